@@ -1,0 +1,38 @@
+#pragma once
+// One class for every question and notice. Asynchronous: it may be asked for even inside an engine frame.
+
+#include "kit/control.h"
+
+class Alert : public Object {
+ public:
+  enum Kind { Normal, CancelButton, Destructive };  // Normal: the last normal button is the one that goes on
+  explicit Alert(QString title, QString message = {});
+
+  Alert& button(const QString& title, Kind kind = Normal, std::function<void()> action = {});
+  Alert& field(const QString& placeholder, bool secure = false, const QString& text = {});
+  QString fieldText(int index = 0) const;
+  qint64 tag = 0;
+  std::function<void(Alert&, int index)> done;  // once, after it has left the screen; index in the order added
+
+  void show();  // it may have no button ("Processing..."); it keeps itself alive while it is on screen
+  void dismiss(int index = -1);
+  bool isShown() const { return shown_; }
+  void setMessage(const QString& message);
+
+ private:
+  struct Choice {
+    QString title;
+    Kind kind;
+    std::function<void()> action;
+  };
+  struct Field {
+    QString placeholder, text;
+    bool secure;
+  };
+  QString title_, message_;
+  QList<Choice> choices_;
+  QList<Field> fields_;
+  Ref<View> card_, veil_;
+  Ref<Object> self_;
+  bool shown_ = false;
+};

@@ -1,0 +1,64 @@
+#pragma once
+// Pictures are values. QImage, never QPixmap, so that workers can have them.
+
+#include <QByteArray>
+#include <QColor>
+#include <QImage>
+#include <QPainter>
+#include <QSizeF>
+#include <QString>
+#include <functional>
+
+struct Image {
+  QImage pixels;
+  double scale = 1;         // pixels a point
+  int orientation = 0;      // quarter turns
+  bool isTemplate = false;  // drawn in the tint of the view that shows it
+
+  Image() = default;
+  Image(QImage pixels, double scale = 1) : pixels(std::move(pixels)), scale(scale) {}
+  QSizeF size() const { return QSizeF(pixels.size()) / scale; }
+  bool isNull() const { return pixels.isNull(); }
+  Image asTemplate() const;
+  Image tinted(const QColor& color) const;  // every pixel takes the colour and keeps its alpha
+  void draw(QPainter& painter, const QRectF& into) const;
+};
+
+// By bare file name, with or without ending. Icons (SVG) are drawn at the device's scale and are templates when the
+// icon table says so. The first form keeps what it loaded, for pictures that are shown again and again.
+Image imageNamed(const QString& name);
+Image imageNamedNoCache(const QString& name);
+// An icon whose paint is dipped in a colour.
+Image imageNamedInColor(const QString& name, const QColor& paint, QSizeF size = {});
+
+Image drawImage(QSizeF size, double scale, const std::function<void(QPainter&)>& draw);
+
+// A picture used as a mask counts by its alpha if it has any, else by its brightness.
+QImage maskOf(const QImage& picture);  // Format_Alpha8
+void withMask(QPainter& painter, const Image& mask, const QRectF& into, const std::function<void(QPainter&)>& draw);
+
+enum class BlendMode {  // the numbers of the layers panel, the packages and the engine
+  Normal = 0,
+  Multiply = 1,
+  Screen = 2,
+  Lighten = 3,
+  Darken = 4,
+  ColorBurn = 7,
+  LinearBurn = 8,
+  ColorDodge = 9,
+  LinearDodge = 10,
+  Overlay = 11,
+  SoftLight = 12,
+  HardLight = 13,
+  VividLight = 14,
+  LinearLight = 15,
+  PinLight = 16,
+  Hardmix = 17,
+  Difference = 18,
+  Exclusion = 19,
+  Hue = 20,
+  Saturation = 21,
+  Color = 22,
+  Luminosity = 23,
+};
+void blend(QImage& below, const QImage& above, BlendMode mode, double opacity = 1);

@@ -1,0 +1,32 @@
+#pragma once
+// A view with a GLES context and one framebuffer of fixed size that keeps its contents between frames.
+// With a window its texture is shown directly; without one the pixels are read back.
+
+#include "kit/view.h"
+
+class Surface : public View {
+ public:
+  explicit Surface(QRectF frame = {});
+  ~Surface() override;
+
+  double contentScaleFactor() const;
+  int drawableWidth() const;  // pixels
+  int drawableHeight() const;
+
+  // Binds the framebuffer, too, so that an engine frame can run right inside a touch handler.
+  void makeCurrent();
+  unsigned framebuffer() const;
+  unsigned texture() const;
+
+  virtual void render() {}  // the drawing pass
+  void setNeedsDisplay();   // from any thread; many calls are one frame
+  void display();           // renders now and returns when it is done; inside a frame it only marks the view
+  QImage pixels();          // first row on top
+
+ protected:
+  void drawRect(QPainter& painter) override;
+
+ private:
+  struct State;
+  std::shared_ptr<State> state_;
+};

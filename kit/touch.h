@@ -1,0 +1,52 @@
+#pragma once
+// One Touch object per finger, pen or mouse button from began to ended. It stays with the view it hit, also when that
+// view is hidden, disabled or moved. If the view is in no window when the turn ends, it gets touchesCancelled once.
+// No sample is merged or dropped.
+
+#include "kit/view.h"
+
+enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
+enum class TouchKind { Finger, Pen };
+
+struct TouchFacts {
+  TouchKind kind = TouchKind::Finger;
+  double timestamp = -1;  // seconds; below 0: now
+  double majorRadius = 5;
+  double force = 0, maximumForce = 0;         // maximumForce 0: the device doesn't feel force
+  double altitudeAngle = 1.5707963267948966;  // radians, upright
+  double azimuthAngle = 0;                    // radians, in the window
+  bool eraser = false;                        // the other end of the pen
+};
+
+class Touch : public Object {
+ public:
+  Phase phase() const { return phase_; }
+  TouchKind kind() const { return facts_.kind; }
+  double timestamp() const { return facts_.timestamp; }
+  double majorRadius() const { return facts_.majorRadius; }
+  double force() const { return facts_.force; }
+  double maximumForce() const { return facts_.maximumForce; }
+  double altitudeAngle() const { return facts_.altitudeAngle; }
+  bool eraser() const { return facts_.eraser; }
+  int tapCount() const { return tapCount_; }
+  View* view() const { return view_.get(); }
+  QPointF locationInView(const View* view) const;  // null: the window
+  QPointF previousLocationInView(const View* view) const;
+  QPointF azimuthUnitVectorInView(const View* view) const;
+  double azimuthAngleInView(const View* view) const;
+
+ private:
+  friend class Window;
+  friend class Touching;  // window_touch.cpp
+  Phase phase_ = Phase::Began;
+  TouchFacts facts_;
+  QPointF location_, previous_;
+  int tapCount_ = 1;
+  Weak<View> view_;
+  Ref<View> keepsView_;  // until the touch has ended
+};
+
+struct TouchEvent {
+  Touches allTouches;
+  Touches touchesForView(const View* view) const;
+};

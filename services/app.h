@@ -1,0 +1,98 @@
+#pragma once
+// The record of outside facts. Nothing reads the real screen, home folder or time behind its back;
+// a test makes its own in a scratch folder, even two at once.
+
+#include <QMarginsF>
+#include <QSizeF>
+#include <QString>
+#include <QStringList>
+#include <functional>
+#include <map>
+#include <memory>
+#include <random>
+#include <typeindex>
+
+#include "services/base.h"
+#include "services/bundle.h"
+#include "services/defaults.h"
+#include "services/files.h"
+#include "services/loop.h"
+#include "services/notices.h"
+#include "services/sounds.h"
+
+enum class Idiom { Tablet, Phone };
+
+struct Device {
+  Idiom idiom = Idiom::Tablet;
+  QSizeF screen{1024, 768};  // points; fixed, the window scales it
+  double scale = 2;          // pixels a point
+  QMarginsF safeArea;
+  QString name, vendorId, model, systemName, systemVersion, country;
+  QStringList languages;
+  bool forceTouch = false, dark = false;
+  bool isPhone() const { return idiom == Idiom::Phone; }
+};
+
+class App {
+ public:
+  struct Places {
+    QString home;    // empty: the user's own folders
+    QString assets;  // empty: beside the program
+  };
+  explicit App(const Places& places = {});
+  ~App();
+  App(const App&) = delete;
+
+  Device device;
+  Loop loop;  // outlives the members below, whose objects may still be let go
+  Files files;
+  Bundle bundle;
+  Defaults defaults;
+  Notices notices;
+  std::unique_ptr<Sounds> sounds;
+  std::mt19937_64 random;
+
+  // Every "shared instance" and every class-wide variable: made on first use, gone with the record.
+  template <class T>
+  T& shared() {
+    auto& place = shared_[typeid(T)];
+    if (!place) {
+      // The entry is filled after construction, so a constructor may ask for other shared instances.
+      auto made = std::make_shared<T>();
+      shared_[typeid(T)] = made;
+      sharedOrder_.push_back(made);
+      return *made;
+    }
+    return *static_cast<T*>(place.get());
+  }
+
+  // The life cycle follows the application, not the window's focus.
+  Signal<> willResignActive, didBecomeActive, didEnterBackground, willEnterForeground, willTerminate, memoryLow;
+  bool inBackground() const { return inBackground_; }
+  void setInBackground(bool background);
+
+  // Work that must end before the application may: a save, a move. `expired` is called if it takes too long.
+  int beginBackgroundTask(std::function<void()> expired = {});
+  void endBackgroundTask(int task);
+  bool hasBackgroundTasks() const { return !tasks_.empty(); }
+
+ private:
+  std::map<std::type_index, std::shared_ptr<void>> shared_;
+  std::vector<std::shared_ptr<void>> sharedOrder_;
+  std::map<int, std::function<void()>> tasks_;
+  int nextTask_ = 1;
+  bool inBackground_ = false;
+};
+
+App& app();  // the current record
+
+// Makes a record the current one while it lives.
+class Scope {
+ public:
+  explicit Scope(App& app);
+  ~Scope();
+  Scope(const Scope&) = delete;
+
+ private:
+  App* previous_;
+};

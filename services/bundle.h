@@ -1,0 +1,33 @@
+#pragma once
+// What ships with the application: files, texts in the user's language, named colours.
+
+#include <QColor>
+#include <QHash>
+#include <QString>
+#include <QStringList>
+#include <QVariant>
+
+class Bundle {
+ public:
+  explicit Bundle(QString root = {});  // empty: the folder "assets" beside the program
+
+  QString root() const { return root_; }
+  // "xmls/pen.01.xml", "assets/xmls/pen.01.xml" and, when no folder fits, the bare file name all find the file.
+  // Empty when there is none.
+  QString path(const QString& name, const QString& type = {}, const QString& folder = {}) const;
+  QVariant info(const QString& key) const;  // facts such as "CFBundleShortVersionString"
+  QColor color(const QString& name) const;  // colours of the style guide, such as "accent" or "r_background"
+
+  // The chosen language's table, else the preferred languages ("fr-FR" finds "fr"), else the key itself.
+  QString text(const QString& key) const;
+  void setLanguage(const QString& code);
+  void setPreferredLanguages(const QStringList& codes);
+
+ private:
+  QString root_, language_;
+  QStringList preferred_;
+  mutable QHash<QString, QString> byFileName_;
+  mutable QHash<QString, QHash<QString, QString>> tables_;
+};
+
+QString tr(const QString& key);  // app().bundle.text(key)

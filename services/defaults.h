@@ -1,0 +1,33 @@
+#pragma once
+// User defaults: one flat map in one file, replaced atomically. Keys may hold "/", integers are exact to 64 bits.
+
+#include <QString>
+#include <QVariant>
+
+#include "services/base.h"
+
+class Defaults {
+ public:
+  explicit Defaults(QString file = {});  // no file: kept in memory only
+
+  QVariant value(const QString& key) const;  // invalid: absent
+  bool boolForKey(const QString& key) const;
+  qint64 integerForKey(const QString& key) const;
+  double doubleForKey(const QString& key) const;
+  QString stringForKey(const QString& key) const;
+  QVariantMap all() const { return values_; }
+
+  void set(const QString& key, const QVariant& value);
+  void remove(const QString& key);
+  void synchronize();  // writes now; otherwise at the end of the turn
+
+  // Sounds at once. A change made inside a handler is announced when the handlers are through;
+  // an equal value announces nothing.
+  Signal<> changed;
+
+ private:
+  void announce();
+  QString file_;
+  QVariantMap values_;
+  bool dirty_ = false, announcing_ = false, again_ = false;
+};

@@ -1,0 +1,26 @@
+#pragma once
+// The preference values that the canvas and every button read in each event: a mirror of the user defaults.
+
+#include "services/base.h"
+
+class App;
+
+struct QuilloraInfoSettings {
+  bool playAudio = true, buttonBackground = true, undoRedoButtons = true, undoTap = true;
+  bool enableSwipeToUndo = true, lineTrigger = true, ruler45 = false, touch3D = false;
+  bool smartBorders = true, enableColoringBooks = false, backupToPhotos = false;
+  bool enableColorEyedropper = true, autoSave = true, displayColorMix = false, canvasHelp = true;
+  bool enableAutoHide = false, enableColorByTool = false, stylusButtonHidden = true;
+  int legacyShare = 0, connectedStylus = 0;
+  int fingerAction = 0, eraserAction = 2, button1Action = 0, button2Action = 1;
+  float minimumPressure = 15, maximumPressure = 50, pressureGamma = 1;
+  float toolSoundVolume = 0.5f;
+
+  // Reads all values; a key that is missing takes its value from the bundle's defaults list and is stored.
+  void read(App& app);
+
+  static QuilloraInfoSettings& shared();  // the current record's
+};
+
+bool getBoolPreferenceForKey(App& app, const QString& key);
+float getFloatPreferenceForKey(App& app, const QString& key);
