@@ -54,6 +54,10 @@ class Weak {
   template <class U>
   requires std::convertible_to<U*, T*> Weak(const Ref<U>& object) : Weak(object.get()) {}
 
+  template <class U>
+  requires(!std::same_as<U, T> && std::convertible_to<U*, T*>) Weak(const Weak<U>& other)
+      : life_(other.life_), target_(other.target_) {}
+
   T* get() const { return life_ && life_->object ? target_ : nullptr; }
   Ref<T> lock() const {  // none while the object is being constructed
     if (!get()) return {};
@@ -66,6 +70,8 @@ class Weak {
   friend bool operator==(const Weak& a, const T* b) { return a.get() == b; }
 
  private:
+  template <class>
+  friend class Weak;
   std::shared_ptr<detail::Life> life_;
   T* target_ = nullptr;
 };

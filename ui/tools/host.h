@@ -1,0 +1,73 @@
+#pragma once
+// What the tool boxes need of the drawing screen. The screen implements it; the boxes find it by drawingScreen().
+
+#include <array>
+#include <functional>
+
+#include "kit/controller.h"
+#include "kit/view.h"
+
+class QuilloraView;
+class DrawingPimmBoxSystemViewController;
+using ColorComponents = std::array<float, 4>;  // red, green, blue, alpha, each 0 to 1
+
+// The screen as the updater of every tool box.
+struct DrawingPimmSettingsUpdater {
+  virtual ~DrawingPimmSettingsUpdater() = default;
+  virtual void loadPreset(const QString& /*nameWithoutExtension*/, bool /*modifyColor*/ = true) {}
+  virtual void compositeLayersWithMode(int /*0 normal, 5 multiply*/) {}
+  virtual void loadRuler(const QString&) {}
+  virtual void cleanAllScreenAndSelectOldTool(bool /*selectOldTool*/) {}
+  virtual void openEditorForPreset(const QString&) {}
+  virtual void updateColorWithIndex(int /*index*/, const ColorComponents& /*color*/,
+                                    const ColorComponents& /*harmonic*/, const ColorComponents* /*adjacent, or none*/) {
+  }
+  virtual void colorWasUpdatedByUser() {}
+  virtual void didChangeMode(int) {}
+};
+
+// The screen as the host in which boxes come and go.
+struct DrawingPimmBoxSystemViewControllerDelegate {
+  virtual ~DrawingPimmBoxSystemViewControllerDelegate() = default;
+  virtual void boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool /*popCurrentMenu*/, bool /*hideOtherTools*/) {
+  }
+  virtual void boxWillPush(DrawingPimmBoxSystemViewController&) {}
+  virtual void boxWillPop(DrawingPimmBoxSystemViewController&) {}
+};
+
+// Everything else that boxes and panels ask of the screen.
+struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewControllerDelegate {
+  virtual View* screenView() { return nullptr; }         // root view: pickers and decks are laid over it
+  virtual View* userInterfaceView() { return nullptr; }  // holds the controls; toasts appear over it
+  virtual QuilloraView* quilloraView() { return nullptr; }
+  virtual bool isCanvasBusy() { return false; }
+  virtual bool isGalleryOnScreen() { return false; }
+  virtual QString previousPreset() {
+    return {};
+  }  // "xmls/" + name + ".xml" of the current preset, in spite of its name
+  virtual ColorComponents color() { return {0, 0, 0, 1}; }
+
+  virtual void setSelectedPresetWidth(double) {}
+  virtual void setSelectedPresetOpacity(double) {}
+  virtual void presetDidLoad() {}  // the brush settings store has applied the stored settings
+  virtual void cantCompletePresetLoading() {}
+  virtual void showPastelSettingsPopup() {}
+  virtual void showDials(bool) {}
+  virtual void showHelp(const QString& /*type, such as "help.pencil"*/) {}
+
+  virtual void autoColor(bool) {}
+  virtual void eraseColor() {}
+  virtual void colorbarWasPinned(bool) {}
+  virtual void colorPickerDidDismiss() {}
+  virtual void updateAlphaLockState() {}
+  virtual void viewDidChangeLayerIndex(int) {}
+
+  virtual void hideAll() {}
+  virtual void popAllBoxAndMenu(bool /*animated*/) {}
+  virtual void closePaperPicker(bool /*cancelled*/, std::function<void()> then) {
+    if (then) then();
+  }
+  virtual void presentViewController(Ref<Controller>, bool /*animated*/) {}
+};
+
+Delegate<ToolHost>& drawingScreen();  // of the current record; set by the screen
