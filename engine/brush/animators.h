@@ -1,0 +1,98 @@
+#pragma once
+// Animators drive one parameter of a brush from speed, pressure and travelled distance while a stroke is drawn.
+
+#include <memory>
+#include <vector>
+
+#include "engine/brush/brush_base.h"
+
+namespace engine {
+
+// What an animator remembers of one point, to draw the last stretch of a stroke again with its taper.
+struct AnimatorState {
+  float value = 0;
+  float distance = 0;
+};
+using AnimatorStates = std::vector<AnimatorState>;  // one for each Speed of the preset, in their order
+
+class Animator {
+ public:
+  virtual ~Animator() = default;
+  virtual void Reset(const StrokeInput&) {}
+  virtual void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) {}
+  virtual void ApplySegment(const StrokeInput&, const Segment&) {}
+  virtual void ApplyTap() {}
+  virtual void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) {}
+  // `index` says which of the states is this animator's.
+  virtual void RestoreState(const Segment&, const AnimatorStates&, std::size_t index = 0) {}
+  virtual void EndStroke() {}
+};
+
+enum class CurveType { Gamma, Symmetric };
+CurveType CurveType_FromName(const char* name);  // "gamma"; anything else is the symmetric S-curve
+enum class PressureMode { Mix, Multiply };
+PressureMode PressureMode_FromName(const char* name);
+
+// Turns a measured value into one of a parameter, and smooths it from sample to sample.
+struct Curve {
+  float fromValue = 0, toValue = 1;  // toValue belongs to 1: slow, or pressed firmly
+  float from = 0, to = 1;            // range of the measured value
+  float filter = 1;                  // share of the new value in each sample; 1 and 0 don't smooth
+  float gamma = 1;
+  CurveType type = CurveType::Symmetric;
+
+  float previous = 0, current = 0;  // smoothed outputs
+  void Apply(float x, bool restart);
+  float At(float progress) const { return previous + progress * (current - previous); }
+};
+
+class Speed : public Animator {
+ public:
+  BrushBase* object = nullptr;  // of the same preset, which owns both
+  Key key = Key::Unknown;
+
+  Curve speed, pressure;
+  float startValue = 0, startDistance = 0;
+  float endValue = 0, endDistance = 0;
+  float startSpeedMaxCoef = 1;
+  float pressureRatio = 1;
+  PressureMode pressureMode = PressureMode::Mix;
+
+  void Reset(const StrokeInput&) override;
+  void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) override;
+  void ApplySegment(const StrokeInput&, const Segment&) override;
+  void ApplyTap() override;
+  void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) override;
+  void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
+
+ private:
+  float Advance(const StrokeInput&, const Segment&);
+  void Set(float value);
+
+  float travelled_ = 0;
+  int inputCount_ = 0;
+  Vec2 previousPoint_;
+  std::int64_t lastTime_ = 0;
+};
+
+class CompositeAnimator : public Animator {
+ public:
+  void Add(std::unique_ptr<Speed>);
+  const std::vector<std::unique_ptr<Speed>>& children() const { return children_; }
+
+  void Reset(const StrokeInput&) override;
+  void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) override;
+  void ApplySegment(const StrokeInput&, const Segment&) override;
+  void ApplyTap() override;
+  void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) override;
+  void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
+  void EndStroke() override;
+
+ private:
+  std::vector<std::unique_ptr<Speed>> children_;
+};
+
+// All Speed animators of a preset, whether it has a CompositeAnimator, a single one or none.
+std::vector<Speed*> SpeedsOf(Animator*);
+
+}  // namespace engine

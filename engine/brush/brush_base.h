@@ -1,0 +1,66 @@
+#pragma once
+// What every kind of brush can be asked to do. A kind overrides what it supports; the default bodies answer "no".
+
+#include <string_view>
+#include <vector>
+
+#include "engine/stroke_context.h"
+
+namespace engine {
+
+class Brush;
+class Layer;
+class ShaderProgram;
+
+// A stretch of a stroke, in canvas points.
+struct Segment {
+  Vec2 from, to;
+  float progress = 1;  // length of the batch of points up to this segment's end ÷ length of the whole batch
+};
+
+// Parameters that animators drive.
+enum class Key { Unknown, BrushWidth, Width, ColorR, ColorG, ColorB, ColorA, TextureBlendFactor };
+Key Key_FromName(std::string_view name);
+
+// Seeds of the brushes inside, in the order of GetLeafBrushes().
+using StrokeState = std::vector<std::uint32_t>;
+
+class BrushBase {
+ public:
+  virtual ~BrushBase() = default;
+
+  // The visible stroke. Rectangles are the canvas points touched; the framebuffer to draw into is bound.
+  virtual void BeginStroke(Vec2 start) {}
+  virtual Rect StrokeSegment(const Segment&) { return {}; }
+  virtual bool FlushSegment(bool force, Rect& touched) { return false; }  // true: something was drawn
+  virtual Rect Tap(Vec2 point) { return {}; }
+  virtual void EndStroke() {}
+
+  virtual void SetShader(std::string_view name) {}
+  virtual const ShaderProgram* GetShader() const { return nullptr; }
+  virtual void SetStrokeState(const StrokeState&) {}
+  virtual StrokeState GetStrokeState() const { return {}; }
+  virtual std::vector<BrushBase*> GetLeafBrushes() { return {this}; }
+
+  // How the drawing layer combines the stroke with its alpha layer. `tap` asks for a single touch.
+  virtual int GetAlphaMode(bool tap) const { return 0; }
+  virtual float GetAlphaModeLevel() const { return 0; }
+  virtual float GetAlphaModeWetOpacity() const { return 0; }
+
+  // The same stroke in the alpha layer, which masks the visible one.
+  virtual Rect StrokeSegmentAlpha(const Segment&) { return {}; }
+  virtual bool FlushSegmentAlpha(bool force, Rect& touched) { return false; }
+  virtual Rect TapAlpha(Vec2 point) { return {}; }
+
+  virtual void CompositeStrokeLayer(Layer& target) {}  // told at the begin of a stroke where it will go
+  virtual bool ErasesThroughAlpha() const { return false; }
+  virtual bool RefreshAfterApply() const { return true; }  // false: laying the stroke down changes the whole layer
+
+  // What is drawn between the two leaves no trace in the brush.
+  virtual void SaveState() {}
+  virtual void RestoreState() {}
+
+  virtual void SetKeyValue(Key, float value) {}
+};
+
+}  // namespace engine

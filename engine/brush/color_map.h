@@ -1,0 +1,42 @@
+#pragma once
+// The wet paint on the sheet, in coarse cells: brushes that mix paint pick it up here and leave their own.
+
+#include <vector>
+
+namespace engine {
+
+struct Color {
+  float r = 0, g = 0, b = 0, a = 0;  // straight, 0..1
+  friend bool operator==(const Color&, const Color&) = default;
+};
+
+class ColorMap {
+ public:
+  static constexpr Color kEmpty{-1, -1, -1, -1};  // any cell with a negative red is empty
+
+  // Sizes and positions are canvas pixels; `scale` is the number of them along a cell.
+  void Reset(float canvasWidth, float canvasHeight, float scale);
+  void Clear();
+  Color Sample(float x, float y) const;  // beyond an edge the nearest cell answers
+  void Deposit(Color, float x, float y, float diameter);
+
+  // The state before the current stroke, for undo. Rectangles are cells and are clipped to the map.
+  void Snapshot();
+  void ReadSnapshotRect(int x, int y, int width, int height, Color* cells) const;
+  void WriteRect(int x, int y, int width, int height, const Color* cells);
+
+  bool IsClean() const { return clean_; }
+  void SetClean(bool clean) { clean_ = clean; }
+  bool SnapshotIsClean() const { return snapshotClean_; }
+  int GetWidth() const { return width_; }
+  int GetHeight() const { return height_; }
+  float GetScale() const { return scale_; }
+
+ private:
+  int width_ = 0, height_ = 0;  // cells
+  float scale_ = 1;
+  std::vector<Color> cells_, snapshot_;
+  bool clean_ = true, snapshotClean_ = true;
+};
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+// All that a brush, its filter and its animator know of the engine while a stroke is drawn.
+// The renderer fills it in; a test fills it in by hand and needs no renderer.
+
+#include <cstdint>
+#include <functional>
+#include <numbers>
+#include <random>
+#include <vector>
+
+#include "engine/brush/color_map.h"
+#include "engine/brush/stamp_batch.h"
+#include "engine/geometry.h"
+
+namespace engine {
+
+// The input sample that is being drawn.
+struct StrokeInput {
+  std::int64_t time = 0;  // milliseconds
+  bool hasPressure = false;
+  float pressure = 0;
+  bool hasTilt = false;  // a stylus that tells how it is held
+  float altitude = std::numbers::pi_v<float> / 2;
+  Vec2 azimuth{1, 0};  // unit vector
+};
+
+struct StrokeContext {
+  StrokeInput input;
+
+  Vec2 contentScale{1, 1};         // drawable pixels in a canvas point
+  float layerScale = 1;            // current layer ÷ canvas; 1 unless the layer has a size of its own
+  int currentLayer = 0;            // index of the layer that the stroke will reach
+  bool strokeIsWet = false;        // undried paint lies on the sheet
+  bool drawingLayerIsWet = false;  // the drawing layer holds wet paint
+  float currentSpeed = 0;          // canvas points a second
+
+  bool colorBlending = true;                        // brushes pick up paint from the sheet
+  std::function<std::vector<Vec2>(Vec2)> mapPoint;  // a ruler's answer: where a stamp is drawn; none: where it is
+
+  ColorMap colorMap;
+  StampBatch stamps;       // of the visible stroke
+  StampBatch alphaStamps;  // of the alpha layer
+  std::mt19937 random;     // dab pictures, tilt scatter and taps; strokes have generators of their own
+};
+
+}  // namespace engine
