@@ -1,0 +1,225 @@
+#pragma once
+// The drawing engine as its host sees it: the only header of the engine that other rooms include.
+//
+// The host gives strokes, pictures and commands, lets the engine draw into a framebuffer of the host's, and is called
+// back by method name (host_object.h). All calls belong to the main thread.
+//
+//   Engine_SetHost({.assets = …, .temporary = …, .makeCurrent = …});   once, before anything else
+//   Engine_Reset();
+//   Engine_OnSurfaceCreated(width, height, scale, scale);   with the context current and the framebuffer bound that
+//                                                           every frame shall be drawn into; it keeps its contents
+//   Engine_OnSurfaceChanged(…); Engine_SetFrame(…);         view size, and where the canvas lies in it
+//   Engine_OnDrawFrame();                                   one frame
+//
+// "Queued" calls act in the next frame, in their order; every other call acts at once. A frame has sent all its
+// callbacks when it returns. Queued work waits while a stroke is drawn, unless Engine_RequestFlush came first.
+// After Engine_Reset nothing but settings is kept, until the next Engine_OnSurfaceCreated.
+//
+// Units. View points: x right, y down from the view's top left corner; what touches bring. Canvas points: the same for
+// the canvas. Pixels: points times the content scale. Pictures are premultiplied RGBA bytes, rows without padding,
+// first row on top except where noted.
+//
+// Callbacks, sent to the handler or listener given:
+//
+//   onPresetLoaded (ZFFFIZ)V        six values, see Engine_LoadPreset
+//   onLayerBaseRawDataSet (I)V      layer
+//   onLayerBasePNGSet (I)V          layer
+//   onPaperSet ()V
+//   onRender (III)V                 texture to draw into, its framebuffer, texture of the current layer
+//   onLayerRawDataReady (I[B)V      layer, picture or none when the layer is empty
+//   onPreviewRawDataReady ([B)V     picture
+//   onStickerPNGReady ([B)V         PNG or none
+//   onTesselationNeeded ([F)V       the lasso's closed outline, x and y in canvas points; answer with
+//                                   Engine_SetTesselationResult before returning, or nothing is filled
+//   onRenderAtPoint ([F)V           x and y in view points; answer with Engine_SetRenderedPoints before returning
+//   onUndoStackStackEvent, onUndoStackUndoEvent, onUndoStackRedoEvent, onUndoStackUnstackEvent ([B)V
+//                                   name of the record that was pushed, undone, redone, dropped: "move#3#1"
+
+#include "engine/host_object.h"
+
+using HostHandler = std::shared_ptr<HostObject>;  // kept until it was called; none is allowed everywhere
+
+struct EngineHost {
+  std::string assets;     // folder with shaders/, xmls/, papers/, …
+  std::string documents;  // where names are looked up first while no base folder is set; may be empty
+  std::string temporary;  // undo data go into a private folder below it
+  std::function<void(std::string_view module, std::string_view message)> log;  // none: standard error
+  std::function<void()> makeCurrent;  // makes the context current for calls that draw at once; may be none
+};
+void Engine_SetHost(EngineHost host);
+
+// Where files are looked for before the assets: a folder, and a subfolder of it. Empty: none.
+void Asset_SetBaseFolder(const std::string& folder);
+void Asset_SetSubFolder(const std::string& folder);
+// "shaders/", the default, or "shaders~coloring/", which keeps strokes inside the mask's regions.
+void ShaderProgram_SetFolder(const std::string& folder);
+
+// --- Surface and frame -------------------------------------------------------------------------------------------
+
+void Engine_Reset();
+void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY);  // canvas size in pixels
+void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY);  // view size in pixels
+void Engine_SetFrame(int x, int y, int width, int height);                        // canvas in the view, pixels
+void Engine_SetClearColor(float r, float g, float b);                             // around the canvas
+void Engine_OnDrawFrame();
+// Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
+bool Engine_RequestFlush();
+
+// --- Strokes: times in milliseconds, positions in view points ----------------------------------------------------
+
+void Engine_OnTouchBegan(std::int64_t timestamp, float x, float y);
+void Engine_OnTouchMoved(std::int64_t timestamp, float x, float y);
+void Engine_OnTouchEnded(std::int64_t timestamp, float x, float y);
+// pressure 0 to 1; altitude in radians, ½π is upright; azimuth as a unit vector in the view
+void Engine_OnStylusTouchBegan(std::int64_t timestamp, int isPencil, float x, float y, float pressure, float altitude,
+                               float azimuthX, float azimuthY);
+void Engine_OnStylusTouchMoved(std::int64_t timestamp, float x, float y, float pressure, float altitude, float azimuthX,
+                               float azimuthY);
+void Engine_OnStylusTouchEnded(std::int64_t timestamp, float x, float y, float pressure, float altitude, float azimuthX,
+                               float azimuthY);
+void Engine_Tap(float x, float y);
+void Engine_CancelStroke();
+// Asked through onRenderAtPoint where else a stroke's point is to be painted.
+void Engine_SetRuler(HostHandler ruler);
+void Engine_SetRenderedPoints(const std::vector<float>& points);  // x and y in view points, one after the other
+
+// --- Brush -------------------------------------------------------------------------------------------------------
+
+// Queued. onPresetLoaded: whether it was loaded, opacity, layer opacity and size as sliders show them (0 to 1),
+// compositing mode, whether wet paint was dried for it. All zero when the preset is the loaded one already or can't be
+// read; the old brush then stays. An empty path forgets which preset is loaded: the next load reads its file again.
+void Engine_LoadPreset(const std::string& path, HostHandler handler);
+void Engine_SetDefaultTimeConstant(float value);  // seconds; smoothing of presets that name none
+void Engine_SetFilteringEnabled(int mode);        // 1: points pass the preset's smoothing
+bool Engine_IsFilteringEnabled();
+void Engine_SetColor(float r, float g, float b);
+void Engine_SetColorBlending(int on);                      // paint mixes with what it is drawn over
+void Engine_SetFillingTextures(const std::string& names);  // separated by ':', one is drawn for each stroke
+void Engine_SetFillingRotation(float radians);
+void Engine_SetStrokeCompositingMode(int mode);
+void Engine_SetEraseMode(int on);
+bool Engine_GetEraseMode();
+float Engine_GetSize();            // canvas points
+void Engine_SetSize(float value);  // 0 to 1; pixelators: cell width
+void Engine_SetOpacity(float value);
+float Engine_GetTexture();
+void Engine_SetTexture(float value);
+bool Engine_HasTexture();
+void Engine_SetTextureEnabled(int on);
+float Engine_GetContrast();
+void Engine_SetContrast(float value);
+float Engine_GetZoomExponent();
+float Engine_GetDryAutoTimer();  // seconds; 0: doesn't dry by itself
+
+// --- Wet paint ---------------------------------------------------------------------------------------------------
+
+bool Engine_NeedsDrying();
+bool Engine_IsColorMapClean();
+bool Engine_HasWetPaint();
+bool Engine_WillDarkenEdges();
+bool Engine_Dry();                     // whether anything dries; it does in the next frame
+void Engine_ApplyStrokeToMainLayer();  // queued
+
+// --- Undo (the first five are queued) ----------------------------------------------------------------------------
+
+void Engine_Undo();
+void Engine_Redo();
+void Engine_OpenUndoGroup();
+void Engine_CloseUndoGroup();
+void Engine_ResetUndoStack();
+bool Engine_CanUndo();
+bool Engine_CanRedo();
+void Engine_SetUndoListener(HostHandler listener);
+
+// --- Layers: 0 is the background. All queued but the getters, the current layer and the alpha lock ---------------
+
+void Engine_AddLayer(int width, int height, int recordUndo);  // pixels, 0: as the canvas
+inline void Engine_AddLayer(int recordUndo) { Engine_AddLayer(0, 0, recordUndo); }
+int Engine_GetLayerCount();
+void Engine_DeleteLayer(int index);
+void Engine_EraseLayer(int index, int recordUndo);
+void Engine_MoveLayer(int from, int to);
+void Engine_FlipLayer(int index, int horizontal);
+void Engine_DuplicateLayer(int index);
+void Engine_MergeLayers(int first, int second);  // the first onto the second
+void Engine_SetLayerHidden(int index, int hidden);
+void Engine_SetLayerOpacity(int index, int recordUndo, float opacity);  // without undo at once
+void Engine_SetLayerCompositingMode(int index, int mode);
+void Engine_SetLayerAlphaLocked(int index, int locked);
+bool Engine_IsLayerEmpty(int index);
+int Engine_GetCurrentLayerIndex();
+void Engine_SetCurrentLayerIndex(int index);
+
+// --- Pictures in and out, all queued -----------------------------------------------------------------------------
+
+void Engine_SetLayerBaseRawData(int layer, Bytes rgba, HostHandler handler);  // none clears the layer
+void Engine_SetLayerBasePNG(int layer, Bytes png, HostHandler handler);
+// blendDst: GL's destination factor. Sizes of 0 mean the canvas's.
+void Engine_BlendLayerWithRawData(int layer, Bytes rgba, int compositingMode, int blendDst, int linearFiltering,
+                                  int width, int height);
+// Starts a stroke that the host paints: from pixels (first row at the BOTTOM), or by GL in onRender.
+// Engine_ApplyStrokeToMainLayer lays it down.
+void Engine_SetRenderLayerWithRawData(Bytes rgba, int alphaLocked, HostHandler handler, int width, int height);
+void Engine_GetLayerCurrentRawData(int layer, HostHandler handler, int width, int height, int withStroke);
+void Engine_GetPreviewRawData(HostHandler handler, int width, int height, int extra, int checkerForHiddenBackground);
+void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int height, int extra);
+// Files of the background's picture, and of the grain that brushes feel; rgba: the paper's colour, four floats.
+void Engine_SetPaper(const std::string& paper, const float* rgba, const std::string& grain, const std::string& grey,
+                     HostHandler handler, int recordUndo);
+void Engine_SetBackgroundTexture(Bytes rgba, int width, int height);  // behind the canvas
+void Engine_SetCheckerTexture(Bytes rgba, int width, int height);     // in place of a hidden background
+
+// --- Regions and fills -------------------------------------------------------------------------------------------
+
+struct PathInfo {
+  std::int64_t start = 0, count = 0;  // points
+};
+struct FillGrain {
+  std::string names;  // separated by ':', one is drawn
+  float factor = 1;
+  int mode = 0;
+};
+struct TesselationResult {
+  bool clearFirst = false;
+  bool alphaLocked = false;
+  int pathCount = 0;
+  std::vector<float> points;  // x and y in canvas points
+  std::vector<PathInfo> pathInfos;
+  std::string outlinePreset;  // its brush draws the first path's outline; may be empty
+  float opacity = 1;
+  float grainAngle = 0;  // radians
+  float grainScale = 1;
+  std::vector<FillGrain> grains;  // up to three
+};
+void Engine_SetTesselationListener(HostHandler listener);
+void Engine_SetTesselationResult(TesselationResult result);
+void Engine_SetFillingResult(TesselationResult result);  // an answer without paths
+void Engine_SetCutting(int on);  // 1, the default: the lasso's ends are trimmed before it is closed. 0 while it cuts
+
+void Engine_SetMaskPixels(Bytes rgba);  // regions for strokes; canvas size, first row at the BOTTOM; queued
+void Engine_SetMaskFileName(const std::string& name);   // queued
+void Engine_EraseLayerWithMask(int index, Bytes rgba);  // where the mask is opaque; queued
+void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> points,
+                                std::vector<PathInfo> pathInfos);  // and lifts the pixels as a sticker; queued
+void Engine_FillLayerWithColorAtPosition(int layer, std::vector<std::string> grainNames,
+                                         std::vector<float> grainFactors, std::vector<int> grainModes, float x, float y,
+                                         float opacity, float grainRotation, float grainScale);  // queued
+void Engine_StartFillAnimation(float x, float y);  // before the fill; view point
+void Engine_PlayFillAnimation();                   // after it
+void Engine_StopFillAnimation();
+bool Engine_IsFillAnimationRunning();
+
+// --- Sticker: pixels lifted off their layer, moved by the stroke calls -------------------------------------------
+
+void Engine_CreateStickerFromLayer(int index);   // queued
+void Engine_CommitSticker();                     // queued
+void Engine_RemoveSticker();                     // queued
+void Engine_GetStickerPNG(HostHandler handler);  // queued
+bool Engine_HasSticker();
+int Engine_HasStickerMoved();  // 1 while it is still where it was lifted!
+bool Engine_HitTestSticker(float x, float y);
+bool Engine_SetStickerOutlineSpeed(float step);
+// The second finger of a gesture; the first comes as a stroke.
+void Engine_OnStickerTouchBegan(std::int64_t timestamp, float x, float y);
+void Engine_OnStickerTouchMoved(std::int64_t timestamp, float x, float y);
+void Engine_OnStickerTouchEnded(std::int64_t timestamp, float x, float y);
