@@ -15,9 +15,9 @@
 // callbacks when it returns. Queued work waits while a stroke is drawn, unless Engine_RequestFlush came first.
 // After Engine_Reset nothing but settings is kept, until the next Engine_OnSurfaceCreated.
 //
-// Units. View points: x right, y down from the view's top left corner; what touches bring. Canvas points: the same for
-// the canvas. Pixels: points times the content scale. Pictures are premultiplied RGBA bytes, rows without padding,
-// first row on top except where noted.
+// Units. View pixels: x right, y down from the view's top left corner; every position that the host passes in is in
+// them. View points: the same divided by the content scale. Canvas points: the same for the canvas. Pictures are
+// premultiplied RGBA bytes, rows without padding, first row on top except where noted.
 //
 // Callbacks, sent to the handler or listener given:
 //
@@ -65,7 +65,7 @@ void Engine_OnDrawFrame();
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 
-// --- Strokes: times in milliseconds, positions in view points ----------------------------------------------------
+// --- Strokes: times in milliseconds, positions in view pixels ----------------------------------------------------
 
 void Engine_OnTouchBegan(std::int64_t timestamp, float x, float y);
 void Engine_OnTouchMoved(std::int64_t timestamp, float x, float y);
@@ -204,7 +204,7 @@ void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> poi
 void Engine_FillLayerWithColorAtPosition(int layer, std::vector<std::string> grainNames,
                                          std::vector<float> grainFactors, std::vector<int> grainModes, float x, float y,
                                          float opacity, float grainRotation, float grainScale);  // queued
-void Engine_StartFillAnimation(float x, float y);  // before the fill; view point
+void Engine_StartFillAnimation(float x, float y);  // before the fill; view pixels
 void Engine_PlayFillAnimation();                   // after it
 void Engine_StopFillAnimation();
 bool Engine_IsFillAnimationRunning();

@@ -137,8 +137,8 @@ class Button : public Control {
   explicit Button(QRectF frame = {});
   void setTitle(const StyledText& title, int state = Normal);
   void setTitleColor(const QColor& color, int state = Normal);
-  void setImage(const Image& image, int state = Normal);
-  void setBackgroundImage(const Image& image, int state = Normal);
+  virtual void setImage(const Image& image, int state = Normal);
+  virtual void setBackgroundImage(const Image& image, int state = Normal);
   StyledText titleForState(int state) const;
   Image imageForState(int state) const;
   Image backgroundImageForState(int state) const;

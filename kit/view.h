@@ -136,7 +136,7 @@ class View : public Object {
   // Touches. No hit when hidden, alpha below 0.01, interaction off or the point outside the bounds; then subviews from
   // last to first, then the view itself. Clipping plays no part. Touch operations pass to the superview by default.
   bool userInteractionEnabled() const { return userInteractionEnabled_; }
-  void setUserInteractionEnabled(bool enabled) { userInteractionEnabled_ = enabled; }
+  virtual void setUserInteractionEnabled(bool enabled) { userInteractionEnabled_ = enabled; }
   bool multipleTouchEnabled = true;
   virtual bool pointInside(QPointF point) const;
   virtual View* hitTest(QPointF point);

@@ -1,0 +1,85 @@
+#pragma once
+// The engine bridge: the one object through which panels and documents work on the layers of the open drawing.
+// It mirrors what the engine knows about each layer, also through undo and redo, so that nobody has to ask the engine.
+
+#include <QByteArray>
+#include <functional>
+#include <memory>
+
+#include "services/base.h"
+#include "ui/canvas/layer_mirror.h"
+
+class QuilloraEngineWrapper : public Object {
+ public:
+  QuilloraEngineWrapper();
+  ~QuilloraEngineWrapper() override;
+  static QuilloraEngineWrapper& sharedInstance();  // the current record's
+
+  // Ready: the canvas has its surface, and the engine may be used. Set by the canvas.
+  bool isReady() const { return ready_; }
+  void setReady(bool ready);
+  float defaultTimeConstant() const { return defaultTimeConstant_; }
+  void setDefaultTimeConstant(float seconds);
+
+  // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
+  int numberOfLayers() const { return mirror_.count(); }
+  const LayerMirror& layers() const { return mirror_; }
+  int currentLayerIndex() const { return currentLayerIndex_; }
+  void setCurrentLayerIndex(int index);  // clamped; the engine follows when wet paint has dried
+  bool isLayerHiddenAtIndex(int index) const;
+  bool isLayerAlphaLockedAtIndex(int index) const;
+  double layerOpacityAtIndex(int index) const;  // percent
+  int layerBlendModeAtIndex(int index) const;
+  void setLayerHidden(bool hidden, int index, bool refresh = true);
+  void setLayerAlphaLocked(bool locked, int index, bool refresh = true);
+  void setLayerBlendMode(int mode, int index, bool refresh = true);
+  // While a slider moves: notify off. Once when it is let go: notify on, which makes the one undo step.
+  void setLayerOpacity(double percent, int index, bool notify, bool refresh = true);
+
+  // Sets up the mirror alone, for a drawing that is being loaded.
+  void configureNumberOfLayers(int count);
+  // These dry first and are undone in one step. Where nothing is said, the caller selects the layer that is current
+  // now.
+  void addLayer();  // above the current one
+  void duplicateLayerAtIndex(int index);
+  void deleteLayerAtIndex(int index);  // never the bottom one; selects a layer itself
+  void mergeLayerAtIndex(int first, int second);
+  void moveLayerFrom(int from, int to);
+
+  // Drying. dryIfNeeded() has dried when it returns. The form with a completion may show a veil first, when drying
+  // takes noticeable time.
+  void dryIfNeeded();
+  void dryIfNeededWithCompletion(std::function<void()> done);
+  void scheduleDry();  // after the delay that the loaded preset asks for
+  void cancelScheduledDry();
+
+  // Steps since the drawing was opened or saved.
+  int stackedEvents() const { return stackedEvents_; }
+  void setStackedEvents(int count) { stackedEvents_ = count; }
+  void resetUndoStack();
+  Signal<int> layerModified;  // a layer's pixels, settings or place changed
+
+  // The drawing mask: a file or canvas-size RGBA pixels, bottom row first; strokes stay in the region they began in.
+  bool isMaskEnabled() const { return maskEnabled_; }
+  void setMaskEnabled(bool enabled);
+  void setMaskFileName(const QString& name);
+  void setMaskPixels(const QByteArray& pixels);
+
+  void copyStickerToPasteBoard();
+  void applySticker();  // lays it down
+
+ private:
+  struct Listener;
+  void refreshCanvas(bool atOnce = false);
+  void updateViewController();
+  void sendMask();
+  bool valid(int index, const char* operation) const;
+
+  std::shared_ptr<Listener> listener_;
+  LayerMirror mirror_;
+  QString maskFileName_;
+  QByteArray maskPixels_;
+  float defaultTimeConstant_ = 0.03f;
+  int currentLayerIndex_ = -1, stackedEvents_ = 0;
+  bool ready_ = false, maskEnabled_ = true;
+};

@@ -1,0 +1,36 @@
+#pragma once
+// What the interface knows about the layers, kept in step with the engine by the names of its undo records.
+
+#include <QList>
+#include <string>
+#include <string_view>
+
+struct LayerInfo {
+  bool hidden = false, alphaLocked = false;
+  double opacity = 100;  // percent
+  int blendMode = 0;
+  bool operator==(const LayerInfo&) const = default;
+};
+
+class LayerMirror {
+ public:
+  int count() const { return int(layers_.size()); }
+  bool contains(int index) const { return index >= 0 && index < count(); }
+  const LayerInfo& operator[](int index) const { return layers_[index]; }
+  LayerInfo& operator[](int index) { return layers_[index]; }
+  void configure(int count) { layers_ = QList<LayerInfo>(count); }
+  void insert(int index, const LayerInfo& layer = {}) { layers_.insert(index, layer); }
+  void remove(int index) { layers_.removeAt(index); }
+  void move(int from, int to) { layers_.move(from, to); }
+  void merge(int first, int second);  // the result has the second's place and default settings
+
+  // The layers that a record just pushed has changed; the mirror shows its result already.
+  QList<int> touchedBy(std::string_view record) const;
+  void undo(std::string_view record);
+  void redo(std::string_view record);
+
+  bool operator==(const LayerMirror&) const = default;
+
+ private:
+  QList<LayerInfo> layers_;
+};

@@ -1,0 +1,122 @@
+#pragma once
+// The canvas: touches become strokes here, and the engine's frames become visible.
+//
+// The view itself holds where the document lies and runs the drawing pass. Everything else is a part with a file of its
+// own: touch_machine (what a touch means), stroke_input (strokes for the engine), pinching (two fingers), color_loupe,
+// lasso_reply and gradient_tool.
+
+#include "engine/engine.h"
+#include "kit/surface.h"
+#include "ui/canvas/fill_settings.h"
+#include "ui/canvas/quillora_touch.h"
+
+class QuilloraView;
+
+// The drawing screen. Points are view points unless a name says otherwise.
+struct QuilloraViewDelegate {
+  virtual ~QuilloraViewDelegate() = default;
+
+  // Touches
+  virtual bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) { return true; }
+  virtual bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF /*drawablePixels*/) { return true; }
+  virtual void viewDidDrawAtPoint(QuilloraView&, QPointF) {}
+  virtual void viewDidFinishStroke(QuilloraView&) {}
+  virtual void viewIgnoreFingerTouch(QuilloraView&) {}  // fingers are set to do nothing
+
+  // The eraser is loaded for one stroke, then this preset again.
+  virtual QString viewNeedsEraserPreset(QuilloraView&) { return "eraser.03.xml"; }
+  virtual QString presetNameOfView(QuilloraView&) { return {}; }  // "xmls/pen.01.xml"
+  virtual HostHandler loadPresetHandlerOfView(QuilloraView&) { return {}; }
+
+  // Gestures
+  virtual bool viewShouldRecognizeLongPressGesture(QuilloraView&) { return true; }
+  virtual void viewDidPickColor(QuilloraView&, QColor) {}
+  virtual bool viewDidRecognizeUndoGesture(QuilloraView&) { return false; }  // true: the delegate has dealt with it
+  virtual bool viewDidRecognizeRedoGesture(QuilloraView&) { return false; }
+  virtual void viewDidEnableUndoRedoGestures(QuilloraView&) {}
+  virtual void viewDidDisableUndoRedoGestures(QuilloraView&) {}
+  virtual void viewDidRecognizeZoomGesture(QuilloraView&) {}
+  virtual void viewDidRecognizeUnzoomGesture(QuilloraView&) {}       // held at 70 %
+  virtual void viewDidRecognizeFileManagerGesture(QuilloraView&) {}  // pinched in from the fitted frame…
+  virtual void viewDidCancelFileManagerGesture(QuilloraView&) {}     // …and thought better of it
+  virtual void viewDidEndFileManagerGesture(QuilloraView&) {}        // …far enough: to the gallery
+
+  // Drawing
+  virtual void viewQuilloraFrameDidChange(QuilloraView&, QRectF /*drawablePixels*/) {}
+  virtual void viewDidRender(QuilloraView&) {}
+  virtual void viewWillBeFilled(QuilloraView&) {}
+  virtual void viewWillEraseWithMask(QuilloraView&) {}
+};
+
+class QuilloraView : public Surface {
+ public:
+  enum State { Idle = 0, Processing = 1, Drawing = 2, LongPress = 3, Pinch = 4 };
+
+  explicit QuilloraView(QRectF frame = {});
+  ~QuilloraView() override;
+  static QuilloraView* currentView();  // the first canvas of the current record, while it lives
+  Delegate<QuilloraViewDelegate> quilloraDelegate;
+  int state() const;
+
+  // The document's rectangle in drawable pixels. All zoom and position live here.
+  QSizeF documentSize() const { return documentSize_; }  // pixels
+  QRectF quilloraFrame() const { return currentFrame_; }
+  void setQuilloraFrame(QRectF frame, bool animated = false);
+  void updateQuilloraFrame(QRectF frame);  // without asking for a redraw
+  double defaultRatio() const;
+  QRectF defaultFrame() const;  // fitted and centred
+  void updateWithDocumentSize(QSizeF size, bool animated = false);
+  void resetFrame() { updateWithDocumentSize(documentSize_); }
+
+  // A fresh engine for another document. Its surface exists after the next drawing pass.
+  void resetWithDocumentSize(QSizeF size);
+  void reset();  // the document gets the drawable's size
+  void newFile();
+  void setDrawingLoaded(bool loaded);  // nothing is drawn before the store has a drawing
+  bool isInitialized() const { return initialized_; }
+
+  void setNeedsDisplay();  // waits while the application is in the background; display() doesn't
+  void render() override;
+  void drawFrame();  // one engine frame, right now
+  bool stickerExists() const { return stickerExists_; }
+  Signal<bool> stickerExistsChanged;
+
+  // Tools
+  FillSettings filling;
+  GradientSettings gradient;
+  bool usingGradient() const;
+  void setUsingGradient(bool on);
+  bool isCutting() const;
+  void setCutting(bool on);
+  bool straightRulerEnable = false;  // every stroke is a straight line
+  bool directionLocked() const { return directionLocked_; }
+  void setDirectionLocked(bool locked);
+  double directionLockedGridSize = 8;  // points
+  bool isGroupOpen() const { return groupOpen_; }
+  void setGroupOpen(bool open) { groupOpen_ = open; }
+
+  // Gestures
+  void startColorPicker();
+  void undo();  // as by gesture: the delegate is asked first
+  void redo();
+  bool isPinching() const;  // the undo or redo in progress comes from a swipe
+  bool areUndoRedoGesturesEnabled() const;
+
+ protected:
+  void touchesBegan(const Touches&, const TouchEvent&) override;
+  void touchesMoved(const Touches&, const TouchEvent&) override;
+  void touchesEnded(const Touches&, const TouchEvent&) override;
+  void touchesCancelled(const Touches&, const TouchEvent&) override;
+
+ private:
+  struct Parts;
+  void createEngineSurface();
+  void stepFrameAnimation();
+
+  std::unique_ptr<Parts> parts_;
+  QSizeF documentSize_;
+  QRectF currentFrame_, previousFrame_, targetFrame_;
+  double frameAnimationStart_ = 0;
+  bool initialized_ = false, drawingLoaded_ = false, animatingFrame_ = false, displayPending_ = false;
+  bool stickerExists_ = false, groupOpen_ = false, directionLocked_ = false;
+};
