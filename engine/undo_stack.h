@@ -1,0 +1,83 @@
+#pragma once
+// The history of a drawing: named records that can be undone and redone, and groups that count as one.
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// What a record does. Whatever the two functions capture lives as long as the record.
+struct UndoActions {
+  std::function<void()> undo;
+  std::function<void()> redo;  // may be empty: the record then only moves back
+};
+
+class UndoStack {
+ public:
+  enum class Event { Stack, Undo, Redo, Unstack };
+  using Listener = std::function<void(Event, const std::string& name)>;
+  using RecordId = std::uint64_t;
+
+  explicit UndoStack(Listener listener = {}, int maximum = -1) : listener_(std::move(listener)), maximum_(maximum) {}
+  ~UndoStack() { Clear(); }
+  UndoStack(const UndoStack&) = delete;
+  UndoStack& operator=(const UndoStack&) = delete;
+
+  // Drops what could be redone, then runs `capture`, which keeps what the record will need and may perform the
+  // operation itself. All of this happens in the innermost open group.
+  RecordId Push(const std::string& name, const std::function<UndoActions()>& capture);
+
+  void Undo();
+  void Redo();
+  bool CanUndo() const { return !Innermost().done_.empty(); }
+  bool CanRedo() const { return !Innermost().undone_.empty(); }
+
+  void OpenGroup();
+  void CloseGroup();
+  bool HasOpenGroup() const { return group_ != nullptr; }
+
+  // The record that Undo() would take, 0 when there is none.
+  RecordId Last() const;
+  // Undoes the last record and drops it, so that it can't be redone.
+  void UndoForGood();
+
+  void Clear();
+
+ private:
+  struct Record {
+    RecordId id;
+    std::string name;
+    UndoActions actions;
+  };
+  using Records = std::vector<std::unique_ptr<Record>>;
+
+  UndoStack& Innermost() { return group_ ? group_->Innermost() : *this; }
+  const UndoStack& Innermost() const { return group_ ? group_->Innermost() : *this; }
+  void Tell(Event event, const std::string& name) const {
+    if (listener_) listener_(event, name);
+  }
+  void Drop(std::unique_ptr<Record> record);
+  void DropAll(Records& records);
+
+  Listener listener_;
+  int maximum_;  // records, -1 for any number
+  Records done_, undone_;
+  std::unique_ptr<UndoStack> group_;
+};
+
+// Everything pushed while one of these lives becomes a single step.
+class UndoGroup {
+ public:
+  explicit UndoGroup(UndoStack& stack) : stack_(stack) { stack_.OpenGroup(); }
+  ~UndoGroup() { stack_.CloseGroup(); }
+  UndoGroup(const UndoGroup&) = delete;
+  UndoGroup& operator=(const UndoGroup&) = delete;
+
+ private:
+  UndoStack& stack_;
+};
+
+}  // namespace engine
