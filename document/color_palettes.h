@@ -1,0 +1,42 @@
+#pragma once
+// The user's colour palettes, kept in "colors.plist", and which colours are the current ones: those of the open
+// drawing when it has its own, else the selected palette.
+
+#include <QColor>
+#include <QList>
+#include <QVariant>
+#include <vector>
+
+using Colors = QList<QColor>;
+
+class ColorPalettes {
+ public:
+  static ColorPalettes& shared();  // of the current record
+
+  std::vector<Colors>& colors();  // all palettes
+  int index();                    // the selected one; may be negative between two steps of the palette screen
+  void setIndex(int index);
+  Colors& colorsAtIndex(int index);
+
+  // The live list: change it in place, then write(). Valid until a palette is added or removed.
+  Colors& currentColors();
+  // Sorts and stores everything. The open drawing then carries these colours itself.
+  bool write();
+
+  static Colors defaultColors();
+  static Colors blackAndWhiteColors();
+
+  static void sortColors(Colors& colors);
+  static int classificationForChroma(double chroma, int luminosity);  // 1 chromatic, 2 dark or greyish
+
+ private:
+  void load();
+  std::vector<Colors> palettes_;
+  int index_ = 0;
+  bool loaded_ = false;
+};
+
+// Colour measures, for the order of palettes and for the colour bar.
+int luminosityOfColor(const QColor& color);  // 0 to 255
+double chromaOfColor(const QColor& color);   // 0 to 255
+double hueOfColor(const QColor& color);      // degrees, −60 to 300

@@ -1,0 +1,24 @@
+#pragma once
+#include <QString>
+
+#include "services/base.h"
+
+class DirectoryWatcher;
+struct DirectoryWatcherDelegate {
+  virtual ~DirectoryWatcherDelegate() = default;
+  virtual void directoryDidChange(DirectoryWatcher* watcher) {}
+};
+
+// Tells when entries were added to a directory, removed from it or moved within: once for a burst of changes.
+class DirectoryWatcher : public Object {
+ public:
+  // None when there is nothing to watch.
+  static Ref<DirectoryWatcher> watchFolderWithPath(const QString& path, Delegate<DirectoryWatcherDelegate> delegate);
+  DirectoryWatcher() = default;
+  ~DirectoryWatcher() override;
+  void invalidate();
+
+ private:
+  Delegate<DirectoryWatcherDelegate> delegate_;
+  QString path_;
+};

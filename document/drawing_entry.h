@@ -1,0 +1,19 @@
+#pragma once
+#include <QImage>
+#include <QList>
+#include <QSizeF>
+#include <QString>
+#include <functional>
+
+// One drawing of a folder, as lists show it.
+struct DrawingEntry {
+  QString path;         // the package's file name; in the gallery's list its thumbnail file
+  int orientation = 0;  // how it is shown: 0 as drawn, 1 turned by π, 2 by π/2, 3 by −π/2
+  QSizeF size{1024, 1024};
+  int version = 1;
+  bool ignoreStartOrientation = false;
+  bool showUbiquitousIcon = true;  // all of it is on this device
+  QString ubiquitousUrl;           // where a drawing that isn't on this device yet can be fetched
+  std::function<QImage()> block;   // instead of a path: a page of a colouring book draws its picture
+};
+using DrawingEntries = QList<DrawingEntry>;
