@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+
+#include "engine/geometry.h"
+
+namespace engine {
+
+// How one or two fingers move, scale and turn a sticker. Everything here is in view points.
+class StickerGesture {
+ public:
+  explicit StickerGesture(Vec2 centre = {}, Vec2 scale = {1, 1}) : centre_(centre), home_(centre), scale_(scale) {}
+
+  Vec2 GetCentre() const { return centre_; }
+  Vec2 GetHome() const { return home_; }
+  Vec2 GetScale() const { return scale_; }
+  float GetRotation() const { return rotation_; }
+  // Over its home, untouched or back again.
+  bool IsUnchanged() const { return unchanged_; }
+  // Never scaled or turned, so that its pixels can be laid down one to one.
+  bool IsPixelAligned() const { return pixelAligned_; }
+  bool IsTwoFingerActive() const { return twoFingers_; }
+  bool IsTouched() const { return touched_; }
+  bool IsOutlineVisible() const { return outlineVisible_; }  // not while it moves
+
+  // Lays the sticker somewhere from outside a gesture; that place is its home.
+  void Place(Vec2 centre, Vec2 scale);
+  // The canvas was moved or zoomed below it.
+  void FollowCanvas(const std::function<Vec2(Vec2)>& moved, float zoom);
+
+  void BeginTransform(Vec2 touch);
+  void TouchMoved(Vec2 touch);
+  void TouchEnded(Vec2 touch);
+
+  void SecondTouchBegan(Vec2 touch);
+  void SecondTouchMoved(Vec2 touch);
+  void SecondTouchEnded();
+  // Once a frame. When two fingers begin to push before they scale or turn, the sticker leaves its pixels
+  // behind and goes on as a copy: leaveCopy lays them down where the sticker is at that moment.
+  void ApplyTwoFinger(const std::function<void()>& leaveCopy);
+
+ private:
+  void Drag(Vec2 touch);
+  bool SnapsHome(Vec2 centre) const;
+  void TwoFingerUpdate(Vec2 first, Vec2 second, const std::function<void()>& leaveCopy);
+
+  // Smoothing and thresholds that tell an intended pinch, turn or push from trembling fingers.
+  struct TwoFinger {
+    bool pinching = false, turning = false;
+    float distance = 0, smoothedPinch = 0;
+    Vec2 direction;
+    float smoothedAngle = 0;
+    Vec2 middle;
+    float smoothedTravel = 0;
+    Vec2 startScale;
+    float startRotation = 0;
+    Vec2 anchor, anchorOffset;  // the point between the fingers, and where it was grabbed from the centre
+  };
+
+  Vec2 centre_, home_, scale_;
+  float rotation_ = 0;
+  bool unchanged_ = true, pixelAligned_ = true, snaps_ = true;
+
+  bool touched_ = false, dragging_ = false, twoFingers_ = false, outlineVisible_ = true;
+  Vec2 last_, current_, second_;
+  TwoFinger two_;
+};
+
+}  // namespace engine
