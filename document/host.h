@@ -12,8 +12,8 @@
 #include "services/base.h"
 
 // The engine bridge: a mirror of the layers, index 0 at the bottom. Opacity in percent.
-struct LayerMirror {
-  virtual ~LayerMirror() = default;
+struct DrawingLayers {
+  virtual ~DrawingLayers() = default;
 
   virtual int numberOfLayers() const { return 0; }
   virtual void configureNumberOfLayers(int count) {}  // default records; doesn't call the engine
@@ -30,8 +30,8 @@ struct LayerMirror {
   virtual void setLayerBlendMode(int mode, int index, bool refresh) {}
 
   // Undo records since the last save, for the stroke counter.
-  virtual long long stackedEvents() const { return 0; }
-  virtual void setStackedEvents(long long count) {}
+  virtual int stackedEvents() const { return 0; }
+  virtual void setStackedEvents(int count) {}
 
   // Wet paint and a floating sticker are down when this returns, without an overlay.
   virtual void dryIfNeeded() {}
@@ -90,7 +90,7 @@ struct DailyActivities {
 
 // Who implements them now. The rooms set themselves here when they are built.
 struct DrawingHost {
-  Delegate<LayerMirror> layers;
+  Delegate<DrawingLayers> layers;
   Delegate<DrawingCanvas> canvas;
   Delegate<DrawingScreen> screen;
   Delegate<DailyActivities> activities;
