@@ -1,0 +1,35 @@
+#pragma once
+#include "kit/control.h"
+
+class HorizontalLinearSlider;
+
+struct HorizontalLinearSliderDelegate {
+  virtual ~HorizontalLinearSliderDelegate() = default;
+  virtual void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) {}
+  virtual void horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) {}
+  virtual void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) {}
+};
+
+// A horizontal track with a round handle. A touch near the handle moves it along, one far from it makes it jump there.
+class HorizontalLinearSlider : public Control {
+ public:
+  explicit HorizontalLinearSlider(QRectF frame = {}, double min = 0, double max = 1);
+  Delegate<HorizontalLinearSliderDelegate> delegate;
+  double min() const { return min_; }
+  double max() const { return max_; }
+  double value() const { return value_; }
+  void setValue(double value);
+  void drawRect(QPainter& painter) override;
+
+ protected:
+  bool beginTracking(Touch& touch) override;
+  bool continueTracking(Touch& touch) override;
+  void endTracking(Touch& touch) override;
+  void cancelTracking() override;
+
+ private:
+  double handleX() const;
+  void follow(Touch& touch);
+  double min_, max_, value_;
+  double grab_ = 0;  // from the touch to the handle's centre
+};

@@ -1,0 +1,328 @@
+#include "ui/tools/brush_popup.h"
+
+#include <QPainterPath>
+#include <cmath>
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/common/button.h"
+#include "ui/tools/box_system.h"
+#include "ui/tools/brush_size_box.h"
+
+namespace {
+const QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
+
+QString percent(double value) { return QString("%1 %").arg(std::round(value * 100)); }
+
+QColor toColor(const ColorComponents& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
+}  // namespace
+
+// A choice of two words with a caption below; the word is in the accent while the choice is on.
+class SwitchCard : public Control {
+ public:
+  SwitchCard(QRectF frame, const QString& caption) : Control(frame), caption_(caption) { setCornerRadius(8); }
+  void set(const QString& word, bool on) {
+    word_ = word;
+    on_ = on;
+    setNeedsDisplay();
+  }
+  void drawRect(QPainter& painter) override {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(app().bundle.color(highlighted() ? "line" : "well"));
+    painter.drawRoundedRect(bounds(), 8, 8);
+    drawText(painter, word_,
+             {.font = systemFont(15, 600),
+              .color = app().bundle.color(on_ ? "accent" : "ink"),
+              .alignment = Qt::AlignCenter},
+             QRectF(0, 11, width(), 20));
+    drawText(painter, caption_,
+             {.font = systemFont(11), .color = app().bundle.color("quiet"), .alignment = Qt::AlignCenter},
+             QRectF(0, 34, width(), 14));
+  }
+
+ private:
+  QString word_, caption_;
+  bool on_ = false;
+};
+
+void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
+  const QRectF area = bounds().adjusted(22, 16, -22, -16);
+  const double widest = std::clamp(size_, 1.0, area.height() * 0.55);
+  const double scale = app().device.scale;
+
+  // The stroke: an S that starts light, is pressed in its middle and lifts off.
+  Image stroke = drawImage(bounds().size(), scale, [&](QPainter& p) {
+    p.setPen(Qt::NoPen);
+    p.setBrush(toColor(drawingScreen()->color()));
+    const double room = area.height() - widest;
+    for (double t = 0; t <= 1; t += 0.25 / area.width()) {
+      const double pressure = 0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05));
+      const QPointF at(area.x() + t * area.width(), area.center().y() - std::sin(t * 2 * M_PI) * room / 2);
+      const double radius = std::max(0.5, widest * pressure / 2);
+      p.drawEllipse(at, radius, radius);
+    }
+  });
+
+  // The paper shows through: the more texture, the deeper; the more contrast, the harder its edges.
+  if (texture_ > 0) {
+    const QImage grain =
+        QImage(app().bundle.path("grain.interesting2Cblur.png")).convertToFormat(QImage::Format_Grayscale8);
+    if (!grain.isNull()) {
+      QImage& pixels = stroke.pixels;
+      const double steep = 1 + 7 * contrast_;
+      std::array<int, 256> keep;
+      for (int g = 0; g < 256; ++g) {
+        const double cover = std::clamp((g / 255.0 - 0.5) * steep + 1 - texture_ * 0.75, 0.0, 1.0);
+        keep[g] = int(std::round(255 * (1 - texture_ * (1 - cover))));
+      }
+      for (int y = 0; y < pixels.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(pixels.scanLine(y));
+        const uchar* paper = grain.constScanLine(y % grain.height());
+        for (int x = 0; x < pixels.width(); ++x) {
+          const int k = keep[paper[x % grain.width()]];
+          row[x] = qRgba(qRed(row[x]) * k / 255, qGreen(row[x]) * k / 255, qBlue(row[x]) * k / 255,
+                         qAlpha(row[x]) * k / 255);
+        }
+      }
+    }
+  }
+  painter.setOpacity(opacity_ * 0.99 + 0.01);
+  stroke.draw(painter, bounds());
+}
+
+QuilloraPopupSettingsViewController::~QuilloraPopupSettingsViewController() { app().notices.forget(this); }
+
+void QuilloraPopupSettingsViewController::loadView() {
+  auto card = make<View>(QRectF({}, kSize));
+  card->setBackgroundColor(app().bundle.color("panel"));
+  card->setCornerRadius(10);
+  card->setShadow({QColor(0, 0, 0, 26), 3, {}});
+  setView(card);
+
+  toolPicture_ = make<ImageView>(QRectF(12, 7, 40, 40));
+  titleLabel_ = make<Label>(QRectF(62, 0, 220, 52));
+  titleLabel_->setFont(systemFont(17, 600));
+  auto close = make<DrawingPimmButton>(QRectF(290, 1, 50, 50));
+  close->setAddCircle(false);
+  close->setImage(imageNamed("ql20.close"), Control::Normal);
+  close->on(Control::UpInside, this, "close", [this] {
+    if (onClose) onClose();
+  });
+
+  preview_ = make<QuilloraPopupSettingsPreviewView>(QRectF(16, 54, 308, 104));
+  preview_->setBackgroundColor(Qt::white);
+  preview_->setCornerRadius(8);
+  preview_->setClipsToBounds(true);
+  preview_->setBorderColor(app().bundle.color("line"));
+  preview_->setBorderWidth(1);
+  for (const Ref<View>& view : QList<Ref<View>>{toolPicture_, titleLabel_, close, preview_}) card->addSubview(view);
+
+  addSlider(Opacity, tr("Opacity"), 172);
+  addSlider(Size, tr("Size"), 230);
+  addSlider(Texture, tr("Texture"), 288);
+  addSlider(Contrast, tr("Contrast"), 346);
+
+  auto hairline = make<View>(QRectF(0, 410, kSize.width(), 1));
+  hairline->setBackgroundColor(app().bundle.color("line"));
+  card->addSubview(hairline);
+  using Self = QuilloraPopupSettingsViewController;
+  textureEnabled_ = addSwitch(tr("Texture"), 16, &Self::textureEnabledClicked);
+  multiply_ = addSwitch(tr("Ink"), 120, &Self::multiplyClicked);
+  colorBlending_ = addSwitch(tr("Colour blending"), 224, &Self::colorBlendingClicked);
+}
+
+void QuilloraPopupSettingsViewController::addSlider(Row row, const QString& caption, double y) {
+  auto name = make<Label>(QRectF(16, y, 160, 22));
+  name->setFont(systemFont(13));
+  name->setTextColor(app().bundle.color("quiet"));
+  name->setText(caption);
+  Line line{make<HorizontalLinearSlider>(QRectF(16, y + 16, 308, 40)), make<Label>(QRectF(224, y, 100, 22))};
+  line.value->setFont(systemFont(13, 500));
+  line.value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  line.slider->setTag(row);
+  line.slider->delegate = this;
+  for (const Ref<View>& part : QList<Ref<View>>{name, line.slider, line.value}) view().addSubview(part);
+  lines_[row] = line;
+}
+
+Ref<SwitchCard> QuilloraPopupSettingsViewController::addSwitch(const QString& caption, double x,
+                                                               void (QuilloraPopupSettingsViewController::*action)()) {
+  auto card = make<SwitchCard>(QRectF(x, 424, 100, 60), caption);
+  card->on(Control::UpInside, this, "switch", action);
+  view().addSubview(card);
+  return card;
+}
+
+void QuilloraPopupSettingsViewController::viewDidLoad() {
+  NoAnimation none;
+  setupSliders();
+  updateSwitches();
+  updateTitle();
+  observe();
+}
+
+void QuilloraPopupSettingsViewController::observe() {
+  app().notices.observe(QuilloraSettings::kDidChange, this, "settings",
+                        [this](const Notice& n) { settingsDidChange(n); });
+}
+
+void QuilloraPopupSettingsViewController::settingsDidChange(const Notice& notice) {
+  setupSliders();
+  updateSwitches();
+  if (notice.info.contains("preset")) updateTitle();
+}
+
+void QuilloraPopupSettingsViewController::setupSliders() {
+  const BrushRecord record = QuilloraSettings::sharedSettings()->record(QuilloraSettings::currentKey().text);
+  lines_[Opacity].slider->setValue(record.opacity);
+  lines_[Size].slider->setValue(record.size);
+  lines_[Texture].slider->setValue(1 - record.texture);
+  lines_[Contrast].slider->setValue(record.contrast);
+  for (auto& line : lines_) updateLabel(line.first);
+  setupPreview();
+}
+
+void QuilloraPopupSettingsViewController::setupPreview() {
+  preview_->setOpacity(lines_[Opacity].slider->value());
+  preview_->setSize(Engine_GetSize());
+  preview_->setTexture(lines_[Texture].slider->value());
+  preview_->setContrast(lines_[Contrast].slider->value());
+  preview_->setNeedsDisplay();
+}
+
+void QuilloraPopupSettingsViewController::updateLabel(Row row) {
+  const double value = lines_[row].slider->value();
+  QString text = percent(row == Opacity ? value * 0.99 + 0.01 : value);
+  if (row == Size) {
+    // The engine knows how wide the brush gets; asked with the value that the settings will give it.
+    const bool pixel = QuilloraSettings::currentKey().pixel;
+    Engine_SetSize(pixel ? QuilloraSettings::pixelWidth(value) : value);
+    text = QString::number(Engine_GetSize(), 'f', 1);
+  }
+  lines_[row].value->setText(text);
+}
+
+void QuilloraPopupSettingsViewController::updateSwitches() {
+  auto settings = QuilloraSettings::sharedSettings();
+  const BrushRecord record = settings->record(QuilloraSettings::currentKey().text);
+  const bool darken = settings->compositingMode() == 5;
+  multiply_->set(tr(darken ? "Darken" : "Normal"), darken);
+  textureEnabled_->set(tr(record.textureEnabled ? "On" : "Off"), record.textureEnabled);
+  colorBlending_->set(tr(record.colorBlending ? "On" : "Off"), record.colorBlending);
+  lines_[Texture].slider->setAlpha(record.textureEnabled ? 1 : 0.5);
+  lines_[Texture].slider->setUserInteractionEnabled(record.textureEnabled);
+}
+
+void QuilloraPopupSettingsViewController::updateTitle() {
+  const PresetName preset = PresetName::fromFile(drawingScreen()->previousPreset());
+  const QString name = presetAttribute(preset, "tipName");
+  titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
+  toolPicture_->setImage(imageNamedInColor("tool." + preset.family(), toColor(drawingScreen()->color()), {40, 40}));
+}
+
+void QuilloraPopupSettingsViewController::write(bool keep) {
+  auto settings = QuilloraSettings::sharedSettings();
+  const QString key = QuilloraSettings::currentKey().text;
+  BrushRecord record = settings->record(key);
+  record.opacity = lines_[Opacity].slider->value();
+  record.size = lines_[Size].slider->value();
+  record.texture = 1 - lines_[Texture].slider->value();
+  record.contrast = lines_[Contrast].slider->value();
+  app().notices.forget(this);  // its own writing must not set the sliders under the finger
+  settings->set(record, key);
+  if (keep) settings->synchronize();
+  setupPreview();
+  observe();
+}
+
+void QuilloraPopupSettingsViewController::horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider& slider) {
+  horizontalLinearSliderDidUpdateValue(slider);
+}
+void QuilloraPopupSettingsViewController::horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider& slider) {
+  updateLabel(Row(slider.tag()));
+  write(false);
+}
+void QuilloraPopupSettingsViewController::horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider& slider) {
+  updateLabel(Row(slider.tag()));
+  write(true);
+}
+
+void QuilloraPopupSettingsViewController::multiplyClicked() {
+  drawingScreen()->compositeLayersWithMode(QuilloraSettings::sharedSettings()->compositingMode() == 5 ? 0 : 5);
+}
+
+void QuilloraPopupSettingsViewController::textureEnabledClicked() {
+  auto settings = QuilloraSettings::sharedSettings();
+  const QString key = QuilloraSettings::currentKey().text;
+  BrushRecord record = settings->record(key);
+  record.textureEnabled = !record.textureEnabled;
+  settings->set(record, key);
+}
+
+void QuilloraPopupSettingsViewController::colorBlendingClicked() {
+  auto settings = QuilloraSettings::sharedSettings();
+  const QString key = QuilloraSettings::currentKey().text;
+  BrushRecord record = settings->record(key);
+  record.colorBlending = !record.colorBlending;
+  settings->set(record, key);
+}
+
+namespace {
+struct PassThrough : View {
+  using View::View;
+  View* hitTest(QPointF point) override {
+    View* hit = View::hitTest(point);
+    return hit == this ? nullptr : hit;
+  }
+};
+struct Popup {
+  Ref<FullScreenPastelPopupViewController> shown;
+};
+}  // namespace
+
+FullScreenPastelPopupViewController* FullScreenPastelPopupViewController::currentViewController() {
+  return app().shared<Popup>().shown.get();
+}
+
+void FullScreenPastelPopupViewController::loadView() {
+  auto root = make<PassThrough>(QRectF({}, app().device.screen));
+  settings_ = make<QuilloraPopupSettingsViewController>();
+  settings_->onClose = [this] { removeFromScreen(); };
+  addChild(settings_);
+  settings_->view().setFrame(kCardFrame);
+  root->addSubview(settings_->viewRef());
+  setView(root);
+}
+
+void FullScreenPastelPopupViewController::showIn(View& host) {
+  auto& popup = app().shared<Popup>();
+  if (popup.shown) return;
+  popup.shown = make<FullScreenPastelPopupViewController>();
+  View& card = popup.shown->view();
+  host.addSubview(popup.shown->viewRef());
+  {
+    NoAnimation none;
+    card.setAlpha(0);
+    card.setTransform(QTransform::fromTranslate(-24, 0));
+  }
+  animate({}, [&] {
+    card.setAlpha(1);
+    card.setTransform({});
+  });
+}
+
+bool FullScreenPastelPopupViewController::removeFromScreen() {
+  auto& popup = app().shared<Popup>();
+  if (popup.shown.get() != this) return false;
+  auto self = std::exchange(popup.shown, nullptr);
+  view().setUserInteractionEnabled(false);
+  animate(
+      {},
+      [this] {
+        view().setAlpha(0);
+        view().setTransform(QTransform::fromTranslate(-24, 0));
+      },
+      [self] { self->view().removeFromSuperview(); });
+  if (!app().device.isPhone()) DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
+  return true;
+}

@@ -1,0 +1,74 @@
+#pragma once
+// The settings of the brush in hand: four sliders and three switches beside the preset box. The engine follows every
+// movement; the settings are kept when a drag ends.
+
+#include "kit/controller.h"
+#include "services/notices.h"
+#include "ui/common/sliders.h"
+#include "ui/tools/brush_settings.h"
+
+// A sample stroke with the settings shown.
+class QuilloraPopupSettingsPreviewView : public View {
+ public:
+  using View::View;
+  void setOpacity(double value) { opacity_ = value; }
+  void setSize(double points) { size_ = points; }
+  void setTexture(double value) { texture_ = value; }
+  void setContrast(double value) { contrast_ = value; }
+  void drawRect(QPainter& painter) override;
+
+ private:
+  double opacity_ = 1, size_ = 10, texture_ = 0, contrast_ = 0;
+};
+
+class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
+ public:
+  static constexpr QSizeF kSize{340, 500};
+  ~QuilloraPopupSettingsViewController() override;
+  std::function<void()> onClose;
+
+  void loadView() override;
+  void viewDidLoad() override;
+
+ private:
+  enum Row { Opacity = 10, Size, Texture, Contrast };
+  void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) override;
+  void horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) override;
+  void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override;
+
+  void addSlider(Row row, const QString& caption, double y);
+  Ref<class SwitchCard> addSwitch(const QString& caption, double x, void (QuilloraPopupSettingsViewController::*)());
+  void setupSliders();
+  void setupPreview();
+  void updateLabel(Row row);
+  void updateSwitches();
+  void updateTitle();
+  void write(bool keep);
+  void multiplyClicked();
+  void textureEnabledClicked();
+  void colorBlendingClicked();
+  void observe();
+  void settingsDidChange(const Notice& notice);
+
+  struct Line {
+    Ref<HorizontalLinearSlider> slider;
+    Ref<Label> value;
+  };
+  std::map<Row, Line> lines_;
+  Ref<Label> titleLabel_;
+  Ref<ImageView> toolPicture_;
+  Ref<QuilloraPopupSettingsPreviewView> preview_;
+  Ref<class SwitchCard> textureEnabled_, multiply_, colorBlending_;
+};
+
+// Covers the screen, but only its card takes touches: the preset box beside it stays usable.
+class FullScreenPastelPopupViewController : public Controller {
+ public:
+  static FullScreenPastelPopupViewController* currentViewController();  // on screen, or none
+  static void showIn(View& host);
+  bool removeFromScreen();  // slides it out; on tablets the tool box goes, too
+  void loadView() override;
+
+ private:
+  Ref<QuilloraPopupSettingsViewController> settings_;
+};

@@ -1,0 +1,61 @@
+#pragma once
+// The preset box of a tool: a narrow strip beside the tool's button that offers its presets as strokes, and remembers
+// the one chosen.
+
+#include "ui/common/preset_name.h"
+#include "ui/tools/box_system.h"
+#include "ui/tools/tips_table.h"
+
+class DrawingPimmButton;
+
+// An attribute of the preset file's Preset element: "tipName" is what people call it, "tipImage" its stroke.
+QString presetAttribute(const PresetName& preset, const QString& attribute);
+
+class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewController {
+ public:
+  explicit QuilloraBrushSizeBoxViewController(const QString& key);
+  ~QuilloraBrushSizeBoxViewController() override;
+
+  static const TipsTable& presets();
+  // The strokes of a preset's button: off, on. `number` is the preset's place in its box, for presets without a
+  // picture.
+  static std::pair<Image, Image> brushTipImagePairForToolName(const QString& entry, int number);
+  // `position` is the origin of the tool's own button: the box's gap lines up with it.
+  static void pushBox(Ref<QuilloraBrushSizeBoxViewController> box, View& host, QPointF position, int index,
+                      Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated);
+
+  QString currentKey() const { return key_; }
+  QString currentPreset() const { return group_.entries.value(lastSelectedTool); }  // with extension
+  double emptyOffset() const { return layout_.emptyOffset; }
+  void loadPreselectedBrushSize();
+  void loadCurrentPreset();
+  void preselectBrushWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> updater);
+  void selectAtOpening() override;
+  bool setDefault() override;
+
+  bool canSetMultiply() const;
+  bool isMultiplyEnable() const;
+  void setMultiply(bool multiply);
+
+  void updateForIndex(int layer) { layered_ = layer > 0; }
+  bool isLayered() const { return layered_; }
+  void clickOnTrash() { updater->cleanAllScreenAndSelectOldTool(true); }
+
+  void loadView() override;
+
+ private:
+  void addEntry(View& root, int index, int& presetNumber);
+  void selectButton(DrawingPimmButton& button);
+  void selectRuler(DrawingPimmButton& button);
+  void openEditor();
+  void settings();
+  QString multiplyKey() const;
+  QString indexKey() const;
+
+  const QString key_;
+  const TipsGroup group_;
+  const TipsLayout layout_;
+  int preselectBrushSize_ = 0;
+  bool layered_ = false;
+  Weak<DrawingPimmButton> currentButton_;
+};
