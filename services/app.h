@@ -6,6 +6,7 @@
 #include <QSizeF>
 #include <QString>
 #include <QStringList>
+#include <concepts>
 #include <functional>
 #include <map>
 #include <memory>
@@ -44,26 +45,31 @@ class App {
   App(const App&) = delete;
 
   Device device;
-  Loop loop;  // outlives the members below, whose objects may still be let go
+  Loop loop;  // outlives the members below
   Files files;
   Bundle bundle;
   Defaults defaults;
   Notices notices;
   std::unique_ptr<Sounds> sounds;
-  std::mt19937_64 random;
+  std::mt19937_64 random;  // tests seed it
 
-  // Every "shared instance" and every class-wide variable: made on first use, gone with the record.
+  // Every "shared instance" and every class-wide variable: made on first use, gone with the record, the last one first.
+  // A constructor may take the record, and may ask for other shared instances.
   template <class T>
   T& shared() {
-    auto& place = shared_[typeid(T)];
-    if (!place) {
-      // The entry is filled after construction, so a constructor may ask for other shared instances.
-      auto made = std::make_shared<T>();
-      shared_[typeid(T)] = made;
-      sharedOrder_.push_back(made);
-      return *made;
-    }
-    return *static_cast<T*>(place.get());
+    if (auto made = shared_.find(typeid(T)); made != shared_.end()) return *static_cast<T*>(made->second.get());
+    std::shared_ptr<T> made;
+    if constexpr (std::is_constructible_v<T, App&> && std::derived_from<T, Object>)
+      made = make<T>(*this);
+    else if constexpr (std::is_constructible_v<T, App&>)
+      made = std::make_shared<T>(*this);
+    else if constexpr (std::derived_from<T, Object>)
+      made = make<T>();
+    else
+      made = std::make_shared<T>();
+    shared_[typeid(T)] = made;
+    sharedOrder_.push_back(typeid(T));
+    return *made;
   }
 
   // The life cycle follows the application, not the window's focus.
@@ -76,11 +82,16 @@ class App {
   void endBackgroundTask(int task);
   bool hasBackgroundTasks() const { return !tasks_.empty(); }
 
+  // Closing: the application resigns, background tasks end, then `quit` is called. What takes longer than ten seconds
+  // hears that it has expired, and `waiting` can say what is still being saved; the application goes on waiting.
+  void close(std::function<void()> quit, std::function<void()> waiting = {});
+
  private:
   std::map<std::type_index, std::shared_ptr<void>> shared_;
-  std::vector<std::shared_ptr<void>> sharedOrder_;
+  std::vector<std::type_index> sharedOrder_;
   std::map<int, std::function<void()>> tasks_;
   int nextTask_ = 1;
+  std::function<void()> quit_;
   bool inBackground_ = false;
 };
 

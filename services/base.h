@@ -1,6 +1,7 @@
 #pragma once
 // Ownership in one page: who owns holds a Ref, who only knows holds a Weak or a Delegate.
 
+#include <atomic>
 #include <concepts>
 #include <functional>
 #include <memory>
@@ -14,7 +15,8 @@ using Ref = std::shared_ptr<T>;
 
 namespace detail {
 struct Life {
-  Object* object;  // null from the moment the last owner lets go
+  explicit Life(Object* object) : object(object) {}
+  std::atomic<Object*> object;  // null from the moment the last owner lets go, on whatever thread
 };
 void letGo(Object*);  // dead at once, destroyed on the main thread when the current turn of the loop ends
 }  // namespace detail
@@ -60,8 +62,9 @@ class Weak {
 
   T* get() const { return life_ && life_->object ? target_ : nullptr; }
   Ref<T> lock() const {  // none while the object is being constructed
-    if (!get()) return {};
-    auto owner = life_->object->weak_from_this().lock();
+    Object* object = life_ ? life_->object.load() : nullptr;
+    if (!object) return {};
+    auto owner = object->weak_from_this().lock();
     return owner ? Ref<T>(owner, target_) : Ref<T>();
   }
   T* operator->() const { return get(); }

@@ -13,21 +13,26 @@ class Bundle {
 
   QString root() const { return root_; }
   // "xmls/pen.01.xml", "assets/xmls/pen.01.xml" and, when no folder fits, the bare file name all find the file.
-  // Empty when there is none.
+  // Empty when there is none. Nothing outside the folder is found. Safe on worker threads.
   QString path(const QString& name, const QString& type = {}, const QString& folder = {}) const;
   QVariant info(const QString& key) const;  // facts such as "CFBundleShortVersionString"
   QColor color(const QString& name) const;  // colours of the style guide, such as "accent" or "r_background"
 
   // The chosen language's table, else the preferred languages ("fr-FR" finds "fr"), else the key itself.
   QString text(const QString& key) const;
-  void setLanguage(const QString& code);
+  bool hasLanguage(const QString& code) const;
+  void setLanguage(const QString& code);  // empty: the preferred ones decide
   void setPreferredLanguages(const QStringList& codes);
 
  private:
   QString root_, language_;
   QStringList preferred_;
-  mutable QHash<QString, QString> byFileName_;
-  mutable QHash<QString, QHash<QString, QString>> tables_;
+  using Table = QHash<QString, QString>;
+  const Table& texts(const QString& language) const;
+  QHash<QString, QString> byFileName_;
+  Table colors_;
+  QVariantMap info_;
+  mutable QHash<QString, Table> texts_;
 };
 
 QString tr(const QString& key);  // app().bundle.text(key)

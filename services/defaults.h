@@ -6,9 +6,11 @@
 
 #include "services/base.h"
 
+class Loop;
+
 class Defaults {
  public:
-  explicit Defaults(QString file = {});  // no file: kept in memory only
+  Defaults(Loop& loop, QString file);  // no file: kept in memory only
 
   QVariant value(const QString& key) const;  // invalid: absent
   bool boolForKey(const QString& key) const;
@@ -19,15 +21,17 @@ class Defaults {
 
   void set(const QString& key, const QVariant& value);
   void remove(const QString& key);
-  void synchronize();  // writes now; otherwise at the end of the turn
+  void synchronize();  // writes now; otherwise a worker does it soon
 
   // Sounds at once. A change made inside a handler is announced when the handlers are through;
   // an equal value announces nothing.
   Signal<> changed;
 
  private:
-  void announce();
-  QString file_;
+  void valuesChanged();
+  struct File;
+  Loop& loop_;
+  std::shared_ptr<File> file_;
   QVariantMap values_;
   bool dirty_ = false, announcing_ = false, again_ = false;
 };

@@ -9,6 +9,8 @@
 
 #include "services/base.h"
 
+class Loop;
+
 class Files {
  public:
   struct Entry {
@@ -17,21 +19,25 @@ class Files {
     QDateTime created, modified;
   };
 
-  explicit Files(const QString& home = {});  // a folder that holds the four below; empty: the user's own folders
+  explicit Files(Loop& loop, const QString& home = {});  // a folder for the four below; empty: the user's own
 
   QString documents, caches, temporary, library;
   QString scratch() const;  // a new private folder under `temporary`
 
-  // All answer whether it worked; a failure leaves what was there. Safe on worker threads.
+  // All answer whether it worked; a failure leaves what was there. Safe on worker threads. A creation date stays with
+  // what it belongs to: also over write, move, copy and replace.
   bool write(const QString& path, const QByteArray& data) const;
+  // Without a record, for those that have none. Synced to the disk.
+  static bool writeWhole(const QString& path, const QByteArray& data);
   // Puts the package built at `builtBeside` (same disk) in the place of `path`: synced, exchanged in one step,
-  // then the old one is removed. The old one's creation date stays.
+  // then the old one is removed. Killed at any moment, one of the two is whole in its place.
   bool replacePackage(const QString& path, const QString& builtBeside) const;
   bool move(const QString& from, const QString& to);  // never over something that exists
   bool copy(const QString& from, const QString& to) const;
   bool remove(const QString& path) const;
 
-  QList<Entry> list(const QString& folder, bool deep = false) const;  // by name; doesn't follow links
+  // By name, names with a leading dot, too. Doesn't follow links.
+  QList<Entry> list(const QString& folder, bool deep = false) const;
   QDateTime created(const QString& path) const;
   void setCreated(const QString& path, const QDateTime& date) const;
 
@@ -39,4 +45,9 @@ class Files {
 
   // One safe path component, or nothing: for names from records, presets, packages and titles.
   static QString plainName(const QString& name);
+
+  void tidy() const;  // removes what a killed process left under `temporary`
+
+ private:
+  Loop& loop_;
 };

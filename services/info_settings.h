@@ -1,6 +1,8 @@
 #pragma once
 // The preference values that the canvas and every button read in each event: a mirror of the user defaults.
 
+#include <QString>
+
 #include "services/base.h"
 
 class App;
@@ -16,11 +18,13 @@ struct QuilloraInfoSettings {
   float minimumPressure = 15, maximumPressure = 50, pressureGamma = 1;
   float toolSoundVolume = 0.5f;
 
-  // Reads all values; a key that is missing takes its value from the bundle's defaults list and is stored.
+  // Reads all values. Storing a missing one makes the user defaults sound `changed` again: compare before acting.
   void read(App& app);
+  bool operator==(const QuilloraInfoSettings&) const = default;
 
   static QuilloraInfoSettings& shared();  // the current record's
 };
 
+// A key that is missing takes its value from the bundle's defaults list and is stored.
 bool getBoolPreferenceForKey(App& app, const QString& key);
 float getFloatPreferenceForKey(App& app, const QString& key);

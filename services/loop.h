@@ -16,8 +16,9 @@ class Loop {
   ~Loop();
   Loop(const Loop&) = delete;
 
-  double now() const;    // seconds
-  void post(Call call);  // from any thread; always a later turn
+  double now() const;      // seconds
+  void post(Call call);    // from any thread; always a later turn
+  void onMain(Call call);  // at once on the main thread, posted from any other
 
   // A named call replaces the pending one of the same owner and name; calls without a name pile up.
   // A dead owner's calls don't run. To keep something alive until the call, capture a Ref.
@@ -31,20 +32,21 @@ class Loop {
 
   // The application lets a timer of the window system turn the loop at the right moments.
   void drive();
-  // Tests let time pass, and let workers finish (with everything that they post).
+  // Tests let time pass, and let workers finish (with everything that they post). Without waiting for delays.
   void step(double seconds);
   void settle();
 
  private:
   struct State;
-  std::shared_ptr<State> state_;
+  std::unique_ptr<State> state_;
 };
 Loop& loop();  // of the current record
 
 // Jobs that must not run all at once; `atOnce` of them do, in the order added.
+// Letting go of the queue drops nothing: what was added still runs.
 class Queue : public Object {
  public:
-  explicit Queue(int atOnce = 1);
+  explicit Queue(int atOnce = 1, Loop& on = loop());
   void add(Loop::Call job, Loop::Call then = {});
   int pending() const;
 

@@ -14,8 +14,11 @@ struct Notice {
   QVariantMap info;
 };
 
+class Loop;
+
 class Notices {
  public:
+  explicit Notices(Loop& loop) : loop_(loop) {}
   using Handler = std::function<void(const Notice&)>;
   void post(const Notice& notice);
   // `name` tells this observation apart from others of the same owner; observing again replaces it.
@@ -30,6 +33,9 @@ class Notices {
     std::string name;
     Handler handler;
     QVariant object;
+    bool forgotten = false;
   };
+  void deliver(const Notice& notice);
+  Loop& loop_;
   std::vector<std::shared_ptr<Entry>> entries_;
 };

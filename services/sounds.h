@@ -2,14 +2,14 @@
 #include <QString>
 #include <memory>
 
-// One-shot sounds of the interface. A missing file or device is silence.
+class App;
+
+// One-shot sounds of the interface. This one is silent.
 class Sounds {
  public:
-  Sounds();
-  virtual ~Sounds();
-  virtual void play(const QString& name, const QString& type, double volume = 1);
-
- private:
-  struct Player;
-  std::unique_ptr<Player> player_;
+  virtual ~Sounds() = default;
+  virtual void play(const QString& name, const QString& type, double volume = 1) {}
 };
+
+// Plays the bundle's sounds on the loudspeaker. A missing file or device is silence.
+std::unique_ptr<Sounds> audibleSounds(App& app);

@@ -1,0 +1,104 @@
+#include "services/defaults.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <QMutex>
+
+#include "services/files.h"
+#include "services/loop.h"
+#include "services/plist.h"
+
+namespace {
+
+constexpr double writeDelay = 0.5;  // seconds; gathers changes that come together
+
+// Numbers take the widths that a stored file gives back, so that a value is equal to itself after a restart.
+QVariant asStored(const QVariant& value) {
+  switch (value.typeId()) {
+    case QMetaType::Int:
+    case QMetaType::UInt:
+    case QMetaType::Long:
+    case QMetaType::ULong:
+    case QMetaType::ULongLong:
+    case QMetaType::Short:
+    case QMetaType::UShort:
+      return value.toLongLong();
+    case QMetaType::Float:
+      return value.toDouble();
+    default:
+      return value;
+  }
+}
+
+}  // namespace
+
+// Written by workers and by synchronize(); the newest state wins, whoever comes last.
+struct Defaults::File {
+  QString path;
+  QMutex mutex;
+  int asked = 0, written = 0;
+
+  void write(int number, const QVariantMap& values) {
+    QMutexLocker lock(&mutex);
+    if (number <= written) return;
+    if (Files::writeWhole(path, writePlist(values)))
+      written = number;
+    else
+      qWarning("The settings could not be written to %s", qPrintable(path));
+  }
+};
+
+Defaults::Defaults(Loop& loop, QString file) : loop_(loop), file_(std::make_shared<File>()) {
+  file_->path = std::move(file);
+  if (!QFileInfo::exists(file_->path)) return;
+  QVariant stored = readPlistFile(file_->path);
+  if (stored.typeId() == QMetaType::QVariantMap)
+    values_ = stored.toMap();
+  else
+    qWarning("The settings in %s are damaged; the application starts with its own", qPrintable(file_->path));
+}
+
+QVariant Defaults::value(const QString& key) const { return values_.value(key); }
+bool Defaults::boolForKey(const QString& key) const { return value(key).toBool(); }
+qint64 Defaults::integerForKey(const QString& key) const { return value(key).toLongLong(); }
+double Defaults::doubleForKey(const QString& key) const { return value(key).toDouble(); }
+QString Defaults::stringForKey(const QString& key) const { return value(key).toString(); }
+
+void Defaults::set(const QString& key, const QVariant& value) {
+  if (!value.isValid()) return remove(key);
+  QVariant next = asStored(value), old = values_.value(key);
+  if (old.metaType() == next.metaType() && old == next) return;
+  values_[key] = next;
+  valuesChanged();
+}
+
+void Defaults::remove(const QString& key) {
+  if (values_.remove(key)) valuesChanged();
+}
+
+void Defaults::valuesChanged() {
+  if (!dirty_ && !file_->path.isEmpty()) {
+    dirty_ = true;
+    loop_.after(writeDelay, nullptr, nullptr, [this] {
+      if (!std::exchange(dirty_, false)) return;
+      loop_.work(Priority::Low,
+                 [file = file_, number = ++file_->asked, values = values_] { file->write(number, values); });
+    });
+  }
+  if (announcing_) {
+    again_ = true;
+    return;
+  }
+  announcing_ = true;
+  do {
+    again_ = false;
+    changed();
+  } while (again_);
+  announcing_ = false;
+}
+
+void Defaults::synchronize() {
+  if (file_->path.isEmpty() || (!dirty_ && file_->asked == 0)) return;
+  dirty_ = false;
+  file_->write(++file_->asked, values_);
+}

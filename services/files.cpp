@@ -1,0 +1,251 @@
+#include "services/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QStandardPaths>
+#include <QUuid>
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+
+#include "services/loop.h"
+
+namespace {
+
+constexpr const char* createdAttribute = "user.quillora.created";
+constexpr const char* sidecarEnding = ".created";
+constexpr int longestName = 255;        // bytes, of common file systems
+constexpr int scratchLife = 24 * 3600;  // seconds until a scratch folder counts as left behind
+
+QByteArray raw(const QString& path) { return QFile::encodeName(path); }
+bool exists(const QString& path) { return QFileInfo(path).isSymLink() || QFileInfo::exists(path); }
+QString folderOf(const QString& path) { return QFileInfo(path).path(); }
+QString nameOf(const QString& path) { return QFileInfo(path).fileName(); }
+
+// Some file systems keep no attributes: the date then lies in a hidden file beside.
+QString sidecarOf(const QString& path) { return folderOf(path) + "/." + nameOf(path) + sidecarEnding; }
+bool isSidecar(const QString& name) { return name.startsWith('.') && name.endsWith(sidecarEnding); }
+
+QString besideOf(const QString& path) {
+  return folderOf(path) + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
+}
+
+class Descriptor {
+ public:
+  Descriptor(const QString& path, int flags) : number_(::open(raw(path).constData(), flags | O_CLOEXEC, 0666)) {}
+  ~Descriptor() {
+    if (number_ >= 0) ::close(number_);
+  }
+  Descriptor(const Descriptor&) = delete;
+  operator int() const { return number_; }
+
+ private:
+  int number_;
+};
+
+bool sync(const QString& path) {
+  Descriptor file(path, O_RDONLY);
+  return file >= 0 && ::fsync(file) == 0;
+}
+
+bool syncTree(const QString& path) {
+  QFileInfo info(path);
+  if (info.isSymLink()) return true;
+  if (info.isDir())
+    for (const QFileInfo& child : QDir(path).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+      if (!syncTree(child.filePath())) return false;
+  return sync(path);
+}
+
+bool rename(const QString& from, const QString& to, unsigned flags) {
+  return ::renameat2(AT_FDCWD, raw(from).constData(), AT_FDCWD, raw(to).constData(), flags) == 0;
+}
+
+// Never over something that exists.
+bool renameToFree(const QString& from, const QString& to) {
+  if (rename(from, to, RENAME_NOREPLACE)) return true;
+  return errno == EINVAL && !exists(to) && rename(from, to, 0);  // a file system without this flag
+}
+
+bool copyTree(const QString& from, const QString& to) {
+  std::error_code error;
+  std::filesystem::path source(raw(from).toStdString()), target(raw(to).toStdString());
+  if (std::filesystem::is_symlink(source)) {
+    std::filesystem::copy_symlink(source, target, error);
+    return !error;
+  }
+  if (!std::filesystem::is_directory(source)) {
+    std::filesystem::copy_file(source, target, error);
+  } else {
+    std::filesystem::create_directory(target, error);
+    if (error) return false;
+    for (const QFileInfo& child : QDir(from).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+      if (!copyTree(child.filePath(), to + "/" + child.fileName())) return false;
+  }
+  if (!error) std::filesystem::last_write_time(target, std::filesystem::last_write_time(source, error), error);
+  return !error;
+}
+
+QDateTime storedCreated(const QString& path) {
+  char text[64];
+  ssize_t length = ::getxattr(raw(path).constData(), createdAttribute, text, sizeof text);
+  QByteArray date = length > 0 ? QByteArray(text, length) : QByteArray();
+  if (QFile sidecar(sidecarOf(path)); date.isEmpty() && sidecar.open(QIODevice::ReadOnly)) date = sidecar.readAll();
+  return QDateTime::fromString(QString::fromLatin1(date), Qt::ISODateWithMs);
+}
+
+QDateTime createdOf(const QString& path) {
+  if (QDateTime stored = storedCreated(path); stored.isValid()) return stored;
+  QFileInfo info(path);
+  return info.birthTime().isValid() ? info.birthTime() : info.lastModified();
+}
+
+void storeCreated(const QString& path, const QDateTime& date) {
+  QByteArray text = date.toUTC().toString(Qt::ISODateWithMs).toLatin1();
+  if (::setxattr(raw(path).constData(), createdAttribute, text.constData(), size_t(text.size()), 0) == 0) {
+    QFile::remove(sidecarOf(path));
+    return;
+  }
+  QFile sidecar(sidecarOf(path));
+  if (!sidecar.open(QIODevice::WriteOnly) || sidecar.write(text) != text.size())
+    qWarning("The creation date of %s could not be kept", qPrintable(path));
+}
+
+bool removeTree(const QString& path) {
+  QFileInfo info(path);
+  return info.isDir() && !info.isSymLink() ? QDir(path).removeRecursively() : QFile::remove(path);
+}
+
+}  // namespace
+
+Files::Files(Loop& loop, const QString& home) : loop_(loop) {
+  QString data = home, cache = home + "/caches";
+  if (home.isEmpty()) {
+    data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/quillora";
+    cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/quillora";
+  }
+  documents = data + "/documents";
+  library = data + "/library";
+  temporary = data + "/temporary";  // on the same disk as the documents, so that what is built there can be moved
+  caches = cache;
+  for (const QString& folder : {documents, library, temporary, caches})
+    if (!QDir().mkpath(folder)) qWarning("The folder %s could not be made", qPrintable(folder));
+}
+
+QString Files::scratch() const {
+  QString folder = temporary + "/" + QUuid::createUuid().toString(QUuid::Id128);
+  return QDir().mkpath(folder) ? folder : QString();
+}
+
+bool Files::write(const QString& path, const QByteArray& data) const { return writeWhole(path, data); }
+
+bool Files::writeWhole(const QString& path, const QByteArray& data) {
+  if (!QDir().mkpath(folderOf(path))) return false;
+  QString beside = besideOf(path);
+  bool whole = false;
+  {
+    Descriptor file(beside, O_WRONLY | O_CREAT | O_EXCL);
+    qsizetype done = 0;
+    while (file >= 0 && done < data.size()) {
+      ssize_t written = ::write(file, data.constData() + done, size_t(data.size() - done));
+      if (written < 0 && errno == EINTR) continue;
+      if (written <= 0) break;
+      done += written;
+    }
+    whole = file >= 0 && done == data.size() && ::fsync(file) == 0;
+  }
+  if (whole && exists(path)) storeCreated(beside, createdOf(path));
+  if (whole && rename(beside, path, 0)) return true;
+  QFile::remove(beside);
+  return false;
+}
+
+bool Files::replacePackage(const QString& path, const QString& builtBeside) const {
+  if (!syncTree(builtBeside)) return false;
+  if (!exists(path)) return renameToFree(builtBeside, path) && sync(folderOf(path));
+  storeCreated(builtBeside, createdOf(path));
+  if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
+    // A file system that can't exchange: for a moment the old one lies under its other name.
+    QString old = besideOf(path);
+    if (errno != EINVAL || !renameToFree(path, old)) return false;
+    if (!renameToFree(builtBeside, path)) {
+      renameToFree(old, path);
+      return false;
+    }
+    removeTree(old);
+  }
+  sync(folderOf(path));
+  if (exists(builtBeside)) remove(builtBeside);  // by now the old one
+  return true;
+}
+
+bool Files::move(const QString& from, const QString& to) {
+  QDateTime created = storedCreated(from);
+  if (!renameToFree(from, to)) {
+    if (errno != EXDEV || !copy(from, to)) return false;  // another disk
+    remove(from);
+  } else if (QFile::remove(sidecarOf(from))) {
+    storeCreated(to, created);
+  }
+  loop_.onMain([this, from, to] { moved(from, to); });
+  return true;
+}
+
+bool Files::copy(const QString& from, const QString& to) const {
+  if (!exists(from) || exists(to)) return false;
+  QString beside = besideOf(to);
+  if (copyTree(from, beside)) {
+    storeCreated(beside, createdOf(from));
+    if (renameToFree(beside, to)) {
+      if (QFile::remove(sidecarOf(beside))) storeCreated(to, createdOf(from));
+      return true;
+    }
+  }
+  removeTree(beside);
+  QFile::remove(sidecarOf(beside));
+  return false;
+}
+
+bool Files::remove(const QString& path) const {
+  if (!exists(path)) return false;
+  QFile::remove(sidecarOf(path));
+  // Out of the way in one step: a process killed meanwhile leaves no half of a drawing.
+  QString aside = temporary + "/" + QUuid::createUuid().toString(QUuid::Id128);
+  return removeTree(renameToFree(path, aside) ? aside : path);
+}
+
+QList<Files::Entry> Files::list(const QString& folder, bool deep) const {
+  QList<Entry> entries;
+  QDir dir(folder);
+  for (const QFileInfo& info :
+       dir.entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name)) {
+    if (isSidecar(info.fileName())) continue;
+    entries.append({info.filePath(), info.fileName(), info.isDir(), createdOf(info.filePath()), info.lastModified()});
+    if (deep && info.isDir()) entries.append(list(info.filePath(), true));
+  }
+  return entries;
+}
+
+QDateTime Files::created(const QString& path) const { return exists(path) ? createdOf(path) : QDateTime(); }
+
+void Files::setCreated(const QString& path, const QDateTime& date) const { storeCreated(path, date); }
+
+QString Files::plainName(const QString& name) {
+  bool hidden = name.startsWith('.');  // "..", too
+  bool strange = std::any_of(name.begin(), name.end(), [](QChar c) { return c == '/' || c == '\\' || c < ' '; });
+  bool fits = !name.trimmed().isEmpty() && raw(name).size() <= longestName;
+  return fits && !hidden && !strange ? name : QString();
+}
+
+void Files::tidy() const {
+  QDateTime limit = QDateTime::currentDateTime().addSecs(-scratchLife);
+  for (const Entry& entry : list(temporary))
+    if (entry.modified < limit) removeTree(entry.path);
+}

@@ -1,0 +1,77 @@
+#include "services/info_settings.h"
+
+#include "services/app.h"
+#include "services/plist.h"
+
+namespace {
+
+using Settings = QuilloraInfoSettings;
+
+constexpr float leastPressureRange = 5;  // percent
+
+constexpr std::pair<const char*, bool Settings::*> switches[] = {
+    {"QuilloraInfoPlayAudio", &Settings::playAudio},
+    {"QuilloraInfoButtonBackground", &Settings::buttonBackground},
+    {"QuilloraInfoUndoRedo", &Settings::undoRedoButtons},
+    {"QuilloraInfoUndoTap", &Settings::undoTap},
+    {"QuilloraInfoEnableSwipeToUndo", &Settings::enableSwipeToUndo},
+    {"QuilloraInfoLineTrigger", &Settings::lineTrigger},
+    {"QuilloraInfoRuler45", &Settings::ruler45},
+    {"QuilloraInfo3DTouch", &Settings::touch3D},
+    {"QuilloraInfoSmartBorders", &Settings::smartBorders},
+    {"QuilloraInfoEnableColoringBooks", &Settings::enableColoringBooks},
+    {"QuilloraInfoBackupToPhotos", &Settings::backupToPhotos},
+    {"QuilloraInfoEnableColorEyedropper", &Settings::enableColorEyedropper},
+    {"QuilloraInfoAutoSave", &Settings::autoSave},
+    {"QuilloraInfoDisplayColorMix", &Settings::displayColorMix},
+    {"QuilloraInfoCanvasHelp", &Settings::canvasHelp},
+    {"QuilloraInfoEnableColorByTool", &Settings::enableColorByTool},
+    {"hideStylusButton", &Settings::stylusButtonHidden},
+};
+
+constexpr std::pair<const char*, int Settings::*> choices[] = {
+    {"QuilloraInfoLegacyShare", &Settings::legacyShare},
+    {"QuilloraInfoConnectedStylus", &Settings::connectedStylus},
+    {"QuilloraInfoFingerAction", &Settings::fingerAction},
+    {"QuilloraInfoEraserAction", &Settings::eraserAction},
+    {"QuilloraInfoButton1Action", &Settings::button1Action},
+    {"QuilloraInfoButton2Action", &Settings::button2Action},
+};
+
+constexpr std::pair<const char*, float Settings::*> amounts[] = {
+    {"QuilloraInfoMinimumPressure", &Settings::minimumPressure},
+    {"QuilloraInfoMaximumPressure", &Settings::maximumPressure},
+    {"QuilloraInfoPressureGamma", &Settings::pressureGamma},
+    {"QuilloraInfoToolSoundVolume", &Settings::toolSoundVolume},
+};
+
+QVariant preference(App& app, const QString& key) {
+  if (QVariant stored = app.defaults.value(key); stored.isValid()) return stored;
+  QVariant shipped = readPlistFile(app.bundle.path("com.morvane.quillorapro", "plist")).toMap().value(key);
+  if (!shipped.isValid()) qWarning("The defaults list has no value for %s", qPrintable(key));
+  app.defaults.set(key, shipped);
+  return shipped;
+}
+
+}  // namespace
+
+bool getBoolPreferenceForKey(App& app, const QString& key) { return preference(app, key).toBool(); }
+float getFloatPreferenceForKey(App& app, const QString& key) { return preference(app, key).toFloat(); }
+
+void QuilloraInfoSettings::read(App& app) {
+  for (auto [key, field] : switches) this->*field = getBoolPreferenceForKey(app, key);
+  for (auto [key, field] : choices) this->*field = preference(app, key).toInt();
+  for (auto [key, field] : amounts) this->*field = getFloatPreferenceForKey(app, key);
+  enableAutoHide = getBoolPreferenceForKey(
+      app, app.device.isPhone() ? "QuilloraInfoEnableAutoHide" : "QuilloraInfoEnableAutoHide~ipad");
+
+  undoTap |= !undoRedoButtons;  // one way to undo must be left
+  if (minimumPressure + leastPressureRange > maximumPressure) {
+    if (minimumPressure < leastPressureRange)
+      maximumPressure = minimumPressure + leastPressureRange;
+    else
+      minimumPressure = maximumPressure - leastPressureRange;
+  }
+}
+
+QuilloraInfoSettings& QuilloraInfoSettings::shared() { return app().shared<QuilloraInfoSettings>(); }
