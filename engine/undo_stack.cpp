@@ -65,6 +65,7 @@ void UndoStack::CloseGroup() {
   while (parent->group_->group_) parent = parent->group_.get();
   const std::shared_ptr<UndoStack> group = std::move(parent->group_);
   group->DropAll(group->undone_);  // else redoing the group would bring back what was undone inside it
+  if (group->done_.empty()) return;  // nothing happened: no step that undoes nothing
   parent->Push(GroupName(group.get()), [&] {
     return UndoActions{[group] {
                          while (group->CanUndo()) group->Undo();

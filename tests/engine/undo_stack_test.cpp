@@ -95,4 +95,7 @@ TEST(UndoStack, TellsWhatHappensToRecords) {
   stack.Clear();
   EXPECT_EQ(heard, "Ud Dd Se De Da ");
   EXPECT_FALSE(stack.CanUndo() || stack.HasOpenGroup());
+  stack.OpenGroup();
+  stack.CloseGroup();
+  EXPECT_FALSE(stack.CanUndo()) << "an empty group is no step";
 }
