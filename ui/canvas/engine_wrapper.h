@@ -6,10 +6,10 @@
 #include <functional>
 #include <memory>
 
-#include "services/base.h"
+#include "document/host.h"
 #include "ui/canvas/layer_mirror.h"
 
-class QuilloraEngineWrapper : public Object {
+class QuilloraEngineWrapper : public Object, public DrawingLayers {
  public:
   QuilloraEngineWrapper();
   ~QuilloraEngineWrapper() override;
@@ -22,22 +22,22 @@ class QuilloraEngineWrapper : public Object {
   void setDefaultTimeConstant(float seconds);
 
   // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
-  int numberOfLayers() const { return mirror_.count(); }
+  int numberOfLayers() const override { return mirror_.count(); }
   const LayerMirror& layers() const { return mirror_; }
-  int currentLayerIndex() const { return currentLayerIndex_; }
-  void setCurrentLayerIndex(int index);  // clamped; the engine follows when wet paint has dried
-  bool isLayerHiddenAtIndex(int index) const;
-  bool isLayerAlphaLockedAtIndex(int index) const;
-  double layerOpacityAtIndex(int index) const;  // percent
-  int layerBlendModeAtIndex(int index) const;
-  void setLayerHidden(bool hidden, int index, bool refresh = true);
-  void setLayerAlphaLocked(bool locked, int index, bool refresh = true);
-  void setLayerBlendMode(int mode, int index, bool refresh = true);
+  int currentLayerIndex() const override { return currentLayerIndex_; }
+  void setCurrentLayerIndex(int index) override;  // clamped; the engine follows when wet paint has dried
+  bool isLayerHiddenAtIndex(int index) const override;
+  bool isLayerAlphaLockedAtIndex(int index) const override;
+  double layerOpacityAtIndex(int index) const override;  // percent
+  int layerBlendModeAtIndex(int index) const override;
+  void setLayerHidden(bool hidden, int index, bool refresh = true) override;
+  void setLayerAlphaLocked(bool locked, int index, bool refresh = true) override;
+  void setLayerBlendMode(int mode, int index, bool refresh = true) override;
   // While a slider moves: notify off. Once when it is let go: notify on, which makes the one undo step.
-  void setLayerOpacity(double percent, int index, bool notify, bool refresh = true);
+  void setLayerOpacity(double percent, int index, bool notify, bool refresh = true) override;
 
   // Sets up the mirror alone, for a drawing that is being loaded.
-  void configureNumberOfLayers(int count);
+  void configureNumberOfLayers(int count) override;
   // These dry first and are undone in one step. Where nothing is said, the caller selects the layer that is current
   // now.
   void addLayer();  // above the current one
@@ -48,21 +48,20 @@ class QuilloraEngineWrapper : public Object {
 
   // Drying. dryIfNeeded() has dried when it returns. The form with a completion may show a veil first, when drying
   // takes noticeable time.
-  void dryIfNeeded();
+  void dryIfNeeded() override;
   void dryIfNeededWithCompletion(std::function<void()> done);
   void scheduleDry();  // after the delay that the loaded preset asks for
   void cancelScheduledDry();
 
   // Steps since the drawing was opened or saved.
-  int stackedEvents() const { return stackedEvents_; }
-  void setStackedEvents(int count) { stackedEvents_ = count; }
+  int stackedEvents() const override { return stackedEvents_; }
+  void setStackedEvents(int count) override { stackedEvents_ = count; }
   void resetUndoStack();
-  Signal<int> layerModified;  // a layer's pixels, settings or place changed
 
   // The drawing mask: a file or canvas-size RGBA pixels, bottom row first; strokes stay in the region they began in.
   bool isMaskEnabled() const { return maskEnabled_; }
   void setMaskEnabled(bool enabled);
-  void setMaskFileName(const QString& name);
+  void setMaskFileName(const QString& name) override;
   void setMaskPixels(const QByteArray& pixels);
 
   void copyStickerToPasteBoard();
@@ -81,5 +80,6 @@ class QuilloraEngineWrapper : public Object {
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
   int currentLayerIndex_ = -1, stackedEvents_ = 0;
+  double lastDarkening_ = 0;  // how long the last drying that darkens edges took, seconds
   bool ready_ = false, maskEnabled_ = true;
 };

@@ -5,10 +5,12 @@
 // own: touch_machine (what a touch means), stroke_input (strokes for the engine), pinching (two fingers), color_loupe,
 // lasso_reply and gradient_tool.
 
+#include "document/host.h"
 #include "engine/engine.h"
 #include "kit/surface.h"
 #include "ui/canvas/fill_settings.h"
 #include "ui/canvas/quillora_touch.h"
+#include "ui/common/preset_name.h"
 
 class QuilloraView;
 
@@ -23,10 +25,12 @@ struct QuilloraViewDelegate {
   virtual void viewDidFinishStroke(QuilloraView&) {}
   virtual void viewIgnoreFingerTouch(QuilloraView&) {}  // fingers are set to do nothing
 
-  // The eraser is loaded for one stroke, then this preset again.
-  virtual QString viewNeedsEraserPreset(QuilloraView&) { return "eraser.03.xml"; }
-  virtual QString presetNameOfView(QuilloraView&) { return {}; }  // "xmls/pen.01.xml"
+  // Presets: the chosen one, who hears that it was loaded, and what erases when a finger or the pen's other end does.
+  virtual PresetName presetNameOfView(QuilloraView&) { return {}; }
   virtual HostHandler loadPresetHandlerOfView(QuilloraView&) { return {}; }
+  virtual PresetName viewNeedsEraserPreset(QuilloraView&) { return {"eraser.03"}; }
+  // What a "fill" preset does: 0 a tap fills, 1 it draws a pattern, 2 a stroke fills the area that it surrounds.
+  virtual int patternMode() { return 2; }
 
   // Gestures
   virtual bool viewShouldRecognizeLongPressGesture(QuilloraView&) { return true; }
@@ -46,9 +50,17 @@ struct QuilloraViewDelegate {
   virtual void viewDidRender(QuilloraView&) {}
   virtual void viewWillBeFilled(QuilloraView&) {}
   virtual void viewWillEraseWithMask(QuilloraView&) {}
+
+  // What the engine bridge asks. The veil lies over everything while the application works; both run the completion
+  // exactly once.
+  virtual void pauseWithCompletion(std::function<void()> done) { done(); }
+  virtual void resumeWithCompletion(std::function<void()> done) { done(); }
+  virtual void updateUndoRedoDisplay(bool /*canRedo*/) {}
+  virtual void showFeedback(const QString& /*title*/, const QString& /*icon*/) {}  // a notice for one second
+  virtual void stylusDidChange() {}
 };
 
-class QuilloraView : public Surface {
+class QuilloraView : public Surface, public DrawingCanvas {
  public:
   enum State { Idle = 0, Processing = 1, Drawing = 2, LongPress = 3, Pinch = 4 };
 
@@ -59,23 +71,27 @@ class QuilloraView : public Surface {
   int state() const;
 
   // The document's rectangle in drawable pixels. All zoom and position live here.
-  QSizeF documentSize() const { return documentSize_; }  // pixels
+  QSizeF documentSize() const override { return documentSize_; }  // pixels
+  QSizeF drawableSize() const override { return QSizeF(drawableWidth(), drawableHeight()); }
+  QSizeF boundsSize() const override { return bounds().size(); }
+  int orientation() const override;
   QRectF quilloraFrame() const { return currentFrame_; }
   void setQuilloraFrame(QRectF frame, bool animated = false);
   void updateQuilloraFrame(QRectF frame);  // without asking for a redraw
   double defaultRatio() const;
   QRectF defaultFrame() const;  // fitted and centred
-  void updateWithDocumentSize(QSizeF size, bool animated = false);
+  void updateWithDocumentSize(QSizeF size) override { updateWithDocumentSize(size, false); }
+  void updateWithDocumentSize(QSizeF size, bool animated);
   void resetFrame() { updateWithDocumentSize(documentSize_); }
 
   // A fresh engine for another document. Its surface exists after the next drawing pass.
-  void resetWithDocumentSize(QSizeF size);
-  void reset();  // the document gets the drawable's size
+  void resetWithDocumentSize(QSizeF size) override;
+  void reset() override;  // the document gets the drawable's size
   void newFile();
-  void setDrawingLoaded(bool loaded);  // nothing is drawn before the store has a drawing
   bool isInitialized() const { return initialized_; }
 
-  void setNeedsDisplay();  // waits while the application is in the background; display() doesn't
+  void setNeedsDisplay() override;  // waits while the application is in the background; display() doesn't
+  void display() override { Surface::display(); }
   void render() override;
   void drawFrame();  // one engine frame, right now
   bool stickerExists() const { return stickerExists_; }
@@ -117,6 +133,6 @@ class QuilloraView : public Surface {
   QSizeF documentSize_;
   QRectF currentFrame_, previousFrame_, targetFrame_;
   double frameAnimationStart_ = 0;
-  bool initialized_ = false, drawingLoaded_ = false, animatingFrame_ = false, displayPending_ = false;
+  bool initialized_ = false, animatingFrame_ = false, displayPending_ = false;
   bool stickerExists_ = false, groupOpen_ = false, directionLocked_ = false;
 };

@@ -1,0 +1,35 @@
+#include "ui/canvas/canvas_frame.h"
+
+#include <algorithm>
+#include <cmath>
+
+QRectF roundedRect(QRectF r) {
+  return {std::round(r.x()), std::round(r.y()), std::round(r.width()), std::round(r.height())};
+}
+
+double fittingRatio(QSizeF drawable, QSizeF document) {
+  if (document.width() <= 0 || document.height() <= 0) return 1;
+  return std::min(drawable.width() / document.width(), drawable.height() / document.height());
+}
+
+QRectF centredFrame(QSizeF drawable, QSizeF size) {
+  return {(drawable.width() - size.width()) / 2, (drawable.height() - size.height()) / 2, size.width(), size.height()};
+}
+
+QRectF fittedFrame(QSizeF drawable, QSizeF document) {
+  return roundedRect(centredFrame(drawable, document * fittingRatio(drawable, document)));
+}
+
+QRectF snappedFrame(QRectF frame, QSizeF drawable, QSizeF document) {
+  if (document.isEmpty()) return frame;
+  const double offset = 0.025 * document.width();
+  const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(frame.x()) < offset &&
+                    std::abs(frame.y()) < offset;
+  return near ? centredFrame(drawable, document) : frame;
+}
+
+QRectF frameBetween(QRectF from, QRectF to, double part) {
+  const double k = part < 0.5 ? 2 * part * part : 1 - 2 * (1 - part) * (1 - part);
+  auto mix = [k](double a, double b) { return a * (1 - k) + b * k; };
+  return {mix(from.x(), to.x()), mix(from.y(), to.y()), mix(from.width(), to.width()), mix(from.height(), to.height())};
+}

@@ -1,0 +1,19 @@
+#pragma once
+// Where the document lies on the screen. All values are drawable pixels, or the document's own.
+
+#include <QRectF>
+#include <QSizeF>
+
+// Halves away from zero.
+QRectF roundedRect(QRectF rect);
+
+// How large the document is shown when it fits, and the frame that this gives.
+double fittingRatio(QSizeF drawable, QSizeF document);
+QRectF fittedFrame(QSizeF drawable, QSizeF document);
+QRectF centredFrame(QSizeF drawable, QSizeF size);
+
+// A frame that is nearly the document's own size, and nearly at the corner, becomes exactly that, centred.
+QRectF snappedFrame(QRectF frame, QSizeF drawable, QSizeF document);
+
+// Eases in and out; part 0 to 1.
+QRectF frameBetween(QRectF from, QRectF to, double part);

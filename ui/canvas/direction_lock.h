@@ -1,0 +1,26 @@
+#pragma once
+// Keeps a stroke on a straight direction of a grid: it only moves forward, in steps, and turns corners when the finger
+// clearly does.
+
+#include <QPointF>
+
+class DirectionLock {
+ public:
+  struct Grid {
+    double step = 0;       // drawable pixels; 0: no steps
+    double tolerance = 0;  // how far the finger must go before a direction is chosen or left
+    bool diagonals = false;
+  };
+
+  void begin(QPointF point, const Grid& grid);
+  // Where the stroke is now; the same as before while the direction is undecided.
+  QPointF move(QPointF finger, const Grid& grid);
+  bool isUndecided() const { return undecided_; }
+
+ private:
+  enum Direction { Left, Right, Up, Down, UpLeft, DownLeft, UpRight, DownRight };
+  void decide(QPointF finger, const Grid& grid);
+  QPointF location_, decidedAt_;
+  Direction direction_ = Right;
+  bool undecided_ = true;
+};
