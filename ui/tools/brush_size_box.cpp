@@ -190,7 +190,8 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
       return;
     case TipKind::Multiply: {
       auto made = button({0, y, kWidth, 40}, imageNamed("ql20.blending.normal.32"),
-                         imageNamed("ql20.blending.darken.32"), "selectButton", [this](Control& sender) {
+                         imageNamed("ql20.blending.darken.32").tinted(app().bundle.color("accent")), "selectButton",
+                         [this](Control& sender) {
                            setMultiply(!isMultiplyEnable());
                            sender.setSelected(isMultiplyEnable());
                          });

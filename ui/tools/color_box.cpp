@@ -1,0 +1,432 @@
+#include "ui/tools/color_box.h"
+
+#include <algorithm>
+
+#include "document/color_palettes.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/tools/color_palettes_screen.h"
+
+namespace {
+constexpr double kWidth = 50, kRow = 40, kEraser = 50;
+constexpr const char* kCreateColorPanel = "CreateColorPanel";
+
+// The mark of the chosen colour: a ring.
+Image ring() {
+  static const Image image = drawImage({14, 14}, 3, [](QPainter& painter) {
+                               painter.setPen(QPen(Qt::black, 3));
+                               painter.drawEllipse(QRectF(1.5, 1.5, 11, 11));
+                             }).asTemplate();
+  return image;
+}
+
+bool sameColor(const QColor& a, const QColor& b) { return a.rgb() == b.rgb(); }
+}  // namespace
+
+QuilloraColorBoxViewController::QuilloraColorBoxViewController(bool editable, const QString& className)
+    : editable_(editable), className_(className) {
+  const QSizeF screen = app().device.screen;
+  animationData = {0.25, 0.25, QPointF(0, screen.height()), QPointF(0, screen.height())};
+  const QVariant stored = app().defaults.value(selectionKey());
+  // The palette that would tell the first colour may not be there yet; an index beyond it is mended when it is used.
+  lastSelectedTool = stored.isValid() ? stored.toInt() : std::numeric_limits<int>::max();
+  app().notices.observe(kCreateColorPanel, this, "create", [this](const Notice& notice) { colorPanelChanged(notice); });
+}
+
+QuilloraColorBoxViewController::~QuilloraColorBoxViewController() { app().notices.forget(this); }
+
+QString QuilloraColorBoxViewController::selectionKey() const { return className_ + ".lastSelectedTool"; }
+
+int QuilloraColorBoxViewController::numberOfColors() const {
+  return int(ColorPalettes::shared().currentColors().size());
+}
+
+int QuilloraColorBoxViewController::indexOfFirstColor() const {
+  const int last = numberOfColors() - 1;
+  return std::max(0, app().device.isPhone() ? std::min(1, last) : last);
+}
+
+const char* QuilloraColorBoxViewController::colorIndexKey() const {
+  return app().device.isPhone() ? "index0" : "index1";
+}
+
+void QuilloraColorBoxViewController::store(int index) {
+  lastSelectedTool = index;
+  app().defaults.set(selectionKey(), index);
+}
+
+void QuilloraColorBoxViewController::checkLastSelectedTool() {
+  if (lastSelectedTool < 0 || lastSelectedTool >= numberOfColors())
+    store(std::clamp(indexOfFirstColor(), 0, std::max(0, numberOfColors() - 1)));
+}
+
+QColor QuilloraColorBoxViewController::colorWithIndex(int index) const {
+  return ColorPalettes::shared().currentColors().value(index, Qt::black);
+}
+
+void QuilloraColorBoxViewController::reportColor(int index) {
+  auto components = [&](int at) -> ColorComponents {
+    const QColor color = colorWithIndex(at);
+    return {float(color.redF()), float(color.greenF()), float(color.blueF()), 1};
+  };
+  const ColorComponents color = components(index), none{0, 0, 0, 0};
+  const ColorComponents adjacent = index >= 1 ? components(index - 1) : none;
+  updater->updateColorWithIndex(index, color, none, index >= 1 ? &adjacent : nullptr);
+}
+
+bool QuilloraColorBoxViewController::setDefault() {
+  checkLastSelectedTool();
+  reportColor(lastSelectedTool);
+  return false;
+}
+
+// --- The view ----------------------------------------------------------------------------------------------------
+
+Image QuilloraColorBoxViewController::colorButtonImageWithColor(const QColor& color) {
+  return drawImage({kWidth, kRow}, app().device.scale,
+                   [&](QPainter& painter) { painter.fillRect(QRectF(0, 0, kWidth, kRow), color); });
+}
+
+QColor QuilloraColorBoxViewController::tintForColor(const QColor& color) {
+  const int luminosity = luminosityOfColor(color);
+  const bool grey = ColorPalettes::classificationForChroma(chromaOfColor(color), luminosity) == 2;
+  return color.isValid() && grey && luminosity >= 230 ? Qt::black : Qt::white;
+}
+
+void QuilloraColorBoxViewController::loadView() {
+  auto root = make<View>(QRectF(0, 0, kWidth, app().device.screen.height()));
+  root->setBackgroundColor(app().bundle.color("panel"));
+  root->setShadow({QColor(0, 0, 0, 26), 3, {}});
+  root->setCornerRadius(10);
+  root->setMaskedCorners(TopLeftCorner);
+  mainScrollView = make<ScrollView>(root->bounds());
+  mainScrollView->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  mainScrollView->setClipsToBounds(true);
+  root->addSubview(mainScrollView);
+
+  if (editable_) {
+    auto button = [&](const char* icon, const char* name, void (QuilloraColorBoxViewController::*action)()) {
+      auto made = make<DrawingPimmButton>();
+      made->setAddCircle(false);
+      made->setBackgroundColor(app().bundle.color("panel"));
+      made->setImage(imageNamed(icon));
+      made->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
+      made->on(Control::UpInside, this, name, action);
+      root->addSubview(made);
+      return made;
+    };
+    colorPaletteButton_ = button("bt.palette", "colorPalette", &QuilloraColorBoxViewController::colorPalette);
+    if (!app().device.isPhone())
+      pinColorbarButton_ = button("bt.color.pin", "pinColorbar", &QuilloraColorBoxViewController::pinColorbar);
+  }
+  selectedItem_ = make<ImageView>(ring());
+  selectedItem_->setUserInteractionEnabled(false);
+  setView(root);
+}
+
+void QuilloraColorBoxViewController::viewDidLoad() {
+  createButtons();
+  needsAnimation_ = false;
+  checkLastSelectedTool();
+  const BoxState before = std::exchange(state_, ByCode);  // its first selection must not close it
+  select(lastSelectedTool);
+  state_ = before;
+}
+
+void QuilloraColorBoxViewController::needsViewUnload() {
+  colorButtons_ = nullptr;
+  eraserButton_ = colorPaletteButton_ = pinColorbarButton_ = nullptr;
+  selectedItem_ = nullptr;
+  DrawingPimmBoxSystemViewController::needsViewUnload();
+}
+
+void QuilloraColorBoxViewController::createButtons() {
+  if (colorButtons_)
+    for (const auto& button : colorButtons_->buttons()) button->removeFromSuperview();
+  if (eraserButton_) eraserButton_->removeFromSuperview();
+
+  QList<Ref<Button>> buttons;
+  const Colors& colors = ColorPalettes::shared().currentColors();
+  for (int i = 0; i < colors.size(); ++i) {
+    auto button = make<DrawingPimmButton>(QRectF(0, kRow * i, kWidth, kRow));
+    button->setAddCircle(false);
+    button->setTag(i);
+    for (int state : {Control::Normal, Control::Highlighted})
+      button->setImage(colorButtonImageWithColor(colors[i]), state);
+    auto press = make<LongPress>();
+    press->on(this, "longPress", [this](Gesture& gesture) {
+      if (gesture.state() != Gesture::Began) return;
+      auto* pressed = static_cast<Button*>(gesture.view());
+      gesture.setEnabled(false);  // ends here, whatever the finger does
+      gesture.setEnabled(true);
+      longPress(*pressed);
+    });
+    button->addGestureRecognizer(press);
+    mainScrollView->addSubview(button);
+    buttons << button;
+  }
+  eraserButton_ = make<DrawingPimmButton>(QRectF(0, kRow * colors.size(), kWidth, kEraser));
+  eraserButton_->setAddCircle(false);
+  eraserButton_->setBackgroundColor(app().bundle.color("panel"));
+  eraserButton_->setImage(imageNamed("bt.color.eraser"));
+  eraserButton_->on(Control::UpInside, this, "erase", [this] { onEraseColorButtonClicked(); });
+  mainScrollView->addSubview(eraserButton_);
+
+  mainScrollView->setContentSize({kWidth, kRow * colors.size() + kEraser});
+  setFrameSize();
+  colorButtons_ = make<DrawingPimmRadioButtons>(buttons, Delegate<DrawingPimmRadioButtonsDelegate>(this));
+  colorButtons_->setHighlightedWhenSelected(false);
+}
+
+void QuilloraColorBoxViewController::createColorPanel() {
+  createButtons();
+  app().notices.post({kCreateColorPanel, {}, {{"sender", QVariant::fromValue<void*>(this)}}});
+}
+
+double QuilloraColorBoxViewController::contentInsetTop() const {
+  double bottom = 0;
+  for (const auto& button : {colorPaletteButton_, pinColorbarButton_})
+    if (button && button->superview() && !button->hidden()) bottom = std::max(bottom, button->frame().bottom());
+  return bottom;
+}
+
+void QuilloraColorBoxViewController::setFrameSize() {
+  double y = 0;
+  for (const auto& button : {colorPaletteButton_, pinColorbarButton_}) {
+    if (!button || button->hidden()) continue;
+    button->setFrame({0, y, kWidth, kRow});
+    y += kRow;
+  }
+  const double top = contentInsetTop();
+  mainScrollView->setContentInset({0, top, 0, 0});
+  View* interface = drawingScreen()->userInterfaceView();
+  const QSizeF screen = interface ? interface->bounds().size() : app().device.screen;
+  const double height = std::min(mainScrollView->contentSize().height() + top, screen.height());
+  iPhone_frame = {screen.width() - kWidth, screen.height() - height, kWidth, height};
+  iPad_frame = iPhone_frame.translated(-rightMargin, 0);
+  DrawingPimmBoxSystemViewController::setFrameSize();
+  view().layoutIfNeeded();
+}
+
+void QuilloraColorBoxViewController::boxWillAppear() { putColorInCenterByIndex(lastSelectedTool, false); }
+
+void QuilloraColorBoxViewController::putColorInCenterByIndex(int index, bool animated) {
+  if (!colorButtons_ || index < 0 || index >= colorButtons_->buttons().size()) return;
+  const double top = mainScrollView->contentInset().top(), height = mainScrollView->height();
+  const double y = colorButtons_->buttons()[index]->center().y() - (height + top) / 2;
+  const double end = std::max(-top, mainScrollView->contentSize().height() - height);
+  mainScrollView->setContentOffset({0, std::clamp(y, -top, end)}, animated);
+}
+
+// --- Choosing ----------------------------------------------------------------------------------------------------
+
+void QuilloraColorBoxViewController::select(int index) {
+  if (colorButtons_->buttons().isEmpty()) return;
+  colorButtons_->setSelected(
+      colorButtons_->buttons()[std::clamp<int>(index, 0, colorButtons_->buttons().size() - 1)].get());
+}
+
+void QuilloraColorBoxViewController::radioButtonsValueChanged(DrawingPimmRadioButtons& group) {
+  Button* button = group.selected();
+  if (!button) return;
+  if (drawingScreen()->isCanvasBusy() && state_ != ByCode) {
+    // Back to where it was, without telling anybody.
+    group.delegate = nullptr;
+    select(lastSelectedTool);
+    group.delegate = this;
+    return;
+  }
+  if (state_ != ByCode) drawingScreen()->autoColor(false);
+  setColorFromButton(*button, 0.1);
+}
+
+void QuilloraColorBoxViewController::mark(const View& button, const QColor& tint) {
+  if (selectedItem_->superview() != mainScrollView.get()) mainScrollView->addSubview(selectedItem_);
+  mainScrollView->bringSubviewToFront(selectedItem_.get());
+  selectedItem_->setCenter(button.center());
+  selectedItem_->setTintColor(tint);
+}
+
+void QuilloraColorBoxViewController::setColorFromButton(Button& button, double delay) {
+  store(int(button.tag()));
+  mark(button, tintForColor(colorWithIndex(lastSelectedTool)));
+  reportColor(lastSelectedTool);
+  if (!notified_ && state_ != ByCode) updater->colorWasUpdatedByUser();
+  if (state_ != Idle) return;
+  if (delay > 0 && currentBox() == this)
+    loop().after(delay, this, "colorHasBeenSet", [this] { colorHasBeenSet(true); });
+  else
+    colorHasBeenSet(delay > 0);
+}
+
+void QuilloraColorBoxViewController::colorHasBeenSet(bool byTap) {
+  view().setUserInteractionEnabled(true);
+  resetBox();
+  if (byTap || currentBox() == this) popCurrentBoxAnimated(true);
+  state_ = Idle;
+}
+
+void QuilloraColorBoxViewController::resetBox() {
+  state_ = Idle;
+  if (!isViewLoaded()) return;
+  putColorInCenterByIndex(lastSelectedTool, needsAnimation_);
+  needsAnimation_ = true;
+}
+
+void QuilloraColorBoxViewController::setColorIndex(int index) {
+  if (!isViewLoaded()) {
+    if (!QuilloraInfoSettings::shared().enableColorByTool) return;
+    view();
+  }
+  const BoxState before = state_;
+  if (index < 0) {
+    index = lastSelectedTool;
+    state_ = ByCode;
+  }
+  colorButtons_->delegate = nullptr;
+  select(index);
+  colorButtons_->delegate = this;
+  if (Button* button = colorButtons_->selected()) setColorFromButton(*button);
+  state_ = before;
+}
+
+void QuilloraColorBoxViewController::deselect() {
+  if (selectedItem_) selectedItem_->removeFromSuperview();
+}
+
+void QuilloraColorBoxViewController::onEraseColorButtonClicked() {
+  mark(*eraserButton_, Qt::black);
+  drawingScreen()->eraseColor();
+}
+
+// --- Changing the palette ----------------------------------------------------------------------------------------
+
+int QuilloraColorBoxViewController::writeColorsByAdding(const QColor& added) {
+  const QColor color = QColor::fromRgb(added.rgb());
+  auto find = [&] {
+    const Colors& colors = ColorPalettes::shared().currentColors();
+    return int(std::find_if(colors.begin(), colors.end(), [&](auto& c) { return sameColor(c, color); }) -
+               colors.begin());
+  };
+  if (find() == numberOfColors()) {
+    ColorPalettes::shared().currentColors().append(color);
+    ColorPalettes::shared().write();
+  }
+  return find();
+}
+
+void QuilloraColorBoxViewController::longPress(Button& button) {
+  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play("clic03", "aiff");
+  const BoxState before = std::exchange(state_, ByCode);
+  colorButtons_->setSelected(&button);
+  state_ = before;
+  editSelectedColor(false);
+}
+
+void QuilloraColorBoxViewController::editSelectedColor(bool light) {
+  if (drawingScreen()->isCanvasBusy()) return drawingScreen()->colorPickerDidDismiss();
+  view();
+  editedColor_ = colorButtons_->selected();
+  openPicker(light);
+}
+
+void QuilloraColorBoxViewController::addColorFromSelectedColor() {
+  if (drawingScreen()->isCanvasBusy()) return drawingScreen()->colorPickerDidDismiss();
+  editedColor_ = nullptr;
+  openPicker(false);
+}
+
+void QuilloraColorBoxViewController::openPicker(bool light) {
+  using Picker = QuilloraColorPickerViewController;
+  if (picker_) return;
+  picker_ = make<Picker>(light ? Picker::Light : editedColor_ ? Picker::CancelModify : Picker::Plain);
+  const ColorComponents now = drawingScreen()->color();
+  picker_->setupWithColor(QColor::fromRgbF(now[0], now[1], now[2]));
+  picker_->delegate = this;
+  tellsScreen_ = true;
+  state_ = Picking;
+  if (View* screen = drawingScreen()->screenView()) {
+    picker_->view().setFrame(screen->bounds());
+    screen->addSubview(picker_->viewRef());
+  }
+  if (currentBox()) popCurrentBoxAnimated(true);
+}
+
+void QuilloraColorBoxViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
+                                                                  const QColor& color) {
+  view();
+  if (auto* edited = std::exchange(editedColor_, {}).get()) {
+    Colors& colors = ColorPalettes::shared().currentColors();
+    if (edited->tag() < colors.size()) colors.removeAt(edited->tag());
+    ColorPalettes::shared().write();
+  }
+  state_ = Idle;
+  const int index = writeColorsByAdding(color);
+  createColorPanel();
+  select(index);
+}
+
+void QuilloraColorBoxViewController::colorPickerWillDismiss(QuilloraColorPickerViewController& picker) {
+  state_ = Idle;
+  editedColor_ = nullptr;
+  picker.view().removeFromSuperview();
+  picker_ = nullptr;
+  if (std::exchange(tellsScreen_, false)) drawingScreen()->colorPickerDidDismiss();
+}
+
+void QuilloraColorBoxViewController::colorPalette() {
+  View* screen = drawingScreen()->screenView();
+  if (paletteScreen_ || !screen) return;
+  paletteScreen_ = make<QuilloraColorPaletteViewController>();
+  paletteScreen_->onDismiss = [this] {
+    paletteScreen_->view().removeFromSuperview();
+    paletteScreen_ = nullptr;
+  };
+  paletteScreen_->view().setFrame(screen->bounds());
+  screen->addSubview(paletteScreen_->viewRef());
+}
+
+void QuilloraColorBoxViewController::pinColorbar() {
+  View* host = view().superview();
+  if (!host) return;
+  auto self = std::static_pointer_cast<QuilloraColorBoxViewController>(shared_from_this());
+  if (isFixedBox(this))
+    removeFixedBoxOfArray(this, true);
+  else
+    addFixedBoxInArray(self, *host, 0, updater);
+  pinColorbarButton_->setSelected(isFixedBox(this));
+  drawingScreen()->colorbarWasPinned(isFixedBox(this));
+}
+
+void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {
+  if (notice.info.value("sender").value<void*>() == this) return;
+  notified_ = true;
+  if (notice.info.value("reset").toBool()) {
+    app().defaults.remove(selectionKey());
+    const QVariant index = notice.info.value(colorIndexKey());
+    if (index.isValid() && index.toInt() >= 0) app().defaults.set(selectionKey(), index);
+  }
+  if (isViewLoaded()) {
+    resetColorPanelAndNotify(false);
+  } else {
+    const QVariant stored = app().defaults.value(selectionKey());
+    lastSelectedTool = stored.isValid() ? stored.toInt() : indexOfFirstColor();
+    checkLastSelectedTool();
+    reportColor(lastSelectedTool);
+  }
+  notified_ = false;
+}
+
+void QuilloraColorBoxViewController::resetColorPanel() { resetColorPanelAndNotify(true); }
+
+void QuilloraColorBoxViewController::resetColorPanelAndNotify(bool notify) {
+  notify ? createColorPanel() : createButtons();
+  needsAnimation_ = false;
+  const QVariant stored = app().defaults.value(selectionKey());
+  lastSelectedTool = stored.isValid() ? stored.toInt() : indexOfFirstColor();
+  checkLastSelectedTool();
+  const BoxState before = state_;
+  if (!notify) state_ = ByCode;
+  select(lastSelectedTool);
+  state_ = before;
+}

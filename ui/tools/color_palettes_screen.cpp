@@ -1,0 +1,224 @@
+#include "ui/tools/color_palettes_screen.h"
+
+#include <QPainterPath>
+#include <cmath>
+
+#include "document/quillora_document.h"
+#include "kit/alert.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/common/button.h"
+
+namespace {
+constexpr double kSquare = 32, kListWidth = 352, kHeader = 60, kFooter = 60;
+constexpr int kPerRow = 9, kMost = 27;
+
+QColor color(const char* name) { return app().bundle.color(name); }
+ColorPalettes& palettes() { return ColorPalettes::shared(); }
+Ref<QuilloraDocument> document() { return QuilloraDocument::currentDocument(); }
+double rowHeight(const Colors& colors) { return colors.size() < 19 ? 96 : 128; }
+}  // namespace
+
+QList<int> QuilloraColorPaletteViewController::mosaicIndexes(int count) {
+  QList<int> indexes;
+  const double step = std::max((count - 1) / 26.0, 1e-3);
+  for (double at = 0; at < count - 0.5; at += step)
+    if (const int index = int(std::round(at)); indexes.isEmpty() || index > indexes.last()) indexes << index;
+  return indexes;
+}
+
+// A palette as a mosaic of squares, always in complete lines.
+class QuilloraColorPaletteViewController::Row : public Control {
+ public:
+  explicit Row(const Colors& colors) : Control(QRectF(0, 0, kListWidth, rowHeight(colors))), colors_(colors) {}
+  void drawRect(QPainter& painter) override {
+    if (selected() || highlighted()) painter.fillRect(bounds(), color(selected() ? "blush" : "well"));
+    if (selected()) painter.fillRect(QRectF(0, 0, 3, height()), color("accent"));
+    const QList<int> shown = mosaicIndexes(int(colors_.size()));
+    const int places = shown.size() > 2 * kPerRow ? kMost : 2 * kPerRow;
+    QPainterPath corners;
+    corners.addRoundedRect(QRectF(kSquare, 16, kPerRow * kSquare, places / kPerRow * kSquare), 5, 5);
+    painter.setClipPath(corners);
+    for (int place = 0; place < places; ++place) {
+      const QRectF square(kSquare + place % kPerRow * kSquare, 16 + place / kPerRow * kSquare, kSquare, kSquare);
+      painter.fillRect(square, place < shown.size() ? colors_[shown[place]] : QColor(242, 242, 242));
+      if (place >= shown.size()) painter.fillRect(square.adjusted(1, 1, -1, -1), QColor(249, 249, 249));
+    }
+  }
+
+ private:
+  Colors colors_;
+};
+
+void QuilloraColorPaletteViewController::loadView() {
+  auto root = make<View>(QRectF({}, app().device.screen));
+  auto veil = make<Control>(root->bounds());
+  veil->setBackgroundColor(color("tracing paper"));
+  veil->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  veil->on(Control::UpInside, this, "dismiss", [this] { dismiss(); });
+  const double height = std::min(640.0, root->height() - 64);
+  auto card = make<View>(QRectF((root->width() - kListWidth) / 2, (root->height() - height) / 2, kListWidth, height));
+  card->setBackgroundColor(color("panel"));
+  card->setCornerRadius(10);
+  card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
+
+  auto title = make<Label>(QRectF(32, 0, 200, kHeader));
+  title->setFont(systemFont(17, 600));
+  title->setText(tr("Palettes"));
+  list_ = make<ScrollView>(QRectF(0, kHeader, kListWidth, height - kHeader - kFooter));
+  list_->setClipsToBounds(true);
+
+  auto button = [&](QRectF frame, const QString& text, bool goesOn,
+                    void (QuilloraColorPaletteViewController::*action)()) {
+    auto made = make<DrawingPimmButton>(frame);
+    made->setAddCircle(false);
+    made->setTitle(text);
+    made->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
+    made->setTitleColor(color(goesOn ? "accent" : "ink"));
+    made->on(Control::UpInside, this, "action", action);
+    card->addSubview(made);
+    return made;
+  };
+  card->addSubview(title);
+  card->addSubview(list_);
+  for (double y : {kHeader, height - kFooter}) {
+    auto line = make<View>(QRectF(0, y, kListWidth, 1));
+    line->setBackgroundColor(color("line"));
+    card->addSubview(line);
+  }
+  using Self = QuilloraColorPaletteViewController;
+  auto close = button({kListWidth - 56, 5, 50, 50}, {}, false, &Self::dismiss);
+  close->setImage(imageNamed("ql20.close"));
+  removeButton_ = button({16, height - kFooter + 5, 100, 50}, tr("Delete"), false, &Self::remove);
+  button({126, height - kFooter + 5, 100, 50}, tr("New"), false, &Self::create);
+  shareButton_ = button({236, height - kFooter + 5, 100, 50}, tr("Load"), true, &Self::share);
+  root->addSubview(veil);
+  root->addSubview(card);
+  setView(root);
+  if (document()) documentColors_ = document()->colors;
+}
+
+void QuilloraColorPaletteViewController::onViewWillAppear() {
+  reload();
+  selectRowAtIndex(documentColors_ ? 0 : palettes().index() + 1);
+  scrollToRow(selectedRow());
+}
+
+int QuilloraColorPaletteViewController::selectedRow() const {
+  return documentColorsSelected_ ? 0 : palettes().index() + 1;
+}
+
+Colors QuilloraColorPaletteViewController::colorsOfRow(int row) const {
+  return row == 0 ? documentColors_.value_or(Colors()) : palettes().colorsAtIndex(row - 1);
+}
+
+void QuilloraColorPaletteViewController::reload() {
+  for (auto& row : rows_) row->removeFromSuperview();
+  rows_.clear();
+  double y = 0;
+  for (int index = 0; index <= int(palettes().colors().size()); ++index) {
+    auto row = make<Row>(colorsOfRow(index));
+    row->setFrame({0, y, kListWidth, row->height()});
+    row->on(Control::UpInside, this, "tap", [this, index] { tapped(index); });
+    list_->addSubview(row);
+    rows_ << row;
+    y += row->height();
+  }
+  list_->setContentSize({kListWidth, y});
+}
+
+void QuilloraColorPaletteViewController::selectRowAtIndex(int row) {
+  documentColorsSelected_ = row == 0 && documentColors_;
+  if (!documentColorsSelected_) palettes().setIndex(row - 1);
+  removeButton_->setEnabled(!documentColorsSelected_);
+  shareButton_->setTitle(tr(documentColorsSelected_ ? "Save" : "Load"));
+  shareButton_->setEnabled(!documentColorsSelected_ || !documentColorsSaved_);
+  for (auto& button : {removeButton_, shareButton_}) button->setAlpha(button->enabled() ? 1 : 0.35);
+  for (int index = 0; index < rows_.size(); ++index) rows_[index]->setSelected(index == row);
+}
+
+void QuilloraColorPaletteViewController::scrollToRow(int row) {
+  if (row < 0 || row >= rows_.size()) return;
+  const double y = rows_[row]->center().y() - list_->height() / 2;
+  list_->setContentOffset(list_->clamped({0, y}), true);
+}
+
+void QuilloraColorPaletteViewController::tapped(int row) {
+  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play("clic03", "aiff");
+  if (row == selectedRow()) return dismiss();
+  if (row == 0 && !documentColors_) return;  // the drawing has no colours of its own
+  if (document()) document()->colors = row == 0 ? documentColors_ : std::nullopt;
+  selectRowAtIndex(row);
+  notify();
+}
+
+void QuilloraColorPaletteViewController::share() {
+  const Colors copy = palettes().currentColors();
+  int row = 0;
+  if (documentColorsSelected_) {  // save the drawing's colours as a palette
+    if (document()) document()->colors.reset();
+    auto& all = palettes().colors();
+    all.insert(all.begin(), copy);
+    row = 1;
+  } else {  // load the palette into the drawing
+    documentColors_ = copy;
+    if (document()) document()->colors = copy;
+  }
+  documentColorsSaved_ = true;
+  reload();
+  selectRowAtIndex(row);
+  notify();
+  scrollToRow(row);
+}
+
+void QuilloraColorPaletteViewController::create() {
+  documentColors_ = ColorPalettes::blackAndWhiteColors();
+  if (document()) document()->colors = documentColors_;
+  documentColorsSaved_ = true;
+  reload();
+  selectRowAtIndex(0);
+  notify();
+  scrollToRow(0);
+}
+
+void QuilloraColorPaletteViewController::remove() {
+  if (palettes().colors().size() < 2) {
+    auto alert = make<Alert>(tr("Delete"), tr("There is only one color palette, you can't delete it."));
+    alert->button(tr("OK"));
+    return alert->show();
+  }
+  auto alert = make<Alert>(tr("Delete"), tr("Do you want to delete this color palette?"));
+  alert->button(tr("Cancel"), Alert::CancelButton);
+  alert->button(tr("Delete"), Alert::Destructive, [self = Weak<QuilloraColorPaletteViewController>(this)] {
+    if (self) self->removeSelected();
+  });
+  alert->show();
+}
+
+void QuilloraColorPaletteViewController::removeSelected() {
+  auto& all = palettes().colors();
+  const int index = palettes().index();
+  if (index < 0 || index >= int(all.size()) || all.size() < 2) return;
+  all.erase(all.begin() + index);
+  if (documentColors_ && document()) document()->colors = documentColors_;
+  reload();
+  // Without colours of the drawing the first palette takes over.
+  selectRowAtIndex(documentColors_ ? 0 : 1);
+  notify();
+}
+
+void QuilloraColorPaletteViewController::dismiss() {
+  palettes().write();
+  if (onDismiss) onDismiss();
+}
+
+void QuilloraColorPaletteViewController::notify() {
+  auto open = document();
+  app().notices.post({"CreateColorPanel",
+                      {},
+                      {{"sender", QVariant::fromValue<void*>(this)},
+                       {"reset", true},
+                       {"index0", open ? open->color0Index() : -1},
+                       {"index1", open ? open->color1Index() : -1}}});
+}

@@ -1,0 +1,70 @@
+#pragma once
+// The sheet in which a colour is mixed: saturation across, brightness up, the hue strip below.
+
+#include "kit/controller.h"
+#include "kit/gesture.h"
+
+class QuilloraColorPickerViewController;
+
+struct QuilloraColorPickerViewControllerDelegate {
+  virtual ~QuilloraColorPickerViewControllerDelegate() = default;
+  // `stack` once for each gesture, at its first change: whoever records undo steps records one.
+  virtual void colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor&, bool /*stack*/) {}
+  virtual void colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor&) {}
+  virtual void colorPickerWillAddColor(QuilloraColorPickerViewController&) {}
+  virtual void colorPickerWillDismiss(QuilloraColorPickerViewController&) {}  // removes the view
+};
+
+class QuilloraColorPickerHueSelector;
+struct QuilloraColorPickerHueSelectorDelegate {
+  virtual ~QuilloraColorPickerHueSelectorDelegate() = default;
+  virtual void selectorHueDidChange(QuilloraColorPickerHueSelector&) {}
+};
+
+// A strip of hues that is dragged sideways or tapped; a full turn is 900 points wide.
+class QuilloraColorPickerHueSelector : public View {
+ public:
+  using View::View;
+  Delegate<QuilloraColorPickerHueSelectorDelegate> delegate;
+  double hue() const { return hue_; }  // 0 to 1, at the centre line
+  void setHue(double hue) { hue_ = hue; }
+  void drawRect(QPainter& painter) override;
+
+ protected:
+  void touchesBegan(const Touches&, const TouchEvent&) override;
+  void touchesMoved(const Touches&, const TouchEvent&) override;
+  void touchesEnded(const Touches&, const TouchEvent&) override;
+  void touchesCancelled(const Touches&, const TouchEvent&) override;
+
+ private:
+  void change(double hue);
+  void step(double start, double target, double time);
+  double hue_ = 0;
+  bool began_ = false, animated_ = false, discarded_ = false;
+};
+
+class QuilloraColorPickerViewController : public Controller, public QuilloraColorPickerHueSelectorDelegate {
+ public:
+  enum Kind { Plain, Light, CancelModify };  // Light has no "Add"; CancelModify has Cancel, Modify and Add
+  explicit QuilloraColorPickerViewController(Kind kind = Plain) : kind_(kind) {}
+
+  Delegate<QuilloraColorPickerViewControllerDelegate> delegate;
+  void setupWithColor(const QColor& color);
+  QColor color() const;
+  void loadView() override;
+
+ private:
+  class Field;
+  void selectorHueDidChange(QuilloraColorPickerHueSelector&) override;
+  void changed(bool first);
+  void accept();
+  void close();
+
+  const Kind kind_;
+  QColor start_ = Qt::black;
+  double saturation_ = 0, brightness_ = 0;
+  bool dragging_ = false;
+  Ref<Field> field_;
+  Ref<QuilloraColorPickerHueSelector> hues_;
+  Ref<View> newColor_, oldColor_;
+};

@@ -1,0 +1,125 @@
+#include "ui/tools/palette_view.h"
+
+#include "kit/animate.h"
+#include "kit/control.h"
+#include "services/app.h"
+#include "ui/tools/box_system.h"
+
+QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
+  addSubview(contentView_);
+  if (app().device.isPhone()) return;
+  auto swipe = make<Swipe>();
+  swipe->direction = Swipe::Left;
+  swipe->delegate = this;
+  swipe->on(this, "swipe", [this](Gesture&) {
+    required_ = Hidden;
+    release();
+  });
+  addGestureRecognizer(swipe);
+}
+
+void QuilloraPaletteView::hide(std::function<void()> done, double seconds) {
+  if (app().device.isPhone()) return;
+  if (done) hidden_ = std::move(done);
+  required_ = Hidden;
+  if (state_ == Hiding || state_ == Showing) return;  // the slide's end picks the request up
+  state_ == Hidden ? arrived(Hidden) : slide(Hiding, Hidden, seconds);
+}
+
+void QuilloraPaletteView::show(std::function<void()> done) {
+  if (app().device.isPhone()) return;
+  if (done) shown_ = std::move(done);
+  required_ = Shown;
+  if (state_ == Hiding || state_ == Showing) return;
+  state_ == Shown ? arrived(Shown) : slide(Showing, Shown, 0.3);
+}
+
+void QuilloraPaletteView::slide(State running, State end, double seconds) {
+  const double target = end == Shown ? shownX() : -shownX();
+  const double way = std::abs(target - contentView_->center().x());
+  if (way == 0) {
+    state_ = end;
+    return arrived(end);
+  }
+  state_ = running;
+  setUserInteractionEnabled(false);
+  animate(
+      {.seconds = way * seconds / width()},
+      [&] {
+        contentView_->setCenter({target, contentView_->center().y()});
+      },
+      [self = Weak<QuilloraPaletteView>(this), end] {
+        if (!self) return;
+        self->state_ = end;
+        self->setUserInteractionEnabled(true);
+        if (self->required_ == end) self->arrived(end);
+        self->animateToRequired();
+      });
+}
+
+void QuilloraPaletteView::arrived(State end) {
+  if (end == Hidden) {
+    delegate->paletteViewDidHide(*this);
+    if (auto done = std::exchange(hidden_, nullptr)) done();
+  } else {
+    delegate->paletteViewDidBecomeVisible(*this);
+    if (auto done = std::exchange(shown_, nullptr)) done();
+  }
+}
+
+void QuilloraPaletteView::animateToRequired() {
+  if (required_ != state_) drawingScreen()->hideAll();
+}
+
+void QuilloraPaletteView::release() {
+  state_ = Released;
+  animateToRequired();
+}
+
+void QuilloraPaletteView::touchesBegan(const Touches& touches, const TouchEvent&) {
+  drawingScreen()->popAllBoxAndMenu(false);
+  offset_ = touches.first()->locationInView(this);
+}
+
+void QuilloraPaletteView::touchesMoved(const Touches& touches, const TouchEvent&) {
+  moveWithOffset(touches.first()->locationInView(this));
+}
+void QuilloraPaletteView::touchesEnded(const Touches&, const TouchEvent&) { release(); }
+void QuilloraPaletteView::touchesCancelled(const Touches&, const TouchEvent&) { release(); }
+
+void QuilloraPaletteView::moveWithOffset(QPointF point) {
+  const bool hidden = isContentHidden();
+  const double now = contentView_->center().x();
+  const double wanted = std::clamp(point.x() + (hidden ? -0.5 : 0.5) * width() - offset_.x(), -shownX(), shownX());
+  if (hidden)
+    required_ = wanted > 0 || wanted - now > 10 ? Shown : Hidden;
+  else
+    required_ = wanted < 0 || now - wanted > 10 ? Hidden : Shown;
+  contentView_->setCenter({wanted, contentView_->center().y()});
+}
+
+bool QuilloraPaletteView::gestureRecognizerShouldBegin(Gesture& gesture) {
+  if (eventView_ == this || eventView_ == contentView_.get()) return false;  // the finger drags the bar itself
+  drawingScreen()->popAllBoxAndMenu(false);
+  offset_ = gesture.locationInView(this);
+  return true;
+}
+
+View* QuilloraPaletteView::hitTest(QPointF point) {
+  if (drawingScreen()->isCanvasBusy() || drawingScreen()->isGalleryOnScreen()) return nullptr;
+  if (auto* box = DrawingPimmBoxSystemViewController::currentBox()) {
+    View& view = box->view();
+    if (auto* button = dynamic_cast<Button*>(view.hitTest(convertPointToView(point, &view)))) return button;
+  }
+  View* hit = View::hitTest(point);
+  eventView_ = hit;
+  if (hit != this && hit != contentView_.get()) return hit;
+  if (app().device.isPhone()) return nullptr;
+  if (hit == contentView_.get()) return this;
+  return point.x() <= bounds().x() + width() / 10 ? this : nullptr;
+}
+
+View* QuilloraBoxContainerView::hitTest(QPointF point) {
+  View* hit = View::hitTest(point);
+  return hit == this ? nullptr : hit;
+}
