@@ -4,6 +4,7 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <QtEndian>
 #include <cstdlib>
 #include <limits>
 #include <memory>
@@ -12,6 +13,7 @@ namespace {
 
 constexpr qint64 plistEpoch = 978307200;  // 2001-01-01 in seconds since 1970
 constexpr int deepest = 200;              // nested containers; damaged or hostile data may hold millions
+constexpr int mostContainers = 10000;     // of a binary list
 
 struct Free {
   void operator()(plist_t node) const { plist_free(node); }
@@ -19,6 +21,41 @@ struct Free {
 };
 using Node = std::unique_ptr<void, Free>;
 using Text = std::unique_ptr<char, Free>;
+
+// The library walks nested containers by recursion, so too deep ones must not reach it.
+bool isTooDeepXml(const QByteArray& data) {
+  int depth = 0;
+  for (qsizetype at = data.indexOf('<'); at >= 0; at = data.indexOf('<', at + 1)) {
+    auto tag = QByteArrayView(data).sliced(at + 1);
+    if (tag.startsWith("array") || tag.startsWith("dict")) {
+      qsizetype end = data.indexOf('>', at);
+      if (end > 0 && data[end - 1] != '/' && ++depth > deepest) return true;
+    } else if (tag.startsWith("/array") || tag.startsWith("/dict")) {
+      --depth;
+    }
+  }
+  return false;
+}
+
+// In a binary list depth is dear to find out, so the number of its containers is the limit.
+bool isTooDeepBinary(const QByteArray& data) {
+  constexpr qsizetype trailerSize = 32;
+  if (data.size() < trailerSize) return true;
+  auto bytes = reinterpret_cast<const uchar*>(data.constData());
+  const uchar* trailer = bytes + data.size() - trailerSize;
+  quint64 width = trailer[6], count = qFromBigEndian<quint64>(trailer + 8),
+          table = qFromBigEndian<quint64>(trailer + 24);
+  quint64 size = quint64(data.size());
+  if (width < 1 || width > 8 || table > size || count > (size - table) / width) return true;
+  int containers = 0;
+  for (quint64 i = 0; i < count; ++i) {
+    quint64 offset = 0;
+    for (quint64 byte = 0; byte < width; ++byte) offset = offset << 8 | bytes[table + i * width + byte];
+    if (offset >= size) return true;
+    if (bytes[offset] >= 0xa0 && bytes[offset] < 0xe0 && ++containers > mostContainers) return true;
+  }
+  return false;
+}
 
 QVariant fromNode(plist_t node, int depth) {
   switch (plist_get_node_type(node)) {
@@ -134,6 +171,7 @@ plist_t toNode(const QVariant& value) {
 
 QVariant readPlist(const QByteArray& data) {
   if (data.isEmpty() || data.size() > std::numeric_limits<int>::max()) return {};
+  if (data.startsWith("bplist") ? isTooDeepBinary(data) : isTooDeepXml(data)) return {};
   plist_t root = nullptr;
   plist_from_memory(data.constData(), uint32_t(data.size()), &root);
   Node owned(root);

@@ -1,0 +1,289 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFile>
+#include <QTemporaryDir>
+#include <QtEndian>
+#include <limits>
+
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "services/plist.h"
+
+namespace {
+
+class StorageTest : public testing::Test {
+ protected:
+  QTemporaryDir home;
+  std::unique_ptr<App> record = std::make_unique<App>(App::Places{home.path(), {}});
+  std::unique_ptr<Scope> scope = std::make_unique<Scope>(*record);
+  Files& files() { return record->files; }
+
+  void restart() {
+    scope.reset();
+    record.reset();
+    record = std::make_unique<App>(App::Places{home.path(), {}});
+    scope = std::make_unique<Scope>(*record);
+  }
+
+  QString package(const QString& path, const QByteArray& layer, int layers = 1) {
+    QDir().mkpath(path);
+    for (int i = 0; i < layers; ++i) files().write(QString("%1/Layer~%2.png").arg(path).arg(i), layer);
+    return path;
+  }
+};
+
+QByteArray contents(const QString& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("none");
+}
+
+bool same(const QVariant& a, const QVariant& b) { return a.metaType() == b.metaType() && a == b; }
+
+}  // namespace
+
+TEST_F(StorageTest, PropertyListsKeepKindsAndValues) {
+  const QVariantMap values{
+      {"true", true},
+      {"one", qint64(1)},
+      {"largest", std::numeric_limits<qint64>::max()},
+      {"negative", qint64(-5)},
+      {"whole real", 2.0},
+      {"third", 1.0 / 3},
+      {"tiny", -1.5e-300},
+      {"huge", 1.7976931348623157e308},
+      {"text", QString("Zwölf <&> \"Blätter\" 纸")},
+      {"empty", QString()},
+      {"a/b", QByteArray("\0\1\377", 3)},
+      {"date", QDateTime(QDate(1999, 12, 31), QTime(23, 59, 58), Qt::UTC)},
+      {"list", QVariantList{qint64(1), 1.0, false, QVariantMap{{"x", qint64(0)}}, QVariantList()}},
+  };
+  for (bool binary : {false, true}) {
+    QVariantMap read = readPlist(writePlist(values, binary)).toMap();
+    EXPECT_EQ(read.keys(), values.keys());
+    for (auto [key, value] : values.asKeyValueRange())
+      EXPECT_TRUE(same(read[key], value))
+          << key.toStdString() << (binary ? " binary " : " xml ") << read[key].toString().toStdString();
+  }
+}
+
+TEST_F(StorageTest, DamagedPropertyListsAreNothing) {
+  QByteArray xml = writePlist(QVariantMap{{"key", "value"}}), binary = writePlist(QVariantMap{{"key", "value"}}, true);
+  for (const QByteArray& data : {QByteArray(), QByteArray("nonsense"), xml.left(xml.size() / 2), binary.left(20),
+                                 QByteArray("bplist00"), "<plist>" + QByteArray("<array>").repeated(200000)})
+    EXPECT_FALSE(readPlist(data).isValid()) << data.left(30).constData();
+}
+
+TEST_F(StorageTest, ADeepBinaryPropertyListIsNothing) {  // each list holds the next one
+  constexpr quint32 count = 200000;
+  QByteArray data = "bplist00", offsets;
+  auto append = [](QByteArray& to, auto value) {
+    value = qToBigEndian(value);
+    to.append(reinterpret_cast<const char*>(&value), sizeof value);
+  };
+  for (quint32 i = 0; i <= count; ++i) {
+    append(offsets, quint32(data.size()));
+    if (i < count) {
+      data += '\xa1';
+      append(data, i + 1);
+    }
+  }
+  data += '\x09';
+  quint64 table = quint64(data.size());
+  data += offsets + QByteArray("\0\0\0\0\0\0\4\4", 8);
+  for (quint64 value : {quint64(count) + 1, quint64(0), table}) append(data, value);
+  EXPECT_FALSE(readPlist(data).isValid());
+}
+
+TEST_F(StorageTest, SettingsSurviveARestart) {
+  record->defaults.set("help", std::numeric_limits<qint64>::max());
+  record->defaults.set("xmls/pen.01.xml", 0.25f);
+  record->defaults.set("on", true);
+  restart();
+  EXPECT_EQ(record->defaults.integerForKey("help"), 9223372036854775807);
+  EXPECT_EQ(record->defaults.doubleForKey("xmls/pen.01.xml"), 0.25);
+  EXPECT_TRUE(same(record->defaults.value("on"), true));
+  record->defaults.remove("on");
+  loop().step(1);
+  loop().settle();
+  restart();
+  EXPECT_FALSE(record->defaults.value("on").isValid());
+}
+
+TEST_F(StorageTest, AChangeInsideAHandlerIsAnnouncedAfterwards) {
+  QStringList heard;
+  int depth = 0;
+  auto owner = make<Object>();
+  record->defaults.changed.connect(owner.get(), "first", [&] {
+    EXPECT_EQ(++depth, 1);
+    record->defaults.set("derived", record->defaults.integerForKey("source") * 2);
+    heard += "first";
+    --depth;
+  });
+  record->defaults.changed.connect(owner.get(), "second", [&] { heard += "second"; });
+  record->defaults.set("source", 4);
+  EXPECT_EQ(heard, QStringList({"first", "second", "first", "second"}));
+  record->defaults.set("source", 4);
+  EXPECT_EQ(heard.size(), 4);
+}
+
+TEST_F(StorageTest, NoticesReachWhoStillListens) {
+  QStringList heard;
+  auto a = make<Object>(), b = make<Object>();
+  record->notices.observe("n", a.get(), "x", [&](const Notice&) {
+    heard += "a";
+    b.reset();
+  });
+  record->notices.observe("n", b.get(), "x", [&](const Notice&) { heard += "b"; });
+  record->notices.observe(
+      "n", a.get(), "only 7", [&](const Notice&) { heard += "7"; }, 7);
+  record->notices.post({"n", 7});
+  record->notices.post({"n", 8});
+  EXPECT_EQ(heard, QStringList({"a", "7", "a"}));
+  loop().work(Priority::Normal, [this] { record->notices.post({"n", 7}); });
+  EXPECT_EQ(heard.size(), 3);
+  loop().settle();
+  EXPECT_EQ(heard.size(), 5);
+}
+
+TEST_F(StorageTest, TheCreationDateStaysWithTheDrawing) {
+  const QDateTime date(QDate(2011, 2, 3), QTime(4, 5, 6), Qt::UTC);
+  QString documents = files().documents, drawing = package(documents + "/a.qlk", "old");
+  files().setCreated(drawing, date);
+  EXPECT_TRUE(files().replacePackage(drawing, package(files().scratch() + "/new", "new")));
+  EXPECT_EQ(contents(drawing + "/Layer~0.png"), "new");
+  EXPECT_EQ(files().created(drawing), date);
+  EXPECT_TRUE(files().copy(drawing, documents + "/b.qlk"));
+  EXPECT_TRUE(files().move(drawing, documents + "/c.qlk"));
+  EXPECT_EQ(files().created(documents + "/b.qlk"), date);
+  EXPECT_EQ(files().created(documents + "/c.qlk"), date);
+  files().write(documents + "/one.xml", "1");
+  files().setCreated(documents + "/one.xml", date);
+  files().write(documents + "/one.xml", "2");
+  EXPECT_EQ(files().created(documents + "/one.xml"), date);
+  QStringList names;
+  for (auto& entry : files().list(documents)) names += entry.name;
+  EXPECT_EQ(names, QStringList({"b.qlk", "c.qlk", "one.xml"}));
+  EXPECT_TRUE(files().list(files().temporary, true).size() <= 1);  // the scratch folder
+}
+
+TEST_F(StorageTest, NothingIsWrittenOver) {
+  QString a = package(files().documents + "/a", "a"), b = package(files().documents + "/b", "b");
+  QStringList moves;
+  auto owner = make<Object>();
+  files().moved.connect(owner.get(), "follow", [&](QString from, QString to) { moves += from + " " + to; });
+  EXPECT_FALSE(files().move(a, b));
+  EXPECT_FALSE(files().copy(a, b));
+  EXPECT_EQ(contents(b + "/Layer~0.png"), "b");
+  EXPECT_TRUE(moves.isEmpty());
+  EXPECT_TRUE(files().move(a, a + "2"));
+  EXPECT_EQ(moves, QStringList(a + " " + a + "2"));
+  EXPECT_FALSE(files().replacePackage(b, files().temporary + "/missing"));
+  EXPECT_EQ(contents(b + "/Layer~0.png"), "b");
+}
+
+// A child process replaces a drawing again and again and is killed at any moment.
+TEST_F(StorageTest, AKilledProcessLeavesAWholeDrawing) {
+  constexpr int layers = 6;
+  QString drawing = package(files().documents + "/a.qlk", "version 0", layers);
+  for (int round = 0; round < 40; ++round) {
+    pid_t child = fork();
+    if (child == 0) {
+      for (int version = 1;; ++version)
+        files().replacePackage(drawing,
+                               package(files().scratch() + "/new", "version " + QByteArray::number(version), layers));
+    }
+    usleep(useconds_t(500 + round * 397));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    QByteArray first = contents(drawing + "/Layer~0.png");
+    ASSERT_TRUE(first.startsWith("version"));
+    for (int i = 1; i < layers; ++i) ASSERT_EQ(contents(QString("%1/Layer~%2.png").arg(drawing).arg(i)), first);
+  }
+}
+
+TEST_F(StorageTest, OnlyPlainNamesPass) {
+  for (QString name : {"", " ", ".", "..", "a/b", "../a", "a\\b", ".hidden", "a\nb"})
+    EXPECT_EQ(Files::plainName(name), QString()) << name.toStdString();
+  EXPECT_EQ(Files::plainName(QString(256, 'x')), QString());
+  EXPECT_EQ(Files::plainName("Été 2 | Mer..."), "Été 2 | Mer...");
+}
+
+TEST_F(StorageTest, LinksAreNotFollowed) {
+  QString outside = package(home.path() + "/outside", "precious"), inside = package(files().documents + "/in", "x");
+  QFile::link(outside, inside + "/link");
+  EXPECT_EQ(files().list(files().documents, true).size(), 2);
+  EXPECT_TRUE(files().remove(inside));
+  EXPECT_EQ(contents(outside + "/Layer~0.png"), "precious");
+}
+
+TEST_F(StorageTest, TheBundleFindsFilesTextsAndColours) {
+  QTemporaryDir assets;
+  for (auto [path, data] : std::map<QString, QByteArray>{
+           {"xmls/pen.01.xml", "pen"},
+           {"sounds/clic03.aiff", "click"},
+           {"colors.strings", "\"accent\" = \"#ff0044\"; the one\n"},
+           {"fr.lproj/a.strings", "\"Close\" = \"Fermer\";\n\"Say \\\"hi\\\"\" = \"Dis\\nsalut\";"},
+           {"de.lproj/a.strings", "\"Close\" = \"Schließen\";"}})
+    Files::writeWhole(assets.path() + "/" + path, data);
+  Bundle bundle(assets.path());
+  for (QString name : {"xmls/pen.01.xml", "assets/xmls/pen.01.xml", "pen.01.xml", "elsewhere/pen.01.xml"})
+    EXPECT_EQ(contents(bundle.path(name)), "pen") << name.toStdString();
+  EXPECT_EQ(contents(bundle.path("clic03", "aiff")), "click");
+  for (QString name : {"missing.xml", "", "../../etc/passwd", "/etc/passwd", "xmls/../../x"})
+    EXPECT_EQ(bundle.path(name), QString()) << name.toStdString();
+  EXPECT_EQ(bundle.color("accent"), QColor(255, 0, 68));
+  EXPECT_EQ(bundle.text("Close"), "Close");
+  bundle.setPreferredLanguages({"it-IT", "fr-FR", "de"});
+  EXPECT_EQ(bundle.text("Close"), "Fermer");
+  EXPECT_EQ(bundle.text("Say \"hi\""), "Dis\nsalut");
+  EXPECT_EQ(bundle.text("Open"), "Open");
+  bundle.setLanguage("de");
+  EXPECT_EQ(bundle.text("Close"), "Schließen");
+  bundle.setLanguage("xx");
+  EXPECT_EQ(bundle.text("Close"), "Fermer");
+}
+
+TEST_F(StorageTest, PreferencesStartWithTheShippedValues) {
+  auto owner = make<Object>();
+  QuilloraInfoSettings settings;
+  record->defaults.changed.connect(owner.get(), "read", [&] { settings.read(*record); });
+  settings.read(*record);
+  EXPECT_EQ(settings, QuilloraInfoSettings());
+  record->defaults.set("QuilloraInfoUndoTap", false);
+  EXPECT_FALSE(settings.undoTap);
+  record->defaults.set("QuilloraInfoUndoRedo", false);
+  EXPECT_TRUE(settings.undoTap);  // one way to undo is left
+}
+
+TEST_F(StorageTest, PressureLimitsKeepTheirDistance) {
+  struct Case {
+    float minimum, maximum, keptMinimum, keptMaximum;
+  };
+  for (auto [minimum, maximum, keptMinimum, keptMaximum] :
+       {Case{15, 50, 15, 50}, {2, 3, 2, 7}, {60, 50, 45, 50}, {5, 9, 4, 9}}) {
+    record->defaults.set("QuilloraInfoMinimumPressure", minimum);
+    record->defaults.set("QuilloraInfoMaximumPressure", maximum);
+    QuilloraInfoSettings settings;
+    settings.read(*record);
+    EXPECT_EQ(settings.minimumPressure, keptMinimum);
+    EXPECT_EQ(settings.maximumPressure, keptMaximum);
+  }
+}
+
+// Bare names find a file wherever it lies, so each may exist only once.
+TEST(Assets, FileNamesAreUnique) {
+  Bundle bundle;
+  std::map<QString, QString> seen;
+  QDirIterator files(bundle.root(), QDir::Files, QDirIterator::Subdirectories);
+  while (files.hasNext()) {
+    QString path = files.next(), name = files.fileName();
+    if (name == "index.plist" || path.contains(".lproj/")) continue;
+    EXPECT_TRUE(seen.emplace(name, path).second) << path.toStdString() << " and " << seen[name].toStdString();
+  }
+  EXPECT_FALSE(seen.empty());
+}
