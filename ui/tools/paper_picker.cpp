@@ -1,0 +1,363 @@
+#include "ui/tools/paper_picker.h"
+
+#include <QPainterPath>
+#include <cmath>
+
+#include "document/current_paper.h"
+#include "engine/engine.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/common/button.h"
+#include "ui/tools/host.h"
+
+namespace {
+constexpr double kStep = 245, kMargin = 20, kCardWidth = 225, kCardHeight = 149, kMark = 25;
+constexpr int kPapers = 14;  // the last two of the table are sheets of the phone's list
+const char* const kPaperTitles[kPapers] = {"Plain",     "Fine grain", "Drawing block", "Watercolour", "Recycled",
+                                           "Cardboard", "Wood",       "Cold pressed",  "Small grain", "Canvas",
+                                           "Lines",     "Squares",    "Dots",          "Pattern"};
+const char* const kColorTitles[] = {"White", "Black", "Last colour", "Another colour"};
+const QString kLastColor = "QuilloraLastPaperColor";
+
+CurrentPaper& paper() { return CurrentPaper::shared(); }
+QColor color(const char* name) { return app().bundle.color(name); }
+
+std::array<float, 4> lastColor() {
+  std::array<float, 4> result{230 / 255.f, 190 / 255.f, 130 / 255.f, 1};
+  const QByteArray stored = app().defaults.value(kLastColor).toByteArray();
+  std::array<float, 3> rgb;
+  if (stored.size() != sizeof rgb) return result;
+  std::memcpy(rgb.data(), stored.data(), sizeof rgb);
+  for (float part : rgb)
+    if (!std::isfinite(part)) return result;
+  for (int i = 0; i < 3; ++i) result[i] = std::clamp(rgb[i], 0.f, 1.f);
+  return result;
+}
+
+QColor toColor(const std::array<float, 4>& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
+
+int kindOf(const std::array<float, 4>& c) {
+  auto all = [&](float value) {
+    return std::all_of(c.begin(), c.begin() + 3, [&](float part) { return std::abs(part - value) < 0.004f; });
+  };
+  return all(0) ? 1 : all(1) ? 0 : 2;
+}
+}  // namespace
+
+// A sheet with its name below.
+class QuilloraPaperPickerViewController::Card : public Control {
+ public:
+  Card(int index, const QString& title) : Control(QRectF(kMargin + kStep * index, 4, kCardWidth, kCardHeight + 26)) {
+    setTag(index);
+    sheet_ = make<View>(QRectF(0, 0, kCardWidth, kCardHeight));
+    sheet_->setCornerRadius(12);
+    sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
+    sheet_->setUserInteractionEnabled(false);
+    picture_ = make<ImageView>(sheet_->bounds());
+    picture_->setCornerRadius(12);
+    picture_->setClipsToBounds(true);
+    sheet_->addSubview(picture_);
+    title_ = make<Label>(QRectF(0, kCardHeight + 5, kCardWidth, 21));
+    title_->setAlignment(Qt::AlignCenter);
+    title_->setText(title);
+    title_->setUserInteractionEnabled(false);
+    addSubview(sheet_);
+    addSubview(title_);
+    setChosen(false);
+  }
+  void setPaper(const QString& file) {  // cut from the top left corner of the sheet
+    const QImage picture(app().bundle.path("papers/" + file));
+    const QSize size = (QSizeF(kCardWidth, kCardHeight) * 2).toSize();
+    Image cut = drawImage({kCardWidth, kCardHeight}, 2, [&](QPainter& painter) {
+      painter.fillRect(QRectF(0, 0, kCardWidth, kCardHeight), Qt::white);
+      painter.scale(0.5, 0.5);
+      painter.fillRect(QRect({}, size), QBrush(picture));
+    });
+    picture_->setImage(cut);
+  }
+  void setColor(const QColor& color) { sheet_->setBackgroundColor(color); }
+  void setIcon(const QString& name) {
+    sheet_->setBackgroundColor(QColor(255, 255, 255, 115));
+    sheet_->setShadow({});
+    picture_->setImage(imageNamed(name));
+    picture_->setContentMode(Fill::Center);
+  }
+  void setChosen(bool chosen) { title_->setFont(systemFont(13, chosen ? 600 : 400)); }
+
+ private:
+  Ref<View> sheet_;
+  Ref<ImageView> picture_;
+  Ref<Label> title_;
+};
+
+namespace {
+struct Mark : View {  // the accent disc with its tick
+  Mark() : View(QRectF(0, 0, kMark, kMark)) { setUserInteractionEnabled(false); }
+  void drawRect(QPainter& painter) override {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(color("accent"));
+    painter.drawEllipse(bounds());
+    painter.setPen(QPen(Qt::white, 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawPolyline(QPolygonF({{7.6, 13}, {11.2, 16.6}, {17.6, 9.4}}));
+  }
+};
+}  // namespace
+
+void QuilloraPaperPickerViewController::loadView() {
+  const QSizeF screen = app().device.screen;
+  auto root = make<View>(QRectF({}, screen));
+  root->setBackgroundColor(color("r_background"));
+  setView(root);
+
+  auto title = make<Label>(QRectF(screen.width() / 2 - 200, 8, 400, 48));
+  title->setFont(systemFont(17, 600));
+  title->setAlignment(Qt::AlignCenter);
+  title->setText(tr("Paper"));
+  root->addSubview(title);
+  auto button = [&](const char* text, double x, Qt::Alignment side, bool goesOn,
+                    void (QuilloraPaperPickerViewController::*action)()) {
+    auto made = make<DrawingPimmButton>(QRectF(x, 8, 160, 48));
+    made->setAddCircle(false);
+    made->setTitle(tr(text));
+    made->setTitleColor(color(goesOn ? "accent" : "ink"));
+    made->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
+    made->titleLabel().setAlignment(side | Qt::AlignVCenter);
+    made->on(Control::UpInside, this, text, action);
+    root->addSubview(made);
+  };
+  using Self = QuilloraPaperPickerViewController;
+  button("Cancel", 20, Qt::AlignLeft, false, &Self::cancel);
+  button("OK", screen.width() - 180, Qt::AlignRight, true, &Self::ok);
+
+  const double top = 80 + (screen.height() - 768) / 2 + 96;
+  grains_ = addRow(tr("Texture"), top, 2 * kMargin + kStep * kPapers - (kStep - kCardWidth));
+  colors_ = addRow(tr("Colour"), top + 240, screen.width());
+  for (int index = 0; index < kPapers; ++index) {
+    auto card = make<Card>(index, tr(kPaperTitles[index]));
+    const QString file = CurrentPaper::paperNameAtIndex(index);
+    file.isEmpty() ? card->setColor(Qt::white) : card->setPaper(file);
+    card->on(Control::UpInside, this, "changeGrain", [this, index] { changeGrainIndex(index); });
+    grains_->addSubview(card);
+    grainCards_ << card;
+  }
+  for (int kind = White; kind <= Another; ++kind) {
+    auto card = make<Card>(kind, tr(kColorTitles[kind]));
+    if (kind == Another)
+      card->setIcon("bt.palette");
+    else
+      card->setColor(kind == White ? QColor(Qt::white) : kind == Black ? QColor(Qt::black) : toColor(lastColor()));
+    card->on(Control::UpInside, this, "changeColor", [this, kind] { changeColor(ColorKind(kind)); });
+    colors_->addSubview(card);
+    colorCards_ << card;
+  }
+  grainBookmark_ = make<Mark>();
+  colorBookmark_ = make<Mark>();
+  grains_->addSubview(grainBookmark_);
+  colors_->addSubview(colorBookmark_);
+
+  auto arrow = [&](const char* icon, double x, int direction) {
+    auto made = make<DrawingPimmButton>(QRectF(x, top + 78, 50, 50));
+    made->setAddCircle(false);
+    made->setBackgroundColor(QColor(255, 255, 255, 230));
+    made->setCornerRadius(25);
+    made->setImage(imageNamed(icon));
+    made->on(Control::UpInside, this, icon, [this, direction] { page(direction); });
+    root->addSubview(made);
+    return made;
+  };
+  leftButton_ = arrow("fm.bt.back", 8, -1);
+  rightButton_ = arrow("fm.bt.next", screen.width() - 58, 1);
+}
+
+Ref<ScrollView> QuilloraPaperPickerViewController::addRow(const QString& title, double y, double width) {
+  auto caption = make<Label>(QRectF(kMargin, y, 300, 24));
+  caption->setFont(systemFont(13));
+  caption->setTextColor(QColor(0x1f, 0x1f, 0x1f, 153));
+  caption->setText(title);
+  auto row = make<ScrollView>(QRectF(0, y + 24, app().device.screen.width(), 190));
+  row->setContentSize({width, 190});
+  row->delegate = this;
+  view().addSubview(caption);
+  view().addSubview(row);
+  fadingViews_ << caption;
+  return row;
+}
+
+void QuilloraPaperPickerViewController::setDefault() {
+  paper().loadDefaults();
+  paper().setPaper();
+}
+
+void QuilloraPaperPickerViewController::storeState(bool forNewDrawing) {
+  forNewDrawing_ = forNewDrawing;
+  if (forNewDrawing) paper().loadDefaults();
+  saved_ = State{paper().paperName(), paper().paperColor};
+}
+
+// --- Choosing ----------------------------------------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::changeGrainIndex(int index) {
+  paper().setPaperName(CurrentPaper::paperNameAtIndex(index));
+  setCurrent();
+}
+
+void QuilloraPaperPickerViewController::changeColor(ColorKind kind) {
+  switch (kind) {
+    case White:
+      paper().paperColor = {1, 1, 1, 1};
+      break;
+    case Black:
+      paper().paperColor = {0, 0, 0, 1};
+      break;
+    case Last:
+      paper().paperColor = lastColor();
+      break;
+    case Another:
+      // The colour is mixed over the drawing itself; a new drawing is made first.
+      if (forNewDrawing_) return confirm([this] { pickColor(); });
+      return drawingScreen()->closePaperPicker(true, [this] { pickColor(); });
+  }
+  setCurrent();
+}
+
+void QuilloraPaperPickerViewController::setCurrent() {
+  if (!isViewLoaded()) return;
+  const int grain = CurrentPaper::indexOfPaperName(paper().paperName()) % kPapers, kind = kindOf(paper().paperColor);
+  if (kind == Last) colorCards_[Last]->setColor(toColor(paper().paperColor));
+  grainBookmark_->setCenter({kMargin + kStep * grain + kCardWidth / 2, 4 + kCardHeight / 2});
+  colorBookmark_->setCenter({kMargin + kStep * kind + kCardWidth / 2, 4 + kCardHeight / 2});
+  for (auto& card : grainCards_) card->setChosen(card->tag() == grain);
+  for (auto& card : colorCards_) card->setChosen(card->tag() == kind);
+}
+
+void QuilloraPaperPickerViewController::sendPaper(bool record) {
+  paper().setPaper(record);
+  if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
+}
+
+void QuilloraPaperPickerViewController::ok() { confirm({}); }
+
+void QuilloraPaperPickerViewController::confirm(std::function<void()> then) {
+  if (!saved_) return;
+  saved_.reset();
+  if (kindOf(paper().paperColor) == Last) {
+    const auto& c = paper().paperColor;
+    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
+  }
+  paper().storeDefaults();
+  if (!forNewDrawing_) {
+    Engine_OpenUndoGroup();
+    sendPaper(true);
+    Engine_EraseLayer(0, 1);
+    Engine_CloseUndoGroup();
+  }
+  drawingScreen()->closePaperPicker(false, std::move(then));
+}
+
+void QuilloraPaperPickerViewController::cancel() {
+  if (!saved_) return;
+  const State before = *std::exchange(saved_, std::nullopt);
+  paper().setPaperName(before.name);
+  paper().paperColor = before.color;
+  setCurrent();
+  drawingScreen()->closePaperPicker(true, {});
+}
+
+// --- A colour of one's own, over the drawing ---------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::pickColor() {
+  View* screen = drawingScreen()->screenView();
+  if (picker_ || !screen) return;
+  if (!saved_) saved_ = State{paper().paperName(), paper().paperColor};
+  picker_ = make<QuilloraColorPickerViewController>();
+  picker_->setupWithColor(toColor(paper().paperColor));
+  picker_->delegate = this;
+  picker_->view().setFrame(screen->bounds());
+  screen->addSubview(picker_->viewRef());
+}
+
+void QuilloraPaperPickerViewController::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&,
+                                                                    const QColor& color, bool) {
+  paper().paperColor = {float(color.redF()), float(color.greenF()), float(color.blueF()), 1};
+  // The first change keeps the background as it was; all changes together are one step.
+  const bool first = !std::exchange(groupOpen_, true);
+  if (first) Engine_OpenUndoGroup();
+  sendPaper(first);
+}
+
+void QuilloraPaperPickerViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
+                                                                     const QColor&) {
+  saved_.reset();
+  const auto& c = paper().paperColor;
+  if (kindOf(c) == Last)
+    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
+  paper().storeDefaults();
+  if (std::exchange(groupOpen_, false)) Engine_CloseUndoGroup();
+  removePicker();
+}
+
+void QuilloraPaperPickerViewController::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
+  if (saved_) {
+    const State before = *std::exchange(saved_, std::nullopt);
+    paper().setPaperName(before.name);
+    paper().paperColor = before.color;
+  }
+  if (std::exchange(groupOpen_, false)) {  // the background comes back as it was
+    Engine_CloseUndoGroup();
+    Engine_Undo();
+    if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
+  }
+  removePicker();
+}
+
+void QuilloraPaperPickerViewController::removePicker() {
+  auto picker = std::exchange(picker_, nullptr);
+  if (!picker) return;
+  picker->delegate = nullptr;
+  picker->view().removeFromSuperview();
+  drawingScreen()->colorPickerDidDismiss();
+}
+
+// --- Scrolling ---------------------------------------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::scrollToMarker(ScrollView& row, const View& marker, bool animated) {
+  row.setContentOffset(row.clamped({marker.center().x() - row.width() / 2, 0}), animated);
+}
+
+void QuilloraPaperPickerViewController::page(int direction) {
+  for (auto& button : {leftButton_, rightButton_}) button->setHidden(true);
+  grains_->setContentOffset(grains_->clamped(grains_->contentOffset() + QPointF(direction * grains_->width(), 0)),
+                            true);
+}
+
+void QuilloraPaperPickerViewController::showArrows() {
+  const double x = grains_->contentOffset().x();
+  leftButton_->setHidden(x < 1);
+  rightButton_->setHidden(x + grains_->width() > grains_->contentSize().width() - 1);
+}
+
+void QuilloraPaperPickerViewController::scrollViewWillBeginDragging(ScrollView& row) {
+  if (&row != grains_.get()) return;
+  for (auto& button : {leftButton_, rightButton_}) button->setHidden(true);
+}
+
+void QuilloraPaperPickerViewController::prepareAnimationToOpen() {
+  view();
+  setCurrent();
+  for (auto& view : fadingViews_) view->setAlpha(0);
+  grains_->setContentOffset({0, 0});
+  showArrows();
+}
+
+void QuilloraPaperPickerViewController::animateToOpen() {
+  animate({.seconds = 1 / 3.0, .delay = 1 / 3.0}, [this] {
+    for (auto& view : fadingViews_) view->setAlpha(1);
+  });
+  animate(
+      {.seconds = 0.8, .delay = 1 / 6.0, .touches = true}, [this] { scrollToMarker(*grains_, *grainBookmark_, false); },
+      [self = Weak<QuilloraPaperPickerViewController>(this)] {
+        if (self) self->showArrows();
+      });
+}
