@@ -22,6 +22,7 @@ std::string GroupName(const void* group) {
 UndoStack::RecordId UndoStack::Push(const std::string& name, const std::function<UndoActions()>& capture) {
   UndoStack& stack = Innermost();
   stack.DropAll(stack.undone_);
+  for (auto& record : std::exchange(stack.held_, {})) stack.done_.push_back(std::move(record));
   if (stack.maximum_ >= 0 && std::cmp_greater_equal(stack.done_.size(), stack.maximum_) && !stack.done_.empty()) {
     auto oldest = std::move(stack.done_.front());
     stack.done_.erase(stack.done_.begin());
@@ -36,6 +37,7 @@ UndoStack::RecordId UndoStack::Push(const std::string& name, const std::function
 
 void UndoStack::Undo() {
   UndoStack& stack = Innermost();
+  stack.TakeBackHeld();
   if (stack.done_.empty()) return;
   auto record = std::move(stack.done_.back());
   stack.done_.pop_back();
@@ -46,6 +48,7 @@ void UndoStack::Undo() {
 
 void UndoStack::Redo() {
   UndoStack& stack = Innermost();
+  stack.TakeBackHeld();
   if (stack.undone_.empty()) return;
   auto record = std::move(stack.undone_.back());
   stack.undone_.pop_back();
@@ -59,21 +62,36 @@ void UndoStack::OpenGroup() {
   stack.group_ = std::make_unique<UndoStack>(listener_);
 }
 
-void UndoStack::CloseGroup() {
+void UndoStack::CloseGroup(bool keepRedo) {
   if (!group_) return;
   UndoStack* parent = this;
   while (parent->group_->group_) parent = parent->group_.get();
   const std::shared_ptr<UndoStack> group = std::move(parent->group_);
-  group->DropAll(group->undone_);  // else redoing the group would bring back what was undone inside it
+  group->DropAll(group->undone_);    // else redoing the group would bring back what was undone inside it
   if (group->done_.empty()) return;  // nothing happened: no step that undoes nothing
-  parent->Push(GroupName(group.get()), [&] {
-    return UndoActions{[group] {
-                         while (group->CanUndo()) group->Undo();
-                       },
-                       [group] {
-                         while (group->CanRedo()) group->Redo();
-                       }};
-  });
+  const std::string name = GroupName(group.get());
+  UndoActions actions{[group] {
+                        while (group->CanUndo()) group->Undo();
+                      },
+                      [group] {
+                        while (group->CanRedo()) group->Redo();
+                      }};
+  if (keepRedo && !parent->undone_.empty()) {
+    parent->Tell(Event::Stack, name);
+    parent->held_.push_back(std::make_unique<Record>(Record{NextId(), name, std::move(actions)}));
+  } else {
+    parent->Push(name, [&] { return std::move(actions); });
+  }
+}
+
+void UndoStack::TakeBackHeld() {
+  while (!held_.empty()) {
+    auto record = std::move(held_.back());
+    held_.pop_back();
+    if (record->actions.undo) record->actions.undo();
+    Tell(Event::Undo, record->name);
+    Drop(std::move(record));
+  }
 }
 
 UndoStack::RecordId UndoStack::Last() const {
@@ -92,6 +110,7 @@ void UndoStack::UndoForGood() {
 
 void UndoStack::Clear() {
   group_.reset();
+  DropAll(held_);
   DropAll(done_);
   DropAll(undone_);
 }

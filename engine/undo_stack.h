@@ -36,7 +36,10 @@ class UndoStack {
   bool CanRedo() const { return !Innermost().undone_.empty(); }
 
   void OpenGroup();
-  void CloseGroup();
+  // The group becomes one step. What happens by itself, like drying, must not cost the user what could be redone: with
+  // `keepRedo` the step is then held back. The next push puts it into the history, the next undo or redo first takes
+  // it back.
+  void CloseGroup(bool keepRedo = false);
   bool HasOpenGroup() const { return group_ != nullptr; }
 
   // The record that Undo() would take, 0 when there is none.
@@ -61,23 +64,27 @@ class UndoStack {
   }
   void Drop(std::unique_ptr<Record> record);
   void DropAll(Records& records);
+  void TakeBackHeld();
 
   Listener listener_;
   int maximum_;  // records, -1 for any number
-  Records done_, undone_;
+  Records done_, undone_, held_;
   std::unique_ptr<UndoStack> group_;
 };
 
 // Everything pushed while one of these lives becomes a single step.
 class UndoGroup {
  public:
-  explicit UndoGroup(UndoStack& stack) : stack_(stack) { stack_.OpenGroup(); }
-  ~UndoGroup() { stack_.CloseGroup(); }
+  explicit UndoGroup(UndoStack& stack, bool keepRedo = false) : stack_(stack), keepRedo_(keepRedo) {
+    stack_.OpenGroup();
+  }
+  ~UndoGroup() { stack_.CloseGroup(keepRedo_); }
   UndoGroup(const UndoGroup&) = delete;
   UndoGroup& operator=(const UndoGroup&) = delete;
 
  private:
   UndoStack& stack_;
+  bool keepRedo_;
 };
 
 }  // namespace engine

@@ -32,8 +32,15 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
     Document document;
     std::vector<int> states{0};  // what undo and redo must show, one for each step
     std::size_t now = 0;
+    std::vector<int> held;  // states after steps that wait for the next push
+    const auto join = [&] {
+      states.resize(now + 1);
+      states.insert(states.end(), held.begin(), held.end());
+      now = states.size() - 1;
+      held.clear();
+    };
     for (int i = 0; i < 200; ++i) {
-      const unsigned action = random() % 10;
+      const unsigned action = random() % 11;
       if (action < 4) {
         const bool grouped = random() % 2;
         if (grouped) {
@@ -50,18 +57,29 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
           document.stack.Undo();
         }
         if (grouped) document.stack.CloseGroup();
-        states.resize(++now);
+        join();
         states.push_back(document.value);
+        ++now;
+      } else if (action == 10) {
+        // Something that happens by itself: a step like any other, unless it would cost what can be redone.
+        document.stack.OpenGroup();
+        document.Step(static_cast<int>(random()));
+        document.stack.CloseGroup(true);
+        held.push_back(document.value);
+        EXPECT_EQ(document.stack.CanRedo(), now + 1 < states.size());
+        if (now + 1 == states.size()) join();
       } else if (action < 7) {
         EXPECT_EQ(document.stack.CanUndo(), now > 0);
         if (now > 0) --now;
+        held.clear();
         document.stack.Undo();
       } else {
         EXPECT_EQ(document.stack.CanRedo(), now + 1 < states.size());
         if (now + 1 < states.size()) ++now;
+        held.clear();
         document.stack.Redo();
       }
-      ASSERT_EQ(document.value, states[now]) << "seed " << seed << ", action " << i;
+      ASSERT_EQ(document.value, held.empty() ? states[now] : held.back()) << "seed " << seed << ", action " << i;
     }
   }
 }
