@@ -40,3 +40,8 @@ class ColorPalettes {
 int luminosityOfColor(const QColor& color);  // 0 to 255
 double chromaOfColor(const QColor& color);   // 0 to 255
 double hueOfColor(const QColor& color);      // degrees, −60 to 300
+
+// As property lists hold colours: three whole numbers from 0 to 255.
+int byteOfComponent(double component);
+QVariantList bytesOfColor(const QColor& color);
+QColor colorFromBytes(const QVariantList& bytes);

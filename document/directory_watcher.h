@@ -1,5 +1,6 @@
 #pragma once
 #include <QString>
+#include <memory>
 
 #include "services/base.h"
 
@@ -14,11 +15,13 @@ class DirectoryWatcher : public Object {
  public:
   // None when there is nothing to watch.
   static Ref<DirectoryWatcher> watchFolderWithPath(const QString& path, Delegate<DirectoryWatcherDelegate> delegate);
-  DirectoryWatcher() = default;
   ~DirectoryWatcher() override;
   void invalidate();
 
  private:
+  class Shared;
+  void changed();
+  std::shared_ptr<Shared> shared_;
   Delegate<DirectoryWatcherDelegate> delegate_;
   QString path_;
 };

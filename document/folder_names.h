@@ -35,5 +35,9 @@ struct FolderPlace {
 };
 bool folderComesBefore(const FolderPlace& a, const FolderPlace& b);
 
-QString drawingName(long long number);                        // "Quillora 12.qlk"
-std::optional<long long> drawingNumber(const QString& name);  // also of "IMG_00000012.xml"
+QString drawingName(qint64 number);                        // "Quillora 12.qlk"
+std::optional<qint64> drawingNumber(const QString& name);  // also of "IMG_00000012.xml"
+// One more than the highest in these folders, as they are on disk now.
+qint64 nextDrawingNumber(const QStringList& folders);
+
+bool isDrawingPackage(const QString& name);  // ".qlk", and the older ".vkq"

@@ -1,9 +1,8 @@
 #pragma once
 // A drawing on disk: a directory "NAME.qlk" with a property list, one PNG a layer and two previews.
-// Nothing here needs the engine or the main thread.
+// Nothing here needs the engine to run, or the main thread.
 
 #include <QByteArray>
-#include <QMap>
 #include <QSize>
 #include <QString>
 #include <QVariantMap>
@@ -12,44 +11,41 @@
 #include <variant>
 #include <vector>
 
-#include "engine/engine.h"
+#include "document/png.h"
 #include "services/base.h"
 
 struct DrawingPackage {
-  QVariantMap properties;            // "Properties.plist"
-  QMap<QString, QByteArray> images;  // entry name → file: "Layer~0.png", "Parent.jpg"
-  QByteArray thumbnail, preview;     // "QuickLook/Thumbnail.png", "QuickLook/Preview.jpg"
+  QVariantMap properties;          // "Properties.plist"
+  std::vector<QByteArray> layers;  // PNG files, bottom layer first; an empty layer has none
+  QByteArray thumbnail, preview;   // "QuickLook/Thumbnail.png", "QuickLook/Preview.jpg"
+  QByteArray parent;               // "Parent.jpg"
 
-  int numberOfLayers() const;
   QSize size() const;  // of the first layer that has pixels; empty: none has
 };
 
-QString layerEntryName(int layer);  // "Layer~0.png"
-
-// Why a package can't be opened as it is.
-struct PackageFault {
-  enum Kind {
-    Unreadable,     // missing, or its property list is
-    TooNew,         // written by a later version
-    DamagedLayers,  // some layer pictures can't be read; `package` has the others
-  } kind;
-  Error error;
-  DrawingPackage package = {};
+// A package just read: its pictures were decoded to see whether they are whole, so the engine needn't do it again.
+struct OpenedPackage {
+  DrawingPackage package;
+  std::vector<Picture> pictures;   // by layer
+  std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
 };
-std::variant<DrawingPackage, PackageFault> readPackage(const QString& path);
 
-// What a save took from the canvas: pixels that still have to be encoded, and files that are kept as they are.
+enum class PackageFault { Unreadable, TooNew };
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path);
+
+// What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
 struct PackageContents {
-  QVariantMap properties;  // "Layers" without "File"
+  QVariantMap properties;  // without the names of layer files
   QSize size;
-  std::vector<std::variant<std::monostate, QByteArray, Bytes>> layers;  // empty, stored PNG, pixels
-  Bytes previewPixels;                                                  // none: the stored previews are kept
-  QSize previewSize;
-  QByteArray thumbnail, preview, parent;
-  std::set<int> modifiedLayers;  // to be marked again when the save fails
+  std::vector<std::variant<QByteArray, Bytes>> layers;  // PNG file or pixels; an empty layer has neither
+  Picture preview;                                      // none: the two files below are kept
+  QByteArray thumbnailFile, previewFile, parent;
 };
-DrawingPackage encodePackage(const PackageContents& contents);  // the slow part
+DrawingPackage encodePackage(PackageContents contents);  // the slow part; uses two processors
 
-// Writes it as a whole or not at all. Killed at any moment, the old package or the new one is there.
-// `replace` false: nothing may be at `path` yet.
-std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, bool replace);
+// Writes it as a whole or not at all: whatever happens meanwhile, the old package or the new one is there.
+enum class Place { MustBeFree, MayBeTaken };
+std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place);
+
+// Tells whether a package is still what this program last read or wrote there.
+QByteArray packageStamp(const QString& path);

@@ -20,9 +20,10 @@ class QuilloraDocument : public Object {
   // A drawing that is or will be stored at `path`. Without a size it has the canvas's.
   explicit QuilloraDocument(const QString& path, QSizeF size = {});
 
+  // Follows the package when it, or a folder above it, is moved by this program.
   QString fileURL() const { return path_; }
-  void setFileURL(const QString& path) { path_ = path; }  // the package was moved there
-  QString name() const;                                   // its last part
+  void setFileURL(const QString& path) { path_ = path; }
+  QString name() const;  // its last part
 
   // Layers whose pixels changed since the last save; the engine bridge adds to them.
   std::set<int> modifiedLayers;
@@ -41,7 +42,7 @@ class QuilloraDocument : public Object {
 
   // The community picture that the drawing was started from.
   void addCommunityParent(const QImage& image, const QString& record, const QString& user);
-  QImage communityParentImage;
+  QImage communityParentImage() const;
   QString communityParentImageID, communityParentUserID;
   bool isParentPreviewVisible = false;
 
@@ -50,25 +51,36 @@ class QuilloraDocument : public Object {
   QImage previewImage() const;
   int defaultLayerIndex() const;
 
-  // Opening: take over a package that was read, then hand it to the engine (paper, colours, layers).
+  // Opening: takes over what was read, then shows it. The canvas has its size already.
   void setPackage(DrawingPackage package);
-  void loadDocumentImages();
+  void loadDocumentImages(const std::vector<Picture>& pictures);
 
   // Whether closing it now would lose something.
   bool hasChanges() const;
 
-  // Saving: takes everything from the canvas now, so that it may change or go at once. A document that isn't the
-  // current one gives what it has stored. When the package was written, or wasn't, didSave takes the outcome.
-  PackageContents takeContents();
-  void didSave(const PackageContents& contents, const std::optional<DrawingPackage>& written);
-  bool wasStored() const { return stored_; }  // there is, or was, a package of it
+  // Saving: takes everything from the canvas at once, so that the canvas may go on or show another drawing while the
+  // contents are written. A document that isn't the current one gives what it has stored. Ends with one of the others.
+  std::variant<PackageContents, Error> takeContents();
+  void wasSaved(DrawingPackage package);
+  void wasNotSaved();
+
+  // There is, or was, a package of this drawing; and it isn't as this document left it.
+  bool isStored() const { return stored_; }
+  bool wasChangedElsewhere() const;
+  void updateStamp() { stamp_ = packageStamp(path_); }  // after a change of ours
 
  private:
-  void refreshDrawingColors();
+  void readDrawingColors();
   QVariantMap currentProperties() const;
-  void applyLayerProperties();
+  std::optional<Error> readPixels(PackageContents& contents);
+
   QString path_;
   QSizeF size_;
   DrawingPackage package_;
+  std::set<int> beingSaved_;
+  QByteArray stamp_;
   bool stored_ = false;
 };
+
+// Layers of the bridge's mirror and of the engine, with default settings.
+void configureNumberOfLayers(int count);

@@ -1,10 +1,11 @@
 #pragma once
 // A folder of drawings: one directory of packages, with its order and its cover.
 
-#include <QColor>
+#include <QHash>
 #include <functional>
-#include <map>
+#include <optional>
 
+#include "document/cover_file.h"
 #include "document/directory_watcher.h"
 #include "document/quillora_folder.h"
 
@@ -20,32 +21,37 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   bool isFolderProprietary() const;
   bool isHidden() const;
 
-  // Oldest first. Read anew after a change in the directory; packages that didn't change aren't read again.
+  // Oldest first. After a change in the directory only the packages that changed are read again.
   DrawingEntries getFolderDescriptor();
-  void forceRefresh();
+  int numberOfDrawings() override { return int(getFolderDescriptor().size()); }
+  void forceRefresh() { entries_.reset(); }
   void refreshContentWithCompletion(const std::function<void(bool)>& done);
-  void setPredicate(std::function<bool(const DrawingEntry&)> predicate);
+  void setPredicate(std::function<bool(const DrawingEntry&)> predicate);  // which drawings are shown
+  bool hasPredicate() const { return bool(predicate_); }
   int getIndexOfFile(const QString& path);  // −1: not in this folder
   bool isFileInFolder(const QString& path) const;
 
   int sortingValue() const { return sortingValue_; }  // 0 creation date, 1 modification date
   void setSortingValue(int value);
 
-  // Cover.
-  int folderModel();
-  void setFolderModel(int model);
-  void setFolderVisualImage(const QImage& image, const QString& coverName);  // "color__3"
-  void saveCurrentDeviceUID();
-  int backgroundColorIndex();
-  int backgroundPatternIndex();
-  int backgroundDrawingIndex();
+  // The cover as it is now. Change it through the object you get: it writes by itself.
+  CoverFile cover() const { return CoverFile(folderPath_); }
   int backgroundUserDrawingIndex();
-  QColor backgroundColor();
-  QImage folderBackgroundImageShouldTile(bool* tile = nullptr);
+  QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
 
   void directoryDidChange(DirectoryWatcher* watcher) override;
 
  private:
+  struct Known {
+    QByteArray stamp;
+    DrawingEntry entry;
+  };
+  QString folderKey() const;
   QString folderPath_;
   int sortingValue_ = 0;
+  std::optional<DrawingEntries> entries_;
+  QHash<QString, Known> known_;  // by file name
+  std::function<bool(const DrawingEntry&)> predicate_;
+  Ref<DirectoryWatcher> watcher_;
+  QByteArray coverStamp_;
 };

@@ -168,8 +168,8 @@ bool Files::writeWhole(const QString& path, const QByteArray& data) {
 }
 
 bool Files::replacePackage(const QString& path, const QString& builtBeside) const {
+  if (!exists(path)) return addPackage(path, builtBeside);
   if (!syncTree(builtBeside)) return false;
-  if (!exists(path)) return renameToFree(builtBeside, path) && sync(folderOf(path));
   storeCreated(builtBeside, createdOf(path));
   if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
     // A file system that can't exchange: for a moment the old one lies under its other name.
@@ -184,6 +184,10 @@ bool Files::replacePackage(const QString& path, const QString& builtBeside) cons
   sync(folderOf(path));
   if (exists(builtBeside)) remove(builtBeside);  // by now the old one
   return true;
+}
+
+bool Files::addPackage(const QString& path, const QString& builtBeside) const {
+  return syncTree(builtBeside) && renameToFree(builtBeside, path) && sync(folderOf(path));
 }
 
 bool Files::move(const QString& from, const QString& to) {

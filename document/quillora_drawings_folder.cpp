@@ -1,0 +1,146 @@
+#include "document/quillora_drawings_folder.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+#include <algorithm>
+
+#include "document/common_file_manager.h"
+#include "document/folder_names.h"
+#include "document/png.h"
+#include "services/app.h"
+#include "services/plist.h"
+
+namespace {
+
+const char* const sortingKey = "QuilloraDrawingsFolderSortingOrder";
+
+// A layer's picture tells the size; drawings without any paint have a preview of half their size.
+QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
+  for (const QVariant& layer : properties.value("Layers").toList()) {
+    QString file = Files::plainName(layer.toMap().value("File").toString());
+    if (file.isEmpty()) continue;
+    if (QSize size = pngSizeOfFile(path + '/' + file); !size.isEmpty()) return size;
+  }
+  QSize preview = QImageReader(path + "/QuickLook/Preview.jpg").size();
+  return preview.isEmpty() ? DrawingEntry().size : QSizeF(preview) * 2;
+}
+
+DrawingEntry readEntry(const QString& path) {
+  QVariantMap properties = readPlistFile(path + "/Properties.plist").toMap();
+  DrawingEntry entry;
+  entry.path = QFileInfo(path).fileName();
+  entry.orientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
+  entry.size = sizeOfPackage(path, properties);
+  return entry;
+}
+
+}  // namespace
+
+QuilloraDrawingsFolder::QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
+    : QuilloraFolder(fileManager, dictionary) {
+  setFolderPath(dictionary.value("key").toString());
+  QVariantMap chosen = app().defaults.value(sortingKey).toMap();
+  sortingValue_ = chosen.value(folderKey(), app().device.isPhone() ? 1 : 0).toInt();
+}
+
+void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
+  if (path == folderPath_) return;
+  folderPath_ = path;
+  entries_.reset();
+  watcher_ = DirectoryWatcher::watchFolderWithPath(path, this);
+  coverStamp_ = cover().stamp();
+}
+
+QString QuilloraDrawingsFolder::folderTitle() const { return titleOfFolderName(QFileInfo(folderPath_).fileName()); }
+
+QString QuilloraDrawingsFolder::folderPrefix() const {
+  QString owner = ownerOfFolderName(QFileInfo(folderPath_).fileName());
+  return owner.startsWith('.') ? owner.mid(1) : owner;
+}
+
+bool QuilloraDrawingsFolder::isFolderProprietary() const { return isOwnerPath(folderPath_); }
+bool QuilloraDrawingsFolder::isHidden() const { return QFileInfo::exists(folderPath_ + "/.hidden"); }
+
+DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
+  if (entries_) return *entries_;
+  QList<Files::Entry> packages = app().files.list(folderPath_);
+  packages.removeIf(
+      [](const Files::Entry& e) { return !e.isDirectory || e.name.startsWith('.') || !isDrawingPackage(e.name); });
+  std::sort(packages.begin(), packages.end(), [this](const Files::Entry& a, const Files::Entry& b) {
+    const QDateTime &dateA = sortingValue_ ? a.modified : a.created, &dateB = sortingValue_ ? b.modified : b.created;
+    if (dateA != dateB) return dateA < dateB;
+    auto numberA = drawingNumber(a.name), numberB = drawingNumber(b.name);  // copies have their original's date
+    return numberA != numberB ? numberA < numberB : a.name < b.name;
+  });
+
+  QHash<QString, Known> known;
+  entries_.emplace();
+  for (const Files::Entry& package : packages) {
+    QFileInfo properties(package.path + "/Properties.plist");
+    QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
+                       QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
+                       QByteArray::number(properties.size());
+    auto before = known_.constFind(package.name);
+    Known now = before != known_.constEnd() && before->stamp == stamp ? *before : Known{stamp, readEntry(package.path)};
+    known.insert(package.name, now);
+    if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
+  }
+  known_ = std::move(known);
+  return *entries_;
+}
+
+void QuilloraDrawingsFolder::refreshContentWithCompletion(const std::function<void(bool)>& done) {
+  forceRefresh();
+  if (done) done(true);
+}
+
+void QuilloraDrawingsFolder::setPredicate(std::function<bool(const DrawingEntry&)> predicate) {
+  predicate_ = std::move(predicate);
+  entries_.reset();
+}
+
+int QuilloraDrawingsFolder::getIndexOfFile(const QString& path) {
+  if (!isFileInFolder(path)) return -1;
+  forceRefresh();
+  DrawingEntries entries = getFolderDescriptor();
+  auto found = std::find_if(entries.begin(), entries.end(),
+                            [name = QFileInfo(path).fileName()](const DrawingEntry& e) { return e.path == name; });
+  return found == entries.end() ? -1 : int(found - entries.begin());
+}
+
+bool QuilloraDrawingsFolder::isFileInFolder(const QString& path) const {
+  QString parent = QFileInfo(path).path();
+  return parent == folderPath_ || QFileInfo(parent).canonicalFilePath() == QFileInfo(folderPath_).canonicalFilePath();
+}
+
+QString QuilloraDrawingsFolder::folderKey() const { return QFileInfo(folderPath_).fileName() + "_local"; }
+
+void QuilloraDrawingsFolder::setSortingValue(int value) {
+  if (value == sortingValue_) return;
+  sortingValue_ = value;
+  QVariantMap chosen = app().defaults.value(sortingKey).toMap();
+  chosen[folderKey()] = value;
+  app().defaults.set(sortingKey, chosen);
+  entries_.reset();
+}
+
+int QuilloraDrawingsFolder::backgroundUserDrawingIndex() {
+  int count = numberOfDrawings();
+  int index = cover().index("user", NotFound - 1);
+  return index == NotFound ? NotFound : std::min(index, count + 1);
+}
+
+QImage QuilloraDrawingsFolder::folderBackgroundImageShouldTile(bool* tile) const {
+  CoverFile file = cover();
+  if (tile) *tile = file.isTiled();
+  QImage image = file.image();
+  image.setDevicePixelRatio(app().device.scale);
+  return image;
+}
+
+void QuilloraDrawingsFolder::directoryDidChange(DirectoryWatcher*) {
+  forceRefresh();
+  if (QByteArray stamp = cover().stamp(); stamp != std::exchange(coverStamp_, stamp))
+    app().notices.post({"QuilloraDrawingsFolderVisualDidChangeNotification", folderPath_});
+  app().notices.post({kCommonFileManagerRefreshNotification});
+}
