@@ -6,6 +6,7 @@
 #include <functional>
 #include <numbers>
 #include <random>
+#include <string>
 #include <vector>
 
 #include "engine/brush/color_map.h"
@@ -24,6 +25,13 @@ struct StrokeInput {
   Vec2 azimuth{1, 0};  // unit vector
 };
 
+// At least 1: devices repeat times, and hosts invent some that lie behind.
+inline float MillisecondsSince(std::int64_t then, const StrokeInput& now) {
+  return now.time > then ? static_cast<float>(now.time - then) : 1;
+}
+
+class Layer;
+
 struct StrokeContext {
   StrokeInput input;
 
@@ -36,6 +44,12 @@ struct StrokeContext {
 
   bool colorBlending = true;                        // brushes pick up paint from the sheet
   std::function<std::vector<Vec2>(Vec2)> mapPoint;  // a ruler's answer: where a stamp is drawn; none: where it is
+
+  // Layers that some kinds of brush read. Set before a stroke or tap begins.
+  Layer* drawingLayer = nullptr;
+  const Layer* current = nullptr;     // the one that the stroke will reach
+  const Layer* background = nullptr;  // the document's lowest
+  std::string paper;                  // its paper's file name
 
   ColorMap colorMap;
   StampBatch stamps;       // of the visible stroke

@@ -22,27 +22,27 @@ class Animator {
   virtual void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) {}
   virtual void ApplySegment(const StrokeInput&, const Segment&) {}
   virtual void ApplyTap() {}
-  virtual void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) {}
+  virtual void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) {}  // appends
   // `index` says which of the states is this animator's.
   virtual void RestoreState(const Segment&, const AnimatorStates&, std::size_t index = 0) {}
   virtual void EndStroke() {}
 };
 
 enum class CurveType { Gamma, Symmetric };
-CurveType CurveType_FromName(const char* name);  // "gamma"; anything else is the symmetric S-curve
+CurveType CurveType_FromName(std::string_view name);  // "gamma"; anything else is the symmetric S-curve
 enum class PressureMode { Mix, Multiply };
-PressureMode PressureMode_FromName(const char* name);
+PressureMode PressureMode_FromName(std::string_view name);
 
 // Turns a measured value into one of a parameter, and smooths it from sample to sample.
 struct Curve {
   float fromValue = 0, toValue = 1;  // toValue belongs to 1: slow, or pressed firmly
   float from = 0, to = 1;            // range of the measured value
-  float filter = 1;                  // share of the new value in each sample; 1 and 0 don't smooth
+  float filter = 1;                  // share of a new sample at 240 a second; 1 and 0 don't smooth
   float gamma = 1;
   CurveType type = CurveType::Symmetric;
 
-  float previous = 0, current = 0;  // smoothed outputs
-  void Apply(float x, bool restart);
+  float previous = 0, current = 0;                   // smoothed outputs
+  void Apply(float x, float seconds, bool restart);  // `seconds` since the last sample
   float At(float progress) const { return previous + progress * (current - previous); }
 };
 

@@ -40,7 +40,7 @@ class BrushBase {
   virtual const ShaderProgram* GetShader() const { return nullptr; }
   virtual void SetStrokeState(const StrokeState&) {}
   virtual StrokeState GetStrokeState() const { return {}; }
-  virtual std::vector<BrushBase*> GetLeafBrushes() { return {this}; }
+  virtual std::vector<Brush*> GetLeafBrushes() { return {}; }  // the stamping brushes inside, or itself
 
   // How the drawing layer combines the stroke with its alpha layer. `tap` asks for a single touch.
   virtual int GetAlphaMode(bool tap) const { return 0; }

@@ -3,12 +3,9 @@
 
 #include <vector>
 
-namespace engine {
+#include "engine/brush/color.h"
 
-struct Color {
-  float r = 0, g = 0, b = 0, a = 0;  // straight, 0..1
-  friend bool operator==(const Color&, const Color&) = default;
-};
+namespace engine {
 
 class ColorMap {
  public:

@@ -74,12 +74,12 @@ struct Preset {
 // None when the text is not well-formed XML. The context must outlive the brush.
 std::optional<Preset> ParsePreset(std::string_view xml, StrokeContext&);
 
-// Keywords of preset files. A null name is an attribute that is missing.
-int LayerCompositingMode_FromName(const char* name);
-int AlphaMode_FromName(const char* name);
-int GrainMode_FromName(const char* name);
-DryMode DryMode_FromName(const char* name);
-AlphaDynamicTarget AlphaDynamicTarget_FromName(const char* name);
+// Keywords of preset files.
+int LayerCompositingMode_FromName(std::string_view name);
+int AlphaMode_FromName(std::string_view name);
+int GrainMode_FromName(std::string_view name);
+DryMode DryMode_FromName(std::string_view name);
+AlphaDynamicTarget AlphaDynamicTarget_FromName(std::string_view name);
 
 // Names a grain picture together with the size in pixels that it stands for.
 struct ImageDescriptor {

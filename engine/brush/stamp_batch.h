@@ -1,5 +1,5 @@
 #pragma once
-// Dabs wait here until there are enough of them for one draw call.
+// Dabs wait here until a frame has all of its own, or until there are enough for one draw call.
 
 #include <array>
 #include <cstdint>
@@ -11,24 +11,28 @@ namespace engine {
 
 class StampBatch {
  public:
-  static constexpr int kCapacity = 64;  // unsigned-byte indices reach 256 vertices
+  static constexpr int kCapacity = 64;  // quads; unsigned-byte indices reach 256 vertices
 
   struct Vertex {
     Vec2 position;
-    Vec2 dab;      // texture coordinates of the dab
-    Vec2 texture;  // texture coordinates of the brush's texture
-    Color color;   // straight
-    float textureBlendFactor;
+    float textureBlendFactor;  // first of the four numbers of "colorPointer1"; the shaders don't look at the others
+    Vec2 dab;                  // texture coordinates in the dab's picture
+    Vec2 texture;              // and in the brush's texture
+    Color color;
   };
 
-  std::array<Vertex, 4 * kCapacity> vertices;
-  int pending = 0;  // quads not drawn yet
+  // Room for another quad: top left, bottom left, top right, bottom right.
+  Vertex* Add() { return &vertices_[4 * pending_++]; }
+  bool IsFull() const { return pending_ == kCapacity; }
+  int pending() const { return pending_; }
+  void Clear() { pending_ = 0; }
 
-  bool IsFull() const { return pending == kCapacity; }
-  Vertex* Add() { return &vertices[4 * pending++]; }
+  const Vertex* vertices() const { return vertices_.data(); }
+  static const std::uint8_t* Indices();  // two triangles for each quad
 
-  // Six for each quad: its corners are top left, bottom left, top right, bottom right.
-  static const std::array<std::uint8_t, 6 * kCapacity>& Indices();
+ private:
+  std::array<Vertex, 4 * kCapacity> vertices_;
+  int pending_ = 0;
 };
 
 }  // namespace engine

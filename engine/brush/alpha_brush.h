@@ -1,0 +1,40 @@
+#pragma once
+// Lays a repeating picture into the stroke's shape, or into the region that is tapped.
+
+#include "engine/brush/brush.h"
+
+namespace engine {
+
+class AlphaBrush : public BrushBase {
+ public:
+  explicit AlphaBrush(StrokeContext& context) : brush(context), context_(context) {}
+
+  Brush brush;
+  bool tilable = true;  // kept, draws nothing
+  bool noisy = true;    // each stroke a little lighter or darker
+
+  void SetTextureName(const std::string&);
+
+  void BeginStroke(Vec2 start) override;
+  bool FlushSegment(bool force, Rect& touched) override { return brush.FlushSegment(false, touched); }
+  void EndStroke() override { brush.EndStroke(); }
+  void SetShader(std::string_view name) override { brush.SetShader(name); }
+  const ShaderProgram* GetShader() const override { return brush.GetShader(); }
+  void SetStrokeState(const StrokeState& state) override { brush.SetStrokeState(state); }
+  StrokeState GetStrokeState() const override { return brush.GetStrokeState(); }
+  std::vector<Brush*> GetLeafBrushes() override { return {&brush}; }
+  int GetAlphaMode(bool) const override { return 2; }  // multiply: the picture shows where the stroke is
+  Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
+  bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }
+  Rect TapAlpha(Vec2 point) override;
+  void CompositeStrokeLayer(Layer& target) override;
+  bool RefreshAfterApply() const override { return false; }
+
+ private:
+  StrokeContext& context_;
+  std::string textureName_;
+  TexturePtr picture_;
+  Vec2 start_;
+};
+
+}  // namespace engine

@@ -1,0 +1,136 @@
+#include "engine/brush/animators.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+namespace {
+
+constexpr float kFilterRate = 240;  // samples a second for which the smoothing of a curve is given
+
+float Mix(float a, float b, float share) { return a + share * (b - a); }
+
+// Quarter of a circle from 0 to 1: a ramp that starts steep, like the tip of a brush.
+float RoundRamp(float x) {
+  const float rest = 1 - std::clamp(x, 0.0f, 1.0f);
+  return std::sqrt(1 - rest * rest);
+}
+
+}  // namespace
+
+CurveType CurveType_FromName(std::string_view name) {
+  return name == "gamma" ? CurveType::Gamma : CurveType::Symmetric;
+}
+PressureMode PressureMode_FromName(std::string_view name) {
+  return name == "multiply" ? PressureMode::Multiply : PressureMode::Mix;
+}
+
+void Curve::Apply(float x, float seconds, bool restart) {
+  x = std::clamp(x, 0.0f, 1.0f);
+  float bent;
+  if (type == CurveType::Gamma)
+    bent = std::pow(x, gamma);
+  else
+    bent = x < 0.5f ? std::pow(2 * x, gamma) / 2 : 1 - std::pow(std::abs(2 * x - 2), gamma) / 2;
+  const float value = Mix(fromValue, toValue, bent);
+  // A slow mouse must not smooth longer than a fast stylus.
+  const float share = filter > 0 && filter < 1 ? 1 - std::pow(1 - filter, kFilterRate * seconds) : 1;
+  previous = restart ? value : current;
+  current = Mix(previous, value, share);
+}
+
+void Speed::Reset(const StrokeInput& input) {
+  travelled_ = 0;
+  inputCount_ = 0;
+  lastTime_ = input.time;
+}
+
+void Speed::AddInputPoint(const StrokeInput& input, Vec2 point, float distanceScale) {
+  const Vec2 previous = previousPoint_;
+  previousPoint_ = point;
+  if (++inputCount_ == 1) return;
+  const bool second = inputCount_ == 2;
+
+  const float seconds = MillisecondsSince(lastTime_, input) / 1000.0f;
+  lastTime_ = input.time;
+  const float fastest = std::max(speed.from, speed.to) * (second ? startSpeedMaxCoef : 1);
+  const float slowest = std::min({speed.from, speed.to, fastest});
+  const float measured = std::clamp(distanceScale * Length(point - previous) / seconds, slowest, fastest);
+  const float slowness = speed.from == speed.to ? 0 : (measured - speed.to) / (speed.from - speed.to);
+
+  const bool both = (pressureRatio > 0 && pressureRatio < 1) || pressureMode == PressureMode::Multiply;
+  if (!input.hasPressure || both || pressureRatio <= 0) speed.Apply(slowness, seconds, second);
+  if (input.hasPressure && (both || pressureRatio >= 1)) pressure.Apply(input.pressure, seconds, second);
+  if (second) ApplySegment(input, {point, point, 0});
+}
+
+float Speed::Advance(const StrokeInput& input, const Segment& segment) {
+  const float progress = std::clamp(segment.progress, 0.0f, 1.0f);
+  travelled_ += Length(segment.to - segment.from);
+  float s = speed.At(progress), p = pressure.At(progress);
+  if (travelled_ < startDistance) {
+    const float k = RoundRamp(travelled_ / startDistance);
+    s = Mix(startValue, s, k), p = Mix(startValue, p, k);
+  }
+  if (!input.hasPressure) return s;
+  if (pressureMode == PressureMode::Multiply) return s * p;
+  return Mix(s, p, std::clamp(pressureRatio, 0.0f, 1.0f));
+}
+
+void Speed::ApplySegment(const StrokeInput& input, const Segment& segment) {
+  const float value = Advance(input, segment);
+  const float before = travelled_ - Length(segment.to - segment.from);
+  Set(before < endDistance ? Mix(endValue, value, RoundRamp(before / endDistance)) : value);
+}
+
+void Speed::ApplyTap() { Set((speed.fromValue + speed.toValue) / 2); }
+
+void Speed::SaveState(const StrokeInput& input, const Segment& segment, AnimatorStates& states) {
+  const float value = Advance(input, segment);
+  states.push_back({value, travelled_});
+}
+
+void Speed::RestoreState(const Segment&, const AnimatorStates& states, std::size_t index) {
+  if (index >= states.size()) return;
+  const AnimatorState& state = states[index];
+  const float left = travelled_ - state.distance;  // up to where the stroke ends now
+  Set(left < endDistance ? Mix(endValue, state.value, RoundRamp(left / endDistance)) : state.value);
+}
+
+void Speed::Set(float value) {
+  if (object) object->SetKeyValue(key, value);
+}
+
+void CompositeAnimator::Add(std::unique_ptr<Speed> child) { children_.push_back(std::move(child)); }
+
+void CompositeAnimator::Reset(const StrokeInput& input) {
+  for (auto& child : children_) child->Reset(input);
+}
+void CompositeAnimator::AddInputPoint(const StrokeInput& input, Vec2 point, float distanceScale) {
+  for (auto& child : children_) child->AddInputPoint(input, point, distanceScale);
+}
+void CompositeAnimator::ApplySegment(const StrokeInput& input, const Segment& segment) {
+  for (auto& child : children_) child->ApplySegment(input, segment);
+}
+void CompositeAnimator::ApplyTap() {
+  for (auto& child : children_) child->ApplyTap();
+}
+void CompositeAnimator::SaveState(const StrokeInput& input, const Segment& segment, AnimatorStates& states) {
+  for (auto& child : children_) child->SaveState(input, segment, states);
+}
+void CompositeAnimator::RestoreState(const Segment& segment, const AnimatorStates& states, std::size_t index) {
+  for (auto& child : children_) child->RestoreState(segment, states, index++);
+}
+void CompositeAnimator::EndStroke() {
+  for (auto& child : children_) child->EndStroke();
+}
+
+std::vector<Speed*> SpeedsOf(Animator* animator) {
+  if (auto* speed = dynamic_cast<Speed*>(animator)) return {speed};
+  std::vector<Speed*> speeds;
+  if (auto* composite = dynamic_cast<CompositeAnimator*>(animator))
+    for (auto& child : composite->children()) speeds.push_back(child.get());
+  return speeds;
+}
+
+}  // namespace engine

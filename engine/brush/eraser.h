@@ -1,0 +1,44 @@
+#pragma once
+// Takes paint away: wet paint by stamping it out, dry paint by how the stroke is laid onto its layer. On the lowest
+// layer the paper comes back.
+
+#include <optional>
+#include <utility>
+
+#include "engine/brush/brush.h"
+
+namespace engine {
+
+class Eraser : public BrushBase {
+ public:
+  explicit Eraser(StrokeContext& context) : brush(context), context_(context) {}
+
+  Brush brush;
+
+  void BeginStroke(Vec2 start) override;
+  Rect StrokeSegment(const Segment&) override;
+  bool FlushSegment(bool force, Rect& touched) override;
+  Rect Tap(Vec2 point) override;
+  void EndStroke() override { brush.EndStroke(); }
+  void SetShader(std::string_view name) override { brush.SetShader(name); }
+  const ShaderProgram* GetShader() const override { return brush.GetShader(); }
+  void SetStrokeState(const StrokeState& state) override { brush.SetStrokeState(state); }
+  StrokeState GetStrokeState() const override { return brush.GetStrokeState(); }
+  std::vector<Brush*> GetLeafBrushes() override { return {&brush}; }
+  int GetAlphaMode(bool tap) const override;
+  Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
+  bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }
+  Rect TapAlpha(Vec2 point) override;
+  void CompositeStrokeLayer(Layer& target) override;
+  bool ErasesThroughAlpha() const override { return erasesPaint_; }
+  bool RefreshAfterApply() const override { return erasesPaint_; }
+
+ private:
+  void Prepare();
+
+  StrokeContext& context_;
+  std::optional<std::pair<DabSettings, DabSettings>> own_;  // for stroke and tap, while wet paint is erased
+  bool erasesPaint_ = false;                                // instead of painting the paper
+};
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+#pragma once
+// Fills the cells of a grid that the stroke enters, with its own colour or with that of the picture under them.
+
+#include "engine/brush/brush_base.h"
+#include "engine/gl.h"
+
+namespace engine {
+
+enum class AutoColor { Off, Paper, Main };  // from the lowest layer, from the current one
+AutoColor AutoColor_FromName(std::string_view name);
+
+class Pixelator : public BrushBase {
+ public:
+  explicit Pixelator(StrokeContext& context) : context_(context) {}
+
+  Color color{0, 0, 0, 0.05f};
+  float width = 12;  // of a cell, canvas points
+  AutoColor autoColor = AutoColor::Off;
+  int blendSrcFactor = GL_ONE, blendDstFactor = GL_ONE_MINUS_SRC_ALPHA;
+
+  void BeginStroke(Vec2 start) override { last_ = {-1, -1}; }
+  Rect StrokeSegment(const Segment&) override;
+  Rect Tap(Vec2 point) override;
+  void SetShader(std::string_view name) override;
+  const ShaderProgram* GetShader() const override { return shader_; }
+  void SetKeyValue(Key, float value) override;
+
+ private:
+  struct Cell {
+    int column, row;
+    bool operator==(const Cell&) const = default;
+  };
+  float CellSize() const;
+  Cell CellAt(Vec2 point) const;
+  Rect Fill(Cell);
+  Color SampleColor(const Rect& cell) const;
+
+  StrokeContext& context_;
+  const ShaderProgram* shader_ = nullptr;
+  Cell last_{-1, -1};
+};
+
+}  // namespace engine

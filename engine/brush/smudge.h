@@ -1,0 +1,70 @@
+#pragma once
+// A finger in the paint: carries what lies under it a little further with each step.
+// It works on a copy of the layer's pixels and sends the changed part back once a frame.
+
+#include <string>
+#include <vector>
+
+#include "engine/brush/brush_base.h"
+
+namespace engine {
+
+class Smudge : public BrushBase {
+ public:
+  explicit Smudge(StrokeContext&);
+
+  float flow = 0.05f;  // step ÷ width
+  float rate = 0.3f;   // what the preset reports as its size
+  float opacity = 1;   // how much is carried along
+  float positionJitter = 0;
+
+  void SetBrushName(const std::string&);  // a mask for the finger; none: a square
+  void SetWidth(float canvasPoints);
+  float GetWidth() const;
+  void SetAngleJitter(float);
+
+  Rect StrokeSegment(const Segment&) override;
+  bool FlushSegment(bool force, Rect& touched) override;
+  void CompositeStrokeLayer(Layer& target) override;  // the layer to smudge
+  void SetKeyValue(Key, float value) override;
+
+ private:
+  struct Pixel {
+    std::uint8_t r, g, b, a;
+  };
+  // One way to hold the finger.
+  struct Finger {
+    std::vector<float> mask;  // 0..1
+    std::vector<int> origin;  // where each pixel was before the finger was turned; -1: outside
+  };
+  struct Box {
+    int left = 0, bottom = 0, right = 0, top = 0;
+  };
+
+  void MakeFingers();
+  void Step();
+  void Read(int x, int y, std::vector<Pixel>& dab) const;
+  void Write(int x, int y, const std::vector<Pixel>& dab);
+  float Random(float from, float to);
+
+  StrokeContext& context_;
+  std::string pictureName_;
+  int width_;  // pixels
+  float angleJitter_ = 0;
+
+  bool fingersAreCurrent_ = false;
+  int side_ = 0;  // of a dab, pixels; larger than the width when it turns
+  std::vector<Finger> fingers_;
+
+  Layer* layer_ = nullptr;
+  int layerWidth_ = 0, layerHeight_ = 0;
+  bool alphaLocked_ = false;
+  std::vector<Pixel> pixels_;  // of the layer, bottom row first
+  Box changed_;
+
+  bool carries_ = false;
+  Vec2 position_;  // pixels, from the top
+  std::vector<Pixel> carried_, read_, under_, mixed_;
+};
+
+}  // namespace engine
