@@ -1,0 +1,35 @@
+#include "ui/drawing/preset_loader.h"
+
+#include "engine/engine.h"
+#include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_touch.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/tools/brush_settings.h"
+#include "ui/tools/host.h"
+
+void PresetLoader::load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown) {
+  current_ = preset;  // first: the settings store finds its keys by it while the engine answers
+  if (!canvas) return;
+  auto settings = QuilloraSettings::sharedSettings();
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  Engine_SetEraseMode(0);  // a repeated load of the same preset wouldn't
+  if (bridge.isReady()) {
+    if (preset == held_ && settings->lastReport().loaded) {
+      settings->setup(settings->lastReport());  // the engine answers a repeated load as if it had failed
+    } else {
+      held_ = preset;
+      QuilloraTouch::setModifiersEnabled(false);
+      Engine_LoadPreset(preset.path().toStdString(), settings);
+      canvas->drawFrame();  // now, so that the engine's getters are true when this returns
+      QuilloraTouch::setModifiersEnabled(true);
+    }
+  }
+  const bool cutter = preset.bare.contains("cutter");
+  bridge.setMaskEnabled(!cutter && (QuilloraInfoSettings::shared().smartBorders || rulerShown));
+  if (canvas->isCutting() != cutter) canvas->setCutting(cutter);  // each time it is switched on it reads the layer back
+  if (modifyColor) {
+    const ColorComponents color = drawingScreen()->color();
+    Engine_SetColor(color[0], color[1], color[2]);
+  }
+}

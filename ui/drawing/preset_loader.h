@@ -1,0 +1,19 @@
+#pragma once
+// The one place that gives the engine another brush.
+
+#include "ui/common/preset_name.h"
+
+class QuilloraView;
+
+class PresetLoader {
+ public:
+  PresetName current() const { return current_; }
+  // `modifyColor`: the brush takes the drawing colour again.
+  void load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown);
+  // The canvas's own first load, when its surface is made, reads the current preset by itself.
+  void engineHolds(const PresetName& preset) { held_ = preset; }
+
+ private:
+  PresetName current_;  // asked for last
+  PresetName held_;     // what the engine was given
+};

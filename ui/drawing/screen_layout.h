@@ -1,0 +1,31 @@
+#pragma once
+// Where everything on the drawing screen stands, from a few facts. The one place that knows; points of the logical
+// screen.
+
+#include <QRectF>
+#include <QSizeF>
+
+struct ScreenFacts {
+  QSizeF screen{1024, 768};
+  bool colorBarShown = false;  // at the right edge; what stands there moves aside
+};
+
+struct ScreenLayout {
+  QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
+  QRectF undo, redo, gallery, layers, paper;
+  QRectF layersPanel;
+};
+
+ScreenLayout layoutScreen(const ScreenFacts& facts);
+
+// The tools in their order; a hairline stands before some of them.
+struct ToolSlot {
+  const char* key;
+  bool hairline;
+};
+inline constexpr ToolSlot kToolSlots[] = {{"pencil", false},     {"pen", false},      {"marker", false},
+                                          {"penbrush", false},   {"pastel", false},   {"paint", false},
+                                          {"watercolor", false}, {"airbrush", false}, {"ink", false},
+                                          {"smudge", true},      {"cutter", false},   {"eraser", false}};
+inline constexpr double kToolHeight = 40;
+QRectF toolFrame(int slot);  // within the palette

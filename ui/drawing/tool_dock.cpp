@@ -1,0 +1,114 @@
+#include "ui/drawing/tool_dock.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/drawing/screen_layout.h"
+
+namespace {
+constexpr double kTabHeight = 34, kBar = 54;
+constexpr QSizeF kPicture{38, 38};
+const QStringList kErasing{"eraser", "cutter", "smudge"};
+}  // namespace
+
+// The tool in use: its white icon on the accent.
+class ToolDock::Tab : public View {
+ public:
+  Tab() : View(QRectF(0, 0, kBar, kTabHeight)), icon_(make<ImageView>(QRectF(kBar / 2 - 12, 5, 24, 24))) {
+    setBackgroundColor(app().bundle.color("accent"));
+    setCornerRadius(8);
+    setMaskedCorners(TopRightCorner | BottomRightCorner);
+    setUserInteractionEnabled(false);
+    setTintColor(Qt::white);
+    addSubview(icon_);
+  }
+  void show(const QString& tool) { icon_->setImage(imageNamed("bt.tool." + tool).asTemplate()); }
+  void setOpen(bool open) {
+    const double width = open ? 2 * kBar : kBar;
+    setFrame({0, frame().y(), width, kTabHeight});
+    icon_->setCenter({width / 2, kTabHeight / 2});
+  }
+
+ private:
+  Ref<ImageView> icon_;
+};
+
+ToolDock::ToolDock(QuilloraPaletteView& bar, View& container) : bar_(bar), container_(container) {
+  View& content = bar.contentView();
+  int slot = 0;
+  for (const ToolSlot& tool : kToolSlots) {
+    const QString key = tool.key;
+    const QRectF frame = toolFrame(slot++);
+    if (tool.hairline) {
+      auto line = make<View>(QRectF(10, frame.y(), kBar - 20, 1));
+      line->setBackgroundColor(app().bundle.color("line"));
+      content.addSubview(line);
+    }
+    auto button = make<DrawingPimmButton>(frame);
+    button->setAddCircle(false);
+    button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
+    content.addSubview(button);
+    buttons_[key] = button;
+    boxes_[key] = make<QuilloraBrushSizeBoxViewController>(key);
+  }
+  tab_ = make<Tab>();
+  content.addSubview(tab_);
+  dipTools();
+}
+
+void ToolDock::setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
+                          Delegate<DrawingPimmBoxSystemViewControllerDelegate> host) {
+  updater_ = updater;
+  for (auto& [key, box] : boxes_) {
+    box->updater = updater;
+    box->delegate = host;
+  }
+}
+
+void ToolDock::setDefault() {
+  for (auto& [key, box] : boxes_)
+    if (box->setDefault()) current_ = key;
+  previous_ = current_;
+  showCurrent(false);
+}
+
+void ToolDock::tapped(const QString& key) { key == current_ ? toggleBox() : select(key); }
+
+void ToolDock::select(const QString& key) {
+  DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
+  if (key != current_ && !kErasing.contains(current_)) previous_ = current_;
+  current_ = key;
+  showCurrent(true);
+  boxes_.at(key)->preselectBrushWithoutPushingBox(updater_);
+}
+
+void ToolDock::toggleBox() {
+  auto box = boxes_.at(current_);
+  if (DrawingPimmBoxSystemViewController::currentBox() == box.get())
+    return DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
+  if (current_ == "cutter") return;  // has nothing to choose
+  // In the row of 40 points the gap of 34 lies in the middle.
+  const QPointF place = container_.convertPointFromView(buttons_.at(current_)->frame().topLeft(), &bar_.contentView());
+  QuilloraBrushSizeBoxViewController::pushBox(box, container_, place + QPointF(0, 3), 0, updater_, true);
+}
+
+void ToolDock::boxDidOpen(bool open) {
+  animate({.seconds = 0.2, .touches = true}, [&] { tab_->setOpen(open); });
+}
+
+void ToolDock::showCurrent(bool animated) {
+  tab_->show(current_);
+  auto move = [&] { tab_->setCenter({tab_->center().x(), buttons_.at(current_)->center().y()}); };
+  animated ? animate({.seconds = 0.2, .touches = true}, move) : move();
+  for (auto& [key, button] : buttons_) button->imageView().setHidden(key == current_);
+}
+
+void ToolDock::setColor(const QColor& color) {
+  if (color == color_) return;
+  color_ = color;
+  // Drawn anew once, however many colours pass by while a finger runs over a colour field.
+  loop().after(0.05, this, "dip", [this] { dipTools(); });
+}
+
+void ToolDock::dipTools() {
+  for (auto& [key, button] : buttons_) button->setImage(imageNamedInColor("tool." + key, color_, kPicture));
+}

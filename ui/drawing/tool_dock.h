@@ -1,0 +1,43 @@
+#pragma once
+// The tools in the bar, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
+// it had last; the next one opens its box.
+
+#include <map>
+
+#include "ui/common/button.h"
+#include "ui/tools/brush_size_box.h"
+#include "ui/tools/palette_view.h"
+
+class ToolDock : public Object {
+ public:
+  // Buttons go into the bar, boxes into `container`, which lies below the bar.
+  ToolDock(QuilloraPaletteView& bar, View& container);
+
+  void setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
+                  Delegate<DrawingPimmBoxSystemViewControllerDelegate> host);
+  QuilloraBrushSizeBoxViewController& box(const QString& key) { return *boxes_.at(key); }
+  QuilloraBrushSizeBoxViewController& currentBox() { return box(current_); }
+  QString currentTool() const { return current_; }
+  QString previousTool() const { return previous_; }  // for tools that are left again by themselves
+
+  void setDefault();  // the tool of the last time
+  void select(const QString& key);
+  void toggleBox();
+  void boxDidOpen(bool open);  // the accent tab runs on through the box's gap
+  void setColor(const QColor& color);
+
+ private:
+  class Tab;
+  void tapped(const QString& key);
+  void showCurrent(bool animated);
+  void dipTools();
+
+  QuilloraPaletteView& bar_;
+  View& container_;
+  Delegate<DrawingPimmSettingsUpdater> updater_;
+  std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> boxes_;
+  std::map<QString, Ref<DrawingPimmButton>> buttons_;
+  Ref<Tab> tab_;
+  QString current_ = "penbrush", previous_ = "penbrush";
+  QColor color_ = Qt::black;
+};

@@ -1,0 +1,10 @@
+#include "ui/gallery/host.h"
+
+#include "services/app.h"
+
+Delegate<GalleryHost>& galleryHost() {
+  struct Place {
+    Delegate<GalleryHost> host;
+  };
+  return app().shared<Place>().host;
+}
