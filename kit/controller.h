@@ -45,7 +45,8 @@ class Controller : public Object {
 
  private:
   friend class View;
-  friend class Window;
+  // Tells every controller whose view is in this tree.
+  static void tell(View& tree, void (Controller::*step)(bool animated));
   enum class Appearance { Gone, Appearing, Shown, Disappearing };
   QString interfaceName_;
   Ref<View> view_;
@@ -53,6 +54,7 @@ class Controller : public Object {
   Controller* presenting_ = nullptr;
   QList<Ref<Controller>> children_;
   Ref<Controller> presented_;
+  Ref<View> veil_;  // lies over everything behind the view while it is presented
   Appearance appearance_ = Appearance::Gone;
 };
 

@@ -9,6 +9,7 @@
 //  - Switching a running recogniser off sends its action "Cancelled" at once. Switched on, it waits for new touches.
 
 #include "kit/touch.h"
+#include "kit/window.h"
 
 struct GestureDelegate {
   virtual ~GestureDelegate() = default;
@@ -43,18 +44,35 @@ class Gesture : public Object {
   virtual void touchesMoved(const Touches&, const TouchEvent&) {}
   virtual void touchesEnded(const Touches&, const TouchEvent&) {}
   virtual void touchesCancelled(const Touches&, const TouchEvent&);
-  virtual void reset() {}  // everything is over, new touches may come
+  virtual void didBegin() {}  // right before its action is called for the first time
+  virtual void reset() {}     // everything is over, new touches may come
   void setState(State state);
-  const Touches& touches() const { return touches_; }
+  const Touches& touches() const { return touches_; }  // those that are down or have just been lifted
+  int touchesDown() const;
+  void setExpectsTouches(bool expects) { expectsTouches_ = expects; }  // goes on although no finger is down
 
  private:
   friend class View;
-  friend class Touching;  // window_touch.cpp
+  friend class Touching;
+  bool isUndecided() const { return state_ == Possible && !seen_.isEmpty(); }
+  bool hasBegun() const { return state_ == Began || state_ == Changed || state_ == Ended; }
+  bool isFinished() const { return state_ == Ended || state_ == Cancelled || state_ == Failed; }
+  void noteLocation();
+  bool sharesTouchWith(const Gesture& other) const;
+  bool runsTogetherWith(Gesture& other);
+  bool requiresFailureOf(const Gesture& other) const;
+  void begin();
+  void fail();
+  void stop();  // switched off, or its view is gone
+  void forget();
+  Touching* touching() const;
+
   State state_ = Possible, wanted_ = Possible;
-  bool enabled_ = true;
+  bool enabled_ = true, expectsTouches_ = false;
   Weak<View> view_;
-  Touches touches_;
-  QPointF lastLocation_;
+  Weak<Window> window_;
+  Touches touches_, seen_;  // now; since everything was over
+  QPointF lastLocation_;    // in the window
   std::vector<Weak<Gesture>> mustFail_;
   Signal<Gesture&> action_;
 };
@@ -71,7 +89,7 @@ class Tap : public Gesture {
 
  private:
   int taps_ = 0, most_ = 0;
-  QPointF start_;
+  QPointF first_;
 };
 
 class LongPress : public Gesture {
@@ -84,14 +102,12 @@ class LongPress : public Gesture {
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
   void reset() override;
-
- private:
-  QPointF start_;
 };
 
 class Pan : public Gesture {  // begins after 10 points
  public:
   int minimumNumberOfTouches = 1, maximumNumberOfTouches = 1000;
+  // Since it began; while the delegate is asked whether it may begin, since the touch.
   QPointF translationInView(const View* view) const;
   void setTranslationInView(QPointF translation, const View* view);
   QPointF velocityInView(const View* view) const;  // points a second
@@ -100,13 +116,12 @@ class Pan : public Gesture {  // begins after 10 points
   void touchesBegan(const Touches&, const TouchEvent&) override;
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
+  void didBegin() override;
   void reset() override;
 
  private:
-  void measure();
-  QPointF translation_, velocity_, last_;
+  QPointF translation_, velocity_, last_;  // in the window
   double lastTime_ = 0;
-  int lastCount_ = 0;
 };
 
 class Pinch : public Gesture {
@@ -119,10 +134,11 @@ class Pinch : public Gesture {
   void touchesBegan(const Touches&, const TouchEvent&) override;
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
+  void didBegin() override;
   void reset() override;
 
  private:
-  double scale_ = 1, velocity_ = 0, reference_ = 0, lastTime_ = 0;
+  double scale_ = 1, velocity_ = 0, lastDistance_ = 0, moved_ = 0, lastTime_ = 0;
 };
 
 class Rotation : public Gesture {
@@ -135,10 +151,11 @@ class Rotation : public Gesture {
   void touchesBegan(const Touches&, const TouchEvent&) override;
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
+  void didBegin() override;
   void reset() override;
 
  private:
-  double rotation_ = 0, velocity_ = 0, lastAngle_ = 0, lastTime_ = 0;
+  double rotation_ = 0, velocity_ = 0, lastAngle_ = 0, moved_ = 0, lastTime_ = 0;
 };
 
 class Swipe : public Gesture {  // 40 points within half a second
@@ -152,8 +169,4 @@ class Swipe : public Gesture {  // 40 points within half a second
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
   void reset() override;
-
- private:
-  QPointF start_;
-  double startTime_ = 0;
 };

@@ -23,6 +23,9 @@ class Rule : public Object {
   const Fit fit;
   View* other() const { return other_.get(); }
 
+  static Ref<Rule> add(View& view, Ref<Rule> rule);
+  static void place(View& superview);  // gives its subviews the frames that their rules ask for
+
  private:
   void changed();
   Weak<View> view_, other_;

@@ -32,15 +32,15 @@ class Touch : public Object {
   View* view() const { return view_.get(); }
   QPointF locationInView(const View* view) const;  // null: the window
   QPointF previousLocationInView(const View* view) const;
+  QPointF startLocationInView(const View* view) const;  // where it came down
   QPointF azimuthUnitVectorInView(const View* view) const;
   double azimuthAngleInView(const View* view) const;
 
  private:
-  friend class Window;
-  friend class Touching;  // window_touch.cpp
+  friend class Touching;
   Phase phase_ = Phase::Began;
   TouchFacts facts_;
-  QPointF location_, previous_;
+  QPointF location_, previous_, start_;  // in the window
   int tapCount_ = 1;
   Weak<View> view_;
   Ref<View> keepsView_;  // until the touch has ended

@@ -36,6 +36,9 @@ enum Autoresizing {
   FlexibleBottom = 32
 };
 
+// Where a picture of this size lies in a rectangle.
+QRectF fitted(QSizeF size, QRectF into, Fill mode);
+
 // Falls only outside the view's shape. The offset is measured in the superview; radius is the standard deviation.
 struct Shadow {
   QColor color{0, 0, 0, 0};
@@ -119,8 +122,8 @@ class View : public Object {
   QRectF maskFrame() const { return maskFrame_; }
   void setMask(const Image& mask, QRectF frame = {});
 
-  // What drawRect drew is kept until setNeedsDisplay() or a new size.
-  virtual void drawRect(QPainter&) {}
+  // A view draws by overriding drawRect (at the end of this class). What it drew is kept until setNeedsDisplay() or a
+  // new size, so drawing may take its time and moving costs nothing.
   void setNeedsDisplay();
   Image snapshotImage(double scale = 0);  // 0: the device's scale
 
@@ -156,12 +159,45 @@ class View : public Object {
     return *static_cast<T*>(place.get());
   }
 
+ protected:
+  // For pictures that change with every frame (a canvas, a film): drawRect is called whenever they are shown.
+  void setKeepsDrawing(bool keeps) { keepsDrawing_ = keeps; }
+  // Like setNeedsDisplay(), when only a part of the bounds changed.
+  void setNeedsDisplayInRect(QRectF part);
+
  private:
   friend class Window;
   friend class Rule;
   friend class Controller;
-  friend struct Painting;   // view_paint.cpp
-  friend struct Animating;  // animate.cpp
+  friend class Painting;    // painting.h
+  friend struct Animating;  // animating.h
+  friend struct Look;
+
+  // Draws inside the bounds, in the view's own coordinates. Private, because the default draws nothing: an override has
+  // nothing to call. Is also told when a picture at another scale is needed.
+  virtual void drawRect(QPainter& painter);
+
+  enum Change { Moved = 1, Drawn = 2, Below = 4 };  // bits: its place; its own picture; something in its subviews
+  void changed(int change, QRectF part = {});
+  void setWindow(Window* window);
+  void tintChanged();
+  void layoutTree();
+  Ref<View> self() { return Weak<View>(this).lock(); }
+  void resizeSubviews(QSizeF before);
+  QTransform toSuperview() const;
+  QTransform toTop() const;  // the window, or the topmost superview
+  QRectF frameWithoutTransform() const;
+
+  // What the painter keeps between pictures.
+  struct Kept {
+    QImage drawn, group;  // what drawRect drew; the whole subtree as one picture
+    double drawnScale = 0, groupScale = 0;
+    QRectF groupPart;
+    QRectF extent, inSuperview;  // all that the subtree covers, in its own coordinates and in the superview's
+    QRectF placed;               // where that is on the screen
+    QRectF part;                 // the part of the bounds that was drawn anew; null: all
+    int changes = Moved | Drawn;
+  };
 
   QPointF center_, anchorPoint_{0.5, 0.5};
   QRectF bounds_;
@@ -176,11 +212,13 @@ class View : public Object {
   double alpha_ = 1, cornerRadius_ = 0, borderWidth_ = 0;
   int maskedCorners_ = AllCorners, autoresizingMask_ = 0;
   bool hidden_ = false, clipsToBounds_ = false, userInteractionEnabled_ = true, needsLayout_ = true;
+  bool keepsDrawing_ = true;
   Fill contentMode_ = Fill::Scale;
   QColor backgroundColor_, tintColor_, borderColor_;
   Shadow shadow_;
   Image mask_;
   QRectF maskFrame_;
-  QImage drawn_;  // what drawRect drew, null when it has to be drawn again
+  Kept kept_;
+  std::unique_ptr<struct Moves> moves_;  // running animations
   std::map<std::type_index, std::shared_ptr<void>> extras_;
 };

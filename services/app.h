@@ -32,6 +32,10 @@ struct Device {
   QStringList languages;
   bool forceTouch = false, dark = false;
   bool isPhone() const { return idiom == Idiom::Phone; }
+  void become(Idiom kind) {  // the size of the logical screen goes with it
+    idiom = kind;
+    screen = kind == Idiom::Phone ? QSizeF(320, 568) : QSizeF(1024, 768);
+  }
 };
 
 class App {

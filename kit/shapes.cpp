@@ -1,0 +1,114 @@
+#include "kit/shapes.h"
+
+#include <QCache>
+#include <QPainterPath>
+#include <cmath>
+
+namespace {
+
+QPainterPath outline(const Shape& shape, QRectF rect, double inset = 0) {
+  rect.adjust(inset, inset, -inset, -inset);
+  const double r = std::clamp(shape.radius - inset, 0., std::min(rect.width(), rect.height()) / 2);
+  QPainterPath path;
+  if (r <= 0) return path.addRect(rect), path;
+  auto radius = [&](Corner corner) { return shape.corners & corner ? r : 0; };
+  const double a = radius(TopLeftCorner), b = radius(TopRightCorner), c = radius(BottomRightCorner),
+               d = radius(BottomLeftCorner);
+  path.moveTo(rect.left(), rect.top() + a);
+  path.arcTo(rect.left(), rect.top(), 2 * a, 2 * a, 180, -90);
+  path.arcTo(rect.right() - 2 * b, rect.top(), 2 * b, 2 * b, 90, -90);
+  path.arcTo(rect.right() - 2 * c, rect.bottom() - 2 * c, 2 * c, 2 * c, 0, -90);
+  path.arcTo(rect.left(), rect.bottom() - 2 * d, 2 * d, 2 * d, 270, -90);
+  path.closeSubpath();
+  return path;
+}
+
+template <class Draw>
+QImage drawn(QSizeF size, double scale, Draw draw) {
+  QImage picture(int(std::ceil(size.width() * scale - 1e-6)) + 2, int(std::ceil(size.height() * scale - 1e-6)) + 2,
+                 QImage::Format_ARGB32_Premultiplied);
+  if (picture.isNull()) return picture;
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.translate(1, 1);
+  painter.scale(scale, scale);
+  draw(painter);
+  return picture;
+}
+
+// Alike: the same numbers. Costs are in kilobytes.
+template <class Make>
+QImage kept(std::initializer_list<double> numbers, Make make) {
+  static QCache<QByteArray, QImage> cache(64 * 1024);
+  const QByteArray key(reinterpret_cast<const char*>(numbers.begin()), int(numbers.size() * sizeof(double)));
+  if (const QImage* picture = cache[key]) return *picture;
+  const QImage picture = make();
+  cache.insert(key, new QImage(picture), int(picture.sizeInBytes() / 1024) + 1);
+  return picture;
+}
+
+// Three box blurs are a Gaussian to the eye.
+void blur(QImage& picture, double deviation) {
+  const int box = std::max(1, int(std::round(deviation * 1.88)) | 1), half = box / 2;
+  std::vector<uchar> line;
+  auto pass = [&](uchar* first, int count, qsizetype step) {
+    line.assign(count + 2 * half + 1, 0);
+    for (int i = 0; i < count; ++i) line[i + half] = first[i * step];
+    int sum = 0;
+    for (int i = 0; i < box - 1; ++i) sum += line[i];
+    for (int i = 0; i < count; ++i) {
+      sum += line[i + box - 1];
+      first[i * step] = uchar((sum + half) / box);
+      sum -= line[i];
+    }
+  };
+  for (int i = 0; i < 3; ++i) {
+    for (int y = 0; y < picture.height(); ++y) pass(picture.scanLine(y), picture.width(), 1);
+    for (int x = 0; x < picture.width(); ++x) pass(picture.bits() + x, picture.height(), picture.bytesPerLine());
+  }
+}
+
+}  // namespace
+
+QImage Shape::filled(const QColor& color) const {
+  return kept({0, size.width(), size.height(), radius, double(corners), scale, double(color.rgba())}, [&] {
+    return drawn(size, scale, [&](QPainter& painter) { painter.fillPath(outline(*this, {QPointF(), size}), color); });
+  });
+}
+
+QImage Shape::rim(const QColor& color, double width) const {
+  return kept({1, size.width(), size.height(), radius, double(corners), scale, double(color.rgba()), width}, [&] {
+    return drawn(size, scale, [&](QPainter& painter) {
+      const QRectF rect(QPointF(), size);
+      painter.fillPath(outline(*this, rect) - outline(*this, rect, width), color);
+    });
+  });
+}
+
+double shadowMargin(const Shadow& shadow) {
+  return std::ceil(3 * shadow.radius + std::max(std::abs(shadow.offset.x()), std::abs(shadow.offset.y())) + 1);
+}
+
+QImage Shape::shadow(const Shadow& shadow, double margin) const {
+  return kept({2, size.width(), size.height(), radius, double(corners), scale, double(shadow.color.rgba()),
+               shadow.radius, shadow.offset.x(), shadow.offset.y(), margin},
+              [&] {
+                // A soft picture needs few pixels.
+                const double coarse = std::min(scale, shadow.radius > 0 ? 4 / shadow.radius : scale);
+                const QSizeF whole = size.grownBy(QMarginsF(margin, margin, margin, margin));
+                const QRectF here(QPointF(margin, margin), size);
+                QImage soft = drawn(whole, coarse, [&](QPainter& painter) {
+                                painter.fillPath(outline(*this, here.translated(shadow.offset)), Qt::black);
+                              }).convertToFormat(QImage::Format_Alpha8);
+                blur(soft, shadow.radius * coarse);
+                return drawn(whole, scale, [&](QPainter& painter) {
+                  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+                  painter.drawImage(QRectF(QPointF(-1, -1) / coarse, QSizeF(soft.size()) / coarse), soft);
+                  painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+                  painter.fillRect(QRectF(QPointF(-1, -1) / scale, whole + QSizeF(2, 2) / scale), shadow.color);
+                  painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+                  painter.fillPath(outline(*this, here, 0.5 / scale), Qt::black);  // under the edge there is no gap
+                });
+              });
+}
