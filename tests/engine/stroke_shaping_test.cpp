@@ -1,0 +1,212 @@
+// What happens to a stroke's points before they are painted, and to the paint that mixes: no GL.
+#include <gtest/gtest.h>
+
+#include "engine/brush/animators.h"
+#include "engine/brush/color.h"
+#include "engine/brush/color_map.h"
+#include "engine/brush/input_filters.h"
+#include "engine/brush/paint_mixing.h"
+
+namespace engine {
+namespace {
+
+void ExpectPoints(const std::vector<Vec2>& points, const std::vector<Vec2>& expected) {
+  ASSERT_EQ(points.size(), expected.size());
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    EXPECT_NEAR(points[i].x, expected[i].x, 1e-4) << i;
+    EXPECT_NEAR(points[i].y, expected[i].y, 1e-4) << i;
+  }
+}
+
+StrokeInput At(std::int64_t milliseconds, float pressure = -1) {
+  StrokeInput input;
+  input.time = milliseconds;
+  input.hasPressure = pressure >= 0;
+  input.pressure = pressure;
+  return input;
+}
+
+TEST(InputFilters, ChaikinRoundsCornersWhateverTheBatches) {
+  const Vec2 corner[] = {{0, 0}, {10, 0}, {10, 10}};
+  const std::vector<Vec2> expected{{3.75f, 0},       {6.25f, 0},  {8.125f, 0.625f},
+                                   {9.375f, 1.875f}, {10, 3.75f}, {10, 6.25f}};
+  Chaikin filter;
+  std::vector<Vec2> together, oneByOne;
+  filter.Reset(At(0));
+  filter.Process(At(0), corner, together);
+  ExpectPoints(together, expected);
+  filter.Reset(At(0));
+  for (const Vec2& point : corner) filter.Process(At(0), {&point, 1}, oneByOne);
+  ExpectPoints(oneByOne, expected);
+}
+
+TEST(InputFilters, LowPassFollowsByTimeAndSurvivesClocksThatStandStill) {
+  PT1 filter;
+  filter.timeConstant = 0.01f;
+  std::vector<Vec2> out;
+  const Vec2 start{5, 5}, far{105, 5};
+  filter.Reset(At(1000));
+  filter.Process(At(1000), {&start, 1}, out);
+  filter.Process(At(1010), {&far, 1}, out);  // one time constant later
+  filter.Process(At(1010), {&far, 1}, out);  // the same time again: counts as a millisecond
+  filter.Process(At(900), {&far, 1}, out);
+  ExpectPoints(
+      out,
+      {start, {105 - 100 * std::exp(-1.f), 5}, {105 - 100 * std::exp(-1.1f), 5}, {105 - 100 * std::exp(-1.2f), 5}});
+
+  filter.timeConstant = 0.001f;  // too short to smooth
+  filter.Process(At(1001), {&start, 1}, out);
+  EXPECT_EQ(out.back(), start);
+}
+
+// A target that remembers what it was told.
+struct Recorder : BrushBase {
+  std::vector<float> values;
+  void SetKeyValue(Key, float value) override { values.push_back(value); }
+};
+
+Speed SpeedOf(Recorder& target) {
+  Speed speed;
+  speed.object = &target;
+  speed.key = Key::BrushWidth;
+  speed.speed.fromValue = 0, speed.speed.toValue = 100, speed.speed.from = 0, speed.speed.to = 1000;
+  speed.pressure.fromValue = 0, speed.pressure.toValue = 10;
+  return speed;
+}
+
+TEST(Animators, SpeedAndPressureBecomeValues) {
+  struct Case {
+    const char* what;
+    float distance;  // in 10 ms
+    float pressure;
+    float ratio;
+    PressureMode mode;
+    float expected;
+  };
+  for (const Case& c :
+       {Case{"slow", 0, -1, 1, PressureMode::Mix, 100}, Case{"a quarter", 2.5f, -1, 1, PressureMode::Mix, 75},
+        Case{"too fast", 90, -1, 1, PressureMode::Mix, 0}, Case{"pressure alone", 2.5f, 0.5f, 1, PressureMode::Mix, 5},
+        Case{"half and half", 2.5f, 0.5f, 0.5f, PressureMode::Mix, 40},
+        Case{"multiplied", 2.5f, 0.5f, 1, PressureMode::Multiply, 375},
+        Case{"speed alone", 2.5f, 0.5f, 0, PressureMode::Mix, 75}}) {
+    Recorder target;
+    Speed speed = SpeedOf(target);
+    speed.pressureRatio = c.ratio, speed.pressureMode = c.mode;
+    speed.Reset(At(0));
+    speed.AddInputPoint(At(0, c.pressure), {0, 0}, 1);
+    speed.AddInputPoint(At(10, c.pressure), {c.distance, 0}, 1);
+    ASSERT_EQ(target.values.size(), 1u) << c.what;
+    EXPECT_NEAR(target.values[0], c.expected, 1e-3) << c.what;
+  }
+}
+
+TEST(Animators, SmoothingTakesTheSameTimeAtAnySampleRate) {
+  float reached[2];
+  for (int i = 0; i < 2; ++i) {
+    Recorder target;
+    Speed speed = SpeedOf(target);
+    speed.speed.filter = 0.1f;
+    const int step = i ? 20 : 5;
+    speed.Reset(At(0));
+    speed.AddInputPoint(At(0), {0, 0}, 1);
+    speed.AddInputPoint(At(1), {0, 0}, 1);                                                         // slow: 100
+    for (int t = 1 + step; t <= 101; t += step) speed.AddInputPoint(At(t), {float(t) * 2, 0}, 1);  // fast: 0
+    speed.ApplySegment(At(101), {{0, 0}, {1, 0}, 1});
+    reached[i] = target.values.back();
+  }
+  EXPECT_NEAR(reached[0], reached[1], 0.01);
+  EXPECT_LT(reached[0], 10);
+}
+
+TEST(Animators, StrokesBeginAndEndInTheirRamps) {
+  Recorder target;
+  Speed speed = SpeedOf(target);
+  speed.startDistance = 10, speed.startValue = 20, speed.endDistance = 20, speed.endValue = 4;
+  speed.speed.fromValue = speed.speed.toValue = 50;
+  speed.Reset(At(0));
+  speed.AddInputPoint(At(0), {0, 0}, 1);
+  speed.AddInputPoint(At(10), {0, 0}, 1);
+
+  std::vector<AnimatorStates> points;
+  for (int i = 0; i < 10; ++i) speed.SaveState(At(10), {{i * 10.f, 0}, {i * 10.f + 10, 0}, 1}, points.emplace_back());
+  target.values.clear();
+  for (const auto& states : points) speed.RestoreState({}, states, 0);
+  EXPECT_EQ(target.values.front(), 50);  // far from the end: no ramp
+  EXPECT_EQ(target.values[7], 50);       // 20 before it
+  EXPECT_NEAR(target.values[8], 4 + 46 * std::sqrt(0.75f), 1e-3);
+  EXPECT_EQ(target.values[9], 4);
+}
+
+TEST(Colors, HueSurvivesTheWayThereAndBack) {
+  for (const Color& c : {Color{1, 0, 0.2f}, Color{0.9f, 0.1f, 0.5f}, Color{0, 1, 0}, Color{0.2f, 0.3f, 0.9f},
+                         Color{0.5f, 0.5f, 0.5f}, Color{1, 1, 1}, Color{0, 0, 0}, Color{0.7f, 0.7f, 0.1f}}) {
+    const Color back = Color_HslToRgb(Color_RgbToHsl(c));
+    EXPECT_NEAR(back.r, c.r, 1e-4) << c.r << c.g << c.b;
+    EXPECT_NEAR(back.g, c.g, 1e-4) << c.r << c.g << c.b;
+    EXPECT_NEAR(back.b, c.b, 1e-4) << c.r << c.g << c.b;
+  }
+}
+
+TEST(ColorMap, PaintLiesWhereItWasLeft) {
+  ColorMap map;
+  map.Reset(100, 80, 4);
+  EXPECT_EQ(map.GetWidth(), 25);
+  EXPECT_EQ(map.GetHeight(), 20);
+  const Color red{1, 0, 0, 0.5f};
+  map.Deposit(red, 40, 40, 8);
+  EXPECT_FALSE(map.IsClean());
+  EXPECT_EQ(map.Sample(40, 40), red);
+  EXPECT_EQ(map.Sample(60, 40), ColorMap::kEmpty);
+  map.Deposit(red, 40, 40, 8);
+  EXPECT_EQ(map.Sample(40, 40), (Color{1, 0, 0, 0.75f}));
+  map.Deposit({0, 0, 1, 1}, -3, 79, 4);  // half outside
+  EXPECT_EQ(map.Sample(-50, 500), (Color{0, 0, 1, 1}));
+
+  map.Snapshot();
+  std::vector<Color> before(25 * 20);
+  map.ReadSnapshotRect(0, 0, 25, 20, before.data());
+  map.Clear();
+  EXPECT_TRUE(map.IsClean());
+  map.WriteRect(0, 0, 25, 20, before.data());
+  EXPECT_EQ(map.Sample(40, 40), (Color{1, 0, 0, 0.75f}));
+}
+
+TEST(ColorMap, NothingComesOfNonsense) {
+  ColorMap map;
+  map.Reset(1, 1, 4);  // smaller than a cell
+  EXPECT_EQ(map.GetWidth(), 1);
+  const float nan = std::nanf(""), huge = 1e30f;
+  for (float x : {nan, huge, -huge})
+    for (float diameter : {nan, huge, 0.f, -1.f, 4.f}) map.Deposit({1, 0, 0, 1}, x, x, diameter);
+  EXPECT_EQ(map.Sample(0, 0), ColorMap::kEmpty);
+  EXPECT_TRUE(map.IsClean());
+  EXPECT_EQ(map.Sample(nan, huge), ColorMap::kEmpty);
+}
+
+TEST(PaintMixing, BrushesPickUpWhatTheyCrossAndLoseItAgain) {
+  ColorMap map;
+  map.Reset(400, 40, 1);
+  map.Deposit({0, 0, 1, 1}, 50, 20, 40);
+  MixSettings settings;
+  settings.rateIn = settings.rateOut = 0.3f, settings.period = 1,
+  settings.writeDelay = 1000;  // more than there is room for
+  const Color red{1, 0, 0, 1};
+  Mixing mixing;
+  mixing.Begin(settings, red);
+  float blueInside = 0, blueOutside = 0;
+  for (int x = 0; x < 400; ++x) {
+    mixing.PickUp(settings, red, map, {float(x), 20});
+    const Color mixed = mixing.Mix(settings, red);
+    mixing.Deposit(settings, map, mixed, {float(x), 20}, 2);
+    if (x == 65) blueInside = mixed.b;
+    if (x == 160) blueOutside = mixed.b;
+  }
+  EXPECT_GT(blueInside, 0.95f);
+  EXPECT_LT(blueOutside, 0.05f);
+  EXPECT_EQ(map.Sample(350, 20), ColorMap::kEmpty);  // still waits
+  mixing.WritePending(settings, map);
+  EXPECT_GT(map.Sample(350, 20).r, 0.95f);
+}
+
+}  // namespace
+}  // namespace engine
