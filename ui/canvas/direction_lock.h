@@ -15,6 +15,7 @@ class DirectionLock {
   void begin(QPointF point, const Grid& grid);
   // Where the stroke is now; the same as before while the direction is undecided.
   QPointF move(QPointF finger, const Grid& grid);
+  QPointF location() const { return location_; }
   bool isUndecided() const { return undecided_; }
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
-// A stroke as the engine gets it: finger or stylus data, each millisecond once, and every group closed and every
-// borrowed eraser given back on each way out.
+// A stroke as the engine gets it: with or without stylus data, each millisecond once. On every way out its undo group
+// is closed and a borrowed eraser is given back.
 
 #include "ui/canvas/touch_sampler.h"
 
@@ -11,25 +11,25 @@ class EngineStroke {
   explicit EngineStroke(QuilloraView& view) : view_(view) {}
   bool hasBegun() const { return begun_; }
 
-  // What every stroke and tap needs before it: earlier work done, the right layer, an eraser if this touch erases.
-  // False: this touch does nothing.
+  // Before every stroke and tap: earlier work done, the right layer, an eraser if this touch erases. False: this touch
+  // does nothing.
   bool prepare(const QuilloraTouch& sample);
   void begin(const QuilloraTouch& sample, QPointF at);
   void move(const QuilloraTouch& sample, QPointF at);
   void end(const QuilloraTouch& sample, QPointF at);
-  // The same stroke anew as a straight line: what was drawn goes.
-  void redrawAsLine(const QuilloraTouch& start, QPointF from, const QuilloraTouch& current, QPointF to);
+  // The stroke anew as a straight line, as if drawn at an even speed; what was drawn so far goes.
+  void redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to);
 
-  // Ways out: `finish` keeps the paint, `discard` takes it back as if it had never been.
-  void finish();
-  void discard(const QuilloraTouch& sample, QPointF at);
+  // The ways out. finish() keeps the paint, discard() takes it back as if it had never been.
+  void finish(bool dryAtOnce);
+  void discard();
+  void release();  // after a tap
 
  private:
-  void loadEraser();
-  void unloadEraser();
-  void openGroup();
-  void closeGroup();
-  qint64 freeMillisecond(qint64 timestamp);
+  template <class Plain, class Stylus>
+  void send(const QuilloraTouch& sample, QPointF at, Plain plain, Stylus stylus);
+  void takeFreeMillisecond(qint64 timestamp);
+  void flush();
 
   QuilloraView& view_;
   qint64 lastTimestamp_ = 0;

@@ -126,13 +126,14 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
  private:
   struct Parts;
+  void forgetDrawing();
   void createEngineSurface();
-  void stepFrameAnimation();
+  void showFrame(QRectF frame);
+  void stopFrameAnimation();
 
   std::unique_ptr<Parts> parts_;
   QSizeF documentSize_;
-  QRectF currentFrame_, previousFrame_, targetFrame_;
-  double frameAnimationStart_ = 0;
+  QRectF currentFrame_, shownFrame_;  // they differ while the frame is animated
   bool initialized_ = false, animatingFrame_ = false, displayPending_ = false;
   bool stickerExists_ = false, groupOpen_ = false, directionLocked_ = false;
 };

@@ -53,6 +53,7 @@ class DrawingPimmButton : public Button {
   };
   Look* look(int state);
   const Look* look(int state) const { return const_cast<DrawingPimmButton*>(this)->look(state); }
+  void record(Image Look::*picture, const Image& image, int state);
   Image rendered(const Image& source, const QColor& tint, bool useTint) const;
   std::array<Look, 2> looks_;
   int type_ = Silhouette;
@@ -82,7 +83,6 @@ class DrawingPimmRadioButtons : public Object {
 
  private:
   void onButtonUp(Control& sender);
-  void attach();
   void detach();
   QList<Ref<Button>> buttons_;
   Weak<Button> selected_;

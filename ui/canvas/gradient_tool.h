@@ -1,0 +1,31 @@
+#pragma once
+// The gradient follows the finger as a picture of the document's size, which the engine shows and lays down like a
+// stroke.
+
+#include <QPointF>
+#include <QSize>
+
+#include "ui/canvas/fill_settings.h"
+
+class QuilloraView;
+
+class GradientTool {
+ public:
+  explicit GradientTool(QuilloraView& view) : view_(view) {}
+  // Points are drawable pixels. Moves only take note; the picture is drawn once a frame.
+  void begin(QPointF at);
+  void move(QPointF at);
+  void end(QPointF at);  // lays it onto the layer
+  void cancel() { changed_ = false; }
+  void showIfChanged();
+
+ private:
+  QuilloraView& view_;
+  QPointF start_, current_;
+  bool changed_ = false;
+};
+
+// From the touch-down to the finger, in document pixels. The pixels' first row is the document's bottom row, as the
+// engine wants it. `dotWidth` is the halftone's.
+std::vector<std::uint8_t> gradientPixels(const GradientSettings& settings, double opacity, QPointF start, QPointF end,
+                                         QSize size, double dotWidth);

@@ -1,0 +1,15 @@
+#pragma once
+// A lasso was closed: the engine asks which area to fill, and how. When the canvas is cutting, the area is lifted off
+// the layer as a sticker instead.
+
+#include <QPolygonF>
+
+#include "engine/engine.h"
+
+class QuilloraView;
+
+// Inside the engine's frame. `outline` is in canvas points; empty: a tap.
+void answerLasso(QuilloraView& view, const QPolygonF& outline);
+
+// How far the view is turned, radians.
+float currentRotation(const QuilloraView& view);

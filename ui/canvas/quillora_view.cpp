@@ -1,0 +1,231 @@
+#include "ui/canvas/quillora_view.h"
+
+#include "document/quillora_document.h"
+#include "services/app.h"
+#include "ui/canvas/canvas_frame.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/lasso_reply.h"
+#include "ui/canvas/touch_machine.h"
+#include "ui/common/geometry.h"
+
+namespace {
+
+constexpr double kFrameAnimation = 0.25, kFrameTime = 1.0 / 60;  // seconds
+constexpr double kOutlineStep = 0.25;  // a resting sticker's outline marches four times a second
+
+struct CurrentView {
+  Weak<QuilloraView> view;
+};
+
+Bytes rgbaBytes(const QImage& picture) {  // first row on top
+  const QImage rgba = picture.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
+  return makeBytes(rgba.constBits(), rgba.sizeInBytes());  // four bytes a pixel: rows have no padding
+}
+
+}  // namespace
+
+struct QuilloraView::Parts {
+  explicit Parts(QuilloraView& view) : touches(view) {}
+  TouchMachine touches;
+  bool usingGradient = false, cutting = false;
+};
+
+QuilloraView::QuilloraView(QRectF frame) : Surface(frame), parts_(std::make_unique<Parts>(*this)) {
+  auto& current = app().shared<CurrentView>().view;
+  if (!current) {
+    current = this;
+    drawingHost().canvas = this;
+  }
+  app().didBecomeActive.connect(this, "redraw", [this] {
+    if (std::exchange(displayPending_, false)) setNeedsDisplay();
+  });
+  Engine_SetHost({.assets = app().bundle.root().toStdString(),
+                  .documents = app().files.documents.toStdString(),
+                  .temporary = app().files.temporary.toStdString(),
+                  .makeCurrent = [view = Weak<QuilloraView>(this)] {
+                    if (view) view->makeCurrent();
+                  }});
+  forgetDrawing();
+}
+
+QuilloraView::~QuilloraView() {
+  forgetDrawing();
+  Engine_SetUndoListener({});
+  Engine_SetTesselationListener({});
+}
+
+QuilloraView* QuilloraView::currentView() { return app().shared<CurrentView>().view.get(); }
+
+int QuilloraView::state() const { return parts_->touches.state(); }
+
+int QuilloraView::orientation() const {
+  const int quarters = int(std::lround(transformRotationAngle(transform()) / (M_PI / 2)));
+  return std::abs(quarters) == 2 ? 1 : quarters == 1 ? 2 : quarters == -1 ? 3 : 0;
+}
+
+// --- The document's frame -------------------------------------------------------------------------------------------
+
+double QuilloraView::defaultRatio() const { return fittingRatio(drawableSize(), documentSize_); }
+QRectF QuilloraView::defaultFrame() const { return fittedFrame(drawableSize(), documentSize_); }
+
+void QuilloraView::stopFrameAnimation() {
+  if (!std::exchange(animatingFrame_, false)) return;
+  loop().cancel(this, "stepFrameAnimation");
+  setUserInteractionEnabled(true);
+}
+
+void QuilloraView::showFrame(QRectF frame) {
+  frame = roundedRect(frame);
+  Engine_SetFrame(int(frame.x()), int(frame.y()), int(frame.width()), int(frame.height()));
+  const QRectF previous = std::exchange(shownFrame_, frame);
+  QuilloraTouch::notifyViewFrameDidChange(*this, previous, frame);
+  quilloraDelegate->viewQuilloraFrameDidChange(*this, frame);
+}
+
+void QuilloraView::updateQuilloraFrame(QRectF frame) {
+  stopFrameAnimation();
+  currentFrame_ = roundedRect(frame);
+  showFrame(currentFrame_);
+}
+
+void QuilloraView::setQuilloraFrame(QRectF frame, bool animated) {
+  if (!animated) {
+    updateQuilloraFrame(frame);
+    setNeedsDisplay();
+    return;
+  }
+  stopFrameAnimation();
+  animatingFrame_ = true;
+  setUserInteractionEnabled(false);
+  const double start = loop().now();
+  const QRectF from = shownFrame_;
+  auto step = [this, start, from, frame] {
+    const double part = (loop().now() - start) / kFrameAnimation;
+    if (part >= 1) return setQuilloraFrame(frame);
+    showFrame(frameBetween(from, frame, part));
+    setNeedsDisplay();
+  };
+  step();
+  loop().every(kFrameTime, this, "stepFrameAnimation", step);
+}
+
+void QuilloraView::updateWithDocumentSize(QSizeF size, bool animated) {
+  documentSize_ = size;
+  setQuilloraFrame(defaultFrame(), animated);
+}
+
+// --- Documents ------------------------------------------------------------------------------------------------------
+
+void QuilloraView::forgetDrawing() {
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  bridge.setReady(false);
+  bridge.setStackedEvents(0);
+  bridge.setCurrentLayerIndex(0);
+  makeCurrent();
+  Engine_Reset();
+  initialized_ = false;
+}
+
+void QuilloraView::resetWithDocumentSize(QSizeF size) {
+  forgetDrawing();
+  updateWithDocumentSize(size);
+  setNeedsDisplay();
+}
+
+void QuilloraView::reset() { resetWithDocumentSize(drawableSize()); }
+
+void QuilloraView::newFile() {
+  QuilloraEngineWrapper::sharedInstance().dryIfNeededWithCompletion([view = Weak<QuilloraView>(this)] {
+    Engine_EraseLayer(0, 0);
+    Engine_EraseLayer(1, 0);
+    Engine_ResetUndoStack();
+    if (auto document = QuilloraDocument::currentDocument()) document->modifiedLayers.clear();
+    if (view) view->setNeedsDisplay();
+  });
+}
+
+void QuilloraView::createEngineSurface() {
+  const float scale = float(contentScaleFactor());
+  if (documentSize_.isEmpty()) {
+    documentSize_ = drawableSize();
+    currentFrame_ = QRectF({}, documentSize_);
+  }
+  Engine_OnSurfaceCreated(int(documentSize_.width()), int(documentSize_.height()), scale, scale);
+  Engine_OnSurfaceChanged(drawableWidth(), drawableHeight(), scale, scale);
+  updateQuilloraFrame(currentFrame_);
+  auto lassoClosed = [view = Weak<QuilloraView>(this)](std::vector<float> numbers) {
+    QPolygonF outline;
+    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) outline << QPointF(numbers[i], numbers[i + 1]);
+    if (view) answerLasso(*view, outline);
+  };
+  Engine_SetTesselationListener(hostAnswer("onTesselationNeeded", lassoClosed));
+  if (const QImage checker = imageNamed("transparent.paper.flat.png").pixels; !checker.isNull())
+    Engine_SetCheckerTexture(rgbaBytes(checker), checker.width(), checker.height());
+  if (const QColor around = app().bundle.color("r_background"); around.isValid())
+    Engine_SetClearColor(around.redF(), around.greenF(), around.blueF());
+  Engine_SetColorBlending(1);
+  parts_->touches.viewIsReady();
+  initialized_ = true;
+  QuilloraEngineWrapper::sharedInstance().setReady(true);
+}
+
+// --- Drawing pass ---------------------------------------------------------------------------------------------------
+
+void QuilloraView::setNeedsDisplay() {
+  if (app().inBackground())
+    displayPending_ = true;
+  else
+    Surface::setNeedsDisplay();
+}
+
+void QuilloraView::render() {
+  if (!drawingHost().drawingOpened) return;
+  if (!initialized_) createEngineSurface();
+  parts_->touches.strokes().gradient().showIfChanged();
+  drawFrame();
+  quilloraDelegate->viewDidRender(*this);
+  if (Engine_IsFillAnimationRunning()) {
+    loop().after(kFrameTime, this, "display", [this] { setNeedsDisplay(); });
+  } else if (stickerExists_ && !parts_->touches.isTouched()) {
+    Engine_SetStickerOutlineSpeed(float(kOutlineStep));
+    loop().after(kOutlineStep, this, "display", [this] { setNeedsDisplay(); });
+  }
+}
+
+void QuilloraView::drawFrame() {
+  if (!initialized_) return;
+  makeCurrent();
+  Engine_OnDrawFrame();
+  if (const bool exists = Engine_HasSticker(); exists != stickerExists_) stickerExistsChanged(stickerExists_ = exists);
+}
+
+// --- Tools ----------------------------------------------------------------------------------------------------------
+
+bool QuilloraView::usingGradient() const { return parts_->usingGradient; }
+void QuilloraView::setUsingGradient(bool on) { parts_->usingGradient = on; }
+
+bool QuilloraView::isCutting() const { return parts_->cutting; }
+void QuilloraView::setCutting(bool on) {
+  parts_->cutting = on;
+  Engine_SetCutting(!on);  // there it means: the lasso fills
+}
+
+void QuilloraView::setDirectionLocked(bool locked) {
+  directionLocked_ = locked;
+  Engine_SetFilteringEnabled(!locked);
+}
+
+// --- Touches --------------------------------------------------------------------------------------------------------
+
+void QuilloraView::startColorPicker() { parts_->touches.startColorPicker(); }
+void QuilloraView::undo() { parts_->touches.pinching().undo(); }
+void QuilloraView::redo() { parts_->touches.pinching().redo(); }
+bool QuilloraView::isPinching() const { return parts_->touches.pinching().isSwiping(); }
+bool QuilloraView::areUndoRedoGesturesEnabled() const { return parts_->touches.pinching().undoRedoGesturesEnabled(); }
+
+void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) {
+  parts_->touches.began(touches, event);
+}
+void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent&) { parts_->touches.moved(touches); }
+void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }
+void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }

@@ -1,0 +1,214 @@
+#include "ui/canvas/stroke_input.h"
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+
+namespace {
+
+constexpr double kRest = 0.5;          // seconds
+constexpr double kRestRadius = 5;      // drawable pixels within which a pen rests
+constexpr double kLineTolerance = 3;   // and within which the end of a line stays
+constexpr double kUndoDistance = 200;  // points
+
+bool within(QPointF a, QPointF b, double distance) {
+  const QPointF d = a - b;
+  return QPointF::dotProduct(d, d) <= distance * distance;
+}
+
+}  // namespace
+
+StrokeInput::Tool StrokeInput::tool() const {
+  if (view_.usingGradient()) return Tool::Gradient;
+  auto& delegate = view_.quilloraDelegate;
+  return delegate->presetNameOfView(view_).isFill() && delegate->patternMode() == 0 ? Tool::Nothing : Tool::Brush;
+}
+
+DirectionLock::Grid StrokeInput::grid() const {
+  const double step = view_.directionLockedGridSize, width = std::max(view_.width(), 1.0);
+  return {step * view_.quilloraFrame().width() / width, (step + 2) * view_.drawableWidth() / width,
+          QuilloraInfoSettings::shared().ruler45};
+}
+
+bool StrokeInput::handle(QuilloraTouch sample, const Touches& tracked) {
+  QuilloraTouch::modify(sample);
+  const bool first = !tracked.isEmpty() && tracked.first() == sample.touch;
+  if (first && sample.state == QuilloraTouch::Began) {
+    lock_.begin(sample.point, grid());
+    location_ = view_.directionLocked() ? lock_.location() : sample.point;
+  } else if (first) {
+    location_ = view_.directionLocked() ? lock_.move(sample.point, grid()) : sample.point;
+  }
+  switch (sample.state) {
+    case QuilloraTouch::Began:
+      return began(sample, tracked);
+    case QuilloraTouch::Moved:
+      moved(sample, tracked);
+      break;
+    case QuilloraTouch::Ended:
+      ended(sample, tracked);
+      break;
+  }
+  return true;
+}
+
+bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
+  const bool sticker = Engine_HasSticker();
+  if (sticker && tracked.size() == 1 && !isOnSticker(location_)) {
+    QuilloraEngineWrapper::sharedInstance().applySticker();
+    return false;
+  }
+  if (tool() == Tool::Gradient) {
+    gradient_.begin(location_);
+  } else if (tool() == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
+    if (!stroke_.prepare(sample)) {
+      view_.quilloraDelegate->viewIgnoreFingerTouch(view_);
+      return true;
+    }
+    startLine(sample);
+    stroke_.begin(sample, location_);
+  }
+  return true;
+}
+
+void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
+  if (tool() == Tool::Gradient) return gradient_.move(location_);
+  if (Engine_HasSticker() && tracked.size() == 2) return stickerMoved(sample, tracked);
+  if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
+  if (view_.directionLocked() && lock_.isUndecided()) return;
+  watchForRest(sample);
+  if (!line_.active) return stroke_.move(sample, location_);
+  if (within(location_, line_.to, kLineTolerance)) return;
+  line_.to = location_;
+  redrawLine();
+}
+
+void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
+  if (tool() == Tool::Gradient) {
+    gradient_.end(location_);
+  } else if (Engine_HasSticker() && tracked.size() == 2) {
+    if (stickerEnded(sample, tracked)) return;
+  } else if (stroke_.hasBegun()) {
+    watchForRest(sample);
+    if (line_.active && within(location_, line_.to, kRestRadius)) {
+      location_ = line_.to;
+    } else if (line_.active) {
+      line_.to = location_;
+      redrawLine();
+    }
+    stroke_.end(sample, location_);
+  }
+  loop().cancel(&view_, "becomeLine");
+  stroke_.finish(line_.active);
+  if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
+  line_ = {};
+  sampler_.initStylus();
+}
+
+void StrokeInput::discard() {
+  loop().cancel(&view_, "becomeLine");
+  stroke_.discard();
+  if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
+  line_ = {};
+  gradient_.cancel();
+}
+
+void StrokeInput::tap(QuilloraTouch sample) {
+  sample.state = QuilloraTouch::Began;  // so that a guide may claim the tap
+  QuilloraTouch::modify(sample);
+  sample.state = QuilloraTouch::Ended;
+  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, sample.point)) return;
+  if (tool() != Tool::Brush || !stroke_.prepare(sample)) return;
+  const float x = float(sample.point.x()), y = float(sample.point.y());
+  if (!view_.isCutting()) {
+    Engine_Tap(x, y);
+  } else if (!Engine_HasSticker()) {  // a lasso of one point lifts the whole layer
+    Engine_OnTouchBegan(sample.timestamp, x, y);
+    Engine_OnTouchEnded(sample.timestamp, x, y);
+  } else if (!isOnSticker(sample.point)) {
+    QuilloraEngineWrapper::sharedInstance().applySticker();
+  }
+  stroke_.release();
+}
+
+// --- Straight lines -------------------------------------------------------------------------------------------------
+
+void StrokeInput::startLine(const QuilloraTouch& sample) {
+  const QString preset = view_.quilloraDelegate->presetNameOfView(view_).bare;
+  const bool unfit = preset.startsWith("smudge") || preset.startsWith("fill") || preset.startsWith("cutter") ||
+                     (preset.startsWith("watercolor") && Engine_NeedsDrying());
+  line_ = {sample, sample, location_, location_};
+  line_.active = view_.straightRulerEnable;
+  line_.allowed = !line_.active && !unfit && QuilloraInfoSettings::shared().lineTrigger;
+  if (line_.active) Engine_SetFilteringEnabled(0);
+  if (line_.allowed) loop().after(kRest, &view_, "becomeLine", [this] { becomeLine(); });
+}
+
+void StrokeInput::watchForRest(const QuilloraTouch& sample) {
+  if (!line_.allowed || line_.active || within(location_, line_.to, kRestRadius)) return;
+  line_.current = sample;
+  line_.to = location_;
+  loop().after(kRest, &view_, "becomeLine", [this] { becomeLine(); });
+}
+
+void StrokeInput::becomeLine() {
+  line_.active = true;
+  Engine_SetFilteringEnabled(0);
+  redrawLine();
+}
+
+void StrokeInput::redrawLine() {
+  stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to);
+  view_.setNeedsDisplay();
+}
+
+// --- A sticker under two fingers: the first drives it as a stroke would, the second scales and turns it -------------
+
+bool StrokeInput::isOnSticker(QPointF p) const { return Engine_HitTestSticker(float(p.x()), float(p.y())); }
+
+void StrokeInput::secondFingerOnSticker(const Touch& finger) {
+  const QPointF p = sampler_.pointOf(finger);
+  Engine_OnStickerTouchBegan(0, float(p.x()), float(p.y()));
+}
+
+void StrokeInput::stickerMoved(const QuilloraTouch& sample, const Touches& tracked) {
+  const QPointF second = sampler_.pointOf(*tracked[1]);
+  if (sample.touch != tracked[0]) {
+    if (stroke_.hasBegun())
+      Engine_OnStickerTouchMoved(sample.timestamp, float(sample.point.x()), float(sample.point.y()));
+    return;
+  }
+  if (!stroke_.hasBegun()) {
+    stroke_.begin(sample, location_);
+    secondFingerOnSticker(*tracked[1]);
+  }
+  stroke_.move(sample, location_);
+  Engine_OnStickerTouchMoved(sample.timestamp, float(second.x()), float(second.y()));
+}
+
+void StrokeInput::liftedFromSticker(const Touches& tracked) {
+  undoWish_ = within(tracked[0]->locationInView(&view_), tracked[1]->locationInView(&view_), kUndoDistance);
+}
+
+bool StrokeInput::stickerEnded(const QuilloraTouch& sample, const Touches& tracked) {
+  if (!stroke_.hasBegun()) {
+    liftedFromSticker(tracked);
+    return false;
+  }
+  const bool firstLifts = sample.touch == tracked[0];
+  const QPointF second = sampler_.pointOf(*tracked[1]);
+  if (firstLifts) stroke_.end(sample, location_);
+  Engine_OnStickerTouchEnded(sample.timestamp, float(second.x()), float(second.y()));
+  view_.drawFrame();
+  if (firstLifts && tracked[1]->phase() != Phase::Ended && isOnSticker(second)) {
+    QuilloraTouch next = sample;  // the remaining finger goes on moving the sticker
+    next.touch = tracked[1];
+    next.point = location_ = second;
+    stroke_.begin(next, second);
+    view_.drawFrame();
+    return true;
+  }
+  return !firstLifts;
+}

@@ -1,0 +1,204 @@
+#include "ui/canvas/touch_machine.h"
+
+#include <cmath>
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "ui/canvas/stylus_state.h"
+
+namespace {
+
+constexpr double kLongPress = 0.5;                       // seconds
+constexpr double kPalmRadius = 60;                       // points
+constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
+
+bool isPen(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Pen; }
+
+}  // namespace
+
+TouchMachine::TouchMachine(QuilloraView& view)
+    : view_(view), sampler_(view), strokes_(view, sampler_), pinching_(view), loupe_(view) {}
+
+// --- New touches ----------------------------------------------------------------------------------------------------
+
+void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
+  for (auto& touch : touches)
+    if (view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) admit(touch);
+}
+
+void TouchMachine::admit(const Ref<Touch>& touch) {
+  // Beside a pen that is down every other touch is the hand that holds it.
+  if (!tracked_.isEmpty() && isPen(tracked_.first())) return;
+  const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
+  if (!isPen(touch) && penInUse && touch->majorRadius() > kPalmRadius) return;
+  if (isPen(touch) && !tracked_.isEmpty()) return penTakesOver(touch);
+
+  switch (state_) {
+    case QuilloraView::Idle:
+      tracked_ = {touch};
+      state_ = QuilloraView::Processing;
+      if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
+        loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
+      process(sampler_.sample(touch));
+      break;
+    case QuilloraView::Processing:
+      if (tracked_.size() == 1) secondFinger(touch);
+      break;
+    case QuilloraView::Drawing:
+      if (tracked_.size() != 1 || !Engine_HasSticker()) break;
+      tracked_.append(touch);
+      strokes_.secondFingerOnSticker(*touch);
+      break;
+    case QuilloraView::LongPress:
+      if (!loupe_.isShown()) break;
+      tracked_.append(touch);
+      loupe_.update(sampler_.sample(touch));
+      break;
+    case QuilloraView::Pinch:
+      if (tracked_.size() > 2) break;
+      tracked_.append(touch);
+      pinching_.fingerJoined(tracked_);
+      break;
+  }
+}
+
+void TouchMachine::secondFinger(const Ref<Touch>& touch) {
+  auto onSticker = [&](const Ref<Touch>& finger) {
+    const QPointF p = sampler_.pointOf(*finger);
+    return Engine_HitTestSticker(float(p.x()), float(p.y()));
+  };
+  if (Engine_HasSticker() && (onSticker(tracked_.first()) || onSticker(touch))) {
+    // Both move the sticker; the one that lies on it leads.
+    tracked_.insert(onSticker(tracked_.first()) ? 1 : 0, touch);
+    return;
+  }
+  tracked_.append(touch);
+  waiting_.clear();
+  loop().cancel(&view_, "startLongPressing");
+  state_ = QuilloraView::Pinch;
+  pinching_.begin(tracked_);
+}
+
+void TouchMachine::penTakesOver(const Ref<Touch>& pen) {
+  loop().cancel(&view_, "startLongPressing");
+  if (state_ == QuilloraView::Drawing) strokes_.discard();
+  if (state_ == QuilloraView::LongPress) loupe_.cancel();
+  if (state_ == QuilloraView::Pinch) pinching_.cancel();
+  waiting_.clear();
+  sampler_.initStylus();
+  tracked_ = {pen};
+  state_ = QuilloraView::Processing;
+  process(sampler_.sample(pen));
+}
+
+void TouchMachine::startColorPicker() {
+  loop().cancel(&view_, "startLongPressing");
+  if (state_ != QuilloraView::Idle && state_ != QuilloraView::Processing) return;
+  QuilloraTouch sample;
+  sample.point = {double(view_.drawableWidth() / 2), double(view_.drawableHeight() / 2)};
+  if (!waiting_.isEmpty()) sample = waiting_.last();
+  waiting_.clear();
+  state_ = QuilloraView::LongPress;
+  loupe_.begin(sample);
+}
+
+// --- Touches that move, and end -------------------------------------------------------------------------------------
+
+void TouchMachine::moved(const Touches& touches) {
+  if (update(touches)) view_.setNeedsDisplay();
+}
+
+void TouchMachine::ended(const Touches& touches) {
+  const bool changed = update(touches);
+  remove(touches);
+  if (changed) view_.setNeedsDisplay();
+}
+
+bool TouchMachine::update(const Touches& touches) {
+  Touches mine;
+  for (auto& touch : touches)
+    if (tracked_.contains(touch)) mine.append(touch);
+  if (mine.isEmpty()) return false;
+  if (state_ == QuilloraView::Pinch) {
+    pinching_.update();
+    return true;
+  }
+  bool changed = false;
+  for (auto& touch : mine) {
+    if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
+    const QuilloraTouch sample = sampler_.sample(touch);
+    if (state_ == QuilloraView::LongPress) {
+      loupe_.update(sample);
+      continue;
+    }
+    if (state_ == QuilloraView::Processing)
+      process(sample);
+    else
+      draw(sample);
+    if (sample.state != QuilloraTouch::Ended && state_ == QuilloraView::Processing) continue;
+    view_.quilloraDelegate->viewDidDrawAtPoint(view_, touch->locationInView(&view_));
+    changed = true;
+  }
+  return changed;
+}
+
+void TouchMachine::process(const QuilloraTouch& sample) {
+  if (sample.state == QuilloraTouch::Ended) {
+    waiting_.clear();
+    if (tracked_.size() == 2)
+      strokes_.liftedFromSticker(tracked_);
+    else if (!strokes_.wishesUndo() && sample.touch->phase() != Phase::Cancelled)
+      strokes_.tap(sample);
+    return;
+  }
+  if (!waiting_.isEmpty()) {
+    const auto& first = waiting_.first();
+    const double tremble = first.stylus != QuilloraTouch::Finger ? kPenTremble
+                           : Engine_HasSticker()                 ? kStickerTremble
+                                                                 : 0;
+    const QPointF way = sample.point - first.point;
+    if (std::hypot(way.x(), way.y()) > tremble * view_.contentScaleFactor()) {
+      state_ = QuilloraView::Drawing;
+      loop().cancel(&view_, "startLongPressing");
+      pinching_.enableUndoRedoGestures();
+      return draw(sample);
+    }
+  }
+  waiting_.append(sample);
+}
+
+void TouchMachine::draw(const QuilloraTouch& sample) {
+  waiting_.append(sample);
+  for (const auto& next : std::exchange(waiting_, {})) {
+    if (strokes_.handle(next, tracked_)) continue;
+    tracked_.clear();
+    state_ = QuilloraView::Idle;
+    view_.quilloraDelegate->viewDidFinishStroke(view_);
+    return;
+  }
+}
+
+void TouchMachine::remove(const Touches& touches) {
+  const auto before = tracked_.size();
+  tracked_.removeIf([&](const Ref<Touch>& touch) { return touches.contains(touch); });
+  if (tracked_.size() == before) return;
+  loop().cancel(&view_, "lockZoom");
+  if (!tracked_.isEmpty()) {
+    if (state_ == QuilloraView::Pinch) pinching_.fingerLifted(tracked_);
+    return;
+  }
+  loop().cancel(&view_, "startLongPressing");
+  switch (std::exchange(state_, QuilloraView::Idle)) {
+    case QuilloraView::LongPress:
+      loupe_.end();
+      break;
+    case QuilloraView::Pinch:
+      pinching_.end();
+      break;
+    default:
+      if (strokes_.takeUndoWish())
+        pinching_.undo();
+      else
+        view_.quilloraDelegate->viewDidFinishStroke(view_);
+  }
+}

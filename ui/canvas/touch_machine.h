@@ -1,0 +1,44 @@
+#pragma once
+// What a touch on the canvas is. It waits until it has moved far enough for a stroke; lifted before, it is a tap;
+// resting, it picks a colour; with a second finger it is a gesture. A pen takes over from whatever a resting hand has
+// begun.
+
+#include "kit/touch.h"
+#include "ui/canvas/color_loupe.h"
+#include "ui/canvas/pinching.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stroke_input.h"
+
+class TouchMachine {
+ public:
+  explicit TouchMachine(QuilloraView& view);
+
+  QuilloraView::State state() const { return state_; }
+  bool isTouched() const { return !tracked_.isEmpty(); }
+  void began(const Touches& touches, const TouchEvent& event);
+  void moved(const Touches& touches);
+  void ended(const Touches& touches);
+  void startColorPicker();
+  void viewIsReady() { sampler_.initStylus(); }
+
+  Pinching& pinching() { return pinching_; }
+  StrokeInput& strokes() { return strokes_; }
+
+ private:
+  void admit(const Ref<Touch>& touch);
+  void penTakesOver(const Ref<Touch>& pen);
+  void secondFinger(const Ref<Touch>& touch);
+  bool update(const Touches& touches);  // whether the canvas has something new to show
+  void process(const QuilloraTouch& sample);
+  void draw(const QuilloraTouch& sample);
+  void remove(const Touches& touches);
+
+  QuilloraView& view_;
+  TouchSampler sampler_;
+  StrokeInput strokes_;
+  Pinching pinching_;
+  ColorLoupe loupe_;
+  QuilloraView::State state_ = QuilloraView::Idle;
+  Touches tracked_;  // in order of arrival; the first one draws
+  QList<QuilloraTouch> waiting_;
+};

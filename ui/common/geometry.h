@@ -1,0 +1,45 @@
+#pragma once
+// Small helpers on points, paths and view trees. Points throughout.
+
+#include <QPainter>
+#include <QPainterPath>
+#include <QTransform>
+#include <cmath>
+
+#include "kit/view.h"
+
+inline double distanceBetweenPoints(QPointF p, QPointF q) { return std::hypot(q.x() - p.x(), q.y() - p.y()); }
+
+inline double transformRotationAngle(const QTransform& t) { return std::atan2(float(t.m12()), float(t.m11())); }
+
+// Without a colour the painter's own is used; width 0 is the painter's pen.
+inline void stroke(QPainter& painter, const QPainterPath& path, double width, const QColor& color = {}) {
+  QPen pen = painter.pen();
+  if (color.isValid()) pen.setColor(color);
+  if (width > 0) pen.setWidthF(width);
+  painter.strokePath(path, pen);
+}
+// Only the part of the line inside the path, `width` wide.
+inline void strokeInside(QPainter& painter, const QPainterPath& path, double width, const QColor& color = {}) {
+  painter.save();
+  painter.setClipPath(path, Qt::IntersectClip);
+  stroke(painter, path, 2 * width, color);
+  painter.restore();
+}
+inline void fill(QPainter& painter, const QPainterPath& path, const QColor& color) { painter.fillPath(path, color); }
+
+// Depth first, the view itself included.
+template <class T>
+T* viewWithKindOfClass(View& view) {
+  if (auto* found = dynamic_cast<T*>(&view)) return found;
+  for (auto& subview : view.subviews())
+    if (auto* found = viewWithKindOfClass<T>(*subview)) return found;
+  return nullptr;
+}
+template <class T>
+QList<T*> viewsWithKindOfClass(View& view) {
+  QList<T*> all;
+  if (auto* found = dynamic_cast<T*>(&view)) all.append(found);
+  for (auto& subview : view.subviews()) all += viewsWithKindOfClass<T>(*subview);
+  return all;
+}
