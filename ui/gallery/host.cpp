@@ -8,3 +8,5 @@ Delegate<GalleryHost>& galleryHost() {
   };
   return app().shared<Place>().host;
 }
+
+Ref<GalleryScreen> makeGalleryScreen() { return make<GalleryScreen>(); }

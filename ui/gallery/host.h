@@ -42,3 +42,5 @@ class GalleryScreen : public Controller {
   virtual void closeCurrentFolder() {}
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
 };
+
+Ref<GalleryScreen> makeGalleryScreen();  // for the current record's device

@@ -1,0 +1,501 @@
+#include "ui/drawing/drawing_screen.h"
+
+#include "document/color_palettes.h"
+#include "document/current_paper.h"
+#include "engine/engine.h"
+#include "kit/alert.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/stylus_state.h"
+#include "ui/tools/brush_popup.h"
+#include "ui/tools/brush_settings.h"
+
+using Box = DrawingPimmBoxSystemViewController;
+
+namespace {
+constexpr double kSlide = 0.5;  // paper picker
+
+QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
+
+struct PassThrough : View {
+  using View::View;
+  View* hitTest(QPointF point) override {
+    View* hit = View::hitTest(point);
+    return hit == this ? nullptr : hit;
+  }
+};
+}  // namespace
+
+DrawingPimmViewController::DrawingPimmViewController()
+    : colorBar_(make<QuilloraColorBoxViewController>()),
+      layers_(make<QuilloraLayersViewController>()),
+      paperPicker_(make<QuilloraPaperPickerViewController>()),
+      gallery_(makeGalleryScreen()) {
+  drawingScreen() = this;
+  galleryHost() = this;
+  canvasHost() = this;
+  drawingHost().screen = this;
+  layers_->onChoosePaperColor = [this] { paperPicker_->pickColor(); };
+  autosave_ = make<Autosave>(Autosave::Answers{
+      .enabled = [] { return QuilloraInfoSettings::shared().autoSave; },
+      .busy = [this] { return isCanvasBusy() || !store_ || !store_->isReady(); },
+      .blocked =
+          [this] { return isGalleryOnScreen() || (paperPicker_->isViewLoaded() && paperPicker_->view().superview()); },
+      .save = [this] { store_->saveWithSynchronization(false, [this](bool) { autosave_->schedule(); }); }});
+}
+
+DrawingPimmViewController::~DrawingPimmViewController() { app().defaults.changed.disconnect(this); }
+
+// --- Building ----------------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::loadView() {
+  const QRectF whole({}, app().device.screen);
+  auto root = make<View>(whole);
+  root->setBackgroundColor(app().bundle.color("r_background"));
+  setView(root);
+
+  canvas_ = make<QuilloraView>(whole);
+  interface_ = make<PassThrough>(whole);
+  root->addSubview(canvas_);
+  root->addSubview(interface_);
+  pause_ = make<PauseOverlay>(*root);
+
+  const ScreenLayout place = layoutScreen({.screen = whole.size()});
+  boxes_ = make<QuilloraBoxContainerView>(place.boxes);
+  palette_ = make<QuilloraPaletteView>(place.palette);
+  palette_->delegate = this;
+  View& tray = palette_->contentView();
+  tray.setBackgroundColor(app().bundle.color("panel"));
+  tray.setCornerRadius(10);
+  tray.setMaskedCorners(TopRightCorner);
+  tray.setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dock_ = make<ToolDock>(*palette_, *boxes_);
+  colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
+  colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
+  tray.addSubview(colorButton_);
+
+  interface_->addSubview(boxes_);
+  interface_->addSubview(palette_);
+  hideAllButton_ = cornerButton("bt.hide", "hideAll", [this] { hideAll(); });
+  undoButton_ = cornerButton("bt.undo", "undo", [this] { undo(); });
+  redoButton_ = cornerButton("bt.redo", "redo", [this] { redo(); });
+  galleryButton_ = cornerButton("bt.gallery", "gallery", [this] { openGallery(); });
+  layersButton_ = cornerButton("bt.layers", "layers", [this] { toggleLayers(); });
+  paperButton_ = cornerButton("bt.paper", "paper", [this] { openPaperPicker(false); });
+  layOut(false);
+}
+
+Ref<DrawingPimmButton> DrawingPimmViewController::cornerButton(const char* icon, const char* name,
+                                                               std::function<void()> action) {
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
+  button->setAddCircle(true);
+  button->setImage(imageNamed(icon));
+  button->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
+  button->on(Control::UpInside, this, name, std::move(action));
+  interface_->addSubview(button);
+  return button;
+}
+
+void DrawingPimmViewController::viewDidLoad() {
+  QuilloraInfoSettings::shared().read(app());
+  app().defaults.changed.connect(this, "preferences", [this] { userDefaultsDidChange(); });
+  QuilloraStylusState::shared().pressureEnabled = true;
+  canvas_->quilloraDelegate = this;
+  dock_->setUpdater(Delegate<DrawingPimmSettingsUpdater>(this),
+                    Delegate<DrawingPimmBoxSystemViewControllerDelegate>(this));
+  colorBar_->updater = this;
+  colorBar_->delegate = this;
+  updateUndoRedoDisplay(false);
+}
+
+void DrawingPimmViewController::userDefaultsDidChange() {
+  QuilloraInfoSettings::shared().read(app());
+  DrawingPimmButton::enableSound(QuilloraInfoSettings::shared().playAudio);
+  updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+void DrawingPimmViewController::onViewDidAppear() {
+  appeared_ = true;
+  initialize();
+}
+
+void DrawingPimmViewController::viewControllerDidBecomeActive() {
+  active_ = true;
+  initialize();
+}
+
+void DrawingPimmViewController::initialize() {
+  if (store_ || !readyToInit_ || !appeared_ || !active_) return;
+  store_ = QuilloraFileManager::fileManager();
+  store_->update();
+  paperPicker_->setDefault();  // before the last drawing brings its own paper
+  dock_->setDefault();
+  colorBar_->setDefault();
+  openLastDrawing();
+  autosave_->schedule();  // also for people who never visit the gallery
+}
+
+void DrawingPimmViewController::openLastDrawing() {
+  store_->resetCurrentDrawingIndex();
+  const int index = store_->currentDrawingIndex();
+  if (index < 0) return store_->newFile();
+  setPreferredImageOrientation(store_->fileDescriptorAtIndex(index).orientation);
+  store_->loadAtPath({}, index);  // a drawing that can't be read is followed by a new one
+}
+
+void DrawingPimmViewController::saveBeforeLeaving() {
+  if (!store_ || !drawingHost().drawingOpened || isGalleryOnScreen()) return;
+  pause_->setCantPause(true);
+  store_->saveWithSynchronization(false);
+  pause_->setCantPause(false);
+}
+
+// --- Layout ------------------------------------------------------------------------------------------------------
+
+bool DrawingPimmViewController::isColorBarShown() const {
+  return Box::currentBox() == colorBar_.get() || Box::isFixedBox(colorBar_.get());
+}
+
+void DrawingPimmViewController::layOut(bool animated) {
+  const ScreenLayout place = layoutScreen({.screen = app().device.screen, .colorBarShown = isColorBarShown()});
+  auto apply = [&] {
+    hideAllButton_->setFrame(place.hideAll);
+    undoButton_->setFrame(place.undo);
+    redoButton_->setFrame(place.redo);
+    galleryButton_->setFrame(place.gallery);
+    layersButton_->setFrame(place.layers);
+    paperButton_->setFrame(place.paper);
+    if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
+  };
+  animated ? animate({.touches = true}, apply) : apply();
+}
+
+void DrawingPimmViewController::hideAll() {
+  // A finger that dragged the bar has decided already; otherwise the button toggles.
+  const bool dragged = palette_->animationState() == QuilloraPaletteView::Released;
+  setControlsHidden(dragged ? palette_->requiredState() == QuilloraPaletteView::Hidden : !controlsHidden_);
+}
+
+void DrawingPimmViewController::setControlsHidden(bool hidden) {
+  controlsHidden_ = hidden;
+  if (hidden) {
+    popAllBoxAndMenu(true);
+    if (Box::isFixedBox(colorBar_.get()))
+      Box::removeFixedBoxOfArray(colorBar_.get(), false), Box::popCurrentBoxAnimated(true);
+  }
+  hidden ? palette_->hide() : palette_->show();
+  hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
+  animate({.touches = true}, [&] {
+    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_})
+      button->setAlpha(hidden ? 0 : 1);
+  });
+  if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+// --- Brushes -----------------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
+  presets_.load({name}, canvas_.get(), modifyColor, false);
+}
+
+QString DrawingPimmViewController::presetNameOfView(QuilloraView&) {
+  presets_.engineHolds(presets_.current());  // a fresh engine loads it by itself
+  return previousPreset();
+}
+
+HostHandler DrawingPimmViewController::loadPresetHandlerOfView(QuilloraView&) {
+  return QuilloraSettings::sharedSettings();
+}
+
+void DrawingPimmViewController::compositeLayersWithMode(int mode) {
+  QuilloraSettings::sharedSettings()->setCompositingMode(mode);
+  Engine_SetStrokeCompositingMode(mode);
+}
+
+void DrawingPimmViewController::cleanAllScreenAndSelectOldTool(bool selectOldTool) {
+  bridge().dryIfNeeded();
+  Engine_EraseLayer(bridge().currentLayerIndex(), 1);
+  canvas_->setNeedsDisplay();
+  if (selectOldTool) dock_->select(dock_->previousTool());
+}
+
+void DrawingPimmViewController::showPastelSettingsPopup() { FullScreenPastelPopupViewController::showIn(*interface_); }
+
+void DrawingPimmViewController::boxWillPush(Box& box) {
+  if (&box == colorBar_.get())
+    layOut(true);
+  else if (&box == &dock_->currentBox())
+    dock_->boxDidOpen(true);
+}
+
+void DrawingPimmViewController::boxWillPop(Box& box) {
+  if (&box == colorBar_.get())
+    layOut(true);
+  else
+    dock_->boxDidOpen(false);
+}
+
+void DrawingPimmViewController::popAllBoxAndMenu(bool animated) {
+  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->removeFromScreen();
+  Box::popCurrentBoxAnimated(animated);
+  closeLayers();
+}
+
+// --- Colours -----------------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::setColor(const ColorComponents& color) {
+  color_ = color;
+  Engine_SetColor(color[0], color[1], color[2]);
+  dock_->setColor(QColor::fromRgbF(color[0], color[1], color[2]));
+}
+
+void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
+                                                     const ColorComponents* adjacent) {
+  setColor(color);
+  colorButton_->setSelectedColor(color, adjacent);
+}
+
+void DrawingPimmViewController::colorWasUpdatedByUser() { Engine_SetEraseMode(0); }
+
+void DrawingPimmViewController::eraseColor() {
+  Engine_SetEraseMode(1);
+  colorButton_->setEraseColorMode();
+}
+
+void DrawingPimmViewController::viewDidPickColor(QuilloraView&, QColor picked) {
+  if (!picked.isValid() || picked.alpha() == 0) return;
+  const Colors& colors = ColorPalettes::shared().currentColors();
+  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == picked.rgb(); });
+  if (place == colors.end()) {
+    colorBar_->deselect();
+    const ColorComponents color{float(picked.redF()), float(picked.greenF()), float(picked.blueF()), 1};
+    updateColorWithIndex(-1, color, {}, nullptr);
+  } else {
+    colorBar_->view();
+    colorBar_->setColorIndex(int(place - colors.begin()));
+  }
+  colorWasUpdatedByUser();
+}
+
+void DrawingPimmViewController::toggleColorBar() {
+  if (Box::isFixedBox(colorBar_.get())) return;
+  if (Box::currentBox() == colorBar_.get()) return Box::popCurrentBoxAnimated(true);
+  closeLayers();
+  Box::pushBox(colorBar_, *interface_, int(interface_->subviews().size()), Delegate<DrawingPimmSettingsUpdater>(this),
+               true);
+}
+
+// --- Undo --------------------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::undo() {
+  if (isCanvasBusy() || !Engine_CanUndo()) return;
+  Engine_Undo();
+  refreshAfterUndo();
+}
+
+void DrawingPimmViewController::redo() {
+  if (isCanvasBusy() || !Engine_CanRedo()) return;
+  Engine_Redo();
+  refreshAfterUndo();
+}
+
+void DrawingPimmViewController::refreshAfterUndo() {
+  canvas_->display();
+  if (canvas_->isCutting()) canvas_->loadCutterIfNeeded();
+  bridge().scheduleDry();
+}
+
+bool DrawingPimmViewController::gesturesUndo() const {
+  const auto& settings = QuilloraInfoSettings::shared();
+  return !settings.undoRedoButtons || (canvas_->isPinching() ? settings.enableSwipeToUndo : settings.undoTap);
+}
+
+bool DrawingPimmViewController::viewDidRecognizeUndoGesture(QuilloraView&) {
+  if (gesturesUndo()) undo();
+  return true;
+}
+
+bool DrawingPimmViewController::viewDidRecognizeRedoGesture(QuilloraView&) {
+  if (gesturesUndo()) redo();
+  return true;
+}
+
+void DrawingPimmViewController::updateUndoRedoDisplay(bool canRedo) {
+  if (!undoButton_) return;
+  const bool shown = QuilloraInfoSettings::shared().undoRedoButtons;
+  undoButton_->setHidden(!shown);
+  undoButton_->imageView().setAlpha(Engine_CanUndo() ? 1 : 0.35);
+  redoButton_->setHidden(!shown || !canRedo);
+  layers_->reload();
+}
+
+// --- Layers ------------------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::viewDidChangeLayerIndex(int layer) { dock_->box("eraser").updateForIndex(layer); }
+
+void DrawingPimmViewController::toggleLayers() {
+  if (layers_->isViewLoaded() && layers_->view().superview()) return closeLayers();
+  Box::popCurrentBoxAnimated(true);
+  View& panel = layers_->view();
+  {
+    NoAnimation none;
+    interface_->addSubview(layers_->viewRef());
+    layOut(false);
+    panel.setAlpha(0);
+  }
+  layersButton_->setSelected(true);
+  animate({.seconds = 0.2, .touches = true}, [&] { panel.setAlpha(1); });
+}
+
+void DrawingPimmViewController::closeLayers() {
+  if (!layersButton_ || !layersButton_->selected()) return;
+  layersButton_->setSelected(false);
+  animate(
+      {.seconds = 0.2}, [&] { layers_->view().setAlpha(0); },
+      [this] {
+        if (!layersButton_->selected()) layers_->view().removeFromSuperview();
+      });
+}
+
+// --- Touches on the canvas ---------------------------------------------------------------------------------------
+
+bool DrawingPimmViewController::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
+  if (!QuilloraDocument::currentDocument() || pause_->isPaused() || isGalleryOnScreen()) return false;
+  // With the brush settings open both stay, so that a setting can be tried at once.
+  if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController()) popAllBoxAndMenu(true);
+  return true;
+}
+
+bool DrawingPimmViewController::viewShouldRecognizeLongPressGesture(QuilloraView&) {
+  const QString name = currentPresetName();
+  for (const char* word : {"smudge", "cutter", "eraser"})
+    if (name.contains(word)) return false;
+  return QuilloraInfoSettings::shared().enableColorEyedropper;
+}
+
+// --- Gallery and paper -------------------------------------------------------------------------------------------
+
+QImage DrawingPimmViewController::currentImage() const {
+  const QSize size = (canvas_->documentSize() / 2).toSize();
+  if (size.isEmpty()) return {};
+  bridge().dryIfNeeded();
+  auto picture = std::make_shared<QImage>();
+  Engine_GetPreviewRawData(hostAnswer("onPreviewRawDataReady",
+                                      [picture, size](Bytes rgba) {
+                                        if (rgba && rgba->size() >= size_t(size.width()) * size.height() * 4)
+                                          *picture = QImage(rgba->data(), size.width(), size.height(), size.width() * 4,
+                                                            QImage::Format_RGBA8888_Premultiplied)
+                                                         .copy();
+                                      }),
+                           size.width(), size.height(), 0, 0);
+  Engine_RequestFlush();
+  canvas_->display();
+  return *picture;
+}
+
+void DrawingPimmViewController::openGallery() {
+  if (isCanvasBusy() || !store_ || isGalleryOnScreen()) return;
+  galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture there is an old one
+  const double scale = canvas_->contentScaleFactor();
+  const QRectF frame = canvas_->quilloraFrame();
+  openFileManagerWithFrame({frame.topLeft() / scale, frame.size() / scale}, true);
+}
+
+void DrawingPimmViewController::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
+  popAllBoxAndMenu(animated);
+  autosave_->cancel();
+  const Image picture = animated ? Image(currentImage(), app().device.scale / 2) : Image();
+  gallery_->view().setFrame(view().bounds());
+  view().addSubview(gallery_->viewRef());
+  gallery_->launchFileManagerWithImage(picture, canvasFrame, animated);
+}
+
+void DrawingPimmViewController::closeFileManager() {
+  canvas_->resetFrame();
+  setControlsHidden(false);
+  autosave_->schedule();
+}
+
+void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
+  if (isCanvasBusy()) return;
+  popAllBoxAndMenu(true);
+  View& sheet = paperPicker_->view();
+  paperPicker_->storeState(newDrawing);
+  const QRectF place = view().bounds();
+  {
+    NoAnimation none;
+    sheet.setFrame(place.translated(0, place.height()));
+    view().addSubview(paperPicker_->viewRef());
+    paperPicker_->prepareAnimationToOpen();
+  }
+  animate({.seconds = kSlide}, [&] { sheet.setFrame(place); });
+  paperPicker_->animateToOpen();
+}
+
+void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<void()> then) {
+  if (!cancelled && isGalleryOnScreen()) {
+    store_->newFile();
+    gallery_->cleanAndClose();
+  }
+  if (then) then();
+  auto sheet = paperPicker_->viewRef();
+  animate(
+      {.seconds = kSlide}, [&] { sheet->setFrame(view().bounds().translated(0, view().height())); },
+      [sheet] { sheet->removeFromSuperview(); });
+  if (!isGalleryOnScreen()) autosave_->schedule();
+}
+
+void DrawingPimmViewController::setPreferredImageOrientation(int orientation) {
+  // The tablet's interface lies down, so a drawing is shown as it is or upside down.
+  canvas_->setTransform(orientation == 1 ? QTransform().rotate(180) : QTransform());
+}
+
+void DrawingPimmViewController::presentViewController(Ref<Controller> controller, bool animated) {
+  present(std::move(controller), Presentation::OverFullScreen, animated);
+}
+
+// --- What documents have to say ----------------------------------------------------------------------------------
+
+void DrawingPimmViewController::tell(const Message& message) {
+  auto alert = make<Alert>(tr(message.title), tr(message.text));
+  alert->button(tr(message.button), Alert::Normal, message.then);
+  alert->show();
+}
+
+void DrawingPimmViewController::showProgress(const QString& text, int done, int total) {
+  if (done >= total) {
+    if (auto alert = std::exchange(progress_, nullptr)) alert->dismiss();
+    return;
+  }
+  const QString message = QString("%1\n%2 / %3").arg(tr(text)).arg(done).arg(total);
+  if (progress_) return progress_->setMessage(message);
+  progress_ = make<Alert>(QString(), message);
+  progress_->show();
+}
+
+void DrawingPimmViewController::showFeedback(const QString& title, const QString& icon) {
+  const TextLook look{.font = systemFont(17, 600), .color = Qt::white, .alignment = Qt::AlignVCenter | Qt::AlignLeft};
+  const Image picture = icon.isEmpty() ? Image() : imageNamed(icon);
+  const double text = measure(title, look).width(), left = picture.isNull() ? 24 : 56;
+  auto notice = make<View>(QRectF((view().width() - text - left - 24) / 2, 80, text + left + 24, 48));
+  notice->setBackgroundColor(app().bundle.color("plaque"));
+  notice->setCornerRadius(24);
+  notice->setUserInteractionEnabled(false);
+  notice->setTintColor(Qt::white);
+  auto label = make<Label>(QRectF(left, 0, text + 2, 48));
+  label->setLook(look);
+  label->setText(title);
+  notice->addSubview(label);
+  if (!picture.isNull()) {
+    auto image = make<ImageView>(QRectF(20, 12, 24, 24));
+    image->setImage(picture.asTemplate());
+    notice->addSubview(image);
+  }
+  interface_->addSubview(notice);
+  notice->setAlpha(0);
+  animate({.seconds = 0.2}, [&] { notice->setAlpha(1); });
+  animate(
+      {.seconds = 0.25, .delay = 1.2}, [&] { notice->setAlpha(0); }, [notice] { notice->removeFromSuperview(); });
+}

@@ -1,0 +1,154 @@
+#pragma once
+// The drawing screen: owns the canvas and the store, and is whom tools, canvas, documents and gallery talk to. Each
+// concern is a class of its own; here they are tied together.
+
+#include "document/host.h"
+#include "document/quillora_file_manager.h"
+#include "ui/canvas/canvas_host.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/drawing/autosave.h"
+#include "ui/drawing/pause_overlay.h"
+#include "ui/drawing/preset_loader.h"
+#include "ui/drawing/screen_layout.h"
+#include "ui/drawing/tool_dock.h"
+#include "ui/gallery/host.h"
+#include "ui/tools/color_box.h"
+#include "ui/tools/color_button.h"
+#include "ui/tools/layers_panel.h"
+#include "ui/tools/paper_picker.h"
+
+class Alert;
+
+class DrawingPimmViewController : public Controller,
+                                  public ToolHost,
+                                  public GalleryHost,
+                                  public QuilloraViewDelegate,
+                                  public CanvasHost,
+                                  public DrawingScreen,
+                                  public QuilloraPaletteViewDelegate {
+ public:
+  DrawingPimmViewController();
+  ~DrawingPimmViewController() override;
+
+  // Start: the store and the last drawing follow when the folders are checked and the screen is there. Any number of
+  // calls does it once.
+  void setIsReadyToInit(bool ready) { readyToInit_ = ready; }
+  void initialize();
+  bool isInitialized() const { return store_ != nullptr; }
+  void viewControllerDidBecomeActive();
+  void saveBeforeLeaving();  // the application is left or closed
+
+  // The screen as others see it
+  View* screenView() override { return isViewLoaded() ? &view() : nullptr; }
+  View* userInterfaceView() override { return interface_.get(); }
+  QuilloraView* quilloraView() override { return canvas_.get(); }
+  Ref<QuilloraFileManager> fileManager() override { return store_; }
+  bool isCanvasBusy() override { return canvas_ && canvas_->state() != QuilloraView::Idle; }
+  bool isGalleryOnScreen() override { return gallery_->isOnScreen(); }
+  void pauseWithCompletion(std::function<void()> done) override { pause_->pause(std::move(done)); }
+  void resumeWithCompletion(std::function<void()> done) override { pause_->resume(std::move(done)); }
+
+  // Brushes
+  QString previousPreset() override { return presets_.current().isEmpty() ? QString() : presets_.current().path(); }
+  QString currentPresetName() override { return presets_.current().bare; }
+  void loadPreset(const QString& name, bool modifyColor) override;
+  void compositeLayersWithMode(int mode) override;
+  void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
+  void openEditorForPreset(const QString&) override { showPastelSettingsPopup(); }
+  void showPastelSettingsPopup() override;
+  void boxWillPush(DrawingPimmBoxSystemViewController& box) override;
+  void boxWillPop(DrawingPimmBoxSystemViewController& box) override;
+  void popAllBoxAndMenu(bool animated) override;
+
+  // Colours: every change ends in setColor
+  ColorComponents color() override { return color_; }
+  void updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
+                            const ColorComponents* adjacent) override;
+  void colorWasUpdatedByUser() override;
+  void eraseColor() override;
+  void colorbarWasPinned(bool) override { layOut(true); }
+  int currentColorIndex() const override { return colorBar_->currentColorIndex(); }
+
+  // Undo
+  void undo();
+  void redo();
+  void updateUndoRedoDisplay(bool canRedo) override;
+
+  // Layers
+  void viewDidChangeLayerIndex(int layer) override;
+  void viewDidChangeIndex(int layer) override { viewDidChangeLayerIndex(layer); }
+
+  // Controls
+  void hideAll() override;
+  void paletteViewDidHide(QuilloraPaletteView&) override {}
+
+  // Gallery and paper
+  void openGallery();  // saves the drawing on the way
+  void openFileManagerWithFrame(QRectF canvasFrame, bool animated);
+  void closeFileManager() override;
+  void openPaperPicker(bool newDrawing) override;
+  void closePaperPicker(bool cancelled, std::function<void()> then) override;
+  void setPreferredImageOrientation(int orientation) override;
+  void presentViewController(Ref<Controller> controller, bool animated) override;
+  GalleryScreen& gallery() { return *gallery_; }
+
+  // Documents
+  void tell(const Message& message) override;
+  void showProgress(const QString& text, int done, int total) override;
+  QImage currentImage() const override;
+  void showFeedback(const QString& title, const QString& icon) override;
+
+  void loadView() override;
+  void viewDidLoad() override;
+
+ protected:
+  void onViewDidAppear() override;
+
+ private:
+  // The canvas's delegate
+  bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) override;
+  bool viewShouldRecognizeLongPressGesture(QuilloraView&) override;
+  bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF) override { return !presets_.current().isFill(); }
+  void viewDidFinishStroke(QuilloraView&) override { autosave_->strokeFinished(); }
+  QString viewNeedsEraserPreset(QuilloraView&) override { return dock_->box("eraser").currentPreset(); }
+  QString presetNameOfView(QuilloraView&) override;
+  HostHandler loadPresetHandlerOfView(QuilloraView&) override;
+  bool viewDidRecognizeUndoGesture(QuilloraView&) override;
+  bool viewDidRecognizeRedoGesture(QuilloraView&) override;
+  void viewDidPickColor(QuilloraView&, QColor) override;
+  void viewDidRecognizeFileManagerGesture(QuilloraView&) override { setControlsHidden(true); }
+  void viewDidCancelFileManagerGesture(QuilloraView&) override { setControlsHidden(false); }
+  void viewDidEndFileManagerGesture(QuilloraView&) override { openGallery(); }
+
+  void userDefaultsDidChange();
+  void openLastDrawing();
+  void setColor(const ColorComponents& color);
+  void refreshAfterUndo();
+  bool gesturesUndo() const;
+  void toggleColorBar();
+  void toggleLayers();
+  void closeLayers();
+  bool isColorBarShown() const;
+  void layOut(bool animated);
+  void setControlsHidden(bool hidden);
+  Ref<DrawingPimmButton> cornerButton(const char* icon, const char* name, std::function<void()> action);
+
+  bool readyToInit_ = true, appeared_ = false, active_ = false, controlsHidden_ = false;
+  Ref<QuilloraFileManager> store_;
+  Ref<QuilloraView> canvas_;
+  Ref<View> interface_;  // the controls
+  Ref<QuilloraBoxContainerView> boxes_;
+  Ref<QuilloraPaletteView> palette_;
+  Ref<ToolDock> dock_;
+  Ref<QuilloraColorBoxViewController> colorBar_;
+  Ref<QuilloraColorButtonView> colorButton_;
+  Ref<QuilloraLayersViewController> layers_;
+  Ref<QuilloraPaperPickerViewController> paperPicker_;
+  Ref<GalleryScreen> gallery_;
+  Ref<PauseOverlay> pause_;
+  Ref<Autosave> autosave_;
+  Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_;
+  Ref<Alert> progress_;
+  PresetLoader presets_;
+  ColorComponents color_{0, 0, 0, 1};
+};
