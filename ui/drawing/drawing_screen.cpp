@@ -35,7 +35,6 @@ DrawingPimmViewController::DrawingPimmViewController()
       gallery_(makeGalleryScreen()) {
   drawingScreen() = this;
   galleryHost() = this;
-  canvasHost() = this;
   drawingHost().screen = this;
   layers_->onChoosePaperColor = [this] { paperPicker_->pickColor(); };
   autosave_ = make<Autosave>(Autosave::Answers{
@@ -200,9 +199,13 @@ void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor
   presets_.load({name}, canvas_.get(), modifyColor, false);
 }
 
-QString DrawingPimmViewController::presetNameOfView(QuilloraView&) {
+PresetName DrawingPimmViewController::presetNameOfView(QuilloraView&) {
   presets_.engineHolds(presets_.current());  // a fresh engine loads it by itself
-  return previousPreset();
+  return presets_.current();
+}
+
+PresetName DrawingPimmViewController::viewNeedsEraserPreset(QuilloraView&) {
+  return PresetName::fromFile(dock_->box("eraser").currentPreset());
 }
 
 HostHandler DrawingPimmViewController::loadPresetHandlerOfView(QuilloraView&) {
@@ -369,7 +372,7 @@ bool DrawingPimmViewController::viewShouldReceiveTouch(QuilloraView&, Touch&, co
 }
 
 bool DrawingPimmViewController::viewShouldRecognizeLongPressGesture(QuilloraView&) {
-  const QString name = currentPresetName();
+  const QString name = presets_.current().bare;
   for (const char* word : {"smudge", "cutter", "eraser"})
     if (name.contains(word)) return false;
   return QuilloraInfoSettings::shared().enableColorEyedropper;

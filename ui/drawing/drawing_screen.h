@@ -4,7 +4,6 @@
 
 #include "document/host.h"
 #include "document/quillora_file_manager.h"
-#include "ui/canvas/canvas_host.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/pause_overlay.h"
@@ -23,7 +22,6 @@ class DrawingPimmViewController : public Controller,
                                   public ToolHost,
                                   public GalleryHost,
                                   public QuilloraViewDelegate,
-                                  public CanvasHost,
                                   public DrawingScreen,
                                   public QuilloraPaletteViewDelegate {
  public:
@@ -50,7 +48,7 @@ class DrawingPimmViewController : public Controller,
 
   // Brushes
   QString previousPreset() override { return presets_.current().isEmpty() ? QString() : presets_.current().path(); }
-  QString currentPresetName() override { return presets_.current().bare; }
+  PresetName currentPreset() const { return presets_.current(); }
   void loadPreset(const QString& name, bool modifyColor) override;
   void compositeLayersWithMode(int mode) override;
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
@@ -110,8 +108,8 @@ class DrawingPimmViewController : public Controller,
   bool viewShouldRecognizeLongPressGesture(QuilloraView&) override;
   bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF) override { return !presets_.current().isFill(); }
   void viewDidFinishStroke(QuilloraView&) override { autosave_->strokeFinished(); }
-  QString viewNeedsEraserPreset(QuilloraView&) override { return dock_->box("eraser").currentPreset(); }
-  QString presetNameOfView(QuilloraView&) override;
+  PresetName viewNeedsEraserPreset(QuilloraView&) override;
+  PresetName presetNameOfView(QuilloraView&) override;
   HostHandler loadPresetHandlerOfView(QuilloraView&) override;
   bool viewDidRecognizeUndoGesture(QuilloraView&) override;
   bool viewDidRecognizeRedoGesture(QuilloraView&) override;
