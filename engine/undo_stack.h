@@ -36,10 +36,11 @@ class UndoStack {
   bool CanRedo() const { return !Innermost().undone_.empty(); }
 
   void OpenGroup();
-  // The group becomes one step. What happens by itself, like drying, must not cost the user what could be redone: with
-  // `keepRedo` the step is then held back. The next push puts it into the history, the next undo or redo first takes
-  // it back.
-  void CloseGroup(bool keepRedo = false);
+  // The group becomes one record. What happens by itself, like drying, is no step of its own: it belongs to the step
+  // before it. Nor does it cost the user what can be redone: then it waits, is taken back by the next undo or redo, and
+  // joins the history with the next push.
+  enum class Step { Own, OfLast };
+  void CloseGroup(Step step = Step::Own);
   bool HasOpenGroup() const { return group_ != nullptr; }
 
   // The record that Undo() would take, 0 when there is none.
@@ -50,12 +51,14 @@ class UndoStack {
   void Clear();
 
  private:
+  struct Record;
+  using Records = std::vector<std::unique_ptr<Record>>;
   struct Record {
     RecordId id;
     std::string name;
     UndoActions actions;
+    Records followers;  // undone before it, redone after it
   };
-  using Records = std::vector<std::unique_ptr<Record>>;
 
   UndoStack& Innermost() { return group_ ? group_->Innermost() : *this; }
   const UndoStack& Innermost() const { return group_ ? group_->Innermost() : *this; }
@@ -64,27 +67,30 @@ class UndoStack {
   }
   void Drop(std::unique_ptr<Record> record);
   void DropAll(Records& records);
-  void TakeBackHeld();
+  void UndoRecord(Record& record);
+  void RedoRecord(Record& record);
+  void JoinWaiting();
+  void TakeBackWaiting();
 
   Listener listener_;
   int maximum_;  // records, -1 for any number
-  Records done_, undone_, held_;
+  Records done_, undone_, waiting_;
   std::unique_ptr<UndoStack> group_;
 };
 
-// Everything pushed while one of these lives becomes a single step.
+// Everything pushed while one of these lives becomes a single record.
 class UndoGroup {
  public:
-  explicit UndoGroup(UndoStack& stack, bool keepRedo = false) : stack_(stack), keepRedo_(keepRedo) {
+  explicit UndoGroup(UndoStack& stack, UndoStack::Step step = UndoStack::Step::Own) : stack_(stack), step_(step) {
     stack_.OpenGroup();
   }
-  ~UndoGroup() { stack_.CloseGroup(keepRedo_); }
+  ~UndoGroup() { stack_.CloseGroup(step_); }
   UndoGroup(const UndoGroup&) = delete;
   UndoGroup& operator=(const UndoGroup&) = delete;
 
  private:
   UndoStack& stack_;
-  bool keepRedo_;
+  UndoStack::Step step_;
 };
 
 }  // namespace engine

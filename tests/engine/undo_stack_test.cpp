@@ -32,16 +32,11 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
     Document document;
     std::vector<int> states{0};  // what undo and redo must show, one for each step
     std::size_t now = 0;
-    std::vector<int> held;  // states after steps that wait for the next push
-    const auto join = [&] {
-      states.resize(now + 1);
-      states.insert(states.end(), held.begin(), held.end());
-      now = states.size() - 1;
-      held.clear();
-    };
+    bool waits = false;  // something has happened by itself that can't join the history yet
     for (int i = 0; i < 200; ++i) {
       const unsigned action = random() % 11;
       if (action < 4) {
+        const int beforeStep = document.value;
         const bool grouped = random() % 2;
         if (grouped) {
           document.stack.OpenGroup();
@@ -57,29 +52,39 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
           document.stack.Undo();
         }
         if (grouped) document.stack.CloseGroup();
-        join();
+        if (waits) states[now] = beforeStep;
+        waits = false;
+        states.resize(++now);
         states.push_back(document.value);
-        ++now;
       } else if (action == 10) {
-        // Something that happens by itself: a step like any other, unless it would cost what can be redone.
+        // Something that happens by itself is part of the last step, unless that would cost what can be redone.
+        if (now == 0) continue;
+        const bool canRedo = now + 1 < states.size();
         document.stack.OpenGroup();
         document.Step(static_cast<int>(random()));
-        document.stack.CloseGroup(true);
-        held.push_back(document.value);
-        EXPECT_EQ(document.stack.CanRedo(), now + 1 < states.size());
-        if (now + 1 == states.size()) join();
+        document.stack.CloseGroup(UndoStack::Step::OfLast);
+        EXPECT_EQ(document.stack.CanRedo(), canRedo);
+        if (!canRedo) states[now] = document.value;
+        waits = canRedo;
+        if (waits && random() % 2) continue;
+        if (waits) states[now] = document.value;  // the next push lets it join
+        states.resize(now + 1);
+        document.Step(static_cast<int>(random()));
+        states.push_back(document.value);
+        ++now;
+        waits = false;
       } else if (action < 7) {
         EXPECT_EQ(document.stack.CanUndo(), now > 0);
         if (now > 0) --now;
-        held.clear();
+        waits = false;
         document.stack.Undo();
       } else {
         EXPECT_EQ(document.stack.CanRedo(), now + 1 < states.size());
         if (now + 1 < states.size()) ++now;
-        held.clear();
+        waits = false;
         document.stack.Redo();
       }
-      ASSERT_EQ(document.value, held.empty() ? states[now] : held.back()) << "seed " << seed << ", action " << i;
+      ASSERT_EQ(document.value, waits ? document.value : states[now]) << "seed " << seed << ", action " << i;
     }
   }
 }
