@@ -85,7 +85,7 @@ class Control : public View {
     Action action;
   };
   void addAction(int events, Object* target, const char* name, Action action);
-  std::vector<Entry> actions_;
+  std::vector<std::shared_ptr<Entry>> actions_;
   Weak<Touch> tracked_;
   bool enabled_ = true, selected_ = false, highlighted_ = false;
 };
@@ -145,6 +145,7 @@ class Button : public Control {
   Label& titleLabel() { return *titleLabel_; }
   ImageView& imageView() { return *imageView_; }
   QMarginsF contentInsets;  // around picture and title
+  Qt::Alignment contentAlignment = Qt::AlignCenter;
   void layoutSubviews() override;
   void drawRect(QPainter& painter) override;
   QSizeF sizeThatFits(QSizeF limit) const override;

@@ -7,7 +7,8 @@ struct ScrollDelegate {
   virtual ~ScrollDelegate() = default;
   virtual void scrollViewDidScroll(ScrollView&) {}  // every change, also during a glide
   virtual void scrollViewWillBeginDragging(ScrollView&) {}
-  virtual void scrollViewWillEndDragging(ScrollView&, QPointF /*velocity*/, QPointF& /*target*/) {}  // may change it
+  // In points a second, positive towards the end of the content. The target may be changed.
+  virtual void scrollViewWillEndDragging(ScrollView&, QPointF /*velocity*/, QPointF& /*target*/) {}
   virtual void scrollViewDidEndDragging(ScrollView&, bool /*willGlide*/) {}
   virtual void scrollViewDidEndDecelerating(ScrollView&) {}
   virtual void scrollViewDidEndScrollingAnimation(ScrollView&) {}
@@ -31,17 +32,26 @@ class ScrollView : public View {
   void setScrollEnabled(bool enabled);
   bool pagingEnabled = false;
   bool fast = false;  // glides come to rest sooner
-  bool dragging() const, decelerating() const;
+  bool dragging() const { return dragging_; }
+  bool decelerating() const { return gliding_; }
   Pan& pan() { return *pan_; }
   Delegate<ScrollDelegate> delegate;
   virtual bool touchesShouldCancelInContentView(View* view);
   QPointF clamped(QPointF offset) const;
+  View* hitTest(QPointF point) override;  // while it glides, a touch stops it and reaches nothing else
 
  private:
-  struct Glide;
+  struct Gate;
+  void onPan();
+  void endDragging();
+  void glideTo(QPointF target);
+  void stopGlide();
+  void moveTo(QPointF offset);
   QSizeF contentSize_;
   QMarginsF contentInset_;
   bool scrollEnabled_ = true;
   Ref<Pan> pan_;
-  std::unique_ptr<Glide> glide_;
+  Ref<Gate> gate_;
+  QPointF dragStart_;
+  bool dragging_ = false, gliding_ = false;
 };
