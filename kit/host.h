@@ -7,8 +7,14 @@
 
 #include "kit/window.h"
 
+class QInputEvent;
+class QTouchEvent;
+
 class Host : public QOpenGLWidget {
  public:
+  // Settings of the window system that have to be there before the application object.
+  static void prepare();
+
   explicit Host(Window& window);
   ~Host() override;
 
@@ -20,9 +26,20 @@ class Host : public QOpenGLWidget {
   void initializeGL() override;
   void paintGL() override;
   bool event(QEvent* event) override;
+  bool focusNextPrevChild(bool) override { return false; }  // Tab is a key like others
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  private:
-  QTransform windowToWidget() const;
+  QRect place() const;                // of the window's picture, in the widget's pixels
+  QTransform windowToWidget() const;  // points to the widget's coordinates
+  QPointF toWindow(QPointF position) const;
+  bool mouse(const QMouseEvent& event);
+  bool pen(const QTabletEvent& event);
+  bool touches(const QTouchEvent& event);
+  bool wheel(const QWheelEvent& event);
+  bool key(QKeyEvent& event);
+  double secondsOf(const QInputEvent& event);
+
   struct State;
   std::unique_ptr<State> state_;
 };

@@ -20,13 +20,13 @@ class Surface : public View {
 
   virtual void render() {}  // the drawing pass
   void setNeedsDisplay();   // from any thread; many calls are one frame
-  void display();           // renders now and returns when it is done; inside a frame it only marks the view
-  QImage pixels();          // first row on top
-
- protected:
-  void drawRect(QPainter& painter) override;
+  void displayIfNeeded();
+  void display();   // renders now and returns when it is done; inside a frame it only marks the view
+  QImage pixels();  // first row on top
 
  private:
+  void drawRect(QPainter& painter) override;
+  void drawTexture(QPainter& painter);
   struct State;
   std::shared_ptr<State> state_;
 };

@@ -61,6 +61,7 @@ void Window::announce() {
 }
 
 QList<QRect> Window::changes(QSize pixels) {
+  willPaint();
   root_->layoutIfNeeded();
   const bool goesOn = Painting::refresh(*root_);
   const double scale = pixels.width() / root_->width();
@@ -89,6 +90,7 @@ QImage Window::picture(double scale) {
   if (scale <= 0) scale = app().device.scale;
   QImage picture((root_->bounds().size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
   picture.fill(Qt::white);
+  willPaint();
   QPainter painter(&picture);
   paint(painter, picture.size());
   return picture;

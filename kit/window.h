@@ -47,6 +47,7 @@ class Window : public Object {
   void setTextInput(Weak<TextInput> field);
   Signal<> textInputChanged;  // the field, or the place of its cursor
 
+  Signal<> willPaint;                          // the last moment to change what this picture should show
   Signal<> needsDisplay;                       // something changed; the host paints soon
   Touching& touching() { return *touching_; }  // for the kit itself
   Signal<> inputArrived;                       // before a touch is delivered

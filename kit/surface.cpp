@@ -1,0 +1,179 @@
+#include "kit/surface.h"
+
+#include <GLES2/gl2.h>
+
+#include <QOpenGLContext>
+#include <QOpenGLTextureBlitter>
+#include <QPaintEngine>
+#include <atomic>
+#include <cmath>
+#include <thread>
+
+#include "kit/gles.h"
+#include "kit/window.h"
+#include "services/app.h"
+
+namespace {
+constexpr double frameSeconds = 1. / 60;
+}
+
+struct Surface::State {
+  unsigned texture = 0, framebuffer = 0;
+  int width = 0, height = 0;  // of the framebuffer, once it exists
+  bool rendering = false, wanted = false;
+  QImage pixels;  // of the last frame; null: not read yet
+  std::atomic<bool> posted = false;
+  const std::thread::id mainThread = std::this_thread::get_id();
+
+  ~State() {
+    Gles* gles = framebuffer ? Gles::shared() : nullptr;
+    if (!gles) return;
+    gles->makeCurrent();
+    glDeleteFramebuffers(1, &framebuffer);
+    glDeleteTextures(1, &texture);
+  }
+};
+
+Surface::Surface(QRectF frame) : View(frame), state_(std::make_shared<State>()) { setKeepsDrawing(false); }
+
+Surface::~Surface() = default;
+
+double Surface::contentScaleFactor() const { return app().device.scale; }
+
+int Surface::drawableWidth() const {
+  return state_->width ? state_->width : int(std::round(width() * contentScaleFactor()));
+}
+
+int Surface::drawableHeight() const {
+  return state_->height ? state_->height : int(std::round(height() * contentScaleFactor()));
+}
+
+unsigned Surface::framebuffer() const { return state_->framebuffer; }
+unsigned Surface::texture() const { return state_->texture; }
+
+void Surface::makeCurrent() {
+  Gles* gles = Gles::shared();
+  if (!gles) return;
+  gles->makeCurrent();
+  State& state = *state_;
+  if (!state.framebuffer) {
+    const int width = std::max(1, drawableWidth()), height = std::max(1, drawableHeight());
+    glGenTextures(1, &state.texture);
+    glBindTexture(GL_TEXTURE_2D, state.texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glGenFramebuffers(1, &state.framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, state.texture, 0);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+      qCritical("A framebuffer of %d x %d pixels can't be made.", width, height);
+    glViewport(0, 0, width, height);
+    const QColor ground = backgroundColor().isValid() ? backgroundColor() : QColor(Qt::white);
+    glClearColor(ground.redF(), ground.greenF(), ground.blueF(), 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    state.width = width;
+    state.height = height;
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
+}
+
+// The next picture of the window brings the frame with it. Where nothing is painted, the clock does.
+void Surface::setNeedsDisplay() {
+  if (std::this_thread::get_id() != state_->mainThread) {
+    if (!state_->posted.exchange(true))
+      loop().post([known = Weak<Surface>(this), state = state_] {
+        state->posted = false;
+        if (known) known->setNeedsDisplay();
+      });
+    return;
+  }
+  if (std::exchange(state_->wanted, true)) return;
+  loop().after(frameSeconds, this, "frame", [this] { displayIfNeeded(); });
+  if (window()) window()->willPaint.connect(this, "frame", [this] { displayIfNeeded(); });
+  View::setNeedsDisplay();
+}
+
+void Surface::displayIfNeeded() {
+  if (state_->wanted) display();
+}
+
+void Surface::display() {
+  if (state_->rendering) return setNeedsDisplay();
+  const Ref<Object> self = weak_from_this().lock();
+  state_->wanted = false;
+  loop().cancel(this, "frame");
+  state_->rendering = true;
+  makeCurrent();
+  render();
+  glFlush();  // the window's context samples the texture next
+  state_->rendering = false;
+  state_->pixels = {};
+  View::setNeedsDisplay();
+}
+
+QImage Surface::pixels() {
+  State& state = *state_;
+  if (!state.pixels.isNull()) return state.pixels;
+  makeCurrent();
+  if (!state.framebuffer) return {};
+  QImage read(state.width, state.height, QImage::Format_RGBX8888);
+  glPixelStorei(GL_PACK_ALIGNMENT, 4);
+  glReadPixels(0, 0, state.width, state.height, GL_RGBA, GL_UNSIGNED_BYTE, read.bits());
+  state.pixels = QImage(state.width, state.height, QImage::Format_RGB32);
+  for (int y = 0; y < state.height; ++y) {  // the framebuffer's first row is the lowest
+    const uchar* from = read.constScanLine(state.height - 1 - y);
+    auto* to = reinterpret_cast<QRgb*>(state.pixels.scanLine(y));
+    for (int x = 0; x < state.width; ++x) to[x] = qRgb(from[4 * x], from[4 * x + 1], from[4 * x + 2]);
+  }
+  return state.pixels;
+}
+
+void Surface::drawRect(QPainter& painter) {
+  if (!state_->framebuffer) display();
+  const Gles* gles = Gles::shared();
+  if (!gles) return;
+  if (gles->sharesWithWindow() && painter.paintEngine()->type() == QPaintEngine::OpenGL2)
+    drawTexture(painter);
+  else
+    painter.drawImage(bounds(), pixels());
+}
+
+// Straight from the texture into the window. The canvas is opaque, whatever its alpha holds.
+void Surface::drawTexture(QPainter& painter) {
+  const QTransform place = painter.transform();
+  const double opacity = painter.opacity();
+  const QRect clip = place.mapRect(painter.clipBoundingRect()).toAlignedRect();
+  const int width = painter.device()->width(), height = painter.device()->height();
+  const QRectF b = bounds();
+  // The blitter's square reaches from -1, -1 to 1, 1, upwards.
+  const QTransform square(b.width() / 2, 0, 0, -b.height() / 2, b.center().x(), b.center().y());
+  const QTransform view(2. / width, 0, 0, -2. / height, -1, 1);
+
+  painter.beginNativePainting();
+  static std::unique_ptr<QOpenGLTextureBlitter> blitter;
+  if (!blitter) {
+    blitter = std::make_unique<QOpenGLTextureBlitter>();
+    blitter->create();
+    QObject::connect(QOpenGLContext::currentContext(), &QOpenGLContext::aboutToBeDestroyed, [] { blitter.reset(); });
+  }
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(clip.x(), height - clip.y() - clip.height(), clip.width(), clip.height());
+  if (opacity < 1) {
+    glEnable(GL_BLEND);
+    glBlendColor(0, 0, 0, float(opacity));
+    glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+  } else {
+    glDisable(GL_BLEND);
+  }
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+  blitter->bind();
+  blitter->blit(state_->texture, QMatrix4x4(square * place * view), QOpenGLTextureBlitter::OriginBottomLeft);
+  blitter->release();
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glDisable(GL_SCISSOR_TEST);
+  painter.endNativePainting();
+}
