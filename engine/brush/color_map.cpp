@@ -75,6 +75,11 @@ void ColorMap::Snapshot() {
   snapshotClean_ = clean_;
 }
 
+void ColorMap::Restore() {
+  cells_ = snapshot_;
+  clean_ = snapshotClean_;
+}
+
 void ColorMap::ReadSnapshotRect(int x, int y, int width, int height, Color* out) const {
   for (int row = 0; row < height; ++row)
     for (int column = 0; column < width; ++column, ++out) {

@@ -19,6 +19,7 @@ class ColorMap {
 
   // The state before the current stroke, for undo. Rectangles are cells and are clipped to the map.
   void Snapshot();
+  void Restore();  // takes back what was deposited since
   void ReadSnapshotRect(int x, int y, int width, int height, Color* cells) const;
   void WriteRect(int x, int y, int width, int height, const Color* cells);
 
