@@ -298,6 +298,12 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
 
 void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_); }
 
+void QuilloraDocument::wasTurned(int orientation) {
+  documentOrientation = orientation;
+  package_.properties["Orientation"] = orientation;
+  updateStamp();
+}
+
 bool QuilloraDocument::wasChangedElsewhere() const {
-  return stored_ && QFileInfo::exists(path_) && packageStamp(path_) != stamp_;
+  return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_);
 }

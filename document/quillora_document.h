@@ -64,14 +64,15 @@ class QuilloraDocument : public Object {
   void wasSaved(DrawingPackage package);
   void wasNotSaved();
 
-  // There is, or was, a package of this drawing; and it isn't as this document left it.
-  bool isStored() const { return stored_; }
-  bool wasChangedElsewhere() const;
-  void updateStamp() { stamp_ = packageStamp(path_); }  // after a change of ours
+  bool isStored() const { return stored_; }  // there is, or was, a package of this drawing
+  bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
+  bool wasChangedElsewhere() const;  // it is there, but not as this document left it
+  void wasTurned(int orientation);   // in its package, by the gallery
 
  private:
   void readDrawingColors();
   QVariantMap currentProperties() const;
+  void updateStamp() { stamp_ = packageStamp(path_); }
   std::optional<Error> readPixels(PackageContents& contents);
 
   QString path_;

@@ -2,13 +2,11 @@
 // The drawing store: folders of packages on disk, the drawing on the canvas, and everything that moves between them.
 // One file operation runs at a time, the others wait in line; nobody waits on the main thread.
 
-#include <map>
-
 #include "document/common_file_manager.h"
-#include "document/quillora_document.h"
-#include "document/quillora_drawings_folder.h"
+#include "document/folder_list.h"
+#include "document/open_drawing.h"
 
-class QuilloraFileManager : public CommonFileManager {
+class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDelegate {
  public:
   // A new store: reads the folders. The drawing screen makes one and keeps it for the whole run.
   static Ref<QuilloraFileManager> fileManager();
@@ -16,8 +14,8 @@ class QuilloraFileManager : public CommonFileManager {
 
   static QString documentsPath();
 
-  bool isReady() const override;
-  bool isThumbReady() const override { return thumbReady_; }
+  bool isReady() const override { return turns_->isIdle(); }
+  bool isThumbReady() const override { return drawing_->isThumbReady(); }
   void whenReady(std::function<void()> call) override;
   int currentFolderIndex() const override { return currentFolderIndex_; }
   bool willUpdate() const override { return true; }
@@ -27,8 +25,8 @@ class QuilloraFileManager : public CommonFileManager {
   void saveWithSynchronization(bool backup, Done done = {}) override;
   void save() override;
   int currentDrawingIndex() const override;
-  // Finds the drawing that was open when the application ended; true when its folder is open now and it is in it.
-  bool resetCurrentDrawingIndex();
+  // The package that was open when the application ended, its folder being open now; empty when it is gone.
+  QString resetCurrentDrawingIndex();
 
   int numberOfDrawings() override { return numberOfDrawingsInFolder(currentFolderIndex_); }
   int numberOfDrawingsInFolder(int folder) override;
@@ -58,6 +56,7 @@ class QuilloraFileManager : public CommonFileManager {
   void rotateElementAtIndex(int index, int orientation) override;
   void moveDrawingAtIndex(int index, int folder) override { moveDrawingsAtIndices({index}, folder); }
   void moveDrawingsAtIndices(const std::vector<int>& indices, int folder) override;
+  void moveElementAtIndex(int index, int toIndex) override;
 
   int numberOfFolders() override;
   int numberOfUserFolders() override;
@@ -74,19 +73,19 @@ class QuilloraFileManager : public CommonFileManager {
   bool isTutorialFolder(int index) { return folderType(index) == "tutorial"; }
   bool isFolderEditable(int index) { return folderType(index) == "user"; }
   bool isCommunicationFolder(int index);
-  bool isInspiredFolder(int index) const { return index == inspiredFolderIndex_; }
-  bool isActivitiesFolder(int index) const { return index == activitiesFolderIndex_; }
+  bool isInspiredFolder(int index) const { return index >= 0 && index == folders_.inspiredIndex(); }
+  bool isActivitiesFolder(int index) const { return index >= 0 && index == folders_.activitiesIndex(); }
   bool isLastDrawingsFolder(int index);
-  bool isFolderAtIndexDrawingsFolder(int index) const;
-  int getColoringBookIndex() const;
+  bool isFolderAtIndexDrawingsFolder(int index) const { return index >= 0 && index < folders_.count(); }
+  int getColoringBookIndex() const { return folders_.count(); }
   int lastLoadedIndex();
-  bool checkForCommunityInspiredFolder() const { return inspiredFolderIndex_ >= 0; }
+  bool checkForCommunityInspiredFolder() const { return folders_.inspiredIndex() >= 0; }
   int getCommunityInspiredFolderIndex(bool openFolder) const;
   bool checkForActivitiesFolder() { return getActivitiesFolderIndex() >= 0; }
   int getActivitiesFolderIndex();  // makes the folder when it is missing
 
   QString folderName(int index) const;
-  QString folderPath(int index);  // empty for a folder that is no directory
+  QString folderPath(int index) const;  // empty for a folder that is no directory
   DrawingEntries folderDrawings(int index);
   Ref<QuilloraDrawingsFolder> drawingsFolderAtIndex(int index);
   int getFolderSortingValue(int index);  // 0 by creation date, 1 by modification date, 2 no folder of drawings
@@ -131,8 +130,28 @@ class QuilloraFileManager : public CommonFileManager {
   // The information folders (tablets) are made by the room that draws them.
   void setInformationFolders(Ref<QuilloraFolder> tutorial, Ref<QuilloraFolder> tools);
 
+  void directoryDidChange(DirectoryWatcher* watcher) override;
+
  private:
+  QString trashPath() const;
+  QString newDrawingFolder();  // the open folder, if drawings can be made there
+  QString packagePath(int index);
+  QStringList packagePaths(const std::vector<int>& indices, int folder);
+  void setCurrentFolderIndex(int index);
+  bool reload();
+  void folderChanged(const QString& path);
+  QSizeF newDrawingSize(bool keepCanvasSize) const;
+  void startNewInsteadOf(const Ref<QuilloraDocument>& gone);
+  void deletePackages(const QStringList& packages, bool toTrash, Done done);
+  int coverIndex(const char* kind, int count);
+  bool createFolder(const QString& title, const CoverChoice& cover);
+  void changeCover(int folder, const CoverChoice& cover);
+  void tell(const QString& text);
+
+  Ref<Turns> turns_ = make<Turns>();
+  Ref<OpenDrawing> drawing_;
+  FolderList folders_{this};
+  Ref<DirectoryWatcher> watcher_;
+  Ref<QuilloraFolder> tutorialFolder_, toolsFolder_;
   int currentFolderIndex_ = 0;
-  int inspiredFolderIndex_ = -2, activitiesFolderIndex_ = -3;
-  bool thumbReady_ = true;
 };

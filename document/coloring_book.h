@@ -1,0 +1,19 @@
+#pragma once
+// The two colouring books: their pages ship with the application, the user's colouring lies in the documents folder.
+
+#include "document/drawing_entry.h"
+
+class ColoringBook {
+ public:
+  enum Kind { Fenwyn, Pimm };
+  explicit ColoringBook(Kind kind) : kind_(kind) {}
+
+  QString key() const { return kind_ == Fenwyn ? "fenwyn" : "pimm"; }
+  int numberOfPages() const { return int(outlines().size()); }
+  DrawingEntries entries() const;  // last page first
+
+ private:
+  QStringList outlines() const;
+  QString directory() const;  // of the user's colouring
+  Kind kind_;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include <QString>
+#include <QStringList>
+
+// What the list of folders is made of: the directories in the documents folder that hold drawings.
+struct FolderScan {
+  QStringList folders;           // in the gallery's order
+  QString inspired, activities;  // the two special ones; empty: there is none
+  bool operator==(const FolderScan&) const = default;
+};
+
+// `firstTime`: this device may have a new name. If no folder is its own, hidden ones are shown again.
+FolderScan scanFolders(const QString& root, bool firstTime);
+
+// Folders of packages whose owner isn't written as owners are: gives them their proper name.
+void tidyFolderOwners(const QString& root);
+
+QString mostRecentFolder(const QString& root);                          // empty: there is none
+QString makeFolder(const QString& root, const QString& directoryName);  // with a number when taken; empty: failed
+
+// Drawings anywhere in a directory, of whatever format.
+bool holdsDrawings(const QString& directory);

@@ -1,0 +1,18 @@
+#pragma once
+// What is checked at each launch: drawings and folders of older versions get their present form, loose drawings a
+// folder, and there is always a folder to draw in. Nothing is deleted before what replaces it is there.
+
+#include <QString>
+#include <functional>
+
+using Progress = std::function<void(int done, int total)>;
+
+// In the background; `done` comes on the main thread, after the user was told if anything failed.
+void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void()> done);
+
+// The newest folder that drawings can be made in; makes one when there is none. Empty: that failed.
+QString getMostRecentDirectoryURL();
+
+// Of still older versions, done when the store is made.
+void convertFolderList();            // "folders.plist"
+void moveOldDescriptionsToCaches();  // "IMG_00000001.xml"
