@@ -5,6 +5,7 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus_state.h"
 
 namespace {
 
@@ -105,6 +106,16 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
   sampler_.initStylus();
+  if (sample.stylus == QuilloraTouch::Pen) penWasSeen();
+}
+
+// From now on fingers do what the user has chosen for them beside a pen.
+void StrokeInput::penWasSeen() {
+  auto& state = QuilloraStylusState::shared();
+  if (state.stylusType == StylusType::Pen) return;
+  state.setCurrentStylus(StylusType::Pen);
+  view_.quilloraDelegate->stylusDidChange();
+  view_.quilloraDelegate->showFeedback(tr("Pencil connected"), "quillora.canvas.bt.connect");
 }
 
 void StrokeInput::discard() {

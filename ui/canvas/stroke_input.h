@@ -33,6 +33,8 @@ class StrokeInput {
   void moved(const QuilloraTouch& sample, const Touches& tracked);
   void ended(const QuilloraTouch& sample, const Touches& tracked);
 
+  void penWasSeen();
+
   void startLine(const QuilloraTouch& sample);
   void watchForRest(const QuilloraTouch& sample);
   void becomeLine();

@@ -10,4 +10,6 @@ struct QuilloraStylusState {
   int handPosition = 1;
 
   static QuilloraStylusState& shared();  // the current record's
+  // Remembered for the next start, unless it is None.
+  void setCurrentStylus(StylusType type);
 };
