@@ -15,7 +15,21 @@
 
 namespace {
 constexpr double frameSeconds = 1. / 60;
-}
+
+// The window may be in the middle of a picture when a frame is drawn or read.
+class ContextBack {
+ public:
+  ContextBack() : context_(QOpenGLContext::currentContext()), surface_(context_ ? context_->surface() : nullptr) {}
+  ~ContextBack() {
+    if (context_ && QOpenGLContext::currentContext() != context_) context_->makeCurrent(surface_);
+  }
+  ContextBack(const ContextBack&) = delete;
+
+ private:
+  QOpenGLContext* context_;
+  QSurface* surface_;
+};
+}  // namespace
 
 struct Surface::State {
   unsigned texture = 0, framebuffer = 0;
@@ -133,13 +147,16 @@ QImage Surface::pixels() {
 }
 
 void Surface::drawRect(QPainter& painter) {
-  if (!state_->framebuffer) display();
-  const Gles* gles = Gles::shared();
-  if (!gles) return;
-  if (gles->sharesWithWindow() && painter.paintEngine()->type() == QPaintEngine::OpenGL2)
-    drawTexture(painter);
-  else
-    painter.drawImage(bounds(), pixels());
+  bool direct = false;
+  {
+    const ContextBack back;
+    const Gles* gles = Gles::shared();
+    if (!gles) return;
+    if (!state_->framebuffer) display();
+    direct = gles->sharesWithWindow() && painter.paintEngine()->type() == QPaintEngine::OpenGL2;
+    if (!direct) painter.drawImage(bounds(), pixels());
+  }
+  if (direct) drawTexture(painter);
 }
 
 // Straight from the texture into the window. The canvas is opaque, whatever its alpha holds.

@@ -1,0 +1,35 @@
+#include <QApplication>
+#include <QCommandLineParser>
+
+#include "kit/host.h"
+#include "services/app.h"
+
+int main(int argc, char** argv) {
+  Host::prepare();
+  QApplication application(argc, argv);
+  QApplication::setApplicationName("Quillora");
+  QApplication::setApplicationDisplayName("Quillora");
+
+  QCommandLineParser options;
+  options.setApplicationDescription("A drawing and painting application.");
+  const QCommandLineOption device("device", "Shows the form for a <kind> of device: tablet or phone.", "kind",
+                                  "tablet");
+  const QCommandLineOption scale("scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels",
+                                 "2");
+  options.addOptions({device, scale});
+  options.addHelpOption();
+  options.process(application);
+
+  App record;
+  Scope scope(record);
+  record.device.become(options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet);
+  record.device.scale = std::clamp(options.value(scale).toDouble(), 1., 3.);
+  record.loop.drive();
+
+  const auto window = make<Window>();
+  Host host(*window);
+  host.show();
+  const int result = QApplication::exec();
+  record.loop.settle();
+  return result;
+}
