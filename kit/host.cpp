@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QMimeData>
+#include <QNativeGestureEvent>
 #include <QOpenGLPaintDevice>
 #include <QPainter>
 #include <QSurfaceFormat>
@@ -18,6 +19,7 @@ namespace {
 enum Pointer { MouseFinger = 1, SecondMouseFinger = 2, PenTip = 3, FirstFinger = 10 };
 constexpr double pinchReach = 100;  // points from the press point to each of the two fingers
 constexpr double sideReach = 25;
+constexpr double wheelZoom = 1.15;  // a step of the wheel with Ctrl
 
 }  // namespace
 
@@ -126,6 +128,8 @@ bool Host::event(QEvent* event) {
       return answer(touches(*static_cast<QTouchEvent*>(event)));
     case QEvent::Wheel:
       return answer(wheel(*static_cast<QWheelEvent*>(event)));
+    case QEvent::NativeGesture:
+      return answer(touchpad(*static_cast<QNativeGestureEvent*>(event)));
     case QEvent::ShortcutOverride:
       return answer(window->textInput());
     case QEvent::KeyPress:
@@ -244,9 +248,19 @@ bool Host::touches(const QTouchEvent& event) {
 }
 
 bool Host::wheel(const QWheelEvent& event) {
-  const QPointF delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
-                                                    : QPointF(event.pixelDelta()) / windowToWidget().m11();
-  state_->window->wheel(toWindow(event.position()), delta);
+  Wheel wheel{toWindow(event.position())};
+  if (event.modifiers() & Qt::ControlModifier)
+    wheel.zoom = std::pow(wheelZoom, event.angleDelta().y() / 120.);
+  else
+    wheel.delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
+                                              : QPointF(event.pixelDelta()) / windowToWidget().m11();
+  state_->window->wheel(wheel);
+  return true;
+}
+
+bool Host::touchpad(const QNativeGestureEvent& event) {
+  if (event.gestureType() != Qt::ZoomNativeGesture) return false;
+  state_->window->wheel({toWindow(event.position()), {}, 1 + event.value()});
   return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 // The one Qt widget. It shows the window's picture, scaled into whatever size it has with a calm border around it,
 // and translates input: touches, pen with pressure and tilt, the mouse as one finger, with Ctrl as two fingers mirrored
-// about the press point, with Shift as two side by side; the wheel, keys, input methods and dropped files.
+// about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming, keys, input methods and dropped files.
 
 #include <QOpenGLWidget>
 
@@ -9,6 +9,8 @@
 
 class QInputEvent;
 class QTouchEvent;
+
+class QNativeGestureEvent;
 
 class Host : public QOpenGLWidget {
  public:
@@ -37,6 +39,7 @@ class Host : public QOpenGLWidget {
   bool pen(const QTabletEvent& event);
   bool touches(const QTouchEvent& event);
   bool wheel(const QWheelEvent& event);
+  bool touchpad(const QNativeGestureEvent& event);
   bool key(QKeyEvent& event);
   double secondsOf(const QInputEvent& event);
 

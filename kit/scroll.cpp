@@ -60,6 +60,13 @@ void ScrollView::moveTo(QPointF offset) {
   delegate->scrollViewDidScroll(*this);
 }
 
+bool ScrollView::wheelMoved(const Wheel& wheel) {
+  const QPointF before = contentOffset(), after = clamped(before - wheel.delta);
+  if (!scrollEnabled_ || after == before) return false;  // at its end, the one around it moves
+  setContentOffset(after);
+  return true;
+}
+
 void ScrollView::setContentOffset(QPointF offset, bool animated) {
   stopGlide();
   if (!animated) return moveTo(offset);

@@ -38,6 +38,7 @@ class ScrollView : public View {
   Delegate<ScrollDelegate> delegate;
   virtual bool touchesShouldCancelInContentView(View* view);
   QPointF clamped(QPointF offset) const;
+  bool wheelMoved(const Wheel& wheel) override;
   View* hitTest(QPointF point) override;  // while it glides, a touch stops it and reaches nothing else
 
  private:

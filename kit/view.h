@@ -47,6 +47,12 @@ struct Shadow {
   bool operator==(const Shadow&) const = default;
 };
 
+// The mouse wheel, or two fingers on a touchpad; in the window.
+struct Wheel {
+  QPointF point, delta;
+  double zoom = 1;
+};
+
 class View : public Object {
  public:
   explicit View(QRectF frame = {});
@@ -147,6 +153,7 @@ class View : public Object {
   virtual void touchesMoved(const Touches& touches, const TouchEvent& event);
   virtual void touchesEnded(const Touches& touches, const TouchEvent& event);
   virtual void touchesCancelled(const Touches& touches, const TouchEvent& event);
+  virtual bool wheelMoved(const Wheel&) { return false; }  // whether it was of use
   const QList<Ref<Gesture>>& gestureRecognizers() const { return gestures_; }
   void addGestureRecognizer(Ref<Gesture> gesture);
   void removeGestureRecognizer(Gesture* gesture);

@@ -2,7 +2,6 @@
 
 #include "kit/controller.h"
 #include "kit/painting.h"
-#include "kit/scroll.h"
 #include "kit/touching.h"
 #include "services/app.h"
 
@@ -102,13 +101,8 @@ void Window::touch(const QList<Input>& changes) {
   touching_->take(changes);
 }
 
-void Window::wheel(QPointF point, QPointF delta) {
+void Window::wheel(const Wheel& wheel) {
   root_->layoutIfNeeded();
-  for (View* view = root_->hitTest(point); view; view = view->superview()) {
-    auto* scroll = dynamic_cast<ScrollView*>(view);
-    if (!scroll || !scroll->scrollEnabled()) continue;
-    const QPointF before = scroll->contentOffset(), after = scroll->clamped(before - delta);
-    if (after == before) continue;  // at its end, the one around it moves
-    return scroll->setContentOffset(after);
-  }
+  View* view = root_->hitTest(wheel.point);
+  while (view && !view->wheelMoved(wheel)) view = view->superview();
 }

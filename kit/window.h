@@ -41,7 +41,7 @@ class Window : public Object {
   };
   void touch(const QList<Input>& changes);
   void touch(int id, Phase phase, QPointF point, const TouchFacts& facts = {}) { touch({{id, phase, point, facts}}); }
-  void wheel(QPointF point, QPointF delta);  // to the scroll view below
+  void wheel(const Wheel& wheel);  // to the view below, then to its superviews, until one uses it
 
   TextInput* textInput() const { return textInput_.get(); }  // the field in which the user writes, or none
   void setTextInput(Weak<TextInput> field);

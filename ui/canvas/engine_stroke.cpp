@@ -34,7 +34,7 @@ bool EngineStroke::prepare(const QuilloraTouch& sample) {
 }
 
 void EngineStroke::begin(const QuilloraTouch& sample, QPointF at) {
-  if (!groupOpen_ && driesAfterStroke(view_.quilloraDelegate->presetNameOfView(view_))) {
+  if (!groupOpen_ && !Engine_HasSticker() && driesAfterStroke(view_.quilloraDelegate->presetNameOfView(view_))) {
     groupOpen_ = true;
     Engine_OpenUndoGroup();
     view_.display();

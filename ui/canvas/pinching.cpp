@@ -19,7 +19,7 @@ constexpr double kLocked = 0.7;                      // of the fitted size
 constexpr double kStill = 4;                         // drawable pixels that a held canvas may tremble
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
-double largerThanZero(double value) { return std::max(value, 1.0); }
+double atLeastOne(double value) { return std::max(value, 1.0); }
 
 }  // namespace
 
@@ -129,14 +129,31 @@ void Pinching::classify() {
 
 void Pinching::zoom() {
   const Fingers now = fingers();
-  const double documentWidth = view_.documentSize().width(), width = largerThanZero(frame_.width());
+  zoomTo(frame_, now.distance() / start_.distance(), start_.middle(), now.middle());
+}
+
+// What of the reference frame lies at `from` comes to `to`, in drawable pixels.
+void Pinching::zoomTo(QRectF reference, double scale, QPointF from, QPointF to) {
+  const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
   const double smallest = documentWidth * kSmallest * view_.defaultRatio();
-  const double wanted = width * now.distance() / start_.distance();
-  if (wanted >= smallest) loop().cancel(&view_, "lockZoom");
-  const double scale = std::max(std::min(wanted, documentWidth * kLargest), smallest) / width;
-  // What lies under the fingers stays there.
-  const QRectF frame(now.middle() - (start_.middle() - frame_.topLeft()) * scale, frame_.size() * scale);
+  if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
+  scale = std::max(std::min(width * scale, documentWidth * kLargest), smallest) / width;
+  const QRectF frame(to - (from - reference.topLeft()) * scale, reference.size() * scale);
   view_.updateQuilloraFrame(snappedFrame(frame, view_.drawableSize(), view_.documentSize()));
+}
+
+void Pinching::wheelMoved(const Wheel& wheel) {
+  frame_ = view_.quilloraFrame();
+  const double scale = view_.contentScaleFactor();
+  const QPointF at = view_.convertPointFromView(wheel.point, nullptr) * scale;
+  const QPointF delta = (view_.convertPointFromView(wheel.point + wheel.delta, nullptr) * scale) - at;
+  zoomTo(frame_, wheel.zoom, at, at + delta);
+  view_.setNeedsDisplay();
+  loop().after(kHold, &view_, "settleZoom", [this] {
+    if (view_.state() != QuilloraView::Idle) return;
+    frame_ = view_.quilloraFrame();
+    settleZoom();
+  });
 }
 
 void Pinching::move() {
@@ -147,12 +164,12 @@ void Pinching::move() {
 void Pinching::settleZoom() {
   const QSizeF document = view_.documentSize(), drawable = view_.drawableSize();
   const QRectF now = view_.quilloraFrame();
-  const double ratio = now.width() / largerThanZero(document.width());
+  const double ratio = now.width() / atLeastOne(document.width());
   if (ratio < view_.defaultRatio()) {
     view_.updateWithDocumentSize(document, true);
   } else if (ratio > kSettledLargest) {
     const double width = document.width() * kSettledLargest;
-    const double grown = now.width() / largerThanZero(frame_.width()), factor = width / largerThanZero(frame_.width());
+    const double grown = now.width() / atLeastOne(frame_.width()), factor = width / atLeastOne(frame_.width());
     QRectF frame(QPointF(), frame_.size() * factor);
     if (std::abs(1 - grown) < 1e-3) {  // no pinch to lead back along: about the middle of the screen
       const QPointF middle(drawable.width() / 2, drawable.height() / 2);
@@ -167,7 +184,7 @@ void Pinching::settleZoom() {
 // --- The way to the gallery, and the lock at 70 % -------------------------------------------------------------------
 
 void Pinching::towardsGallery() {
-  const double width = largerThanZero(frame_.width());
+  const double width = atLeastOne(frame_.width());
   const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
   const double scale = std::max(fingers().distance() / start_.distance(), smallest / width);
   if (scale > 1) {  // apart again
@@ -217,7 +234,7 @@ void Pinching::end() {
       enableSoon();
       break;
     case FileManager: {
-      const double fitted = largerThanZero(view_.documentSize().width() * view_.defaultRatio());
+      const double fitted = atLeastOne(view_.documentSize().width() * view_.defaultRatio());
       if (1 - view_.quilloraFrame().width() / fitted > 0.1) {
         enableUndoRedoGestures();
         delegate->viewDidEndFileManagerGesture(view_);

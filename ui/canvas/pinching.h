@@ -5,6 +5,7 @@
 #include "kit/touch.h"
 
 class QuilloraView;
+struct Wheel;
 
 class Pinching {
  public:
@@ -16,7 +17,8 @@ class Pinching {
   void fingerJoined(const Touches& fingers);  // the gesture goes on from where the fingers are now
   void fingerLifted(const Touches& fingers);
   void update();
-  void end();     // all fingers have lifted
+  void end();  // all fingers have lifted
+  void wheelMoved(const Wheel& wheel);
   void cancel();  // a pen took over: the canvas goes back to where it was
 
   void undo();
@@ -39,6 +41,7 @@ class Pinching {
   Kind propose(const Fingers& now);
   void classify();
   void zoom();
+  void zoomTo(QRectF reference, double scale, QPointF from, QPointF to);
   void move();
   void towardsGallery();
   void startLockTimer();

@@ -229,3 +229,9 @@ void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event)
 void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent&) { parts_->touches.moved(touches); }
 void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }
 void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }
+
+bool QuilloraView::wheelMoved(const Wheel& wheel) {
+  if (state() != Idle || !initialized_) return false;
+  parts_->touches.pinching().wheelMoved(wheel);
+  return true;
+}

@@ -123,6 +123,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void touchesMoved(const Touches&, const TouchEvent&) override;
   void touchesEnded(const Touches&, const TouchEvent&) override;
   void touchesCancelled(const Touches&, const TouchEvent&) override;
+  bool wheelMoved(const Wheel& wheel) override;
 
  private:
   struct Parts;
