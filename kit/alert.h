@@ -3,9 +3,11 @@
 
 #include "kit/control.h"
 
+class TextField;
+
 class Alert : public Object {
  public:
-  enum Kind { Normal, CancelButton, Destructive };  // Normal: the last normal button is the one that goes on
+  enum Kind { Normal, CancelButton, Destructive };  // the last one that doesn't cancel is the one that goes on
   explicit Alert(QString title, QString message = {});
 
   Alert& button(const QString& title, Kind kind = Normal, std::function<void()> action = {});
@@ -14,7 +16,7 @@ class Alert : public Object {
   qint64 tag = 0;
   std::function<void(Alert&, int index)> done;  // once, after it has left the screen; index in the order added
 
-  void show();  // it may have no button ("Processing..."); it keeps itself alive while it is on screen
+  void show();  // it may have no button ("Processing..."); made by make<Alert>() it lives while it is on screen
   void dismiss(int index = -1);
   bool isShown() const { return shown_; }
   void setMessage(const QString& message);
@@ -25,13 +27,11 @@ class Alert : public Object {
     Kind kind;
     std::function<void()> action;
   };
-  struct Field {
-    QString placeholder, text;
-    bool secure;
-  };
+  void build();
+  double buildButtons(double y);
   QString title_, message_;
   QList<Choice> choices_;
-  QList<Field> fields_;
+  QList<Ref<TextField>> fields_;
   Ref<View> card_, veil_;
   Ref<Object> self_;
   bool shown_ = false;

@@ -1,0 +1,151 @@
+#include "kit/alert.h"
+
+#include <algorithm>
+
+#include "kit/animate.h"
+#include "kit/fields.h"
+#include "kit/window.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr double width = 320, margin = 28, top = 22, titleHeight = 24, between = 8, bottom = 22;
+constexpr double rowHeight = 50, hairline = 1, fieldHeight = 36;
+constexpr double fadeSeconds = 0.2;
+
+Ref<Label> textLabel(const QString& text, double size, int weight) {
+  auto label = make<Label>();
+  label->setText(text);
+  label->setLook(
+      {.font = systemFont(size, weight), .color = app().bundle.color("ink"), .alignment = Qt::AlignCenter, .lines = 0});
+  return label;
+}
+
+Ref<View> line(QRectF frame) {
+  auto view = make<View>(frame);
+  view->setBackgroundColor(app().bundle.color("line"));
+  return view;
+}
+
+}  // namespace
+
+Alert::Alert(QString title, QString message) : title_(std::move(title)), message_(std::move(message)) {}
+
+Alert& Alert::button(const QString& title, Kind kind, std::function<void()> action) {
+  choices_.append({title, kind, std::move(action)});
+  return *this;
+}
+
+Alert& Alert::field(const QString& placeholder, bool secure, const QString& text) {
+  auto field = make<TextField>();
+  field->setPlaceholder(placeholder);
+  field->setSecure(secure);
+  field->setText(text);
+  fields_.append(field);
+  return *this;
+}
+
+QString Alert::fieldText(int index) const {
+  return index >= 0 && index < fields_.size() ? fields_[index]->text() : QString();
+}
+
+void Alert::setMessage(const QString& message) {
+  message_ = message;
+  if (shown_) build();
+}
+
+void Alert::show() {
+  Window* window = keyWindow();
+  if (shown_ || !window) return;
+  self_ = weak_from_this().lock();
+  if (!self_) qFatal("An alert is made by make<Alert>()");
+  shown_ = true;
+  veil_ = make<View>(window->root().bounds());
+  veil_->setBackgroundColor(app().bundle.color("tracing"));
+  veil_->setAlpha(0);
+  build();
+  window->root().addSubview(veil_);
+  // Until it can be read, a tap that was meant for something else must not answer it.
+  card_->setUserInteractionEnabled(false);
+  Weak<Alert> self(this);
+  animate(
+      {.seconds = fadeSeconds, .touches = true}, [&] { veil_->setAlpha(1); },
+      [self] {
+        if (!self || !self->shown_) return;
+        self->card_->setUserInteractionEnabled(true);
+        if (!self->fields_.isEmpty()) self->fields_.first()->becomeFirstResponder();
+      });
+}
+
+void Alert::dismiss(int index) {
+  if (!std::exchange(shown_, false)) return;
+  card_->setUserInteractionEnabled(false);
+  for (auto& field : fields_) field->resignFirstResponder();
+  animate(
+      {.seconds = fadeSeconds, .touches = true}, [&] { veil_->setAlpha(0); },
+      [this, index, self = self_] {
+        veil_->removeFromSuperview();
+        self_.reset();
+        if (index >= 0 && index < choices_.size() && choices_[index].action) choices_[index].action();
+        if (done) std::exchange(done, {})(*this, index);
+      });
+}
+
+void Alert::build() {
+  const bool interactive = card_ && card_->userInteractionEnabled();
+  if (card_) card_->removeFromSuperview();
+  card_ = make<View>();
+  card_->setUserInteractionEnabled(interactive);
+  card_->setBackgroundColor(app().bundle.color("panel"));
+  card_->setCornerRadius(10);
+  card_->setBorderColor(app().bundle.color("line"));
+  card_->setBorderWidth(0.5);
+  card_->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
+
+  const double inner = width - 2 * margin;
+  double y = top;
+  for (auto [text, size, weight, least] :
+       {std::tuple{title_, 17., 600, titleHeight}, std::tuple{message_, 15., 400, 0.}}) {
+    if (text.isEmpty()) continue;
+    auto label = textLabel(text, size, weight);
+    const double height = std::max(least, label->sizeThatFits({inner, 1e4}).height());
+    label->setFrame({margin, y, inner, height});
+    card_->addSubview(label);
+    y += height + between;
+  }
+  for (auto& field : fields_) {
+    field->setFrame({margin, y + between, inner, fieldHeight});
+    card_->addSubview(field);
+    y += fieldHeight + between;
+  }
+  y += bottom - between;
+  y = buildButtons(y);
+  const QRectF screen = veil_->bounds();
+  card_->setFrame({std::round(screen.center().x() - width / 2), std::round(screen.center().y() - y / 2), width, y});
+  veil_->addSubview(card_);
+}
+
+// Two short answers lie side by side, others one below the other.
+double Alert::buildButtons(double y) {
+  const TextLook look{.font = systemFont(17, 600)};
+  const bool sideBySide = choices_.size() == 2 && std::all_of(choices_.begin(), choices_.end(), [&](auto& choice) {
+                            return measure(choice.title, look).width() < width / 2 - 16;
+                          });
+  int goesOn = -1;  // the one that gets the accent
+  for (int i = 0; i < choices_.size(); ++i)
+    if (choices_[i].kind != CancelButton) goesOn = i;
+  if (choices_.size() == 1) goesOn = 0;
+  for (int i = 0; i < choices_.size(); ++i) {
+    const double left = sideBySide && i == 1 ? width / 2 : 0, right = sideBySide && i == 0 ? width / 2 : width;
+    if (left == 0) card_->addSubview(line({0, y, width, hairline}));
+    if (left > 0) card_->addSubview(line({left, y, hairline, rowHeight}));
+    auto button = make<Button>(QRectF(left, y + hairline, right - left, rowHeight - hairline));
+    button->titleLabel().setFont(systemFont(17, i == goesOn ? 600 : 400));
+    button->setTitleColor(app().bundle.color(i == goesOn ? "accent" : "ink"));
+    button->setTitle(choices_[i].title);
+    button->on(Control::UpInside, this, "choose", [this, i] { dismiss(i); });
+    card_->addSubview(button);
+    if (!sideBySide || i == 1) y += rowHeight;
+  }
+  return y;
+}

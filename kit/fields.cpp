@@ -1,0 +1,192 @@
+#include "kit/fields.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMouseEvent>
+#include <QValidator>
+
+#include "services/app.h"
+
+namespace {
+constexpr double padding = 10, usualWidth = 200, usualHeight = 36, corner = 8;
+constexpr double blink = 0.25;  // seconds; finds each change of the caret soon enough
+}  // namespace
+
+// Asks the delegate before a change is taken.
+class TextField::Gate : public QValidator {
+ public:
+  explicit Gate(TextField& field) : field_(field) {}
+  State validate(QString& next, int&) const override {
+    const QString now = field_.editor_->text();
+    if (next == now || !field_.editing_) return Acceptable;
+    const int shorter = int(std::min(next.size(), now.size()));
+    int start = 0, same = 0;
+    while (start < shorter && next[start] == now[start]) ++start;
+    while (same < shorter - start && next[next.size() - 1 - same] == now[now.size() - 1 - same]) ++same;
+    const int length = int(now.size()) - start - same;
+    const QString replacement = next.mid(start, next.size() - start - same);
+    return field_.delegate->textFieldShouldChangeCharactersInRange(field_, start, length, replacement) ? Acceptable
+                                                                                                       : Invalid;
+  }
+
+ private:
+  TextField& field_;
+};
+
+TextField::TextField(QRectF frame)
+    : Control(frame), editor_(std::make_unique<QLineEdit>()), gate_(std::make_unique<Gate>(*this)) {
+  setBackgroundColor(app().bundle.color("well"));
+  setCornerRadius(corner);
+  editor_->setAttribute(Qt::WA_DontShowOnScreen);
+  editor_->setFrame(false);
+  editor_->setTextMargins(0, 0, 0, 0);
+  editor_->setValidator(gate_.get());
+  QPalette palette = editor_->palette();
+  palette.setColor(QPalette::Base, Qt::transparent);
+  palette.setColor(QPalette::Window, Qt::transparent);
+  palette.setColor(QPalette::Text, app().bundle.color("ink"));
+  palette.setColor(QPalette::PlaceholderText, app().bundle.color("quiet"));
+  palette.setColor(QPalette::Highlight, app().bundle.color("accent").lighter(170));
+  palette.setColor(QPalette::HighlightedText, app().bundle.color("ink"));
+  editor_->setPalette(palette);
+  setFont(systemFont(15));
+  QObject::connect(editor_.get(), &QLineEdit::textEdited, [this] { sendActions(EditingChanged); });
+  QObject::connect(editor_.get(), &QLineEdit::returnPressed, [this] {
+    if (delegate->textFieldShouldReturn(*this)) resignFirstResponder();
+  });
+}
+
+TextField::~TextField() = default;
+
+QString TextField::text() const { return editor_->text(); }
+
+void TextField::setText(const QString& text) {
+  const bool editing = std::exchange(editing_, false);  // the delegate judges the user's changes only
+  editor_->setText(text);
+  editing_ = editing;
+  setNeedsDisplay();
+}
+
+void TextField::setPlaceholder(const QString& placeholder) {
+  editor_->setPlaceholderText(placeholder);
+  setNeedsDisplay();
+}
+
+void TextField::setSecure(bool secure) {
+  editor_->setEchoMode(secure ? QLineEdit::Password : QLineEdit::Normal);
+  setNeedsDisplay();
+}
+
+void TextField::setFont(const QFont& font) {
+  editor_->setFont(font);
+  setNeedsDisplay();
+}
+
+void TextField::setTextColor(const QColor& color) {
+  QPalette palette = editor_->palette();
+  palette.setColor(QPalette::Text, color);
+  editor_->setPalette(palette);
+  setNeedsDisplay();
+}
+
+void TextField::setAlignment(Qt::Alignment alignment) {
+  editor_->setAlignment(alignment);
+  setNeedsDisplay();
+}
+
+void TextField::selectAll() {
+  editor_->selectAll();
+  setNeedsDisplay();
+}
+
+bool TextField::becomeFirstResponder() {
+  if (editing_) return true;
+  if (!window() || !enabled() || !delegate->textFieldShouldBeginEditing(*this)) return false;
+  if (auto* other = dynamic_cast<TextField*>(window()->textInput())) other->resignFirstResponder();
+  editing_ = true;
+  typesIn_ = window();
+  typesIn_->setTextInput(Weak<TextInput>(this));
+  editor_->show();  // never on the screen; without it the editor takes no keys
+  QFocusEvent focus(QEvent::FocusIn);
+  QCoreApplication::sendEvent(editor_.get(), &focus);
+  loop().every(blink, this, "caret", [this] { setNeedsDisplay(); });
+  setNeedsDisplay();
+  delegate->textFieldDidBeginEditing(*this);
+  sendActions(EditingBegan);
+  return true;
+}
+
+void TextField::resignFirstResponder() {
+  if (!std::exchange(editing_, false)) return;
+  loop().cancel(this, "caret");
+  QFocusEvent focus(QEvent::FocusOut);
+  QCoreApplication::sendEvent(editor_.get(), &focus);
+  editor_->hide();
+  if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
+  setNeedsDisplay();
+  delegate->textFieldDidEndEditing(*this);
+  sendActions(EditingEnded);
+}
+
+void TextField::didMoveToWindow() {
+  if (!window()) resignFirstResponder();
+}
+
+bool TextField::textEvent(QEvent& event) {
+  const Ref<Object> self = weak_from_this().lock();  // the return key may close the form
+  if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape) {
+    resignFirstResponder();
+    return true;
+  }
+  QCoreApplication::sendEvent(editor_.get(), &event);
+  setNeedsDisplay();
+  if (window()) window()->textInputChanged();
+  return event.isAccepted();
+}
+
+QVariant TextField::textQuery(Qt::InputMethodQuery query) {
+  QVariant answer = editor_->inputMethodQuery(query);
+  if (answer.typeId() != QMetaType::QRect && answer.typeId() != QMetaType::QRectF) return answer;
+  return convertRectToView(answer.toRectF().translated(editorFrame().topLeft()), nullptr);
+}
+
+QRectF TextField::editorFrame() const { return bounds().adjusted(padding, 0, -padding, 0); }
+
+void TextField::stateChanged() {
+  setAlpha(enabled() ? 1 : 0.35);
+  setNeedsDisplay();
+}
+
+void TextField::press(const Touch& touch, int type) {
+  const QPointF point = touch.locationInView(this) - editorFrame().topLeft();
+  const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+  const auto buttons = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+  QMouseEvent event(QEvent::Type(type), point, point, button, buttons, Qt::NoModifier);
+  QCoreApplication::sendEvent(editor_.get(), &event);
+  setNeedsDisplay();
+}
+
+bool TextField::beginTracking(Touch& touch) {
+  if (!becomeFirstResponder()) return false;
+  editor_->resize(editorFrame().size().toSize());
+  press(touch, touch.tapCount() == 2 ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress);
+  return true;
+}
+
+bool TextField::continueTracking(Touch& touch) {
+  press(touch, QEvent::MouseMove);
+  return true;
+}
+
+void TextField::endTracking(Touch& touch) { press(touch, QEvent::MouseButtonRelease); }
+
+void TextField::drawRect(QPainter& painter) {
+  const QRectF frame = editorFrame();
+  editor_->resize(frame.size().toSize());
+  // The caret and the text are drawn at the painter's scale, not copied from a picture.
+  painter.translate(frame.topLeft());
+  editor_->render(&painter, {}, {}, QWidget::RenderFlags());
+}
+
+QSizeF TextField::sizeThatFits(QSizeF limit) const { return {std::min(limit.width(), usualWidth), usualHeight}; }
