@@ -1,34 +1,39 @@
 #include "kit/text.h"
 
+#include <QFile>
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <QHash>
 #include <QTextLayout>
 #include <cmath>
 #include <memory>
 
+#include "services/app.h"
+
 namespace {
 
-constexpr const char* family = "Cabin";
 constexpr double leastShrinking = 0.05;  // step when a text shrinks to fit
 
 struct Face {
-  const char* name;
-  const char* family;
-  int weight;
-};
-// The phone's names, and the free families that stand in for them.
-constexpr Face faces[] = {
-    {"HelveticaNeue", family, 400},     {"HelveticaNeue-Bold", family, 700}, {"HelveticaNeue-Medium", family, 500},
-    {"Helvetica-Light", family, 400},   {"SFUIText-Light", family, 400},     {"SFUIText-Regular", family, 400},
-    {"SFUIText-Semibold", family, 600}, {"SFUIText-Bold", family, 700},      {"systemFont", family, 400},
+  QString family;
+  int weight = 400;
 };
 
-QFont faceOf(const QString& family, int weight, double size) {
-  QFont font(QStringList{family, "Noto Sans CJK SC"});
-  font.setPixelSize(std::max(1, int(std::round(size))));
-  font.setWeight(QFont::Weight(weight));
-  font.setHintingPreference(QFont::PreferNoHinting);  // the window scales the text
-  return font;
+// The fonts that ship, by the names of assets/fonts/fonts.tsv. The toolkit keeps a loaded font for the whole process.
+Face faceNamed(const QString& name) {
+  static QHash<QString, Face> faces;
+  if (auto known = faces.find(name); known != faces.end()) return *known;
+  Face face{name};
+  QFile table(app().bundle.path("fonts/fonts.tsv"));
+  if (table.open(QIODevice::ReadOnly))
+    for (const QString& line : QString::fromUtf8(table.readAll()).split('\n')) {
+      const QStringList row = line.split('\t');
+      if (row.size() != 3 || row[0] != name) continue;
+      const int id = QFontDatabase::addApplicationFont(app().bundle.path("fonts/" + row[1]));
+      if (QStringList families = QFontDatabase::applicationFontFamilies(id); !families.isEmpty())
+        face = {families[0], row[2].toInt()};
+    }
+  return *faces.insert(name, face);
 }
 
 double lineHeightOf(const TextLook& look, const QFontMetricsF& metrics) {
@@ -161,12 +166,17 @@ QString StyledText::plain() const {
 }
 
 QFont font(const QString& name, double size) {
-  for (const Face& face : faces)
-    if (name == face.name) return faceOf(face.family, face.weight, size);
-  return faceOf(name, 400, size);
+  const Face face = faceNamed(name);
+  QFont font(QStringList{face.family, "Noto Sans CJK SC"});
+  font.setPixelSize(std::max(1, int(std::round(size))));
+  font.setWeight(QFont::Weight(face.weight));
+  font.setHintingPreference(QFont::PreferNoHinting);  // the window scales the text
+  return font;
 }
 
-QFont systemFont(double size, int weight) { return faceOf(family, weight, size); }
+QFont systemFont(double size, int weight) {
+  return font(weight >= 600 ? "systemFont-SemiBold" : weight >= 500 ? "systemFont-Medium" : "systemFont", size);
+}
 
 QSizeF measure(const StyledText& text, const TextLook& look, QSizeF limit) {
   if (text.isEmpty()) return {0, 0};

@@ -1,5 +1,5 @@
 #pragma once
-// Fonts and styled text. The phone's font names are mapped to free families in one table.
+// Fonts and styled text. Fonts ship with the application; assets/fonts/fonts.tsv maps the names that are asked for.
 
 #include <QColor>
 #include <QFont>

@@ -70,7 +70,7 @@ void Slider::layoutSubviews() {
 }
 
 void Slider::stateChanged() {
-  for (auto& part : subviews()) part->setAlpha(enabled() ? 1 : 0.5);
+  setAlpha(enabled() ? 1 : 0.5);
 }
 
 bool Slider::beginTracking(Touch& touch) {
