@@ -4,7 +4,6 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
-#include <QValidator>
 
 #include "services/app.h"
 
@@ -13,35 +12,29 @@ constexpr double padding = 10, usualWidth = 200, usualHeight = 36, corner = 8;
 constexpr double blink = 0.25;  // seconds; finds each change of the caret soon enough
 }  // namespace
 
-// Asks the delegate before a change is taken.
-class TextField::Gate : public QValidator {
- public:
-  explicit Gate(TextField& field) : field_(field) {}
-  State validate(QString& next, int&) const override {
-    const QString now = field_.editor_->text();
-    if (next == now || !field_.editing_) return Acceptable;
-    const int shorter = int(std::min(next.size(), now.size()));
-    int start = 0, same = 0;
-    while (start < shorter && next[start] == now[start]) ++start;
-    while (same < shorter - start && next[next.size() - 1 - same] == now[now.size() - 1 - same]) ++same;
-    const int length = int(now.size()) - start - same;
-    const QString replacement = next.mid(start, next.size() - start - same);
-    return field_.delegate->textFieldShouldChangeCharactersInRange(field_, start, length, replacement) ? Acceptable
-                                                                                                       : Invalid;
+void TextField::edited() {
+  const QString next = editor_->text(), now = accepted_;
+  const qsizetype shorter = std::min(next.size(), now.size());
+  qsizetype start = 0, same = 0;
+  while (start < shorter && next[start] == now[start]) ++start;
+  while (same < shorter - start && next[next.size() - 1 - same] == now[now.size() - 1 - same]) ++same;
+  const int length = int(now.size() - start - same);
+  const QString replacement = next.mid(start, next.size() - start - same);
+  if (!delegate->textFieldShouldChangeCharactersInRange(*this, int(start), length, replacement)) {
+    editor_->setText(now);
+    editor_->setCursorPosition(int(start) + length);
+    return;
   }
+  accepted_ = next;
+  sendActions(EditingChanged);
+}
 
- private:
-  TextField& field_;
-};
-
-TextField::TextField(QRectF frame)
-    : Control(frame), editor_(std::make_unique<QLineEdit>()), gate_(std::make_unique<Gate>(*this)) {
+TextField::TextField(QRectF frame) : Control(frame), editor_(std::make_unique<QLineEdit>()) {
   setBackgroundColor(app().bundle.color("well"));
   setCornerRadius(corner);
   editor_->setAttribute(Qt::WA_DontShowOnScreen);
   editor_->setFrame(false);
   editor_->setTextMargins(0, 0, 0, 0);
-  editor_->setValidator(gate_.get());
   QPalette palette = editor_->palette();
   palette.setColor(QPalette::Base, Qt::transparent);
   palette.setColor(QPalette::Window, Qt::transparent);
@@ -51,7 +44,7 @@ TextField::TextField(QRectF frame)
   palette.setColor(QPalette::HighlightedText, app().bundle.color("ink"));
   editor_->setPalette(palette);
   setFont(systemFont(15));
-  QObject::connect(editor_.get(), &QLineEdit::textEdited, [this] { sendActions(EditingChanged); });
+  QObject::connect(editor_.get(), &QLineEdit::textEdited, [this] { edited(); });
   QObject::connect(editor_.get(), &QLineEdit::returnPressed, [this] {
     if (delegate->textFieldShouldReturn(*this)) resignFirstResponder();
   });
@@ -62,9 +55,8 @@ TextField::~TextField() = default;
 QString TextField::text() const { return editor_->text(); }
 
 void TextField::setText(const QString& text) {
-  const bool editing = std::exchange(editing_, false);  // the delegate judges the user's changes only
+  accepted_ = text;
   editor_->setText(text);
-  editing_ = editing;
   setNeedsDisplay();
 }
 

@@ -52,11 +52,11 @@ class TextField : public Control, public TextInput {
   void endTracking(Touch& touch) override;
 
  private:
-  class Gate;
+  void edited();
   void press(const Touch& touch, int type);
   QRectF editorFrame() const;
   std::unique_ptr<QLineEdit> editor_;
-  std::unique_ptr<Gate> gate_;
+  QString accepted_;  // by the delegate
   Weak<Window> typesIn_;
   bool editing_ = false;
 };

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "kit/control.h"
+#include "kit/scroll.h"
+#include "kit/stage.h"
+
+namespace {
+
+struct Listener : Object, ScrollDelegate {
+  QStringList heard;
+  int moves = 0;
+  std::optional<QPointF> target;
+  void scrollViewDidScroll(ScrollView&) override { ++moves; }
+  void scrollViewWillBeginDragging(ScrollView&) override { heard += "begin"; }
+  void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& to) override {
+    heard += velocity.x() > 0 ? "forward" : velocity.x() < 0 ? "back" : "rest";
+    if (target) to = *target;
+  }
+  void scrollViewDidEndDragging(ScrollView&, bool glides) override { heard += glides ? "glides" : "stays"; }
+  void scrollViewDidEndDecelerating(ScrollView&) override { heard += "done"; }
+};
+
+class ScrollTest : public testing::Test {
+ protected:
+  Stage stage;
+  Ref<Listener> listener = make<Listener>();
+  Ref<ScrollView> scroll = make<ScrollView>(QRectF(100, 100, 200, 200));
+  ScrollTest() {
+    stage.root().addSubview(scroll);
+    scroll->setContentSize({1000, 200});
+    scroll->delegate = listener.get();
+  }
+};
+
+}  // namespace
+
+TEST_F(ScrollTest, ADragMovesTheContentAndGlidesOn) {
+  stage.drag({{250, 200}, {150, 200}}, 0.2);
+  const double released = scroll->contentOffset().x();
+  EXPECT_NEAR(released, 90, 12);  // the first ten points tell that it is a drag
+  stage.step(5);
+  EXPECT_GT(scroll->contentOffset().x(), released + 50);
+  EXPECT_LE(scroll->contentOffset().x(), 800);
+  EXPECT_EQ(listener->heard, QStringList({"begin", "forward", "glides", "done"}));
+  EXPECT_GT(listener->moves, 20);
+}
+
+TEST_F(ScrollTest, PagesComeToRestOneByOne) {
+  scroll->pagingEnabled = true;
+  stage.drag({{280, 200}, {200, 200}}, 0.1);  // a flick
+  stage.step(2);
+  EXPECT_EQ(scroll->contentOffset(), QPointF(200, 0));
+  stage.drag({{280, 200}, {220, 200}, {220, 200}, {220, 200}}, 1);  // rested, less than half
+  stage.step(2);
+  EXPECT_EQ(scroll->contentOffset(), QPointF(200, 0));
+  stage.drag({{110, 200}, {190, 200}}, 0.1);
+  stage.step(2);
+  EXPECT_EQ(scroll->contentOffset(), QPointF(0, 0));
+}
+
+TEST_F(ScrollTest, TheDelegateChoosesWhereItStops) {
+  listener->target = QPointF(313, 0);
+  stage.drag({{280, 200}, {200, 200}}, 0.1);
+  stage.step(5);
+  EXPECT_EQ(scroll->contentOffset(), QPointF(313, 0));
+}
+
+TEST_F(ScrollTest, ATouchStopsAGlideAndPressesNothing) {
+  auto button = make<Button>(QRectF(0, 0, 1000, 200));
+  int pressed = 0;
+  button->on(Control::UpInside, listener.get(), "press", [&] { ++pressed; });
+  stage.drag({{280, 200}, {180, 200}}, 0.1);
+  scroll->addSubview(button);
+  stage.step(0.1);
+  ASSERT_TRUE(scroll->decelerating());
+  stage.tap({200, 200});
+  const QPointF stopped = scroll->contentOffset();
+  stage.step(1);
+  EXPECT_EQ(scroll->contentOffset(), stopped);
+  EXPECT_EQ(pressed, 0);
+  stage.tap({200, 200});
+  EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(ScrollTest, ADragOnAControlIsTheControls) {
+  auto button = make<Button>(QRectF(0, 0, 100, 200));
+  scroll->addSubview(button);
+  stage.drag({{190, 200}, {110, 200}});
+  EXPECT_EQ(scroll->contentOffset(), QPointF());
+  stage.drag({{290, 200}, {210, 200}});
+  EXPECT_GT(scroll->contentOffset().x(), 0);
+}
+
+TEST_F(ScrollTest, AMovementWithNothingToScrollIsLeftToOthers) {
+  auto outer = make<ScrollView>(QRectF(0, 0, 1024, 768));
+  outer->setContentSize({1024, 2000});
+  stage.root().addSubview(outer);
+  outer->addSubview(scroll);
+  stage.drag({{200, 250}, {200, 150}});
+  EXPECT_EQ(scroll->contentOffset(), QPointF());
+  EXPECT_GT(outer->contentOffset().y(), 0);
+}
+
+TEST_F(ScrollTest, OffsetsSetByTheProgramAreTakenAsTheyAre) {
+  scroll->setContentOffset({-50, 0});
+  EXPECT_EQ(scroll->contentOffset(), QPointF(-50, 0));
+  scroll->setContentOffset({900, 0}, true);
+  EXPECT_EQ(scroll->contentOffset(), QPointF(900, 0));
+  scroll->setContentOffset({800, 0});
+  scroll->setContentSize({500, 200});  // what it showed is gone
+  EXPECT_EQ(scroll->contentOffset(), QPointF(300, 0));
+}
