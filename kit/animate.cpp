@@ -17,7 +17,7 @@ struct Animating::Recorded {
   std::function<void(bool commit)> set;
 };
 
-// What is being described right now, and who is on the way. One for each device.
+// What is being described right now, and who is on the way.
 struct Animating::Described {
   const Motion* motion = nullptr;
   std::vector<Recorded>* recorder = nullptr;
@@ -153,7 +153,7 @@ Look Look::shown(const View& view) {
   Look look = of(view);
   if (!view.moves_) return look;
   Moves& moves = *view.moves_;
-  const double now = app().shared<Animating::Described>().frame;
+  const double now = Animating::described().frame;
   look.center = valueOf(moves.center, now, look.center);
   look.bounds = valueOf(moves.bounds, now, look.bounds);
   look.transform = valueOf(moves.transform, now, look.transform);
@@ -170,10 +170,15 @@ QTransform Look::toSuperview() const {
          QTransform::fromTranslate(center.x(), center.y());
 }
 
+Animating::Described& Animating::described() {
+  static Described now;
+  return now;
+}
+
 Moves& Animating::moves(View& view) {
   if (!view.moves_) {
     view.moves_ = std::make_unique<Moves>();
-    app().shared<Described>().moving.push_back(&view);
+    described().moving.push_back(&view);
   }
   return *view.moves_;
 }
@@ -192,16 +197,15 @@ void Animating::add(View& view, Track<T>& track, const Motion& motion, const T& 
 
 template <class T, class Setter>
 bool Animating::set(View& view, T View::*value, Track<T> Moves::*track, Setter setter, const T& to) {
-  auto& described = app().shared<Described>();
-  const bool animates = !described.switchedOff && (described.recorder || described.motion);
+  const bool animates = !described().switchedOff && (described().recorder || described().motion);
   Track<T>* moving = view.moves_ ? &(view.moves_.get()->*track) : nullptr;
   // An equal value lets a running animation go on: layout sets frames again and again.
   if (view.*value == to && !(animates && moving && moving->moves())) return false;
   if (animates) {
-    if (described.recorder)
+    if (described().recorder)
       record(view, value, track, setter, to);
     else
-      add(view, moves(view).*track, *described.motion, view.*value, to);
+      add(view, moves(view).*track, *described().motion, view.*value, to);
   } else if (moving) {
     *moving = {};
   }
@@ -211,7 +215,7 @@ bool Animating::set(View& view, T View::*value, Track<T> Moves::*track, Setter s
 
 template <class T, class Setter>
 void Animating::record(View& view, T View::*value, Track<T> Moves::*track, Setter setter, const T& to) {
-  auto& recorder = *app().shared<Described>().recorder;
+  auto& recorder = *described().recorder;
   const void* key = &(moves(view).*track);
   for (auto& each : recorder)
     if (each.track == key) return void(*static_cast<T*>(each.to.get()) = to);
@@ -263,10 +267,9 @@ bool Animating::passesTouches(const View& view) {
 }
 
 bool Animating::advance(const Window* window) {
-  auto& described = app().shared<Described>();
-  const double now = described.frame = loop().now();
+  const double now = described().frame = loop().now();
   bool goesOn = false;
-  std::erase_if(described.moving, [&](auto& known) {
+  std::erase_if(described().moving, [&](auto& known) {
     View* view = known.get();
     if (!view) return true;
     bool over = true, runs = false;
@@ -284,19 +287,19 @@ bool Animating::advance(const Window* window) {
 
 double Animating::dissolved(const View& view) {
   if (!view.moves_) return 1;
-  return valueOf(view.moves_->dissolve, app().shared<Described>().frame, 1.);
+  return valueOf(view.moves_->dissolve, described().frame, 1.);
 }
 
 void animate(const Motion& motion, const std::function<void()>& changes, std::function<void()> done) {
   {
-    With describing(app().shared<Animating::Described>().motion, &motion);
+    With describing(Animating::described().motion, &motion);
     changes();
   }
   if (done) loop().after(std::max(0., motion.delay + motion.seconds), nullptr, nullptr, std::move(done));
 }
 
 void Animating::dissolve(View& view, double seconds, const Image& before, QRectF frame) {
-  if (app().shared<Described>().switchedOff || !view.window()) return;
+  if (described().switchedOff || !view.window()) return;
   Moves& moving = moves(view);
   moving.before = before;
   moving.beforeFrame = frame;
@@ -312,13 +315,13 @@ void crossDissolve(View& view, double seconds, const std::function<void()>& chan
   if (done) loop().after(seconds, nullptr, nullptr, std::move(done));
 }
 
-NoAnimation::NoAnimation() { ++app().shared<Animating::Described>().switchedOff; }
-NoAnimation::~NoAnimation() { --app().shared<Animating::Described>().switchedOff; }
+NoAnimation::NoAnimation() { ++Animating::described().switchedOff; }
+NoAnimation::~NoAnimation() { --Animating::described().switchedOff; }
 
 Scrub::Scrub(double seconds, const std::function<void()>& changes) : state_(std::make_shared<State>()) {
   state_->seconds = seconds;
   {
-    With recording(app().shared<Animating::Described>().recorder, &state_->values);
+    With recording(Animating::described().recorder, &state_->values);
     changes();
   }
   for (auto value = state_->values.rbegin(); value != state_->values.rend(); ++value) value->restore();

@@ -59,6 +59,7 @@ struct Animating {
   struct Recorded;
   template <class T, class Setter>
   static void record(View& view, T View::*value, Track<T> Moves::*track, Setter setter, const T& to);
+  static Described& described();
   static Moves& moves(View& view);
   template <class T>
   static void add(View& view, Track<T>& track, const Motion& motion, const T& from, const T& to);

@@ -195,7 +195,10 @@ void Tap::reset() {
 void LongPress::touchesBegan(const Touches&, const TouchEvent&) {
   if (state() != Possible) return;
   if (touchesDown() > numberOfTouchesRequired) return setState(Failed);
-  if (touchesDown() == numberOfTouchesRequired)
+  if (touchesDown() < numberOfTouchesRequired) return;
+  if (minimumPressDuration <= 0)
+    setState(Began);
+  else
     loop().after(minimumPressDuration, this, "press", [this] { setState(Began); });
 }
 
@@ -236,7 +239,8 @@ void Pan::touchesMoved(const Touches&, const TouchEvent&) {
 
 void Pan::touchesEnded(const Touches&, const TouchEvent&) {
   last_ = middle(down(touches()));
-  if (touchesDown() < minimumNumberOfTouches) setState(Ended);
+  if (state() == Possible ? touchesDown() == 0 : touchesDown() < minimumNumberOfTouches)
+    setState(state() == Possible ? Failed : Ended);
 }
 
 void Pan::didBegin() { translation_ = {}; }  // no jump
