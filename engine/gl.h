@@ -1,0 +1,124 @@
+#pragma once
+// OpenGL ES 2 with owners for its objects, and one place through which every draw passes.
+
+#include <GLES2/gl2.h>
+#include <GLES2/gl2ext.h>
+
+#include <array>
+#include <cstdint>
+#include <utility>
+
+#include "engine/geometry.h"
+
+namespace engine {
+
+class ShaderProgram;
+
+namespace gl {
+
+// Whether the context still holds our objects: set when the surface is created, cleared when the engine is reset.
+extern bool alive;
+void Delete(GLenum kind, GLuint name);  // logs and does nothing when the context is gone
+
+// Owns one GL object.
+template <GLenum kind>
+class Handle {
+ public:
+  Handle() = default;
+  explicit Handle(GLuint name) : name_(name) {}
+  Handle(Handle&& other) noexcept : name_(std::exchange(other.name_, 0)) {}
+  Handle& operator=(Handle&& other) noexcept {
+    std::swap(name_, other.name_);
+    return *this;
+  }
+  ~Handle() {
+    if (name_) Delete(kind, name_);
+  }
+  GLuint get() const { return name_; }
+  explicit operator bool() const { return name_ != 0; }
+
+ private:
+  GLuint name_ = 0;
+};
+using Texture = Handle<GL_TEXTURE_2D>;
+using Framebuffer = Handle<GL_FRAMEBUFFER>;
+using Program = Handle<GL_CURRENT_PROGRAM>;
+using Shader = Handle<GL_SHADER_TYPE>;
+
+bool HalfFloatTargets();  // whether half-float textures can be drawn into
+
+}  // namespace gl
+
+// 4 x 4, column by column. Operations multiply on the right, as a drawing's transforms are read.
+struct Matrix {
+  std::array<float, 16> m{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+
+  static Matrix Ortho(float left, float right, float bottom, float top);
+  static Matrix Points(float width, float height) { return Ortho(0, width, height, 0); }  // y grows downward
+  Matrix& Translate(float x, float y);
+  Matrix& Scale(float x, float y);
+  Matrix& Rotate(float radians);
+  friend bool operator==(const Matrix&, const Matrix&) = default;
+};
+
+// Mirrors what the context has, which is why there is only one: equal settings are not sent again. Everything that
+// names a colour, a texture or an array means the program chosen last. Arrays live in the caller's memory until the
+// draw call.
+class DrawState {
+ public:
+  Matrix projection, modelView;
+
+  void UseProgram(const ShaderProgram*);  // forgets the arrays of the last one
+  const ShaderProgram* program() const { return program_; }
+
+  // (GL_ONE, GL_ZERO) replaces what is there.
+  void BlendFunc(GLenum source, GLenum destination);
+  void BlendEquation(GLenum equation);  // GL_FUNC_ADD unless somebody says otherwise, who then puts it back
+
+  void VertexPointer(const void* pointer, int stride);                  // "position", 2 floats
+  void TexCoordPointer(const void* pointer, int stride, int unit = 0);  // "texCoord", "texCoord1", … 2 floats
+  void ColorPointer(const void* pointer, int stride, int index = 0);    // "colorPointer", "colorPointer1"; 4 floats
+  void Color(float r, float g, float b, float a, int index = 0);        // "color", "color1", …
+  void BindTexture(GLuint texture, int unit = 0);  // "inputImageTexture", "inputImageTexture1", …
+  void SetFilter(GLenum filter);                   // of the texture bound last
+  struct Compositing {
+    int compositingMode = 0, alphaMode = 0;
+    std::array<int, 3> grainModes{}, grainFormats{};
+    int alphaLocked = 0, wet = 0;
+  };
+  void SetCompositingUniforms(const Compositing&);
+
+  void DrawArrays(GLenum mode, int first, int count);
+  void DrawElements(GLenum mode, int count, const std::uint8_t* indices);
+  void DrawElements(GLenum mode, int count, const std::uint16_t* indices);
+  // A rectangle with the whole texture on it; the texture's first row lies at the bottom (larger y).
+  void DrawQuad(float x, float y, float width, float height);
+
+  void BindFramebuffer(GLuint framebuffer, int width, int height);  // and sets the viewport
+  GLuint framebuffer() const { return framebuffer_; }
+  // Pixels, y from the bottom; a negative size is "everything". Stays when another framebuffer is bound.
+  struct Box {
+    int x = 0, y = 0, width = -1, height = -1;
+    bool operator==(const Box&) const = default;
+  };
+  void Scissor(Box box);
+  Box scissor() const { return scissor_; }
+
+  void Forget();                       // somebody else has used the context
+  void ForgetTexture(GLuint texture);  // it was deleted or changed
+
+ private:
+  void Prepare();
+
+  const ShaderProgram* program_ = nullptr;
+  GLuint glProgram_ = 0;
+  GLenum blendSource_ = 0, blendDestination_ = 0, blendEquation_ = 0;
+  std::array<GLuint, 16> textures_{};
+  int activeUnit_ = -1;
+  unsigned arrays_ = 0, enabledArrays_ = 0;  // a bit for each attribute location
+  GLuint framebuffer_ = 0;
+  Box viewport_, scissor_;
+};
+inline DrawState draw;
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#pragma once
+// The engine's one state, and how a frame works.
+//
+// Calls from the host either change something at once or queue an event. Engine_OnDrawFrame then does, in this order:
+//
+//   1. The stroke. New input points become segments, and the brush stamps them into the target layer: mostly the
+//      drawing layer, which lies over the current layer until the stroke is finished and laid onto it. With a sticker
+//      under the finger, the sticker moves instead.
+//   2. Events, when no stroke is being drawn: layer operations, pictures in and out, undo, presets.
+//   3. The picture. All layers are blended bottom up, each with what lies below it as backdrop, going back and forth
+//      between two layers of this file (pingPong). Only the damaged area is done.
+//   4. The view. The finished picture is drawn into the host's framebuffer, with outlines over it.
+//
+// Whoever changes pixels or how layers look says so with Damage(); a call that can't tell damages everything. So a
+// frame costs as many passes over the changed area as there are layers, and two more.
+//
+// Each subject is a class in a file of its own and knows the renderer; the renderer owns them all.
+
+#include <deque>
+#include <memory>
+#include <mutex>
+
+#include "engine/fills.h"
+#include "engine/host.h"
+#include "engine/layer.h"
+#include "engine/layer_stack.h"
+#include "engine/pixel_exchange.h"
+#include "engine/preset_apply.h"
+#include "engine/snapshots.h"
+#include "engine/sticker.h"
+#include "engine/stroke_context.h"
+#include "engine/stroke_input.h"
+#include "engine/stroke_render.h"
+#include "engine/undo_stack.h"
+#include "engine/wet_paint.h"
+
+namespace engine {
+
+struct Event {
+  std::string name;
+  std::function<void()> run;
+};
+
+class DrawingRenderer {
+ public:
+  DrawingRenderer();
+  ~DrawingRenderer();
+
+  // --- Surface and frame (frame.cpp)
+  void Reset();
+  void OnSurfaceCreated(int width, int height, float scaleX, float scaleY);
+  void OnSurfaceChanged(int width, int height, float scaleX, float scaleY);
+  void SetFrame(int x, int y, int width, int height);
+  void SetClearColor(float r, float g, float b);
+  void OnDrawFrame();
+  bool HasSurface() const { return drawingLayer != nullptr; }
+
+  // Runs in the next frame that draws no stroke. Events may queue others, which run in the same frame.
+  void QueueEvent(std::string name, std::function<void()> run);
+  void QueueEventFirst(std::string name, std::function<void()> run);
+  bool HasEvents() const { return !events_.empty(); }
+
+  // What the next frame has to composite anew.
+  void Damage(const Rect& canvasPoints) { damage_.Unite(canvasPoints); }
+  void DamageEverything() { everythingDamaged_ = true; }
+
+  // --- Where things are. The view and the canvas are measured in points, y down; see engine.h.
+  Vec2 ViewToCanvas(Vec2 point) const;
+  Vec2 CanvasToView(Vec2 point) const;
+  Rect WholeCanvas() const { return {0, 0, canvasWidth / contentScale.x, canvasHeight / contentScale.y}; }
+  // Canvas points as pixels of a canvas-sized framebuffer, with a margin of a pixel, for DrawState::Scissor.
+  DrawState::Box LayerBox(const Rect& canvasPoints) const;
+  DrawState::Box ViewBox(const Rect& canvasPoints) const;
+
+  Vec2 contentScale{1, 1};                // pixels in a point
+  int canvasWidth = 1, canvasHeight = 1;  // pixels
+  int viewWidth = 1, viewHeight = 1;
+  Rect frame{0, 0, 1, 1};  // the canvas in the view, pixels
+  Rgba clearColor{20 / 255.f, 23 / 255.f, 26 / 255.f, 1};
+
+  // --- Layers besides the document's, all canvas-sized
+  std::unique_ptr<Layer> drawingLayer;  // the stroke in progress
+  std::unique_ptr<Layer> wetLayer;      // paint of earlier strokes that hasn't dried
+  std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
+  std::unique_ptr<Layer> scratchLayer;
+  std::unique_ptr<Layer> pingPong[2];
+  Layer* targetLayer = nullptr;    // what brushes draw into: the drawing layer or the current one
+  void Forget(const Layer* gone);  // call before freeing a layer that others may refer to
+
+  Rect dirty;  // canvas points that the stroke has changed since it began; undo keeps these pixels
+
+  // --- Subjects
+  StrokeContext context;
+  SnapshotStore snapshots;
+  UndoStack undo;
+  HostHandler undoListener;
+  LayerStack layers{*this};
+  PresetApplication preset{*this};  // the loaded tool
+  TouchInput input{*this};
+  StrokeRenderer stroke{*this};
+  WetPaint wetPaint{*this};
+  PixelExchange pixels{*this};
+  Fills fills{*this};
+  StickerHolder sticker{*this};
+
+  std::recursive_mutex mutex;  // facades hold it, also when called back from inside a frame
+
+ private:
+  bool RunEvents();
+  void DrawStroke();
+  void DrawTap();
+  void FinishStroke();
+  void CompositeLayers();
+  void DrawView(const Rect& changed, bool everything);
+
+  std::deque<Event> events_;
+  Rect damage_;
+  bool everythingDamaged_ = true;
+  const Layer* picture_ = nullptr;  // the finished composite: one of pingPong
+  GLuint hostFramebuffer_ = 0;
+  int depth_ = 0;  // frames being drawn: a callback may ask for another
+};
+
+// Narrows all drawing to a box while it lives.
+class Scissored {
+ public:
+  explicit Scissored(DrawState::Box box) : previous_(draw.scissor()) { draw.Scissor(box); }
+  ~Scissored() { draw.Scissor(previous_); }
+  Scissored(const Scissored&) = delete;
+  Scissored& operator=(const Scissored&) = delete;
+
+ private:
+  DrawState::Box previous_;
+};
+
+DrawingRenderer& Renderer();  // the one behind the facades
+
+}  // namespace engine

@@ -1,0 +1,52 @@
+#pragma once
+// Touches become the points of a stroke: kept with their pressure and tilt until the next frame, then smoothed by the
+// preset's filter.
+
+#include <deque>
+#include <vector>
+
+#include "engine/host.h"
+#include "engine/stroke_context.h"
+
+namespace engine {
+
+class DrawingRenderer;
+
+struct InputPoint {
+  Vec2 position;  // canvas points
+  StrokeInput sample;
+};
+
+class TouchInput {
+ public:
+  explicit TouchInput(DrawingRenderer& renderer) : renderer_(renderer) {}
+
+  // Positions as they come from the host: view pixels.
+  void OnTouchBegan(const StrokeInput& sample, float x, float y, bool isStylus);
+  void OnTouchMoved(const StrokeInput& sample, float x, float y);
+  void OnTouchEnded(const StrokeInput& sample, float x, float y);
+  void Tap(float x, float y);
+  void CancelStroke();
+  void SetRuler(HostHandler ruler);
+  void SetRenderedPoints(const std::vector<float>& points);
+
+  bool InProgress() const { return inProgress_; }  // a stroke is being drawn
+  bool TapPending() const { return tapPending_; }
+  bool ProcessPoint();  // one input point through animator and filter into strokePoints; false when there was none
+  void Clear();         // the stroke or tap is done
+
+  // Canvas points to draw. The frame's renderer takes them; the last one stays as the next segment's start.
+  std::vector<Vec2> strokePoints;
+  bool strokeBegan = false, strokeEnded = false;  // since the last frame
+  Vec2 touchPoint, strokeStart;                   // view points
+  Vec2 tapPoint;                                  // canvas points
+
+ private:
+  DrawingRenderer& renderer_;
+  std::deque<InputPoint> pending_;
+  bool inProgress_ = false, tapPending_ = false;
+  HostHandler ruler_;
+  std::vector<Vec2> renderedPoints_;
+};
+
+}  // namespace engine
