@@ -213,20 +213,25 @@ void Painting::asOne(View& view, const Look& look, const QTransform& place, doub
     kept.groupPart = part;
   }
   if (dissolved >= 1) return put(kept.group, part.topLeft(), scale, place, alpha, clip);
-  QImage mixed(kept.group.size(), QImage::Format_ARGB32_Premultiplied);
-  mixed.fill(Qt::transparent);
-  {
-    QPainter painter(&mixed);
-    painter.setOpacity(dissolved);
-    painter.drawImage(0, 0, kept.group);
-    painter.setOpacity(1 - dissolved);
-    painter.setCompositionMode(QPainter::CompositionMode_Plus);
+  auto faded = [&](double share, const QImage& picture, const QTransform& where) {
+    QImage image(kept.group.size(), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    const QRectF before = view.moves_->beforeFrame.translated(-part.topLeft());
-    painter.translate(1, 1);
-    painter.scale(scale, scale);
-    painter.drawImage(before, view.moves_->before.pixels);
-  }
+    painter.setOpacity(share);
+    painter.setTransform(where);
+    painter.drawImage(0, 0, picture);
+    return image;
+  };
+  const QRectF before = view.moves_->beforeFrame.translated(-part.topLeft());
+  QImage mixed = faded(dissolved, kept.group, {});
+  QPainter painter(&mixed);
+  painter.setCompositionMode(QPainter::CompositionMode_Plus);
+  painter.drawImage(0, 0,
+                    faded(1 - dissolved, view.moves_->before.pixels,
+                          stretch(view.moves_->before.pixels.size(), before) * QTransform::fromScale(scale, scale) *
+                              QTransform::fromTranslate(1, 1)));
+  painter.end();
   put(mixed, part.topLeft(), scale, place, alpha, clip);
 }
 

@@ -286,6 +286,10 @@ void View::setNeedsDisplayInRect(QRectF part) {
   changed(Drawn, part);
 }
 
+Image View::snapshotImage(double scale) {
+  return Painting::picture(*this, scale > 0 ? scale : app().device.scale, bounds_).first;
+}
+
 // Every view above learns that something below it changed, so that one walk from the top finds it all.
 void View::changed(int change, QRectF part) {
   if (change & Drawn) {
