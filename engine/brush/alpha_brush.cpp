@@ -1,0 +1,53 @@
+#include "engine/brush/alpha_brush.h"
+
+#include "engine/flood_fill.h"
+#include "engine/layer.h"
+
+namespace engine {
+
+void AlphaBrush::SetTextureName(const std::string& name) {
+  if (name == textureName_) return;
+  textureName_ = name;
+  picture_ = Texture::Load(name, Wrap::Repeat);
+}
+
+void AlphaBrush::BeginStroke(Vec2 start) {
+  start_ = start;
+  brush.BeginStroke(start);
+}
+
+Rect AlphaBrush::TapAlpha(Vec2 point) {
+  Layer* mask = context_.drawingLayer ? context_.drawingLayer->GetAuxiliaryAlphaLayer() : nullptr;
+  if (!mask) return {};
+  const auto& regions = context_.drawingLayer->GetMaskLayer();
+  const Layer* source = regions ? regions.get() : context_.current;
+  if (!source) return {};
+
+  const int width = source->width(), height = source->height();
+  const float scaleX = context_.contentScale.x / static_cast<float>(context_.drawingLayer->width());
+  const float scaleY = context_.contentScale.y / static_cast<float>(context_.drawingLayer->height());
+  auto region =
+      flood_fill::Mask(source->ReadPixels().data(), width, height, point.x * scaleX * width, point.y * scaleY * height);
+  if (width == mask->width() && height == mask->height())
+    mask->WritePixels(0, 0, width, height, region.pixels.data());
+  else
+    mask->CopyPixels(Layer(Image{width, height, 4, std::move(region.pixels)}));
+  return {0, 0, static_cast<float>(mask->width()) / context_.contentScale.x,
+          static_cast<float>(mask->height()) / context_.contentScale.y};
+}
+
+void AlphaBrush::CompositeStrokeLayer(Layer& target) {
+  if (context_.strokeIsWet || !picture_) return;
+  const auto fraction = [this] { return static_cast<float>((context_.random() >> 8) % 1001) / 1000; };
+  const float width = static_cast<float>(picture_->width()), height = static_cast<float>(picture_->height());
+  const float x = start_.x * context_.contentScale.x + width * (0.33f * fraction() - 0.5f);
+  const float y = start_.y * context_.contentScale.y + height * (0.33f * fraction() - 0.5f);
+  float tint = 1;
+  if (noisy) {
+    const float draw = 3 * fraction();
+    tint = draw < 1 ? 0.85f : draw < 2 ? 1 : 1.15f;
+  }
+  target.Fill(picture_.get(), {tint, tint, tint, 1}, {-x, -y, width, height});
+}
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+#include "engine/brush/dab_texture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/brush/preset.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kProcedural = "brushDab:";
+constexpr int kWidestDab = 1024;  // pixels
+constexpr int kWidestBlur = 128;
+
+struct SharedDisc {
+  std::weak_ptr<const Texture> texture;
+  int used = 0;
+};
+
+}  // namespace
+
+void LoadDabPictures(DabPictures& dab, const std::string& name, float width, float contentScale) {
+  if (!name.starts_with(kProcedural)) {
+    if (dab.name == name) return;
+    dab = {name, {}, 1, 1};
+    for (std::size_t start = 0; start <= name.size();) {
+      const std::size_t end = std::min(name.find(':', start), name.size());
+      const std::string file = name.substr(start, end - start);
+      start = end + 1;
+      const Mipmaps mipmaps = file.ends_with("mipmap0.png") ? Mipmaps::Yes : Mipmaps::No;
+      if (file.empty()) continue;
+      if (auto texture = Texture::Load(file, Wrap::Clamp, mipmaps)) dab.textures.push_back(texture);
+    }
+    return;
+  }
+
+  const int scale = std::max(1, static_cast<int>(contentScale));
+  const int diameter = static_cast<int>(std::ceil(std::clamp<float>(width, 1, kWidestDab / scale)));
+  const std::string_view given = std::string_view(name).substr(kProcedural.size());
+  const float blur = given.empty() ? 1 : std::clamp<float>(ReadFloat(given), 0, kWidestBlur / scale);
+  const std::string key = std::string(kProcedural) + std::to_string(diameter) + ":" + std::to_string(blur);
+  if (dab.name == key) return;
+
+  static std::map<std::string, SharedDisc> discs;
+  SharedDisc& disc = discs[key + "@" + std::to_string(scale)];
+  TexturePtr texture = disc.texture.lock();
+  if (!texture) {
+    const DabImage made = MakeDabImage(diameter * scale, blur * scale);
+    texture = Texture::Create(made.image, Wrap::Clamp, Mipmaps::Yes);
+    disc = {texture, made.used};
+  }
+  const float side = texture->width();
+  dab = {key, {texture}, side / (diameter * scale), std::min(1.0f, (disc.used + 2) / side)};
+}
+
+// Blurs what lies outside the disc, first along the rows, then along the columns. Cells that the blur can't reach are
+// known beforehand.
+DabImage MakeDabImage(int diameter, float sigma) {
+  const int reach = static_cast<int>(std::ceil(2 * sigma));
+  std::vector<float> kernel(2 * reach + 1, 1);
+  if (reach > 0) {
+    float sum = 0;
+    for (int i = -reach; i <= reach; ++i) sum += kernel[i + reach] = std::exp(-i * i / (2 * sigma * sigma));
+    for (float& weight : kernel) weight /= sum;
+  }
+
+  const float r = diameter / 2.0f;
+  const int n = (static_cast<int>(std::ceil(r)) + std::max(reach, 1) + 1) * 2;
+  const float centre = (n - 1) / 2.0f;
+  const float outer = (r + reach + 1) * (r + reach + 1);
+  const float inner = r > reach + 1 ? (r - reach - 1) * (r - reach - 1) : 0;
+  const auto distance2 = [&](int column, int row) {
+    const float x = column - centre, y = row - centre;
+    return x * x + y * y;
+  };
+  const auto blurred = [&](int at, auto&& outside) {
+    float sum = 0;
+    for (int k = -reach; k <= reach; ++k) {
+      const int i = at + k;
+      sum += kernel[k + reach] * (i >= 1 && i < n ? outside(i) : 1);
+    }
+    return sum;
+  };
+
+  std::vector<float> rows(static_cast<std::size_t>(n) * n);
+  for (int row = 0; row < n; ++row)
+    for (int column = 0; column < n; ++column) {
+      const float d = distance2(column, row);
+      rows[static_cast<std::size_t>(row) * n + column] =
+          d > outer ? 1
+          : d < inner
+              ? 0
+              : blurred(column, [&](int i) { return std::clamp(std::sqrt(distance2(i, row)) - r, 0.0f, 1.0f); });
+    }
+
+  int side = 64;
+  while (side < n) side *= 2;
+  DabImage dab{{side, side, 1, std::vector<std::uint8_t>(static_cast<std::size_t>(side) * side)}, n};
+  const int offset = (side - n) / 2;
+  for (int row = 0; row < n; ++row)
+    for (int column = 0; column < n; ++column) {
+      const float d = distance2(column, row);
+      const float empty = d > outer ? 1
+                          : d < inner
+                              ? 0
+                              : blurred(row, [&](int i) { return rows[static_cast<std::size_t>(i) * n + column]; });
+      dab.image.pixels[static_cast<std::size_t>(row + offset) * side + column + offset] =
+          static_cast<std::uint8_t>(std::clamp<long>(255 - std::lround(255 * empty), 0, 255));
+    }
+  return dab;
+}
+
+}  // namespace engine

@@ -1,0 +1,406 @@
+// How a stroke becomes dabs: the walk along it, the play of each stamp, and the draw call.
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/brush/brush.h"
+#include "engine/layer.h"
+
+namespace engine {
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kLying = kPi / 10;     // a stylus held lower counts as lying on the paper
+constexpr float kTiltChange = 0.001f;  // at most, from stamp to stamp
+constexpr float kShortestStep = 0.1f;  // canvas points; a preset without flow must not stamp for ever
+constexpr float kNone = 0.00001f;      // jitters below this draw no random number
+constexpr int kStampsOfOnePicture = 16;
+
+float Mix(float a, float b, float share) { return a + share * (b - a); }
+float Fraction(std::uint32_t random) { return static_cast<float>(random % 1001) / 1000; }
+float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
+float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
+Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
+Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
+Vec2 Turned(Vec2 v, float angle) {
+  const Vec2 d = Direction(angle);
+  return v * d.x + Across(v) * d.y;
+}
+
+Color Shifted(const Color& color, float hue, float saturation, float luminosity) {
+  const Hsl hsl = Color_RgbToHsl(color);
+  return Color_HslToRgb({std::fmod(hsl.hue + 360 + hue, 360.0f), std::clamp(hsl.saturation + saturation, 0.0f, 1.0f),
+                         std::clamp(hsl.lightness + luminosity, 0.0f, 1.0f)},
+                        color.a);
+}
+
+}  // namespace
+
+bool Jitters::changesColor() const { return std::abs(hue) + std::abs(saturation) + std::abs(luminosity) >= kNone; }
+bool Jitters::wanders() const { return std::abs(position) + std::abs(size) >= kNone || changesColor(); }
+
+float Brush::Random(float from, float to) {
+  state_.seed = state_.seed * 1664525u + 1013904223u;
+  return Mix(from, to, Fraction(state_.seed >> 8));  // the high bits are the random ones
+}
+float Brush::FreeRandom(float from, float to) { return Mix(from, to, Fraction(context_.random() >> 8)); }
+
+float Brush::RadiusOf(float width) const { return std::max(width * context_.layerScale, 0.5f) / 2; }
+
+float Brush::TiltFactor(float altitude) const {
+  const float upright = kPi / 2 - tilt.minimum;
+  if (!context_.input.hasTilt || altitude > upright) return 0;
+  return altitude < kLying ? 1 : 1 - (altitude - kLying) / std::max(upright - kLying, kNone);
+}
+
+Vec2 Brush::DabAxis() const {
+  if (tilt.pencilOriented && context_.input.hasTilt) return Turned(context_.input.azimuth, tilt.pencilRotation);
+  return Direction(dab.rotation + (stroke.oriented || stroke.autoOriented ? state_.angle : 0));
+}
+
+float Brush::Spacing(Vec2 dabAxis) const {
+  const float narrowed = 1 + std::abs(Cross(state_.along, dabAxis)) * (dab.squash - 1);
+  return stroke.flow * narrowed / (1 + tilt.flow * state_.tilt);
+}
+
+// --- The walk ----------------------------------------------------------------------------------------------------
+
+void Brush::BeginStroke(Vec2 start) {
+  batch_->Clear();
+  ended_ = drawsAgain_ = false;
+  State& s = state_;
+  s.firstSegment = true;
+  s.start = s.cursor = start;
+  s.leftover = s.dueStamps = s.jitterDistance = 0;
+  s.stamps = 0;
+  s.previousAltitude = context_.input.altitude;
+  s.lastStampTime = context_.input.time;
+  s.countdown = stroke.autoOriented ? stroke.period : 0;
+  s.pictureSeed = s.seed;
+  s.restartJitter = dab.jitter.wanders();
+  if (Mixes()) s.mixing.Begin(mix, dab.color);
+  s.textureOffset = {};
+  if (picture_ && usesPaper_ && context_.background) {
+    // Papers are laid from the canvas's bottom: so the brush feels the very peaks that are seen.
+    const float tile = context_.contentScale.y * textureScale_ * static_cast<float>(picture_->height()) / 2;
+    s.textureOffset.y = -static_cast<float>(context_.background->height()) / tile;
+  }
+  if (picture_ && texture.space != TextureSpace::Canvas) {
+    s.textureOffset.x = Random(0, 1);
+    s.textureOffset.y = Random(0, 1);
+  }
+}
+
+Rect Brush::StrokeSegment(const Segment& segment) {
+  State& s = state_;
+  const bool timed = stroke.speedThreshold > 0 && context_.currentSpeed < stroke.speedThreshold;
+  const float length = Length(segment.to - segment.from);
+  if (s.firstSegment && length == 0 && !timed && !stroke.debug) return {};  // no direction yet
+
+  const float progress = std::clamp(segment.progress, 0.0f, 1.0f);
+  const float targetTilt = TiltFactor(Mix(s.previousAltitude, context_.input.altitude, progress));
+  if (progress >= 1) s.previousAltitude = context_.input.altitude;
+
+  const bool first = s.firstSegment || stroke.debug;
+  if (s.firstSegment) s.start = segment.from;
+  s.firstSegment = false;
+  if (first) {
+    s.width = s.startWidth;
+    s.cursor = segment.from;
+    s.leftover = 0;
+    s.opacity = dab.color.a;
+    s.tilt = targetTilt;
+  } else {
+    s.startWidth = s.width;
+  }
+
+  const Vec2 way = segment.to - s.cursor;
+  if (const float far = Length(way); far > 0) s.along = way * (1 / far);
+  const float targetAngle = -std::atan2(s.along.x, s.along.y);
+  if (first) s.angle = targetAngle;
+  float turn = 0;  // from stamp to stamp
+  if (stroke.oriented) {
+    s.angle = targetAngle - std::remainder(targetAngle - s.angle, 2 * kPi);
+    if (stroke.period < 1)
+      s.angle = targetAngle;
+    else
+      turn = (targetAngle - s.angle) / stroke.period;
+  } else if (stroke.autoOriented && s.countdown > 0 && --s.countdown > 0) {
+    s.angle = targetAngle;
+    s.leftover += length;
+    return {};
+  }
+
+  Rect touched;
+  if (stroke.debug) {
+    Stamp(DabAxis(), RadiusOf(s.width), s.opacity, touched);
+  } else if (timed) {
+    WalkInTime(segment, touched);
+  } else {
+    if (first) Stamp(DabAxis(), RadiusOf(s.width), s.opacity, touched);
+    WalkInSpace(length, turn, targetAngle, targetTilt, touched);
+  }
+  return touched;
+}
+
+void Brush::WalkInSpace(float length, float turn, float targetAngle, float targetTilt, Rect& touched) {
+  State& s = state_;
+  const float total = length + s.leftover, startOpacity = s.opacity, startTilt = s.tilt;
+  Vec2 axis = DabAxis();
+  float spacing = Spacing(axis);
+  for (float walked = 0;;) {
+    const float step = std::max(2 * spacing * RadiusOf(s.width), kShortestStep);
+    walked += step;
+    s.leftover = total - (walked - step);
+    if (walked >= total) return;
+
+    s.cursor = s.cursor + s.along * step;
+    s.jitterDistance += step;
+    s.mixing.Walk(step);
+    const float share = walked / total;
+    s.width = 0.25f * s.width + 0.75f * Mix(s.startWidth, s.targetWidth, share);
+    s.opacity = Mix(startOpacity, dab.color.a, share);
+    s.tilt += std::clamp(Mix(startTilt, targetTilt, share) - s.tilt, -kTiltChange, kTiltChange);
+    if (turn != 0 && std::abs(targetAngle - s.angle) > std::abs(turn)) {
+      s.angle += turn;
+      axis = DabAxis();
+      spacing = Spacing(axis);
+    }
+    Stamp(axis, RadiusOf(s.width), s.opacity, touched);
+  }
+}
+
+// A resting pen goes on painting: stamps are due by the clock and spread over the way.
+void Brush::WalkInTime(const Segment& segment, Rect& touched) {
+  State& s = state_;
+  s.dueStamps += stroke.stampsPerSecond * MillisecondsSince(s.lastStampTime, context_.input) / 1000;
+  s.lastStampTime = context_.input.time;
+  s.width = s.targetWidth;
+  s.opacity = dab.color.a;
+  const float radius = RadiusOf(stroke.stampsWidth > 0 ? stroke.stampsWidth : s.width);
+  const int count = static_cast<int>(std::clamp(s.dueStamps, 0.0f, 1000.0f));
+  s.dueStamps -= static_cast<float>(count);
+  for (int i = 1; i <= count; ++i) {
+    s.cursor = segment.from + (segment.to - segment.from) * (static_cast<float>(i) / static_cast<float>(count));
+    Stamp(DabAxis(), radius, stroke.stampsOpacity > 0 ? stroke.stampsOpacity : s.opacity, touched);
+  }
+  s.cursor = segment.to;
+  s.leftover = 0;
+}
+
+void Brush::EndStroke() {
+  ended_ = true;
+  if (Mixes()) state_.mixing.WritePending(mix, context_.colorMap);
+}
+
+// --- The play ----------------------------------------------------------------------------------------------------
+
+Brush::JitterTarget Brush::NewJitterTarget() {
+  const Jitters& j = dab.jitter;
+  JitterTarget t;
+  t.along = Random(-j.position / 2, j.position / 2);
+  t.across = Random(-j.position / 2, j.position / 2);
+  t.size = Random(1 - j.size, 1);
+  t.hue = Random(-180 * j.hue, 180 * j.hue);
+  t.saturation = Random(-j.saturation, j.saturation);
+  t.luminosity = Random(-j.luminosity, j.luminosity);
+  return t;
+}
+
+void Brush::AdvanceJitter() {
+  State& s = state_;
+  const JitterTarget last = s.nextJitter;
+  s.nextJitter = NewJitterTarget();
+  const JitterTarget color = dab.jitter.colorMode == ColorJitterMode::Triangle   ? last
+                             : dab.jitter.colorMode == ColorJitterMode::Sawtooth ? NewJitterTarget()
+                                                                                 : s.nextJitter;
+  s.previousJitter = {last.along, last.across, last.size, color.hue, color.saturation, color.luminosity};
+  const float variance = stroke.jittersFlowVariance > 0 ? stroke.jittersFlowVariance : 0;
+  s.jitterPeriod =
+      stroke.jittersFlow > 0 ? std::max(stroke.jittersFlow * (1 + Random(-variance, variance)), kShortestStep) : 0;
+}
+
+Brush::JitterTarget Brush::Jitter() {
+  if (!dab.jitter.wanders()) return {};
+  State& s = state_;
+  if (s.restartJitter) {
+    s.restartJitter = false;
+    s.jitterDistance = 0;
+    s.nextJitter = NewJitterTarget();
+    AdvanceJitter();
+  } else if (s.jitterPeriod <= 0) {
+    AdvanceJitter();
+  } else {
+    while (s.jitterDistance > s.jitterPeriod) {
+      s.jitterDistance -= s.jitterPeriod;
+      AdvanceJitter();
+    }
+  }
+  const float x = s.jitterPeriod > 0 ? s.jitterDistance / s.jitterPeriod : 0;
+  const float next = x < 0.5f ? 2 * x * x : 1 - 2 * (1 - x) * (1 - x);
+  const JitterTarget &a = s.previousJitter, &b = s.nextJitter;
+  return {Mix(a.along, b.along, next), Mix(a.across, b.across, next),         Mix(a.size, b.size, next),
+          Mix(a.hue, b.hue, next),     Mix(a.saturation, b.saturation, next), Mix(a.luminosity, b.luminosity, next)};
+}
+
+void Brush::Stamp(Vec2 axis, float radius, float opacity, Rect& touched) {
+  State& s = state_;
+  const Jitters& jitters = dab.jitter;
+  const JitterTarget jitter = Jitter();
+  Quad quad;
+  if (jitters.angle >= kNone) axis = Turned(axis, Random(-jitters.angle * kPi, jitters.angle * kPi));
+  quad.center = s.cursor + (s.along * jitter.along + Across(s.along) * jitter.across) * radius;
+  if (jitters.opacity >= kNone) opacity = Random(opacity * (1 - jitters.opacity), opacity);
+  quad.color =
+      jitters.changesColor() ? Shifted(dab.color, jitter.hue, jitter.saturation, jitter.luminosity) : dab.color;
+  quad.color.a = opacity;
+  radius *= jitter.size;
+
+  float stretch = 1, squash = dab.squash;
+  if (s.tilt > 0) {
+    const Vec2 azimuth = context_.input.azimuth;
+    const float along = std::abs(Dot(axis, azimuth)), across = std::abs(Cross(axis, azimuth));
+    if (tilt.scatterX != 0 || tilt.scatterY != 0)
+      quad.center = quad.center + azimuth * (radius * s.tilt * FreeRandom(0, tilt.scatterY)) +
+                    Across(azimuth) * (radius * s.tilt * FreeRandom(-tilt.scatterX / 2, tilt.scatterX / 2));
+    stretch += (along * tilt.scaleX + across * tilt.scaleY) * s.tilt;
+    squash *= 1 + (across * tilt.scaleX + along * tilt.scaleY) * s.tilt;
+  }
+
+  if (Mixes()) {
+    const Vec2 scale = context_.contentScale, pixel{quad.center.x * scale.x, quad.center.y * scale.y};
+    s.mixing.PickUp(mix, dab.color, context_.colorMap, pixel);
+    quad.color = s.mixing.Mix(mix, quad.color);
+    if (!drawsAgain_) {
+      const Color left = mix.withTransparency ? Color{1, 1, 1, opacity} : quad.color;
+      s.mixing.Deposit(mix, context_.colorMap, left, pixel, 2 * radius * std::max(scale.x, scale.y));
+    }
+  }
+
+  if (dab.pictures.textures.size() > 1 && s.stamps % kStampsOfOnePicture == 0 && batch_->pending())
+    DrawBatch(dab, dab.pictures, false);
+  ++s.stamps;
+  quad.x = axis * (radius * stretch);
+  quad.y = Across(axis) * (radius * squash);
+  quad.textureShift = (quad.center - s.start) * texture.curveFlowIntensity;
+  quad.textureOffset = s.textureOffset;
+  if (picture_ && texture.space == TextureSpace::Random) quad.textureOffset = {Random(0, 1), Random(0, 1)};
+  AddQuads(quad, dab.pictures, touched);
+}
+
+Rect Brush::Tap(Vec2 point) {
+  const Jitters& j = tap.jitter;
+  batch_->Clear();
+  float radius = RadiusOf(tapWidth);
+  Quad quad;
+  const Vec2 axis = Direction(tap.rotation + (j.angle >= kNone ? FreeRandom(-j.angle * kPi, j.angle * kPi) : 0));
+  quad.center = point;
+  if (j.position >= kNone)
+    quad.center = point + Vec2{FreeRandom(-j.position, j.position), FreeRandom(-j.position, j.position)} * radius;
+  quad.color = tap.color;
+  if (j.changesColor())
+    quad.color = Shifted(tap.color, FreeRandom(-180 * j.hue, 180 * j.hue), FreeRandom(-j.saturation, j.saturation),
+                         FreeRandom(-j.luminosity, j.luminosity));
+  if (j.opacity >= kNone) quad.color.a = FreeRandom(tap.color.a * (1 - j.opacity), tap.color.a);
+  if (j.size >= kNone) radius *= FreeRandom(1 - j.size, 1);
+  quad.x = axis * radius;
+  quad.y = Across(axis) * (radius * tap.squash);
+  Rect touched;
+  AddQuads(quad, TapPictures(), touched);
+  DrawBatch(tap, TapPictures(), true);
+  return touched;
+}
+
+// --- The draw call -----------------------------------------------------------------------------------------------
+
+void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
+  // A small disc has much nothing around it in its texture: only the middle is drawn.
+  const float part = pictures.scale * pictures.filled;
+  quad.x = quad.x * part, quad.y = quad.y * part;
+  const std::vector<Vec2> places = context_.mapPoint ? context_.mapPoint(quad.center) : std::vector<Vec2>();
+  if (places.empty()) return AddQuad(quad, pictures, touched);
+  for (const Vec2 place : places) {
+    quad.center = place;
+    AddQuad(quad, pictures, touched);
+  }
+}
+
+void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched) {
+  StampBatch::Vertex* v = batch_->Add();
+  const float low = (1 - pictures.filled) / 2, high = 1 - low;
+  const Vec2 corners[] = {quad.center - quad.x - quad.y, quad.center - quad.x + quad.y, quad.center + quad.x - quad.y,
+                          quad.center + quad.x + quad.y};
+  const Vec2 dabAt[] = {{low, low}, {low, high}, {high, low}, {high, high}};
+  for (int i = 0; i < 4; ++i) v[i] = {corners[i], texture.blendFactor, dabAt[i], {}, quad.color};
+  if (picture_) {
+    const float unitX =
+        2 / (textureScale_ * static_cast<float>(picture_->width()));  // pictures have two pixels a point
+    const float unitY = 2 / (textureScale_ * static_cast<float>(picture_->height()));
+    for (int i = 0; i < 4; ++i)
+      v[i].texture = {(corners[i].x - quad.textureShift.x) * unitX + quad.textureOffset.x,
+                      (corners[i].y - quad.textureShift.y) * unitY + quad.textureOffset.y};
+  }
+  const float w = std::abs(quad.x.x) + std::abs(quad.y.x), h = std::abs(quad.x.y) + std::abs(quad.y.y);
+  touched.Unite({quad.center.x - w, quad.center.y - h, 2 * w, 2 * h});
+  if (batch_->IsFull()) DrawBatch(dab, dab.pictures, false);
+}
+
+bool Brush::FlushSegment(bool force, Rect& touched) {
+  State& s = state_;
+  if (ended_ && s.stamps == 0) {  // the pen went down and up without leaving its point
+    s.stamps = 1;
+    touched.Unite(Tap(s.cursor));
+    return true;
+  }
+  if (!force && !ended_ && !drawsAgain_ && s.stamps < 2) return false;
+  if (batch_->pending()) DrawBatch(dab, dab.pictures, false);
+  return true;
+}
+
+void Brush::DrawBatch(const DabSettings& look, const DabPictures& pictures, bool isTap) {
+  const int count = 6 * batch_->pending();
+  batch_->Clear();
+  const ShaderProgram* program = isTap && !tap.shader ? dab.shader : look.shader;
+  if (!program || pictures.textures.empty()) return;
+
+  draw.UseProgram(program);
+  draw.modelView = {};
+  draw.BlendFunc(look.blendSrcFactor, look.blendDstFactor);
+  if (picture_) {
+    const TextureSettings& t = texture;
+    draw.Color(t.blendFactor, static_cast<float>(t.mode), picture_->isMask() ? 0 : 1, t.inverted ? 1 : 0);
+    draw.Color(0, t.gamma, t.heightFactor, isTap ? 0 : t.modeFactor, 1);
+    draw.Color(t.modeLevel, t.modeLevelGamma, 0, 0, 2);
+    draw.BindTexture(picture_->name(), 1);
+  } else {
+    draw.Color(1, 1, 1, 1);
+  }
+  std::uint32_t turn = state_.pictureSeed + static_cast<std::uint32_t>((state_.stamps - 1) / kStampsOfOnePicture);
+  turn = turn * 2654435761u >> 16;
+  draw.BindTexture(pictures.textures[turn % pictures.textures.size()]->name());
+
+  constexpr int stride = sizeof(StampBatch::Vertex);
+  const StampBatch::Vertex* first = batch_->vertices();
+  draw.VertexPointer(&first->position, stride);
+  draw.TexCoordPointer(&first->dab, stride);
+  draw.ColorPointer(&first->color, stride);
+  if (picture_) {
+    draw.TexCoordPointer(&first->texture, stride, 1);
+    draw.ColorPointer(&first->textureBlendFactor, stride, 1);
+  }
+  if (isTap || stroke.blendFunc != GL_MAX_EXT) {
+    draw.DrawElements(GL_TRIANGLES, count, StampBatch::Indices());
+    return;
+  }
+  // First the alpha, which takes the strongest dab, then the colour under it.
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_TRUE);
+  draw.BlendEquation(GL_MAX_EXT);
+  draw.DrawElements(GL_TRIANGLES, count, StampBatch::Indices());
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
+  draw.BlendEquation(GL_FUNC_ADD);
+  draw.DrawElements(GL_TRIANGLES, count, StampBatch::Indices());
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+}
+
+}  // namespace engine
