@@ -1,0 +1,81 @@
+#include "kit/surface.h"
+
+#include <GLES2/gl2.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "kit/stage.h"
+
+namespace {
+
+struct Canvas : Surface {
+  using Surface::Surface;
+  int frames = 0;
+  std::function<void()> inFrame;
+  void render() override {
+    ++frames;
+    GLint bound = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+    EXPECT_EQ(unsigned(bound), framebuffer());
+    fill(0, 0, 10 * frames, 10, {0, 0, 1, 0});  // a bar at the lower left that grows; alpha is nobody's business
+    if (inFrame) std::exchange(inFrame, {})();
+  }
+  void fill(int x, int y, int width, int height, std::array<float, 4> color) {
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, width, height);
+    glClearColor(color[0], color[1], color[2], color[3]);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glDisable(GL_SCISSOR_TEST);
+  }
+  void touchesBegan(const Touches&, const TouchEvent&) override {
+    const int before = frames;
+    display();
+    EXPECT_EQ(frames, before + 1) << "the frame is there when display() returns";
+  }
+};
+
+struct SurfaceTest : testing::Test {
+  Stage stage{{.scale = 2}};
+  Ref<Canvas> canvas = make<Canvas>(QRectF(100, 100, 200, 100));
+  SurfaceTest() { stage.root().addSubview(canvas); }
+};
+
+TEST_F(SurfaceTest, FramesAreDrawnAtOnceAndKept) {
+  EXPECT_EQ(canvas->drawableWidth(), 400);
+  stage.tap({150, 150});
+  canvas->makeCurrent();
+  canvas->fill(200, 190, 10, 10, {1, 0, 0, 1});  // near the top, right between two frames
+  canvas->display();
+  const QImage pixels = canvas->pixels();
+  EXPECT_EQ(pixels.size(), QSize(400, 200));
+  EXPECT_EQ(pixels.pixelColor(5, 195), QColor(Qt::blue));
+  EXPECT_EQ(pixels.pixelColor(205, 5), QColor(Qt::red)) << "kept from before the frame, first row on top";
+  const QImage photo = stage.photo();
+  EXPECT_EQ(photo.pixelColor(205, 395), QColor(Qt::blue));
+  EXPECT_EQ(photo.pixelColor(405, 205), QColor(Qt::red));
+}
+
+TEST_F(SurfaceTest, ManyWishesAreOneFrame) {
+  stage.photo();
+  const int before = canvas->frames;
+  for (int i = 0; i < 5; ++i) canvas->setNeedsDisplay();
+  std::thread([&] { canvas->setNeedsDisplay(); }).join();
+  EXPECT_EQ(canvas->frames, before);
+  stage.step(0.1);  // nobody paints the window
+  EXPECT_EQ(canvas->frames, before + 1);
+
+  canvas->setNeedsDisplay();
+  stage.photo();  // a picture brings the frame with it
+  EXPECT_EQ(canvas->frames, before + 2);
+  stage.step(0.1);
+  EXPECT_EQ(canvas->frames, before + 2);
+
+  canvas->inFrame = [&] { canvas->display(); };  // inside a frame it is only marked
+  canvas->display();
+  EXPECT_EQ(canvas->frames, before + 3);
+  stage.step(0.1);
+  EXPECT_EQ(canvas->frames, before + 4);
+}
+
+}  // namespace
