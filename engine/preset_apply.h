@@ -4,7 +4,9 @@
 #include <string>
 
 #include "engine/brush/preset.h"
+#include "engine/brush_sliders.h"
 #include "engine/host.h"
+#include "engine/stroke_look.h"
 
 namespace engine {
 
@@ -22,6 +24,8 @@ class PresetApplication {
   Animator* animator() const { return preset_.animator.get(); }
   const PresetSettings& settings() const { return preset_.settings; }
   bool IsLasso() const { return preset_.settings.needsFilling; }
+  float TailLength() const { return sliders_.TailLength(); }
+  bool MixesPaint() const;  // its strokes change the colour map
 
   void SetFilteringEnabled(bool on) { filtering_ = on; }
   bool IsFilteringEnabled() const { return filtering_; }
@@ -30,29 +34,48 @@ class PresetApplication {
   void PushColorToBrush();
   void SetFillingTextures(const std::string& names);
   void SetFillingRotation(float radians);
-  void SetStrokeCompositingMode(int mode) { strokeCompositingMode_ = mode; }
+  void SetStrokeCompositingMode(int mode);
   int GetStrokeCompositingMode() const { return strokeCompositingMode_; }
   void SetEraseMode(bool on);
   bool GetEraseMode() const { return erase_; }
-  float GetSize() const;
+  float GetSize() const { return sliders_.GetSize(); }
   void SetSize(float value);
   void SetOpacity(float value);
-  float GetTexture() const;
+  float GetTexture() const { return std::clamp(sliders_.GetTexture(), 0.f, 1.f); }
   void SetTexture(float value);
   bool HasTexture() const;
   void SetTextureEnabled(bool on);
   float GetContrast() const;
   void SetContrast(float value);
   float GetZoomExponent() const { return 0.5f; }
-  float GetDryAutoTimer() const;
+  float GetDryAutoTimer() const { return dryAutoTimer_; }
+
+  // How a stroke of this tool is laid down now. The drawing layer has this look, or that of other wet paint on it.
+  StrokeLook Look(bool tap = false) const;
+  void ConfigureDrawingLayer(bool tap = false);
+  void ChooseGrains();                                // other pictures for the next stroke
+  void ChooseGrainOffset();                           // and another part of them
+  std::string ChooseOneOf(const std::string& names);  // with ':' between them
+  void PaperChanged();
 
  private:
+  bool IsLocked() const;  // the current layer's alpha
+
   DrawingRenderer& renderer_;
   Preset preset_;
+  BrushSliders sliders_;
   std::string path_;
   Color color_{0, 0, 0, 1};
   int strokeCompositingMode_ = 0;
   bool erase_ = false, filtering_ = true;
+
+  // What follows from the settings, and changes apart from them.
+  bool wet_ = false;
+  float opacity_ = 1, dryAutoTimer_ = 0;
+  int alphaMode_ = 0;  // of a Dual, as loaded
+  std::string fillings_;
+  float fillingRotation_ = 0;
+  std::string grains_[2];  // chosen for the next stroke
 };
 
 }  // namespace engine

@@ -82,8 +82,11 @@ Bytes StoredPixels::Load() const {
   return Decompress(packed_.empty() ? ReadFile(file_) : packed_, size_);
 }
 
-SnapshotStore::SnapshotStore(Options options) : options_(std::move(options)) {
-  if (!options_.write) options_.write = WriteFile;
+SnapshotStore::SnapshotStore(Options options) : options_(std::move(options)) { SetWriter(options_.write); }
+
+void SnapshotStore::SetWriter(std::function<bool(const fs::path&, std::span<const std::uint8_t>)> write) {
+  Finish();
+  options_.write = write ? std::move(write) : WriteFile;
 }
 
 SnapshotStore::~SnapshotStore() {

@@ -49,6 +49,9 @@ class SnapshotStore {
   SnapshotStore(const SnapshotStore&) = delete;
   SnapshotStore& operator=(const SnapshotStore&) = delete;
 
+  // For tests of what happens when the disk is full. None: the usual one.
+  void SetWriter(std::function<bool(const std::filesystem::path&, std::span<const std::uint8_t>)> write);
+
   // A buffer to read pixels into. Used buffers come back here: fresh memory costs more than the copy itself.
   std::vector<std::uint8_t> Buffer(std::size_t size);
   std::shared_ptr<StoredPixels> Keep(std::vector<std::uint8_t> pixels);

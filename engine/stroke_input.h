@@ -27,8 +27,9 @@ class TouchInput {
   void OnTouchEnded(const StrokeInput& sample, float x, float y);
   void Tap(float x, float y);
   void CancelStroke();
+  // The ruler is asked for every stamp where else it is to be drawn.
   void SetRuler(HostHandler ruler);
-  void SetRenderedPoints(const std::vector<float>& points);
+  void SetRenderedPoints(const std::vector<float>& points) { renderedPoints_ = points; }
 
   bool InProgress() const { return inProgress_; }  // a stroke is being drawn
   bool TapPending() const { return tapPending_; }
@@ -42,11 +43,16 @@ class TouchInput {
   Vec2 tapPoint;                                  // canvas points
 
  private:
+  // False when the sample can't be used: repeated, or not a position at all.
+  bool Accept(StrokeInput sample, float x, float y);
+  std::vector<Vec2> MapThroughRuler(Vec2 canvasPoint);
+
   DrawingRenderer& renderer_;
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
+  StrokeInput last_;  // the newest sample
   HostHandler ruler_;
-  std::vector<Vec2> renderedPoints_;
+  std::vector<float> renderedPoints_;
 };
 
 }  // namespace engine

@@ -1,29 +1,72 @@
 #pragma once
 // Decides where a stroke is painted, draws it, and shows it with its layer.
+//
+//                    painted into                              when it ends
+//   dry brush        the drawing layer, over the current one   laid onto the current layer
+//   wet brush        the drawing layer, over the wet one       laid onto the wet layer, which dries later (wet_paint.h)
+//   smudge           the current layer itself                  stays
+//   lasso            nothing; its outline is kept              filled into the drawing layer, then as a dry brush
+//
+// Each of them becomes one undo step when it ends; until then nothing is read back from the GPU.
 
+#include <deque>
+
+#include "engine/brush/animators.h"
 #include "engine/geometry.h"
+#include "engine/layer_copy.h"
+#include "engine/stroke_context.h"
 
 namespace engine {
 
+class BrushBase;
 class DrawingRenderer;
-class Layer;
 
 class StrokeRenderer {
  public:
   explicit StrokeRenderer(DrawingRenderer& renderer) : renderer_(renderer) {}
 
   void BeginStroke(bool tap);  // chooses the target layer
-  // Draws what came in since the last frame; the target layer is bound. Gives the canvas points it touched.
+  // Draws what came in since the last frame. Gives the canvas points it touched.
   Rect RenderStroke(bool ended);
   Rect RenderTap();
-  void EndStroke();  // lays the stroke onto its layer, or keeps it wet
+  void EndStroke();     // lays the stroke onto its layer, or keeps it wet
+  void CancelStroke();  // its paint is taken back before anything else is drawn
 
-  // Draws the current layer with everything that floats over it (the stroke, wet paint, a sticker) on top of what lies
+  // The layer that the stroke, or else the wet paint, lies over.
+  int PaintedLayer() const;
+  // Draws that layer with everything that floats over it (paint, a sticker, a fill that spreads) on top of what lies
   // below it, into `destination`.
-  void CompositeCurrentLayer(const Layer& current, Layer& destination, const Layer* below);
+  void CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below);
+
+  void Reset();
 
  private:
+  // The end of a stroke with a taper: it changes its width until the stroke is over, so it is drawn anew in each frame.
+  struct TailPoint {
+    Vec2 point;
+    float length = 0;  // of the segment that ends here
+    StrokeInput sample;
+    AnimatorStates states;
+  };
+
+  BrushBase& Brush() const;
+  void TakeBack();
+  void BindTarget(const Layer& layer) const;
+  void DrawSegment(const Segment& segment, Rect& touched);
+  void DrawSegments(Rect& touched);
+  void CollectTail();
+  void DrawTail(bool ended, Rect& touched);
+  void Flush(bool force, Rect& touched);
+  void Painted(const Rect& touched);
+
   DrawingRenderer& renderer_;
+  bool begun_ = false, cancelled_ = false;
+  bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
+  LayerCopy before_;                             // of a layer that is painted directly
+  float tailLength_ = 0;                         // canvas points
+  std::deque<TailPoint> tail_;
+  LayerCopy withoutTail_, alphaWithoutTail_;
+  Rect tailTouched_;
 };
 
 }  // namespace engine

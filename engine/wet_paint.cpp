@@ -1,16 +1,214 @@
 #include "engine/wet_paint.h"
 
+#include <utility>
+
+#include "engine/dark_edges.h"
 #include "engine/renderer.h"
 
 namespace engine {
+namespace {
 
-bool WetPaint::IsStrokeWet() const { return false; }
-bool WetPaint::NeedsDrying() const { return false; }
-bool WetPaint::IsColorMapClean() const { return false; }
-bool WetPaint::WillDarkenEdges() const { return false; }
-bool WetPaint::Dry() { return false; }
-void WetPaint::DryPendingStroke() {}
-void WetPaint::ApplyStroke() {}
-void WetPaint::DarkenMainLayerEdges() {}
+// Draws `paint` over `backdrop` into `target`, which may be the backdrop itself.
+void DrawOver(Layer& paint, Layer& backdrop, const Layer& target, int mode) {
+  const float backdropOpacity = backdrop.GetOpacity(), opacity = paint.GetOpacity();
+  const int ownMode = paint.GetCompositingMode();
+  backdrop.SetOpacity(1);  // else each stroke would take some of the layer's own opacity into its pixels
+  paint.SetOpacity(1);
+  paint.SetCompositingMode(mode);
+  paint.SetAuxiliaryLayer(&backdrop);
+  target.BindFramebuffer();
+  paint.Draw(paint.width() != target.width() || paint.height() != target.height(), target.rect(), target.rect());
+  paint.SetAuxiliaryLayer(nullptr);
+  paint.SetCompositingMode(ownMode);
+  paint.SetOpacity(opacity);
+  backdrop.SetOpacity(backdropOpacity);
+}
+
+Rect Grown(const Rect& rect, float by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
+
+}  // namespace
+
+void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoints) {
+  const Scissored scissor(PixelsOf(layer, canvasPoints, renderer.WholeCanvas()));
+  layer.Clear();
+}
+
+WetPaint::State WetPaint::Exchange(State other) {
+  std::swap(state_, other);
+  renderer_.preset.ConfigureDrawingLayer();
+  return other;
+}
+
+bool WetPaint::IsStrokeWet() const { return renderer_.wetLayer && !renderer_.wetLayer->IsEmpty(); }
+
+bool WetPaint::CanJoin() const {
+  const StrokeLook look = renderer_.preset.Look();
+  return look.wet && look.tool == state_.look.tool && state_.layer == renderer_.layers.CurrentIndex();
+}
+
+bool WetPaint::IsColorMapClean() const { return renderer_.context.colorMap.IsClean(); }
+bool WetPaint::NeedsDrying() const { return !IsColorMapClean() || IsStrokeWet(); }
+bool WetPaint::WillDarkenEdges() const { return IsStrokeWet() && state_.look.darkensEdges; }
+
+bool WetPaint::Dry() {
+  if (!NeedsDrying()) return false;
+  // Dry paint doesn't mix any more. Nothing is seen of it, so it is no undo step.
+  renderer_.context.colorMap.Clear();
+  renderer_.context.colorMap.Snapshot();
+  if (IsStrokeWet())
+    renderer_.QueueEvent(WillDarkenEdges() ? "DarkenMainLayerEdges" : "ApplyStrokeToMainLayer", [this] {
+      renderer_.sticker.CommitPending();
+      DryPendingStroke();
+    });
+  return true;
+}
+
+void WetPaint::KeepStroke() {
+  auto& r = renderer_;
+  Layer& wet = *r.wetLayer;
+  Layer& drawing = *r.drawingLayer;
+  const auto box = PixelsOf(wet, r.dirty, r.WholeCanvas());
+  {
+    UndoGroup group(r.undo);
+    r.layers.StackLayer(-2);
+    r.layers.StackLayer(-1, true, alphaBefore_.get());
+    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+  }
+  {
+    const Scissored scissor(box);
+    drawing.SetAuxiliaryLayer(&wet);
+    drawing.SetCompositingMode(Normal);
+    wet.BindFramebuffer();
+    drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect());
+  }
+  wet.SetEmpty(false);
+  state_.layer = r.layers.CurrentIndex();
+  state_.area.Unite(r.dirty);
+  state_.look = r.preset.Look();
+  KeepAlphaLayer(box);
+  ClearPaint(r, drawing, r.dirty);
+  r.preset.ChooseGrains();
+  if (state_.look.driesAtOnce) DryPendingStroke();
+}
+
+void WetPaint::ApplyStroke() {
+  auto& r = renderer_;
+  Layer* layer = r.layers.Current();
+  if (!layer) return;
+  if (r.drawingLayer->IsEmpty()) return DryPendingStroke();
+  if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
+  {
+    UndoGroup group(r.undo);
+    r.layers.StackLayer(r.layers.CurrentIndex());
+    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+  }
+  {
+    const Scissored scissor(PixelsOf(*layer, r.dirty, r.WholeCanvas()));
+    const float opacity = layer->GetOpacity();
+    layer->SetOpacity(1);
+    r.drawingLayer->SetAuxiliaryLayer(layer);
+    layer->BindFramebuffer();
+    r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect());
+    layer->SetOpacity(opacity);
+  }
+  layer->SetEmpty(false);
+  const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
+  ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
+  r.Damage(r.dirty.IsEmpty() ? r.WholeCanvas() : r.dirty);
+  r.pixels.isRenderLayer = false;
+  r.targetLayer = layer;
+  r.preset.ChooseGrains();
+}
+
+void WetPaint::DryPendingStroke() {
+  if (!IsStrokeWet()) return;
+  auto& r = renderer_;
+  r.context.colorMap.Clear();
+  r.context.colorMap.Snapshot();
+  State wet = state_;
+  if (!r.layers.At(wet.layer)) wet.layer = r.layers.CurrentIndex();
+  Layer* layer = r.layers.At(wet.layer);
+  if (!layer) return;
+  r.dirty = wet.area;
+  {
+    UndoGroup group(r.undo, UndoStack::Step::OfLast);
+    r.layers.StackLayer(-2);
+    r.layers.StackLayer(-1);
+    r.layers.StackLayer(wet.layer);
+  }
+
+  StrokeLook look = wet.look;
+  look.grains[1].texture = r.preset.ChooseOneOf(look.dryGrains);
+  look.ApplyTo(*r.drawingLayer, r.wetLayer.get(), r.alphaLayer.get());
+  Layer& paint = *r.scratchLayer;
+  const int reach = look.darkensEdges ? ReachOfEdges(look, r.contentScale) : 0;
+  const auto box = PixelsOf(paint, Grown(wet.area, reach / r.contentScale.x), r.WholeCanvas());
+  {
+    const Scissored scissor(box);
+    paint.Clear();
+    DrawWetPaint(paint);
+  }
+  if (look.darkensEdges)
+    DarkenPaintEdges(paint, look.alphaMode >= 2 ? *r.alphaLayer : *r.wetLayer, box, look, r.contentScale);
+  {
+    const Scissored scissor(PixelsOf(*layer, wet.area, r.WholeCanvas()));
+    DrawOver(paint, *layer, *layer, look.compositingMode);
+  }
+  layer->SetEmpty(false);
+
+  ClearPaint(r, *r.wetLayer, wet.area);
+  ClearPaint(r, *r.alphaLayer, wet.area);
+  KeepAlphaLayer(PixelsOf(*r.alphaLayer, wet.area, r.WholeCanvas()));
+  state_ = {};
+  r.Damage(wet.area);
+  r.dirty = {};
+  r.preset.ChooseGrains();
+}
+
+void WetPaint::KeepAlphaLayer() {
+  if (!alphaBefore_.get()) alphaBefore_.Take(*renderer_.alphaLayer);
+}
+
+void WetPaint::KeepAlphaLayer(DrawState::Box changed) { alphaBefore_.Take(*renderer_.alphaLayer, changed); }
+
+void WetPaint::RestoreAlphaLayer(const Rect& changed) {
+  auto& r = renderer_;
+  if (r.drawingLayer->IsWet()) {
+    alphaBefore_.PutBack(*r.alphaLayer, PixelsOf(*r.alphaLayer, changed, r.WholeCanvas()));
+  } else {
+    ClearPaint(r, *r.alphaLayer, changed);
+  }
+}
+
+// The drawing layer's stroke on top of what is wet already, shaped by the alpha layer.
+void WetPaint::DrawWetPaint(const Layer& target) {
+  Layer& drawing = *renderer_.drawingLayer;
+  const int mode = drawing.GetCompositingMode();
+  drawing.SetCompositingMode(Normal);
+  drawing.SetAuxiliaryLayer(renderer_.wetLayer.get());
+  target.BindFramebuffer();
+  drawing.Draw(false, target.rect(), target.rect());
+  drawing.SetCompositingMode(mode);
+}
+
+void WetPaint::DrawFloating(Layer& layer, Layer& helper, Layer& result) {
+  Layer& drawing = *renderer_.drawingLayer;
+  if (drawing.IsWet()) {
+    DrawWetPaint(helper);
+    DrawOver(helper, layer, result, drawing.GetCompositingMode());
+    return;
+  }
+  const float opacity = layer.GetOpacity();
+  layer.SetOpacity(1);
+  drawing.SetAuxiliaryLayer(&layer);
+  result.BindFramebuffer();
+  drawing.Draw(layer.width() != result.width(), result.rect(), result.rect());
+  layer.SetOpacity(opacity);
+}
+
+void WetPaint::Reset() {
+  state_ = {};
+  alphaBefore_.Free();
+}
 
 }  // namespace engine

@@ -1,5 +1,12 @@
 #pragma once
 // Paint that hasn't dried yet, and how it dries: plainly, or with darker edges like a watercolour.
+//
+// Finished strokes of wet tools collect in the wet layer, and their shapes in the alpha layer. They lie over the layer
+// that they were drawn on and keep their own look, so that undo can bring them back under any tool. Drying lays them
+// onto that layer and belongs to the undo step of the last stroke.
+
+#include "engine/layer_copy.h"
+#include "engine/stroke_look.h"
 
 namespace engine {
 
@@ -9,17 +16,44 @@ class WetPaint {
  public:
   explicit WetPaint(DrawingRenderer& renderer) : renderer_(renderer) {}
 
+  struct State {
+    int layer = 0;  // index of the layer under it
+    Rect area;      // canvas points
+    StrokeLook look;
+  };
+  const State& state() const { return state_; }
+  State Exchange(State other);  // for undo
+
   bool IsStrokeWet() const;
+  bool CanJoin() const;      // whether the next stroke may be painted into it
   bool NeedsDrying() const;  // or there is paint in the colour map
   bool IsColorMapClean() const;
   bool WillDarkenEdges() const;
   bool Dry();               // queues it; whether there was anything
   void DryPendingStroke();  // at once
-  void ApplyStroke();       // lays the drawing layer onto the current one
-  void DarkenMainLayerEdges();
+
+  // The drawing layer's paint goes where it belongs; each is one undo step.
+  void ApplyStroke();  // onto the current layer
+  void KeepStroke();   // to the wet paint
+
+  // The shape of all wet strokes as it was before the one being drawn.
+  void KeepAlphaLayer();
+  void KeepAlphaLayer(DrawState::Box changed);
+  void RestoreAlphaLayer(const Rect& changed);
+
+  // Draws the layer with what floats over it: the stroke in progress, and wet paint. `helper` is drawn over.
+  void DrawFloating(Layer& layer, Layer& helper, Layer& result);
+  void Reset();
 
  private:
+  void DrawWetPaint(const Layer& target);
+
   DrawingRenderer& renderer_;
+  State state_;
+  LayerCopy alphaBefore_;
 };
+
+// Clears a part of a layer that was painted on; all of it for an empty rectangle.
+void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoints);
 
 }  // namespace engine

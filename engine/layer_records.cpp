@@ -1,0 +1,124 @@
+// Pixels in the history: what a layer or the colour map looked like before a change, and after it once it is undone.
+
+#include <cstdio>
+#include <cstring>
+
+#include "engine/renderer.h"
+
+namespace engine {
+namespace {
+
+struct LayerRecord {
+  DrawState::Box box;
+  bool empty;
+  std::shared_ptr<StoredPixels> pixels;  // null when the box is empty
+  WetPaint::State wet;                   // of the wet layer's record
+};
+
+struct ColorMapRecord {
+  int x, y, width, height;  // cells
+  bool clean;
+  std::shared_ptr<StoredPixels> cells;
+};
+
+}  // namespace
+
+DrawState::Box PixelsOf(const Layer& layer, const Rect& canvasPoints, const Rect& wholeCanvas) {
+  if (canvasPoints.IsEmpty()) return {0, 0, layer.width(), layer.height()};
+  const auto range = [](float from, float length, float scale, int size) {
+    const float first = std::floor(from * scale) - 1, last = std::ceil((from + length) * scale) + 1;
+    return std::pair(int(std::clamp(first, 0.f, float(size))), int(std::clamp(last, 0.f, float(size))));
+  };
+  const auto [left, right] =
+      range(canvasPoints.x, canvasPoints.width, layer.width() / wholeCanvas.width, layer.width());
+  const auto [top, bottom] =
+      range(canvasPoints.y, canvasPoints.height, layer.height() / wholeCanvas.height, layer.height());
+  return {left, layer.height() - bottom, right - left, bottom - top};
+}
+
+Layer* LayerStack::Surface(int index) const {
+  if (index == -1) return renderer_.alphaLayer.get();
+  if (index == -2) return renderer_.wetLayer.get();
+  return At(index);
+}
+
+void LayerStack::StackLayer(int index, bool redoable, const Layer* before) {
+  const Layer* source = before ? before : Surface(index);
+  if (!source) return;
+  char name[64];
+  std::snprintf(name, sizeof name, "layer#%u#%u", unsigned(index), unsigned(redoable));
+  renderer_.undo.Push(name, [&] {
+    const auto keep = [this](const Layer& layer, DrawState::Box box) {
+      return renderer_.snapshots.Keep(layer.ReadPixels(box.x, box.y, box.width, box.height));
+    };
+    auto record = std::make_shared<LayerRecord>();
+    record->box = PixelsOf(*source, renderer_.dirty, renderer_.WholeCanvas());
+    record->empty = Surface(index)->IsEmpty();
+    if (record->box.width > 0 && record->box.height > 0) record->pixels = keep(*source, record->box);
+    if (index == -2) record->wet = renderer_.wetPaint.state();
+
+    // A redoable record always holds the other state, so that undo and redo are the same.
+    const auto exchange = [=, this] {
+      Layer* layer = Surface(index);
+      if (!layer) return;
+      const auto& box = record->box;
+      if (record->pixels) {
+        const Bytes old = record->pixels->Load();
+        if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
+        if (redoable) record->pixels = keep(*layer, box);
+        layer->WritePixels(box.x, box.y, box.width, box.height, old->data());
+      }
+      const bool empty = layer->IsEmpty();
+      layer->SetEmpty(record->empty);
+      if (redoable) record->empty = empty;
+      if (index == -1) renderer_.wetPaint.KeepAlphaLayer(box);
+      if (index == -2) record->wet = renderer_.wetPaint.Exchange(record->wet);
+      renderer_.DamageEverything();
+    };
+    return UndoActions{exchange, redoable ? exchange : std::function<void()>()};
+  });
+}
+
+void LayerStack::StackColorMap(bool redoable) {
+  char name[64];
+  std::snprintf(name, sizeof name, "colormap#%u", unsigned(redoable));
+  renderer_.undo.Push(name, [&] {
+    ColorMap& map = renderer_.context.colorMap;
+    const auto keep = [this, &map](const ColorMapRecord& record) {
+      auto bytes = renderer_.snapshots.Buffer(std::size_t(record.width) * record.height * sizeof(Color));
+      map.ReadSnapshotRect(record.x, record.y, record.width, record.height, reinterpret_cast<Color*>(bytes.data()));
+      return renderer_.snapshots.Keep(std::move(bytes));
+    };
+    auto record = std::make_shared<ColorMapRecord>();
+    const Rect& dirty = renderer_.dirty;
+    if (dirty.IsEmpty()) {
+      *record = {0, 0, map.GetWidth(), map.GetHeight()};
+    } else {
+      const Vec2 cells = renderer_.contentScale * (1 / map.GetScale());
+      const auto range = [](float from, float length, float scale, int size) {
+        const float first = std::floor(from * scale) - 1, last = std::ceil((from + length) * scale) + 1;
+        return std::pair(int(std::clamp(first, 0.f, float(size))), int(std::clamp(last, 0.f, float(size))));
+      };
+      const auto [left, right] = range(dirty.x, dirty.width, cells.x, map.GetWidth());
+      const auto [top, bottom] = range(dirty.y, dirty.height, cells.y, map.GetHeight());
+      *record = {left, top, right - left, bottom - top};
+    }
+    record->clean = map.SnapshotIsClean();
+    record->cells = keep(*record);
+    map.Snapshot();
+
+    const auto exchange = [=, this, &map] {
+      const Bytes old = record->cells->Load();
+      if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
+      if (redoable) record->cells = keep(*record);
+      map.WriteRect(record->x, record->y, record->width, record->height, reinterpret_cast<const Color*>(old->data()));
+      const bool clean = map.IsClean();
+      map.SetClean(record->clean);
+      if (redoable) record->clean = clean;
+      map.Snapshot();
+    };
+    return UndoActions{exchange, redoable ? exchange : std::function<void()>()};
+  });
+}
+
+}  // namespace engine
