@@ -1,8 +1,15 @@
 #pragma once
 // Whole areas: the bucket, the lasso that the host turns into polygons, masks, and a fill that spreads from its point.
 
-#include "engine/geometry.h"
+#include <memory>
+#include <optional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "engine/brush/color_map.h"
 #include "engine/host.h"
+#include "engine/layer.h"
 
 namespace engine {
 
@@ -46,9 +53,34 @@ class Fills {
   void Reset();
 
  private:
+  using Paths = std::vector<std::vector<Vec2>>;
+  struct Lasso {
+    std::vector<Vec2> path;  // canvas points
+    Paths outlines;          // as shown, in view points: a ruler may ask for several
+  };
+
+  void ResetColorMap();
+  // Grains of a fill, each turned, scaled and laid at a random place.
+  void SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale);
+  void FillPaths(const Paths& canvasPaths, const TesselationResult& how);
+  Rect DrawOutline(Layer& fill, const Paths& canvasPaths, const std::string& presetFile);
+
   DrawingRenderer& renderer_;
   HostHandler listener_;
   bool trimLasso_ = true;
+  std::optional<Lasso> lasso_;  // while one is drawn
+  std::optional<TesselationResult> answer_;
+  std::unique_ptr<Layer> before_;  // the layer that a spreading fill covers
+  bool spreading_ = false;
 };
+
+// Paths that a host has sent; those that point beyond their points are left out.
+std::vector<std::vector<Vec2>> PathsOf(const std::vector<float>& points, const std::vector<PathInfo>& infos);
+// Adds white where the paths wind around, into the bound canvas-sized framebuffer.
+void FillPolygons(const DrawingRenderer& renderer, const std::vector<std::vector<Vec2>>& canvasPaths, bool topRowFirst);
+// How paint that multiplies is blended: white would leave no trace, so it lightens.
+int InkMode(const Color& color);
+// One of the names, which have ':' between them.
+std::string PickName(const std::string& names, std::mt19937& random);
 
 }  // namespace engine

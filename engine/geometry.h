@@ -14,6 +14,10 @@ struct Vec2 {
   friend bool operator==(Vec2, Vec2) = default;
 };
 inline float Length(Vec2 v) { return std::hypot(v.x, v.y); }
+inline Vec2 Turned(Vec2 v, float radians) {  // clockwise, as y grows downward
+  const float c = std::cos(radians), s = std::sin(radians);
+  return {v.x * c - v.y * s, v.x * s + v.y * c};
+}
 
 // A new rectangle is the empty one, which unites with any other to that other.
 struct Rect {

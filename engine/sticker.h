@@ -18,10 +18,11 @@ class StickerHolder {
 
   // Run inside a frame.
   void CreateFromLayer(int index);
-  // From pixels (first row on top) that a cut has lifted, with its outlines.
-  void CreateFromPixels(int width, int height, std::vector<std::uint8_t> rgba, const std::vector<float>& points,
-                        const std::vector<PathInfo>& paths);
-  void CommitPending();  // lays it down, when there is one; whoever draws into or undoes layers calls it first
+  // From what a cut has lifted off the layer (its size, first row on top), and the outlines of the cut.
+  void CreateFromCut(int layer, Image image, std::vector<std::vector<Vec2>> canvasPaths);
+  // Lays it down, when there is one; whoever draws into or undoes layers calls it first. True when that has
+  // taken the lifting back, which the user sees as a step undone.
+  bool CommitPending();
   void Remove();
   void GetPNG(const HostHandler& handler);
 
@@ -38,13 +39,18 @@ class StickerHolder {
   void OnSecondTouchMoved(float x, float y);
   void OnSecondTouchEnded(float x, float y);
 
-  void MoveWithCanvas(const Rect& oldFrame, const Rect& newFrame);  // pixels of the view
-  void Draw(const Layer& destination);                              // over what is there
-  void DrawOutline();                                               // over the view
+  void MoveWithCanvas(const Rect& oldFrame, const Rect& newFrame);                        // pixels of the view
+  void Draw(const Layer& destination, GLenum blendDestination = GL_ONE_MINUS_SRC_ALPHA);  // over what is there
+  void DrawOutline();                                                                     // over the view
 
  private:
+  void Create(Image image, int layer);
+  bool LayDown();
+  Vec2 ViewPoint(float x, float y) const;
+
   DrawingRenderer& renderer_;
   std::unique_ptr<Sticker> sticker_;
+  float antPhase_ = 0;  // of all outlines, so that a new one goes on where the last one was
 };
 
 }  // namespace engine

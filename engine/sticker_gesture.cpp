@@ -15,9 +15,6 @@ constexpr float kSmallest = 0.01f;  // scale; a smaller sticker could never be t
 
 float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 float AngleBetween(Vec2 from, Vec2 to) { return std::atan2(from.x * to.y - from.y * to.x, Dot(from, to)); }
-Vec2 Turned(Vec2 v, float angle) {
-  return {v.x * std::cos(angle) - v.y * std::sin(angle), v.x * std::sin(angle) + v.y * std::cos(angle)};
-}
 void Smooth(float& value, float sample) { value += kSmoothing * (sample - value); }
 
 float FullTurn(float angle) {
