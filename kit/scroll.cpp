@@ -57,6 +57,7 @@ QPointF ScrollView::clamped(QPointF offset) const {
 void ScrollView::moveTo(QPointF offset) {
   if (offset == contentOffset()) return;
   setBounds({offset, bounds().size()});
+  setNeedsLayout();  // some make their content when it comes into view
   delegate->scrollViewDidScroll(*this);
 }
 

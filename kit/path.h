@@ -1,0 +1,45 @@
+#pragma once
+// A path that keeps its own elements. QPainterPath forgets quadratic curves and closes, and has no nearest point.
+
+#include <QPainterPath>
+#include <memory>
+
+class Path {
+ public:
+  enum Kind { Move, Line, Quadratic, Cubic, Close };
+  struct Element {
+    Kind kind;
+    QPointF point, control1, control2;  // a quadratic curve has one control point, a close has none at all
+  };
+
+  Path() = default;
+  explicit Path(const QPainterPath& path);
+  static Path circle(QPointF center, double radius) { return ellipse(center, radius, radius); }
+  static Path ellipse(QPointF center, double radiusX, double radiusY);
+  static Path polygon(const QList<QPointF>& corners);
+
+  Path& moveTo(QPointF point) { return add({Move, point}); }
+  Path& lineTo(QPointF point) { return add({Line, point}); }
+  Path& quadTo(QPointF control, QPointF point) { return add({Quadratic, point, control}); }
+  Path& cubicTo(QPointF control1, QPointF control2, QPointF point) { return add({Cubic, point, control1, control2}); }
+  Path& close() { return add({Close}); }
+  Path& add(const Element& element);
+  Path& add(const Path& other);
+
+  const QList<Element>& elements() const { return elements_; }
+  bool isEmpty() const { return elements_.isEmpty(); }
+  QPainterPath painterPath() const;
+  Path mapped(const QTransform& transform) const;
+  QRectF bounds() const { return painterPath().boundingRect(); }  // of the curves, without their control points
+  bool contains(QPointF point) const { return painterPath().contains(point); }
+
+  // Straight pieces that stay within a twentieth of a point of the curves: one list for each subpath.
+  const QList<QList<QPointF>>& flattened() const;
+  double length() const;
+  // Asked for every sample of a touch, so the path is flattened once. An empty path answers the point itself.
+  QPointF nearestPoint(QPointF point) const;
+
+ private:
+  QList<Element> elements_;
+  mutable std::shared_ptr<const QList<QList<QPointF>>> flat_;
+};
