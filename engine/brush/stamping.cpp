@@ -23,10 +23,6 @@ float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
 Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
-Vec2 Turned(Vec2 v, float angle) {
-  const Vec2 d = Direction(angle);
-  return v * d.x + Across(v) * d.y;
-}
 
 Color Shifted(const Color& color, float hue, float saturation, float luminosity) {
   const Hsl hsl = Color_RgbToHsl(color);

@@ -64,6 +64,7 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void markModified(const QList<int>& layers) {
     if (auto document = QuilloraDocument::currentDocument())
       document->modifiedLayers.insert(layers.begin(), layers.end());
+    for (int layer : layers) bridge->layerModified(layer);
   }
   void everythingModified() {
     QList<int> all;

@@ -57,6 +57,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   int stackedEvents() const override { return stackedEvents_; }
   void setStackedEvents(int count) override { stackedEvents_ = count; }
   void resetUndoStack();
+  Signal<int> layerModified;  // pixels, settings or place: its picture in the panel is an old one
 
   // The drawing mask: a file or canvas-size RGBA pixels, bottom row first; strokes stay in the region they began in.
   bool isMaskEnabled() const { return maskEnabled_; }
