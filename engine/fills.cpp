@@ -89,8 +89,7 @@ std::string PickName(const std::string& names, std::mt19937& random) {
 }
 
 void Fills::Reset() {
-  lasso_.reset();
-  answer_.reset();
+  CancelLasso();
   before_.reset();
   spreading_ = false;
 }

@@ -2,7 +2,6 @@
 // Whole areas: the bucket, the lasso that the host turns into polygons, masks, and a fill that spreads from its point.
 
 #include <memory>
-#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -33,11 +32,11 @@ class Fills {
   void FillLayerWithColorAtPosition(const Bucket& bucket);
 
   void SetTesselationListener(HostHandler listener) { listener_ = std::move(listener); }
-  void SetTesselationResult(TesselationResult result);
+  // The answer to onTesselationNeeded is painted at once, while the host's rulers are set up for it.
+  void SetTesselationResult(const TesselationResult& result);
   void SetCutting(bool on) { trimLasso_ = on; }
 
   // The outline of a lasso stroke, told by the stroke renderer; the frame draws it over the view.
-  void BeginLasso();
   Rect AddLassoPoint(Vec2 canvasPoint);  // canvas points to show anew
   void FinishLasso();                    // asks the host for polygons and fills them into the drawing layer
   void CancelLasso();
@@ -54,10 +53,6 @@ class Fills {
 
  private:
   using Paths = std::vector<std::vector<Vec2>>;
-  struct Lasso {
-    std::vector<Vec2> path;  // canvas points
-    Paths outlines;          // as shown, in view points: a ruler may ask for several
-  };
 
   void ResetColorMap();
   // Grains of a fill, each turned, scaled and laid at a random place.
@@ -68,8 +63,9 @@ class Fills {
   DrawingRenderer& renderer_;
   HostHandler listener_;
   bool trimLasso_ = true;
-  std::optional<Lasso> lasso_;  // while one is drawn
-  std::optional<TesselationResult> answer_;
+  bool asking_ = false;            // the host is being asked for polygons
+  std::vector<Vec2> lassoPath_;    // canvas points
+  Paths lassoOutlines_;            // as shown, in view points: a ruler may ask for several
   std::unique_ptr<Layer> before_;  // the layer that a spreading fill covers
   bool spreading_ = false;
 };

@@ -10,51 +10,49 @@ namespace {
 Rect Around(Vec2 point) { return {point.x - 1, point.y - 1, 2, 2}; }
 }  // namespace
 
-void Fills::BeginLasso() { lasso_ = Lasso{}; }
-
-void Fills::CancelLasso() { lasso_.reset(); }
-
 Rect Fills::AddLassoPoint(Vec2 canvasPoint) {
-  if (!lasso_) return {};
-  lasso_->path.push_back(canvasPoint);
+  lassoPath_.push_back(canvasPoint);
   const auto& ruler = renderer_.context.mapPoint;
   const std::vector<Vec2> shown = ruler ? ruler(canvasPoint) : std::vector{canvasPoint};
-  lasso_->outlines.resize(std::max(lasso_->outlines.size(), shown.size()));
+  lassoOutlines_.resize(std::max(lassoOutlines_.size(), shown.size()));
   Rect touched;
   for (std::size_t i = 0; i < shown.size(); ++i) {
-    auto& outline = lasso_->outlines[i];
-    const Vec2 from = outline.empty() ? shown[i] : renderer_.ViewToCanvas(outline.back());
-    outline.push_back(renderer_.CanvasToView(shown[i]));
-    touched.Unite(Around(from));
+    auto& outline = lassoOutlines_[i];
+    if (!outline.empty()) touched.Unite(Around(renderer_.ViewToCanvas(outline.back())));
     touched.Unite(Around(shown[i]));
+    outline.push_back(renderer_.CanvasToView(shown[i]));
   }
   return touched;
 }
 
 void Fills::DrawLassoOutline() {
-  if (!lasso_) return;
-  for (const auto& outline : lasso_->outlines) DrawMarchingAnts(renderer_, outline, 0);
+  for (const auto& outline : lassoOutlines_) DrawMarchingAnts(renderer_, outline, 0);
 }
 
-void Fills::SetTesselationResult(TesselationResult result) { answer_ = std::move(result); }
+void Fills::CancelLasso() {
+  lassoPath_.clear();
+  lassoOutlines_.clear();
+}
 
 void Fills::FinishLasso() {
-  if (!lasso_) return;
-  for (Vec2 point : renderer_.input.strokePoints) AddLassoPoint(point);
-  const auto closed = trimLasso_ ? lasso::TrimAndClose(lasso_->path) : lasso::CloseSmooth(lasso_->path);
-  lasso_.reset();
+  for (const Vec2 point : renderer_.input.strokePoints) AddLassoPoint(point);
+  const auto closed = trimLasso_ ? lasso::TrimAndClose(lassoPath_) : lasso::CloseSmooth(lassoPath_);
+  CancelLasso();
   renderer_.DamageEverything();  // the outline disappears
 
-  // The answer comes during the call or not at all; a frame never waits for it.
-  answer_.reset();
+  // The host answers during the call or not at all; a frame never waits for it.
   const std::span<const float> numbers(closed.empty() ? nullptr : &closed.front().x, closed.size() * 2);
+  asking_ = true;
   Notify(listener_, "onTesselationNeeded", "([F)V", {BytesOf(numbers)});
-  if (!answer_) return;
-  const TesselationResult answer = *std::exchange(answer_, std::nullopt);
-  if (answer.clearFirst) renderer_.drawingLayer->ClearAll();
-  const auto count = std::clamp<std::size_t>(answer.pathCount, 0, answer.pathInfos.size());
-  const auto paths = PathsOf(answer.points, {answer.pathInfos.begin(), answer.pathInfos.begin() + count});
-  if (!paths.empty()) FillPaths(paths, answer);
+  asking_ = false;
+}
+
+void Fills::SetTesselationResult(const TesselationResult& result) {
+  if (!std::exchange(asking_, false)) return;
+  if (result.clearFirst) renderer_.drawingLayer->ClearAll();
+  const auto count = std::clamp<std::ptrdiff_t>(result.pathCount, 0, std::ptrdiff_t(result.pathInfos.size()));
+  const auto paths = PathsOf(result.points, {result.pathInfos.begin(), result.pathInfos.begin() + count});
+  if (!paths.empty()) FillPaths(paths, result);
 }
 
 void Fills::FillPaths(const std::vector<std::vector<Vec2>>& paths, const TesselationResult& how) {

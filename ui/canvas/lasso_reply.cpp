@@ -40,7 +40,6 @@ void answerLasso(QuilloraView& view, const QPolygonF& outline) {
   QuilloraTouch::setModifiersEnabled(enabled);
   if (!cutting) return;
 
-  Engine_Undo();  // the lasso's own step, which is on the stack when this runs
   view.quilloraDelegate->viewWillEraseWithMask(view);
   if (points.empty())
     Engine_CreateStickerFromLayer(layer);
