@@ -125,6 +125,12 @@ QImage QuilloraFileManager::attachmentAtIndex(int index) {
   return package.isEmpty() ? QImage() : flattenPackage(package);
 }
 
+QImage QuilloraFileManager::attachmentAtIndexPath(int folder, int index) {
+  DrawingEntries entries = folderDrawings(folder);
+  bool known = index >= 0 && index < entries.size();
+  return known ? flattenPackage(folderPath(folder) + '/' + entries[index].path) : QImage();
+}
+
 QImage QuilloraFileManager::orientedAttachmentAtIndex(int index) {
   QImage image = attachmentAtIndex(index);
   return index < 0 ? image : turnImage(image, fileDescriptorAtIndex(index).orientation);

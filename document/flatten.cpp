@@ -1,10 +1,15 @@
 #include "document/flatten.h"
 
+#include <sys/xattr.h>
+
+#include <QBuffer>
+#include <QFile>
 #include <QPainter>
 #include <QTransform>
+#include <algorithm>
 
 #include "document/png.h"
-#include "services/files.h"
+#include "services/app.h"
 #include "services/plist.h"
 
 namespace {
@@ -65,4 +70,25 @@ QImage turnImage(const QImage& image, int orientation) {
   static constexpr int degrees[] = {0, 180, 90, -90};
   if (orientation < 1 || orientation > 3 || image.isNull()) return image;
   return image.transformed(QTransform().rotate(degrees[orientation]));
+}
+
+bool saveImage(const QImage& image, const QString& path, double shorterSide) {
+  if (image.isNull()) return false;
+  double scale = shorterSide / std::min(image.width(), image.height());
+  QImage scaled = image.scaled(int(image.width() * scale), int(image.height() * scale), Qt::IgnoreAspectRatio,
+                               Qt::SmoothTransformation);
+  QByteArray file;
+  QBuffer buffer(&file);
+  return scaled.save(&buffer, "png") && app().files.write(path, file) && AddSkipBackupAttributeToItemAtURL(path);
+}
+
+bool saveThumbnailFromImage(const QImage& image, const QString& path) {
+  const Device& device = app().device;
+  double phone = std::max(device.screen.width(), device.screen.height()) * 0.425 * device.scale;
+  return saveImage(image, path, device.isPhone() ? phone : 555);
+}
+
+bool AddSkipBackupAttributeToItemAtURL(const QString& path) {
+  // Backup programs of the desktop look for this attribute.
+  return ::setxattr(QFile::encodeName(path).constData(), "user.xdg.robots.backup", "false", 5, 0) == 0;
 }

@@ -71,8 +71,13 @@ QString mostRecentFolder(const QString& root) {
 }
 
 QString makeFolder(const QString& root, const QString& directoryName) {
+  // Folders are ordered by their dates, and the disk's clock ticks slowly.
+  QDateTime created = QDateTime::currentDateTime();
+  for (const Files::Entry& entry : directories(root)) created = std::max(created, entry.created.addMSecs(1));
   QString path = root + '/' + freeName(root, directoryName);
-  return QDir().mkdir(path) ? path : QString();
+  if (!QDir().mkdir(path)) return {};
+  app().files.setCreated(path, created);
+  return path;
 }
 
 bool holdsDrawings(const QString& directory) {

@@ -82,6 +82,7 @@ void OpenDrawing::saveNow(Done done) {
   if (!document) return done(true);
   if (document->isStored() && !document->hasChanges() && QFileInfo::exists(document->fileURL())) return done(true);
 
+  if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
   auto taken = document->takeContents();
   if (auto* error = std::get_if<Error>(&taken)) {
     tell(*error);

@@ -257,18 +257,19 @@ void QuilloraFileManager::save() {
 
 int QuilloraFileManager::currentDrawingIndex() const {
   auto document = QuilloraDocument::currentDocument();
+  QFileInfo open(document ? document->fileURL() : lastDrawing_);
   QString folder = folderPath(currentFolderIndex_);
-  if (!document || folder.isEmpty() || QFileInfo(document->fileURL()).path() != folder) return -1;
+  if (folder.isEmpty() || open.path() != folder) return -1;
   const DrawingEntries entries = const_cast<QuilloraFileManager*>(this)->folderDrawings(currentFolderIndex_);
   for (int i = 0; i < entries.size(); ++i)
-    if (entries[i].path == document->name()) return i;
+    if (entries[i].path == open.fileName()) return i;
   return -1;
 }
 
-QString QuilloraFileManager::resetCurrentDrawingIndex() {
+void QuilloraFileManager::resetCurrentDrawingIndex() {
   QString path = app().defaults.stringForKey(openPathKey);
   int folder = folders_.indexOf(QFileInfo(path).path());
-  if (folder < 0 || !QFileInfo::exists(path)) return {};
+  if (folder < 0 || !QFileInfo::exists(path)) return;
+  lastDrawing_ = path;
   selectFolderAtIndex(folder);
-  return path;
 }

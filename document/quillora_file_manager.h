@@ -25,8 +25,9 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void saveWithSynchronization(bool backup, Done done = {}) override;
   void save() override;
   int currentDrawingIndex() const override;
-  // The package that was open when the application ended, its folder being open now; empty when it is gone.
-  QString resetCurrentDrawingIndex();
+  // Opens the folder of the drawing that was open when the application ended. Until a drawing is opened,
+  // currentDrawingIndex() is that one's.
+  void resetCurrentDrawingIndex();
 
   int numberOfDrawings() override { return numberOfDrawingsInFolder(currentFolderIndex_); }
   int numberOfDrawingsInFolder(int folder) override;
@@ -45,6 +46,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QImage imageAtThumbnailIndex(int index) override;
   int convertThumbnailIndex(int index) override;
   QImage attachmentAtIndex(int index) override;
+  QImage attachmentAtIndexPath(int folder, int index);
   QImage orientedAttachmentAtIndex(int index) override;
   QImage attachmentAtIndexForLayer(int index, int layer) override;
 
@@ -154,4 +156,5 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   Ref<DirectoryWatcher> watcher_;
   Ref<QuilloraFolder> tutorialFolder_, toolsFolder_;
   int currentFolderIndex_ = 0;
+  QString lastDrawing_;
 };
