@@ -1,7 +1,7 @@
 #pragma once
-// The application: what happens at start, when it is left, and at its end.
+// The application: what happens at its start, when it is left, and at its end.
 
-#include "kit/host.h"
+#include "kit/window.h"
 #include "ui/drawing/drawing_screen.h"
 
 class DrawingPimmAppDelegate : public Object {
@@ -9,17 +9,18 @@ class DrawingPimmAppDelegate : public Object {
   DrawingPimmAppDelegate();
   ~DrawingPimmAppDelegate() override;
 
-  // The folders are checked in the background; the drawing screen starts when both that and the window are done.
+  // Folders are checked in the background; the drawing screen starts when both that and the window are done.
   void applicationDidFinishLaunching(Window& window);
   DrawingPimmViewController& viewController() { return *viewController_; }
 
-  // Everything unsaved is on its way to the disk when this returns; `done` when it has arrived.
+  // The open drawing is saved; `done` when everything has arrived on the disk. If that takes long, the window says so.
   void quit(std::function<void()> done);
 
  private:
   void launchPartDone();
-  void waitForTasks(double since, std::function<void()> done);
+  void waitForTasks(std::function<void()> done);
   Ref<DrawingPimmViewController> viewController_;
-  bool foldersChecked_ = false, windowShown_ = false;
+  int launchParts_ = 2;
+  bool quitting_ = false;
   Ref<class Alert> stillSaving_;
 };

@@ -1,6 +1,8 @@
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QKeyEvent>
 
+#include "app/delegate.h"
 #include "kit/host.h"
 #include "services/app.h"
 
@@ -27,9 +29,27 @@ int main(int argc, char** argv) {
   record.loop.drive();
 
   const auto window = make<Window>();
+  auto delegate = make<DrawingPimmAppDelegate>();
   Host host(*window);
+  host.onClose = [&, saved = false]() mutable {
+    if (!saved)
+      delegate->quit([&] {
+        saved = true;
+        host.close();
+      });
+    return saved;
+  };
+  host.onKey = [&](const QKeyEvent& key) {
+    if (key.matches(QKeySequence::Undo)) return delegate->viewController().undo(), true;
+    if (key.matches(QKeySequence::Redo)) return delegate->viewController().redo(), true;
+    return false;
+  };
+  delegate->applicationDidFinishLaunching(*window);
   host.show();
+  record.didBecomeActive();
+  delegate->viewController().viewControllerDidBecomeActive();
   const int result = QApplication::exec();
+  delegate = nullptr;
   record.loop.settle();
   return result;
 }
