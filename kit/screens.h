@@ -1,0 +1,15 @@
+#pragma once
+// Screens that can be photographed without a window, by name: tools/photo NAME out.png
+
+#include <functional>
+
+#include "kit/stage.h"
+
+// Each room registers its own from one function, which tools/photo.cpp calls.
+void addScreen(const QString& name, std::function<void(Stage&)> show);
+QStringList screenNames();
+bool showScreen(const QString& name, Stage& stage);  // false: there is none of that name
+
+// Plays what a finger would do, in words such as "tap=500,300", "press=500,300,0.8", "drag=100,100,300,200",
+// "pinch=500,400,300,100", "wait=0.5". False: the word isn't known.
+bool play(Stage& stage, const QString& word);
