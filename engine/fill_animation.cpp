@@ -25,7 +25,7 @@ class SpreadingFill : public FillAnimation {
 void Fills::StartFillAnimation(float x, float y) {
   const Layer* current = renderer_.layers.Current();
   if (before_ || !current) return;
-  MakeContextCurrent();
+  renderer_.UseContext();
   before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());
   before_->CopyPixels(*current);
   before_->SetBlendFactors(current->GetBlendSrcFactor(), current->GetBlendDstFactor());
@@ -45,7 +45,7 @@ void Fills::PlayFillAnimation() {
 
 void Fills::StopFillAnimation() {
   if (!spreading_) return;
-  MakeContextCurrent();
+  renderer_.UseContext();
   spreading_ = false;
   renderer_.Forget(before_.get());
   before_.reset();

@@ -13,6 +13,7 @@
 namespace engine {
 
 class ShaderProgram;
+struct ProgramBuild;
 
 namespace gl {
 
@@ -61,6 +62,9 @@ struct Matrix {
   friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
+inline constexpr Vec2 kUpright[] = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};  // texture coordinates of a quad
+inline constexpr Vec2 kFlipped[] = {{0, 1}, {1, 1}, {0, 0}, {1, 0}};
+
 // Mirrors what the context has, which is why there is only one: equal settings are not sent again. Everything that
 // names a colour, a texture or an array means the program chosen last. Arrays live in the caller's memory until the
 // draw call.
@@ -91,8 +95,14 @@ class DrawState {
   void DrawArrays(GLenum mode, int first, int count);
   void DrawElements(GLenum mode, int count, const std::uint8_t* indices);
   void DrawElements(GLenum mode, int count, const std::uint16_t* indices);
-  // A rectangle with the whole texture on it; the texture's first row lies at the bottom (larger y).
-  void DrawQuad(float x, float y, float width, float height);
+  // The framebuffer spans this rectangle, y down.
+  void SetPixels(const Rect& view) {
+    projection = Matrix::Ortho(view.x, view.x + view.width, view.y + view.height, view.y);
+    modelView = {};
+  }
+  // A rectangle with texture coordinates for its corners: bottom left, bottom right, top left, top right. Without any,
+  // the whole texture with its first row at the bottom. A negative size mirrors.
+  void DrawQuad(const Rect& rect, const Vec2* coordinates = kUpright, const Vec2* coordinates1 = nullptr);
 
   void BindFramebuffer(GLuint framebuffer, int width, int height);  // and sets the viewport
   GLuint framebuffer() const { return framebuffer_; }
@@ -103,20 +113,27 @@ class DrawState {
   };
   void Scissor(Box box);
   Box scissor() const { return scissor_; }
+  Box viewport() const { return viewport_; }
 
   void Forget();                       // somebody else has used the context
-  void ForgetTexture(GLuint texture);  // it was deleted or changed
+  void ForgetTexture(GLuint texture);  // it was deleted
+  void ForgetFramebuffer(GLuint framebuffer);
+  void ForgetProgram() { glProgram_ = 0; }  // another one was chosen
 
  private:
   void Prepare();
+  void Pointer(int location, int size, const void* pointer, int stride);
 
   const ShaderProgram* program_ = nullptr;
+  ProgramBuild* build_ = nullptr;
   GLuint glProgram_ = 0;
   GLenum blendSource_ = 0, blendDestination_ = 0, blendEquation_ = 0;
   std::array<GLuint, 16> textures_{};
+  std::array<bool, 16> textureKnown_{};
   int activeUnit_ = -1;
   unsigned arrays_ = 0, enabledArrays_ = 0;  // a bit for each attribute location
   GLuint framebuffer_ = 0;
+  bool framebufferKnown_ = false;
   Box viewport_, scissor_;
 };
 inline DrawState draw;

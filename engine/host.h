@@ -21,7 +21,7 @@ void Log(std::string_view module, const char* format, ...) __attribute__((format
 Bytes Asset_Open(const std::string& name);
 std::string Asset_Find(const std::string& name);  // its path; empty when there is none
 
-std::string TemporaryFolder();  // of this process alone; made on first use, removed when the process ends
+const EngineHost& Host();
 void MakeContextCurrent();
 
 }  // namespace engine

@@ -97,6 +97,7 @@ class Layer {
 
   // RGBA bytes; y counts from the canvas's bottom, row 0 lowest. Any depth.
   std::vector<std::uint8_t> ReadPixels(int x, int y, int width, int height) const;
+  void ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const;
   std::vector<std::uint8_t> ReadPixels() const { return ReadPixels(0, 0, width(), height()); }
   void WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba);
 
@@ -175,7 +176,9 @@ class Layer {
   void Forget(const Layer* gone);  // drops what it knows of that layer
 
  private:
+  Layer(std::unique_ptr<Texture> surface, Rgba clearColor);
   const ShaderProgram* SelectProgram() const;
+  void CopyPixelsFrom(const Layer& source, const Rect& destination);
 
   std::unique_ptr<Texture> surface_;
   gl::Framebuffer framebuffer_;
@@ -213,6 +216,6 @@ class Layer {
 
 // Builds the program that layers of such a kind are drawn with before it is needed.
 const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,
-                                             int alphaOverlayMode);
+                                             int alphaOverlayMode, const std::string& defines = {});
 
 }  // namespace engine

@@ -37,11 +37,13 @@ class PixelExchange {
   // The host paints the drawing layer itself: the target isn't chosen anew until the stroke is laid down.
   bool isRenderLayer = false;
 
-  void DrawBackground() const;                       // into the view, behind the canvas
-  void DrawChecker(const Layer& destination) const;  // in place of a hidden background
+  void DrawBackground() const;                 // into the view, behind the canvas
+  void DrawChecker(Layer& destination) const;  // in place of a hidden background
   void Reset();
 
  private:
+  void Replace(int index, const Image* image);  // of the layer's pixels; without an image they are cleared
+
   DrawingRenderer& renderer_;
   Paper paper_;
   TexturePtr background_, checker_;

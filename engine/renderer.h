@@ -39,6 +39,7 @@ namespace engine {
 struct Event {
   std::string name;
   std::function<void()> run;
+  bool changesPicture = true;
 };
 
 class DrawingRenderer {
@@ -53,10 +54,16 @@ class DrawingRenderer {
   void SetFrame(int x, int y, int width, int height);
   void SetClearColor(float r, float g, float b);
   void OnDrawFrame();
+  bool RequestFlush();  // the next frame ends the stroke or gesture and runs all events
+  void UseContext();    // before drawing outside of a frame
+  void SetShaderFolder(const std::string& folder);
+  // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.
+  const Layer& CompositeDocument(bool checker);
   bool HasSurface() const { return drawingLayer != nullptr; }
 
   // Runs in the next frame that draws no stroke. Events may queue others, which run in the same frame.
   void QueueEvent(std::string name, std::function<void()> run);
+  void QueueQuestion(std::string name, std::function<void()> run);  // an event that leaves the picture as it is
   void QueueEventFirst(std::string name, std::function<void()> run);
   bool HasEvents() const { return !events_.empty(); }
 
@@ -84,8 +91,9 @@ class DrawingRenderer {
   std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
   std::unique_ptr<Layer> scratchLayer;
   std::unique_ptr<Layer> pingPong[2];
-  Layer* targetLayer = nullptr;    // what brushes draw into: the drawing layer or the current one
-  void Forget(const Layer* gone);  // call before freeing a layer that others may refer to
+  Layer* targetLayer = nullptr;              // what brushes draw into: the drawing layer or the current one
+  std::unique_ptr<Texture> backdropCopy[2];  // see Layer::Draw
+  void Forget(const Layer* gone);            // call before freeing a layer that others may refer to
 
   Rect dirty;  // canvas points that the stroke has changed since it began; undo keeps these pixels
 
@@ -106,19 +114,20 @@ class DrawingRenderer {
   std::recursive_mutex mutex;  // facades hold it, also when called back from inside a frame
 
  private:
-  bool RunEvents();
+  void RunEvents();
+  void MoveSticker();
   void DrawStroke();
   void DrawTap();
-  void FinishStroke();
-  void CompositeLayers();
-  void DrawView(const Rect& changed, bool everything);
+  void CompositeLayers(const Rect& changed, bool checker = true);  // an empty rectangle means everything
+  void DrawView(const Rect& changed);
 
   std::deque<Event> events_;
   Rect damage_;
-  bool everythingDamaged_ = true;
+  bool everythingDamaged_ = true, viewChanged_ = true;
   const Layer* picture_ = nullptr;  // the finished composite: one of pingPong
   GLuint hostFramebuffer_ = 0;
-  int depth_ = 0;  // frames being drawn: a callback may ask for another
+  int depth_ = 0;  // more than 0 while a frame is drawn
+  bool flushRequested_ = false, resetAfterFrame_ = false;
 };
 
 // Narrows all drawing to a box while it lives.

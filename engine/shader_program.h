@@ -14,6 +14,15 @@
 
 namespace engine {
 
+struct ProgramBuild {  // of one folder
+  gl::Program program;
+  GLint projection = -1, modelView = -1;
+  std::array<GLint, 7> colors;
+  GLint compositingMode = -1, alphaMode = -1, grainModes = -1, grainFormats = -1, alphaLocked = -1, wet = -1;
+  Matrix sentProjection, sentModelView;
+  bool sentMatrices = false;
+};
+
 class ShaderProgram {
  public:
   // Null when there is no such program. A variant has its own text before the fragment shader; the cache name is the
@@ -32,23 +41,14 @@ class ShaderProgram {
 
  private:
   friend class DrawState;
-  static constexpr int kColors = 7;
-  struct Build {  // of one folder
-    gl::Program program;
-    GLint projection = -1, modelView = -1, colors[kColors];
-    GLint compositingMode = -1, alphaMode = -1, grainModes = -1, grainFormats = -1, alphaLocked = -1, wet = -1;
-    // what was sent last
-    Matrix sentProjection{}, sentModelView{};
-    bool sentMatrices = false;
-  };
   ShaderProgram(std::string name, std::string_view program, std::string prefix);
-  Build& Current() const;
-  Build Make() const;
+  ProgramBuild& Current() const;
+  ProgramBuild Make() const;
 
   std::string name_, prefix_;
   std::string_view program_;                   // its row in the table
   int texCoord_[5], color_[2], position_ = 0;  // attribute locations
-  mutable std::map<std::string, Build> builds_;
+  mutable std::map<std::string, ProgramBuild> builds_;
 };
 
 }  // namespace engine

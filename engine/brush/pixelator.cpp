@@ -77,7 +77,7 @@ Rect Pixelator::Fill(Cell cell) {
   draw.modelView = {};
   draw.BlendFunc(blendSrcFactor, blendDstFactor);
   draw.Color(paint.r * paint.a, paint.g * paint.a, paint.b * paint.a, paint.a);
-  draw.DrawQuad(area.x, area.y, area.width, area.height);
+  draw.DrawQuad(area);
   return area;
 }
 

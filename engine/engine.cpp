@@ -1,0 +1,344 @@
+// The calls of engine.h: each takes the lock, and either acts at once or queues an event for the next frame.
+
+#include "engine/engine.h"
+
+#include <optional>
+
+#include "engine/renderer.h"
+
+using engine::Renderer;
+using engine::StrokeInput;
+
+namespace {
+
+// Holds the engine's lock for a call.
+class Call {
+ public:
+  engine::DrawingRenderer* operator->() const { return &renderer_; }
+  engine::DrawingRenderer& operator*() const { return renderer_; }
+
+ private:
+  engine::DrawingRenderer& renderer_ = Renderer();
+  std::lock_guard<std::recursive_mutex> lock_{renderer_.mutex};
+};
+
+// The same for a call that may load textures or draw.
+class DrawingCall : public Call {
+ public:
+  DrawingCall() { (*this)->UseContext(); }
+};
+
+StrokeInput Finger(std::int64_t time) { return {.time = time}; }
+
+StrokeInput Stylus(std::int64_t time, float pressure, float altitude, float azimuthX, float azimuthY) {
+  StrokeInput sample{.time = time, .hasPressure = true, .pressure = pressure, .altitude = altitude};
+  const float length = std::hypot(azimuthX, azimuthY);
+  if (length > 0) sample.azimuth = {azimuthX / length, azimuthY / length};
+  return sample;
+}
+
+std::vector<FillGrain> Grains(const std::vector<std::string>& names, const std::vector<float>& factors,
+                              const std::vector<int>& modes) {
+  std::vector<FillGrain> grains;
+  for (std::size_t i = 0; i < names.size() && i < 3; ++i)
+    grains.push_back({names[i], i < factors.size() ? factors[i] : 1, i < modes.size() ? modes[i] : 0});
+  return grains;
+}
+
+}  // namespace
+
+// --- Surface and frame -------------------------------------------------------------------------------------------
+
+void Engine_Reset() { DrawingCall()->Reset(); }
+void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
+  Call()->OnSurfaceCreated(width, height, scaleX, scaleY);
+}
+void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY) {
+  Call()->OnSurfaceChanged(width, height, scaleX, scaleY);
+}
+void Engine_SetFrame(int x, int y, int width, int height) { Call()->SetFrame(x, y, width, height); }
+void Engine_SetClearColor(float r, float g, float b) { Call()->SetClearColor(r, g, b); }
+void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
+bool Engine_RequestFlush() { return Call()->RequestFlush(); }
+void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
+
+// --- Strokes -----------------------------------------------------------------------------------------------------
+
+void Engine_OnTouchBegan(std::int64_t time, float x, float y) { Call()->input.OnTouchBegan(Finger(time), x, y, false); }
+void Engine_OnTouchMoved(std::int64_t time, float x, float y) { Call()->input.OnTouchMoved(Finger(time), x, y); }
+void Engine_OnTouchEnded(std::int64_t time, float x, float y) { Call()->input.OnTouchEnded(Finger(time), x, y); }
+
+void Engine_OnStylusTouchBegan(std::int64_t time, int isPencil, float x, float y, float pressure, float altitude,
+                               float azimuthX, float azimuthY) {
+  StrokeInput sample = Stylus(time, pressure, altitude, azimuthX, azimuthY);
+  sample.hasTilt = isPencil;
+  Call()->input.OnTouchBegan(sample, x, y, true);
+}
+void Engine_OnStylusTouchMoved(std::int64_t time, float x, float y, float pressure, float altitude, float azimuthX,
+                               float azimuthY) {
+  Call()->input.OnTouchMoved(Stylus(time, pressure, altitude, azimuthX, azimuthY), x, y);
+}
+void Engine_OnStylusTouchEnded(std::int64_t time, float x, float y, float pressure, float altitude, float azimuthX,
+                               float azimuthY) {
+  Call()->input.OnTouchEnded(Stylus(time, pressure, altitude, azimuthX, azimuthY), x, y);
+}
+void Engine_Tap(float x, float y) { Call()->input.Tap(x, y); }
+void Engine_CancelStroke() { Call()->input.CancelStroke(); }
+void Engine_SetRuler(HostHandler ruler) { Call()->input.SetRuler(std::move(ruler)); }
+void Engine_SetRenderedPoints(const std::vector<float>& points) { Call()->input.SetRenderedPoints(points); }
+
+// --- Brush -------------------------------------------------------------------------------------------------------
+
+void Engine_LoadPreset(const std::string& path, HostHandler handler) {
+  Call call;
+  call->QueueEvent("LoadPreset", [&r = *call, path, handler] { r.preset.LoadPreset(path, handler); });
+}
+void Engine_SetDefaultTimeConstant(float value) { engine::PT1::SetDefaultTimeConstant(value); }
+void Engine_SetFilteringEnabled(int mode) { DrawingCall()->preset.SetFilteringEnabled(mode == 1); }
+bool Engine_IsFilteringEnabled() { return Call()->preset.IsFilteringEnabled(); }
+void Engine_SetColor(float r, float g, float b) { DrawingCall()->preset.SetColor(r, g, b); }
+void Engine_SetColorBlending(int on) { DrawingCall()->context.colorBlending = on; }
+void Engine_SetFillingTextures(const std::string& names) { DrawingCall()->preset.SetFillingTextures(names); }
+void Engine_SetFillingRotation(float radians) { DrawingCall()->preset.SetFillingRotation(radians); }
+void Engine_SetStrokeCompositingMode(int mode) { DrawingCall()->preset.SetStrokeCompositingMode(mode); }
+void Engine_SetEraseMode(int on) { DrawingCall()->preset.SetEraseMode(on); }
+bool Engine_GetEraseMode() { return Call()->preset.GetEraseMode(); }
+float Engine_GetSize() { return Call()->preset.GetSize(); }
+void Engine_SetSize(float value) { DrawingCall()->preset.SetSize(value); }
+void Engine_SetOpacity(float value) { DrawingCall()->preset.SetOpacity(value); }
+float Engine_GetTexture() { return Call()->preset.GetTexture(); }
+void Engine_SetTexture(float value) { DrawingCall()->preset.SetTexture(value); }
+bool Engine_HasTexture() { return Call()->preset.HasTexture(); }
+void Engine_SetTextureEnabled(int on) { DrawingCall()->preset.SetTextureEnabled(on); }
+float Engine_GetContrast() { return Call()->preset.GetContrast(); }
+void Engine_SetContrast(float value) { DrawingCall()->preset.SetContrast(value); }
+float Engine_GetZoomExponent() { return Call()->preset.GetZoomExponent(); }
+float Engine_GetDryAutoTimer() { return Call()->preset.GetDryAutoTimer(); }
+
+// --- Wet paint ---------------------------------------------------------------------------------------------------
+
+bool Engine_NeedsDrying() { return Call()->wetPaint.NeedsDrying(); }
+bool Engine_IsColorMapClean() { return Call()->wetPaint.IsColorMapClean(); }
+bool Engine_HasWetPaint() { return Call()->wetPaint.IsStrokeWet(); }
+bool Engine_WillDarkenEdges() { return Call()->wetPaint.WillDarkenEdges(); }
+bool Engine_Dry() { return Call()->wetPaint.Dry(); }
+void Engine_ApplyStrokeToMainLayer() {
+  Call call;
+  call->QueueEvent("ApplyStrokeToMainLayer", [&r = *call] { r.wetPaint.ApplyStroke(); });
+}
+
+// --- Undo --------------------------------------------------------------------------------------------------------
+
+// A floating sticker is laid down first. Where that has taken its lifting back, an undo is done with it.
+enum class Sticker { LaidDown, MayBeTheStep };
+static void QueueUndo(std::function<void(engine::UndoStack&)> operation, Sticker sticker = Sticker::LaidDown) {
+  Call call;
+  call->QueueEvent("CallUndoManager", [&r = *call, operation, sticker] {
+    const bool steppedBack = r.sticker.CommitPending();
+    if (!steppedBack || sticker == Sticker::LaidDown) operation(r.undo);
+  });
+}
+void Engine_Undo() {
+  QueueUndo([](auto& undo) { undo.Undo(); }, Sticker::MayBeTheStep);
+}
+void Engine_Redo() {
+  QueueUndo([](auto& undo) { undo.Redo(); });
+}
+void Engine_OpenUndoGroup() {
+  QueueUndo([](auto& undo) { undo.OpenGroup(); });
+}
+void Engine_CloseUndoGroup() {
+  QueueUndo([](auto& undo) { undo.CloseGroup(); });
+}
+void Engine_ResetUndoStack() {
+  QueueUndo([](auto& undo) { undo.Clear(); });
+}
+
+static bool IsBusy(const Call& call) { return call->input.InProgress() || call->sticker.gesture; }
+bool Engine_CanUndo() {
+  Call call;
+  return !IsBusy(call) && (call->sticker.Exists() || call->undo.CanUndo());
+}
+bool Engine_CanRedo() {
+  Call call;
+  return !IsBusy(call) && !call->sticker.Exists() && call->undo.CanRedo();
+}
+void Engine_SetUndoListener(HostHandler listener) { Call()->undoListener = std::move(listener); }
+
+// --- Layers ------------------------------------------------------------------------------------------------------
+
+void Engine_AddLayer(int width, int height, int recordUndo) {
+  Call call;
+  call->QueueEvent("AddLayer", [=, &r = *call] { r.layers.AddLayer(width, height, recordUndo); });
+}
+int Engine_GetLayerCount() { return Call()->layers.Count(); }
+void Engine_DeleteLayer(int index) {
+  Call call;
+  call->QueueEvent("", [=, &r = *call] { r.layers.DeleteLayer(index); });
+}
+void Engine_EraseLayer(int index, int recordUndo) {
+  Call call;
+  call->QueueEvent("EraseLayer", [=, &r = *call] { r.layers.EraseLayer(index, recordUndo); });
+}
+void Engine_MoveLayer(int from, int to) {
+  Call call;
+  call->QueueEvent("Move", [=, &r = *call] { r.layers.MoveLayer(from, to); });
+}
+void Engine_FlipLayer(int index, int horizontal) {
+  Call call;
+  call->QueueEvent("Duplicate", [=, &r = *call] { r.layers.FlipLayer(index, horizontal); });
+}
+void Engine_DuplicateLayer(int index) {
+  Call call;
+  call->QueueEvent("Duplicate", [=, &r = *call] { r.layers.DuplicateLayer(index); });
+}
+void Engine_MergeLayers(int first, int second) {
+  Call call;
+  call->QueueEvent("Merge", [=, &r = *call] { r.layers.MergeLayers(first, second); });
+}
+void Engine_SetLayerHidden(int index, int hidden) {
+  Call call;
+  call->QueueEvent("SetHidden", [=, &r = *call] { r.layers.SetHidden(index, hidden); });
+}
+void Engine_SetLayerOpacity(int index, int recordUndo, float opacity) {
+  Call call;
+  if (recordUndo) {
+    call->QueueEvent("SetOpacity", [=, &r = *call] { r.layers.SetOpacity(index, opacity); });
+  } else {
+    call->layers.SetOpacityNow(index, opacity);
+    call->DamageEverything();
+  }
+}
+void Engine_SetLayerCompositingMode(int index, int mode) {
+  Call call;
+  call->QueueEvent("SetCompositingMode", [=, &r = *call] { r.layers.SetCompositingMode(index, mode); });
+}
+void Engine_SetLayerAlphaLocked(int index, int locked) { DrawingCall()->layers.SetAlphaLocked(index, locked); }
+bool Engine_IsLayerEmpty(int index) {
+  Call call;
+  const engine::Layer* layer = call->layers.At(index);
+  return !layer || layer->IsEmpty();
+}
+int Engine_GetCurrentLayerIndex() { return Call()->layers.CurrentIndex(); }
+void Engine_SetCurrentLayerIndex(int index) { DrawingCall()->layers.SetCurrentIndex(index); }
+
+// --- Pictures in and out -----------------------------------------------------------------------------------------
+
+void Engine_SetLayerBaseRawData(int layer, Bytes rgba, HostHandler handler) {
+  Call call;
+  call->QueueEvent("SetLayerBaseRawData", [=, &r = *call] { r.pixels.SetLayerBaseRawData(layer, rgba, handler); });
+}
+void Engine_SetLayerBasePNG(int layer, Bytes png, HostHandler handler) {
+  Call call;
+  call->QueueEvent("SetLayerBasePNG", [=, &r = *call] { r.pixels.SetLayerBasePNG(layer, png, handler); });
+}
+void Engine_BlendLayerWithRawData(int layer, Bytes rgba, int compositingMode, int blendDst, int linearFiltering,
+                                  int width, int height) {
+  Call call;
+  call->QueueEvent("BlendLayerWithRawData", [=, &r = *call] {
+    r.pixels.BlendLayerWithRawData(layer, rgba, compositingMode, blendDst, linearFiltering, width, height);
+  });
+}
+void Engine_SetRenderLayerWithRawData(Bytes rgba, int alphaLocked, HostHandler handler, int width, int height) {
+  Call call;
+  call->QueueEvent("SetRenderLayerWithRawData",
+                   [=, &r = *call] { r.pixels.SetRenderLayerWithRawData(rgba, alphaLocked, handler, width, height); });
+}
+void Engine_GetLayerCurrentRawData(int layer, HostHandler handler, int width, int height, int withStroke) {
+  Call call;
+  call->QueueQuestion("GetLayerCurrentRawData",
+                      [=, &r = *call] { r.pixels.GetLayerCurrentRawData(layer, handler, width, height, withStroke); });
+}
+void Engine_GetPreviewRawData(HostHandler handler, int width, int height, int, int checkerForHiddenBackground) {
+  Call call;
+  call->QueueQuestion("GetPreviewRawData", [=, &r = *call] {
+    r.pixels.GetPreviewRawData(handler, width, height, checkerForHiddenBackground);
+  });
+}
+void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int height, int extra) {
+  Engine_GetPreviewRawData(std::move(handler), width, height, extra, 1);
+}
+void Engine_SetPaper(const std::string& paper, const float* rgba, const std::string& grain, const std::string& grey,
+                     HostHandler handler, int recordUndo) {
+  Call call;
+  engine::Paper value{paper, grain, grey, {}};
+  if (rgba) value.color = {rgba[0], rgba[1], rgba[2], rgba[3]};
+  call->QueueEvent("SetPaper", [=, &r = *call] { r.pixels.SetPaper(value, handler, recordUndo); });
+}
+void Engine_SetBackgroundTexture(Bytes rgba, int width, int height) {
+  Call call;
+  call->QueueEvent("SetBackgroundTexture", [=, &r = *call] { r.pixels.SetBackgroundTexture(rgba, width, height); });
+}
+void Engine_SetCheckerTexture(Bytes rgba, int width, int height) {
+  Call call;
+  call->QueueEvent("SetCheckerTexture", [=, &r = *call] { r.pixels.SetCheckerTexture(rgba, width, height); });
+}
+
+// --- Regions and fills -------------------------------------------------------------------------------------------
+
+void Engine_SetTesselationListener(HostHandler listener) { Call()->fills.SetTesselationListener(std::move(listener)); }
+void Engine_SetTesselationResult(TesselationResult result) { Call()->fills.SetTesselationResult(std::move(result)); }
+void Engine_SetFillingResult(TesselationResult result) {
+  result.pathCount = 0;
+  Call()->fills.SetTesselationResult(std::move(result));
+}
+void Engine_SetCutting(int on) { Call()->fills.SetCutting(on); }
+
+void Engine_SetMaskPixels(Bytes rgba) {
+  Call call;
+  call->QueueEvent("SetMaskPixels", [=, &r = *call] { r.fills.SetMaskPixels(rgba); });
+}
+void Engine_SetMaskFileName(const std::string& name) {
+  Call call;
+  call->QueueEvent("SetMaskFileName", [=, &r = *call] { r.fills.SetMaskFileName(name); });
+}
+void Engine_EraseLayerWithMask(int index, Bytes rgba) {
+  Call call;
+  call->QueueEvent("EraseLayerWithMask", [=, &r = *call] { r.fills.EraseLayerWithMask(index, rgba); });
+}
+void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> points, std::vector<PathInfo> pathInfos) {
+  Call call;
+  if (pathCount >= 0 && std::size_t(pathCount) < pathInfos.size()) pathInfos.resize(std::size_t(pathCount));
+  call->QueueEvent("EraseLayerWithPaths", [=, &r = *call] { r.fills.EraseLayerWithPaths(index, points, pathInfos); });
+}
+void Engine_FillLayerWithColorAtPosition(int layer, std::vector<std::string> grainNames,
+                                         std::vector<float> grainFactors, std::vector<int> grainModes, float x, float y,
+                                         float opacity, float grainRotation, float grainScale) {
+  Call call;
+  const engine::Fills::Bucket bucket{
+      layer, Grains(grainNames, grainFactors, grainModes), x, y, opacity, grainRotation, grainScale};
+  call->QueueEvent("FillLayerWithColorAtPosition", [=, &r = *call] { r.fills.FillLayerWithColorAtPosition(bucket); });
+}
+void Engine_StartFillAnimation(float x, float y) { Call()->fills.StartFillAnimation(x, y); }
+void Engine_PlayFillAnimation() { Call()->fills.PlayFillAnimation(); }
+void Engine_StopFillAnimation() { Call()->fills.StopFillAnimation(); }
+bool Engine_IsFillAnimationRunning() { return Call()->fills.IsFillAnimationRunning(); }
+
+// --- Sticker -----------------------------------------------------------------------------------------------------
+
+void Engine_CreateStickerFromLayer(int index) {
+  Call call;
+  call->QueueEvent("CreateStickerFromLayer", [=, &r = *call] { r.sticker.CreateFromLayer(index); });
+}
+void Engine_CommitSticker() {
+  Call call;
+  call->QueueEvent("CommitSticker", [&r = *call] { r.sticker.CommitPending(); });
+}
+void Engine_RemoveSticker() {
+  Call call;
+  call->QueueEvent("RemoveSticker", [&r = *call] { r.sticker.Remove(); });
+}
+void Engine_GetStickerPNG(HostHandler handler) {
+  Call call;
+  call->QueueQuestion("GetStickerPNG", [=, &r = *call] { r.sticker.GetPNG(handler); });
+}
+bool Engine_HasSticker() { return Call()->sticker.Exists(); }
+int Engine_HasStickerMoved() { return Call()->sticker.IsUnmoved(); }
+bool Engine_HitTestSticker(float x, float y) {
+  Call call;
+  return call->sticker.HitTest({x / call->contentScale.x, y / call->contentScale.y});
+}
+bool Engine_SetStickerOutlineSpeed(float step) { return Call()->sticker.SetOutlineSpeed(step); }
+void Engine_OnStickerTouchBegan(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchBegan(x, y); }
+void Engine_OnStickerTouchMoved(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchMoved(x, y); }
+void Engine_OnStickerTouchEnded(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchEnded(x, y); }

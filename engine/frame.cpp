@@ -1,0 +1,364 @@
+// The frame: see the top of renderer.h.
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/renderer.h"
+#include "engine/shader_program.h"
+
+namespace engine {
+
+namespace {
+
+constexpr float kColorMapCell = 4;  // canvas pixels
+
+const char* NameOf(UndoStack::Event event) {
+  switch (event) {
+    case UndoStack::Event::Stack:
+      return "onUndoStackStackEvent";
+    case UndoStack::Event::Undo:
+      return "onUndoStackUndoEvent";
+    case UndoStack::Event::Redo:
+      return "onUndoStackRedoEvent";
+    case UndoStack::Event::Unstack:
+      break;
+  }
+  return "onUndoStackUnstackEvent";
+}
+
+// Draws a layer over what lies below it into `destination`.
+void DrawOver(Layer& layer, const Layer* below, Layer& destination, float opacity, int mode) {
+  const float ownOpacity = layer.GetOpacity();
+  const int ownMode = layer.GetCompositingMode();
+  const GLenum source = layer.GetBlendSrcFactor(), rest = layer.GetBlendDstFactor();
+  layer.SetOpacity(opacity);
+  layer.SetCompositingMode(mode);
+  layer.SetBlendFactors(GL_ONE, GL_ZERO);
+  layer.SetAuxiliaryLayer(below);
+  destination.BindFramebuffer();
+  const bool scaled = layer.width() != destination.width() || layer.height() != destination.height();
+  layer.Draw(scaled, destination.rect(), destination.rect());
+  layer.SetAuxiliaryLayer(nullptr);
+  layer.SetBlendFactors(source, rest);
+  layer.SetCompositingMode(ownMode);
+  layer.SetOpacity(ownOpacity);
+}
+
+}  // namespace
+
+DrawingRenderer& Renderer() {
+  // Never destroyed: at the program's end nobody could say whether the context still lives.
+  static DrawingRenderer* renderer = new DrawingRenderer;
+  return *renderer;
+}
+
+DrawingRenderer::DrawingRenderer()
+    : snapshots({.folder = Host().temporary}), undo([this](UndoStack::Event event, const std::string& name) {
+        Notify(undoListener, NameOf(event), "([B)V", {BytesOf(name)});
+      }) {}
+
+DrawingRenderer::~DrawingRenderer() = default;
+
+// --- Surface -----------------------------------------------------------------------------------------------------
+
+void DrawingRenderer::Reset() {
+  if (depth_ > 0) {
+    resetAfterFrame_ = true;
+    return;
+  }
+  resetAfterFrame_ = false;
+  events_.clear();
+  input.Clear();
+  stroke.Reset();
+  wetPaint.Reset();
+  sticker.Remove();
+  sticker.gesture = false;
+  fills.Reset();
+  undo.Clear();
+  targetLayer = nullptr;
+  picture_ = nullptr;
+  layers.FreeAll();
+  preset.Reset();
+  pixels.Reset();
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]}) layer->reset();
+  for (auto& copy : backdropCopy) copy.reset();
+  ShaderProgram::ReleaseAll();
+  dirty = damage_ = {};
+  flushRequested_ = false;
+  gl::alive = false;
+}
+
+void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
+  if (HasSurface() || width <= 0 || height <= 0) return;
+  GLint bound = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+  hostFramebuffer_ = GLuint(bound);
+  gl::alive = true;
+  draw.Forget();
+
+  canvasWidth = viewWidth = width, canvasHeight = viewHeight = height;
+  frame = {0, 0, float(width), float(height)};
+  contentScale = context.contentScale = {scaleX, scaleY};
+  context.colorMap.Reset(float(width), float(height), kColorMapCell);
+
+  layers.AppendNewLayer(width, height);
+  layers.At(0)->SetClearColor({1, 1, 1, 1});
+  layers.At(0)->SetBlendFactors(GL_ONE, GL_ZERO);
+  layers.At(0)->Clear();
+  layers.AppendNewLayer(width, height);
+  layers.SetCurrentIndex(0);
+  targetLayer = layers.At(0);
+
+  // Thousands of dabs pile up here: bytes would leave rings and coloured fringes.
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer})
+    *layer = std::make_unique<Layer>(width, height, Rgba{}, Layer::Depth::HalfFloat);
+  for (auto* layer : {&scratchLayer, &pingPong[0], &pingPong[1]}) *layer = std::make_unique<Layer>(width, height);
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
+    (*layer)->Clear();
+  picture_ = pingPong[0].get();
+  DamageEverything();
+  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
+}
+
+void DrawingRenderer::OnSurfaceChanged(int width, int height, float scaleX, float scaleY) {
+  viewWidth = std::max(width, 1), viewHeight = std::max(height, 1);
+  contentScale = context.contentScale = {scaleX, scaleY};
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::SetFrame(int x, int y, int width, int height) {
+  if (!HasSurface() || width <= 0 || height <= 0) return;
+  const Rect moved{float(x), float(y), float(width), float(height)};
+  sticker.MoveWithCanvas(frame, moved);
+  frame = moved;
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::SetClearColor(float r, float g, float b) {
+  clearColor = {r, g, b, 1};
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::UseContext() {
+  if (depth_ > 0) return;  // it is in use
+  MakeContextCurrent();
+  if (gl::alive) draw.Forget();
+}
+
+void DrawingRenderer::SetShaderFolder(const std::string& folder) {
+  ShaderProgram::SetFolder(folder);
+  DamageEverything();
+}
+
+void DrawingRenderer::Forget(const Layer* gone) {
+  if (targetLayer == gone) targetLayer = drawingLayer.get();
+  if (picture_ == gone) picture_ = nullptr;
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
+    if (*layer) (*layer)->Forget(gone);
+  for (int i = 0; i < layers.Count(); ++i) layers.At(i)->Forget(gone);
+}
+
+// --- Where things are --------------------------------------------------------------------------------------------
+
+// A layer may have a size of its own; its points then differ from the canvas's.
+static Vec2 PointsOfLayerInFrame(const DrawingRenderer& renderer) {
+  const Layer* current = renderer.layers.Current();
+  const float width = current ? float(current->width()) : float(renderer.canvasWidth);
+  const float height = current ? float(current->height()) : float(renderer.canvasHeight);
+  return {width / renderer.frame.width, height / renderer.frame.height};
+}
+
+Vec2 DrawingRenderer::ViewToCanvas(Vec2 point) const {
+  const Vec2 ratio = PointsOfLayerInFrame(*this);
+  return {ratio.x * (point.x - frame.x / contentScale.x), ratio.y * (point.y - frame.y / contentScale.y)};
+}
+
+Vec2 DrawingRenderer::CanvasToView(Vec2 point) const {
+  const Vec2 ratio = PointsOfLayerInFrame(*this);
+  return {point.x / ratio.x + frame.x / contentScale.x, point.y / ratio.y + frame.y / contentScale.y};
+}
+
+static DrawState::Box BoxOf(float left, float top, float right, float bottom, int width, int height) {
+  const int x0 = int(std::clamp(std::floor(left) - 1, 0.f, float(width)));
+  const int x1 = int(std::clamp(std::ceil(right) + 1, 0.f, float(width)));
+  const int y0 = int(std::clamp(std::floor(top) - 1, 0.f, float(height)));
+  const int y1 = int(std::clamp(std::ceil(bottom) + 1, 0.f, float(height)));
+  return {x0, height - y1, x1 - x0, y1 - y0};
+}
+
+DrawState::Box DrawingRenderer::LayerBox(const Rect& r) const {
+  if (r.IsEmpty()) return {};
+  return BoxOf(r.x * contentScale.x, r.y * contentScale.y, (r.x + r.width) * contentScale.x,
+               (r.y + r.height) * contentScale.y, canvasWidth, canvasHeight);
+}
+
+DrawState::Box DrawingRenderer::ViewBox(const Rect& r) const {
+  if (r.IsEmpty()) return {};
+  // Smoothing draws a pixel of the canvas into its neighbours, too.
+  const float zoomX = frame.width / float(canvasWidth), zoomY = frame.height / float(canvasHeight);
+  const float left = (r.x * contentScale.x - 1) * zoomX + frame.x, top = (r.y * contentScale.y - 1) * zoomY + frame.y;
+  return BoxOf(left, top, left + (r.width * contentScale.x + 2) * zoomX, top + (r.height * contentScale.y + 2) * zoomY,
+               viewWidth, viewHeight);
+}
+
+// --- Events ------------------------------------------------------------------------------------------------------
+
+void DrawingRenderer::QueueEvent(std::string name, std::function<void()> run) {
+  events_.push_back({std::move(name), std::move(run)});
+}
+
+void DrawingRenderer::QueueQuestion(std::string name, std::function<void()> run) {
+  events_.push_back({std::move(name), std::move(run), false});
+}
+
+void DrawingRenderer::QueueEventFirst(std::string name, std::function<void()> run) {
+  events_.push_front({std::move(name), std::move(run)});
+}
+
+void DrawingRenderer::RunEvents() {
+  while (!events_.empty()) {
+    const Event event = std::move(events_.front());
+    events_.pop_front();
+    if (!event.name.empty()) Log("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
+    if (event.changesPicture) DamageEverything();
+    event.run();
+  }
+}
+
+// --- The frame ---------------------------------------------------------------------------------------------------
+
+bool DrawingRenderer::RequestFlush() {
+  if (input.InProgress() || input.TapPending() || sticker.gesture || HasEvents()) flushRequested_ = true;
+  return flushRequested_;
+}
+
+void DrawingRenderer::OnDrawFrame() {
+  if (!HasSurface()) return;  // events wait for it
+  if (depth_ > 0) return;     // asked for by a callback of the frame that is being drawn
+  ++depth_;
+  draw.Forget();
+
+  if (std::exchange(flushRequested_, false)) {
+    input.strokeEnded = true;
+    if (sticker.gesture) sticker.EndGesture();
+  }
+  if (sticker.gesture) {
+    MoveSticker();
+  } else {
+    if (input.InProgress()) {
+      DrawStroke();
+    } else if (input.TapPending()) {
+      DrawTap();
+    }
+    if (!input.InProgress()) {
+      RunEvents();
+      if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.Current();
+    }
+  }
+
+  const bool everything = everythingDamaged_, drawing = input.InProgress();
+  const Rect changed = std::exchange(damage_, {});
+  everythingDamaged_ = false;
+  if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
+  // Between strokes the whole view is shown anew, because the host may have asked for it; that is a single pass.
+  if (everything || viewChanged_ || !drawing)
+    DrawView({});
+  else if (!changed.IsEmpty())
+    DrawView(changed);
+  viewChanged_ = false;
+  glFlush();
+  --depth_;
+  if (resetAfterFrame_) Reset();
+}
+
+void DrawingRenderer::MoveSticker() {
+  sticker.FollowTouch();
+  input.strokeBegan = false;
+  if (input.strokeEnded) sticker.EndGesture();
+  DamageEverything();
+}
+
+void DrawingRenderer::DrawStroke() {
+  if (std::exchange(input.strokeBegan, false)) {
+    sticker.CommitPending();
+    stroke.BeginStroke(false);
+  }
+  Damage(stroke.RenderStroke(input.strokeEnded));
+  if (!input.strokeEnded) return;
+  stroke.EndStroke();
+  input.Clear();
+}
+
+void DrawingRenderer::DrawTap() {
+  sticker.CommitPending();
+  stroke.BeginStroke(true);
+  Damage(stroke.RenderTap());
+  stroke.EndStroke();
+  input.Clear();
+}
+
+void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
+  const int painted = stroke.PaintedLayer();
+  std::vector<int> drawn;
+  for (int i = 0; i < layers.Count(); ++i) {
+    const Layer& layer = *layers.At(i);
+    if (layer.IsHidden() ? i == 0 || (i == painted && sticker.Exists()) : !layer.IsEmpty() || i == 0 || i == painted)
+      drawn.push_back(i);
+  }
+  // The last layer ends in the same place as in the last frame, where the unchanged rest of the picture still is.
+  const int last = int(drawn.size()) % 2;
+  const Scissored scissor(LayerBox(picture_ == pingPong[last].get() ? changed : Rect{}));
+  picture_ = pingPong[last].get();
+
+  const Layer* below = nullptr;
+  for (std::size_t n = 0; n < drawn.size(); ++n) {
+    Layer& layer = *layers.At(drawn[n]);
+    Layer& destination = *pingPong[(n + 1) % 2];
+    if (layer.IsHidden() && drawn[n] == 0) {
+      if (checker)
+        pixels.DrawChecker(destination);
+      else
+        destination.Clear();
+    } else if (layer.IsHidden()) {
+      scratchLayer->Clear();
+      sticker.Draw(*scratchLayer);
+      DrawOver(*scratchLayer, below, destination, layer.GetOpacity(), layer.GetCompositingMode());
+    } else if (drawn[n] == painted) {
+      stroke.CompositeCurrentLayer(layer, destination, below);
+    } else {
+      DrawOver(layer, below, destination, layer.GetOpacity(), layer.GetCompositingMode());
+    }
+    below = &destination;
+  }
+}
+
+const Layer& DrawingRenderer::CompositeDocument(bool checker) {
+  const bool transparent = !checker && layers.At(0)->IsHidden();
+  if (everythingDamaged_ || !damage_.IsEmpty() || transparent) CompositeLayers({}, checker);
+  everythingDamaged_ = transparent;
+  damage_ = {};
+  return *picture_;
+}
+
+void DrawingRenderer::DrawView(const Rect& changed) {
+  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
+  const Scissored scissor(ViewBox(changed));
+  const Rect view{0, 0, float(viewWidth), float(viewHeight)};
+  glClearColor(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
+  glClear(GL_COLOR_BUFFER_BIT);
+  pixels.DrawBackground();
+
+  draw.UseProgram(ShaderProgram::Get("basicShader"));
+  draw.SetPixels(view);
+  draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  draw.Color(1, 1, 1, 1);
+  draw.BindTexture(picture_->surface().name());
+  const bool oneToOne = frame.width == float(canvasWidth) && frame.height == float(canvasHeight);
+  draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
+  draw.DrawQuad(frame);
+
+  sticker.DrawOutline();
+  fills.DrawLassoOutline();
+}
+
+}  // namespace engine
