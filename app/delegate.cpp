@@ -21,13 +21,9 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
   viewController_ = make<DrawingPimmViewController>();
   viewController_->setIsReadyToInit(false);
-  checkFileSystemForRootFolderWithProgress(
-      [](int done, int total) {
-        drawingHost().screen->showProgress("Rewriting your drawings for this version", done, total);
-      },
-      [self = Weak<DrawingPimmAppDelegate>(this)] {
-        if (self) self->launchPartDone();
-      });
+  checkFileSystemForRootFolderWithProgress({}, [self = Weak<DrawingPimmAppDelegate>(this)] {
+    if (self) self->launchPartDone();
+  });
   window.setRootViewController(viewController_);
   launchPartDone();
 }

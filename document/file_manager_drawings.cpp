@@ -154,7 +154,7 @@ void QuilloraFileManager::deletePackages(const QStringList& packages, bool toTra
   }
   turns_->take([=, this](std::function<void()> ended) {
     auto open = isOpen(packages) ? QuilloraDocument::currentDocument() : nullptr;
-    auto finish = [=, this](bool all) {
+    auto finish = [=, this, self = shared_from_this()](bool all) {
       folderChanged(QFileInfo(packages[0]).path());
       if (toTrash) folderChanged(trashPath());
       if (open) startNewInsteadOf(open);
@@ -200,7 +200,7 @@ void QuilloraFileManager::copyElementAtIndex(int index, int, Done done) {
       auto copied = std::make_shared<bool>(false);
       loop().work(
           Priority::Normal, [=] { *copied = saved && app().files.copy(package, target); },
-          [=, this] {
+          [=, this, self = shared_from_this()] {
             folderChanged(QFileInfo(package).path());
             ended();
             if (!*copied) tell("The drawing couldn't be copied.");

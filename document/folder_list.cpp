@@ -1,8 +1,10 @@
 #include "document/folder_list.h"
 
+#include <QFileInfo>
 #include <QUuid>
 #include <algorithm>
 
+#include "document/folder_names.h"
 #include "document/folder_scan.h"
 #include "document/host.h"
 #include "services/app.h"
@@ -21,7 +23,9 @@ bool FolderList::scan(bool firstTime) {
     activitiesIndex_ = int(paths.size());
     paths.append(scan.activities);
   }
-  std::erase_if(folders_, [&](const auto& folder) { return !paths.contains(folder.first); });
+  std::erase_if(folders_, [&](const auto& folder) {
+    return !paths.contains(folder.first) && !isTrashName(QFileInfo(folder.first).fileName());
+  });
   return std::exchange(paths_, paths) != paths;
 }
 

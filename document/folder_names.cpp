@@ -1,5 +1,6 @@
 #include "document/folder_names.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
 
@@ -108,8 +109,8 @@ std::optional<qint64> drawingNumber(const QString& name) {
 qint64 nextDrawingNumber(const QStringList& folders) {
   qint64 highest = -1;
   for (const QString& folder : folders)
-    for (const auto& entry : app().files.list(folder))
-      if (auto number = drawingNumber(entry.name)) highest = std::max(highest, *number);
+    for (const QString& name : folder.isEmpty() ? QStringList() : QDir(folder).entryList(QDir::AllEntries))
+      if (auto number = drawingNumber(name)) highest = std::max(highest, *number);
   return highest + 1;
 }
 

@@ -7,7 +7,8 @@
 
 using Progress = std::function<void(int done, int total)>;
 
-// In the background; `done` comes on the main thread, after the user was told if anything failed.
+// In the background. The drawing screen shows the progress; `done` comes on the main thread, after the user was told if
+// anything failed.
 void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void()> done);
 
 // The newest folder that drawings can be made in; makes one when there is none. Empty: that failed.

@@ -174,6 +174,8 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
   isParentPreviewVisible = parent.value("CommunityParentViewVisible").toBool();
   strockCount = std::max(0LL, properties.value("DocumentStrokeCounter", strokesOfOldDrawings).toLongLong());
   isUsingImportedPhoto = properties.contains("QuilloraDocumentIsUsingPhotoImport");
+  layers->setCurrentLayerIndex(defaultLayerIndex());
+  unchanged_ = currentProperties();
 }
 
 QVariantMap QuilloraDocument::currentProperties() const {
@@ -216,15 +218,7 @@ bool QuilloraDocument::hasChanges() const {
   if (currentDocument().get() != this) return false;
   if (!modifiedLayers.empty() || Engine_NeedsDrying() || Engine_HasSticker()) return true;
   if (!stored_) return !package_.layers.empty();  // a copy of a damaged drawing, not written yet
-  QVariantMap now = currentProperties(), then = package_.properties;
-  QVariantList infos;
-  for (const QVariant& info : then.value("Layers").toList()) {
-    QVariantMap layer = info.toMap();
-    layer.remove("File");
-    infos.append(layer);
-  }
-  then["Layers"] = infos;
-  return now != then;
+  return currentProperties() != unchanged_;
 }
 
 std::variant<PackageContents, Error> QuilloraDocument::takeContents() {
@@ -235,7 +229,7 @@ std::variant<PackageContents, Error> QuilloraDocument::takeContents() {
   contents.previewFile = package_.preview;
   contents.properties = package_.properties;
   contents.layers.assign(package_.layers.begin(), package_.layers.end());
-  beingSaved_.clear();
+  beingSaved_ = {};
   if (currentDocument().get() != this) return contents;
 
   drawingHost().layers->dryIfNeeded();
@@ -243,7 +237,7 @@ std::variant<PackageContents, Error> QuilloraDocument::takeContents() {
   if (auto error = readPixels(contents)) return *error;
   strockCount = std::max(0LL, strockCount + drawingHost().layers->stackedEvents());
   drawingHost().layers->setStackedEvents(0);
-  contents.properties = currentProperties();
+  contents.properties = beingSaved_.properties = currentProperties();
   return contents;
 }
 
@@ -284,7 +278,7 @@ std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
 
   for (auto& [layer, pixels] : answers->layers) contents.layers[size_t(layer)] = pixels;
   contents.preview.pixels = answers->preview;
-  beingSaved_ = std::exchange(modifiedLayers, {});
+  beingSaved_.modifiedLayers = std::exchange(modifiedLayers, {});
   return {};
 }
 
@@ -292,15 +286,15 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
   package_ = std::move(package);
   if (size_.isEmpty()) size_ = package_.size();
   stored_ = true;
-  beingSaved_.clear();
+  unchanged_ = std::exchange(beingSaved_, {}).properties;
   updateStamp();
 }
 
-void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_); }
+void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_.modifiedLayers); }
 
 void QuilloraDocument::wasTurned(int orientation) {
   documentOrientation = orientation;
-  package_.properties["Orientation"] = orientation;
+  package_.properties["Orientation"] = unchanged_["Orientation"] = orientation;
   updateStamp();
 }
 

@@ -78,7 +78,11 @@ class QuilloraDocument : public Object {
   QString path_;
   QSizeF size_;
   DrawingPackage package_;
-  std::set<int> beingSaved_;
+  QVariantMap unchanged_;  // the properties as they were when it was opened or last saved
+  struct {
+    std::set<int> modifiedLayers;
+    QVariantMap properties;
+  } beingSaved_;
   QByteArray stamp_;
   bool stored_ = false;
 };

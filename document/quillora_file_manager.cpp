@@ -41,6 +41,8 @@ QuilloraFileManager::QuilloraFileManager()
   setCurrentFolderIndex(std::max(0, folders_.indexOf(open)));
   app().defaults.set("DrawingPimmFolderVersion", 1);
 
+  loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
+
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
   app().files.moved.connect(this, "folders",
                             [this](const QString& from, const QString& to) { folders_.folderWasMoved(from, to); });
