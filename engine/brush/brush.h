@@ -167,6 +167,7 @@ class Brush : public BrushBase {
   void Stamp(Vec2 dabAxis, float radius, float opacity, Rect& touched);
   void AddQuad(const Quad&, const DabPictures&, Rect& touched);
   void AddQuads(Quad, const DabPictures&, Rect& touched);  // everywhere the ruler wants it
+  const ShaderProgram* WithTextureMode(const ShaderProgram*) const;
   void DrawBatch(const DabSettings&, const DabPictures&, bool isTap);
   const DabPictures& TapPictures() const { return tap.pictures.textures.empty() ? dab.pictures : tap.pictures; }
   bool Mixes() const { return context_.colorBlending && mix.enabled && mix.rateIn > 0; }

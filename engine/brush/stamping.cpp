@@ -6,6 +6,7 @@
 
 #include "engine/brush/brush.h"
 #include "engine/layer.h"
+#include "engine/shader_program.h"
 
 namespace engine {
 namespace {
@@ -354,10 +355,19 @@ bool Brush::FlushSegment(bool force, Rect& touched) {
   return true;
 }
 
+// The texture's formula is built into the program: the other twenty would cost as much as the drawing.
+const ShaderProgram* Brush::WithTextureMode(const ShaderProgram* program) const {
+  if (!program || program->attribute("texCoord1") < 0) return program;
+  const std::string define = "#define textureMode " + std::to_string(texture.mode) + "\n";
+  const bool plain = texture.gamma == 1;
+  return ShaderProgram::GetVariant(program->name() + ":" + std::to_string(texture.mode) + (plain ? "" : ",gamma"),
+                                   plain ? define + "#define plainGamma\n" : define);
+}
+
 void Brush::DrawBatch(const DabSettings& look, const DabPictures& pictures, bool isTap) {
   const int count = 6 * batch_->pending();
   batch_->Clear();
-  const ShaderProgram* program = isTap && !tap.shader ? dab.shader : look.shader;
+  const ShaderProgram* program = WithTextureMode(look.shader ? look.shader : dab.shader);
   if (!program || pictures.textures.empty()) return;
 
   draw.UseProgram(program);

@@ -1,0 +1,300 @@
+// Brushes on a bare layer, without a renderer: what a stroke leaves in its pixels.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <fstream>
+#include <sstream>
+
+#include "engine/brush/brush.h"
+#include "engine/brush/dual.h"
+#include "engine/brush/pixelator.h"
+#include "engine/brush/preset.h"
+#include "engine/brush/smudge.h"
+#include "engine/engine.h"
+#include "engine/layer.h"
+#include "engine/shader_program.h"
+#include "tools/offscreen.h"
+
+namespace engine {
+namespace {
+
+constexpr int kSide = 128;
+
+class Brushes : public testing::Test {
+ protected:
+  Brushes() {
+    Engine_SetHost({.assets = Offscreen::Assets()});
+    gl::alive = true;
+    draw.Forget();
+  }
+  ~Brushes() override {
+    ShaderProgram::ReleaseAll();
+    gl::alive = false;
+  }
+
+  std::unique_ptr<Layer> NewLayer(Rgba color = {}) {
+    auto layer = std::make_unique<Layer>(kSide, kSide, color, Layer::Depth::HalfFloat);
+    layer->Clear();
+    Bind(*layer);
+    return layer;
+  }
+  void Bind(const Layer& layer) {
+    layer.BindFramebuffer();
+    draw.projection = Matrix::Points(kSide / context.contentScale.x, kSide / context.contentScale.y);
+  }
+  static Rgba PixelAt(const Layer& layer, int x, int y) {
+    const auto p = layer.ReadPixels(x, kSide - 1 - y, 1, 1);
+    return {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
+  }
+
+  Preset Parse(const std::string& xml) {
+    auto preset = ParsePreset("<Preset>" + xml + "</Preset>", context);
+    EXPECT_TRUE(preset);
+    return std::move(*preset);
+  }
+
+  Offscreen screen{8, 8};
+  StrokeContext context;
+};
+
+// A wavy stroke; `together` samples reach the brush before it draws.
+void Stroke(BrushBase& brush, Animator* animator, StrokeContext& context, int together) {
+  const auto at = [](int i) { return Vec2{10 + i * 0.9f, 64 + 40 * std::sin(i * 0.1f)}; };
+  Rect touched;
+  brush.BeginStroke(at(0));
+  if (animator) animator->Reset(context.input);
+  for (int i = 1; i < 120; ++i) {
+    context.input.time += 4;
+    if (animator) {
+      animator->AddInputPoint(context.input, at(i), 1);
+      animator->ApplySegment(context.input, {at(i - 1), at(i), 1});
+    }
+    brush.StrokeSegment({at(i - 1), at(i), 1});
+    if (i % together == 0) brush.FlushSegment(false, touched);
+  }
+  brush.EndStroke();
+  brush.FlushSegment(false, touched);
+}
+
+constexpr auto kChalk = R"(<Brush id="b" brushWidth="18" color.a="0.4" flow="0.1" angleJitter="1" sizeJitter="0.3"
+  brushName="brushes/chalk0.mipmap0.png:brushes/chalk1.mipmap0.png" shader="texturedPremultipliedAlphaOnlyShader"
+  textureName="grains/charcoal.grain.png" textureMode="height" textureBlendFactor="0.6"/>
+  <Speed object="b" key="brushWidth" fromSpeed="0" toSpeed="900" fromValue="8" toValue="20"/>)";
+
+TEST_F(Brushes, StrokesDontDependOnHowManySamplesAFrameBrings) {
+  std::vector<std::uint8_t> expected;
+  for (int together : {1, 4, 16}) {
+    context.input.time = 0;
+    const Preset preset = Parse(kChalk);
+    const auto layer = NewLayer();
+    Stroke(*preset.brush, preset.animator.get(), context, together);
+    const auto pixels = layer->ReadPixels();
+    if (expected.empty()) expected = pixels;
+    EXPECT_EQ(pixels, expected) << together;
+  }
+  EXPECT_GT(std::ranges::count_if(expected, [](int byte) { return byte > 40; }), 1000);
+}
+
+TEST_F(Brushes, PaintPilesUpByTheFormula) {
+  const Color colors[] = {{1, 0.5f, 0.2f}, {0.25f, 0.5f, 0.75f}, {0, 0, 0}};
+  struct Way {
+    const char* what;
+    bool strongest;  // of all dabs counts
+    const char* attributes;
+  };
+  const Way ways[] = {
+      {"adds up", false, R"(shader="coloredPremultipliedAlphaOnlyShader")"},
+      {"keeps the strongest", true,
+       R"(shader="coloredAlphaOnlyShader" blendFunc="32776" blendSrcFactor="772" blendDstFactor="0")"},
+      {"textured, but pressed into every pit", false,
+       R"(shader="texturedPremultipliedAlphaOnlyShader" textureName="grains/charcoal.grain.png" textureMode="height"
+          textureBlendFactor="1")"},
+  };
+  for (const Way& way : ways)
+    for (const Color& color : colors)
+      for (float alpha : {0.02f, 0.1f, 0.5f}) {
+        const Preset preset = Parse(std::string("<Brush debug=\"true\" brushWidth=\"40\" brushName=\"brushDab:1\" ") +
+                                    way.attributes + "/>");
+        Brush& brush = dynamic_cast<Brush&>(*preset.brush);
+        brush.dab.color = {color.r, color.g, color.b, alpha};
+        const auto layer = NewLayer();
+        constexpr int count = 30;
+        brush.BeginStroke({64, 64});
+        Rect touched;
+        for (int i = 0; i < count; ++i) brush.StrokeSegment({{64, 64}, {64, 64}, 1});
+        brush.EndStroke();
+        brush.FlushSegment(false, touched);
+
+        const double expected = way.strongest ? alpha : 1 - std::pow(1 - alpha, count);
+        const Rgba pixel = PixelAt(*layer, 64, 64);
+        EXPECT_NEAR(pixel.a, expected, 0.01) << way.what << " " << alpha;
+        EXPECT_NEAR(pixel.r, expected * color.r, 0.012) << way.what << " " << alpha;
+        EXPECT_NEAR(pixel.g, expected * color.g, 0.012) << way.what << " " << alpha;
+        EXPECT_NEAR(pixel.b, expected * color.b, 0.012) << way.what << " " << alpha;
+      }
+}
+
+TEST_F(Brushes, ShortStrokesLeaveTheirPoint) {
+  const auto dot = R"(<Brush brushWidth="12" brushName="brushDab:0.5" color.a="1"
+                             shader="coloredPremultipliedAlphaOnlyShader"/>)";
+  for (float moved : {0.f, 0.3f, 5.f}) {
+    const Preset preset = Parse(dot);
+    const auto layer = NewLayer();
+    Rect touched;
+    preset.brush->BeginStroke({30, 40});
+    if (moved > 0) preset.brush->StrokeSegment({{30, 40}, {30 + moved, 40}, 1});
+    preset.brush->FlushSegment(false, touched);
+    preset.brush->EndStroke();
+    preset.brush->FlushSegment(false, touched);
+    EXPECT_GT(PixelAt(*layer, 30, 40).a, 0.95f) << moved;
+    EXPECT_EQ(PixelAt(*layer, 60, 40).a, 0) << moved;
+  }
+}
+
+TEST_F(Brushes, WhatIsDrawnBetweenSavingAndRestoringIsForgotten) {
+  std::vector<std::uint8_t> expected;
+  for (bool detour : {false, true}) {
+    const Preset preset = Parse(kChalk);
+    const auto other = NewLayer();
+    const auto layer = NewLayer();
+    Rect touched;
+    preset.brush->BeginStroke({10, 64});
+    preset.brush->StrokeSegment({{10, 64}, {50, 64}, 1});
+    if (detour) {
+      preset.brush->SaveState();
+      preset.brush->FlushSegment(false, touched);
+      Bind(*other);
+      preset.brush->StrokeSegment({{50, 64}, {70, 90}, 1});
+      preset.brush->FlushSegment(false, touched);
+      preset.brush->RestoreState();
+      Bind(*layer);
+    }
+    preset.brush->StrokeSegment({{50, 64}, {110, 30}, 1});
+    preset.brush->EndStroke();
+    preset.brush->FlushSegment(false, touched);
+    const auto pixels = layer->ReadPixels();
+    if (!detour) expected = pixels;
+    EXPECT_EQ(pixels, expected);
+  }
+}
+
+TEST_F(Brushes, SmudgingMovesPaintButNeverMakesAny) {
+  struct Case {
+    const char* what;
+    Vec2 from, to;
+  };
+  const Case cases[] = {{"middle", {30, 64}, {100, 64}},
+                        {"left edge", {-10, 20}, {5, 100}},
+                        {"right edge", {127, 20}, {140, 90}},
+                        {"top", {20, -8}, {110, 3}},
+                        {"bottom", {20, 127}, {110, 135}}};
+  for (const Case& c : cases)
+    for (const char* attributes : {R"(opacity="0.9")", R"(brushName="brushes/wash.mipmap0.png" angleJitter="0.5")"}) {
+      const Preset preset = Parse(std::string("<Smudge width=\"20\" ") + attributes + "/>");
+      Layer layer(kSide, kSide, {0.2f, 0.4f, 0.6f, 0.8f});
+      layer.Clear();
+      const auto before = layer.ReadPixels();
+      Rect touched;
+      preset.brush->CompositeStrokeLayer(layer);
+      touched = preset.brush->StrokeSegment({c.from, c.to, 1});
+      preset.brush->FlushSegment(false, touched);
+      EXPECT_EQ(layer.ReadPixels(), before) << c.what;
+      EXPECT_FALSE(touched.IsEmpty()) << c.what;
+    }
+
+  // A black field is drawn out into the empty half, unless the layer's shape is locked.
+  for (bool locked : {false, true}) {
+    const Preset preset = Parse(R"(<Smudge width="20" brushName="brushes/wash.mipmap0.png"/>)");
+    Layer layer(kSide, kSide);
+    layer.Clear();
+    layer.WritePixels(0, 0, kSide / 2, kSide, std::vector<std::uint8_t>(4 * kSide / 2 * kSide, 255).data());
+    layer.SetAlphaLocked(locked);
+    preset.brush->CompositeStrokeLayer(layer);
+    Rect touched = preset.brush->StrokeSegment({{50, 30}, {90, 30}, 1});
+    preset.brush->FlushSegment(false, touched);
+    if (locked) {
+      EXPECT_EQ(PixelAt(layer, 70, 30).a, 0);
+    } else {
+      EXPECT_GT(PixelAt(layer, 70, 30).a, 0.3f);
+    }
+    EXPECT_EQ(PixelAt(layer, 70, 97).a, 0) << "upside down";
+  }
+}
+
+TEST_F(Brushes, PixelsFillTheirCells) {
+  const Preset preset = Parse(R"(<Pixelator width="16" color.r="1" color.a="0.5" shader="colorShader"/>)");
+  const auto layer = NewLayer();
+  preset.brush->BeginStroke({20, 20});
+  const Rect touched = preset.brush->StrokeSegment({{20, 20}, {60, 20}, 1});
+  EXPECT_EQ(touched, (Rect{16, 16, 48, 16}));
+  for (auto [x, alpha] : {std::pair{10, 0.f}, {17, 0.5f}, {40, 0.5f}, {62, 0.5f}, {66, 0.f}}) {
+    EXPECT_NEAR(PixelAt(*layer, x, 20).a, alpha, 0.01) << x;
+    EXPECT_NEAR(PixelAt(*layer, x, 20).r, alpha, 0.01) << x;
+  }
+}
+
+TEST(DabTexture, DiscsAreAsWideAsAskedWithASoftRim) {
+  const DabImage dab = MakeDabImage(22, 4);
+  EXPECT_EQ(dab.image.width, 64);
+  const auto at = [&](int distance) { return dab.image.pixels[32 * 64 + 32 + distance]; };
+  EXPECT_GT(at(0), 245);
+  EXPECT_NEAR(at(11), 112, 20);  // half-way at the rim
+  EXPECT_EQ(at(20), 0);
+  const DabImage sharp = MakeDabImage(20, 0);
+  double area = 0;
+  for (int pixel : sharp.image.pixels) area += pixel / 255.0;
+  EXPECT_NEAR(area, 3.1416 * 100, 12);
+}
+
+// --- Preset files ------------------------------------------------------------------------------------------------
+
+TEST_F(Brushes, PresetsAreReadAsWritten) {
+  const Preset none = Parse("");
+  EXPECT_FALSE(none.brush || none.filter || none.animator);
+  EXPECT_EQ(none.settings.brushWidth.max, 5);
+  EXPECT_EQ(none.settings.wet, DryMode::Dry);
+
+  const Preset two =
+      Parse(R"(<CompositeFilter/><PT1 timeConstant=" 0.02"/><Chaikin/><Dual alphaMode="wet" alphaModeLevel="+0.5"/>
+    <Brush tapBrush.brushWidth="3" brushWidth="10" rotation="1e-1"/><Brush id="b" brushWidth="20" mixEnable="0"/><Brush brushWidth="30"/>
+    <Speed object="b" key="brushWidth" fromSpeed="2000"/><Speed object="nobody" key="color.a"/>)");
+  const auto& dual = dynamic_cast<const Dual&>(*two.brush);
+  EXPECT_EQ(dual.GetAlphaMode(), 7);
+  EXPECT_EQ(dual.GetAlphaModeLevel(), 0.5f);
+  EXPECT_EQ(dual.brush0.GetBrushWidth(), 10);
+  EXPECT_EQ(dual.brush0.tapWidth, 3);
+  EXPECT_EQ(dual.brush0.dab.rotation, 0.1f);
+  EXPECT_EQ(dual.brush1.GetBrushWidth(), 20);
+  EXPECT_EQ(dual.brush1.tapWidth, 16) << "a tap's own value holds for the whole file";
+  EXPECT_TRUE(dual.brush1.mix.enabled) << "only \"false\" is false";
+  EXPECT_EQ(two.settings.maxSpeed, 2000);
+  const auto& filters = dynamic_cast<const CompositeFilter&>(*two.filter).children();
+  ASSERT_EQ(filters.size(), 2u);
+  EXPECT_TRUE(dynamic_cast<Chaikin*>(filters[0].get())) << "corners are cut first";
+  EXPECT_EQ(dynamic_cast<PT1&>(*filters[1]).timeConstant, 0.02f);
+  EXPECT_EQ(SpeedsOf(two.animator.get()).size(), 1u);
+}
+
+// Files named after their fault. Each is drawn with, or refused; none may hang, crash or touch foreign memory.
+TEST_F(Brushes, FaultyPresetsDoNoHarm) {
+  const auto folder = std::filesystem::path(__FILE__).parent_path() / "presets";
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    SCOPED_TRACE(file.path().filename().string());
+    ++count;
+    std::stringstream xml;
+    xml << std::ifstream(file.path()).rdbuf();
+    auto preset = ParsePreset(xml.str(), context);
+    EXPECT_EQ(bool(preset), !file.path().filename().string().starts_with("cut off"));
+    if (!preset || !preset->brush) continue;
+    const auto layer = NewLayer();
+    preset->brush->CompositeStrokeLayer(*layer);
+    Stroke(*preset->brush, preset->animator.get(), context, 4);
+    preset->brush->Tap({50, 50});
+    EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+  }
+  EXPECT_GE(count, 8);
+}
+
+}  // namespace
+}  // namespace engine

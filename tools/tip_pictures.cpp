@@ -1,0 +1,87 @@
+// rooms: engine kit
+// Draws the pictures of the preset boxes into assets/tips.universel/: a short stroke of each brush, made by the engine.
+//
+//   tip_pictures [beginning of a preset's name …]
+//
+// Off is ink, on is the accent. Wide brushes are drawn larger and then made smaller, so that every stroke fits its
+// slot.
+#include <QGuiApplication>
+#include <QImage>
+#include <QPainter>
+#include <QPainterPath>
+#include <cmath>
+#include <cstdio>
+
+#include "tools/drawing_hand.h"
+
+namespace {
+
+constexpr int kWidth = 54, kHeight = 40, kScale = 2;  // a slot in points, and its picture's pixels in a point
+constexpr double kWidestStroke = 12;                  // points in the slot
+const QColor kInk(0x1f, 0x1f, 0x1f), kAccent(0xff, 0x00, 0x44);
+
+// What tools that need paint find: a block to erase, bars to smear, a picture to make coarse.
+QImage Underpainting(const std::string& preset, QColor color, QSize size) {
+  QImage paint(size, QImage::Format_RGBA8888_Premultiplied);
+  paint.fill(Qt::transparent);
+  QPainter painter(&paint);
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.scale(size.width() / double(kWidth), size.height() / double(kHeight));
+  painter.setPen(Qt::NoPen);
+  if (preset.starts_with("eraser")) {
+    painter.setBrush(color);
+    painter.drawRoundedRect(QRectF(7, 6, 40, 28), 6, 6);
+  } else if (preset.starts_with("smudge")) {
+    painter.setBrush(color);
+    painter.drawRoundedRect(QRectF(7, 7, 14, 26), 5, 5);
+  } else if (preset.starts_with("pixelator.02")) {
+    QLinearGradient fade(7, 30, 47, 10);
+    fade.setColorAt(0, color);
+    color.setAlphaF(0.1);
+    fade.setColorAt(1, color);
+    painter.setBrush(fade);
+    painter.drawRoundedRect(QRectF(7, 7, 40, 26), 6, 6);
+  }
+  return paint;
+}
+
+QImage Draw(const std::string& preset, QColor color) {
+  double zoom = 1;
+  {  // how wide is it?
+    DrawingHand hand(64, 64, kScale);
+    hand.Load(preset);
+    zoom = std::max(1.0, Engine_GetSize() / kWidestStroke);
+  }
+  const int width = std::lround(kWidth * zoom), height = std::lround(kHeight * zoom);
+  DrawingHand hand(width, height, kScale);
+  hand.Lay(Underpainting(preset, color, QSize(width, height) * kScale), 1);
+  hand.Load(preset);
+  hand.Color(color);
+  const bool smears = preset.starts_with("smudge");
+  const auto wave = [&](double t) {
+    const double x = smears ? 14 + 28 * t : 9 + 36 * t;
+    const double y =
+        20 + (smears ? 2 : 7) * std::sin((t * 1.5 + 0.05) * 2 * std::numbers::pi) - (smears ? 0 : 3 * (t - 0.5));
+    return DrawingHand::Point{x * zoom, y * zoom};
+  };
+  hand.Stroke(DrawingHand::Grip::Pen, wave, 700, [](double t) { return 0.25 + 0.5 * std::sin(t * std::numbers::pi); });
+  hand.Dry();
+  return hand.LayerPicture(1).scaled(kWidth * kScale, kHeight * kScale, Qt::IgnoreAspectRatio,
+                                     Qt::SmoothTransformation);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  const QGuiApplication application(argc, argv);
+  const std::string folder = Offscreen::Assets() + "/tips.universel/";
+  for (const std::string& preset : DrawingHand::Presets({argv + 1, argv + argc})) {
+    const std::string name = preset.substr(0, preset.rfind(".xml"));
+    for (const bool on : {false, true}) {
+      const QString path = QString::fromStdString(folder + name + (on ? ".on.png" : ".off.png"));
+      if (!Draw(preset, on ? kAccent : kInk).save(path))
+        return std::fprintf(stderr, "Can't write %s\n", qPrintable(path)), 1;
+    }
+  }
+}
