@@ -235,7 +235,7 @@ std::unique_ptr<Layer> Layer::NewMaskedCopy(const Texture& mask) const {
   draw.BindTexture(surface_->name());
   draw.SetFilter(GL_NEAREST);
   draw.BindTexture(mask.name(), 1);
-  draw.DrawQuad(rect(), kFlipped, kFlipped);
+  draw.DrawQuad(rect(), kFlipped, kUpright);
   copy->empty_ = false;
   return copy;
 }

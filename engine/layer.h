@@ -106,7 +106,8 @@ class Layer {
   // Removes paint where the mask is opaque; with a paper, puts the paper back there.
   // `topRowFirst`: the mask's row 0 is the canvas's top row.
   void EraseThroughMask(const Texture& mask, GLenum sourceFactor, bool topRowFirst);
-  std::unique_ptr<Layer> NewMaskedCopy(const Texture& mask) const;  // upside down: its row 0 is the top row
+  // What lies below the mask. Row 0 is the top row, of the mask and of the copy.
+  std::unique_ptr<Layer> NewMaskedCopy(const Texture& mask) const;
 
   // Draws the layer into the bound framebuffer. `view` spans that framebuffer, `destination` is where the layer goes;
   // y grows downward, a negative size mirrors. Also right when that framebuffer is the auxiliary layer's own.

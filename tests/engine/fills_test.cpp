@@ -1,0 +1,354 @@
+// Buckets, lassos, masks and stickers, as the canvas uses them.
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "engine/png.h"
+#include "tests/engine/drawing.h"
+
+namespace {
+
+using Pixels = std::vector<std::uint8_t>;
+constexpr int kWidth = Drawing::kWidth, kHeight = Drawing::kHeight;
+struct Color {
+  int r, g, b, a;
+  friend bool operator==(const Color&, const Color&) = default;
+  friend std::ostream& operator<<(std::ostream& out, const Color& c) {
+    return out << c.r << ", " << c.g << ", " << c.b << ", " << c.a;
+  }
+};
+constexpr Color kNone{0, 0, 0, 0}, kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
+
+class Fills : public testing::Test {
+ protected:
+  Fills() { Engine_SetCurrentLayerIndex(1); }
+  ~Fills() override { Engine_SetTesselationListener(nullptr); }
+
+  Pixels Layer(int index = 1) {
+    Pixels pixels(std::size_t(kWidth) * kHeight * 4);  // an empty layer answers with nothing
+    Engine_GetLayerCurrentRawData(index,
+                                  hostAnswer("onLayerRawDataReady",
+                                             [&](int, Bytes rgba) {
+                                               if (rgba) pixels = *rgba;
+                                             }),
+                                  0, 0, 0);
+    drawing.Frame();
+    return pixels;
+  }
+  static Color At(const Pixels& pixels, int x, int y) {
+    const auto* p = &pixels[(std::size_t(y) * kWidth + x) * 4];
+    return {p[0], p[1], p[2], p[3]};
+  }
+  // Red on the left, a soft blue slope on the right, nothing between: no two places look alike.
+  static Pixels Picture() {
+    Pixels pixels(std::size_t(kWidth) * kHeight * 4);
+    for (int y = 10; y < 70; ++y)
+      for (int x = 20; x < 150; ++x) {
+        auto* p = &pixels[(std::size_t(y) * kWidth + x) * 4];
+        if (x < 60) p[0] = p[3] = 255;
+        if (x >= 100) p[2] = p[3] = std::uint8_t((x - 99) * 5);
+      }
+    return pixels;
+  }
+  void SetLayer(const Pixels& pixels) {
+    Engine_SetLayerBaseRawData(1, makeBytes(pixels), nullptr);
+    drawing.Frame();
+  }
+  void Undo() {
+    Engine_Undo();
+    drawing.Frame();
+  }
+  void Drag(float ax, float ay, float bx, float by) {
+    Engine_OnTouchBegan(++drawing.time, ax, ay);
+    drawing.Frame();
+    for (int i = 1; i <= 4; ++i) {
+      Engine_OnTouchMoved(++drawing.time, ax + (bx - ax) * i / 4, ay + (by - ay) * i / 4);
+      drawing.Frame();
+    }
+    Engine_OnTouchEnded(++drawing.time, bx, by);
+    drawing.Frame();
+  }
+  // A lasso around a place, drawn by hand.
+  void Circle(float x, float y, float radius) {
+    auto at = [&](int i) { return std::pair{x + radius * std::cos(i * 0.2f), y + radius * std::sin(i * 0.2f)}; };
+    Engine_OnTouchBegan(++drawing.time, at(0).first, at(0).second);
+    for (int i = 1; i < 31; ++i) Engine_OnTouchMoved(++drawing.time, at(i).first, at(i).second);
+    Engine_OnTouchEnded(++drawing.time, at(31).first, at(31).second);
+    drawing.Frame();
+  }
+  void Bucket(float x, float y) {
+    Engine_FillLayerWithColorAtPosition(1, {}, {}, {}, x, y, 1, 0, 1);
+    drawing.Frame();
+  }
+
+  Drawing drawing;
+};
+
+TEST_F(Fills, TheBucketRecoloursPaintAndFillsAroundIt) {
+  SetLayer(Picture());
+  Engine_SetColor(0, 1, 0);
+  Bucket(30, 30);
+  Bucket(120, 30);
+  const Pixels recoloured = Layer();
+  EXPECT_EQ(At(recoloured, 30, 30), (Color{0, 255, 0, 255}));
+  EXPECT_EQ(At(recoloured, 110, 30), (Color{0, 55, 0, 55})) << "a soft edge keeps its alpha";
+  EXPECT_EQ(At(recoloured, 80, 30), kNone);
+  Undo();
+  Undo();
+  EXPECT_EQ(Layer(), Picture());
+
+  Bucket(80, 30);
+  const Pixels around = Layer();
+  EXPECT_EQ(At(around, 80, 30), (Color{0, 255, 0, 255}));
+  EXPECT_EQ(At(around, 190, 150), (Color{0, 255, 0, 255}));
+  EXPECT_EQ(At(around, 30, 30), kRed);
+  EXPECT_EQ(At(around, 100, 30), (Color{0, 250, 5, 255})) << "no pale line along a soft edge";
+}
+
+TEST_F(Fills, ARegionMaskTellsTheBucketWhereToStop) {
+  Pixels mask(std::size_t(kWidth) * kHeight * 4, 255);  // first row at the bottom
+  for (int row = 0; row < 60; ++row)
+    for (int x = 0; x < kWidth; ++x) mask[(std::size_t(row) * kWidth + x) * 4] = 0;
+  Engine_SetMaskPixels(makeBytes(mask));
+  Engine_SetMaskPixels(makeBytes(Pixels(100)));  // too short: ignored
+  Engine_SetColor(1, 0, 0);
+  Bucket(20, kHeight - 20);
+  const Pixels filled = Layer();
+  EXPECT_EQ(At(filled, 180, kHeight - 1), kRed);
+  EXPECT_EQ(At(filled, 20, kHeight - 59), kRed);
+  EXPECT_EQ(At(filled, 20, kHeight - 62), kNone);
+}
+
+TEST_F(Fills, ALassoIsFilledAsTheHostAnswers) {
+  drawing.Take("fill");
+  Engine_SetColor(0, 0, 1);
+  int questions = 0;
+  std::function<void(const std::vector<float>&)> answer;
+  Engine_SetTesselationListener(hostAnswer("onTesselationNeeded", [&](std::vector<float> outline) {
+    ++questions;
+    if (answer) answer(outline);
+  }));
+
+  Circle(60, 60, 30);  // no answer
+  EXPECT_EQ(questions, 1);
+  EXPECT_EQ(Layer(), Pixels(std::size_t(kWidth) * kHeight * 4));
+  EXPECT_FALSE(Engine_CanUndo());
+
+  answer = [](const std::vector<float>& outline) {
+    const std::int64_t count = std::int64_t(outline.size() / 2);
+    // The second path says more points than there are.
+    Engine_SetTesselationResult({.pathCount = 2, .points = outline, .pathInfos = {{0, count}, {2, count}}});
+  };
+  Circle(60, 60, 30);
+  const Pixels filled = Layer();
+  EXPECT_EQ(At(filled, 60, 60), kBlue);
+  EXPECT_EQ(At(filled, 60, 34), kBlue);
+  EXPECT_EQ(At(filled, 60, 95), kNone);
+  EXPECT_EQ(At(filled, 95, 60), kNone);
+
+  // An edge of chalk reaches beyond the outline and leaves the inside full.
+  answer = [](const std::vector<float>& outline) {
+    Engine_SetTesselationResult({.clearFirst = true,
+                                 .pathCount = 1,
+                                 .points = outline,
+                                 .pathInfos = {{0, std::int64_t(outline.size() / 2)}},
+                                 .outlinePreset = "xmls/fill.pastel.xml"});
+  };
+  Circle(140, 90, 30);
+  const Pixels chalk = Layer();
+  EXPECT_EQ(At(chalk, 140, 90), kBlue);
+  int beyond = 0;
+  for (int y = 0; y < kHeight; ++y)
+    for (int x = 0; x < kWidth; ++x) beyond += std::hypot(x - 140, y - 90) > 32 && At(chalk, x, y).b > 40 && x > 100;
+  EXPECT_GT(beyond, 50);
+
+  answer = [](const std::vector<float>& outline) { EXPECT_TRUE(outline.empty()) << "a tap has no outline"; };
+  Engine_OnTouchBegan(++drawing.time, 60, 60);
+  Engine_OnTouchEnded(++drawing.time, 60, 60);
+  drawing.Frame();
+  EXPECT_EQ(questions, 4);
+  Undo();
+  Undo();
+  EXPECT_EQ(Layer(), Pixels(std::size_t(kWidth) * kHeight * 4));
+}
+
+TEST_F(Fills, AMaskErasesWhatIsBelowIt) {
+  SetLayer(Picture());
+  Pixels mask(std::size_t(kWidth) * kHeight * 4);  // first row on top
+  std::memset(mask.data(), 255, std::size_t(kWidth) * 40 * 4);
+  Engine_EraseLayerWithMask(1, makeBytes(mask));
+  drawing.Frame();
+  EXPECT_EQ(At(Layer(), 30, 39), kNone);
+  EXPECT_EQ(At(Layer(), 30, 41), kRed);
+  Undo();
+  EXPECT_EQ(Layer(), Picture());
+  Engine_EraseLayerWithMask(1, makeBytes(Pixels(12)));
+  Engine_EraseLayerWithMask(9, makeBytes(mask));
+  drawing.Frame();
+  EXPECT_EQ(Layer(), Picture());
+}
+
+class Stickers : public Fills {
+ protected:
+  void Cut() {
+    // Over the slope, with a hole of its own.
+    Engine_EraseLayerWithPaths(1, 1, {105, 20, 145, 20, 145, 60, 105, 60}, {{0, 4}});
+    drawing.Frame();
+  }
+  static int Difference(const Pixels& a, const Pixels& b) {
+    int most = 0;
+    for (std::size_t i = 0; i < a.size(); ++i) most = std::max(most, std::abs(a[i] - b[i]));
+    return most;
+  }
+};
+
+TEST_F(Stickers, LaidDownUnmovedLeavesNoTrace) {
+  SetLayer(Picture());
+  Drag(5, 5, 6, 6);
+  const bool couldUndo = Engine_CanUndo();
+  for (const bool cut : {false, true}) {
+    SCOPED_TRACE(cut ? "cut" : "whole layer");
+    const auto lift = [&] {
+      if (cut) return Cut();
+      Engine_CreateStickerFromLayer(1);
+      drawing.Frame();
+    };
+    lift();
+    ASSERT_TRUE(Engine_HasSticker());
+    EXPECT_TRUE(Engine_HasStickerMoved()) << "which says that it has not";
+    EXPECT_NE(Layer(), Picture());
+    Engine_CommitSticker();
+    drawing.Frame();
+    EXPECT_FALSE(Engine_HasSticker());
+    EXPECT_EQ(Layer(), Picture());
+    EXPECT_EQ(Engine_CanUndo(), couldUndo);
+    EXPECT_FALSE(Engine_CanRedo()) << "a redo would lift pixels that nothing holds";
+
+    // Another step came after the lifting: that one stays, and so do the pixels.
+    lift();
+    Engine_SetLayerHidden(0, 1);
+    Engine_CommitSticker();
+    drawing.Frame();
+    EXPECT_LE(Difference(Layer(), Picture()), 1);
+    Undo();
+    Undo();
+    EXPECT_EQ(Layer(), Picture());
+  }
+}
+
+TEST_F(Stickers, UndoOfAFloatingStickerIsOneStep) {
+  Engine_SetColor(0, 1, 0);
+  SetLayer(Picture());
+  Bucket(30, 30);
+  const Pixels before = Layer();
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  Undo();
+  EXPECT_EQ(Layer(), before);
+  Undo();
+  EXPECT_EQ(Layer(), Picture());
+}
+
+TEST_F(Stickers, MovesPixelByPixel) {
+  SetLayer(Picture());
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  EXPECT_FALSE(Engine_HitTestSticker(10, 30));
+  ASSERT_TRUE(Engine_HitTestSticker(30, 30));
+  Drag(30, 30, 45.4f, 80);
+  EXPECT_FALSE(Engine_HasStickerMoved());
+  Engine_CommitSticker();
+  drawing.Frame();
+  Pixels expected(Picture().size());
+  const Pixels picture = Picture();
+  for (int y = 0; y < kHeight - 50; ++y)
+    std::memcpy(&expected[(std::size_t(y + 50) * kWidth + 15) * 4], &picture[std::size_t(y) * kWidth * 4],
+                std::size_t(kWidth - 15) * 4);
+  EXPECT_EQ(Layer(), expected);
+  Undo();
+  EXPECT_EQ(Layer(), Picture());
+  Engine_Redo();
+  drawing.Frame();
+  EXPECT_EQ(Layer(), expected);
+}
+
+TEST_F(Stickers, TwoFingersLeaveACopy) {
+  SetLayer(Picture());
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  Engine_OnTouchBegan(++drawing.time, 30, 20);
+  drawing.Frame();
+  Engine_OnStickerTouchBegan(drawing.time, 50, 20);
+  for (int i = 0; i <= 40; ++i) {
+    Engine_OnTouchMoved(++drawing.time, 30, 20 + 2 * i);
+    Engine_OnStickerTouchMoved(drawing.time, 50, 20 + 2 * i);
+    drawing.Frame();
+  }
+  Engine_OnStickerTouchEnded(drawing.time, 50, 100);
+  Engine_OnTouchEnded(++drawing.time, 30, 100);
+  drawing.Frame();
+  Engine_CommitSticker();
+  drawing.Frame();
+  const Pixels both = Layer();
+  EXPECT_EQ(At(both, 30, 12), kRed);
+  EXPECT_EQ(At(both, 30, 145), kRed);
+  Undo();
+  EXPECT_EQ(Layer(), Picture()) << "the copy is a step of its own";
+}
+
+TEST_F(Stickers, RemovedPixelsComeBackWithUndo) {
+  SetLayer(Picture());
+  Cut();
+  EXPECT_TRUE(Engine_HitTestSticker(120, 30));
+  EXPECT_FALSE(Engine_HitTestSticker(30, 30));
+  Bytes png;
+  Engine_GetStickerPNG(hostAnswer("onStickerPNGReady", [&](Bytes data) { png = data; }));
+  Engine_RemoveSticker();
+  drawing.Frame();
+  ASSERT_TRUE(png);
+  const auto image = engine::Png_Decode(*png);
+  ASSERT_TRUE(image);
+  EXPECT_NEAR(image->width, 40, 2);
+  EXPECT_NEAR(image->height, 40, 2);
+  EXPECT_EQ(At(Layer(), 120, 40), kNone);
+  EXPECT_EQ(At(Layer(), 30, 30), kRed);
+  Undo();
+  EXPECT_EQ(Layer(), Picture());
+
+  png = makeBytes("x", 1);
+  Engine_GetStickerPNG(hostAnswer("onStickerPNGReady", [&](Bytes data) { png = data; }));
+  drawing.Frame();
+  EXPECT_FALSE(png) << "no sticker, no picture";
+}
+
+TEST_F(Stickers, AFlushEndsItsGesture) {
+  SetLayer(Picture());
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  Engine_OnTouchBegan(++drawing.time, 30, 20);
+  drawing.Frame();
+  Engine_OnTouchMoved(++drawing.time, 30, 80);
+  bool answered = false;
+  Engine_GetStickerPNG(hostAnswer("onStickerPNGReady", [&](Bytes) { answered = true; }));
+  EXPECT_TRUE(Engine_RequestFlush());
+  drawing.Frame();
+  EXPECT_TRUE(answered);
+}
+
+TEST_F(Fills, AFillSpreadsFromItsPoint) {
+  Engine_SetColor(1, 0, 0);
+  Engine_StartFillAnimation(40, 40);
+  Bucket(40, 40);
+  const auto shown = [&](int x, int y) { return At(drawing.Pixels(), x, y); };
+  EXPECT_NE(shown(40, 40), kRed) << "shown as it was until it plays";
+  Engine_PlayFillAnimation();
+  for (int i = 0; i < 8; ++i) drawing.Frame();
+  EXPECT_TRUE(Engine_IsFillAnimationRunning());
+  EXPECT_EQ(shown(40, 40), kRed);
+  EXPECT_NE(shown(180, 150), kRed);
+  for (int i = 0; i < 40; ++i) drawing.Frame();
+  EXPECT_FALSE(Engine_IsFillAnimationRunning());
+  EXPECT_EQ(shown(180, 150), kRed);
+}
+
+}  // namespace
