@@ -307,7 +307,7 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
     spreading->Draw(false, whole, whole);
     shown = r.scratchLayer.get();
   } else if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
-    r.wetPaint.DrawFloating(current, *r.scratchLayer, destination);
+    r.wetPaint.DrawFloating(current, destination, *r.scratchLayer);
     shown = r.scratchLayer.get();
   }
   if (r.sticker.Exists() && !spreading) {

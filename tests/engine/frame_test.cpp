@@ -1,0 +1,125 @@
+// A frame always returns, does what was queued, and draws in parts what it would draw as a whole.
+
+#include <gtest/gtest.h>
+
+#include "tests/engine/compare.h"
+#include "tests/engine/drawing.h"
+
+namespace {
+
+constexpr int kWidth = Drawing::kWidth, kHeight = Drawing::kHeight;
+
+class Frame : public testing::Test {
+ protected:
+  Frame() {
+    drawing.Take("ink.01");
+    Engine_SetCurrentLayerIndex(1);
+  }
+  // How many answers come in the next frame; none of them may be lost later.
+  int AnswersInNextFrame() {
+    auto answers = std::make_shared<int>(0);
+    Engine_GetPreviewRawData(hostAnswer("onPreviewRawDataReady", [answers](Bytes) { ++*answers; }), 8, 8, 0, 0);
+    drawing.Frame();
+    return *answers;
+  }
+  Drawing drawing;
+};
+
+TEST_F(Frame, FlushEndsWhateverIsGoingOn) {
+  const auto lift = [&] {
+    drawing.Stroke(30, 30, 150, 120);
+    Engine_CreateStickerFromLayer(1);
+    drawing.Frame();
+    ASSERT_TRUE(Engine_HasSticker());
+  };
+  const struct {
+    const char* what;
+    std::function<void()> begin;
+  } cases[]{{"stroke", [&] { drawing.Begin(20, 20), drawing.Move(90, 60, 0.5f); }},
+            {"stroke that was drawn", [&] { drawing.Begin(20, 20), drawing.Move(90, 60, 0.5f), drawing.Frame(); }},
+            {"tap", [&] { Engine_Tap(50, 50); }},
+            {"tap on a sticker", [&] { lift(), Engine_Tap(90, 75); }},
+            {"sticker gesture", [&] { lift(), Engine_OnTouchBegan(drawing.time += 8, 90, 75), drawing.Frame(); }},
+            {"lasso without an answer", [&] {
+               drawing.Take("cutter");
+               Engine_SetTesselationListener(hostAnswer("onTesselationNeeded", [](Bytes) {}));
+               drawing.Begin(20, 20), drawing.Move(90, 60, 0.5f), drawing.Move(20, 90, 0.5f);
+             }}};
+  for (const auto& test : cases) {
+    test.begin();
+    Engine_GetLayerCurrentRawData(1, nullptr, 0, 0, 0);  // queued; nobody waits for it
+    EXPECT_TRUE(Engine_RequestFlush()) << test.what;
+    EXPECT_EQ(AnswersInNextFrame(), 1) << test.what;
+    EXPECT_FALSE(Engine_RequestFlush()) << test.what;
+    Engine_CommitSticker();
+    drawing.Take("ink.01");
+  }
+  Engine_SetTesselationListener(nullptr);
+}
+
+TEST_F(Frame, EventsWaitForTheStroke) {
+  drawing.Begin(20, 20);
+  EXPECT_EQ(AnswersInNextFrame(), 0);
+  drawing.End(90, 60);
+  EXPECT_EQ(AnswersInNextFrame(), 1);
+}
+
+TEST_F(Frame, CallbacksMayCallTheEngine) {
+  int answers = 0;
+  Engine_GetLayerCurrentRawData(
+      0,
+      hostAnswer("onLayerRawDataReady",
+                 [&](int, Bytes) {
+                   ++answers;
+                   Engine_OnDrawFrame();  // only asks for another one
+                   Engine_AddLayer(0);
+                   Engine_GetPreviewRawData(hostAnswer("onPreviewRawDataReady", [&](Bytes) { ++answers; }), 8, 8, 0, 0);
+                 }),
+      8, 8, 0);
+  drawing.Frame();
+  EXPECT_EQ(answers, 2);
+  EXPECT_EQ(Engine_GetLayerCount(), 3);
+}
+
+TEST_F(Frame, ResetDropsWhatBelongedToTheOldDrawing) {
+  drawing.Begin(20, 20), drawing.Move(90, 60, 0.5f);
+  Engine_EraseLayer(0, 0);
+  Engine_Reset();
+  Engine_OnDrawFrame();  // there is nothing to draw into
+  EXPECT_FALSE(Engine_RequestFlush());
+  EXPECT_EQ(Engine_GetLayerCount(), 0);
+  EXPECT_FALSE(Engine_CanUndo());
+}
+
+// The same drawing with and without the pieces in which it was shown.
+TEST_F(Frame, PartsAreTheWhole) {
+  const auto whole = [&] {
+    Engine_SetLayerOpacity(0, 0, 1);  // everything is composited anew
+    drawing.Frame();
+    return drawing.Pixels();
+  };
+  const struct {
+    int x, y, width, height;
+  } views[]{{0, 0, kWidth, kHeight}, {-40, -20, kWidth * 2, kHeight * 2}, {30, 25, kWidth / 2, kHeight / 2}};
+  Engine_AddLayer(0);
+  Engine_SetLayerCompositingMode(2, 1);
+  for (const char* tool : {"pencil.01", "marker.02", "watercolor.01", "penbrush.02.taper"})
+    for (const auto& view : views) {
+      drawing.Take(tool);
+      Engine_SetFrame(view.x, view.y, view.width, view.height);
+      Engine_SetColor(0.2f, 0.4f, 0.8f);
+      drawing.Begin(40, 40);
+      for (int i = 1; i < 14; ++i) {
+        drawing.Move(40 + 8 * float(i), 40 + float(i * i) / 3, 0.6f);
+        drawing.Frame();
+      }
+      const std::string what = std::string(tool) + " at " + std::to_string(view.width);
+      const auto parts = drawing.Pixels();
+      ExpectSamePicture(parts, whole(), kWidth, what + ", drawing", 1);
+      drawing.End(160, 110);
+      const auto ended = drawing.Pixels();
+      ExpectSamePicture(ended, whole(), kWidth, what + ", done");
+    }
+}
+
+}  // namespace
