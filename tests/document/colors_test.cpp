@@ -1,0 +1,79 @@
+#include <QFileInfo>
+
+#include "document/current_paper.h"
+#include "services/plist.h"
+#include "tests/document/studio.h"
+
+TEST(Palettes, SortColorsFirstThenGreys) {
+  Colors colors{QColor(255, 0, 0),     QColor(255, 0, 10), QColor(255, 0, 20),
+                QColor(128, 128, 128), QColor(20, 20, 20), QColor(250, 250, 250)};
+  ColorPalettes::sortColors(colors);
+  EXPECT_EQ(colors, (Colors{QColor(255, 0, 10), QColor(255, 0, 0), QColor(255, 0, 20), QColor(250, 250, 250),
+                            QColor(128, 128, 128), QColor(20, 20, 20)}));
+  // 30 is chromatic, 29 isn't; a byte must not slip below its own value.
+  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(130, 100, 100)), 115), 1);
+  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(129, 100, 100)), 114), 2);
+  for (int byte = 0; byte < 256; ++byte) EXPECT_EQ(byteOfComponent(QColor(byte, 0, 0).redF()), byte);
+  EXPECT_EQ(byteOfComponent(0.5), 127);
+}
+
+TEST(Palettes, ReadEveryFormOfTheirFile) {
+  QVariantList red{QVariant(QVariantList{255, 0, 0})}, blue{QVariant(QVariantList{0, 0, 255})};
+  QVariantList both{QVariant(red), QVariant(blue)};
+  struct Case {
+    const char* name;
+    QVariant file;
+    int palettes, index;
+    QColor first;
+  } cases[] = {{"present", QVariantMap{{"colors", both}, {"index", 1}}, 2, 1, Qt::blue},
+               {"index beyond the last", QVariantMap{{"colors", both}, {"index", 7}}, 2, 0, Qt::red},
+               {"current colours apart", QVariantMap{{"colors", both}, {"currentColors", blue}}, 3, 0, Qt::blue},
+               {"one palette alone", red, 15, 0, Qt::red},
+               {"damaged", QVariant("nonsense"), 1, 0, {}}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    Studio s;
+    Files::writeWhole(s.app.files.documents + "/colors.plist", writePlist(c.file));
+    ColorPalettes& palettes = ColorPalettes::shared();
+    EXPECT_EQ(palettes.colors().size(), size_t(c.palettes));
+    EXPECT_EQ(palettes.index(), c.index);
+    EXPECT_EQ(palettes.currentColors().value(0), c.first);
+  }
+}
+
+TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
+  Studio s;
+  ASSERT_TRUE(s.startNew());
+  auto document = QuilloraDocument::currentDocument();
+  document->colors.reset();
+  ColorPalettes::shared().setIndex(2);
+  Colors chosen = ColorPalettes::shared().currentColors();
+  ASSERT_TRUE(ColorPalettes::shared().write());
+  EXPECT_EQ(document->colors, chosen);
+  QVariantMap file = readPlistFile(s.app.files.documents + "/colors.plist").toMap();
+  EXPECT_EQ(file.value("index"), 2);
+  EXPECT_EQ(file.value("colors").toList().size(), 14);
+}
+
+TEST(Paper, DefaultsSurviveARestart) {
+  QTemporaryDir home;
+  {
+    Studio s(home.path());
+    CurrentPaper& paper = CurrentPaper::shared();
+    paper.loadDefaults();
+    EXPECT_EQ(paper.paperName(), "finegrain.paper.png");
+    EXPECT_EQ(paper.paperSize, QSizeF(64, 48));
+    paper.setPaperName("watercolor2.paper");  // callers leave the ending out
+    EXPECT_EQ(CurrentPaper::indexOfPaperName(paper.paperName()), 7);
+    paper.setPaperName("../../etc/passwd");
+    EXPECT_EQ(paper.paperName(), "");
+    paper.paperColor = {0.25f, 0.5f, 0.75f, 1};
+    paper.paperSize = {2640, 1920};
+    paper.storeDefaults();
+  }
+  Studio s(home.path());
+  CurrentPaper::shared().loadDefaults();
+  EXPECT_EQ(CurrentPaper::shared().paperName(), "") << "plain was chosen";
+  EXPECT_EQ(CurrentPaper::shared().paperColor, (std::array<float, 4>{0.25f, 0.5f, 0.75f, 1}));
+  EXPECT_EQ(CurrentPaper::shared().paperSize, QSizeF(2640, 1920));
+}

@@ -1,0 +1,101 @@
+// Packages that came damaged from elsewhere. Each file in "damaged" takes the place of one in a good package.
+
+#include <QFile>
+#include <QFileInfo>
+
+#include "services/plist.h"
+#include "tests/document/studio.h"
+
+namespace {
+
+const QString faults = QString(__FILE__).section('/', 0, -2) + "/damaged";
+
+void put(const QString& fault, const QString& into) {
+  QFile::remove(into);
+  ASSERT_TRUE(QFile::copy(faults + '/' + fault, into));
+}
+
+}  // namespace
+
+TEST(Damaged, ALayerThatCannotBeReadOpensAsACopy) {
+  QStringList names = QDir(faults).entryList({"layer-*"});
+  ASSERT_GE(names.size(), 7);
+  for (const QString& fault : names) {
+    SCOPED_TRACE(fault.toStdString());
+    Studio s;
+    QString package = s.drawing(1);
+    Bytes background = s.layerPixels(0);
+    ASSERT_TRUE(s.startNew());
+    put(fault, package + "/Layer~1.png");
+    QByteArray damaged = contentOf(package);
+
+    ASSERT_TRUE(s.open(0));
+    EXPECT_EQ(s.host->told.size(), 1);
+    EXPECT_TRUE(*s.layerPixels(0) == *background) << "what can be read is there";
+    QString copy = QuilloraDocument::currentDocument()->fileURL();
+    EXPECT_NE(copy, package);
+    ASSERT_TRUE(s.save());
+    EXPECT_TRUE(QFileInfo::exists(copy));
+    EXPECT_EQ(contentOf(package), damaged) << "the damaged one stays as it is";
+  }
+}
+
+TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
+  QStringList names = QDir(faults).entryList({"properties-*"});
+  ASSERT_GE(names.size(), 6);
+  for (const QString& fault : names) {
+    SCOPED_TRACE(fault.toStdString());
+    Studio s;
+    QString package = s.drawing(1);
+    ASSERT_TRUE(s.startNew());
+    s.paint(1, 5);
+    put(fault, package + "/Properties.plist");
+    QByteArray damaged = contentOf(package);
+
+    bool hadDocument = true;
+    s.store->loadAtPath(package, 0, [&](bool opened) {
+      EXPECT_FALSE(opened);
+      hadDocument = QuilloraDocument::currentDocument() != nullptr;
+    });
+    s.settle();
+    EXPECT_FALSE(hadDocument);
+    EXPECT_EQ(s.host->told.size(), 1);
+    EXPECT_EQ(contentOf(package), damaged);
+    EXPECT_EQ(packagesIn(s.folder()).size(), 2) << "the drawing that was painted before was saved";
+    ASSERT_TRUE(QuilloraDocument::currentDocument()) << "the next stroke belongs to a drawing";
+    EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored());
+  }
+}
+
+TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
+  struct Case {
+    const char* name;
+    QVariantMap change;
+
+  } cases[] = {{"an older version", {{"Version", "1.0"}}},
+               {"no version", {{"Version", {}}}},
+               {"a layer outside the package", {{"Layers", QVariantList{QVariantMap{{"File", "../x.png"}}}}}},
+               {"no layers", {{"Layers", {}}}},
+               {"an impossible current layer", {{"LayerIndex", 99}}},
+               {"an impossible orientation", {{"Orientation", -7}}},
+               {"a paper that is a path", {{"Paper", "../../secret.png"}}},
+               {"a foreign key", {{"Foreign", 5}}}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    Studio s;
+    QString package = s.drawing(1), file = package + "/Properties.plist";
+    ASSERT_TRUE(s.startNew());
+    QVariantMap properties = readPlistFile(file).toMap();
+    for (auto [key, value] : c.change.asKeyValueRange())
+      value.isValid() ? void(properties[key] = value) : void(properties.remove(key));
+    ASSERT_TRUE(Files::writeWhole(file, writePlist(properties)));
+    ASSERT_TRUE(s.open(0));
+    EXPECT_LT(s.host->current, s.host->numberOfLayers());
+    s.paint(0, 3);
+    ASSERT_TRUE(s.save());
+    QVariantMap saved = QuilloraFileManager::propertiesAtPath(QuilloraDocument::currentDocument()->fileURL());
+    EXPECT_EQ(saved.value("Version"), "2.0");
+    EXPECT_EQ(saved.value("Foreign"), c.change.value("Foreign"));
+    EXPECT_FALSE(saved.value("Paper").toString().contains('/'));
+  }
+}

@@ -1,0 +1,365 @@
+#include <QCoreApplication>
+#include <QFile>
+#include <QFileInfo>
+#include <QThread>
+
+#include "document/folder_names.h"
+#include "document/launch_check.h"
+#include "services/info_settings.h"
+#include "services/plist.h"
+#include "tests/document/studio.h"
+
+namespace {
+
+QStringList foldersOnDisk(Studio& s) {
+  return QDir(s.app.files.documents).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name);
+}
+
+QStringList titles(Studio& s) {
+  QStringList result;
+  for (int i = 0; i < s.store->numberOfUserFolders(); ++i) result.append(s.store->folderTitleAtIndex(i));
+  return result;
+}
+
+bool makeFolder(Studio& s, const QString& title) {
+  return s.store->createFolderWithTitleBackgroundPatternIndex(title, 1, 1);
+}
+
+}  // namespace
+
+TEST(Folders, ATitleNeverBecomesAPathOrAReservedName) {
+  struct Case {
+    QString title, directory;  // none: refused
+  } cases[] = {{"Notebook", "Tablet|Notebook"},
+               {"a|b", "Tablet|a|b"},
+               {"Trash", "Tablet| Trash"},
+               {"Trashy novels", "Tablet| Trashy novels"},
+               {".Trash", "Tablet| .Trash"},
+               {"x~pkg", "Tablet|x~pkg "},
+               {"x/../../y", {}},
+               {"/etc", {}},
+               {".", {}},
+               {"..", {}},
+               {"", {}},
+               {"  ", {}},
+               {"a\nb", {}},
+               {QString("a") + QChar(0), {}},
+               {QString(300, 'x'), {}},
+               {QString(90, QChar(0x4e00)), {}}};  // 270 bytes
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.title.toStdString());
+    Studio s;
+    QStringList before = foldersOnDisk(s);
+    EXPECT_EQ(makeFolder(s, c.title), !c.directory.isEmpty());
+    EXPECT_EQ(s.store->setFolderTitle(c.title, s.store->numberOfUserFolders() - 1), !c.directory.isEmpty());
+    if (c.directory.isEmpty()) {
+      EXPECT_EQ(foldersOnDisk(s), before);
+      EXPECT_EQ(s.host->told.size(), 2);
+    } else {
+      EXPECT_EQ(foldersOnDisk(s), QStringList({c.directory, c.directory + " 1"}));
+      EXPECT_EQ(s.store->numberOfUserFolders(), 2) << "it stays in the list";
+    }
+  }
+}
+
+TEST(Folders, NewOnesComeFirstAndTheOpenOneStaysOpen) {
+  Studio s;
+  s.drawing(1);
+  ASSERT_TRUE(makeFolder(s, "Notebook"));
+  ASSERT_TRUE(makeFolder(s, "Notebook"));
+  EXPECT_EQ(titles(s), QStringList({"Notebook 1", "Notebook", "Quillora"}));
+  EXPECT_EQ(s.store->currentFolderIndex(), 2);
+  EXPECT_EQ(s.store->numberOfDrawings(), 1);
+
+  s.store->deleteFolderAtIndex(0);
+  s.settle();
+  EXPECT_EQ(s.store->currentFolderIndex(), 1);
+  s.store->deleteFolderAtIndex(1);
+  s.settle();
+  EXPECT_EQ(titles(s), QStringList("Notebook"));
+  EXPECT_EQ(s.store->currentFolderIndex(), 0);
+  EXPECT_EQ(s.store->numberOfDrawingsInFolder(-1), 1) << "its drawing is in the Trash";
+}
+
+TEST(Folders, WithADrawingThatCannotMoveIsKept) {
+  Studio s;
+  ASSERT_TRUE(makeFolder(s, "Old"));
+  QString nested = s.folder(0) + "/deeper/Quillora 1.qlk";
+  ASSERT_TRUE(QDir().mkpath(nested));
+  bool deleted = true;
+  s.store->deleteFolderAtIndex(0, [&](bool done) { deleted = done; });
+  s.settle();
+  EXPECT_FALSE(deleted);
+  EXPECT_TRUE(QFileInfo::exists(nested));
+  EXPECT_EQ(s.host->told.size(), 1);
+}
+
+TEST(Folders, DrawingsOfOneNumberMeet) {
+  Studio s;
+  s.drawing(1);
+  ASSERT_TRUE(makeFolder(s, "Other"));
+  s.store->selectFolderAtIndex(0);
+  QString package = s.drawing(2);
+  EXPECT_EQ(QFileInfo(package).fileName(), "Quillora 0.qlk");
+  QByteArray moved = contentOf(package);
+  ASSERT_TRUE(s.startNew());
+  s.store->moveDrawingsAtIndices({0, 7}, 1);
+  s.settle();
+  EXPECT_EQ(packagesIn(s.folder(1)), QStringList({"Quillora 0.qlk", "Quillora 1.qlk"}));
+  EXPECT_EQ(contentOf(s.folder(1) + "/Quillora 1.qlk"), moved);
+  EXPECT_TRUE(packagesIn(s.folder(0)).isEmpty());
+}
+
+TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
+  Studio s;
+  for (int seed : {1, 2, 3}) s.drawing(seed);
+  s.paint(1, 9);  // of the open drawing, not saved yet
+  s.store->deleteAtIndices({0, 2, 5});
+  s.settle();
+  EXPECT_EQ(packagesIn(s.folder()), QStringList("Quillora 1.qlk"));
+  EXPECT_EQ(packagesIn(s.folder(-1)), QStringList({"Quillora 0.qlk", "Quillora 2.qlk"}));
+  auto read = readPackage(s.folder(-1) + "/Quillora 2.qlk");
+  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+
+  // What is painted now belongs to a new drawing, whose number is free in the Trash, too.
+  EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), s.folder() + "/Quillora 3.qlk");
+
+  s.store->emptyTrashFolder();
+  s.settle();
+  EXPECT_TRUE(packagesIn(s.folder(-1)).isEmpty());
+  EXPECT_EQ(packagesIn(s.folder()), QStringList("Quillora 1.qlk"));
+}
+
+TEST(Trash, ADrawingDeletedForGoodIsNotBroughtBackByALaterSave) {
+  Studio s;
+  s.app.device.idiom = Idiom::Phone;
+  QString package = s.drawing(1);
+  s.paint(1, 2);
+  s.store->deleteAtIndex(0);
+  s.store->saveWithSynchronization(false);
+  s.settle();
+  EXPECT_FALSE(QFileInfo::exists(package) && std::get<OpenedPackage>(readPackage(package)).pictures[1].pixels);
+  ASSERT_TRUE(QuilloraDocument::currentDocument());
+  EXPECT_TRUE(QuilloraDocument::currentDocument()->modifiedLayers.empty());
+}
+
+TEST(Drawings, CopiesStandBehindTheirOriginalAndTurnsAreKept) {
+  Studio s;
+  QString first = s.drawing(1);
+  s.drawing(2);
+  s.store->copyElementAtIndex(0, 1);
+  s.settle();
+  DrawingEntries entries = s.store->folderDrawings(0);
+  ASSERT_EQ(entries.size(), 3);
+  EXPECT_EQ(entries[1].path, "Quillora 2.qlk");
+  EXPECT_EQ(contentOf(s.folder() + "/Quillora 2.qlk"), contentOf(first));
+  EXPECT_EQ(entries[1].size, QSizeF(64, 48));
+
+  s.store->rotateElementAtIndex(2, 3);  // the open one
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, 3);
+  EXPECT_EQ(s.store->orientedAttachmentAtIndex(2).size(), QSize(48, 64));
+  s.paint(1, 5);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, 3);
+  EXPECT_EQ(s.store->numberOfDrawings(), 3) << "turning isn't a change by another program";
+}
+
+TEST(Drawings, OfTheOlderKindAreTrashedWhole) {
+  Studio s;
+  QString package = s.drawing(1), older = s.folder() + "/Old.vkq";
+  ASSERT_TRUE(s.app.files.copy(package, older));
+  QByteArray content = contentOf(older);
+  s.store->drawingsFolderAtIndex(0)->forceRefresh();
+  ASSERT_EQ(s.store->numberOfDrawings(), 2);
+  s.store->deleteAtIndices({0, 1});
+  s.settle();
+  EXPECT_EQ(contentOf(s.folder(-1) + "/Old.vkq"), content);
+}
+
+TEST(Drawings, TheLastOneIsFoundAfterARestart) {
+  QTemporaryDir home;
+  QString package;
+  {
+    Studio s(home.path());
+    makeFolder(s, "Other");
+    package = s.drawing(1);
+    s.drawing(2);
+    s.open(0);
+  }
+  Studio s(home.path());
+  s.store->resetCurrentDrawingIndex();
+  EXPECT_EQ(s.store->URLAtIndex(s.store->currentDrawingIndex()), package);
+}
+
+TEST(Drawings, KeepTheirOrderWhenSaved) {
+  Studio s;
+  for (int seed : {1, 2, 3}) s.drawing(seed);
+  ASSERT_TRUE(s.open(0));
+  s.paint(1, 8);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(s.store->currentDrawingIndex(), 0);
+  s.store->setFolderSortingValue(0, 1);
+  EXPECT_EQ(s.store->currentDrawingIndex(), 2) << "by modification date";
+}
+
+TEST(Folders, ShowWhatOtherProgramsDo) {
+  Studio s;
+  int refreshed = 0, changed = 0;
+  auto observer = make<Object>();
+  s.app.notices.observe(kCommonFileManagerRefreshNotification, observer.get(), "", [&](auto&) { ++refreshed; });
+  s.store->foldersChanged.connect(observer.get(), "", [&] { ++changed; });
+  QString package = s.drawing(1);
+  EXPECT_EQ(s.store->numberOfDrawings(), 1);
+  auto untilSeen = [&](auto seen) {
+    for (int i = 0; i < 200 && !seen(); ++i) {
+      QThread::msleep(5);
+      QCoreApplication::processEvents();
+      s.settle();
+    }
+    return seen();
+  };
+  refreshed = 0;
+  for (int n = 10; n < 15; ++n) ASSERT_TRUE(s.app.files.copy(package, s.folder() + "/" + drawingName(n)));
+  EXPECT_TRUE(untilSeen([&] { return refreshed > 0 && s.store->numberOfDrawings() == 6; }));
+  ASSERT_TRUE(QDir().mkdir(s.app.files.documents + "/Tablet|From outside"));
+  EXPECT_TRUE(untilSeen([&] { return changed > 0 && s.store->numberOfUserFolders() == 2; }));
+}
+
+TEST(Folders, OrderOwnersAndMarkers) {
+  Studio s;
+  QString root = s.app.files.documents;
+  auto folder = [&](const QString& name, int age, bool drawing = true) {
+    QDir().mkpath(root + '/' + name + (drawing ? "/Quillora 1.qlk" : ""));
+    s.app.files.setCreated(root + '/' + name, QDateTime(QDate(2020, 1, 20 - age), QTime(0, 0)));
+  };
+  folder("Tablet|Old", 9, false);
+  folder("Tablet|New", 1);
+  folder("Zoe|A Tablet", 0);
+  folder("Ann|Old", 5);
+  folder("Ann|New", 2);
+  folder("Ann|Empty", 2, false);
+  folder("Ann|Hidden", 2);
+  QDir().mkdir(root + "/Ann|Hidden/.hidden");
+  folder("No owner", 0);
+  for (const char* name : {"Fenwyn", "Pimm", "Trash", "Ann|Trash", "x~pkg"}) folder(name, 0);
+  folder("My.Pad|Sketches", 3);
+  folder("activities", 0, false);
+  s.store->refreshFolders();
+  QStringList names;
+  for (int i = 0; i < s.store->numberOfFolders(); ++i) names.append(s.store->folderName(i));
+  names.removeAll("Tablet|Quillora");
+  EXPECT_EQ(names, QStringList({"Tablet|New", "Tablet|Old", "Ann|New", "Ann|Old", "MyPad|Sketches", "Zoe|A Tablet",
+                                "No owner", "activities"}));
+  EXPECT_FALSE(s.store->isFolderProprietaryAtIndex(names.indexOf("Zoe|A Tablet") + 1)) << "the title isn't the owner";
+}
+
+TEST(Folders, KindsFollowTheIndex) {
+  Studio s;
+  QuilloraInfoSettings::shared().enableColoringBooks = true;
+  auto information = [&] { return make<QuilloraFolder>(s.store.get(), QVariantMap()); };
+  s.store->setInformationFolders(information(), information());
+  for (const char* title : {"a", "b", "c"}) makeFolder(s, title);
+  QStringList kinds;
+  for (int i = -1; i <= 8; ++i) kinds.append(s.store->folderType(i));
+  EXPECT_EQ(kinds, QStringList({"trash", "user", "user", "user", "user", "coloringBook", "coloringBook", "tutorial",
+                                "communication", "community"}));
+  EXPECT_EQ(s.store->numberOfFolders(), 8);
+  EXPECT_EQ(s.store->numberOfDrawingsInFolder(4), 2);
+  EXPECT_TRUE(s.store->folderPath(6).isEmpty()) << "no text that a file operation could take for a path";
+  s.store->selectFolderAtIndex(6);
+  EXPECT_EQ(s.app.defaults.integerForKey("DrawingPimmLoadedFolderIndex"), 6);
+  s.store->selectFolderAtIndex(7);
+  EXPECT_EQ(s.app.defaults.integerForKey("DrawingPimmLoadedFolderIndex"), 6);
+  s.store->selectFolderAtIndex(8);
+  EXPECT_EQ(s.store->currentFolderIndex(), 7);
+}
+
+TEST(Covers, TheNameTellsWhatTheFolderWears) {
+  Studio s;
+  s.drawing(1);
+  ASSERT_TRUE(s.store->createFolderWithTitleBackgroundColorIndex("Garden", 1, 3));
+  s.store->selectFolderAtIndex(0);
+  EXPECT_EQ(s.store->currentFolderBackgroundColorIndex(), 3);
+  s.store->setCurrentFolderModel(2);
+  s.store->setFolderBackgroundColor(QColor(0x1a, 0x2b, 0x3c), 0);
+  EXPECT_EQ(s.store->currentFolderBackgroundColorIndex(), NotFound);
+  EXPECT_EQ(s.store->folderBackgroundColorAtIndex(0), QColor(0x1a, 0x2b, 0x3c));
+  EXPECT_EQ(s.store->folderModelAtIndex(0), 2);
+  QStringList covers = QDir(s.folder()).entryList({".folder*"}, QDir::Files | QDir::Hidden);
+  ASSERT_EQ(covers.size(), 1);
+  EXPECT_TRUE(covers[0].contains("-hex-1a2b3c") && covers[0].contains("-model-2") && covers[0].contains("-UID-"));
+
+  s.store->selectFolderAtIndex(1);
+  s.store->setCurrentFolderBackgroundUserDrawingIndex(0);
+  EXPECT_EQ(s.store->currentFolderBackgroundUserDrawingIndex(), NotFound);
+  s.store->setCurrentFolderBackgroundUserDrawingIndex(1);
+  EXPECT_EQ(s.store->currentFolderBackgroundUserDrawingIndex(), 1);
+  EXPECT_FALSE(s.store->coverForFolderAtIndex(1).tile);
+  EXPECT_EQ(CoverFile::propertiesOfName(".folder-model-2-color-3-odd.png"),
+            (QMap<QString, QString>{{"model", "2"}, {"color", "3"}}));
+}
+
+TEST(LaunchCheck, BringsOlderDrawingsAndFoldersAlong) {
+  QTemporaryDir home;
+  auto package = [](const QString& path) {
+    Files::writeWhole(path + "/Properties.plist", writePlist(QVariantMap{{"Version", "1.0"}}));
+  };
+  {
+    App app({.home = home.path()});
+    Scope scope(app);
+    QString root = app.files.documents;
+    Files::writeWhole(root + "/colors.plist", "palettes");
+    package(root + "/Quillora 1.qlk");
+    package(root + "/Folder-2-1-My_trip/Quillora 4.qlk");
+    Files::writeWhole(root + "/Folder-2-1-My_trip/Folder-visual-pattern-4.png", "picture");
+    package(root + "/Folder-3-1-A-b/Quillora 1.qlk");
+    Files::writeWhole(root + "/Folder-2-1-My_trip/folder.plist",
+                      writePlist(QVariantList{QVariantMap{{"Path", "Quillora 4.qlk"}, {"Orientation", 2}},
+                                              QVariantMap{{"Path", "../Quillora 1.qlk"}, {"Orientation", 3}}}));
+    QStringList reports;
+    bool done = false;
+    checkFileSystemForRootFolderWithProgress(
+        [&](int n, int total) { reports.append(QString("%1/%2").arg(n).arg(total)); }, [&] { done = true; });
+    app.loop.settle();
+    EXPECT_TRUE(done);
+    EXPECT_EQ(reports, QStringList({"0/1", "1/1"}));
+    EXPECT_TRUE(QFileInfo::exists(root + "/colors.plist"));
+  }
+  Studio s(home.path());
+  QStringList found = titles(s);
+  found.sort();
+  EXPECT_EQ(found, QStringList({"A-b", "My trip", "Quillora"}));
+  int trip = int(titles(s).indexOf("My trip"));
+  s.store->selectFolderAtIndex(trip);
+  EXPECT_EQ(s.store->currentFolderBackgroundPatternIndex(), 4);
+  EXPECT_EQ(s.store->folderModelAtIndex(trip), 2);
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, 2);
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(s.store->numberOfDrawingsInFolder(i), 1);
+}
+
+TEST(LaunchCheck, ConvertsTheOldestFolderList) {
+  QTemporaryDir home;
+  {
+    App app({.home = home.path()});
+    QString root = app.files.documents;
+    QVariantList folders;
+    for (const char* uuid : {"A1", "B2", "../outside"}) {
+      QDir().mkpath(root + '/' + uuid + "/Quillora 1.qlk");
+      folders.append(QVariantMap{{"type", "user"},
+                                 {"UUID", uuid},
+                                 {"title", "Work/home"},
+                                 {"backgroundModel", 3},
+                                 {"backgroundType", "color"},
+                                 {"backgroundValue", 2}});
+    }
+    Files::writeWhole(root + "/folders.plist", writePlist(QVariantMap{{"folders", folders}}));
+  }
+  Studio s(home.path());
+  QStringList found = titles(s);
+  found.sort();
+  EXPECT_EQ(found, QStringList({"Workhome", "Workhome 2"}));
+  EXPECT_EQ(s.store->currentFolderBackgroundColorIndex(), 2);
+  EXPECT_EQ(s.store->folderModelAtIndex(0), 3);
+  EXPECT_TRUE(QFileInfo::exists(home.path() + "/outside"));
+  EXPECT_FALSE(QFileInfo::exists(s.app.files.documents + "/folders.plist"));
+}

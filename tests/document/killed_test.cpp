@@ -1,0 +1,110 @@
+// The process is really killed, before each system call with which a save changes the disk.
+
+#include <fcntl.h>
+#include <sys/ptrace.h>
+#include <sys/syscall.h>
+#include <sys/user.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QFileInfo>
+#include <csignal>
+#include <set>
+
+#include "tests/document/studio.h"
+
+namespace {
+
+bool changesTheDisk(const __ptrace_syscall_info& call) {
+  static const std::set<long> calls{SYS_write,  SYS_mkdir,    SYS_rename, SYS_renameat, SYS_renameat2,
+                                    SYS_unlink, SYS_unlinkat, SYS_rmdir,  SYS_setxattr, SYS_ftruncate};
+  bool creates = call.entry.nr == SYS_openat && (call.entry.args[2] & O_CREAT);
+  return creates || calls.contains(long(call.entry.nr));
+}
+
+// Runs `job` in a process of its own and kills that before its n-th change. Whether the job ended before that.
+bool runAndKill(const std::function<void()>& job, int n) {
+  pid_t child = fork();
+  if (child == 0) {
+    ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+    raise(SIGSTOP);
+    job();
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+  bool entering = true;
+  int signal = 0;
+  for (;;) {
+    ptrace(PTRACE_SYSCALL, child, nullptr, signal);
+    if (waitpid(child, &status, 0) < 0 || WIFEXITED(status) || WIFSIGNALED(status)) return true;
+    bool atCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
+    signal = atCall ? 0 : WSTOPSIG(status);
+    if (!atCall) continue;
+    if (std::exchange(entering, !entering)) {
+      __ptrace_syscall_info info{};
+      ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof info, &info);
+      if (changesTheDisk(info) && n-- == 0) {
+        kill(child, SIGKILL);
+        waitpid(child, &status, 0);
+        return false;
+      }
+    }
+  }
+}
+
+DrawingPackage package(int seed) {
+  PackageContents contents;
+  contents.size = {40, 30};
+  contents.layers = {Studio::pixels({40, 30}, seed), Studio::pixels({40, 30}, seed + 1)};
+  contents.preview = {{40, 30}, Studio::pixels({40, 30}, seed)};
+  contents.properties = {{"Version", "2.0"}, {"Layers", QVariantList{QVariantMap(), QVariantMap()}}, {"Seed", seed}};
+  return encodePackage(std::move(contents));
+}
+
+// Which of the versions lies there, whole; −1: none.
+int wholeVersion(const QString& path) {
+  auto read = readPackage(path);
+  auto* opened = std::get_if<OpenedPackage>(&read);
+  if (!opened || !opened->damagedLayers.empty()) return -1;
+  int seed = opened->package.properties.value("Seed").toInt();
+  DrawingPackage expected = package(seed);
+  bool same = opened->package.layers == expected.layers && opened->package.thumbnail == expected.thumbnail &&
+              opened->package.preview == expected.preview;
+  return same ? seed : -1;
+}
+
+}  // namespace
+
+TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
+  Studio s;
+  QString path = s.folder() + "/Quillora 7.qlk";
+  DrawingPackage versions[] = {package(1), package(2)};
+  std::set<int> seen;
+  int steps = 0;
+  for (bool ended = false; !ended; ++steps) {
+    s.app.files.remove(path);
+    ASSERT_FALSE(writePackage(path, versions[0], Place::MustBeFree));
+    ended = runAndKill([&] { writePackage(path, versions[1], Place::MayBeTaken); }, steps);
+    int version = wholeVersion(path);
+    ASSERT_TRUE(version == 1 || version == 2) << "killed at step " << steps;
+    ASSERT_EQ(packagesIn(s.folder()), QStringList("Quillora 7.qlk")) << steps;
+    seen.insert(version);
+  }
+  EXPECT_EQ(seen.size(), 2u);
+  EXPECT_GT(steps, 20) << "the process wasn't stopped at its system calls";
+}
+
+TEST(Killed, AtAnyStepOfTheFirstSaveThereIsNoHalfDrawing) {
+  Studio s;
+  QString path = s.folder() + "/Quillora 7.qlk";
+  DrawingPackage first = package(1);
+  int step = 0;
+  for (bool ended = false; !ended; ++step) {
+    s.app.files.remove(path);
+    ended = runAndKill([&] { writePackage(path, first, Place::MustBeFree); }, step);
+    ASSERT_TRUE(!QFileInfo::exists(path) || wholeVersion(path) == 1) << "killed at step " << step;
+  }
+  EXPECT_EQ(wholeVersion(path), 1);
+}

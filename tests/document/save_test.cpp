@@ -1,0 +1,185 @@
+// What was painted comes back, and nothing on the way can lose it.
+
+#include <QFileInfo>
+
+#include "document/current_paper.h"
+#include "tests/document/studio.h"
+
+TEST(Save, BringsBackTheSameDrawing) {
+  Studio s;
+  ASSERT_TRUE(s.startNew());
+  configureNumberOfLayers(4);
+  s.host->layers = {{false, false, 100, 0}, {true, false, 33.3, 1}, {false, true, 0.7, 2}, {false, false, 100, 5}};
+  s.host->current = 2;
+  for (int layer : {0, 1, 3}) s.paint(layer, layer * 50);  // layer 2 stays empty
+  auto document = QuilloraDocument::currentDocument();
+  document->colors = Colors{QColor(1, 2, 3), QColor(127, 128, 129)};
+  document->color0 = QColor::fromRgbF(0.1f, 0.2f, 0.3f);
+  s.host->turned = 3;
+  CurrentPaper::shared().setPaperName("canvas.paper.png");
+  CurrentPaper::shared().paperColor = {133 / 255.f, 0.5f, 0, 1};
+  auto layers = s.host->layers;
+  Bytes pixels[] = {s.layerPixels(0), s.layerPixels(1), s.layerPixels(2), s.layerPixels(3)};
+  ASSERT_TRUE(s.save());
+  QString package = document->fileURL();
+  document.reset();
+
+  ASSERT_TRUE(s.startNew());
+  CurrentPaper::shared().setPaperName("Plain");
+  CurrentPaper::shared().paperColor = {1, 1, 1, 1};
+  ASSERT_TRUE(s.open(0));
+  document = QuilloraDocument::currentDocument();
+  EXPECT_EQ(document->fileURL(), package);
+  EXPECT_EQ(s.host->layers, layers);
+  EXPECT_EQ(s.host->current, 2);
+  for (int i = 0; i < 4; ++i) {
+    Bytes now = s.layerPixels(i);
+    ASSERT_EQ(bool(now), bool(pixels[i])) << i;
+    EXPECT_TRUE(!now || *now == *pixels[i]) << "layer " << i;
+  }
+  EXPECT_EQ(*document->colors, (Colors{QColor(1, 2, 3), QColor(127, 128, 129)}));
+  EXPECT_EQ(document->color0, QColor::fromRgbF(0.1f, 0.2f, 0.3f));
+  EXPECT_EQ(document->documentOrientation, 3);
+  EXPECT_EQ(document->strockCount, 3);
+  EXPECT_EQ(CurrentPaper::shared().paperName(), "canvas.paper.png");
+  EXPECT_EQ(byteOfComponent(CurrentPaper::shared().paperColor[0]), 133);
+  EXPECT_FALSE(document->hasChanges()) << "an opened drawing must not be written again for nothing";
+}
+
+TEST(Save, AskedForDuringASaveTakesTheLastStroke) {
+  Studio s;
+  QString package = s.drawing(1);
+  s.paint(1, 2);
+  int ended = 0;
+  s.store->saveWithSynchronization(false, [&](bool saved) { ended += saved; });
+  EXPECT_FALSE(s.store->isReady());
+  s.paint(1, 3);  // while the first is being written
+  for (int i = 0; i < 3; ++i) s.store->saveWithSynchronization(false, [&](bool saved) { ended += saved; });
+  s.settle();
+  EXPECT_EQ(ended, 4);
+  auto read = readPackage(package);
+  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 3));
+}
+
+TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
+  struct Case {
+    const char* name;
+    std::function<void(Studio&)> replace;
+  } cases[] = {{"another drawing", [](Studio& s) { s.store->loadAtPath({}, 0); }},
+               {"a new drawing", [](Studio& s) { s.store->newFile(); }},
+               {"during a save", [](Studio& s) {
+                  s.store->saveWithSynchronization(false);
+                  s.paint(1, 9);
+                  s.store->newFile();
+                }}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    Studio s;
+    s.drawing(1);
+    QString package = s.drawing(2);
+    s.paint(1, 9);
+    c.replace(s);
+    s.settle();
+    EXPECT_NE(QuilloraDocument::currentDocument()->fileURL(), package);
+    auto read = readPackage(package);
+    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+  }
+}
+
+TEST(Save, FollowsADrawingThatMoves) {
+  struct Case {
+    const char* name;
+    std::function<void(Studio&, const QString& package)> move;
+    QString ends;  // where the drawing is afterwards, below the documents folder
+  } cases[] = {
+      {"its folder is renamed", [](Studio& s, auto&) { s.store->setFolderTitle("Garden", 0); }, "Tablet|Garden/"},
+      {"to another folder",
+       [](Studio& s, auto&) {
+         s.store->createFolderWithTitleBackgroundColorIndex("Garden", 1, 2);
+         s.store->moveDrawingAtIndex(0, 0);
+       },
+       "Tablet|Garden/"},
+      {"its folder is renamed by another program",
+       [](Studio& s, auto&) { ASSERT_TRUE(QDir().rename(s.folder(), s.app.files.documents + "/Tablet|Elsewhere")); },
+       "Tablet|Elsewhere/"},
+      {"its folder is removed by another program",
+       [](Studio& s, auto&) { ASSERT_TRUE(QDir(s.folder()).removeRecursively()); }, "Tablet|Quillora/"}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    Studio s;
+    QString package = s.drawing(1);
+    s.paint(1, 9);
+    c.move(s, package);
+    ASSERT_TRUE(s.save());
+    QString path = QuilloraDocument::currentDocument()->fileURL();
+    EXPECT_EQ(path, s.app.files.documents + '/' + c.ends + "Quillora 0.qlk");
+    auto read = readPackage(path);
+    ASSERT_TRUE(std::holds_alternative<OpenedPackage>(read));
+    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+    int drawings = 0;
+    for (const QString& folder : QDir(s.app.files.documents).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+      drawings += packagesIn(s.app.files.documents + '/' + folder).size();
+    EXPECT_EQ(drawings, 1);
+  }
+}
+
+TEST(Save, NeverReplacesAnotherDrawing) {
+  Studio s;
+  QString first = s.drawing(1);
+  ASSERT_TRUE(s.startNew());
+  s.paint(1, 2);
+  // Another program uses the number that the new drawing was to get.
+  QString taken = QuilloraDocument::currentDocument()->fileURL();
+  ASSERT_TRUE(s.app.files.copy(first, taken));
+  QByteArray theirs = contentOf(taken);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(contentOf(taken), theirs);
+  EXPECT_EQ(packagesIn(s.folder()), QStringList({"Quillora 0.qlk", "Quillora 1.qlk", "Quillora 2.qlk"}));
+
+  // Another program saves the same drawing meanwhile: both versions stay.
+  QString ours = QuilloraDocument::currentDocument()->fileURL();
+  ASSERT_TRUE(s.app.files.remove(ours));
+  ASSERT_TRUE(s.app.files.copy(first, ours));
+  theirs = contentOf(ours);
+  s.paint(1, 3);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(contentOf(ours), theirs);
+  EXPECT_EQ(QuilloraDocument::currentDocument()->name(), "Quillora 2-Tablet.qlk");
+  EXPECT_EQ(s.host->told.size(), 1);
+}
+
+TEST(Save, AnUntouchedDrawingIsLeftAlone) {
+  Studio s;
+  s.drawing(1);
+  QString package = s.drawing(2);
+  QByteArray stamp = packageStamp(package);
+  ASSERT_TRUE(s.open(0));
+  ASSERT_TRUE(s.open(1));
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(packageStamp(package), stamp);
+}
+
+TEST(Save, MakesPreviewsOfTheToldSizes) {
+  struct Case {
+    QSize drawing, thumbnail, preview;
+  } cases[] = {{{2048, 1536}, {512, 384}, {1024, 768}}, {{300, 200}, {300, 200}, {150, 100}}, {{7, 5}, {7, 5}, {3, 2}}};
+  for (const Case& c : cases) {
+    PackageContents contents;
+    contents.size = c.drawing;
+    contents.preview.size = c.drawing.width() > 1024 ? c.drawing / 2 : c.drawing;
+    contents.preview.pixels = Studio::pixels(contents.preview.size, 1);
+    DrawingPackage package = encodePackage(contents);
+    EXPECT_EQ(QImage::fromData(package.thumbnail).size(), c.thumbnail);
+    EXPECT_EQ(QImage::fromData(package.preview).size(), c.preview);
+  }
+}
+
+TEST(Png, EveryPremultipliedColorComesBack) {
+  std::vector<std::uint8_t> data;
+  for (int alpha = 0; alpha < 256; ++alpha)
+    for (int color = 0; color < 256; ++color)
+      for (int value : {std::min(color, alpha), alpha / 2, 0, alpha}) data.push_back(std::uint8_t(value));
+  auto picture = decodePng(encodePng({256, 256}, makeBytes(data)));
+  ASSERT_TRUE(picture);
+  EXPECT_TRUE(*picture->pixels == data);
+}
