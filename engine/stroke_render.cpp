@@ -22,16 +22,16 @@ void StrokeRenderer::BeginStroke(bool tap) {
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
   auto& preset = r.preset;
   if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin()) r.wetPaint.DryPendingStroke();
-  preset.PushColorToBrush();
-  preset.ConfigureDrawingLayer(tap);
-
-  begun_ = true;
-  r.dirty = {};
   r.context.contentScale = r.contentScale;
   r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
   r.context.currentLayer = r.layers.CurrentIndex();
-  r.context.drawingLayerIsWet = r.drawingLayer->IsWet();
   r.context.strokeIsWet = r.wetPaint.IsStrokeWet();
+  preset.PushColorToBrush();
+  preset.ConfigureDrawingLayer(tap);
+  r.context.drawingLayerIsWet = r.drawingLayer->IsWet();
+
+  begun_ = true;
+  r.dirty = {};
 
   BrushBase& brush = Brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);

@@ -21,18 +21,17 @@ void Eraser::Prepare() {
   } else if (own_) {
     std::tie(brush.dab, brush.tap) = *std::exchange(own_, {});
   }
-  erasesPaint_ = context_.strokeIsWet || context_.currentLayer > 0;
 }
 
 void Eraser::BeginStroke(Vec2 start) {
   Prepare();
   brush.BeginStroke(start);
 }
-Rect Eraser::StrokeSegment(const Segment& segment) { return erasesPaint_ ? brush.StrokeSegment(segment) : Rect(); }
-bool Eraser::FlushSegment(bool force, Rect& touched) { return !erasesPaint_ || brush.FlushSegment(force, touched); }
-Rect Eraser::Tap(Vec2 point) { return erasesPaint_ ? brush.Tap(point) : Rect(); }
+Rect Eraser::StrokeSegment(const Segment& segment) { return ErasesPaint() ? brush.StrokeSegment(segment) : Rect(); }
+bool Eraser::FlushSegment(bool force, Rect& touched) { return !ErasesPaint() || brush.FlushSegment(force, touched); }
+Rect Eraser::Tap(Vec2 point) { return ErasesPaint() ? brush.Tap(point) : Rect(); }
 
-int Eraser::GetAlphaMode(bool) const { return erasesPaint_ ? 0 : kMultiply; }
+int Eraser::GetAlphaMode(bool) const { return ErasesPaint() ? 0 : kMultiply; }
 
 Rect Eraser::TapAlpha(Vec2 point) {
   Prepare();
@@ -40,7 +39,7 @@ Rect Eraser::TapAlpha(Vec2 point) {
 }
 
 void Eraser::CompositeStrokeLayer(Layer& target) {
-  if (erasesPaint_) return;
+  if (ErasesPaint()) return;
   const Layer* backdrop = target.GetAuxiliaryLayer();
   const Layer& sheet = backdrop ? *backdrop : target;
   const TexturePtr paper =

@@ -30,15 +30,16 @@ class Eraser : public BrushBase {
   bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }
   Rect TapAlpha(Vec2 point) override;
   void CompositeStrokeLayer(Layer& target) override;
-  bool ErasesThroughAlpha() const override { return erasesPaint_; }
-  bool RefreshAfterApply() const override { return erasesPaint_; }
+  bool ErasesThroughAlpha() const override { return ErasesPaint(); }
+  bool RefreshAfterApply() const override { return ErasesPaint(); }
 
  private:
   void Prepare();
+  // Else it paints the paper.
+  bool ErasesPaint() const { return context_.strokeIsWet || context_.currentLayer > 0; }
 
   StrokeContext& context_;
   std::optional<std::pair<DabSettings, DabSettings>> own_;  // for stroke and tap, while wet paint is erased
-  bool erasesPaint_ = false;                                // instead of painting the paper
 };
 
 }  // namespace engine
