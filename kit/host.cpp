@@ -24,7 +24,7 @@ constexpr double wheelZoom = 1.15;  // a step of the wheel with Ctrl
 }  // namespace
 
 struct Host::State : Object {
-  Weak<Window> window;
+  Weak<::Window> window;
   bool drawn = false;  // the widget's framebuffer holds a whole picture
   QRect place;
   enum Hand { None, One, Mirrored, SideBySide } hand = None;
@@ -47,16 +47,12 @@ void Host::prepare() {
   QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
 }
 
-Host::Host(Window& window) : state_(std::make_unique<State>()) {
+Host::Host(::Window& window)
+    : QOpenGLWindow(PartialUpdateBlit), state_(std::make_unique<State>()) {  // only what changed is painted again
   state_->window = &window;
-  setUpdateBehavior(PartialUpdate);  // only what changed is painted again
-  setAttribute(Qt::WA_AcceptTouchEvents);
-  setAttribute(Qt::WA_InputMethodEnabled);
-  setFocusPolicy(Qt::StrongFocus);
-  setAcceptDrops(true);
   resize(window.root().bounds().size().toSize());
   window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });
-  window.textInputChanged.connect(state_.get(), "text", [this] { updateMicroFocus(); });
+  window.textInputChanged.connect(state_.get(), "text", [] { QGuiApplication::inputMethod()->update(Qt::ImQueryAll); });
 }
 
 Host::~Host() { makeCurrent(); }
@@ -70,18 +66,18 @@ QRect Host::place() const {
   return {QPoint((all.width() - picture.width()) / 2, (all.height() - picture.height()) / 2), picture};
 }
 
-QTransform Host::windowToWidget() const {
+QTransform Host::pointsToHere() const {
   const QRect rect = place();
   const double ratio = devicePixelRatio(), scale = rect.width() / state_->window->root().width() / ratio;
   return QTransform::fromScale(scale, scale) * QTransform::fromTranslate(rect.x() / ratio, rect.y() / ratio);
 }
 
-QPointF Host::toWindow(QPointF position) const { return windowToWidget().inverted().map(position); }
+QPointF Host::toWindow(QPointF position) const { return pointsToHere().inverted().map(position); }
 
 void Host::initializeGL() { state_->drawn = false; }
 
 void Host::paintGL() {
-  const Ref<Window> window = state_->window.lock();
+  const Ref<::Window> window = state_->window.lock();
   if (!window) return;
   const QSize all = size() * devicePixelRatio();
   const QRect rect = place();
@@ -102,8 +98,8 @@ void Host::paintGL() {
 // Input
 
 bool Host::event(QEvent* event) {
-  const Ref<Window> window = state_->window.lock();
-  if (!window) return QOpenGLWidget::event(event);
+  const Ref<::Window> window = state_->window.lock();
+  if (!window) return QOpenGLWindow::event(event);
   auto answer = [event](bool used) {
     event->setAccepted(used);
     return used;
@@ -135,6 +131,9 @@ bool Host::event(QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease:
       return answer(key(*static_cast<QKeyEvent*>(event)));
+    case QEvent::InputMethodQuery:
+      answerInputMethod(static_cast<QInputMethodQueryEvent&>(*event));
+      return true;
     case QEvent::InputMethod:
       return answer(window->textInput() && window->textInput()->textEvent(*event));
     case QEvent::DragEnter:
@@ -156,7 +155,7 @@ bool Host::event(QEvent* event) {
     default:
       break;
   }
-  return QOpenGLWidget::event(event);
+  return QOpenGLWindow::event(event);
 }
 
 // On the application's clock, and never later than now: devices count from a moment of their own.
@@ -187,7 +186,7 @@ bool Host::mouse(const QMouseEvent& event) {
 
   TouchFacts facts;
   facts.timestamp = secondsOf(event);
-  QList<Window::Input> fingers;
+  QList<::Window::Input> fingers;
   if (state_->hand == State::One) {
     fingers = {{MouseFinger, phase, point, facts}};
   } else if (state_->hand == State::Mirrored) {
@@ -227,7 +226,7 @@ bool Host::pen(const QTabletEvent& event) {
 }
 
 bool Host::touches(const QTouchEvent& event) {
-  QList<Window::Input> fingers;
+  QList<::Window::Input> fingers;
   for (auto& point : event.points()) {
     if (point.state() == QEventPoint::Stationary && event.type() != QEvent::TouchCancel) continue;
     TouchFacts facts;
@@ -235,8 +234,7 @@ bool Host::touches(const QTouchEvent& event) {
     if (event.device()->hasCapability(QInputDevice::Capability::Pressure))
       facts.force = point.pressure(), facts.maximumForce = 1;
     const QSizeF contact = point.ellipseDiameters();
-    if (!contact.isEmpty())
-      facts.majorRadius = std::max(contact.width(), contact.height()) / 2 / windowToWidget().m11();
+    if (!contact.isEmpty()) facts.majorRadius = std::max(contact.width(), contact.height()) / 2 / pointsToHere().m11();
     const Phase phase = event.type() == QEvent::TouchCancel             ? Phase::Cancelled
                         : point.state() == QEventPoint::State::Pressed  ? Phase::Began
                         : point.state() == QEventPoint::State::Released ? Phase::Ended
@@ -253,7 +251,7 @@ bool Host::wheel(const QWheelEvent& event) {
     wheel.zoom = std::pow(wheelZoom, event.angleDelta().y() / 120.);
   else
     wheel.delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
-                                              : QPointF(event.pixelDelta()) / windowToWidget().m11();
+                                              : QPointF(event.pixelDelta()) / pointsToHere().m11();
   state_->window->wheel(wheel);
   return true;
 }
@@ -269,10 +267,17 @@ bool Host::key(QKeyEvent& event) {
   return event.type() == QEvent::KeyPress && onKey && onKey(event);
 }
 
-QVariant Host::inputMethodQuery(Qt::InputMethodQuery query) const {
-  TextInput* input = state_->window ? state_->window->textInput() : nullptr;
-  if (!input) return query == Qt::ImEnabled ? QVariant(false) : QVariant();
-  const QVariant answer = input->textQuery(query);
-  const bool isPlace = query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle;
-  return isPlace ? windowToWidget().mapRect(answer.toRectF()) : answer;
+void Host::answerInputMethod(QInputMethodQueryEvent& event) const {
+  TextInput* input = state_->window->textInput();
+  for (int bit = 1; bit > 0 && bit <= Qt::ImQueryAll; bit <<= 1) {
+    const auto query = Qt::InputMethodQuery(bit);
+    if (!(event.queries() & query)) continue;
+    const QVariant answer = input ? input->textQuery(query) : QVariant();
+    const bool isPlace = query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle;
+    if (query == Qt::ImEnabled)
+      event.setValue(query, input != nullptr);
+    else if (answer.isValid())
+      event.setValue(query, isPlace ? pointsToHere().mapRect(answer.toRectF()) : answer);
+  }
+  event.accept();
 }

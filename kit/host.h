@@ -1,23 +1,24 @@
 #pragma once
-// The one Qt widget. It shows the window's picture, scaled into whatever size it has with a calm border around it,
-// and translates input: touches, pen with pressure and tilt, the mouse as one finger, with Ctrl as two fingers mirrored
-// about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming, keys, input methods and dropped files.
+// The one window of the window system. It shows the picture, scaled into whatever size it has with a calm border around
+// it, and translates input: touches, pen with pressure and tilt, the mouse as one finger, with Ctrl as two fingers
+// mirrored about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming, keys, input methods
+// and dropped files.
 
-#include <QOpenGLWidget>
+#include <QOpenGLWindow>
 
 #include "kit/window.h"
 
 class QInputEvent;
-class QTouchEvent;
-
+class QInputMethodQueryEvent;
 class QNativeGestureEvent;
 
-class Host : public QOpenGLWidget {
+// Not a widget: those are composed a second time, which costs a frame on machines without a GPU.
+class Host : public QOpenGLWindow {
  public:
   // Settings of the window system that have to be there before the application object.
   static void prepare();
 
-  explicit Host(Window& window);
+  explicit Host(::Window& window);
   ~Host() override;
 
   std::function<void(const QStringList& paths)> onFilesDropped;
@@ -28,12 +29,10 @@ class Host : public QOpenGLWidget {
   void initializeGL() override;
   void paintGL() override;
   bool event(QEvent* event) override;
-  bool focusNextPrevChild(bool) override { return false; }  // Tab is a key like others
-  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  private:
-  QRect place() const;                // of the window's picture, in the widget's pixels
-  QTransform windowToWidget() const;  // points to the widget's coordinates
+  QRect place() const;              // of the picture, in this window's pixels
+  QTransform pointsToHere() const;  // points to this window's coordinates
   QPointF toWindow(QPointF position) const;
   bool mouse(const QMouseEvent& event);
   bool pen(const QTabletEvent& event);
@@ -41,6 +40,7 @@ class Host : public QOpenGLWidget {
   bool wheel(const QWheelEvent& event);
   bool touchpad(const QNativeGestureEvent& event);
   bool key(QKeyEvent& event);
+  void answerInputMethod(QInputMethodQueryEvent& event) const;
   double secondsOf(const QInputEvent& event);
 
   struct State;

@@ -69,7 +69,7 @@ struct HostTest : testing::Test {
     window->root().addSubview(left);
     window->root().addSubview(right);
     host = std::make_unique<Host>(*window);
-    host->move(0, 0);
+    host->setPosition(0, 0);
     show({1024, 768});
   }
   ~HostTest() override {
@@ -174,7 +174,7 @@ TEST_F(HostTest, PenBringsPressureAndTilt) {
   auto send = [&](QEvent::Type type, QPointF point, double pressure, Qt::MouseButtons buttons) {
     QTabletEvent event(type, &pen, point, host->mapToGlobal(point), pressure, 45, 0, 0, 0, 0, Qt::NoModifier,
                        type == QEvent::TabletMove ? Qt::NoButton : Qt::LeftButton, buttons);
-    QCoreApplication::sendEvent(host->window()->windowHandle(), &event);
+    QCoreApplication::sendEvent(host.get(), &event);
   };
   send(QEvent::TabletMove, {90, 90}, 0, Qt::NoButton);  // hovers
   send(QEvent::TabletPress, {100, 100}, 0.25, Qt::LeftButton);
@@ -201,10 +201,10 @@ TEST_F(HostTest, KeysGoToTheFieldInUse) {
   auto field = make<Field>();
   int others = 0;
   host->onKey = [&](const QKeyEvent&) { return ++others > 0; };
-  QTest::keyClicks(host.get(), "ab");
+  for (char key : {'a', 'b'}) QTest::keyClick(host.get(), key);
   EXPECT_EQ(others, 2);
   window->setTextInput(field.get());
-  QTest::keyClicks(host.get(), "cd");
+  for (char key : {'c', 'd'}) QTest::keyClick(host.get(), key);
   QTest::keyClick(host.get(), Qt::Key_Tab);
   EXPECT_EQ(field->typed, "cd\t");
   EXPECT_EQ(others, 2);
