@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "document/color_palettes.h"
+#include "kit/stage.h"
+#include "ui/tools/box_system.h"
+#include "ui/tools/brush_settings.h"
+#include "ui/tools/color_palettes_screen.h"
+#include "ui/tools/tips_table.h"
+
+TEST(TipsTable, GroupsEntriesAndDefaults) {
+  const TipsTable tips = parseTips(
+      "lost\tlost.xml\n"  // its group is replaced below
+      "pencil\tpencil.01.xml\t1\r\n"
+      "\tpencil.02.xml\t2\r\n"
+      "\tpencil.03.xml\t1\r\n"
+      "\tempty\n"
+      "lost\tfound.xml\n");
+  EXPECT_EQ(tips["pencil"].entries, (QStringList{"pencil.01.xml", "pencil.02.xml", "pencil.03.xml", "empty"}));
+  EXPECT_EQ(tips["pencil"].standard, "pencil.02.xml");
+  EXPECT_EQ(tips["lost"].entries, QStringList{"found.xml"});
+
+  const TipsLayout layout = layoutTips({"a.xml", "empty", "separator", "help"});
+  EXPECT_EQ(layout.emptyOffset, 40);
+  EXPECT_EQ(layout.height, 7 + 40 + 34 + 15 + 40);
+  EXPECT_EQ(layoutTips({}).height, 7);
+}
+
+TEST(Pixelator, CellsKeepTheirWidthThroughTheSettings) {
+  for (float width : {0.5f, 1.f, 2.f, 4.f, 8.f, 16.f, 32.f, 64.f})
+    EXPECT_EQ(QuilloraSettings::pixelWidth(QuilloraSettings::sizeOfPixelWidth(width)), width);
+}
+
+TEST(Palettes, MosaicShowsEvenlyTakenColours) {
+  using Screen = QuilloraColorPaletteViewController;
+  EXPECT_EQ(Screen::mosaicIndexes(0).size(), 0);
+  EXPECT_EQ(Screen::mosaicIndexes(1), QList<int>{0});
+  EXPECT_EQ(Screen::mosaicIndexes(5).size(), 5);
+  const QList<int> of40 = Screen::mosaicIndexes(40);
+  EXPECT_EQ(of40.size(), 27);
+  EXPECT_EQ(of40.first(4), (QList<int>{0, 2, 3, 5}));
+  EXPECT_EQ(of40.last(), 39);
+}
+
+namespace {
+struct TestBox : DrawingPimmBoxSystemViewController {
+  TestBox() {
+    iPad_frame = {0, 100, 54, 200};
+    animationData = {0.2, 0.2, {-110, 0}, {-190, 0}};
+  }
+  void loadView() override { setView(make<View>(iPad_frame)); }
+  void boxDidAppear() override { log += "+"; }
+  void boxDidDisappear() override { log += "-"; }
+  QString log;
+};
+}  // namespace
+
+TEST(BoxSystem, OneBoxAtATimeAndNoTapIsLost) {
+  Stage stage;
+  View& host = stage.root();
+  auto first = make<TestBox>(), second = make<TestBox>();
+  using Box = DrawingPimmBoxSystemViewController;
+  Box::pushBox(first, host, 0, {}, true);
+  EXPECT_EQ(Box::currentBox(), first.get());
+  stage.step(0.05);  // still sliding in
+  Box::pushBox(second, host, 0, {}, true);
+  EXPECT_EQ(Box::currentBox(), second.get());
+  EXPECT_EQ(first->log, "+-");
+  stage.step(0.5);
+  EXPECT_EQ(first->view().superview(), nullptr);
+  EXPECT_EQ(second->view().frame(), second->iPad_frame);
+
+  Box::addFixedBoxInArray(second, host, 0, {});
+  Box::popCurrentBoxAnimated(false);
+  EXPECT_EQ(second->view().superview(), &host) << "a pinned box stays";
+  Box::removeFixedBoxOfArray(second.get(), true);
+  EXPECT_EQ(Box::currentBox(), second.get()) << "the next tap elsewhere closes it";
+  Box::popCurrentBoxAnimated(true);
+  stage.step(0.5);
+  EXPECT_EQ(second->view().superview(), nullptr);
+  EXPECT_EQ(second->log, "+-");
+}
