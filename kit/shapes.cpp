@@ -11,14 +11,18 @@ QPainterPath outline(const Shape& shape, QRectF rect, double inset = 0) {
   const double r = std::clamp(shape.radius - inset, 0., std::min(rect.width(), rect.height()) / 2);
   QPainterPath path;
   if (r <= 0) return path.addRect(rect), path;
-  auto radius = [&](Corner corner) { return shape.corners & corner ? r : 0; };
-  const double a = radius(TopLeftCorner), b = radius(TopRightCorner), c = radius(BottomRightCorner),
-               d = radius(BottomLeftCorner);
-  path.moveTo(rect.left(), rect.top() + a);
-  path.arcTo(rect.left(), rect.top(), 2 * a, 2 * a, 180, -90);
-  path.arcTo(rect.right() - 2 * b, rect.top(), 2 * b, 2 * b, 90, -90);
-  path.arcTo(rect.right() - 2 * c, rect.bottom() - 2 * c, 2 * c, 2 * c, 0, -90);
-  path.arcTo(rect.left(), rect.bottom() - 2 * d, 2 * d, 2 * d, 270, -90);
+  // An arc without a size would be left out, and its corner with it.
+  auto corner = [&](Corner which, double x, double y, double dx, double dy, double from) {
+    if (shape.corners & which)
+      path.arcTo(x + std::min(dx * 2 * r, 0.), y + std::min(dy * 2 * r, 0.), 2 * r, 2 * r, from, -90);
+    else
+      path.lineTo(x, y);
+  };
+  path.moveTo(rect.left(), rect.center().y());
+  corner(TopLeftCorner, rect.left(), rect.top(), 1, 1, 180);
+  corner(TopRightCorner, rect.right(), rect.top(), -1, 1, 90);
+  corner(BottomRightCorner, rect.right(), rect.bottom(), -1, -1, 0);
+  corner(BottomLeftCorner, rect.left(), rect.bottom(), 1, -1, 270);
   path.closeSubpath();
   return path;
 }

@@ -1,14 +1,16 @@
 // Photographs a screen of the program without a window.
-// rooms: ui/drawing
+// rooms: app
 #include <QApplication>
 #include <QCommandLineParser>
 #include <cstdio>
 
+#include "app/screens.h"
 #include "kit/screens.h"
 
 namespace {
 void addScreens() {  // a line for each room
   addScreen("empty", [](Stage&) {});
+  addApplicationScreens();
 }
 
 int say(const QString& text) {

@@ -36,7 +36,7 @@ void QuilloraLayersViewController::loadView() {
   title->setText(tr("Layers"));
   addButton_ = make<DrawingPimmButton>(QRectF(250, 1, 50, 50));
   addButton_->setAddCircle(false);
-  addButton_->setImage(imageNamed("bt.layer.add"));
+  addButton_->setImage(imageNamed("ql20.plus"));
   addButton_->on(Control::UpInside, this, "add", [this] { addLayer(); });
   list_ = make<ScrollView>(QRectF(0, kHeader, kSize.width(), kSize.height() - kHeader - kFooter));
   list_->setClipsToBounds(true);
@@ -76,7 +76,7 @@ void QuilloraLayersViewController::loadView() {
   setView(panel);
 }
 
-void QuilloraLayersViewController::onViewWillAppear() {
+void QuilloraLayersViewController::onViewDidAppear() {
   for (int layer = 0; layer < bridge().numberOfLayers(); ++layer) stale_.insert(layer);
   reload();
 }
@@ -84,7 +84,7 @@ void QuilloraLayersViewController::onViewWillAppear() {
 // --- The list ----------------------------------------------------------------------------------------------------
 
 void QuilloraLayersViewController::reload() {
-  if (!isViewLoaded() || !view().window()) return;
+  if (!isViewLoaded() || !view().superview()) return;
   const int count = bridge().numberOfLayers();
   if (count != rows_.size()) {
     for (auto& row : rows_) row->removeFromSuperview();

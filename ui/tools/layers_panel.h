@@ -23,7 +23,7 @@ class QuilloraLayersViewController : public Controller {
   void loadView() override;
 
  protected:
-  void onViewWillAppear() override;
+  void onViewDidAppear() override;
 
  private:
   static constexpr double kHeader = 53, kFooter = 52;

@@ -1,0 +1,2 @@
+#pragma once
+void addApplicationScreens();  // for photographs: "drawing" is the application as it starts
