@@ -114,10 +114,10 @@ void Painting::tree(View& view, const QTransform& outer, double alpha, QRect cli
   const QTransform place = look.toSuperview() * outer;
   if (!place.mapRect(view.kept_.extent).intersects(clip)) return;
 
-  int parts = isVisible(look.background) + (view.borderWidth_ > 0) + !plainClasses().contains(typeid(view));
-  for (auto& each : view.subviews_) parts += !each->hidden_;
-  const bool cutsOut =
-      view.clipsToBounds_ && !view.subviews_.isEmpty() && (view.cornerRadius_ > 0 || !isUpright(place));
+  int inside = !plainClasses().contains(typeid(view));
+  for (auto& each : view.subviews_) inside += !each->hidden_;
+  const int parts = isVisible(look.background) + (view.borderWidth_ > 0) + inside;
+  const bool cutsOut = view.clipsToBounds_ && inside > 0 && (view.cornerRadius_ > 0 || !isUpright(place));
   if (cutsOut || !view.mask_.isNull() || (alpha < 1 && parts > 1) || Animating::dissolved(view) < 1)
     return asOne(view, look, place, alpha, clip);
   view.kept_.group = {};

@@ -10,7 +10,7 @@ void PauseOverlay::pause(std::function<void()> done) {
     return;
   }
   veil_ = make<View>(host_.bounds());
-  veil_->setBackgroundColor(app().bundle.color("tracing paper"));
+  veil_->setBackgroundColor(app().bundle.color("tracing"));
   veil_->setAlpha(0);
   host_.addSubview(veil_);  // takes every touch
   animate(

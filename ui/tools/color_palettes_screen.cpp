@@ -54,7 +54,7 @@ class QuilloraColorPaletteViewController::Row : public Control {
 void QuilloraColorPaletteViewController::loadView() {
   auto root = make<View>(QRectF({}, app().device.screen));
   auto veil = make<Control>(root->bounds());
-  veil->setBackgroundColor(color("tracing paper"));
+  veil->setBackgroundColor(color("tracing"));
   veil->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
   veil->on(Control::UpInside, this, "dismiss", [this] { dismiss(); });
   const double height = std::min(640.0, root->height() - 64);

@@ -37,7 +37,7 @@ Ref<DrawingPimmButton> textButton(const QString& title, QRectF frame, Qt::Alignm
   button->setTitle(title);
   button->setTitleColor(app().bundle.color(goesOn ? "accent" : "ink"));
   button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
-  button->titleLabel().setAlignment(alignment | Qt::AlignVCenter);
+  button->contentAlignment = alignment;
   return button;
 }
 }  // namespace

@@ -38,7 +38,7 @@ Ref<QuilloraLayerOptionsView> QuilloraLayerOptionsView::layerOptionsView() {
 }
 
 QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
-  setBackgroundColor(color("tracing paper"));
+  setBackgroundColor(color("tracing"));
   setCornerRadius(10);
   dialogView_ = make<View>(QRectF(0, height() - kCardHeight, width(), kCardHeight));
   dialogView_->setBackgroundColor(color("panel"));
@@ -115,7 +115,7 @@ Ref<DrawingPimmButton> QuilloraLayerOptionsView::action(QPointF place, const QSt
   button->setImage(imageNamed(icon));
   button->setTitle(tr(title));
   button->titleLabel().setFont(systemFont(15));
-  button->titleLabel().setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+  button->contentAlignment = Qt::AlignLeft;
   button->on(Control::UpInside, this, "action", [this, handler] {
     if (this->*handler) (this->*handler)(*this);
   });

@@ -123,7 +123,7 @@ void QuilloraPaperPickerViewController::loadView() {
     made->setTitle(tr(text));
     made->setTitleColor(color(goesOn ? "accent" : "ink"));
     made->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
-    made->titleLabel().setAlignment(side | Qt::AlignVCenter);
+    made->contentAlignment = side;
     made->on(Control::UpInside, this, text, action);
     root->addSubview(made);
   };
