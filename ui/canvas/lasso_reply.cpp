@@ -44,7 +44,7 @@ void answerLasso(QuilloraView& view, const QPolygonF& outline) {
   if (points.empty())
     Engine_CreateStickerFromLayer(layer);
   else
-    Engine_EraseLayerWithPaths(layer, int(infos.size()), std::move(points), std::move(infos));
+    Engine_EraseLayerWithPaths(layer, int(infos.size()), points, infos);
   bridge.copyStickerToPasteBoard();
   view.setNeedsDisplay();
 }

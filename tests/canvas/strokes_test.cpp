@@ -1,0 +1,134 @@
+#include "tests/canvas/canvas_stage.h"
+
+namespace {
+
+constexpr TouchFacts kPen{.kind = TouchKind::Pen, .force = 0.5, .maximumForce = 1};
+
+struct StrokesTest : CanvasStage {
+  void touch(int id, Phase phase, QPointF at, const TouchFacts& facts = {}) {
+    stage.window().touch(id, phase, at, facts);
+  }
+  void penStroke(QPointF from, QPointF to) { stage.pen({{from}, {to}}, 0.1); }
+};
+
+}  // namespace
+
+TEST_F(StrokesTest, StartsWhereTheFingerLanded) {
+  stage.drag({{20, 20}, {180, 100}}, 0.2);
+  EXPECT_TRUE(isRed({21, 21}));
+  EXPECT_TRUE(isRed({100, 60}));
+  EXPECT_TRUE(isRed({179, 99}));
+  EXPECT_FALSE(isRed({179, 20}));
+  EXPECT_EQ(strokesFinished, 1);
+  view->undo();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST_F(StrokesTest, TapLeavesADotAndACancelledOneNothing) {
+  stage.tap(QPointF(50, 50));
+  EXPECT_TRUE(isRed({50, 50}));
+  touch(1, Phase::Began, {150, 50});
+  touch(1, Phase::Cancelled, {150, 50});
+  EXPECT_FALSE(isRed({150, 50}));
+}
+
+TEST_F(StrokesTest, EverySampleCountsAlsoWithinAMillisecond) {
+  TouchFacts pen = kPen;
+  pen.timestamp = 1;
+  touch(1, Phase::Began, {20, 20}, pen);
+  for (QPointF p : {QPointF(100, 20), {100, 100}, {180, 100}, {180, 20}}) touch(1, Phase::Moved, p, pen);
+  touch(1, Phase::Ended, {180, 20}, pen);
+  for (QPoint p : {QPoint(60, 20), {100, 60}, {140, 100}, {180, 60}}) EXPECT_TRUE(isRed(p)) << p.x() << " " << p.y();
+}
+
+// A hand rests on the sheet and has begun something; then the pen lands beside it.
+TEST_F(StrokesTest, PalmNeverCostsWork) {
+  for (const char* brush : {"marker.02", "watercolor.01", "ink.04", "paint.01", "smudge.01", "pencil.01"}) {
+    for (const char* hand : {"draws", "rests", "pinches", "holds long"}) {
+      SCOPED_TRACE(std::string(brush) + " while a hand " + hand);
+      Engine_ResetUndoStack();
+      Engine_EraseLayer(1, 0);
+      choose("marker.02");
+      QuilloraStylusState::shared().stylusType = StylusType::None;
+      stage.drag({{10, 10}, {190, 10}}, 0.1);
+      bridge().dryIfNeeded();
+      const QImage before = shown();
+      choose(brush);
+
+      const std::string kind = hand;
+      touch(1, Phase::Began, {150, 20});
+      if (kind == "pinches") touch(2, Phase::Began, {190, 100});
+      if (kind == "holds long") stage.step(0.7);
+      if (kind == "draws" || kind == "pinches")
+        for (int y = 30; y < 110; y += 10) {
+          touch(1, Phase::Moved, {150.0, double(y)});
+          stage.step(0.02);
+        }
+      touch(9, Phase::Began, {30, 5}, kPen);
+      for (int y = 10; y <= 100; y += 10) {
+        touch(9, Phase::Moved, {30.0, double(y)}, kPen);
+        touch(1, Phase::Moved, {150.0, 110.0 - y / 10});
+        stage.step(0.02);
+      }
+      touch(9, Phase::Ended, {30, 100}, kPen);
+      touch(1, Phase::Ended, {150, 100});
+      if (kind == "pinches") touch(2, Phase::Ended, {190, 100});
+      stage.step(1);
+
+      const QImage drawn = shown();
+      EXPECT_EQ(drawn.copy(100, 0, 100, kHeight), before.copy(100, 0, 100, kHeight)) << "the hand has left something";
+      EXPECT_NE(drawn.copy(0, 0, 60, kHeight), before.copy(0, 0, 60, kHeight)) << "the pen has drawn nothing";
+      view->undo();
+      EXPECT_EQ(shown(), before) << "undo takes back what the pen drew, and only that";
+      view->redo();
+      EXPECT_LE(largestDifference(shown(), drawn), 3);
+      if (HasFailure()) {
+        before.save("palm_before.png");
+        drawn.save("palm_drawn.png");
+        return;
+      }
+    }
+  }
+}
+
+TEST_F(StrokesTest, RestingMakesALine) {
+  touch(1, Phase::Began, {20, 20});
+  for (QPointF p : {QPointF(60, 100), {100, 100}, {180, 60}}) {
+    touch(1, Phase::Moved, p);
+    stage.step(0.05);
+  }
+  EXPECT_TRUE(isRed({80, 100}));
+  stage.step(0.6);
+  EXPECT_FALSE(isRed({80, 100})) << "the detour is gone";
+  EXPECT_TRUE(isRed({100, 40})) << "the straight way";
+  touch(1, Phase::Moved, {180, 20});
+  touch(1, Phase::Ended, {180, 20});
+  EXPECT_TRUE(isRed({100, 20})) << "its end follows the finger";
+  EXPECT_FALSE(isRed({100, 40}));
+  view->undo();
+  EXPECT_TRUE(isBlank()) << "one step";
+}
+
+TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
+  penStroke({20, 20}, {180, 20});
+  EXPECT_EQ(QuilloraStylusState::shared().stylusType, StylusType::Pen);
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  EXPECT_FALSE(isRed({100, 60}));
+  EXPECT_EQ(fingersIgnored, 1);
+  QuilloraInfoSettings::shared().fingerAction = 2;
+  stage.drag({{100, 5}, {100, 40}}, 0.1);
+  EXPECT_FALSE(isRed({100, 20})) << "erased";
+  EXPECT_TRUE(isRed({30, 20}));
+  QuilloraInfoSettings::shared().fingerAction = 1;
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  EXPECT_TRUE(isRed({100, 60})) << "the brush is back";
+}
+
+TEST_F(StrokesTest, StrokesLandUnderTheFingerAlsoWhenZoomed) {
+  view->setQuilloraFrame({-100, -60, 400, 240});
+  stage.drag({{20, 20}, {100, 20}}, 0.1);
+  EXPECT_TRUE(isRed({60, 20}));
+  view->resetFrame();
+  EXPECT_TRUE(isRed({80, 40})) << "where that is on the whole sheet";
+  EXPECT_FALSE(isRed({60, 20}));
+}

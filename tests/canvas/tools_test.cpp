@@ -1,0 +1,101 @@
+// Fills, cut-outs, gradients and the loupe.
+#include "tests/canvas/canvas_stage.h"
+#include "ui/canvas/color_picker_view.h"
+#include "ui/canvas/gradient_tool.h"
+#include "ui/common/geometry.h"
+
+namespace {
+
+struct ToolsTest : CanvasStage {
+  // An L: its inside, its notch and its outside can be told apart in every direction.
+  void lasso() { stage.drag({{20, 20}, {60, 20}, {60, 70}, {150, 70}, {150, 100}, {20, 100}, {20, 22}}, 0.6); }
+  static constexpr QPoint kInside{40, 60}, kFoot{120, 85}, kNotch{120, 40}, kOutside{180, 110};
+};
+
+}  // namespace
+
+TEST_F(ToolsTest, LassoFillsItsInside) {
+  choose("fill");
+  lasso();
+  view->display();
+  EXPECT_TRUE(isRed(kInside));
+  EXPECT_TRUE(isRed(kFoot));
+  EXPECT_FALSE(isRed(kNotch));
+  EXPECT_FALSE(isRed(kOutside));
+  view->undo();
+  EXPECT_TRUE(isBlank()) << "one step";
+}
+
+TEST_F(ToolsTest, TapModeLeavesStrokesOut) {
+  pattern = 0;
+  choose("fill");
+  lasso();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
+  choose("fill");
+  stage.drag({{5, 5}, {195, 5}, {195, 115}, {5, 115}, {5, 7}}, 0.5);
+  ASSERT_TRUE(isRed(kInside));
+  choose("cutter");
+  lasso();
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  stage.drag({{40, 60}, {40, 50}, {70, 40}}, 0.3);  // 30 right, 20 up
+  EXPECT_FALSE(isRed({25, 95})) << "left behind a hole";
+  stage.drag({{195, 115}, {190, 110}}, 0.3);  // beside it
+  EXPECT_FALSE(view->stickerExists());
+  EXPECT_FALSE(isRed({25, 95}));
+  EXPECT_TRUE(isRed(kNotch));
+}
+
+TEST_F(ToolsTest, GradientLiesUnderTheFinger) {
+  view->setUsingGradient(true);
+  view->gradient.color = Qt::red;
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  const QImage picture = shown();
+  EXPECT_TRUE(isRed(picture.pixelColor(185, 10))) << "full where the finger is";
+  EXPECT_GT(picture.pixelColor(15, 10).green(), 230) << "nothing where it came from";
+  view->undo();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST(Gradient, FollowsTheFingerFromTopToBottom) {
+  constexpr int kSide = 32;
+  // Memory begins with the document's bottom row.
+  auto alpha = [](const std::vector<std::uint8_t>& pixels, int x, int y) {
+    return int(pixels[(std::size_t(kSide - 1 - y) * kSide + x) * 4 + 3]);
+  };
+  for (int kind : {GradientSettings::LinearFading, GradientSettings::RadialFading, GradientSettings::Halftone}) {
+    GradientSettings settings{.index = kind, .color = Qt::blue};
+    const auto pixels = gradientPixels(settings, 1, {16, 2}, {16, 30}, {kSide, kSide}, 4);
+    const bool towardsFinger = kind == GradientSettings::LinearFading;
+    EXPECT_GT(alpha(pixels, 16, towardsFinger ? 31 : 1), 220) << kind;
+    EXPECT_LT(alpha(pixels, 16, towardsFinger ? 1 : 31), 40) << kind;
+    const auto* full = &pixels[(std::size_t(kSide - 1 - (towardsFinger ? 31 : 1)) * kSide + 16) * 4];
+    EXPECT_GT(full[2], full[0]) << "blue stays blue";
+  }
+  // A finger that hasn't moved yet.
+  gradientPixels({.index = GradientSettings::Halftone}, 1, {5, 5}, {5, 5}, {kSide, kSide}, 0);
+}
+
+TEST_F(ToolsTest, RestingPicksTheColour) {
+  stage.drag({{100, 10}, {100, 110}}, 0.1);
+  QuilloraStylusState::shared().stylusType = StylusType::None;
+  auto& window = stage.window();
+  window.touch(1, Phase::Began, {100, 100});  // the loupe looks 50 points above
+  stage.step(0.6);
+  ASSERT_TRUE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+  EXPECT_FALSE(picked.isValid());
+  window.touch(1, Phase::Ended, {100, 100});
+  EXPECT_TRUE(isRed(picked));
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+  EXPECT_EQ(view->state(), QuilloraView::Idle);
+
+  picked = QColor();
+  window.touch(1, Phase::Began, {100, 100});
+  stage.app().loop.step(0.501);  // asked, not yet answered
+  window.touch(1, Phase::Ended, {100, 100});
+  stage.step(0.1);
+  EXPECT_FALSE(picked.isValid()) << "no colour was seen";
+}
