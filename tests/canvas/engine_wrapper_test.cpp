@@ -46,6 +46,7 @@ struct LayersTest : CanvasStage {
 
 TEST_F(LayersTest, MirrorEqualsTheEngineAfterAnything) {
   constexpr int kModes[] = {0, 1, 2, 4, 10};
+  constexpr const char* kBrushes[] = {"marker.02", "watercolor.01", "ink.04", "smudge.01"};
   std::mt19937 random(7);
   auto any = [&](int count) { return int(random() % count); };
   std::string journal;
@@ -84,6 +85,7 @@ TEST_F(LayersTest, MirrorEqualsTheEngineAfterAnything) {
         break;
       case 9:
       case 10: {
+        if (!any(4)) choose(kBrushes[any(4)]);
         Engine_SetColor(any(2), any(2), any(2));
         const QPointF from(10 + any(180), 10 + any(100));
         stage.drag({from, from + QPointF(any(60) - 30, any(60) - 30)}, 0.05);
@@ -97,6 +99,7 @@ TEST_F(LayersTest, MirrorEqualsTheEngineAfterAnything) {
         break;
     }
     view->display();
+    bridge().dryIfNeeded();
     ASSERT_EQ(bridge().numberOfLayers(), Engine_GetLayerCount()) << journal;
     ASSERT_EQ(bridge().currentLayerIndex(), Engine_GetCurrentLayerIndex()) << journal;
     const QImage expected = asMirrored(), actual = asDrawn();
