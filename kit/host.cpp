@@ -4,6 +4,7 @@
 #include <QInputMethod>
 #include <QMimeData>
 #include <QNativeGestureEvent>
+#include <QOpenGLContext>
 #include <QOpenGLPaintDevice>
 #include <QPainter>
 #include <QSurfaceFormat>
@@ -25,7 +26,7 @@ constexpr double wheelZoom = 1.15;  // a step of the wheel with Ctrl
 
 struct Host::State : Object {
   Weak<::Window> window;
-  bool drawn = false;  // the widget's framebuffer holds a whole picture
+  bool drawn = false;  // the framebuffer holds a whole picture
   QRect place;
   enum Hand { None, One, Mirrored, SideBySide } hand = None;
   QPointF pressed;  // points
@@ -48,7 +49,8 @@ void Host::prepare() {
 }
 
 Host::Host(::Window& window)
-    : QOpenGLWindow(PartialUpdateBlit), state_(std::make_unique<State>()) {  // only what changed is painted again
+    : QOpenGLWindow(QOpenGLContext::globalShareContext(), PartialUpdateBlit),  // only what changed is painted again
+      state_(std::make_unique<State>()) {
   state_->window = &window;
   resize(window.root().bounds().size().toSize());
   window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });
@@ -66,13 +68,13 @@ QRect Host::place() const {
   return {QPoint((all.width() - picture.width()) / 2, (all.height() - picture.height()) / 2), picture};
 }
 
-QTransform Host::pointsToHere() const {
+QTransform Host::windowToHost() const {
   const QRect rect = place();
   const double ratio = devicePixelRatio(), scale = rect.width() / state_->window->root().width() / ratio;
   return QTransform::fromScale(scale, scale) * QTransform::fromTranslate(rect.x() / ratio, rect.y() / ratio);
 }
 
-QPointF Host::toWindow(QPointF position) const { return pointsToHere().inverted().map(position); }
+QPointF Host::toWindow(QPointF position) const { return windowToHost().inverted().map(position); }
 
 void Host::initializeGL() { state_->drawn = false; }
 
@@ -100,9 +102,9 @@ void Host::paintGL() {
 bool Host::event(QEvent* event) {
   const Ref<::Window> window = state_->window.lock();
   if (!window) return QOpenGLWindow::event(event);
-  auto answer = [event](bool used) {
-    event->setAccepted(used);
-    return used;
+  auto used = [event](bool was) {
+    event->setAccepted(was);
+    return was;
   };
   switch (event->type()) {
     case QEvent::Resize:
@@ -112,30 +114,32 @@ bool Host::event(QEvent* event) {
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseMove:
     case QEvent::MouseButtonRelease:
-      return answer(mouse(*static_cast<QMouseEvent*>(event)));
+      return used(mouse(*static_cast<QMouseEvent*>(event)));
     case QEvent::TabletPress:
     case QEvent::TabletMove:
     case QEvent::TabletRelease:
-      return answer(pen(*static_cast<QTabletEvent*>(event)));
+      return used(pen(*static_cast<QTabletEvent*>(event)));
     case QEvent::TouchBegin:
     case QEvent::TouchUpdate:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel:
-      return answer(touches(*static_cast<QTouchEvent*>(event)));
+      return used(touches(*static_cast<QTouchEvent*>(event)));
     case QEvent::Wheel:
-      return answer(wheel(*static_cast<QWheelEvent*>(event)));
+      return used(wheel(*static_cast<QWheelEvent*>(event)));
     case QEvent::NativeGesture:
-      return answer(touchpad(*static_cast<QNativeGestureEvent*>(event)));
-    case QEvent::ShortcutOverride:
-      return answer(window->textInput());
+      return used(touchpad(*static_cast<QNativeGestureEvent*>(event)));
     case QEvent::KeyPress:
     case QEvent::KeyRelease:
-      return answer(key(*static_cast<QKeyEvent*>(event)));
-    case QEvent::InputMethodQuery:
-      answerInputMethod(static_cast<QInputMethodQueryEvent&>(*event));
-      return true;
+      return used(key(*static_cast<QKeyEvent*>(event)));
+    case QEvent::InputMethodQuery: {
+      auto* asked = static_cast<QInputMethodQueryEvent*>(event);
+      for (int bit = 0; bit < 32; ++bit)
+        if (const auto query = Qt::InputMethodQuery(1u << bit); asked->queries() & query)
+          asked->setValue(query, answer(query));
+      return used(true);
+    }
     case QEvent::InputMethod:
-      return answer(window->textInput() && window->textInput()->textEvent(*event));
+      return used(window->textInput() && window->textInput()->textEvent(*event));
     case QEvent::DragEnter:
     case QEvent::DragMove: {
       auto* drag = static_cast<QDragMoveEvent*>(event);
@@ -151,7 +155,7 @@ bool Host::event(QEvent* event) {
       return true;
     }
     case QEvent::Close:
-      return answer(!onClose || onClose());
+      return used(!onClose || onClose());
     default:
       break;
   }
@@ -234,7 +238,7 @@ bool Host::touches(const QTouchEvent& event) {
     if (event.device()->hasCapability(QInputDevice::Capability::Pressure))
       facts.force = point.pressure(), facts.maximumForce = 1;
     const QSizeF contact = point.ellipseDiameters();
-    if (!contact.isEmpty()) facts.majorRadius = std::max(contact.width(), contact.height()) / 2 / pointsToHere().m11();
+    if (!contact.isEmpty()) facts.majorRadius = std::max(contact.width(), contact.height()) / 2 / windowToHost().m11();
     const Phase phase = event.type() == QEvent::TouchCancel             ? Phase::Cancelled
                         : point.state() == QEventPoint::State::Pressed  ? Phase::Began
                         : point.state() == QEventPoint::State::Released ? Phase::Ended
@@ -251,7 +255,7 @@ bool Host::wheel(const QWheelEvent& event) {
     wheel.zoom = std::pow(wheelZoom, event.angleDelta().y() / 120.);
   else
     wheel.delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
-                                              : QPointF(event.pixelDelta()) / pointsToHere().m11();
+                                              : QPointF(event.pixelDelta()) / windowToHost().m11();
   state_->window->wheel(wheel);
   return true;
 }
@@ -267,17 +271,10 @@ bool Host::key(QKeyEvent& event) {
   return event.type() == QEvent::KeyPress && onKey && onKey(event);
 }
 
-void Host::answerInputMethod(QInputMethodQueryEvent& event) const {
-  TextInput* input = state_->window->textInput();
-  for (int bit = 1; bit > 0 && bit <= Qt::ImQueryAll; bit <<= 1) {
-    const auto query = Qt::InputMethodQuery(bit);
-    if (!(event.queries() & query)) continue;
-    const QVariant answer = input ? input->textQuery(query) : QVariant();
-    const bool isPlace = query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle;
-    if (query == Qt::ImEnabled)
-      event.setValue(query, input != nullptr);
-    else if (answer.isValid())
-      event.setValue(query, isPlace ? pointsToHere().mapRect(answer.toRectF()) : answer);
-  }
-  event.accept();
+QVariant Host::answer(Qt::InputMethodQuery query) const {
+  TextInput* input = state_->window ? state_->window->textInput() : nullptr;
+  if (!input) return query == Qt::ImEnabled ? QVariant(false) : QVariant();
+  const QVariant answer = input->textQuery(query);
+  const bool isPlace = query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle;
+  return isPlace ? windowToHost().mapRect(answer.toRectF()) : answer;
 }

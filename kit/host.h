@@ -1,18 +1,20 @@
 #pragma once
-// The one window of the window system. It shows the picture, scaled into whatever size it has with a calm border around
+// The window on the desktop. It shows the views' picture, scaled into whatever size it has with a calm border around
 // it, and translates input: touches, pen with pressure and tilt, the mouse as one finger, with Ctrl as two fingers
-// mirrored about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming, keys, input methods
+// mirrored about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming; keys, input methods
 // and dropped files.
+//
+// An OpenGL window rather than an OpenGL widget, because putting a widget together with its window costs as much as
+// painting: 20 ms of processor time a frame instead of 7, measured without a GPU.
 
 #include <QOpenGLWindow>
 
 #include "kit/window.h"
 
 class QInputEvent;
-class QInputMethodQueryEvent;
 class QNativeGestureEvent;
+class QTouchEvent;
 
-// Not a widget: those are composed a second time, which costs a frame on machines without a GPU.
 class Host : public QOpenGLWindow {
  public:
   // Settings of the window system that have to be there before the application object.
@@ -31,8 +33,8 @@ class Host : public QOpenGLWindow {
   bool event(QEvent* event) override;
 
  private:
-  QRect place() const;              // of the picture, in this window's pixels
-  QTransform pointsToHere() const;  // points to this window's coordinates
+  QRect place() const;              // of the window's picture, in the host's pixels
+  QTransform windowToHost() const;  // points to the host's coordinates
   QPointF toWindow(QPointF position) const;
   bool mouse(const QMouseEvent& event);
   bool pen(const QTabletEvent& event);
@@ -40,7 +42,7 @@ class Host : public QOpenGLWindow {
   bool wheel(const QWheelEvent& event);
   bool touchpad(const QNativeGestureEvent& event);
   bool key(QKeyEvent& event);
-  void answerInputMethod(QInputMethodQueryEvent& event) const;
+  QVariant answer(Qt::InputMethodQuery query) const;
   double secondsOf(const QInputEvent& event);
 
   struct State;

@@ -125,6 +125,18 @@ void Painting::tree(View& view, const QTransform& outer, double alpha, QRect cli
   body(view, look, place, alpha, clip);
 }
 
+bool Painting::hides(const View& view, const QTransform& outer, const QRect& part) {
+  if (view.hidden_ || view.cornerRadius_ > 0 || !view.mask_.isNull()) return false;
+  const Look look = Look::shown(view);
+  const QTransform place = look.toSuperview() * outer;
+  if (look.alpha < 1 || !isUpright(place) || !toPixels(place.mapRect(look.bounds)).contains(part)) return false;
+  if (Animating::dissolved(view) < 1) return false;
+  if (view.drawsOpaque_ || (look.background.isValid() && look.background.alpha() == 255)) return true;
+  for (auto& each : view.subviews_)
+    if (hides(*each, place, part)) return true;
+  return false;
+}
+
 void Painting::shadow(View& view, const Look& look, const QTransform& place, double alpha, QRect clip) {
   if (!isVisible(look.shadow.color) || look.bounds.isEmpty()) return;
   const Shadow falls = shadowInView(look);
@@ -137,17 +149,21 @@ void Painting::body(View& view, const Look& look, const QTransform& place, doubl
   if (look.bounds.isEmpty() && view.subviews_.isEmpty()) return;
   const bool shaped = view.cornerRadius_ > 0 || !isUpright(place);
   const Shape shape{look.bounds.size(), view.cornerRadius_, view.maskedCorners_, scaleFor(place)};
-  if (isVisible(look.background)) {
-    if (shaped)
-      put(shape.filled(look.background), look.bounds.topLeft(), shape.scale, place, alpha, clip);
-    else
-      fill(look.bounds, look.background, place, alpha, clip);
-  }
-  drawing(view, look, place, alpha, clip);
-
   const QRect inner = view.clipsToBounds_ ? clip & toPixels(place.mapRect(look.bounds)) : clip;
+  const QList<Ref<View>> subviews = view.subviews_;
+  auto first = subviews.size();
+  while (first > 0 && !hides(*subviews[first - 1], place, inner)) --first;
+  if (first == 0) {  // nobody hides the view itself
+    if (isVisible(look.background)) {
+      if (shaped)
+        put(shape.filled(look.background), look.bounds.topLeft(), shape.scale, place, alpha, clip);
+      else
+        fill(look.bounds, look.background, place, alpha, clip);
+    }
+    drawing(view, look, place, alpha, clip);
+  }
   if (!inner.isEmpty())
-    for (auto& each : QList(view.subviews_)) tree(*each, place, alpha, inner);
+    for (auto i = std::max<qsizetype>(0, first - 1); i < subviews.size(); ++i) tree(*subviews[i], place, alpha, inner);
 
   if (view.borderWidth_ <= 0 || !isVisible(view.borderColor_)) return;
   if (shaped) {

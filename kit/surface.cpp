@@ -3,7 +3,7 @@
 #include <GLES2/gl2.h>
 
 #include <QOpenGLContext>
-#include <QOpenGLTextureBlitter>
+#include <QOpenGLShaderProgram>
 #include <QPaintEngine>
 #include <atomic>
 #include <cmath>
@@ -48,7 +48,10 @@ struct Surface::State {
   }
 };
 
-Surface::Surface(QRectF frame) : View(frame), state_(std::make_shared<State>()) { setKeepsDrawing(false); }
+Surface::Surface(QRectF frame) : View(frame), state_(std::make_shared<State>()) {
+  setKeepsDrawing(false);
+  setDrawsOpaque(true);
+}
 
 Surface::~Surface() = default;
 
@@ -159,38 +162,84 @@ void Surface::drawRect(QPainter& painter) {
   if (direct) drawTexture(painter);
 }
 
-// Straight from the texture into the window. The canvas is opaque, whatever its alpha holds.
+namespace {
+
+// Shows a texture in the window's context. Its alpha means nothing: the canvas is opaque.
+class Shower {
+ public:
+  Shower() {
+    program_.addShaderFromSourceCode(QOpenGLShader::Vertex,
+                                     "attribute vec2 corner; uniform mat4 place; varying vec2 at;"
+                                     "void main() { at = corner; gl_Position = place * vec4(corner, 0.0, 1.0); }");
+    program_.addShaderFromSourceCode(QOpenGLShader::Fragment,
+                                     "#ifdef GL_FRAGMENT_PRECISION_HIGH\n"
+                                     "precision highp float;\n"
+                                     "#else\n"
+                                     "precision mediump float;\n"
+                                     "#endif\n"
+                                     "varying vec2 at; uniform sampler2D picture; uniform float opacity;"
+                                     "void main() { gl_FragColor = vec4(texture2D(picture, at).rgb, 1.0) * opacity; }");
+    program_.bindAttributeLocation("corner", 0);
+    program_.link();
+  }
+  void show(unsigned texture, const QMatrix4x4& place, double opacity, bool sharp) {
+    static const float corners[] = {0, 0, 1, 0, 0, 1, 1, 1};
+    program_.bind();
+    program_.setUniformValue("place", place);
+    program_.setUniformValue("opacity", float(opacity));
+    program_.setUniformValue("picture", 0);
+    program_.enableAttributeArray(0);
+    program_.setAttributeArray(0, corners, 2);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+    if (opacity < 1) {
+      glEnable(GL_BLEND);
+      glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    } else {
+      glDisable(GL_BLEND);
+    }
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    program_.disableAttributeArray(0);
+    program_.release();
+  }
+
+  // One for the window's context, gone with it.
+  static Shower& ofCurrentContext() {
+    static std::unique_ptr<Shower> shower;
+    if (!shower) {
+      shower = std::make_unique<Shower>();
+      QObject::connect(QOpenGLContext::currentContext(), &QOpenGLContext::aboutToBeDestroyed, [] { shower.reset(); });
+    }
+    return *shower;
+  }
+
+ private:
+  QOpenGLShaderProgram program_;
+};
+
+}  // namespace
+
+// Straight from the texture into the window.
 void Surface::drawTexture(QPainter& painter) {
   const QTransform place = painter.transform();
   const double opacity = painter.opacity();
   const QRect clip = place.mapRect(painter.clipBoundingRect()).toAlignedRect();
   const int width = painter.device()->width(), height = painter.device()->height();
+  // The texture's first row is the lowest.
   const QRectF b = bounds();
-  // The blitter's square reaches from -1, -1 to 1, 1, upwards.
-  const QTransform square(b.width() / 2, 0, 0, -b.height() / 2, b.center().x(), b.center().y());
+  const QTransform unit(b.width(), 0, 0, -b.height(), b.left(), b.bottom());
   const QTransform view(2. / width, 0, 0, -2. / height, -1, 1);
+  const QRectF shown = place.mapRect(b);
+  const bool sharp = place.type() <= QTransform::TxScale && shown.topLeft() == QPointF(shown.topLeft().toPoint()) &&
+                     shown.size() == QSizeF(state_->width, state_->height);
 
   painter.beginNativePainting();
-  static std::unique_ptr<QOpenGLTextureBlitter> blitter;
-  if (!blitter) {
-    blitter = std::make_unique<QOpenGLTextureBlitter>();
-    blitter->create();
-    QObject::connect(QOpenGLContext::currentContext(), &QOpenGLContext::aboutToBeDestroyed, [] { blitter.reset(); });
-  }
   glEnable(GL_SCISSOR_TEST);
   glScissor(clip.x(), height - clip.y() - clip.height(), clip.width(), clip.height());
-  if (opacity < 1) {
-    glEnable(GL_BLEND);
-    glBlendColor(0, 0, 0, float(opacity));
-    glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
-  } else {
-    glDisable(GL_BLEND);
-  }
-  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_FALSE);
-  blitter->bind();
-  blitter->blit(state_->texture, QMatrix4x4(square * place * view), QOpenGLTextureBlitter::OriginBottomLeft);
-  blitter->release();
-  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  Shower::ofCurrentContext().show(state_->texture, QMatrix4x4(unit * place * view), opacity, sharp);
   glDisable(GL_SCISSOR_TEST);
   painter.endNativePainting();
 }

@@ -169,6 +169,8 @@ class View : public Object {
  protected:
   // For pictures that change with every frame (a canvas, a film): drawRect is called whenever they are shown.
   void setKeepsDrawing(bool keeps) { keepsDrawing_ = keeps; }
+  // For drawings that fill the bounds: what lies behind needn't be painted.
+  void setDrawsOpaque(bool opaque) { drawsOpaque_ = opaque; }
   // Like setNeedsDisplay(), when only a part of the bounds changed.
   void setNeedsDisplayInRect(QRectF part);
 
@@ -219,7 +221,7 @@ class View : public Object {
   double alpha_ = 1, cornerRadius_ = 0, borderWidth_ = 0;
   int maskedCorners_ = AllCorners, autoresizingMask_ = 0;
   bool hidden_ = false, clipsToBounds_ = false, userInteractionEnabled_ = true, needsLayout_ = true;
-  bool keepsDrawing_ = true;
+  bool keepsDrawing_ = true, drawsOpaque_ = false;
   Fill contentMode_ = Fill::Scale;
   QColor backgroundColor_, tintColor_, borderColor_;
   Shadow shadow_;
