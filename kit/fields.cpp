@@ -9,7 +9,8 @@
 
 namespace {
 constexpr double padding = 10, usualWidth = 200, usualHeight = 36, corner = 8;
-constexpr double blink = 0.25;  // seconds; finds each change of the caret soon enough
+constexpr double blink = 0.5;  // seconds
+constexpr double caretWidth = 1.5, caretHeight = 20;
 }  // namespace
 
 void TextField::edited() {
@@ -100,10 +101,7 @@ bool TextField::becomeFirstResponder() {
   typesIn_ = window();
   typesIn_->setTextInput(Weak<TextInput>(this));
   editor_->show();  // never on the screen; without it the editor takes no keys
-  QFocusEvent focus(QEvent::FocusIn);
-  QCoreApplication::sendEvent(editor_.get(), &focus);
-  loop().every(blink, this, "caret", [this] { setNeedsDisplay(); });
-  setNeedsDisplay();
+  showCaret();
   delegate->textFieldDidBeginEditing(*this);
   sendActions(EditingBegan);
   return true;
@@ -112,13 +110,21 @@ bool TextField::becomeFirstResponder() {
 void TextField::resignFirstResponder() {
   if (!std::exchange(editing_, false)) return;
   loop().cancel(this, "caret");
-  QFocusEvent focus(QEvent::FocusOut);
-  QCoreApplication::sendEvent(editor_.get(), &focus);
+  editor_->deselect();
   editor_->hide();
   if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
   setNeedsDisplay();
   delegate->textFieldDidEndEditing(*this);
   sendActions(EditingEnded);
+}
+
+void TextField::showCaret() {
+  caret_ = true;
+  loop().every(blink, this, "caret", [this] {
+    caret_ = !caret_;
+    setNeedsDisplay();
+  });
+  setNeedsDisplay();
 }
 
 void TextField::didMoveToWindow() {
@@ -132,7 +138,7 @@ bool TextField::textEvent(QEvent& event) {
     return true;
   }
   QCoreApplication::sendEvent(editor_.get(), &event);
-  setNeedsDisplay();
+  if (editing_) showCaret();
   if (window()) window()->textInputChanged();
   return event.isAccepted();
 }
@@ -156,7 +162,7 @@ void TextField::press(const Touch& touch, int type) {
   const auto buttons = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
   QMouseEvent event(QEvent::Type(type), point, point, button, buttons, Qt::NoModifier);
   QCoreApplication::sendEvent(editor_.get(), &event);
-  setNeedsDisplay();
+  showCaret();
 }
 
 bool TextField::beginTracking(Touch& touch) {
@@ -176,9 +182,12 @@ void TextField::endTracking(Touch& touch) { press(touch, QEvent::MouseButtonRele
 void TextField::drawRect(QPainter& painter) {
   const QRectF frame = editorFrame();
   editor_->resize(frame.size().toSize());
-  // The caret and the text are drawn at the painter's scale, not copied from a picture.
   painter.translate(frame.topLeft());
-  editor_->render(&painter, {}, {}, QWidget::RenderFlags());
+  editor_->render(&painter, {}, {}, QWidget::RenderFlags());  // at the painter's scale, not copied from a picture
+  // The editor inverts what lies below its own caret, which can't be seen on a transparent ground.
+  if (!editing_ || !caret_ || editor_->hasSelectedText()) return;
+  const QPointF at = editor_->inputMethodQuery(Qt::ImCursorRectangle).toRectF().center();
+  painter.fillRect(QRectF(at.x(), at.y() - caretHeight / 2, caretWidth, caretHeight), app().bundle.color("accent"));
 }
 
 QSizeF TextField::sizeThatFits(QSizeF limit) const { return {std::min(limit.width(), usualWidth), usualHeight}; }

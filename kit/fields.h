@@ -53,10 +53,11 @@ class TextField : public Control, public TextInput {
 
  private:
   void edited();
+  void showCaret();  // and let it blink from now on
   void press(const Touch& touch, int type);
   QRectF editorFrame() const;
   std::unique_ptr<QLineEdit> editor_;
   QString accepted_;  // by the delegate
   Weak<Window> typesIn_;
-  bool editing_ = false;
+  bool editing_ = false, caret_ = false;
 };

@@ -6,11 +6,13 @@
 
 #include "app/screens.h"
 #include "kit/screens.h"
+#include "tools/elements.h"
 
 namespace {
 void addScreens() {  // a line for each room
   addScreen("empty", [](Stage&) {});
   addApplicationScreens();
+  addElementScreens();
 }
 
 int say(const QString& text) {

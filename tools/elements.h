@@ -1,15 +1,14 @@
-// Draws a sheet of all controls in their states: tools/elements out.png
-// rooms: kit
-#include <QApplication>
+#pragma once
+// A sheet of all controls in their states, to be held against the style guide.
 
 #include "kit/alert.h"
 #include "kit/fields.h"
-#include "kit/stage.h"
+#include "kit/screens.h"
 #include "kit/widgets.h"
 
-namespace {
+namespace elements {
 
-constexpr int states[] = {Control::Normal, Control::Highlighted, Control::Selected, Control::Disabled};
+inline constexpr int states[] = {Control::Normal, Control::Highlighted, Control::Selected, Control::Disabled};
 
 template <class T, class... Arguments>
 T& add(View& to, Arguments&&... arguments) {
@@ -18,14 +17,15 @@ T& add(View& to, Arguments&&... arguments) {
   return *view;
 }
 
-void caption(View& to, QPointF at, const QString& text, double size = 13, int weight = 400, const char* color = "quiet.table") {
+inline void caption(View& to, QPointF at, const QString& text, double size = 13, int weight = 400,
+                    const char* color = "quiet.table") {
   auto& label = add<Label>(to, QRectF(at, QSizeF(260, size + 8)));
   label.setText(text);
   label.setFont(systemFont(size, weight));
   label.setTextColor(app().bundle.color(color));
 }
 
-View& panel(View& to, QRectF frame) {
+inline View& panel(View& to, QRectF frame) {
   auto& view = add<View>(to, frame);
   view.setBackgroundColor(app().bundle.color("panel"));
   view.setCornerRadius(10);
@@ -33,13 +33,13 @@ View& panel(View& to, QRectF frame) {
   return view;
 }
 
-void show(Control& control, int state) {
+inline void show(Control& control, int state) {
   control.setHighlighted(state & Control::Highlighted);
   control.setSelected(state & Control::Selected);
   control.setEnabled(!(state & Control::Disabled));
 }
 
-void buttons(View& root) {
+inline void buttons(View& root) {
   caption(root, {308, 20}, "States");
   double x = 308;
   for (int state : states) {
@@ -60,7 +60,7 @@ void buttons(View& root) {
   }
 }
 
-void sliders(View& root) {
+inline void sliders(View& root) {
   auto& card = panel(root, {308, 300, 324, 164});
   double y = 14;
   for (auto [name, value, enabled] : {std::tuple{"Opacity", 0.64, true}, {"Texture", 0.75, false}}) {
@@ -72,7 +72,7 @@ void sliders(View& root) {
   }
 }
 
-void others(View& root) {
+inline void others(View& root) {
   auto& card = panel(root, {660, 50, 336, 280});
   caption(card, {16, 12}, "Share Folder is ON", 17, 600, "ink");
   caption(card, {16, 36}, "Between all your devices", 13, 400, "quiet");
@@ -91,7 +91,7 @@ void others(View& root) {
   pages.setCurrentPage(1);
 }
 
-void type(View& root) {
+inline void type(View& root) {
   double y = 300;
   for (auto [text, size, weight] : {std::tuple{"Garden studies", 22, 600},
                                     {"Layer options", 17, 600},
@@ -103,19 +103,17 @@ void type(View& root) {
   }
 }
 
-}  // namespace
+}  // namespace elements
 
-int main(int argc, char** argv) {
-  QApplication application(argc, argv);
-  Stage stage({.scale = 2});
-  buttons(stage.root());
-  sliders(stage.root());
-  others(stage.root());
-  type(stage.root());
-  stage.photo(argc > 1 ? argv[1] : "elements.png");
-  if (argc < 3) return 0;
-  auto alert = make<Alert>("Clear this layer?", "The other layers stay as they are.\nUndo brings it back.");
-  alert->button("Cancel", Alert::CancelButton).button("Clear", Alert::Destructive).show();
-  stage.step(0.3);
-  stage.photo(argv[2]);
+inline void addElementScreens() {
+  addScreen("elements", [](Stage& stage) {
+    elements::buttons(stage.root());
+    elements::sliders(stage.root());
+    elements::others(stage.root());
+    elements::type(stage.root());
+  });
+  addScreen("alert", [](Stage&) {
+    auto alert = make<Alert>("Clear this layer?", "The other layers stay as they are.\nUndo brings it back.");
+    alert->button("Cancel", Alert::CancelButton).button("Clear", Alert::Destructive).show();
+  });
 }
