@@ -181,7 +181,7 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
       root.addSubview(make<Hairline>(QRectF(10, y + 7, kWidth - 20, 1)));
       return;
     case TipKind::Settings:
-      button({7, y, 40, 40}, imageNamed("tip.settings.off"), imageNamed("tip.settings.on"), "settings",
+      button({7, y, 40, 40}, imageNamed("tip.settings.off"), imageNamed("tip.settings.off").tinted(app().bundle.color("accent")), "settings",
              [this] { settings(); });
       return;
     case TipKind::Help:
