@@ -1,6 +1,7 @@
 #include "ui/gallery/host.h"
 
 #include "services/app.h"
+#include "ui/gallery/gallery_screen.h"
 
 Delegate<GalleryHost>& galleryHost() {
   struct Place {
@@ -9,4 +10,4 @@ Delegate<GalleryHost>& galleryHost() {
   return app().shared<Place>().host;
 }
 
-Ref<GalleryScreen> makeGalleryScreen() { return make<GalleryScreen>(); }
+Ref<GalleryScreen> makeGalleryScreen() { return make<QuilloraFileManagerViewController>(); }

@@ -1,0 +1,115 @@
+#include "ui/gallery/cover_view.h"
+
+#include "services/app.h"
+
+namespace {
+const QRectF kBoard(25, 19, 749, 564);  // the cover without its shadow's margin
+constexpr double kCorner = 12;
+
+// How each model writes its title, and where.
+struct TitleModel {
+  QRectF frame;
+  double size, kerning;
+  int weight, lines;
+  bool capitals, centred;
+  QColor own, other;
+};
+const TitleModel& titleModel(int model) {
+  static const TitleModel models[] = {
+      {{97, 360, 500, 80}, 42, 1, 400, 2, false, false, QColor(0x1f, 0x1f, 0x1f), QColor(144, 144, 144)},
+      {{118, 518, 580, 40}, 18, 1.8, 400, 1, true, false, Qt::white, QColor(144, 144, 144)},
+      {{275, 240, 252, 80}, 24, 2, 400, 2, true, true, QColor(0x1f, 0x1f, 0x1f), QColor(76, 76, 76)},
+      {{392, 230, 266, 80}, 54, 1.8, 300, 2, false, false, Qt::white, QColor(161, 166, 168)}};
+  return models[model >= 1 && model <= 4 ? model - 1 : 0];
+}
+
+QFont spaced(QFont font, double kerning) {
+  font.setLetterSpacing(QFont::AbsoluteSpacing, kerning);
+  return font;
+}
+
+class Cloth : public View {
+ public:
+  Cloth(const FolderCover& cover) : View(kBoard), cover_(cover) {
+    setCornerRadius(kCorner);
+    setClipsToBounds(true);
+  }
+  void drawRect(QPainter& painter) override {
+    const QImage cloth =
+        cover_.background.isNull() ? imageNamed("quillora.folders.pattern.1.png").pixels : cover_.background;
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    if (cover_.tile || cover_.background.isNull()) {
+      painter.scale(0.5, 0.5);
+      painter.fillRect(QRectF(0, 0, width() * 2, height() * 2), QBrush(cloth));
+      return;
+    }
+    const QSizeF size = QSizeF(cloth.size()).scaled(bounds().size(), Qt::KeepAspectRatioByExpanding);
+    painter.drawImage(QRectF(QPointF(width() - size.width(), height() - size.height()) / 2, size), cloth);
+  }
+
+ private:
+  FolderCover cover_;
+};
+
+QString pictureOf(const FolderCover& cover) {
+  if (cover.kind == FolderCover::Inspired) return "Groupe -1";
+  if (cover.kind == FolderCover::Activities) return "Activities Cover";
+  return cover.picture;
+}
+}  // namespace
+
+CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) { setCover(cover); }
+
+void CoverView::setCover(const FolderCover& cover) {
+  while (!subviews().isEmpty()) subviews().last()->removeFromSuperview();
+  title_ = nullptr;
+  auto shadow = make<View>(kBoard);
+  shadow->setBackgroundColor(app().bundle.color("r_background"));
+  shadow->setCornerRadius(kCorner);
+  shadow->setShadow({QColor(0, 0, 0, 41), 20, {0, 10}});
+  addSubview(shadow);
+  for (auto& view : {shadow}) view->setUserInteractionEnabled(false);
+
+  auto picture = [&](const QString& name) {
+    auto view = make<ImageView>(bounds());
+    view->setImage(imageNamed(name));
+    view->setUserInteractionEnabled(false);
+    addSubview(view);
+  };
+  if (cover.kind != FolderCover::Drawings) return picture(pictureOf(cover));
+
+  cloth_ = make<Cloth>(cover);
+  cloth_->setUserInteractionEnabled(false);
+  addSubview(cloth_);
+  const int number = cover.model >= 1 && cover.model <= 4 ? cover.model : 1;
+  picture(QString("quillora.folders.model%1.png").arg(number));
+
+  const TitleModel& model = titleModel(number);
+  const QColor color = cover.own ? model.own : model.other;
+  const Qt::Alignment side = (model.centred ? Qt::AlignHCenter : Qt::AlignLeft) | Qt::AlignVCenter;
+  title_ = make<Label>(model.frame);
+  title_->setLook({.font = spaced(systemFont(model.size, model.weight), model.kerning),
+                   .color = color,
+                   .alignment = side,
+                   .lines = model.lines,
+                   .minimumScale = 0.4});
+  title_->setText(model.capitals ? cover.title.toUpper() : cover.title);
+  auto owner = make<Label>(QRectF(model.frame.x(), model.frame.bottom(), model.frame.width(), 20));
+  owner->setLook({.font = spaced(systemFont(16.5, 600), 1.3),
+                  .color = cover.own ? QColor(0x8a, 0x8a, 0x8a) : color,
+                  .alignment = side});
+  owner->setText(cover.owner.toUpper());
+  owner->setUserInteractionEnabled(false);
+  addSubview(title_);
+  addSubview(owner);
+}
+
+NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {}
+
+void NewFolderTile::drawRect(QPainter& painter) {
+  const QColor quiet(0xb9, 0xb3, 0xa9);
+  painter.setPen(QPen(quiet, 5));
+  painter.setBrush(Qt::NoBrush);
+  painter.drawRoundedRect(kBoard.adjusted(2.5, 2.5, -2.5, -2.5), 20, 20);
+  imageNamed("quillora.folders.new.png").tinted(QColor(0xa3, 0x9d, 0x93)).draw(painter, QRectF(355, 256, 90, 90));
+}

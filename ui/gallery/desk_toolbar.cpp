@@ -1,0 +1,162 @@
+#include "ui/gallery/desk_toolbar.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+
+namespace {
+constexpr double kButton = 50, kPitch = 62, kHeight = 64;
+
+struct ActionLook {
+  int action;
+  const char *icon, *title;
+};
+constexpr ActionLook kActions[] = {{QuilloraDeskToolbarController::Delete, "fm.trash.off", "Delete"},
+                                   {QuilloraDeskToolbarController::Move, "fm.bt.move", "Move"},
+                                   {QuilloraDeskToolbarController::Hide, "fm.bt.hide", ""}};
+
+struct PassThrough : View {
+  using View::View;
+  View* hitTest(QPointF point) override {
+    View* hit = View::hitTest(point);
+    return hit == this ? nullptr : hit;
+  }
+};
+
+Ref<DrawingPimmButton> textButton(const QString& title, QRectF frame, bool goesOn) {
+  auto button = make<DrawingPimmButton>(frame);
+  button->setTitle(title);
+  button->setTitleColor(app().bundle.color(goesOn ? "accent" : "ink"));
+  button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
+  button->setBackgroundColor(QColor(255, 255, 255, 128));
+  button->setCornerRadius(23);
+  return button;
+}
+}  // namespace
+
+void QuilloraDeskToolbarController::loadView() {
+  const QSizeF screen = app().device.screen;
+  auto root = make<PassThrough>(QRectF(0, screen.height() - kHeight, screen.width(), kHeight));
+  row_ = make<PassThrough>(root->bounds());
+  actionView_ = make<PassThrough>(root->bounds());
+  for (const ActionLook& look : kActions) {
+    auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
+    button->setAddCircle(true);
+    button->setImage(imageNamed(look.icon));
+    button->setHidden(true);
+    button->on(Control::UpInside, this, "action", [this, action = look.action] { start(action); });
+    row_->addSubview(button);
+    buttons_[look.action] = button;
+  }
+  const double middle = screen.width() / 2;
+  title_ = make<Label>(QRectF(middle - 200, -24, 400, 20));
+  title_->setAlignment(Qt::AlignCenter);
+  title_->setFont(systemFont(13));
+  title_->setTextColor(app().bundle.color("quiet.table"));
+  auto cancel = textButton(tr("Cancel"), {middle - 128, 2, 120, 46}, false);
+  cancel->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
+  actionButton_ = textButton({}, {middle + 8, 2, 120, 46}, true);
+  actionButton_->on(Control::UpInside, this, "execute", [this] { execute(); });
+  backButton_ = textButton(tr("Cancel"), {middle - 60, 2, 120, 46}, false);
+  backButton_->setHidden(true);
+  backButton_->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
+  for (const Ref<View>& view : QList<Ref<View>>{title_, cancel, actionButton_}) actionView_->addSubview(view);
+  for (const Ref<View>& view : QList<Ref<View>>{row_, actionView_, backButton_}) root->addSubview(view);
+  actionView_->setAlpha(0);
+  actionView_->setUserInteractionEnabled(false);
+  setView(root);
+}
+
+DrawingPimmButton* QuilloraDeskToolbarController::buttonFor(int action) const {
+  const auto found = buttons_.find(action);
+  return found == buttons_.end() ? nullptr : found->second.get();
+}
+
+void QuilloraDeskToolbarController::placeButtons(int mask) {
+  int count = 0, at = 0;
+  for (const ActionLook& look : kActions) count += (mask & look.action) != 0;
+  for (const ActionLook& look : kActions)
+    if (mask & look.action)
+      buttons_[look.action]->setCenter({row_->width() / 2 + (at++ - (count - 1) / 2.0) * kPitch, kButton / 2});
+}
+
+void QuilloraDeskToolbarController::showActionTypesWithPercentage(int mask, double percent) {
+  view();
+  for (auto& [action, button] : buttons_) {
+    const bool wanted = mask & action;
+    if (wanted && button->hidden()) {
+      button->setHidden(false);
+      placeButtons(mask);
+    }
+    button->setAlpha(wanted ? percent : 1 - percent);
+    if (percent >= 1) button->setHidden(!wanted);
+  }
+}
+
+void QuilloraDeskToolbarController::showActionTypesAnimated(int mask, bool animated) {
+  view();
+  auto show = [&] {
+    for (auto& [action, button] : buttons_) button->setAlpha(mask & action ? 1 : 0);
+  };
+  for (auto& [action, button] : buttons_)
+    if (mask & action) button->setHidden(false);
+  placeButtons(mask);
+  if (animated)
+    animate({.touches = true}, show);
+  else
+    show();
+}
+
+void QuilloraDeskToolbarController::start(int action) {
+  if (!delegate->multiSelectingShouldActivateActionType(*this, action)) return;
+  if (action == Hide) return delegate->multiSelectingExecuteActionType(*this, action, {});
+  if (!twoStepsActionEnabled) return;
+  for (const ActionLook& look : kActions)
+    if (look.action == action) actionButton_->setTitle(tr(look.title));
+  actionType_ = action;
+  activateSelection(true);
+  actionView_->setUserInteractionEnabled(true);
+  row_->setUserInteractionEnabled(false);
+  animate({.curve = Curve::EaseIn}, [this] {
+    actionView_->setAlpha(1);
+    row_->setAlpha(0);
+  });
+}
+
+void QuilloraDeskToolbarController::activateSelection(bool active) {
+  selectionActive_ = active;
+  delegate->multiSelectingDidActivate(*this, active);
+  selectedItems.clear();
+  selectionDidChange();
+}
+
+void QuilloraDeskToolbarController::selectionDidChange() {
+  const int count = int(selectedItems.size());
+  title_->setText(count == 0 ? tr("Tap the drawings") : count == 1 ? tr("1 drawing") : tr("%1 drawings").arg(count));
+  actionButton_->setEnabled(count > 0);
+  actionButton_->setAlpha(count > 0 ? 1 : 0.35);
+}
+
+void QuilloraDeskToolbarController::execute() {
+  delegate->multiSelectingExecuteActionType(*this, actionType_,
+                                            [self = Weak<QuilloraDeskToolbarController>(this)](bool done) {
+                                              if (self && done) self->hideActionView();
+                                            });
+}
+
+void QuilloraDeskToolbarController::cancelCurrentAction() { hideActionView(); }
+
+void QuilloraDeskToolbarController::hideActionView() {
+  activateSelection(false);
+  actionView_->setUserInteractionEnabled(false);
+  row_->setUserInteractionEnabled(true);
+  animate({.curve = Curve::EaseOut}, [this] {
+    actionView_->setAlpha(0);
+    row_->setAlpha(1);
+  });
+}
+
+void QuilloraDeskToolbarController::setUserInteractionEnabled(bool enabled) {
+  row_->setHidden(!enabled);
+  actionView_->setHidden(!enabled);
+  backButton_->setHidden(enabled);
+}

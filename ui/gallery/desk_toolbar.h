@@ -1,0 +1,52 @@
+#pragma once
+// The bar at the foot of the gallery. It shows what can be done now; deleting and moving take two steps: choose the
+// action, tick drawings, confirm. What it does is the delegate's business.
+
+#include <QStringList>
+
+#include "kit/controller.h"
+#include "ui/common/button.h"
+
+class QuilloraDeskToolbarController;
+
+struct QuilloraMultiSelectingDelegate {
+  virtual ~QuilloraMultiSelectingDelegate() = default;
+  // False: nothing starts; the gallery may have acted by itself.
+  virtual bool multiSelectingShouldActivateActionType(QuilloraDeskToolbarController&, int) { return true; }
+  virtual void multiSelectingExecuteActionType(QuilloraDeskToolbarController&, int, std::function<void(bool)>) {}
+  virtual void multiSelectingDidActivate(QuilloraDeskToolbarController&, bool) {}
+  virtual void multiSelectingDidCancelAction(QuilloraDeskToolbarController&) {}
+};
+
+class QuilloraDeskToolbarController : public Controller {
+ public:
+  enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Help = 16, Hide = 32 };
+  static constexpr int kBuilt = Delete | Move | Hide;  // the others come with their screens
+  Delegate<QuilloraMultiSelectingDelegate> delegate;
+  bool twoStepsActionEnabled = false;
+  QStringList selectedItems;  // packages, so that a refresh in between can't mix drawings up
+
+  void showActionTypesWithPercentage(int mask, double percent);
+  void showActionTypesAnimated(int mask, bool animated);
+  void cancelCurrentAction();
+  bool selectionActive() const { return selectionActive_; }
+  void selectionDidChange();  // nothing can be confirmed while nothing is ticked
+  // While a target folder is chosen there is only the way back.
+  void setUserInteractionEnabled(bool enabled);
+  DrawingPimmButton* buttonFor(int action) const;
+
+  void loadView() override;
+
+ private:
+  void start(int action);
+  void execute();
+  void activateSelection(bool active);
+  void hideActionView();
+  void placeButtons(int mask);
+  std::map<int, Ref<DrawingPimmButton>> buttons_;
+  Ref<View> row_, actionView_;
+  Ref<DrawingPimmButton> actionButton_, backButton_;
+  Ref<Label> title_;
+  bool selectionActive_ = false;
+  int actionType_ = 0;
+};

@@ -1,0 +1,59 @@
+#pragma once
+// The covers side by side; the one in the middle is a little larger. Covers are built when they come near.
+
+#include "kit/gesture.h"
+#include "kit/scroll.h"
+#include "ui/gallery/cover_view.h"
+
+struct StackSlot {
+  enum Kind { Trash, NewFolder, Folder } kind = Folder;
+  int folder = -1;  // the store's index
+  bool operator==(const StackSlot&) const = default;
+};
+
+class FolderStack;
+struct FolderStackDelegate {
+  virtual ~FolderStackDelegate() = default;
+  virtual FolderCover folderStackCover(FolderStack&, const StackSlot&) { return {}; }
+  virtual void folderStackDidTap(FolderStack&, int /*slot, in the middle*/) {}
+  virtual void folderStackDidTapTitle(FolderStack&, int) {}
+  virtual void folderStackDidSwipeDown(FolderStack&, int) {}
+  virtual void folderStackDidPinch(FolderStack&, int, Pinch&) {}
+  virtual void folderStackDidShow(FolderStack&, int) {}  // it came to rest there
+};
+
+class FolderStack : public ScrollView, public ScrollDelegate {
+ public:
+  static constexpr double kPitch = 560, kAtRest = 0.6, kCentred = 0.67;
+  explicit FolderStack(QRectF frame);
+  Delegate<FolderStackDelegate> stackDelegate;
+
+  void setPlaces(const QList<StackSlot>& places, int shown);
+  const QList<StackSlot>& places() const { return slots_; }
+  int shownSlot() const;  // the one in the middle
+  void showSlot(int slot, bool animated);
+  int slotOfFolder(int folder) const;
+  Ref<View> coverAt(int slot) const { return covers_.value(slot); }  // none: not built
+  QPointF centreOf(int slot) const;                                  // of a cover, in the stack
+  void reloadCover(int slot);
+
+  // A folder opens: its cover leaves the stack, and the neighbours make room.
+  Ref<View> takeCover(int slot);
+  void giveCoverBack(int slot, const Ref<View>& cover);
+  void spreadAround(int slot, double distance);
+
+ private:
+  void scrollViewDidScroll(ScrollView&) override { update(); }
+  void scrollViewWillBeginDragging(ScrollView&) override { started_ = shownSlot(); }
+  void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
+  void scrollViewDidEndDecelerating(ScrollView&) override { stackDelegate->folderStackDidShow(*this, shownSlot()); }
+  void scrollViewDidEndScrollingAnimation(ScrollView&) override {
+    stackDelegate->folderStackDidShow(*this, shownSlot());
+  }
+  void update();
+  void build(int slot);
+  int slotOf(const View* cover) const;
+  QList<StackSlot> slots_;
+  QList<Ref<View>> covers_;
+  int started_ = 0;
+};
