@@ -59,9 +59,11 @@ class Offscreen {
     return pixels;
   }
 
-  // The folder that ships, beside the sources.
+  // What ships lies beside the program, or above it.
   static std::string Assets() {
-    return (std::filesystem::path(__FILE__).parent_path().parent_path() / "assets").string();
+    std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    while (folder.has_relative_path() && !std::filesystem::exists(folder / "assets/xmls")) folder = folder.parent_path();
+    return (folder / "assets").string();
   }
 
  private:

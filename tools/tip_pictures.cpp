@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int kWidth = 54, kHeight = 40, kScale = 2;  // a slot in points, and its picture's pixels in a point
-constexpr double kWidestStroke = 12;                  // points in the slot
+constexpr double kWidestStroke = 8.5;                 // points in the slot
 const QColor kInk(0x1f, 0x1f, 0x1f), kAccent(0xff, 0x00, 0x44);
 
 // What tools that need paint find: a block to erase, bars to smear, a picture to make coarse.
@@ -59,9 +59,8 @@ QImage Draw(const std::string& preset, QColor color) {
   hand.Color(color);
   const bool smears = preset.starts_with("smudge");
   const auto wave = [&](double t) {
-    const double x = smears ? 14 + 28 * t : 9 + 36 * t;
-    const double y =
-        20 + (smears ? 2 : 7) * std::sin((t * 1.5 + 0.05) * 2 * std::numbers::pi) - (smears ? 0 : 3 * (t - 0.5));
+    const double x = smears ? 14 + 28 * t : 8 + 38 * t;
+    const double y = 20 + (smears ? 2 : 7.5) * std::cos(t * 3 * std::numbers::pi) - (smears ? 0 : 2 * (t - 0.5));
     return DrawingHand::Point{x * zoom, y * zoom};
   };
   hand.Stroke(DrawingHand::Grip::Pen, wave, 700, [](double t) { return 0.25 + 0.5 * std::sin(t * std::numbers::pi); });
