@@ -15,3 +15,4 @@ file(GLOB tess2_sources ${tess2_copy}/*.c)
 add_library(tess2 STATIC ${tess2_sources})
 target_include_directories(tess2 SYSTEM PUBLIC ${tess2_copy})
 target_compile_options(tess2 PRIVATE -w)
+target_compile_definitions(tess2 PRIVATE NDEBUG)  # its assertions stop at flat outlines, which it copes with

@@ -59,6 +59,10 @@ void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY) 
 void Engine_SetFrame(int x, int y, int width, int height) { Call()->SetFrame(x, y, width, height); }
 void Engine_SetClearColor(float r, float g, float b) { Call()->SetClearColor(r, g, b); }
 void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
+ViewPart Engine_TakeChangedPart() {
+  const auto box = Call()->TakeChangedPart();
+  return {box.x, box.y, box.width, box.height};
+}
 bool Engine_RequestFlush() { return Call()->RequestFlush(); }
 void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
 

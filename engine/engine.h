@@ -62,6 +62,11 @@ void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY);
 void Engine_SetFrame(int x, int y, int width, int height);                        // canvas in the view, pixels
 void Engine_SetClearColor(float r, float g, float b);                             // around the canvas
 void Engine_OnDrawFrame();
+// What frames have drawn anew in the view since this was last asked: pixels, y down. The host shows no more than that.
+struct ViewPart {
+  int x, y, width, height;
+};
+ViewPart Engine_TakeChangedPart();
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 

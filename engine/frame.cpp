@@ -12,6 +12,12 @@ namespace {
 
 constexpr float kColorMapCell = 4;  // canvas pixels
 
+DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b) {
+  if (a.width <= 0 || b.width <= 0) return a.width > 0 ? a : b;
+  const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
+}
+
 const char* NameOf(UndoStack::Event event) {
   switch (event) {
     case UndoStack::Event::Stack:
@@ -342,7 +348,12 @@ const Layer& DrawingRenderer::CompositeDocument(bool checker) {
 
 void DrawingRenderer::DrawView(const Rect& changed) {
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
-  const Scissored scissor(ViewBox(changed));
+  const auto box = ViewBox(changed);
+  const Scissored scissor(box);
+  const DrawState::Box now =
+      changed.IsEmpty() ? DrawState::Box{0, 0, viewWidth, viewHeight}
+                        : DrawState::Box{box.x, viewHeight - box.y - box.height, box.width, box.height};
+  shown_ = Around(shown_, now);
   const Rect view{0, 0, float(viewWidth), float(viewHeight)};
   glClearColor(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
   glClear(GL_COLOR_BUFFER_BIT);

@@ -71,6 +71,9 @@ class DrawingRenderer {
   void Damage(const Rect& canvasPoints) { damage_.Unite(canvasPoints); }
   void DamageEverything() { everythingDamaged_ = true; }
 
+  // View pixels, y down, that frames have drawn anew since this was last asked.
+  DrawState::Box TakeChangedPart() { return std::exchange(shown_, {}); }
+
   // --- Where things are. The view and the canvas are measured in points, y down; see engine.h.
   Vec2 ViewToCanvas(Vec2 point) const;
   Vec2 CanvasToView(Vec2 point) const;
@@ -124,6 +127,7 @@ class DrawingRenderer {
   std::deque<Event> events_;
   Rect damage_;
   bool everythingDamaged_ = true, viewChanged_ = true;
+  DrawState::Box shown_;
   const Layer* picture_ = nullptr;  // the finished composite: one of pingPong
   GLuint hostFramebuffer_ = 0;
   int depth_ = 0;  // more than 0 while a frame is drawn

@@ -43,14 +43,15 @@ void Host::prepare() {
   format.setDepthBufferSize(24);
   QSurfaceFormat::setDefaultFormat(format);
   QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-  // Every sample of a stroke counts.
-  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
-  QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
 }
 
 Host::Host(::Window& window)
     : QOpenGLWindow(QOpenGLContext::globalShareContext(), PartialUpdateBlit),  // only what changed is painted again
       state_(std::make_unique<State>()) {
+  // Every sample of a stroke counts, also when they come faster than frames. The window system's plug-in switches this
+  // on when the application object is made, so it can't be done earlier.
+  QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
+  QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
   state_->window = &window;
   resize(window.root().bounds().size().toSize());
   window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });

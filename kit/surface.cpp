@@ -35,6 +35,7 @@ struct Surface::State {
   unsigned texture = 0, framebuffer = 0;
   int width = 0, height = 0;  // of the framebuffer, once it exists
   bool rendering = false, wanted = false;
+  QRect changed;  // by this frame
   QImage pixels;  // of the last frame; null: not read yet
   std::atomic<bool> posted = false;
   const std::thread::id mainThread = std::this_thread::get_id();
@@ -111,7 +112,7 @@ void Surface::setNeedsDisplay() {
   if (std::exchange(state_->wanted, true)) return;
   loop().after(frameSeconds, this, "frame", [this] { displayIfNeeded(); });
   if (window()) window()->willPaint.connect(this, "frame", [this] { displayIfNeeded(); });
-  View::setNeedsDisplay();
+  if (window()) window()->announce();
 }
 
 void Surface::displayIfNeeded() {
@@ -125,12 +126,17 @@ void Surface::display() {
   loop().cancel(this, "frame");
   state_->rendering = true;
   makeCurrent();
+  state_->changed = {0, 0, state_->width, state_->height};
   render();
   glFlush();  // the window's context samples the texture next
   state_->rendering = false;
   state_->pixels = {};
-  View::setNeedsDisplay();
+  const double scale = contentScaleFactor();
+  const QRectF part(QPointF(state_->changed.topLeft()) / scale, QSizeF(state_->changed.size()) / scale);
+  if (!part.isEmpty()) setNeedsDisplayInRect(part.translated(bounds().topLeft()));
 }
+
+void Surface::showOnly(QRect pixels) { state_->changed = pixels & QRect(0, 0, state_->width, state_->height); }
 
 QImage Surface::pixels() {
   State& state = *state_;

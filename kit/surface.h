@@ -24,6 +24,9 @@ class Surface : public View {
   void display();   // renders now and returns when it is done; inside a frame it only marks the view
   QImage pixels();  // first row on top
 
+ protected:
+  void showOnly(QRect pixels);  // from render(): nothing else of the framebuffer has changed
+
  private:
   void drawRect(QPainter& painter) override;
   void drawTexture(QPainter& painter);

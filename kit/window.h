@@ -47,16 +47,18 @@ class Window : public Object {
   void setTextInput(Weak<TextInput> field);
   Signal<> textInputChanged;  // the field, or the place of its cursor
 
-  Signal<> willPaint;                          // the last moment to change what this picture should show
-  Signal<> needsDisplay;                       // something changed; the host paints soon
-  Touching& touching() { return *touching_; }  // for the kit itself
-  Signal<> inputArrived;                       // before a touch is delivered
+  Signal<> willPaint;     // the last moment to change what this picture should show
+  Signal<> needsDisplay;  // something changed; the host paints soon
+  Signal<> inputArrived;  // before a touch is delivered
+
+  // For the kit itself.
+  void announce();  // a new picture is needed
+  Touching& touching() { return *touching_; }
 
  private:
   friend class View;
   friend class Gesture;
   friend class Painting;
-  void announce();
 
   Ref<View> root_;
   Ref<Controller> rootViewController_;

@@ -21,12 +21,14 @@ namespace {
 struct Canvas : Surface {
   using Surface::Surface;
   int frame = 0;
+  bool partly = false;
   void render() override {
     glEnable(GL_SCISSOR_TEST);
     glScissor(drawableWidth() / 2 + frame % 200, drawableHeight() / 2, 40, 40);
     glClearColor(0, 0, float(++frame % 100) / 100, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
+    if (partly) showOnly({drawableWidth() / 2 + frame % 200 - 1, drawableHeight() / 2 - 40, 40, 40});
   }
 };
 
@@ -77,7 +79,9 @@ int main(int argc, char** argv) {
     label->setText("Tool");
     bar->addSubview(label);
   }
-  measure("stroke over the whole canvas", 16, host, 200, [&](int) { canvas->setNeedsDisplay(); });
+  measure("whole canvas changes", 16, host, 200, [&](int) { canvas->setNeedsDisplay(); });
+  canvas->partly = true;
+  measure("stroke", 8, host, 200, [&](int) { canvas->setNeedsDisplay(); });
   measure("one label changes", 5, host, 200,
           [&](int i) { static_cast<Label&>(*bar->subviews()[3]).setText(QString::number(i)); });
 

@@ -77,6 +77,7 @@ TEST(Polygon, FillsByWinding) {
       {"nothing", {}, 0},
       {"two points and not a number", {{{0, 0}, {1, NAN}, {9, 9}}}, 0},
       {"far away", {{{0, 0}, {3e38f, 0}, {3e38f, 3e38f}}}, 0},
+      {"there and back", {{{600, 600}, {600, 610}, {600, 610}, {600, 600}}}, 0},
   };
   for (const auto& [what, paths, area] : cases) EXPECT_NEAR(Area(polygon::Triangles(paths)), area, 5) << what;
 }

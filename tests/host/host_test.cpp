@@ -126,6 +126,7 @@ TEST_F(HostTest, MouseIsAFinger) {
   EXPECT_EQ(left->heard.first().point, QPointF(100, 200));
   EXPECT_EQ(left->heard.last().point, QPointF(700, 300));
   EXPECT_TRUE(right->heard.isEmpty());
+  EXPECT_EQ(left->heard.size(), 4) << "none merged, although the window was busy meanwhile";
 }
 
 TEST_F(HostTest, MouseWithKeysIsTwoFingers) {

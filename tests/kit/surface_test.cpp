@@ -10,6 +10,7 @@
 namespace {
 
 struct Canvas : Surface {
+  using Surface::showOnly;
   using Surface::Surface;
   int frames = 0;
   std::function<void()> inFrame;
@@ -76,6 +77,17 @@ TEST_F(SurfaceTest, ManyWishesAreOneFrame) {
   EXPECT_EQ(canvas->frames, before + 3);
   stage.step(0.1);
   EXPECT_EQ(canvas->frames, before + 4);
+}
+
+TEST_F(SurfaceTest, WindowPaintsOnlyWhatTheFrameChanged) {
+  stage.window().changes({1024, 768});
+  canvas->inFrame = [&] { canvas->showOnly({40, 20, 60, 80}); };
+  canvas->setNeedsDisplay();
+  const QList<QRect> changes = stage.window().changes({1024, 768});
+  ASSERT_EQ(changes.size(), 1);
+  EXPECT_TRUE(changes[0].contains(QRect(120, 110, 30, 40)));
+  EXPECT_LE(changes[0].width(), 36);
+  EXPECT_LE(changes[0].height(), 46);
 }
 
 }  // namespace

@@ -183,6 +183,8 @@ void QuilloraView::render() {
   if (!initialized_) createEngineSurface();
   parts_->touches.strokes().gradient().showIfChanged();
   drawFrame();
+  const ViewPart changed = Engine_TakeChangedPart();
+  showOnly({changed.x, changed.y, changed.width, changed.height});
   quilloraDelegate->viewDidRender(*this);
   if (Engine_IsFillAnimationRunning()) {
     loop().after(kFrameTime, this, "display", [this] { setNeedsDisplay(); });
