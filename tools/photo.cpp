@@ -7,11 +7,20 @@
 #include "app/screens.h"
 #include "kit/screens.h"
 #include "tools/elements.h"
+#include "tools/sample_drawings.h"
 
 namespace {
 void addScreens() {  // a line for each room
   addScreen("empty", [](Stage&) {});
   addApplicationScreens();
+  addScreen("gallery", [](Stage& stage) {
+    addSampleFolder("Garden studies", "pattern__2", 9);
+    addSampleFolder("Amsterdam", "color__4", 2);
+    showScreen("drawing", stage);
+    stage.settle();
+    stage.step(1);
+    stage.tap({891, 33});  // the gallery button
+  });
   addElementScreens();
 }
 

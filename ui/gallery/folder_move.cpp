@@ -1,35 +1,39 @@
 #include "ui/gallery/folder_move.h"
 
-#include "kit/alert.h"
 #include "services/app.h"
 
 namespace {
-constexpr double kPile = 512, kPileBottom = 100;
+constexpr double kPile = 512, kPileBottom = 100, kSeconds = 0.4;
 constexpr double kAngles[] = {0, 6, -1, 2, -2};  // degrees; a pile isn't neat
 }  // namespace
 
-FolderMove::FolderMove(QuilloraFileManagerViewController& gallery, const QStringList& packages,
-                       std::function<void(bool)> done)
-    : gallery_(gallery), packages_(packages), done_(std::move(done)), grid_(gallery.grid_) {
+void FolderMove::start(QuilloraFileManagerViewController& gallery, const QStringList& packages,
+                       std::function<void(bool)> done) {
   QList<StackSlot> targets;
   for (const StackSlot& place : gallery.places())
     if (place.kind == StackSlot::Folder && place.folder != gallery.store()->currentFolderIndex() &&
         gallery.store()->isFolderEditable(place.folder))
       targets << place;
-  if (targets.isEmpty()) {
-    auto alert = make<Alert>(tr("Change folder"), tr("There is no other folder."));
-    alert->button(tr("OK"), Alert::Normal, [self = Weak<FolderMove>(this)] {
-      if (self) self->finish(-1);
-    });
-    alert->show();
+  if (!targets.isEmpty()) {
+    gallery.move_ = make<FolderMove>(gallery, packages, targets, std::move(done));
     return;
   }
+  gallery.say(tr("Change folder"), tr("There is no other folder."));
+  if (done) done(false);
+}
+
+FolderMove::FolderMove(QuilloraFileManagerViewController& gallery, const QStringList& packages,
+                       const QList<StackSlot>& targets, std::function<void(bool)> done)
+    : gallery_(gallery), packages_(packages), done_(std::move(done)), grid_(gallery.grid_) {
   View& root = gallery.view();
   targets_ = make<FolderStack>(root.bounds().translated(0, root.height()));
   targets_->stackDelegate = this;
-  root.insertSubviewBelowSubview(targets_, &gallery.toolbar_->view());
+  root.insertSubviewBelowSubview(targets_, grid_.get());
   targets_->setPlaces(targets, 0);
   gallery.toolbar_->setUserInteractionEnabled(false);
+  for (const QString& package : packages_)
+    if (auto* drawing = grid_->elementAtIndex(grid_->indexOfKey(package)))
+      pile_ << std::static_pointer_cast<QuilloraGridImageView>(drawing->weak_from_this().lock());
   lift();
 }
 
@@ -39,55 +43,68 @@ FolderCover FolderMove::folderStackCover(FolderStack&, const StackSlot& slot) {
 
 void FolderMove::lift() {
   View& root = gallery_.view();
-  const double height = root.height();
-  animate({.seconds = 0.4}, [&] {
+  const QPointF up(0, -root.height());
+  grid_->setClipsToBounds(false);  // the pile hangs out of it
+  grid_->setUserInteractionEnabled(false);
+  animate({.seconds = kSeconds, .touches = true}, [&] {
     gallery_.sortButton_->setAlpha(0);
-    grid_->setCenter(grid_->center() - QPointF(0, height));
-    gallery_.cover_->setCenter(gallery_.cover_->center() - QPointF(0, height));
-    targets_->setFrame(root.bounds());
-    int place = 0;
-    for (const QString& package : packages_) {
-      auto* drawing = grid_->elementAtIndex(grid_->indexOfPath(package));
-      if (!drawing) continue;
-      grid_->bringSubviewToFront(drawing);
-      drawing->setChecked(false);
-      const double tall = drawing->height() * kPile / drawing->width();
-      const QRectF pile((root.width() - kPile) / 2, kPileBottom - tall, kPile, tall);
-      drawing->setFrame(grid_->convertRectFromView(pile, &root));
-      drawing->setTransform(QTransform().rotate(kAngles[place++ % 5]));
+    grid_->setCenter(grid_->center() + up);
+    gallery_.cover_->setCenter(gallery_.cover_->center() + up);
+    targets_->setCenter(root.bounds().center());
+    for (int i = 0; i < pile_.size(); ++i) {
+      QuilloraGridImageView& drawing = *pile_[i];
+      grid_->bringSubviewToFront(&drawing);
+      drawing.setChecked(false);
+      const double scale = kPile / drawing.width();
+      const QPointF place(root.width() / 2, kPileBottom - drawing.height() * scale / 2);
+      drawing.setCenter(grid_->convertPointFromView(place, &root));
+      drawing.setTransform(QTransform::fromScale(scale, scale).rotate(kAngles[i % 5]));
     }
   });
 }
 
 void FolderMove::finish(int folder) {
-  auto done = std::exchange(done_, nullptr);
-  if (!done) return;
-  auto self = weak_from_this().lock();
-  auto store = gallery_.store();
-  if (folder >= 0) store->moveDrawingsAtIndices(gallery_.drawingIndexes(packages_), folder);
-  gallery_.toolbar_->setUserInteractionEnabled(true);
-  if (targets_) {
-    View& root = gallery_.view();
-    animate(
-        {.seconds = 0.4},
-        [&] {
-          gallery_.sortButton_->setAlpha(1);
-          grid_->setCenter(root.bounds().center());
-          targets_->setFrame(root.bounds().translated(0, root.height()));
-          for (const QString& package : packages_)
-            if (auto* drawing = grid_->elementAtIndex(grid_->indexOfPath(package))) {
-              drawing->setTransform(QTransform::fromScale(0.75, 0.75));
-              drawing->setAlpha(folder >= 0 ? 0 : 1);
-            }
-        },
-        [self, targets = targets_] { targets->removeFromSuperview(); });
-    gallery_.setOpenness(1);
-  }
-  for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setTransform({});
+  if (std::exchange(finished_, true)) return;
+  if (folder < 0) return comeBack();
+  // Into the cover in the middle.
+  const QPointF cover = gallery_.view().convertPointFromView(targets_->centreOf(targets_->shownSlot()), targets_.get());
+  animate(
+      {},
+      [&] {
+        for (auto& drawing : pile_) {
+          drawing->setCenter(grid_->convertPointFromView(cover, &gallery_.view()));
+          drawing->setTransform(QTransform::fromScale(0.3, 0.3));
+          drawing->setAlpha(0);
+        }
+      },
+      [this, folder, self = weak_from_this().lock()] {
+        gallery_.store()->moveDrawingsAtIndices(gallery_.drawingIndexes(packages_), folder);
+        grid_->removeElements(packages_, {});
+        pile_.clear();
+        comeBack();
+      });
+}
+
+void FolderMove::comeBack() {
+  const auto self = weak_from_this().lock();
+  const bool moved = pile_.isEmpty();
+  View& root = gallery_.view();
   gallery_.move_ = nullptr;
-  done(folder >= 0);
-  grid_->setNeedsLayout();
-  store->whenReady([gallery = Weak<QuilloraFileManagerViewController>(&gallery_)] {
-    if (gallery) gallery->refreshFolderDisplay();
-  });
+  gallery_.toolbar_->setUserInteractionEnabled(true);
+  grid_->setUserInteractionEnabled(true);
+  animate(
+      {.seconds = kSeconds},
+      [&] {
+        grid_->setCenter(root.bounds().center());
+        targets_->setCenter(root.bounds().center() + QPointF(0, root.height()));
+        for (auto& drawing : pile_) drawing->setTransform({});
+        gallery_.setOpenness(1);
+      },
+      [this, self] {
+        targets_->removeFromSuperview();
+        grid_->setClipsToBounds(true);
+        gallery_.refreshFolderDisplay();
+      });
+  animate({.seconds = kSeconds}, [&] { grid_->arrange(); });
+  if (auto done = std::exchange(done_, nullptr)) done(moved);
 }

@@ -6,18 +6,26 @@
 
 class FolderMove : public Object, public FolderStackDelegate {
  public:
-  FolderMove(QuilloraFileManagerViewController& gallery, const QStringList& packages, std::function<void(bool)> done);
+  // `done` runs once: true when the drawings were moved.
+  static void start(QuilloraFileManagerViewController& gallery, const QStringList& packages,
+                    std::function<void(bool)> done);
+  FolderMove(QuilloraFileManagerViewController& gallery, const QStringList& packages, const QList<StackSlot>& targets,
+             std::function<void(bool)> done);
   void cancel() { finish(-1); }
 
  private:
   FolderCover folderStackCover(FolderStack&, const StackSlot& slot) override;
   void folderStackDidTap(FolderStack& stack, int slot) override { finish(stack.places()[slot].folder); }
+  void folderStackDidTapTitle(FolderStack& stack, int slot) override { folderStackDidTap(stack, slot); }
   void lift();
   void finish(int folder);  // −1: back to where they were
+  void comeBack();
 
   QuilloraFileManagerViewController& gallery_;
   const QStringList packages_;
   std::function<void(bool)> done_;
   Ref<FolderStack> targets_;
   Ref<QuilloraGridView> grid_;
+  QList<Ref<QuilloraGridImageView>> pile_;
+  bool finished_ = false;
 };

@@ -6,9 +6,16 @@
 
 namespace {
 constexpr double kLeft = 112, kTop = 64;
+constexpr double kLowered = 768;  // where the middle of a cover is that is about to fall out of the screen
 
 QTransform scaled(double scale) { return QTransform::fromScale(scale, scale); }
 }  // namespace
+
+int slotAfterDrag(double target, double velocity, int started, int slots) {
+  int slot = int((target + FolderStack::kPitch / 2) / FolderStack::kPitch);
+  if (slot == started && velocity != 0) slot += velocity > 0 ? 1 : -1;
+  return std::clamp(slot, 0, std::max(0, slots - 1));
+}
 
 FolderStack::FolderStack(QRectF frame) : ScrollView(frame) {
   delegate = this;
@@ -29,17 +36,59 @@ int FolderStack::slotOfFolder(int folder) const {
   return 0;
 }
 
+void FolderStack::fitContent() { setContentSize({(slots_.size() - 1) * kPitch + width(), height()}); }
+
 void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
   for (auto& cover : covers_)
-    if (cover) cover->removeFromSuperview();
+    if (cover && cover->superview() == this) cover->removeFromSuperview();
   slots_ = places;
   covers_ = QList<Ref<View>>(places.size());
-  setContentSize({(places.size() - 1) * kPitch + width(), height()});
+  fitContent();
   setContentOffset({shown * kPitch, 0});
   update();
 }
 
-void FolderStack::showSlot(int slot, bool animated) { setContentOffset({slot * kPitch, 0}, animated); }
+void FolderStack::insertPlace(int slot, const QList<StackSlot>& places) {
+  slots_ = places;
+  covers_.insert(slot, nullptr);
+  fitContent();
+  build(slot);
+  {
+    NoAnimation none;
+    covers_[slot]->setTransform(scaled(0.01));
+  }
+  animate({.seconds = 0.3, .touches = true}, [&] {
+    for (int i = slot + 1; i < covers_.size(); ++i)
+      if (covers_[i]) covers_[i]->setCenter(centreOf(i));
+    setContentOffset({slot * kPitch, 0});
+    update();
+  });
+}
+
+void FolderStack::removePlace(int slot, const QList<StackSlot>& places) {
+  auto gone = covers_.takeAt(slot);
+  slots_ = places;
+  animate(
+      {.seconds = 0.25},
+      [&] {
+        gone->setCenter({gone->center().x(), height() + CoverView::kSize.height()});
+      },
+      [gone] { gone->removeFromSuperview(); });
+  const int shown = std::max(0, slot - 1);
+  animate({.seconds = 0.5, .delay = 0.15, .touches = true}, [&] {
+    for (int i = slot; i < covers_.size(); ++i)
+      if (covers_[i]) covers_[i]->setCenter(centreOf(i));
+    setContentOffset({shown * kPitch, 0});
+    update();
+  });
+  fitContent();
+  stackDelegate->folderStackDidShow(*this, shown);
+}
+
+void FolderStack::showSlot(int slot, bool animated) {
+  setContentOffset({slot * kPitch, 0}, animated);
+  if (animated) stackDelegate->folderStackDidShow(*this, slot);
+}
 
 int FolderStack::slotOf(const View* cover) const {
   for (int slot = 0; slot < covers_.size(); ++slot)
@@ -47,7 +96,15 @@ int FolderStack::slotOf(const View* cover) const {
   return -1;
 }
 
+int FolderStack::slotInMiddle(const View* cover) {
+  const int slot = slotOf(cover);
+  if (slot < 0 || slot == shownSlot()) return slot;
+  showSlot(slot, true);
+  return -1;
+}
+
 void FolderStack::build(int slot) {
+  const NoAnimation none;
   const StackSlot& what = slots_[slot];
   Ref<View> cover;
   Label* title = nullptr;
@@ -59,20 +116,13 @@ void FolderStack::build(int slot) {
     cover = made;
   }
   cover->setCenter(centreOf(slot));
+  cover->setTransform(scaled(kAtRest));
   covers_[slot] = cover;
   addSubview(cover);
 
-  // A tap on a cover beside the middle brings it there.
-  auto inMiddle = [this](View* tapped) {
-    const int slot = slotOf(tapped);
-    if (slot < 0) return -1;
-    if (slot == shownSlot()) return slot;
-    showSlot(slot, true);
-    return -1;
-  };
   auto tap = make<Tap>();
-  tap->on(this, "tap", [this, inMiddle](Gesture& g) {
-    if (const int slot = inMiddle(g.view()); slot >= 0) stackDelegate->folderStackDidTap(*this, slot);
+  tap->on(this, "tap", [this](Gesture& g) {
+    if (const int slot = slotInMiddle(g.view()); slot >= 0) stackDelegate->folderStackDidTap(*this, slot);
   });
   cover->addGestureRecognizer(tap);
   if (what.kind == StackSlot::NewFolder) return;
@@ -85,14 +135,14 @@ void FolderStack::build(int slot) {
   cover->addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
-    const int slot = slotOf(g.view());
-    if (slot == shownSlot() || slot < 0) stackDelegate->folderStackDidPinch(*this, slot, static_cast<Pinch&>(g));
+    if (const int slot = slotOf(g.view()); slot == shownSlot())
+      stackDelegate->folderStackDidPinch(*this, slot, static_cast<Pinch&>(g));
   });
   cover->addGestureRecognizer(pinch);
   if (title && what.kind == StackSlot::Folder) {
     auto rename = make<Tap>();
-    rename->on(this, "rename", [this, inMiddle, cover = cover.get()](Gesture&) {
-      if (const int slot = inMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapTitle(*this, slot);
+    rename->on(this, "rename", [this, cover = cover.get()](Gesture&) {
+      if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapTitle(*this, slot);
     });
     title->addGestureRecognizer(rename);
     tap->requireGestureRecognizerToFail(rename.get());
@@ -105,22 +155,35 @@ void FolderStack::update() {
   for (int slot = middle - 1; slot <= middle + 1; ++slot) {
     if (slot < 0 || slot >= slots_.size()) continue;
     if (!covers_[slot]) build(slot);
+    if (covers_[slot]->superview() != this) continue;
     const double near = slot == middle ? 1 - std::abs(beside) : slot < middle ? beside : -beside;
     covers_[slot]->setTransform(scaled(std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred)));
   }
 }
 
 void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
-  int slot = int((target.x() + kPitch / 2) / kPitch);
-  if (slot == started_ && velocity.x() != 0) slot += velocity.x() > 0 ? 1 : -1;  // a flick always leaves its slot
-  target = {std::clamp(slot, 0, int(slots_.size()) - 1) * kPitch, 0};
+  const int slot = slotAfterDrag(target.x(), velocity.x(), started_, int(slots_.size()));
+  target = {slot * kPitch, 0};
+  stackDelegate->folderStackDidShow(*this, slot);
 }
 
 void FolderStack::reloadCover(int slot) {
-  if (slot < 0 || slot >= covers_.size() || !covers_[slot]) return;
+  if (slot < 0 || slot >= covers_.size() || !covers_[slot] || covers_[slot]->superview() != this) return;
   covers_[slot]->removeFromSuperview();
   covers_[slot] = nullptr;
   update();
+}
+
+void FolderStack::lowerCover(int slot, bool lowered, std::function<void()> done) {
+  auto cover = covers_.value(slot);
+  if (!cover) return;
+  const QPointF place = centreOf(slot);
+  animate(
+      {.touches = true},
+      [&] {
+        cover->setCenter({place.x(), lowered ? kLowered : place.y()});
+      },
+      std::move(done));
 }
 
 Ref<View> FolderStack::takeCover(int slot) {
@@ -129,11 +192,12 @@ Ref<View> FolderStack::takeCover(int slot) {
   return cover;
 }
 
-void FolderStack::giveCoverBack(int slot, const Ref<View>& cover) {
-  if (slot < 0 || slot >= covers_.size()) return;
-  covers_[slot] = cover;
+void FolderStack::giveCoverBack(int slot) {
+  auto cover = covers_.value(slot);
+  if (!cover) return;
   addSubview(cover);
   cover->setCenter(centreOf(slot));
+  spreadAround(slot, 0);
   update();
 }
 

@@ -19,8 +19,11 @@ struct FolderStackDelegate {
   virtual void folderStackDidTapTitle(FolderStack&, int) {}
   virtual void folderStackDidSwipeDown(FolderStack&, int) {}
   virtual void folderStackDidPinch(FolderStack&, int, Pinch&) {}
-  virtual void folderStackDidShow(FolderStack&, int) {}  // it came to rest there
+  virtual void folderStackDidShow(FolderStack&, int) {}  // it is on its way to the middle, or there
 };
+
+// The slot that a drag ends at: a flick always leaves the one it started from.
+int slotAfterDrag(double target, double velocity, int started, int slots);
 
 class FolderStack : public ScrollView, public ScrollDelegate {
  public:
@@ -29,6 +32,9 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   Delegate<FolderStackDelegate> stackDelegate;
 
   void setPlaces(const QList<StackSlot>& places, int shown);
+  // The same with one more, or one less, at `slot`: the others make room or close the gap.
+  void insertPlace(int slot, const QList<StackSlot>& places);
+  void removePlace(int slot, const QList<StackSlot>& places);
   const QList<StackSlot>& places() const { return slots_; }
   int shownSlot() const;  // the one in the middle
   void showSlot(int slot, bool animated);
@@ -36,23 +42,22 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   Ref<View> coverAt(int slot) const { return covers_.value(slot); }  // none: not built
   QPointF centreOf(int slot) const;                                  // of a cover, in the stack
   void reloadCover(int slot);
+  void lowerCover(int slot, bool lowered, std::function<void()> done = {});  // half out of the screen
 
   // A folder opens: its cover leaves the stack, and the neighbours make room.
   Ref<View> takeCover(int slot);
-  void giveCoverBack(int slot, const Ref<View>& cover);
+  void giveCoverBack(int slot);
   void spreadAround(int slot, double distance);
 
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
   void scrollViewWillBeginDragging(ScrollView&) override { started_ = shownSlot(); }
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
-  void scrollViewDidEndDecelerating(ScrollView&) override { stackDelegate->folderStackDidShow(*this, shownSlot()); }
-  void scrollViewDidEndScrollingAnimation(ScrollView&) override {
-    stackDelegate->folderStackDidShow(*this, shownSlot());
-  }
+  void fitContent();
   void update();
   void build(int slot);
   int slotOf(const View* cover) const;
+  int slotInMiddle(const View* cover);  // −1: it wasn't, and is on its way there
   QList<StackSlot> slots_;
   QList<Ref<View>> covers_;
   int started_ = 0;

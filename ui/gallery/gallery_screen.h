@@ -1,6 +1,7 @@
 #pragma once
 // The tablet's gallery: a stack of folder covers, or one open folder with its cover as a strip at the right edge. One
-// number tells how far a folder is open; taps, pinches and pans all move that number.
+// number tells how far a folder is open; taps, pinches and pans all move that number, and everything on the screen has
+// its place for every value of it.
 
 #include "document/quillora_file_manager.h"
 #include "ui/gallery/desk_toolbar.h"
@@ -31,71 +32,79 @@ class QuilloraFileManagerViewController : public GalleryScreen,
 
  private:
   friend class FolderMove;
+  using Bar = QuilloraDeskToolbarController;
   enum class FolderKind { Ordinary, Trash, ColoringBook };
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
   FolderKind currentKind() const;
   bool hasTile() const { return currentKind() == FolderKind::Ordinary; }
-  bool isFolderOpen() const { return grid_ != nullptr; }
+  bool isFolderOpen() const { return grid_ != nullptr; }  // or on its way
+  void play(const char* sound, const char* type) const;
+  void say(const QString& title, const QString& text) const;
 
-  // The stack
+  // Opening and closing a folder
+  void takeCover(int slot);
+  bool beginOpening(int slot);
+  void setOpenness(double openness);
+  void moveOpenness(double target, double seconds = 0.4);
+  void arrived();
+  void panOnCurrentFolder(Pan& pan);
+  void foldersChanged();
+
+  // The stack (gallery_folders.cpp)
   QList<StackSlot> places() const;
   void rebuildStack();
   FolderCover folderStackCover(FolderStack&, const StackSlot& slot) override;
   void folderStackDidTap(FolderStack&, int slot) override;
   void folderStackDidTapTitle(FolderStack&, int slot) override;
-  void folderStackDidSwipeDown(FolderStack&, int slot) override { askToDeleteFolder(slot); }
+  void folderStackDidSwipeDown(FolderStack&, int slot) override;
   void folderStackDidPinch(FolderStack&, int slot, Pinch& pinch) override;
   void folderStackDidShow(FolderStack&, int slot) override;
   void createNewFolder();
-  void askToDeleteFolder(int slot);
+  void deleteFolderAtIndex(int slot, bool lowered);
+  void confirmFolderDeletion(int slot);
+  void confirmHideColoringBooks();
+  int actionsForFolder(int slot) const;
 
-  // Opening and closing
-  bool beginOpening(int slot);
-  void beginClosing();
-  void setOpenness(double openness);
-  void moveOpenness(double target, double seconds = 0.3);
-  void opened();
-  void closed();
-  void panOnCurrentFolder(Pan& pan);
-  void addCoverGestures();
-
-  // The open folder
+  // The open folder (gallery_drawings.cpp)
   QList<GridEntry> entries() const;
   void addGridView(const Image& returning);
-  GridParameters parameters() const;
+  GridParameters parameters(int elements) const;
   void addTileButton();
-  int actionsForFolder(const StackSlot& slot) const;
   int actionsForFiles() const;
   bool gridViewShouldManipulate(QuilloraGridView&, int element, Manipulation kind) override;
   void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
+  void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
   void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF) override;
   bool gridViewSelectionShouldFinish(QuilloraGridView&, int element) override;
   void gridViewSelectionDidFinish(QuilloraGridView&) override;
   void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) override;
   void gridViewDidCopyElementAtIndex(QuilloraGridView&, int from, int to) override;
   void gridViewDidRotateElementAtIndex(QuilloraGridView&, int element, int orientation) override;
-  void open(int element);
-  void opening(int element, bool worked);
-  void sortBy();
-  void deleteDrawings(const QStringList& packages, std::function<void(bool)> done);
+  void toggleMultiSelectionOnElement(QuilloraGridImageView& element);
+  void selectPath(int element);
+  void load(int element);
+  void loaded(int element, bool worked);
+  void toggleFolderSortingOrder();
+  void deleteElements(const QStringList& packages, std::function<void(bool)> done);
+  void confirmDeletionOfElements(const QStringList& packages);
   std::vector<int> drawingIndexes(const QStringList& packages) const;
 
   // The toolbar
-  bool multiSelectingShouldActivateActionType(QuilloraDeskToolbarController&, int action) override;
-  void multiSelectingExecuteActionType(QuilloraDeskToolbarController&, int action,
-                                       std::function<void(bool)> done) override;
-  void multiSelectingDidActivate(QuilloraDeskToolbarController&, bool active) override;
-  void multiSelectingDidCancelAction(QuilloraDeskToolbarController&) override;
+  bool multiSelectingShouldActivateActionType(Bar&, int action) override;
+  void multiSelectingExecuteActionType(Bar&, int action, std::function<void(bool)> done) override;
+  void multiSelectingDidActivate(Bar&, bool active) override;
+  void multiSelectingDidCancelAction(Bar&) override;
 
   Ref<FolderStack> stack_;
-  Ref<QuilloraGridView> grid_;  // while a folder is open, or on its way
-  Ref<View> cover_;             // of that folder
+  Ref<QuilloraGridView> grid_;
+  Ref<View> cover_;  // of the open folder
   Ref<Pan> coverPan_;
-  Ref<QuilloraDeskToolbarController> toolbar_;
+  Ref<Bar> toolbar_;
   Ref<DrawingPimmButton> sortButton_;
   Ref<FolderMove> move_;
-  std::unique_ptr<Scrub> scrub_;  // the drawings follow the cover
   int openSlot_ = 0;
-  double openness_ = 0;
-  bool selected_ = false;  // a drawing is being opened
+  QString openPath_;
+  double openness_ = 0, goal_ = 0;  // now, and where it is going
+  double grabbed_ = 0;              // when a finger took over
+  bool selected_ = false;           // a drawing is being opened
 };

@@ -1,7 +1,6 @@
 #include "ui/gallery/grid_view.h"
 
-#include <QFile>
-#include <QImageReader>
+#include <QFileInfo>
 #include <cmath>
 
 #include "services/app.h"
@@ -9,44 +8,64 @@
 using Delegated = QuilloraGridViewDelegate;
 
 namespace {
-constexpr double kLifted = 1.2, kDown = 5;
+constexpr double kLifted = 1.2, kDown = 5, kCorner = 12;
 
-// Turns and scales a thumbnail on a worker, so that the main thread only has to show it.
-QImage readThumbnail(const DrawingEntry& drawing) {
-  QImage picture = drawing.block ? drawing.block() : QImage(drawing.path);
+struct Thumbnail {
+  QImage picture;
+  QDateTime date;
+};
+
+// On a worker, turned already, so that the main thread only has to show it. No picture: it is still the known one.
+Thumbnail readThumbnail(const DrawingEntry& drawing, const QDateTime& known) {
+  Thumbnail read{{}, QDateTime::fromMSecsSinceEpoch(0)};
+  if (drawing.block) {
+    read.picture = drawing.block();
+  } else {
+    if (QFileInfo file(drawing.path); file.exists()) read.date = file.lastModified();
+    if (read.date == known) return read;
+    read.picture = QImage(drawing.path);
+  }
   const double degrees[] = {0, 180, 90, -90};
   if (drawing.orientation >= 1 && drawing.orientation <= 3)
-    picture = picture.transformed(QTransform().rotate(degrees[drawing.orientation]));
-  return picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    read.picture = read.picture.transformed(QTransform().rotate(degrees[drawing.orientation]));
+  read.picture = read.picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+  return read;
 }
-
-bool isQuarterTurned(int orientation) { return orientation >= 2; }
 
 // Orientations as quarter turns clockwise, and back.
 int turnsOf(int orientation) { return orientation == 1 ? 2 : orientation == 2 ? 1 : orientation == 3 ? 3 : 0; }
 int orientationOf(int turns) { return QList<int>{0, 2, 1, 3}[((turns % 4) + 4) % 4]; }
+
+double scaleOf(const QTransform& transform) { return std::hypot(transform.m11(), transform.m12()); }
 }  // namespace
 
 QuilloraGridImageView::QuilloraGridImageView(GridEntry given) : entry(std::move(given)) {
-  setBackgroundColor(Qt::white);
-  setCornerRadius(12);
-  setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
   picture_ = make<ImageView>();
   picture_->setContentMode(Fill::AspectFill);
-  picture_->setCornerRadius(12);
   picture_->setClipsToBounds(true);
   picture_->setUserInteractionEnabled(false);
   addSubview(picture_);
-  if (!entry.image.isNull()) setImage(entry.image);
+  setRounded(true);
+  setImage(entry.image);
 }
 
 QSizeF QuilloraGridImageView::shape() const {
   QSizeF size = entry.image.isNull() ? entry.drawing.size : entry.image.size();
-  if (entry.image.isNull() && isQuarterTurned(entry.drawing.orientation)) size.transpose();
+  if (entry.image.isNull() && entry.drawing.orientation >= 2) size.transpose();
   return restrainSize(size);
 }
 
-void QuilloraGridImageView::setImage(const Image& image) { picture_->setImage(image); }
+void QuilloraGridImageView::setImage(const Image& image) {
+  picture_->setImage(image);
+  // A sheet of paper until the picture arrives.
+  setBackgroundColor(image.isNull() ? QColor(Qt::white) : QColor());
+  setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
+}
+
+void QuilloraGridImageView::setRounded(bool rounded) {
+  for (View* view : {static_cast<View*>(this), static_cast<View*>(picture_.get())})
+    view->setCornerRadius(rounded ? kCorner : 0);
+}
 
 void QuilloraGridImageView::setChecked(bool checked) {
   if (checked && !check_) {
@@ -81,12 +100,12 @@ QuilloraGridView::QuilloraGridView(QRectF frame, const GridParameters& parameter
   downPress_ = add(make<LongPress>(), "down", &Grid::pressed);
   downPress_->minimumPressDuration = 0;
   downPress_->cancelsTouchesInView = false;
-  press_ = add(make<LongPress>(), "move", &Grid::pressed);
+  press_ = add(make<LongPress>(), "move", &Grid::lifted);
   press_->minimumPressDuration = 0.1;
-  copyPress_ = add(make<LongPress>(), "copy press", &Grid::pressed);
+  copyPress_ = add(make<LongPress>(), "copy press", &Grid::lifted);
   copyPress_->minimumPressDuration = 0.2;
   copyPress_->numberOfTouchesRequired = 2;
-  copyPan_ = add(make<Pan>(), "copy", &Grid::pressed);
+  copyPan_ = add(make<Pan>(), "copy", &Grid::lifted);
   copyPan_->minimumNumberOfTouches = 2;
   pinch_ = add(make<Pinch>(), "pinch", &Grid::pinched);
   rotation_ = add(make<Rotation>(), "turn", &Grid::turned);
@@ -100,9 +119,15 @@ int QuilloraGridView::indexOfElement(const View* view) const {
   return -1;
 }
 
-int QuilloraGridView::indexOfPath(const QString& path) const {
+int QuilloraGridView::indexOfKey(const QString& key) const {
   for (int i = 0; i < elements_.size(); ++i)
-    if (elements_[i]->entry.path == path) return i;
+    if (elements_[i]->entry.key == key) return i;
+  return -1;
+}
+
+int QuilloraGridView::elementAt(QPointF point) const {
+  for (int i = 0; i < homes_.size(); ++i)
+    if (homes_[i].contains(point)) return i;
   return -1;
 }
 
@@ -116,34 +141,40 @@ void QuilloraGridView::setEntries(const QList<GridEntry>& entries) {
   place(false);
 }
 
-void QuilloraGridView::updateEntries(const QList<GridEntry>& entries) {
-  if (held_) return;
+bool QuilloraGridView::updateEntries(const QList<GridEntry>& entries) {
+  if (held_) return false;
   auto old = std::exchange(elements_, {});
+  auto take = [&](auto fits) -> Ref<QuilloraGridImageView> {
+    const auto found = std::find_if(old.begin(), old.end(), fits);
+    if (found == old.end()) return {};
+    auto element = *found;
+    old.erase(found);
+    return element;
+  };
   for (const GridEntry& entry : entries) {
-    auto known = std::find_if(old.begin(), old.end(), [&](auto& e) { return e->entry.path == entry.path; });
-    if (known == old.end()) {
-      elements_ << make<QuilloraGridImageView>(entry);
-      addSubview(elements_.last());
-      continue;
-    }
-    auto element = *known;
-    old.erase(known);
-    if (!element->isTile()) {
+    auto element = take([&](auto& e) { return !e->isNewCopy_ && e->entry.key == entry.key; });
+    if (!element) element = take([](auto& e) { return e->isNewCopy_; });  // here is its package
+    if (!element) {
+      element = make<QuilloraGridImageView>(entry);
+      addSubview(element);
+    } else if (!element->isTile()) {
       const Image shown = element->entry.image;
       element->entry = entry;
-      element->entry.image = shown;  // what came from the canvas stays until it scrolls away
-      if (shown.isNull() && element->hasImage()) load(*element);  // it may have been drawn on
+      element->entry.image = shown;  // what came from the canvas is the newest
+      element->isNewCopy_ = false;
+      if (shown.isNull() && element->read_.isValid()) load(*element);  // it may have been drawn on
     }
     elements_ << element;
   }
   for (auto& gone : old) gone->removeFromSuperview();
   place(true);
+  return true;
 }
 
 void QuilloraGridView::setParameters(const GridParameters& parameters) {
   if (parameters == parameters_) return;
   parameters_ = parameters;
-  place(false);
+  place(true);
 }
 
 void QuilloraGridView::layoutSubviews() {
@@ -155,34 +186,47 @@ void QuilloraGridView::place(bool animated) {
   QList<QSizeF> shapes;
   for (auto& element : elements_) shapes << element->shape();
   const GridLayout layout = layoutInLanes(shapes, parameters_, laidOutFor_);
-  auto move = [&] {
-    for (int i = 0; i < elements_.size(); ++i) elements_[i]->setFrame(layout.frames[i]);
-  };
+  homes_ = layout.frames;
   if (animated) {
+    NoAnimation none;
     for (int i = 0; i < elements_.size(); ++i)  // new ones appear where they belong
-      if (elements_[i]->bounds().isEmpty()) elements_[i]->setFrame(layout.frames[i]);
-    animate({}, move);
-  } else {
-    move();
+      if (elements_[i]->bounds().isEmpty()) elements_[i]->setFrame(homes_[i]);
   }
   setContentSize(layout.content);
+  animated ? animate({.touches = true}, [this] { arrange(); }) : arrange();
   updateViews();
+}
+
+void QuilloraGridView::arrange() {
+  const QPointF pile = bounds().center();
+  for (int i = 0; i < elements_.size(); ++i) {
+    if (held_ && held_->element == elements_[i]) continue;
+    const QPointF home = homes_[i].center();
+    elements_[i]->setBounds({{}, homes_[i].size()});
+    elements_[i]->setCenter(isOnScreen(i) ? home + (pile - home) * gathered_ : home);
+  }
+}
+
+void QuilloraGridView::setGathered(double share) {
+  if (share == gathered_) return;
+  gathered_ = share;
+  arrange();
 }
 
 void QuilloraGridView::updateViews() {
   const QRectF screen = bounds(), near = screen.adjusted(-width(), 0, width(), 0);
   QList<QuilloraGridImageView*> wanted;
-  for (auto& element : elements_) {
-    if (!element->entry.image.isNull()) continue;
-    const QRectF frame = element->frame();
-    if (!frame.intersects(near)) {
-      if (element->hasImage() || element->waiting_) {
-        ++element->request_;
-        element->waiting_ = false;
-        element->setImage({});
-      }
-    } else if (!element->hasImage() && !element->waiting_) {
-      frame.intersects(screen) ? wanted.prepend(element.get()) : wanted.append(element.get());
+  for (int i = 0; i < elements_.size(); ++i) {
+    auto& element = *elements_[i];
+    if (!element.entry.image.isNull()) continue;
+    const bool loads = element.waiting_ || element.read_.isValid();
+    if (homes_[i].intersects(near)) {
+      if (!loads) homes_[i].intersects(screen) ? wanted.prepend(&element) : wanted.append(&element);
+    } else if (loads) {
+      ++element.request_;
+      element.waiting_ = false;
+      element.read_ = {};
+      element.setImage({});
     }
   }
   for (auto* element : wanted) load(*element);
@@ -191,91 +235,81 @@ void QuilloraGridView::updateViews() {
 void QuilloraGridView::load(QuilloraGridImageView& element) {
   if (element.isTile()) return;
   element.waiting_ = true;
-  auto picture = std::make_shared<QImage>();
+  auto read = std::make_shared<Thumbnail>();
   loop().work(
-      Priority::Normal, [picture, drawing = element.entry.drawing] { *picture = readThumbnail(drawing); },
-      [picture, request = ++element.request_, weak = Weak<QuilloraGridImageView>(&element)] {
+      Priority::Normal,
+      [read, drawing = element.entry.drawing, known = element.read_] { *read = readThumbnail(drawing, known); },
+      [read, request = ++element.request_, weak = Weak<QuilloraGridImageView>(&element)] {
         if (!weak || weak->request_ != request) return;
         weak->waiting_ = false;
-        if (!picture->isNull()) weak->setImage(Image(*picture, 2));
+        weak->read_ = read->date;
+        if (!read->picture.isNull()) weak->setImage(Image(read->picture, 2));
       });
-}
-
-QList<Ref<QuilloraGridImageView>> QuilloraGridView::visibleElements() const {
-  QList<Ref<QuilloraGridImageView>> visible;
-  for (auto& element : elements_)
-    if (element->frame().adjusted(-12, -9, 12, 15).intersects(bounds())) visible << element;  // with its shadow
-  return visible;
 }
 
 // --- Coming and going --------------------------------------------------------------------------------------------
 
-void QuilloraGridView::spreadFrom(QPointF centre, double scale, double seconds) {
-  for (auto& element : visibleElements()) {
-    const QPointF own = element->center();
+void QuilloraGridView::animateElementsFromRect(QRectF area, double seconds, int except) {
+  for (int i = 0; i < elements_.size(); ++i) {
+    if (i == except || !isOnScreen(i)) continue;
+    QRectF from = homes_[i];
+    from.moveLeft(std::clamp(from.x(), area.left(), std::max(area.left(), area.right() - from.width())));
+    from.moveTop(std::clamp(from.y(), area.top(), std::max(area.top(), area.bottom() - from.height())));
     {
       NoAnimation none;
-      element->setCenter(centre);
-      element->setTransform(QTransform::fromScale(scale, scale));
+      elements_[i]->setCenter(from.center());
     }
-    animate({.seconds = seconds}, [&] {
-      element->setCenter(own);
-      element->setTransform({});
-    });
+    animate({.seconds = seconds}, [&] { elements_[i]->setCenter(homes_[i].center()); });
   }
 }
 
-std::unique_ptr<Scrub> QuilloraGridView::scrubbedSpread(QPointF centre, double scale) {
-  const auto visible = visibleElements();
-  QList<QPointF> own;
-  for (auto& element : visible) {
-    own << element->center();
-    element->setCenter(centre);
-    element->setTransform(QTransform::fromScale(scale, scale));
-  }
-  return std::make_unique<Scrub>(0.25, [&] {
-    for (int i = 0; i < visible.size(); ++i) {
-      visible[i]->setCenter(own[i]);
-      visible[i]->setTransform({});
-    }
-  });
-}
-
-std::unique_ptr<Scrub> QuilloraGridView::scrubbedGathering(QPointF centre, double scale) {
-  return std::make_unique<Scrub>(0.25, [&] {
-    for (auto& element : visibleElements()) {
-      element->setCenter(centre);
-      element->setTransform(QTransform::fromScale(scale, scale));
-    }
-  });
-}
-
-void QuilloraGridView::animateElementFrom(int index, QRectF from, double seconds) {
+void QuilloraGridView::animateElementFromRect(int index, QRectF picture, double seconds) {
   auto* element = elementAtIndex(index);
-  if (!element) return;
+  if (!element || picture.isEmpty()) return;
   bringSubviewToFront(element);
-  const QRectF own = element->frame();
   {
     NoAnimation none;
-    element->setFrame(from);
+    const double scale = picture.width() / homes_[index].width();
+    element->setTransform(QTransform::fromScale(scale, scale));
+    element->setCenter(picture.center());
   }
-  animate({.seconds = seconds, .curve = Curve::EaseOut}, [&] { element->setFrame(own); });
+  animate({.seconds = seconds, .curve = Curve::EaseOut}, [&] {
+    element->setTransform({});
+    element->setCenter(homes_[index].center());
+  });
+}
+
+void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) {
+  loop().cancel(this, "follow");
+  held_.reset();
+  const QPointF there = convertPointFromView(towards, nullptr);
+  QList<Ref<QuilloraGridImageView>> gone;
+  for (auto& element : elements_)
+    if (keys.contains(element->entry.key)) gone << element;
+  elements_.removeIf([&](auto& element) { return gone.contains(element); });
+  animate(
+      {},
+      [&] {
+        for (auto& element : gone) {
+          bringSubviewToFront(element.get());
+          element->setCenter(there);
+          element->setTransform(QTransform::fromScale(0.1, 0.1));
+          element->setAlpha(0);
+        }
+      },
+      [gone] {
+        for (auto& element : gone) element->removeFromSuperview();
+      });
+  place(true);
 }
 
 // --- Fingers -----------------------------------------------------------------------------------------------------
 
-QuilloraGridImageView* QuilloraGridView::elementUnder(const View* view) const {
-  for (; view && view != this; view = view->superview())
-    if (auto* element = dynamic_cast<const QuilloraGridImageView*>(view))
-      return const_cast<QuilloraGridImageView*>(element);
-  return nullptr;
-}
-
 bool QuilloraGridView::gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) {
-  const int index = indexOfElement(elementUnder(touch.view()));
-  if (index < 0) return false;
+  const int index = elementAt(touch.locationInView(this));
+  if (index < 0 || gathered_ > 0 || dynamic_cast<Control*>(touch.view())) return false;
   const auto kind = &gesture == tap_.get()         ? Delegated::Select
-                    : &gesture == downPress_.get() ? Delegated::Select
+                    : &gesture == downPress_.get() ? Delegated::GiveWay
                     : &gesture == press_.get()     ? Delegated::Move
                     : &gesture == pinch_.get()     ? Delegated::Enlarge
                     : &gesture == rotation_.get()  ? Delegated::Turn
@@ -289,62 +323,63 @@ bool QuilloraGridView::gestureRecognizerShouldRecognizeSimultaneously(Gesture& a
 }
 
 void QuilloraGridView::tapped(Gesture& gesture) {
-  if (held_) return;
-  const QPointF at = gesture.locationInView(this);
-  for (int i = int(elements_.size()) - 1; i >= 0; --i)
-    if (elements_[i]->frame().contains(at)) return gridDelegate->gridViewDidSelectElementAtIndex(*this, i);
+  const int index = elementAt(gesture.locationInView(this));
+  if (!held_ && index >= 0) gridDelegate->gridViewDidSelectElementAtIndex(*this, index);
 }
 
+// The drawing gives way a little.
 void QuilloraGridView::pressed(Gesture& gesture) {
-  if (&gesture != downPress_.get()) return held(gesture, &gesture == press_.get() ? Delegated::Move : Delegated::Copy);
-  // The pressed state: the drawing gives way a little.
-  static const QTransform down = QTransform::fromTranslate(0, kDown);
-  for (auto& element : elements_) {
-    const bool under = gesture.state() == Gesture::Began && element->frame().contains(gesture.locationInView(this));
-    if (under || (gesture.state() != Gesture::Changed && element->transform() == down))
-      animate({.seconds = 0.1, .touches = true}, [&] { element->setTransform(under ? down : QTransform()); });
-  }
+  if (gesture.state() == Gesture::Changed) return;
+  if (auto before = std::exchange(down_, nullptr))
+    animate({.seconds = 0.1, .touches = true}, [&] { before->setTransform({}); });
+  if (gesture.state() != Gesture::Began) return;
+  down_ = elements_.value(elementAt(gesture.locationInView(this)));
+  if (down_)
+    animate({.seconds = 0.1, .touches = true}, [&] { down_->setTransform(QTransform::fromTranslate(0, kDown)); });
 }
 
 bool QuilloraGridView::hold(Gesture& gesture, Delegated::Manipulation kind) {
-  if (held_) return false;
   const QPointF at = gesture.locationInView(this);
-  for (auto& element : elements_) {
-    if (!element->frame().contains(at)) continue;
-    bringSubviewToFront(element.get());
-    held_ = Held{&gesture, element, kind, element->center() - at, false, false, loop().now()};
-    return true;
-  }
-  return false;
+  auto element = elements_.value(elementAt(at));
+  if (held_ || !element) return false;
+  bringSubviewToFront(element.get());
+  held_ = Held{&gesture, element, kind, element->center() - at, false, false, loop().now()};
+  return true;
 }
 
 int QuilloraGridView::selectionIndex() const { return held_ ? indexOfElement(held_->element.get()) : -1; }
 
-void QuilloraGridView::held(Gesture& gesture, Delegated::Manipulation kind) {
+void QuilloraGridView::lifted(Gesture& gesture) {
   if (gesture.state() == Gesture::Ended || gesture.state() == Gesture::Cancelled) return letGo(gesture);
+  const auto kind = &gesture == press_.get() ? Delegated::Move : Delegated::Copy;
   if (gesture.state() != Gesture::Began || !hold(gesture, kind)) return;
+  auto element = held_->element;
   const int index = selectionIndex();
   if (kind == Delegated::Copy) {
     gridDelegate->gridViewWillCopyElementAtIndex(*this, index);
-    auto copy = make<QuilloraGridImageView>(held_->element->entry);  // stays where the original is
-    copy->setImage(held_->element->picture_->image());
-    copy->setFrame(held_->element->frame());
-    insertSubviewBelowSubview(copy, held_->element.get());
-    elements_.insert(index, copy);
+    // The finger takes the copy; it is newer, so it will stand before the original.
+    auto original = make<QuilloraGridImageView>(element->entry);
+    original->setImage(element->image());
+    original->read_ = element->read_;
+    original->setFrame(homes_[index]);
+    insertSubviewBelowSubview(original, element.get());
+    elements_.insert(index + 1, original);
+    homes_.insert(index + 1, homes_[index]);
+    element->isNewCopy_ = true;
   }
   gridDelegate->gridViewSelectionDidStart(*this, index);
-  auto element = held_->element;
-  animate(
-      {.seconds = 0.125, .touches = true}, [&] { element->setTransform(QTransform::fromScale(0.95, 0.95)); },
-      [this, element] {
-        if (!held_ || held_->element != element) return;
-        animate(
-            {.seconds = 0.125, .touches = true},
-            [&] { element->setTransform(QTransform::fromScale(kLifted, kLifted)); },
-            [this, element] {
-              if (held_ && held_->element == element) held_->follows = true;
-            });
-      });
+  auto scaled = [this, element](double scale, std::function<void()> then) {
+    if (!held_ || held_->element != element) return;
+    animate(
+        {.seconds = 0.125, .touches = true}, [&] { element->setTransform(QTransform::fromScale(scale, scale)); },
+        std::move(then));
+  };
+  scaled(0.95, [this, scaled, element, self = Weak<QuilloraGridView>(this)] {
+    if (!self) return;
+    scaled(kLifted, [this, self, element] {
+      if (self && held_ && held_->element == element) held_->follows = true;
+    });
+  });
   loop().every(1 / 60.0, this, "follow", [this] { follow(); });
 }
 
@@ -371,9 +406,10 @@ void QuilloraGridView::letGo(Gesture& gesture) {
   const int index = selectionIndex();
   if (held_->kind == Delegated::Copy) {
     finishSelection();
-    return gridDelegate->gridViewDidCopyElementAtIndex(*this, index - 1, index);
+    gridDelegate->gridViewDidCopyElementAtIndex(*this, index + 1, index);
+  } else if (gridDelegate->gridViewSelectionShouldFinish(*this, index)) {
+    finishSelection();
   }
-  if (gridDelegate->gridViewSelectionShouldFinish(*this, index)) finishSelection();
 }
 
 void QuilloraGridView::finishSelection() {
@@ -396,21 +432,22 @@ void QuilloraGridView::pinched(Gesture& gesture) {
   }
   if (!held_ || held_->gesture != &gesture) return;
   auto element = held_->element;
-  if (gesture.state() == Gesture::Changed && gesture.numberOfTouches() == 2) {
+  if (gesture.state() == Gesture::Changed) {
+    if (gesture.numberOfTouches() != 2) return;
     const double scale = pinch.scale();
     element->setTransform(element->transform() * QTransform::fromScale(scale, scale));
     element->setCenter(gesture.locationInView(this) + held_->offset);
-    const double size = std::hypot(element->transform().m11(), element->transform().m12());
+    const double size = scaleOf(element->transform());
     if (size > 1 && scale > 1) held_->opens = true;
     if (size < 1 || scale < 1) held_->opens = false;
     pinch.setScale(1);
-  } else if (gesture.state() != Gesture::Changed) {
-    const bool opens = held_->opens && gesture.state() == Gesture::Ended;
-    held_.reset();
-    if (opens) return gridDelegate->gridViewDidSelectElementAtIndex(*this, indexOfElement(element.get()));
-    animate({}, [&] { element->setTransform({}); });
-    place(true);
+    return;
   }
+  const bool opens = held_->opens && gesture.state() == Gesture::Ended;
+  held_.reset();
+  if (opens) return gridDelegate->gridViewDidSelectElementAtIndex(*this, indexOfElement(element.get()));
+  animate({}, [&] { element->setTransform({}); });
+  place(true);
 }
 
 void QuilloraGridView::turned(Gesture& gesture) {
@@ -431,19 +468,20 @@ void QuilloraGridView::turned(Gesture& gesture) {
     return rotation.setRotation(0);
   }
   const double angle = std::atan2(element->transform().m12(), element->transform().m11());
-  const int turns = int(std::round(angle / (M_PI / 2)));
-  const int index = selectionIndex();
-  if (turns % 4 != 0) {
-    // The picture takes the turn, the view stands upright again.
-    const int orientation = orientationOf(turnsOf(element->entry.drawing.orientation) + turns);
-    const Image before = element->picture_->image();
-    element->entry.drawing.orientation = orientation;
-    element->entry.image = {};
-    const QImage after = before.pixels.transformed(QTransform().rotate(90 * turns));
-    element->setTransform(QTransform().rotateRadians(angle - turns * M_PI / 2));
-    element->setImage(Image(after, before.scale));
-    finishSelection();
-    return gridDelegate->gridViewDidRotateElementAtIndex(*this, index, orientation);
-  }
+  const int turns = int(std::round(angle / (M_PI / 2))), index = selectionIndex();
+  if (turns % 4 == 0) return finishSelection();
+
+  // The picture takes the quarter turns; the view keeps what is left, and what it looks like.
+  const int orientation = orientationOf(turnsOf(element->entry.drawing.orientation) + turns);
+  const Image before = element->image();
+  const Image after(before.pixels.transformed(QTransform().rotate(90 * turns)), before.scale);
+  element->entry.drawing.orientation = orientation;
+  element->read_ = {};
+  element->entry.image = element->entry.image.isNull() ? Image() : after;
+  element->setImage(after);
+  const QSizeF size = element->bounds().size();
+  element->setBounds({{}, turns % 2 ? size.transposed() : size});
+  element->setTransform(QTransform().rotateRadians(angle - turns * M_PI / 2));
   finishSelection();
+  gridDelegate->gridViewDidRotateElementAtIndex(*this, index, orientation);
 }

@@ -3,6 +3,8 @@
 // go when they are a screen away. A drawing can be tapped, pinched open, lifted and dragged, copied with two fingers
 // and turned; what of that is allowed and what it does is the delegate's business.
 
+#include <QDateTime>
+
 #include "document/drawing_entry.h"
 #include "kit/animate.h"
 #include "kit/control.h"
@@ -12,7 +14,7 @@
 class QuilloraGridView;
 
 struct GridEntry {
-  QString path;  // tells drawings apart, also after a change of their order; empty: the new-drawing tile
+  QString key;  // tells drawings apart, also after a change of their order: the package; empty: the new-drawing tile
   DrawingEntry drawing;
   Image image;  // shown at once, instead of the drawing's own thumbnail
 };
@@ -23,9 +25,10 @@ class QuilloraGridImageView : public View {
   explicit QuilloraGridImageView(GridEntry entry);
   GridEntry entry;
   QSizeF shape() const;  // restrained, as it is shown: turned drawings are turned
-  bool isTile() const { return entry.path.isEmpty(); }
+  bool isTile() const { return entry.key.isEmpty(); }
+  Image image() const { return picture_->image(); }
   void setImage(const Image& image);
-  bool hasImage() const { return !picture_->image().isNull(); }
+  void setRounded(bool rounded);  // not as a whole screen
   void setChecked(bool checked);
   Ref<View> corner;  // a button in its lower right corner
   void layoutSubviews() override;
@@ -33,13 +36,15 @@ class QuilloraGridImageView : public View {
  private:
   friend class QuilloraGridView;
   Ref<ImageView> picture_, check_;
+  QDateTime read_;   // the thumbnail's date when it was
   int request_ = 0;  // a picture that arrives for an earlier one is dropped
   bool waiting_ = false;
+  bool isNewCopy_ = false;  // its package is being made
 };
 
 struct QuilloraGridViewDelegate {
   virtual ~QuilloraGridViewDelegate() = default;
-  enum Manipulation { Select, Enlarge, Move, Copy, Turn };
+  enum Manipulation { Select, GiveWay, Enlarge, Move, Copy, Turn };  // GiveWay: it shows that it is pressed
   virtual bool gridViewShouldManipulate(QuilloraGridView&, int /*element*/, Manipulation) { return true; }
   virtual void gridViewDidSelectElementAtIndex(QuilloraGridView&, int) {}
   virtual void gridViewSelectionDidStart(QuilloraGridView&, int) {}
@@ -59,27 +64,31 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   Delegate<QuilloraGridViewDelegate> gridDelegate;
 
   void setEntries(const QList<GridEntry>& entries);
-  // Drawings that stay move to their new places, others come and go.
-  void updateEntries(const QList<GridEntry>& entries);
+  // Drawings that stay move to their new places, others come and go. False, and nothing happens, while one is held.
+  bool updateEntries(const QList<GridEntry>& entries);
   void setParameters(const GridParameters& parameters);
   int numberOfElements() const { return int(elements_.size()); }
   QuilloraGridImageView* elementAtIndex(int index) const { return elements_.value(index).get(); }
   int indexOfElement(const View* element) const;  // −1: not there
-  int indexOfPath(const QString& path) const;
+  int indexOfKey(const QString& key) const;
 
-  int selectionIndex() const;  // the drawing being dragged or turned; −1: none
-  void finishSelection();      // it goes back to its place
+  int selectionIndex() const;                                     // the drawing being dragged or turned; −1: none
+  void finishSelection();                                         // it goes back to its place
+  void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
 
-  // Drawings on screen gather at a point or spread from it. The scrubbed forms follow a finger.
-  void spreadFrom(QPointF centre, double scale, double seconds);
-  std::unique_ptr<Scrub> scrubbedSpread(QPointF centre, double scale);
-  std::unique_ptr<Scrub> scrubbedGathering(QPointF centre, double scale);
-  void animateElementFrom(int index, QRectF frame, double seconds);
+  // How far the drawings on screen have gathered into a pile in the middle: 0 in their places, 1 all the way.
+  void setGathered(double share);
+  // All but one slide in from `area`, each the shortest way.
+  void animateElementsFromRect(QRectF area, double seconds, int except);
+  void animateElementFromRect(int index, QRectF picture, double seconds);
+  // Drawings go to their places, from wherever they are.
+  void place(bool animated);
 
   void layoutSubviews() override;
   bool touchesShouldCancelInContentView(View*) override { return true; }
 
  private:
+  friend class FolderMove;
   struct Held {
     Weak<Gesture> gesture;
     Ref<QuilloraGridImageView> element;
@@ -89,20 +98,20 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
     bool opens = false;    // a pinch that made it larger
     double started = 0;
   };
-  void place(bool animated);
+  void arrange();
   void updateViews();
   void load(QuilloraGridImageView& element);
-  QList<Ref<QuilloraGridImageView>> visibleElements() const;
-  QuilloraGridImageView* elementUnder(const View* view) const;
+  int elementAt(QPointF point) const;
+  bool isOnScreen(int index) const { return homes_[index].adjusted(-18, -15, 18, 21).intersects(bounds()); }
 
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
   bool gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneously(Gesture& a, Gesture& b) override;
   void tapped(Gesture& gesture);
   void pressed(Gesture& gesture);
+  void lifted(Gesture& gesture);
   void pinched(Gesture& gesture);
   void turned(Gesture& gesture);
-  void held(Gesture& gesture, QuilloraGridViewDelegate::Manipulation kind);
   bool hold(Gesture& gesture, QuilloraGridViewDelegate::Manipulation kind);
   void letGo(Gesture& gesture);
   void follow();
@@ -110,11 +119,14 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
 
   GridParameters parameters_;
   QList<Ref<QuilloraGridImageView>> elements_;
+  QList<QRectF> homes_;  // their places
+  double gathered_ = 0;
   QSizeF laidOutFor_;
   Ref<Tap> tap_;
   Ref<LongPress> press_, copyPress_, downPress_;
   Ref<Pan> copyPan_;
   Ref<Pinch> pinch_;
   Ref<Rotation> rotation_;
+  Ref<QuilloraGridImageView> down_;  // the pressed one
   std::optional<Held> held_;
 };

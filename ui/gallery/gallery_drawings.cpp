@@ -1,0 +1,326 @@
+// The gallery's open folder: its sheet of drawings, and what can be done with them.
+
+#include "document/current_paper.h"
+#include "document/quillora_document.h"
+#include "kit/alert.h"
+#include "services/app.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/gallery/folder_move.h"
+#include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/page_image.h"
+
+namespace {
+constexpr double kRow = 230, kStrip = 120;
+constexpr double kPatience = 0.3;  // seconds until a veil says that a drawing is being opened
+
+QString packageOf(const DrawingEntry& entry) {
+  const QString inside = "/QuickLook/Thumbnail.png";
+  return entry.path.endsWith(inside) ? entry.path.chopped(inside.size()) : entry.path;
+}
+}  // namespace
+
+GridParameters QuilloraFileManagerViewController::parameters(int elements) const {
+  const QSizeF screen = app().device.screen;
+  GridParameters parameters{.marginRight = 22 + kStrip, .rowHeight = kRow * screen.height() / 768};
+  if (elements <= 2)  // one lane, in the middle
+    parameters.marginTop = parameters.marginBottom = (screen.height() - parameters.rowHeight) / 2;
+  return parameters;
+}
+
+QList<GridEntry> QuilloraFileManagerViewController::entries() const {
+  QList<GridEntry> list;
+  if (hasTile()) list << GridEntry{{}, {}, newDrawingTile()};
+  const DrawingEntries drawings = store()->folderDescriptor();
+  for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
+    list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
+  return list;
+}
+
+void QuilloraFileManagerViewController::addGridView(const Image& returning) {
+  if (grid_) grid_->removeFromSuperview();
+  QList<GridEntry> list = entries();
+  auto document = QuilloraDocument::currentDocument();
+  if (!returning.isNull() && document) {
+    const QString path = document->fileURL();
+    const auto known = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.key == path; });
+    if (known != list.end())
+      known->image = returning;
+    else if (hasTile())  // not saved yet
+      list.insert(1, GridEntry{path, {}, returning});
+  }
+  grid_ = make<QuilloraGridView>(view().bounds(), parameters(int(list.size())));
+  grid_->gridDelegate = this;
+  grid_->setEntries(list);
+  view().insertSubviewAboveSubview(grid_, stack_.get());
+  addTileButton();
+}
+
+void QuilloraFileManagerViewController::addTileButton() {
+  auto* tile = hasTile() ? grid_->elementAtIndex(0) : nullptr;
+  if (!tile || tile->corner) return;
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
+  button->setImage(imageNamed("quillora.cog.off"));
+  button->imageView().setAlpha(0.5);
+  button->on(Control::UpInside, this, "settings", [] { galleryHost()->openPaperPicker(true); });
+  tile->corner = button;
+  tile->addSubview(button);
+}
+
+void QuilloraFileManagerViewController::refreshFolderDisplay() {
+  if (!grid_ || selected_ || !isOnScreen() || openness_ < 1 || move_) return;
+  store()->refreshFolderContentWithCompletion([self = Weak<QuilloraFileManagerViewController>(this)](bool) {
+    if (!self || !self->grid_ || self->selected_) return;
+    QList<GridEntry> list = self->entries();
+    // A drawing that is being saved for the first time keeps its place.
+    auto document = QuilloraDocument::currentDocument();
+    const int shown = document && !document->isStored() ? self->grid_->indexOfKey(document->fileURL()) : -1;
+    if (shown > 0) list.insert(1, self->grid_->elementAtIndex(shown)->entry);
+    if (!self->grid_->updateEntries(list)) return;
+    self->grid_->setParameters(self->parameters(int(list.size())));
+    self->addTileButton();
+    if (!self->toolbar_->selectionActive()) self->toolbar_->showActionTypesAnimated(self->actionsForFiles(), true);
+  });
+}
+
+int QuilloraFileManagerViewController::actionsForFiles() const {
+  if (currentKind() == FolderKind::ColoringBook) return 0;
+  if (currentKind() == FolderKind::Trash) return Bar::Delete | Bar::Move;
+  if (grid_->numberOfElements() < 2) return 0;
+  return store()->numberOfUserFolders() > 1 ? Bar::Delete | Bar::Move : Bar::Delete;
+}
+
+// --- Opening a drawing -------------------------------------------------------------------------------------------
+
+bool QuilloraFileManagerViewController::gridViewShouldManipulate(QuilloraGridView&, int element, Manipulation kind) {
+  if (selected_ || move_ || openness_ < 1) return false;
+  const bool tile = hasTile() && element == 0;
+  if (toolbar_->selectionActive()) return (kind == Select || kind == GiveWay) && !tile;
+  switch (kind) {
+    case Select:
+      return true;
+    case GiveWay:
+      return false;
+    case Enlarge:
+      return currentKind() != FolderKind::Trash && !tile;
+    case Move:
+      return currentKind() != FolderKind::ColoringBook && !tile;
+    case Copy:
+    case Turn:
+      return currentKind() == FolderKind::Ordinary && !tile;
+  }
+  return false;
+}
+
+void QuilloraFileManagerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& grid, int element) {
+  if (toolbar_->selectionActive()) return toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
+  selectPath(element);
+}
+
+void QuilloraFileManagerViewController::toggleMultiSelectionOnElement(QuilloraGridImageView& element) {
+  if (element.isTile()) return;
+  QStringList& items = toolbar_->selectedItems;
+  const bool selected = !items.contains(element.entry.key);
+  selected ? items.append(element.entry.key) : void(items.removeAll(element.entry.key));
+  element.setChecked(selected);
+  toolbar_->selectionDidChange();
+}
+
+// The drawing grows until it is the canvas.
+void QuilloraFileManagerViewController::selectPath(int element) {
+  auto* drawing = grid_->elementAtIndex(element);
+  if (selected_ || !drawing || currentKind() == FolderKind::Trash) return;
+  selected_ = true;
+  view().setUserInteractionEnabled(false);
+  if (drawing->isTile()) drawing->setImage(newDrawingPage());
+  if (drawing->corner) drawing->corner->setHidden(true);
+  drawing->setRounded(false);
+  galleryHost()->setPreferredImageOrientation(drawing->isTile() || !hasTile() ? 0 : drawing->entry.drawing.orientation);
+  toolbar_->showActionTypesAnimated(0, true);
+
+  view().bringSubviewToFront(grid_.get());
+  view().bringSubviewToFront(cover_.get());
+  grid_->bringSubviewToFront(drawing);
+  const QSizeF whole = drawing->shape().scaled(view().bounds().size(), Qt::KeepAspectRatio);
+  const double scale = whole.width() / drawing->width();
+  animate(
+      {},
+      [&] {
+        drawing->setTransform(QTransform::fromScale(scale, scale));
+        drawing->setCenter(grid_->bounds().center());
+        for (int other = 0; other < grid_->numberOfElements(); ++other)
+          if (other != element) grid_->elementAtIndex(other)->setAlpha(0);
+        cover_->setCenter(cover_->center() + QPointF(kStrip + 40, 0));
+        sortButton_->setAlpha(0);
+      },
+      [self = Weak<QuilloraFileManagerViewController>(this), element] {
+        if (self) self->load(element);
+      });
+}
+
+void QuilloraFileManagerViewController::load(int element) {
+  auto paused = std::make_shared<bool>(false);
+  loop().after(kPatience, this, "veil", [paused] {
+    *paused = true;
+    galleryHost()->pauseWithCompletion([] {});
+  });
+  auto done = [self = Weak<QuilloraFileManagerViewController>(this), element, paused](bool worked) {
+    if (self) loop().cancel(self.get(), "veil");
+    if (*paused) galleryHost()->resumeWithCompletion({});
+    if (self) self->loaded(element, worked);
+  };
+  const GridEntry entry = grid_->elementAtIndex(element)->entry;
+  if (entry.key.isEmpty()) {
+    CurrentPaper::shared().loadDefaults();
+    store()->newFile(false, done);
+  } else {
+    store()->loadAtPath(entry.drawing.block ? QString() : entry.key,
+                        drawingOfElement(element, store()->numberOfDrawings(), hasTile()), done);
+  }
+}
+
+void QuilloraFileManagerViewController::loaded(int element, bool worked) {
+  view().setUserInteractionEnabled(true);
+  selected_ = false;
+  if (worked) return cleanAndClose();
+  // The user has been told why. The drawing goes back to its place.
+  auto* drawing = grid_->elementAtIndex(element);
+  if (drawing->isTile()) drawing->setImage(newDrawingTile());
+  if (drawing->corner) drawing->corner->setHidden(false);
+  drawing->setRounded(true);
+  for (View* above : {cover_.get(), &toolbar_->view(), static_cast<View*>(sortButton_.get())})
+    view().bringSubviewToFront(above);
+  animate({}, [&] {
+    drawing->setTransform({});
+    for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
+    setOpenness(1);
+  });
+  grid_->place(true);
+}
+
+void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
+  const int folder = store()->currentFolderIndex();
+  auto alert = make<Alert>(tr("Sort by"));
+  const QString orders[] = {tr("Creation date"), tr("Modification date")};
+  for (int order : {0, 1})
+    alert->button(order == store()->getFolderSortingValue(folder) ? "✓ " + orders[order] : orders[order], Alert::Normal,
+                  [this, folder, order] {
+                    if (store()->setFolderSortingValue(folder, order)) refreshFolderDisplay();
+                  });
+  alert->button(tr("Cancel"), Alert::CancelButton);
+  alert->show();
+}
+
+// --- Dragging, copying, turning ----------------------------------------------------------------------------------
+
+void QuilloraFileManagerViewController::gridViewSelectionDidStart(QuilloraGridView&, int) {
+  toolbar_->showActionTypesAnimated(actionsForFiles(), true);
+}
+
+void QuilloraFileManagerViewController::gridViewElementPositionDidChange(QuilloraGridView& grid,
+                                                                         QuilloraGridImageView& drawing,
+                                                                         QPointF finger) {
+  for (int action : {Bar::Delete, Bar::Move}) {
+    auto* button = toolbar_->buttonFor(action);
+    if (button->hidden() || button->alpha() == 0) continue;
+    const bool over =
+        button->bounds().adjusted(-16, -16, 16, 16).contains(button->convertPointFromView(finger, nullptr));
+    if (over == button->highlighted()) continue;
+    button->setHighlighted(over);
+    const double factor = over ? 0.5 : 2;
+    animate({.touches = true}, [&] {
+      drawing.setTransform(drawing.transform() * QTransform::fromScale(factor, factor));
+      drawing.setAlpha(drawing.alpha() * factor);
+    });
+  }
+}
+
+bool QuilloraFileManagerViewController::gridViewSelectionShouldFinish(QuilloraGridView& grid, int element) {
+  const QStringList dropped{grid.elementAtIndex(element)->entry.key};
+  auto putBack = [self = Weak<QuilloraFileManagerViewController>(this)](bool done) {
+    if (!done && self && self->grid_) self->grid_->finishSelection();
+  };
+  if (toolbar_->buttonFor(Bar::Delete)->highlighted()) {
+    deleteElements(dropped, putBack);
+    return false;
+  }
+  if (toolbar_->buttonFor(Bar::Move)->highlighted()) {
+    grid.finishSelection();
+    FolderMove::start(*this, dropped, {});
+    return false;
+  }
+  return true;
+}
+
+void QuilloraFileManagerViewController::gridViewSelectionDidFinish(QuilloraGridView&) {
+  for (int action : {Bar::Delete, Bar::Move}) toolbar_->buttonFor(action)->setHighlighted(false);
+  refreshFolderDisplay();  // what happened meanwhile
+}
+
+void QuilloraFileManagerViewController::gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {
+  play("xerox02ok", "aif");
+}
+
+void QuilloraFileManagerViewController::gridViewDidCopyElementAtIndex(QuilloraGridView& grid, int from, int) {
+  const auto index = drawingIndexes({grid.elementAtIndex(from)->entry.key});
+  if (!index.empty()) store()->copyElementAtIndex(index[0], index[0] + 1);
+}
+
+void QuilloraFileManagerViewController::gridViewDidRotateElementAtIndex(QuilloraGridView& grid, int element,
+                                                                        int orientation) {
+  const auto index = drawingIndexes({grid.elementAtIndex(element)->entry.key});
+  if (!index.empty()) store()->rotateElementAtIndex(index[0], orientation);
+}
+
+// Asked for at the moment of the call: a save or another program may have changed the order.
+std::vector<int> QuilloraFileManagerViewController::drawingIndexes(const QStringList& packages) const {
+  std::vector<int> indexes;
+  const DrawingEntries drawings = store()->folderDescriptor();
+  for (int i = 0; i < drawings.size(); ++i)
+    if (packages.contains(packageOf(drawings[i]))) indexes.push_back(i);
+  return indexes;
+}
+
+void QuilloraFileManagerViewController::deleteElements(const QStringList& packages, std::function<void(bool)> done) {
+  auto alert = make<Alert>(packages.size() == 1 ? tr("Delete this drawing?") : tr("Delete these drawings?"));
+  alert->button(tr("Cancel"), Alert::CancelButton, [done] { done(false); });
+  alert->button(tr("Delete"), Alert::Destructive, [this, packages, done] {
+    confirmDeletionOfElements(packages);
+    done(true);
+  });
+  alert->show();
+}
+
+void QuilloraFileManagerViewController::confirmDeletionOfElements(const QStringList& packages) {
+  if (!grid_) return;
+  play("Paper.trash.s", "aif");
+  auto& button = *toolbar_->buttonFor(Bar::Delete);
+  grid_->removeElements(packages, button.convertPointToView(button.bounds().center(), nullptr));
+  store()->deleteAtIndices(drawingIndexes(packages));  // its notice refreshes the sheet
+}
+
+// --- The toolbar -------------------------------------------------------------------------------------------------
+
+bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(Bar&, int action) {
+  if (isFolderOpen()) return action != Bar::Hide;
+  if (action == Bar::Delete) deleteFolderAtIndex(stack_->shownSlot(), false);
+  return action != Bar::Delete;
+}
+
+void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& toolbar, int action,
+                                                                        std::function<void(bool)> done) {
+  const QStringList items = toolbar.selectedItems;
+  if (action == Bar::Hide) return confirmHideColoringBooks();
+  if (items.isEmpty()) return;
+  if (action == Bar::Delete) deleteElements(items, done);
+  if (action == Bar::Move) FolderMove::start(*this, items, done);
+}
+
+void QuilloraFileManagerViewController::multiSelectingDidActivate(Bar&, bool active) {
+  if (active || !grid_) return;
+  if (move_) move_->cancel();
+  for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setChecked(false);
+}
+
+void QuilloraFileManagerViewController::multiSelectingDidCancelAction(Bar&) {
+  if (move_) move_->cancel();
+}
