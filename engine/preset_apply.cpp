@@ -39,6 +39,7 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
   if (path.empty() || path == path_) return answer(false, 0, 0, 0, 0, false);
 
   auto& r = renderer_;
+  DescribeSheet();
   const Bytes file = Asset_Open(path);
   auto preset =
       file ? ParsePreset({reinterpret_cast<const char*>(file->data()), file->size()}, r.context) : std::nullopt;
@@ -181,7 +182,17 @@ void PresetApplication::ChooseGrainOffset() {
   tile.y = offset(tile.height);
 }
 
+void PresetApplication::DescribeSheet() {
+  auto& r = renderer_;
+  r.context.contentScale = r.contentScale;
+  r.context.drawingLayer = r.drawingLayer.get();
+  r.context.current = r.layers.Current();
+  r.context.background = r.layers.At(0);
+  r.context.paper = r.context.background ? r.context.background->GetPaperTextureName() : "";
+}
+
 void PresetApplication::PaperChanged() {
+  DescribeSheet();
   if (brush())
     for (Brush* leaf : brush()->GetLeafBrushes()) leaf->LoadPaperGrain();
   ConfigureDrawingLayer();
@@ -252,7 +263,7 @@ void PresetApplication::SetTexture(float value) {
 
 bool PresetApplication::HasTexture() const {
   const auto leaves = brush() ? brush()->GetLeafBrushes() : std::vector<Brush*>();
-  return !leaves.empty() && leaves[0]->texture.modeFactor > 0;
+  return !leaves.empty() && leaves[0]->HasTexture() && leaves[0]->texture.modeFactor > 0;
 }
 
 void PresetApplication::SetTextureEnabled(bool on) {

@@ -57,6 +57,7 @@ class PresetApplication {
   void ChooseGrainOffset();                           // and another part of them
   std::string ChooseOneOf(const std::string& names);  // with ':' between them
   void PaperChanged();
+  void DescribeSheet();  // tells brushes what they draw on
 
  private:
   bool IsLocked() const;  // the current layer's alpha

@@ -22,7 +22,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
   auto& preset = r.preset;
   if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin()) r.wetPaint.DryPendingStroke();
-  r.context.contentScale = r.contentScale;
+  preset.DescribeSheet();
   r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
   r.context.currentLayer = r.layers.CurrentIndex();
   r.context.strokeIsWet = r.wetPaint.IsStrokeWet();

@@ -95,6 +95,9 @@ save('brushes/splat.mipmap0.png', drops * inside)
 rim = r + .1 * (noise(N, 2, 6, 1) - .5)
 save('brushes/wash.mipmap0.png', ramp(-rim, -.93, -.74) * inside)
 
+# A fingertip: bears on its middle.
+save('brushes/finger.mipmap0.png', ramp(-r, -1, -.15))
+
 # How thickly wet paint lies, and what breaks up its dark rims.
 save('grains/wash.grain.png', .3 + .7 * (.75 * noise(512, 1, 14, 1.5) + .25 * noise(512, 30, 150, .6)))
 save('grains/cloud.noise.png', noise(512, 2, 60, 1.2))

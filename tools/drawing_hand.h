@@ -56,7 +56,7 @@ class DrawingHand {
     bool loaded = false;
     float opacity = 0, size = 0;
     Engine_LoadPreset("xmls/" + preset,
-                      hostAnswer("onPresetLoaded", [&](bool ok, float alpha, float, float width, int, bool) {
+                      hostAnswer("onPresetLoaded", [&](bool ok, float, float alpha, float width, int, bool) {
                         loaded = ok, opacity = alpha, size = width;
                       }));
     Frame();

@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 
 constexpr std::string_view kProcedural = "brushDab:";
-constexpr int kWidestDab = 1024;  // pixels
-constexpr int kWidestBlur = 128;
+constexpr int kWidestDab = 512;  // pixels
+constexpr int kWidestBlur = 64;
 
 struct SharedDisc {
   std::weak_ptr<const Texture> texture;
@@ -54,8 +54,8 @@ void LoadDabPictures(DabPictures& dab, const std::string& name, float width, flo
   dab = {key, {texture}, side / (diameter * scale), std::min(1.0f, (disc.used + 2) / side)};
 }
 
-// Blurs what lies outside the disc, first along the rows, then along the columns. Cells that the blur can't reach are
-// known beforehand.
+// Blurs what lies outside the disc, first along the rows, then along the columns. Where the blur can't reach the rim,
+// the result is known beforehand.
 DabImage MakeDabImage(int diameter, float sigma) {
   const int reach = static_cast<int>(std::ceil(2 * sigma));
   std::vector<float> kernel(2 * reach + 1, 1);
@@ -68,46 +68,35 @@ DabImage MakeDabImage(int diameter, float sigma) {
   const float r = diameter / 2.0f;
   const int n = (static_cast<int>(std::ceil(r)) + std::max(reach, 1) + 1) * 2;
   const float centre = (n - 1) / 2.0f;
-  const float outer = (r + reach + 1) * (r + reach + 1);
-  const float inner = r > reach + 1 ? (r - reach - 1) * (r - reach - 1) : 0;
-  const auto distance2 = [&](int column, int row) {
-    const float x = column - centre, y = row - centre;
-    return x * x + y * y;
-  };
-  const auto blurred = [&](int at, auto&& outside) {
-    float sum = 0;
-    for (int k = -reach; k <= reach; ++k) {
-      const int i = at + k;
-      sum += kernel[k + reach] * (i >= 1 && i < n ? outside(i) : 1);
-    }
-    return sum;
-  };
-
-  std::vector<float> rows(static_cast<std::size_t>(n) * n);
+  const auto distance = [&](int column, int row) { return std::hypot(column - centre, row - centre); };
+  std::vector<float> outside(static_cast<std::size_t>(n) * n), blurred = outside;
   for (int row = 0; row < n; ++row)
-    for (int column = 0; column < n; ++column) {
-      const float d = distance2(column, row);
-      rows[static_cast<std::size_t>(row) * n + column] =
-          d > outer ? 1
-          : d < inner
-              ? 0
-              : blurred(column, [&](int i) { return std::clamp(std::sqrt(distance2(i, row)) - r, 0.0f, 1.0f); });
-    }
+    for (int column = 0; column < n; ++column)
+      outside[row * n + column] = std::clamp(distance(column, row) - r, 0.0f, 1.0f);
+
+  const auto blur = [&](const std::vector<float>& from, std::vector<float>& to, int step, bool isColumn) {
+    for (int row = 0; row < n; ++row)
+      for (int column = 0; column < n; ++column) {
+        const int at = isColumn ? row : column, cell = row * n + column;
+        const float d = distance(column, row);
+        float sum = d > r + reach + 1 ? 1 : 0;
+        if (std::abs(d - r) <= reach + 1)
+          for (int k = -reach; k <= reach; ++k)
+            sum += kernel[k + reach] * (at + k >= 0 && at + k < n ? from[cell + k * step] : 1);
+        to[cell] = sum;
+      }
+  };
+  blur(outside, blurred, 1, false);
+  blur(blurred, outside, n, true);
 
   int side = 64;
   while (side < n) side *= 2;
   DabImage dab{{side, side, 1, std::vector<std::uint8_t>(static_cast<std::size_t>(side) * side)}, n};
   const int offset = (side - n) / 2;
   for (int row = 0; row < n; ++row)
-    for (int column = 0; column < n; ++column) {
-      const float d = distance2(column, row);
-      const float empty = d > outer ? 1
-                          : d < inner
-                              ? 0
-                              : blurred(row, [&](int i) { return rows[static_cast<std::size_t>(i) * n + column]; });
-      dab.image.pixels[static_cast<std::size_t>(row + offset) * side + column + offset] =
-          static_cast<std::uint8_t>(std::clamp<long>(255 - std::lround(255 * empty), 0, 255));
-    }
+    for (int column = 0; column < n; ++column)
+      dab.image.pixels[(row + offset) * side + column + offset] =
+          static_cast<std::uint8_t>(std::clamp<long>(255 - std::lround(255 * outside[row * n + column]), 0, 255));
   return dab;
 }
 

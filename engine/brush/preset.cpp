@@ -31,8 +31,9 @@ T ReadNumber(std::string_view text) {
 }  // namespace
 
 float ReadFloat(std::string_view text) {
+  constexpr float largest = 1e6f;  // no brush needs more, and products of some stay finite
   const float value = ReadNumber<float>(text);
-  return std::isfinite(value) ? value : 0;
+  return std::isfinite(value) ? std::clamp(value, -largest, largest) : 0;
 }
 int ReadInt(std::string_view text) { return ReadNumber<int>(text); }
 

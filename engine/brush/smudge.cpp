@@ -14,6 +14,7 @@ namespace {
 constexpr int kWidest = 1024;          // pixels
 constexpr int kTurns = 25;             // ways to hold a finger that turns
 constexpr float kShortestStep = 0.5f;  // pixels
+constexpr float kFarthestJitter = 10;  // widths
 constexpr float kWholeTurn = 2 * std::numbers::pi_v<float>;
 
 float Smallest(Vec2 scale) { return std::min(scale.x, scale.y); }
@@ -119,7 +120,7 @@ Rect Smudge::StrokeSegment(const Segment& segment) {
     position_ = start + (end - start) * (walked / length);
     Step();
   }
-  const float reach = static_cast<float>(side_) / 2 * (1 + positionJitter) + 1;
+  const float reach = static_cast<float>(side_) / 2 * (1 + std::min(positionJitter, kFarthestJitter)) + 1;
   const Vec2 low{std::min(start.x, position_.x) - reach, std::min(start.y, position_.y) - reach};
   const Vec2 high{std::max(start.x, position_.x) + reach, std::max(start.y, position_.y) + reach};
   return {low.x / scale.x, low.y / scale.y, (high.x - low.x) / scale.x, (high.y - low.y) / scale.y};
@@ -136,7 +137,7 @@ void Smudge::Step() {
   }
   const std::vector<Pixel>* under = &read_;
   if (positionJitter >= 0.00001f) {
-    const float far = static_cast<float>(width_) * positionJitter / 2;
+    const float far = static_cast<float>(width_) * std::min(positionJitter, kFarthestJitter) / 2;
     x += static_cast<int>(Random(-far, far)), y += static_cast<int>(Random(-far, far));
     Read(x, y, under_);
     under = &under_;

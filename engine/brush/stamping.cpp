@@ -15,6 +15,8 @@ constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kLying = kPi / 10;     // a stylus held lower counts as lying on the paper
 constexpr float kTiltChange = 0.001f;  // at most, from stamp to stamp
 constexpr float kShortestStep = 0.1f;  // canvas points; a preset without flow must not stamp for ever
+constexpr float kWidest = 10'000;      // canvas points
+constexpr float kFarthest = 100'000;   // canvas points from the corner; a stamp beyond is not drawn
 constexpr float kNone = 0.00001f;      // jitters below this draw no random number
 constexpr int kStampsOfOnePicture = 16;
 
@@ -43,7 +45,7 @@ float Brush::Random(float from, float to) {
 }
 float Brush::FreeRandom(float from, float to) { return Mix(from, to, Fraction(context_.random() >> 8)); }
 
-float Brush::RadiusOf(float width) const { return std::max(width * context_.layerScale, 0.5f) / 2; }
+float Brush::RadiusOf(float width) const { return std::clamp(width * context_.layerScale, 0.5f, kWidest) / 2; }
 
 float Brush::TiltFactor(float altitude) const {
   const float upright = kPi / 2 - tilt.minimum;
@@ -150,7 +152,7 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
     const float step = std::max(2 * spacing * RadiusOf(s.width), kShortestStep);
     walked += step;
     s.leftover = total - (walked - step);
-    if (walked >= total) return;
+    if (!(walked < total)) return;
 
     s.cursor = s.cursor + s.along * step;
     s.jitterDistance += step;
@@ -324,6 +326,7 @@ void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
 }
 
 void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched) {
+  if (!(std::abs(quad.center.x) + std::abs(quad.center.y) + Length(quad.x) + Length(quad.y) < kFarthest)) return;
   StampBatch::Vertex* v = batch_->Add();
   const float low = (1 - pictures.filled) / 2, high = 1 - low;
   const Vec2 corners[] = {quad.center - quad.x - quad.y, quad.center - quad.x + quad.y, quad.center + quad.x - quad.y,

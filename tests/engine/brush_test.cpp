@@ -243,7 +243,7 @@ TEST(DabTexture, DiscsAreAsWideAsAskedWithASoftRim) {
   const DabImage sharp = MakeDabImage(20, 0);
   double area = 0;
   for (int pixel : sharp.image.pixels) area += pixel / 255.0;
-  EXPECT_NEAR(area, 3.1416 * 100, 12);
+  EXPECT_NEAR(area, 3.1416 * 10.5 * 10.5, 3);  // the rim lies outside
 }
 
 // --- Preset files ------------------------------------------------------------------------------------------------

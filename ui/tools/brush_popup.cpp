@@ -185,7 +185,9 @@ void QuilloraPopupSettingsViewController::setupSliders() {
 void QuilloraPopupSettingsViewController::setupPreview() {
   preview_->setOpacity(lines_[Opacity].slider->value());
   preview_->setSize(Engine_GetSize());
-  preview_->setTexture(lines_[Texture].slider->value());
+  const auto settings = QuilloraSettings::sharedSettings();
+  const bool textured = settings->record(QuilloraSettings::currentKey().text).textureEnabled;
+  preview_->setTexture(textured ? lines_[Texture].slider->value() : 0);
   preview_->setContrast(lines_[Contrast].slider->value());
   preview_->setNeedsDisplay();
 }

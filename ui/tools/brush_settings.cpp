@@ -139,7 +139,7 @@ void QuilloraSettings::setup(const PresetReport& report) {
     settings.opacity = sane(report.layerOpacity, 1);
     settings.size = key.pixel ? sizeOfPixelWidth(Engine_GetSize()) : sane(report.size, 0.5f);
   }
-  if (stored.size() < 3) settings.texture = sane(Engine_GetTexture(), 1);
+  if (stored.size() < 3) settings.texture = Engine_HasTexture() ? sane(Engine_GetTexture(), 1) : 1;  // 1: none shows
   if (stored.size() < 4) settings.contrast = sane(Engine_GetContrast(), 1);
   if (stored.size() < 7) settings.textureEnabled = Engine_HasTexture();
   set(settings, key.text);
