@@ -1,13 +1,13 @@
 #include "app/delegate.h"
 
 #include "document/launch_check.h"
+#include "document/quillora_document.h"
 #include "kit/alert.h"
 #include "services/app.h"
 
 namespace {
 const QString kSessionCount = "sessionCount";
-constexpr double kPatience = 10;  // seconds, until the window says what it is waiting for
-}  // namespace
+}
 
 DrawingPimmAppDelegate::DrawingPimmAppDelegate() {
   app().willResignActive.connect(this, "save", [this] {
@@ -36,21 +36,24 @@ void DrawingPimmAppDelegate::launchPartDone() {
   });
 }
 
-void DrawingPimmAppDelegate::quit(std::function<void()> done) {
-  if (std::exchange(quitting_, true)) return;
-  app().willResignActive();
-  app().willTerminate();
-  loop().after(kPatience, this, "still saving", [this] {
-    stillSaving_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
-    stillSaving_->show();
-  });
-  waitForTasks(std::move(done));
+void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
+  if (notice_ && notice_->isShown()) return;
+  app().close(
+      [this, leave = std::move(leave)] {
+        if (notice_) notice_->dismiss();
+        const auto drawing = QuilloraDocument::currentDocument();
+        drawing && drawing->hasChanges() ? askToLeave(leave) : leave();
+      },
+      [this] {
+        notice_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
+        notice_->show();
+      });
 }
 
-void DrawingPimmAppDelegate::waitForTasks(std::function<void()> done) {
-  auto store = viewController_ ? viewController_->fileManager() : nullptr;
-  if (app().hasBackgroundTasks() || (store && !store->isReady()))
-    return loop().after(0.02, this, "wait", [this, done = std::move(done)] { waitForTasks(done); });
-  loop().cancel(this);
-  done();
+// Why it couldn't be saved can be read below this question.
+void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
+  notice_ = make<Alert>(tr("Your drawing isn't saved"), tr("What you drew since it was saved last would be lost."));
+  notice_->button(tr("Go on drawing"), Alert::CancelButton, [] { app().setInBackground(false); });
+  notice_->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
+  notice_->show();
 }

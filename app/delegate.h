@@ -13,14 +13,13 @@ class DrawingPimmAppDelegate : public Object {
   void applicationDidFinishLaunching(Window& window);
   DrawingPimmViewController& viewController() { return *viewController_; }
 
-  // The open drawing is saved; `done` when everything has arrived on the disk. If that takes long, the window says so.
-  void quit(std::function<void()> done);
+  // Saves the drawing, then leaves; when it can't be saved, the user decides.
+  void quit(std::function<void()> leave);
 
  private:
   void launchPartDone();
-  void waitForTasks(std::function<void()> done);
+  void askToLeave(std::function<void()> leave);
   Ref<DrawingPimmViewController> viewController_;
   int launchParts_ = 2;
-  bool quitting_ = false;
-  Ref<class Alert> stillSaving_;
+  Ref<class Alert> notice_;  // about closing
 };

@@ -3,8 +3,10 @@
 #include <QKeyEvent>
 
 #include "app/delegate.h"
+#include "app/terminate.h"
 #include "kit/host.h"
 #include "services/app.h"
+#include "services/language_manager.h"
 
 int main(int argc, char** argv) {
   Host::prepare();
@@ -27,6 +29,7 @@ int main(int argc, char** argv) {
   record.device.become(options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet);
   record.device.scale = std::clamp(options.value(scale).toDouble(), 1., 3.);
   record.loop.drive();
+  LanguageManager::setupCurrentLanguage();
 
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();
@@ -44,6 +47,7 @@ int main(int argc, char** argv) {
     if (key.matches(QKeySequence::Redo)) return delegate->viewController().redo(), true;
     return false;
   };
+  whenAskedToTerminate([&] { host.close(); });
   delegate->applicationDidFinishLaunching(*window);
   host.show();
   record.didBecomeActive();

@@ -1,6 +1,7 @@
 #include "kit/controller.h"
 
 #include "kit/animate.h"
+#include "kit/localize.h"
 #include "kit/window.h"
 #include "services/app.h"
 
@@ -34,6 +35,7 @@ View& Controller::view() {
   if (!view_) {
     loadView();
     if (!view_) setView(make<View>(QRectF(QPointF(), app().device.screen)));
+    localizeViewHierarchy(*view_);
     viewDidLoad();
   }
   return *view_;

@@ -61,6 +61,8 @@ void TextField::setText(const QString& text) {
   setNeedsDisplay();
 }
 
+QString TextField::placeholder() const { return editor_->placeholderText(); }
+
 void TextField::setPlaceholder(const QString& placeholder) {
   editor_->setPlaceholderText(placeholder);
   setNeedsDisplay();

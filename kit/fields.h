@@ -27,6 +27,7 @@ class TextField : public Control, public TextInput {
 
   QString text() const;
   void setText(const QString& text);
+  QString placeholder() const;
   void setPlaceholder(const QString& placeholder);
   void setSecure(bool secure);  // shows dots
   void setFont(const QFont& font);

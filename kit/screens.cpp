@@ -29,7 +29,7 @@ bool play(Stage& stage, const QString& word) {
   QList<double> n;
   for (auto& number : word.section('=', 1).split(',')) n.append(number.toDouble());
   if (what == "wait")
-    stage.step(n[0]);
+    stage.wait(n[0]);
   else if (what == "tap" && n.size() == 2)
     stage.tap(QPointF(n[0], n[1]));
   else if (what == "press" && n.size() == 3)

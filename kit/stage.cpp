@@ -28,6 +28,11 @@ void Stage::step(double seconds) {
 
 void Stage::settle() { app_->loop.settle(); }
 
+void Stage::wait(double seconds) {
+  for (int i = frames(seconds); i > 0; --i) settle(), app_->loop.step(frame);
+  settle();
+}
+
 void Stage::tap(QPointF point) {
   window_->touch(1, Phase::Began, point);
   step(0.05);

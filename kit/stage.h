@@ -23,6 +23,7 @@ class Stage {
 
   void step(double seconds);  // in frames of a sixtieth
   void settle();              // workers too
+  void wait(double seconds);  // workers keep up with the clock, as on a device
   void tap(QPointF point);
   void tap(View& view);  // its middle
   void press(QPointF point, double seconds);

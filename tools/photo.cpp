@@ -44,7 +44,9 @@ int main(int argc, char** argv) {
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
   const QCommandLineOption home("home", "Keeps its files in this folder: the next photograph goes on from there.",
                                 "folder");
-  options.addOptions({device, scale, home});
+  const QCommandLineOption language("language", "Its texts in this language: en, fr, zh-Hant or zh-Hans.", "code",
+                                    "en");
+  options.addOptions({device, scale, home, language});
   options.addHelpOption();
   options.process(application);
   QStringList words = options.positionalArguments();
@@ -53,6 +55,7 @@ int main(int argc, char** argv) {
   Stage stage({.idiom = options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet,
                .scale = options.value(scale).toDouble(),
                .home = options.value(home)});
+  stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   if (!showScreen(screen, stage))
     return say("There is no screen \"" + screen + "\". There are: " + screenNames().join(", "));

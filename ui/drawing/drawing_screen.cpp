@@ -2,6 +2,7 @@
 
 #include "document/color_palettes.h"
 #include "document/current_paper.h"
+#include "document/quillora_document.h"
 #include "engine/engine.h"
 #include "kit/alert.h"
 #include "kit/animate.h"
@@ -145,10 +146,16 @@ void DrawingPimmViewController::openLastDrawing() {
 }
 
 void DrawingPimmViewController::saveBeforeLeaving() {
-  if (!store_ || !drawingHost().drawingOpened || isGalleryOnScreen()) return;
-  pause_->setCantPause(true);
-  store_->saveWithSynchronization(false);
-  pause_->setCantPause(false);
+  if (!store_) return;
+  const int task = app().beginBackgroundTask();
+  const auto drawing = QuilloraDocument::currentDocument();
+  // The gallery has saved it on the way in; if that failed there is something left to save.
+  if (drawing && (!isGalleryOnScreen() || drawing->hasChanges())) {
+    pause_->setCantPause(true);
+    store_->saveWithSynchronization(false);
+    pause_->setCantPause(false);
+  }
+  store_->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder
 }
 
 // --- Layout ------------------------------------------------------------------------------------------------------
@@ -365,7 +372,8 @@ void DrawingPimmViewController::closeLayers() {
 // --- Touches on the canvas ---------------------------------------------------------------------------------------
 
 bool DrawingPimmViewController::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
-  if (!QuilloraDocument::currentDocument() || pause_->isPaused() || isGalleryOnScreen()) return false;
+  if (!QuilloraDocument::currentDocument() || pause_->isPaused() || isGalleryOnScreen() || app().inBackground())
+    return false;
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController()) popAllBoxAndMenu(true);
   return true;

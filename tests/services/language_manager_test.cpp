@@ -1,0 +1,58 @@
+#include "services/language_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "services/app.h"
+
+namespace {
+
+struct LanguageTest : testing::Test {
+  QTemporaryDir home;
+  App record{{home.path(), {}}};
+  Scope scope{record};
+  void speak(const QStringList& languages) {
+    record.device.languages = languages;
+    record.bundle.setPreferredLanguages(languages);
+  }
+};
+
+TEST_F(LanguageTest, StartsWithTheDevicesAndKeepsTheUsersChoice) {
+  speak({"fr-FR", "en"});
+  LanguageManager::setupCurrentLanguage();
+  EXPECT_EQ(LanguageManager::currentLanguageCode(), "fr-FR");
+  EXPECT_EQ(LanguageManager::currentLanguageIndex(), 0);
+  EXPECT_EQ(LanguageManager::currentLanguageString(), "");
+  EXPECT_EQ(LanguageManager::currentLanguageShortString(), "DÉF");
+  EXPECT_EQ(tr("Cancel"), "Annuler");
+
+  LanguageManager::saveLanguageByIndex(4);
+  EXPECT_EQ(tr("Cancel"), "取消");
+  EXPECT_EQ(LanguageManager::languageStrings().value(4), "简体中文");
+  for (int none : {-1, 5}) LanguageManager::saveLanguageByIndex(none);
+  EXPECT_EQ(LanguageManager::currentLanguageCode(), "zh-Hans");
+
+  record.bundle.setLanguage({});
+  LanguageManager::setupCurrentLanguage();  // the next start
+  EXPECT_EQ(LanguageManager::currentLanguageIndex(), 4);
+  EXPECT_EQ(tr("Cancel"), "取消");
+
+  LanguageManager::saveLanguageByIndex(0);
+  EXPECT_EQ(LanguageManager::currentLanguageCode(), "fr");
+  EXPECT_FALSE(LanguageManager::isCurrentLanguageRTL());
+}
+
+TEST_F(LanguageTest, SomebodyWhoseFirstLanguageIsEnglishReadsEnglish) {
+  for (auto& [languages, close] : std::map<QStringList, QString>{{{"en-GB", "fr"}, "Cancel"},
+                                                                 {{"de-DE", "fr-CH"}, "Annuler"},
+                                                                 {{"zh-TW", "zh-Hant-TW"}, "取消"},
+                                                                 {{}, "Cancel"}}) {
+    record.defaults.remove("currentLanguageKey");
+    speak(languages);
+    LanguageManager::setupCurrentLanguage();
+    EXPECT_EQ(tr("Cancel"), close) << languages.join(' ').toStdString();
+  }
+}
+
+}  // namespace

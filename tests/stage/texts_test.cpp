@@ -1,0 +1,61 @@
+// Every sentence that the program can say is there in every language.
+
+#include <gtest/gtest.h>
+
+#include <QDirIterator>
+#include <QFile>
+#include <QRegularExpression>
+
+#include "kit/stage.h"
+
+namespace {
+
+QString contents(const QString& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+QMap<QString, QString> table(const Bundle& bundle, const QString& language) {
+  static const QRegularExpression line(R"--(^"((?:[^"\\]|\\.)*)" = "((?:[^"\\]|\\.)*)";$)--",
+                                       QRegularExpression::MultilineOption);
+  QMap<QString, QString> texts;
+  for (auto& match : line.globalMatch(contents(bundle.root() + "/" + language + ".lproj/Localizable.strings")))
+    texts[match.captured(1)] = match.captured(2);
+  return texts;
+}
+
+// What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
+QStringList textsInCode(const QString& room) {
+  static const QRegularExpression call(R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) = )([^;{}]*))--"),
+      text(R"--("((?:[^"\\]|\\.|"\s*")*)")--"), seam(R"--("\s*")--"), sentence("^[A-Z0-9%]");
+  QStringList found;
+  QDirIterator files(room, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+  while (files.hasNext())
+    for (auto& arguments : call.globalMatch(contents(files.next())))
+      for (auto& match : text.globalMatch(arguments.captured(1)))
+        if (const QString key = match.captured(1).remove(seam); key.contains(sentence)) found << key;
+  return found;
+}
+
+TEST(Texts, AreThereInEveryLanguage) {
+  Stage stage;
+  const Bundle& bundle = stage.app().bundle;
+  const auto english = table(bundle, "en");
+  const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
+  int used = 0;
+  for (const char* room : {"app", "document", "kit", "sharing", "ui"})
+    for (const QString& key : textsInCode(code + "/" + room)) {
+      EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in en.lproj";
+      ++used;
+    }
+  EXPECT_GT(used, 50) << "the code wasn't found";
+
+  for (const char* language : {"fr", "zh-Hant", "zh-Hans"}) {
+    const auto texts = table(bundle, language);
+    EXPECT_EQ(texts.keys(), english.keys()) << language;
+    for (auto [key, text] : texts.asKeyValueRange())
+      EXPECT_EQ(text.count("%1"), key.count("%1")) << language << ": " << key.toStdString();
+  }
+}
+
+}  // namespace
