@@ -26,6 +26,7 @@ class Brushes : public testing::Test {
     Engine_SetHost({.assets = Offscreen::Assets()});
     gl::alive = true;
     draw.Forget();
+    draw.BindFramebuffer(screen.framebuffer(), 8, 8);
   }
   ~Brushes() override {
     ShaderProgram::ReleaseAll();
