@@ -1,6 +1,7 @@
 #include "document/color_palettes.h"
 
 #include <QFileInfo>
+#include <QLoggingCategory>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -10,6 +11,8 @@
 #include "services/plist.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.colors")
 
 constexpr const char* fileName = "colors.plist";
 
@@ -25,6 +28,11 @@ std::vector<Colors> palettesFromPlist(const QVariant& value) {
   std::vector<Colors> palettes;
   for (const QVariant& palette : value.toList()) palettes.push_back(paletteFromPlist(palette));
   return palettes;
+}
+
+bool holdsPalettes(const QVariant& file) {
+  const QVariantMap map = file.toMap();
+  return file.typeId() == QMetaType::QVariantList || map.contains("colors") || map.contains("currentColors");
 }
 
 std::vector<Colors> bundledPalettes() {
@@ -87,6 +95,14 @@ void ColorPalettes::load() {
   QString file = app().files.documents + '/' + fileName;
   if (!QFileInfo::exists(file)) app().files.move(app().files.caches + '/' + fileName, file);
   QVariant stored = readPlistFile(QFileInfo::exists(file) ? file : app().bundle.path(fileName));
+  if (!holdsPalettes(stored)) {
+    // The next write would replace it, and with it what could still be rescued.
+    const QString aside = file + ".damaged";
+    qCWarning(log, "The palettes can't be read; their file is now %s", qPrintable(aside));
+    app().files.remove(aside);
+    app().files.move(file, aside);
+    stored = readPlistFile(app().bundle.path(fileName));
+  }
 
   if (stored.typeId() == QMetaType::QVariantList) {  // the oldest form: one palette
     palettes_ = bundledPalettes();
@@ -118,7 +134,9 @@ void ColorPalettes::setIndex(int index) {
 Colors& ColorPalettes::colorsAtIndex(int index) { return colors().at(size_t(index)); }
 
 Colors& ColorPalettes::currentColors() {
-  if (auto document = QuilloraDocument::currentDocument(); document && document->colors) return *document->colors;
+  // An imported drawing may bring an empty list: then it has no colours of its own.
+  if (auto document = QuilloraDocument::currentDocument(); document && document->colors && !document->colors->isEmpty())
+    return *document->colors;
   if (colors().empty()) {
     palettes_.push_back(defaultColors());
     index_ = 0;
@@ -131,7 +149,7 @@ bool ColorPalettes::write() {
   Colors& current = currentColors();
   sortColors(current);
   auto document = QuilloraDocument::currentDocument();
-  if (document && !document->colors) document->colors = current;
+  if (document && (!document->colors || document->colors->isEmpty())) document->colors = current;
 
   QVariantList palettes;
   for (const Colors& palette : palettes_) {
@@ -139,8 +157,10 @@ bool ColorPalettes::write() {
     for (const QColor& color : palette) colors.append(QVariant(bytesOfColor(color)));
     palettes.append(QVariant(colors));
   }
-  return app().files.write(app().files.documents + '/' + fileName,
-                           writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
+  const bool written = app().files.write(app().files.documents + '/' + fileName,
+                                         writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
+  if (!written) qCWarning(log, "The palettes can't be written; they are kept until the application ends");
+  return written;
 }
 
 Colors ColorPalettes::defaultColors() {

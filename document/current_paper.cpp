@@ -53,7 +53,24 @@ void CurrentPaper::setPaperName(const QString& name) {
   if (!name_.isEmpty() && bundle.path(name_).isEmpty() && !bundle.path(name_, "png").isEmpty()) name_ += ".png";
 }
 
-void CurrentPaper::setPaper(bool record) const {
+void CurrentPaper::exchange(Sheet& other) {
+  std::swap(sent_, other);
+  name_ = sent_.name;
+  paperColor = sent_.color;
+}
+void CurrentPaper::undone() {
+  if (steps_ > 0) exchange(others_[--steps_]);
+}
+void CurrentPaper::redone() {
+  if (steps_ < others_.size()) exchange(others_[steps_++]);
+}
+
+void CurrentPaper::setPaper(bool record) {
+  if (record) {
+    others_.resize(steps_++);
+    others_.push_back(sent_);
+  }
+  sent_ = {name_, paperColor};
   if (name_.isEmpty()) return Engine_SetPaper("", paperColor.data(), "", "", {}, record);
   for (const Surface& s : surfaces)
     if (name_ == s.name)

@@ -4,6 +4,7 @@
 #include <QSizeF>
 #include <QString>
 #include <array>
+#include <vector>
 
 class CurrentPaper {
  public:
@@ -15,7 +16,10 @@ class CurrentPaper {
   QSizeF paperSize;  // pixels
 
   // Sends the paper to the engine; `record` makes that one undo step.
-  void setPaper(bool record = true) const;
+  void setPaper(bool record = true);
+  // Such a step was undone or redone: the engine has the other paper again, and so does this.
+  void undone();
+  void redone();
 
   // What new drawings start with.
   static QSizeF defaultPaperSize();
@@ -30,5 +34,13 @@ class CurrentPaper {
   static int indexOfPaperName(const QString& name);  // 0 when it isn't in the row
 
  private:
+  struct Sheet {
+    QString name;
+    std::array<float, 4> color{1, 1, 1, 1};
+  };
+  void exchange(Sheet& other);
   QString name_;
+  Sheet sent_;                 // the engine's
+  std::vector<Sheet> others_;  // of the steps; each step exchanges its sheet with the engine's
+  std::size_t steps_ = 0;      // that are done
 };

@@ -32,6 +32,14 @@ bool play(Stage& stage, const QString& word) {
     stage.wait(n[0]);
   else if (what == "tap" && n.size() == 2)
     stage.tap(QPointF(n[0], n[1]));
+  else if (what == "down" && n.size() == 2)
+    stage.down({n[0], n[1]});
+  else if (what == "move" && n.size() == 2)
+    stage.move({n[0], n[1]});
+  else if (what == "up")
+    stage.up();
+  else if (what == "photo")
+    stage.photo(word.section('=', 1));
   else if (what == "press" && n.size() == 3)
     stage.press({n[0], n[1]}, n[2]);
   else if (what == "pinch" && n.size() == 4)

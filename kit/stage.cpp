@@ -61,6 +61,26 @@ auto along(const QList<Point>& way, double t, At at) {
 }
 }  // namespace
 
+void Stage::down(QPointF point) {
+  window_->touch(1, Phase::Began, finger_ = point);
+  step(frame);
+}
+
+void Stage::move(QPointF point, double seconds) {
+  const QPointF from = std::exchange(finger_, point);
+  const int count = frames(seconds);
+  for (int i = 1; i <= count; ++i) {
+    step(frame);
+    window_->touch(1, Phase::Moved, from + (point - from) * i / count);
+  }
+}
+
+void Stage::up() {
+  step(frame);
+  window_->touch(1, Phase::Ended, finger_);
+  step(frame);
+}
+
 void Stage::drag(const QList<QPointF>& way, double seconds) {
   if (way.isEmpty()) return;
   window_->touch(1, Phase::Began, way.first());

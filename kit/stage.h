@@ -28,6 +28,9 @@ class Stage {
   void tap(View& view);  // its middle
   void press(QPointF point, double seconds);
   void drag(const QList<QPointF>& way, double seconds = 0.3);
+  void down(QPointF point);  // a finger that stays until up()
+  void move(QPointF point, double seconds = 0.3);
+  void up();
   void pinch(QPointF centre, double fromDistance, double toDistance, double turn = 0, double seconds = 0.3);
   struct PenPoint {
     QPointF point;
@@ -43,4 +46,5 @@ class Stage {
   std::unique_ptr<App> app_;
   std::unique_ptr<Scope> scope_;
   Ref<Window> window_;
+  QPointF finger_;
 };

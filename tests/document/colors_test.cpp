@@ -28,8 +28,7 @@ TEST(Palettes, ReadEveryFormOfTheirFile) {
   } cases[] = {{"present", QVariantMap{{"colors", both}, {"index", 1}}, 2, 1, Qt::blue},
                {"index beyond the last", QVariantMap{{"colors", both}, {"index", 7}}, 2, 0, Qt::red},
                {"current colours apart", QVariantMap{{"colors", both}, {"currentColors", blue}}, 3, 0, Qt::blue},
-               {"one palette alone", red, 15, 0, Qt::red},
-               {"damaged", QVariant("nonsense"), 1, 0, {}}};
+               {"one palette alone", red, 15, 0, Qt::red}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     Studio s;
@@ -39,6 +38,27 @@ TEST(Palettes, ReadEveryFormOfTheirFile) {
     EXPECT_EQ(palettes.index(), c.index);
     EXPECT_EQ(palettes.currentColors().value(0), c.first);
   }
+}
+
+TEST(Palettes, ADamagedFileIsPutAside) {
+  for (const QByteArray& content : {QByteArray("<plist>cut o"), QByteArray(), writePlist("nonsense")}) {
+    SCOPED_TRACE(content.toStdString());
+    Studio s;
+    const QString file = s.app.files.documents + "/colors.plist";
+    Files::writeWhole(file, content);
+    EXPECT_EQ(ColorPalettes::shared().currentColors(), ColorPalettes::defaultColors());
+    ASSERT_TRUE(ColorPalettes::shared().write());
+    QFile aside(file + ".damaged");
+    ASSERT_TRUE(aside.open(QIODevice::ReadOnly)) << "the user's colours may still be rescued from it";
+    EXPECT_EQ(aside.readAll(), content);
+  }
+}
+
+TEST(Palettes, AnEmptyListInADrawingIsNoPalette) {
+  Studio s;
+  ASSERT_TRUE(s.startNew());
+  QuilloraDocument::currentDocument()->colors = Colors();
+  EXPECT_FALSE(ColorPalettes::shared().currentColors().isEmpty());
 }
 
 TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {

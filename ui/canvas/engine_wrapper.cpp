@@ -6,6 +6,7 @@
 #include <QLoggingCategory>
 #include <algorithm>
 
+#include "document/current_paper.h"
 #include "document/quillora_document.h"
 #include "engine/engine.h"
 #include "services/app.h"
@@ -49,11 +50,13 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void undone(std::string record) {
     if (!bridge) return;
     bridge->mirror_.undo(record);
+    if (record == "paper") CurrentPaper::shared().undone();
     everythingModified();
   }
   void redone(std::string record) {
     if (!bridge) return;
     bridge->mirror_.redo(record);
+    if (record == "paper") CurrentPaper::shared().redone();
     everythingModified();
   }
   void dropped(std::string) {

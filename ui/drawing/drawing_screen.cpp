@@ -19,14 +19,6 @@ namespace {
 constexpr double kSlide = 0.5;  // paper picker
 
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
-
-struct PassThrough : View {
-  using View::View;
-  View* hitTest(QPointF point) override {
-    View* hit = View::hitTest(point);
-    return hit == this ? nullptr : hit;
-  }
-};
 }  // namespace
 
 DrawingPimmViewController::DrawingPimmViewController()
@@ -259,6 +251,7 @@ void DrawingPimmViewController::setColor(const ColorComponents& color) {
   color_ = color;
   Engine_SetColor(color[0], color[1], color[2]);
   dock_->setColor(QColor::fromRgbF(color[0], color[1], color[2]));
+  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
 }
 
 void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,

@@ -65,6 +65,7 @@ class DrawingPimmViewController : public Controller,
   void colorWasUpdatedByUser() override;
   void eraseColor() override;
   void colorbarWasPinned(bool) override { layOut(true); }
+  void resetColorBar() override { colorBar_->resetBox(); }
   int currentColorIndex() const override { return colorBar_->currentColorIndex(); }
 
   // Undo

@@ -5,7 +5,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brush_size_box.h"
 
@@ -65,9 +65,9 @@ void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
 
   // The paper shows through: the more texture, the deeper; the more contrast, the harder its edges.
   if (texture_ > 0) {
-    const QImage grain =
-        QImage(app().bundle.path("grain.interesting2Cblur.png")).convertToFormat(QImage::Format_Grayscale8);
-    if (!grain.isNull()) {
+    if (paper_.isNull())
+      paper_ = QImage(app().bundle.path("grain.interesting2Cblur.png")).convertToFormat(QImage::Format_Grayscale8);
+    if (!paper_.isNull()) {
       QImage& pixels = stroke.pixels;
       const double steep = 1 + 7 * contrast_;
       std::array<int, 256> keep;
@@ -77,9 +77,9 @@ void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
       }
       for (int y = 0; y < pixels.height(); ++y) {
         auto* row = reinterpret_cast<QRgb*>(pixels.scanLine(y));
-        const uchar* paper = grain.constScanLine(y % grain.height());
+        const uchar* paper = paper_.constScanLine(y % paper_.height());
         for (int x = 0; x < pixels.width(); ++x) {
-          const int k = keep[paper[x % grain.width()]];
+          const int k = keep[paper[x % paper_.width()]];
           row[x] = qRgba(qRed(row[x]) * k / 255, qGreen(row[x]) * k / 255, qBlue(row[x]) * k / 255,
                          qAlpha(row[x]) * k / 255);
         }
@@ -94,27 +94,17 @@ QuilloraPopupSettingsViewController::~QuilloraPopupSettingsViewController() { ap
 
 void QuilloraPopupSettingsViewController::loadView() {
   auto card = make<View>(QRectF({}, kSize));
-  card->setBackgroundColor(app().bundle.color("panel"));
-  card->setCornerRadius(10);
-  card->setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dressPanel(*card);
   setView(card);
 
   toolPicture_ = make<ImageView>(QRectF(12, 7, 40, 40));
-  titleLabel_ = make<Label>(QRectF(62, 0, 220, 52));
-  titleLabel_->setFont(systemFont(17, 600));
-  auto close = make<DrawingPimmButton>(QRectF(290, 1, 50, 50));
-  close->setAddCircle(false);
-  close->setImage(imageNamed("ql20.close"), Control::Normal);
+  titleLabel_ = makeTitle({}, {62, 0, 220, 52});
+  auto close = makeIconButton("ql20.close", {290, 1, 50, 50});
   close->on(Control::UpInside, this, "close", [this] {
     if (onClose) onClose();
   });
-
   preview_ = make<QuilloraPopupSettingsPreviewView>(QRectF(16, 54, 308, 104));
-  preview_->setBackgroundColor(Qt::white);
-  preview_->setCornerRadius(8);
-  preview_->setClipsToBounds(true);
-  preview_->setBorderColor(app().bundle.color("line"));
-  preview_->setBorderWidth(1);
+  dressPicture(*preview_, 8);
   for (const Ref<View>& view : QList<Ref<View>>{toolPicture_, titleLabel_, close, preview_}) card->addSubview(view);
 
   addSlider(Opacity, tr("Opacity"), 172);
@@ -122,9 +112,7 @@ void QuilloraPopupSettingsViewController::loadView() {
   addSlider(Texture, tr("Texture"), 288);
   addSlider(Contrast, tr("Contrast"), 346);
 
-  auto hairline = make<View>(QRectF(0, 410, kSize.width(), 1));
-  hairline->setBackgroundColor(app().bundle.color("line"));
-  card->addSubview(hairline);
+  card->addSubview(makeHairline({0, 410, kSize.width(), 1}));
   using Self = QuilloraPopupSettingsViewController;
   textureEnabled_ = addSwitch(tr("Texture"), 16, &Self::textureEnabledClicked);
   multiply_ = addSwitch(tr("Ink"), 120, &Self::multiplyClicked);
@@ -132,16 +120,17 @@ void QuilloraPopupSettingsViewController::loadView() {
 }
 
 void QuilloraPopupSettingsViewController::addSlider(Row row, const QString& caption, double y) {
-  auto name = make<Label>(QRectF(16, y, 160, 22));
-  name->setFont(systemFont(13));
-  name->setTextColor(app().bundle.color("quiet"));
-  name->setText(caption);
   Line line{make<HorizontalLinearSlider>(QRectF(16, y + 16, 308, 40)), make<Label>(QRectF(224, y, 100, 22))};
   line.value->setFont(systemFont(13, 500));
   line.value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
   line.slider->setTag(row);
   line.slider->delegate = this;
-  for (const Ref<View>& part : QList<Ref<View>>{name, line.slider, line.value}) view().addSubview(part);
+  line.slider->on(Control::ValueChanged, this, "change", [this, row] {
+    updateLabel(row);
+    write(false);
+  });
+  for (const Ref<View>& part : QList<Ref<View>>{makeCaption(caption, {16, y, 160, 22}), line.slider, line.value})
+    view().addSubview(part);
   lines_[row] = line;
 }
 
@@ -158,18 +147,20 @@ void QuilloraPopupSettingsViewController::viewDidLoad() {
   setupSliders();
   updateSwitches();
   updateTitle();
-  observe();
-}
-
-void QuilloraPopupSettingsViewController::observe() {
   app().notices.observe(QuilloraSettings::kDidChange, this, "settings",
-                        [this](const Notice& n) { settingsDidChange(n); });
+                        [this](const Notice& notice) { settingsDidChange(notice); });
 }
 
 void QuilloraPopupSettingsViewController::settingsDidChange(const Notice& notice) {
+  if (writing_) return;
   setupSliders();
   updateSwitches();
   if (notice.info.contains("preset")) updateTitle();
+}
+
+void QuilloraPopupSettingsViewController::colorDidChange() {
+  preview_->setNeedsDisplay();
+  updateTitle();
 }
 
 void QuilloraPopupSettingsViewController::setupSliders() {
@@ -209,6 +200,8 @@ void QuilloraPopupSettingsViewController::updateSwitches() {
   const BrushRecord record = settings->record(QuilloraSettings::currentKey().text);
   const bool darken = settings->compositingMode() == 5;
   multiply_->set(tr(darken ? "Darken" : "Normal"), darken);
+  multiply_->setEnabled(takesInkBlending(PresetName::fromFile(drawingScreen()->previousPreset()).family()));
+  multiply_->setAlpha(multiply_->enabled() ? 1 : 0.35);
   textureEnabled_->set(tr(record.textureEnabled ? "On" : "Off"), record.textureEnabled);
   colorBlending_->set(tr(record.colorBlending ? "On" : "Off"), record.colorBlending);
   lines_[Texture].slider->setAlpha(record.textureEnabled ? 1 : 0.5);
@@ -230,61 +223,46 @@ void QuilloraPopupSettingsViewController::write(bool keep) {
   record.size = lines_[Size].slider->value();
   record.texture = 1 - lines_[Texture].slider->value();
   record.contrast = lines_[Contrast].slider->value();
-  app().notices.forget(this);  // its own writing must not set the sliders under the finger
+  writing_ = true;
   settings->set(record, key);
+  writing_ = false;
   if (keep) settings->synchronize();
   setupPreview();
-  observe();
 }
 
-void QuilloraPopupSettingsViewController::horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider& slider) {
-  horizontalLinearSliderDidUpdateValue(slider);
-}
-void QuilloraPopupSettingsViewController::horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider& slider) {
-  updateLabel(Row(slider.tag()));
-  write(false);
-}
-void QuilloraPopupSettingsViewController::horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider& slider) {
-  updateLabel(Row(slider.tag()));
-  write(true);
-}
+void QuilloraPopupSettingsViewController::horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) { write(true); }
 
 void QuilloraPopupSettingsViewController::multiplyClicked() {
   drawingScreen()->compositeLayersWithMode(QuilloraSettings::sharedSettings()->compositingMode() == 5 ? 0 : 5);
 }
 
-void QuilloraPopupSettingsViewController::textureEnabledClicked() {
+void QuilloraPopupSettingsViewController::change(const std::function<void(BrushRecord&)>& edit) {
   auto settings = QuilloraSettings::sharedSettings();
   const QString key = QuilloraSettings::currentKey().text;
   BrushRecord record = settings->record(key);
-  record.textureEnabled = !record.textureEnabled;
+  edit(record);
   settings->set(record, key);
+  settings->synchronize();
 }
-
+void QuilloraPopupSettingsViewController::textureEnabledClicked() {
+  change([](BrushRecord& record) { record.textureEnabled = !record.textureEnabled; });
+}
 void QuilloraPopupSettingsViewController::colorBlendingClicked() {
-  auto settings = QuilloraSettings::sharedSettings();
-  const QString key = QuilloraSettings::currentKey().text;
-  BrushRecord record = settings->record(key);
-  record.colorBlending = !record.colorBlending;
-  settings->set(record, key);
+  change([](BrushRecord& record) { record.colorBlending = !record.colorBlending; });
 }
 
 namespace {
-struct PassThrough : View {
-  using View::View;
-  View* hitTest(QPointF point) override {
-    View* hit = View::hitTest(point);
-    return hit == this ? nullptr : hit;
-  }
-};
 struct Popup {
   Ref<FullScreenPastelPopupViewController> shown;
+  Signal<bool> changed;
 };
 }  // namespace
 
 FullScreenPastelPopupViewController* FullScreenPastelPopupViewController::currentViewController() {
   return app().shared<Popup>().shown.get();
 }
+
+Signal<bool>& FullScreenPastelPopupViewController::shownChanged() { return app().shared<Popup>().changed; }
 
 void FullScreenPastelPopupViewController::loadView() {
   auto root = make<PassThrough>(QRectF({}, app().device.screen));
@@ -311,12 +289,14 @@ void FullScreenPastelPopupViewController::showIn(View& host) {
     card.setAlpha(1);
     card.setTransform({});
   });
+  popup.changed(true);
 }
 
 bool FullScreenPastelPopupViewController::removeFromScreen() {
   auto& popup = app().shared<Popup>();
   if (popup.shown.get() != this) return false;
   auto self = std::exchange(popup.shown, nullptr);
+  popup.changed(false);
   view().setUserInteractionEnabled(false);
   animate(
       {},

@@ -19,6 +19,7 @@ class QuilloraPopupSettingsPreviewView : public View {
 
  private:
   double opacity_ = 1, size_ = 10, texture_ = 0, contrast_ = 0;
+  QImage paper_;  // what shows through
 };
 
 class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
@@ -27,13 +28,13 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   ~QuilloraPopupSettingsViewController() override;
   std::function<void()> onClose;
 
+  void colorDidChange();  // the stroke is drawn in the drawing colour
+
   void loadView() override;
   void viewDidLoad() override;
 
  private:
   enum Row { Opacity = 10, Size, Texture, Contrast };
-  void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) override;
-  void horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) override;
   void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override;
 
   void addSlider(Row row, const QString& caption, double y);
@@ -47,7 +48,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   void multiplyClicked();
   void textureEnabledClicked();
   void colorBlendingClicked();
-  void observe();
+  void change(const std::function<void(BrushRecord&)>& edit);
   void settingsDidChange(const Notice& notice);
 
   struct Line {
@@ -59,6 +60,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   Ref<ImageView> toolPicture_;
   Ref<QuilloraPopupSettingsPreviewView> preview_;
   Ref<class SwitchCard> textureEnabled_, multiply_, colorBlending_;
+  bool writing_ = false;  // its own writing must not set the sliders under the finger
 };
 
 // Covers the screen, but only its card takes touches: the preset box beside it stays usable.
@@ -66,7 +68,9 @@ class FullScreenPastelPopupViewController : public Controller {
  public:
   static FullScreenPastelPopupViewController* currentViewController();  // on screen, or none
   static void showIn(View& host);
+  static Signal<bool>& shownChanged();
   bool removeFromScreen();  // slides it out; on tablets the tool box goes, too
+  void colorDidChange() { settings_->colorDidChange(); }
   void loadView() override;
 
  private:

@@ -19,6 +19,10 @@ QVariantList toList(const BrushRecord& r) {
 float sane(float value, float otherwise) { return std::isfinite(value) ? std::clamp(value, 0.0f, 1.0f) : otherwise; }
 }  // namespace
 
+bool takesInkBlending(const QString& tool) {
+  return !QStringList{"eraser", "smudge", "pixelator", "cutter"}.contains(tool);
+}
+
 QuilloraSettings::QuilloraSettings() {
   if (app().defaults.doubleForKey(kVersion) != kCurrentVersion) return;
   const QVariantMap stored = app().defaults.value(kSettings).toMap();

@@ -11,7 +11,11 @@
 struct BrushRecord {
   float opacity = 1, size = 0.5f, texture = 1, contrast = 1;  // 0 to 1
   bool colorBlending = true, textureEnabled = true;
+  bool operator==(const BrushRecord&) const = default;
 };
+
+// Erasing, smudging and cutting leave no ink. For tools and for the families of their presets.
+bool takesInkBlending(const QString& tool);
 
 // What the engine told of the preset loaded last.
 struct PresetReport {

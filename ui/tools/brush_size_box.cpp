@@ -4,8 +4,9 @@
 #include <QXmlStreamReader>
 
 #include "services/app.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 #include "ui/tools/brush_popup.h"
+#include "ui/tools/brush_settings.h"
 
 namespace {
 constexpr double kWidth = 54;
@@ -24,12 +25,6 @@ Image tipImage(const QString& file) {
   const QString path = app().bundle.path(file, {}, "tips.universel");
   return path.isEmpty() ? Image() : Image(QImage(path), 2);
 }
-
-class Hairline : public View {
- public:
-  using View::View;
-  void drawRect(QPainter& painter) override { painter.fillRect(bounds(), app().bundle.color("line")); }
-};
 }  // namespace
 
 QString presetAttribute(const PresetName& preset, const QString& attribute) {
@@ -72,9 +67,15 @@ QuilloraBrushSizeBoxViewController::QuilloraBrushSizeBoxViewController(const QSt
   animationData = {0.2, 0.2, phone ? QPointF(0, 67) : QPointF(-110, 0), phone ? QPointF(0, 67) : QPointF(-190, 0)};
   loadPreselectedBrushSize();
   lastSelectedTool = preselectBrushSize_;
+  app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
+    if (notice.info.contains("blending")) compositingModeDidChange(notice.info.value("blending").toInt() != 0);
+  });
+  FullScreenPastelPopupViewController::shownChanged().connect(this, "settings", [this](bool shown) {
+    if (settingsButton_) settingsButton_->setSelected(shown);
+  });
 }
 
-QuilloraBrushSizeBoxViewController::~QuilloraBrushSizeBoxViewController() = default;
+QuilloraBrushSizeBoxViewController::~QuilloraBrushSizeBoxViewController() { app().notices.forget(this); }
 
 void QuilloraBrushSizeBoxViewController::pushBox(Ref<QuilloraBrushSizeBoxViewController> box, View& host,
                                                  QPointF position, int index,
@@ -136,7 +137,7 @@ bool QuilloraBrushSizeBoxViewController::canSetMultiply() const {
 }
 
 bool QuilloraBrushSizeBoxViewController::isMultiplyEnable() const {
-  if (key_ == "eraser" || key_ == "smudge") return false;
+  if (!takesInkBlending(key_)) return false;
   const QVariant stored = app().defaults.value(multiplyKey());
   return stored.isValid() ? stored.toBool() : key_ == "marker" || key_ == "watercolor";
 }
@@ -147,12 +148,17 @@ void QuilloraBrushSizeBoxViewController::setMultiply(bool multiply) {
   loadCurrentPreset();
 }
 
+// Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
+void QuilloraBrushSizeBoxViewController::compositingModeDidChange(bool multiply) {
+  const QString preset = PresetName::fromFile(drawingScreen()->previousPreset()).file();
+  if (!takesInkBlending(key_) || !group_.entries.contains(preset)) return;
+  if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
+  if (multiplyButton_) multiplyButton_->setSelected(multiply);
+}
+
 void QuilloraBrushSizeBoxViewController::loadView() {
   auto root = make<View>(QRectF(0, 0, kWidth, layout_.height));
-  root->setBackgroundColor(app().bundle.color("panel"));
-  root->setCornerRadius(10);
-  root->setMaskedCorners(TopRightCorner | BottomRightCorner);
-  root->setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dressPanel(*root, TopRightCorner | BottomRightCorner);
   int presetNumber = 1;
   for (int index = 0; index < group_.entries.size(); ++index) addEntry(*root, index, presetNumber);
   setView(root);
@@ -160,45 +166,38 @@ void QuilloraBrushSizeBoxViewController::loadView() {
 
 void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& presetNumber) {
   const QString& entry = group_.entries[index];
-  const TipKind kind = tipKind(entry);
   const double y = layout_.tops[index];
-
-  auto button = [&](QRectF frame, const Image& off, const Image& on, const char* name, auto action) {
+  auto button = [&](QRectF frame, const char* name, auto action) {
     auto made = make<DrawingPimmButton>(frame);
     made->setTag(index);
-    made->setAddCircle(false);
-    made->setImage(off, Control::Normal);
-    for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) made->setImage(on, state);
     made->on(Control::UpInside, this, name, action);
     root.addSubview(made);
     return made;
   };
 
-  switch (kind) {
+  switch (tipKind(entry)) {
     case TipKind::Empty:
       return;
     case TipKind::Separator:
-      root.addSubview(make<Hairline>(QRectF(10, y + 7, kWidth - 20, 1)));
+      root.addSubview(makeHairline(QRectF(10, y + 7, kWidth - 20, 1)));
       return;
     case TipKind::Settings:
-      button({7, y, 40, 40}, imageNamed("tip.settings.off"), imageNamed("tip.settings.off").tinted(app().bundle.color("accent")), "settings",
-             [this] { settings(); });
+      settingsButton_ = button({7, y, 40, 40}, "settings", [this] { settings(); });
+      settingsButton_->setImage(imageNamed("tip.settings.off"));
+      settingsButton_->setSelected(FullScreenPastelPopupViewController::currentViewController());
       return;
     case TipKind::Help:
-      button({0, y - 7, kWidth, 54}, imageNamed("fm.bt.help.OFF"), imageNamed("fm.bt.help.ON"), "help",
-             [this] { drawingScreen()->showHelp("help." + key_); });
+      button({0, y - 7, kWidth, 54}, "help", [this] {
+        drawingScreen()->showHelp("help." + key_);
+      })->setImage(imageNamed("fm.bt.help.OFF"));
       return;
-    case TipKind::Multiply: {
-      auto made = button({0, y, kWidth, 40}, imageNamed("ql20.blending.normal.32"),
-                         imageNamed("ql20.blending.darken.32").tinted(app().bundle.color("accent")), "selectButton",
-                         [this](Control& sender) {
-                           setMultiply(!isMultiplyEnable());
-                           sender.setSelected(isMultiplyEnable());
-                         });
-      made->setSelected(isMultiplyEnable());
-      made->setHidden(key_ == "cutter");
+    case TipKind::Multiply:
+      multiplyButton_ = button({0, y, kWidth, 40}, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
+      multiplyButton_->setImage(imageNamed("ql20.blending.normal.32"));
+      multiplyButton_->setImage(imageNamed("ql20.blending.darken.32").tinted(app().bundle.color("accent")),
+                                Control::Selected);
+      multiplyButton_->setSelected(isMultiplyEnable());
       return;
-    }
     case TipKind::Preset:
     case TipKind::Ruler:
       break;
@@ -212,14 +211,15 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
     badge->setUserInteractionEnabled(false);
     root.addSubview(badge);
   }
-  const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber++);
   const bool ruler = key_ == "ruler";
-  auto made =
-      button({0, y, kWidth, 40}, off, on, ruler ? "selectRuler" : "selectButton", [this, ruler](Control& sender) {
-        auto& pressed = static_cast<DrawingPimmButton&>(sender);
-        ruler ? selectRuler(pressed) : selectButton(pressed);
-      });
-  made->setHidden(key_ == "cutter");
+  auto made = button({0, y, kWidth, 40}, "preset", [this, ruler](Control& sender) {
+    auto& pressed = static_cast<DrawingPimmButton&>(sender);
+    ruler ? selectRuler(pressed) : selectButton(pressed);
+  });
+  const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber++);
+  made->setImage(off);
+  for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) made->setImage(on, state);
+  made->setHidden(key_ == "cutter");  // has one blade only
   if (!ruler && index == lastSelectedTool) {
     made->setSelected(true);
     currentButton_ = made;

@@ -49,6 +49,7 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   void selectRuler(DrawingPimmButton& button);
   void openEditor();
   void settings();
+  void compositingModeDidChange(bool multiply);
   QString multiplyKey() const;
   QString indexKey() const;
 
@@ -57,5 +58,5 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   const TipsLayout layout_;
   int preselectBrushSize_ = 0;
   bool layered_ = false;
-  Weak<DrawingPimmButton> currentButton_;
+  Weak<DrawingPimmButton> currentButton_, multiplyButton_, settingsButton_;
 };

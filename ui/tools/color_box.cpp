@@ -5,6 +5,7 @@
 #include "document/color_palettes.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/common/look.h"
 #include "ui/tools/color_palettes_screen.h"
 
 namespace {
@@ -83,8 +84,13 @@ bool QuilloraColorBoxViewController::setDefault() {
 // --- The view ----------------------------------------------------------------------------------------------------
 
 Image QuilloraColorBoxViewController::colorButtonImageWithColor(const QColor& color) {
-  return drawImage({kWidth, kRow}, app().device.scale,
-                   [&](QPainter& painter) { painter.fillRect(QRectF(0, 0, kWidth, kRow), color); });
+  return drawImage({kWidth, kRow}, app().device.scale, [&](QPainter& painter) {
+    const QRectF all(0, 0, kWidth, kRow);
+    painter.fillRect(all, color);
+    if (tintForColor(color) != Qt::black) return;
+    for (double y : {all.top(), all.bottom() - 1})  // otherwise it would be lost on the white bar
+      painter.fillRect(QRectF(0, y, kWidth, 1), app().bundle.color("line"));
+  });
 }
 
 QColor QuilloraColorBoxViewController::tintForColor(const QColor& color) {
@@ -95,29 +101,21 @@ QColor QuilloraColorBoxViewController::tintForColor(const QColor& color) {
 
 void QuilloraColorBoxViewController::loadView() {
   auto root = make<View>(QRectF(0, 0, kWidth, app().device.screen.height()));
-  root->setBackgroundColor(app().bundle.color("panel"));
-  root->setShadow({QColor(0, 0, 0, 26), 3, {}});
-  root->setCornerRadius(10);
-  root->setMaskedCorners(TopLeftCorner);
-  mainScrollView = make<ScrollView>(root->bounds());
+  dressPanel(*root, TopLeftCorner);
+  mainScrollView = make<ButtonScrollView>(root->bounds());
   mainScrollView->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
-  mainScrollView->setClipsToBounds(true);
   root->addSubview(mainScrollView);
 
   if (editable_) {
-    auto button = [&](const char* icon, const char* name, void (QuilloraColorBoxViewController::*action)()) {
-      auto made = make<DrawingPimmButton>();
-      made->setAddCircle(false);
-      made->setBackgroundColor(app().bundle.color("panel"));
-      made->setImage(imageNamed(icon));
-      made->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
-      made->on(Control::UpInside, this, name, action);
+    auto button = [&](const char* icon, void (QuilloraColorBoxViewController::*action)()) {
+      auto made = makeIconButton(icon, {});
+      made->on(Control::UpInside, this, icon, action);
       root->addSubview(made);
       return made;
     };
-    colorPaletteButton_ = button("bt.palette", "colorPalette", &QuilloraColorBoxViewController::colorPalette);
+    colorPaletteButton_ = button("bt.palette", &QuilloraColorBoxViewController::colorPalette);
     if (!app().device.isPhone())
-      pinColorbarButton_ = button("bt.color.pin", "pinColorbar", &QuilloraColorBoxViewController::pinColorbar);
+      pinColorbarButton_ = button("bt.color.pin", &QuilloraColorBoxViewController::pinColorbar);
   }
   selectedItem_ = make<ImageView>(ring());
   selectedItem_->setUserInteractionEnabled(false);
@@ -149,7 +147,6 @@ void QuilloraColorBoxViewController::createButtons() {
   const Colors& colors = ColorPalettes::shared().currentColors();
   for (int i = 0; i < colors.size(); ++i) {
     auto button = make<DrawingPimmButton>(QRectF(0, kRow * i, kWidth, kRow));
-    button->setAddCircle(false);
     button->setTag(i);
     for (int state : {Control::Normal, Control::Highlighted})
       button->setImage(colorButtonImageWithColor(colors[i]), state);
@@ -165,10 +162,7 @@ void QuilloraColorBoxViewController::createButtons() {
     mainScrollView->addSubview(button);
     buttons << button;
   }
-  eraserButton_ = make<DrawingPimmButton>(QRectF(0, kRow * colors.size(), kWidth, kEraser));
-  eraserButton_->setAddCircle(false);
-  eraserButton_->setBackgroundColor(app().bundle.color("panel"));
-  eraserButton_->setImage(imageNamed("bt.color.eraser"));
+  eraserButton_ = makeIconButton("bt.color.eraser", {0, kRow * colors.size(), kWidth, kEraser});
   eraserButton_->on(Control::UpInside, this, "erase", [this] { onEraseColorButtonClicked(); });
   mainScrollView->addSubview(eraserButton_);
 
@@ -345,10 +339,7 @@ void QuilloraColorBoxViewController::openPicker(bool light) {
   picker_->delegate = this;
   tellsScreen_ = true;
   state_ = Picking;
-  if (View* screen = drawingScreen()->screenView()) {
-    picker_->view().setFrame(screen->bounds());
-    screen->addSubview(picker_->viewRef());
-  }
+  if (View* screen = drawingScreen()->screenView()) picker_->showIn(*screen);
   if (currentBox()) popCurrentBoxAnimated(true);
 }
 
@@ -366,11 +357,10 @@ void QuilloraColorBoxViewController::colorPickerAcceptedWithColor(QuilloraColorP
   select(index);
 }
 
-void QuilloraColorBoxViewController::colorPickerWillDismiss(QuilloraColorPickerViewController& picker) {
+void QuilloraColorBoxViewController::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
   state_ = Idle;
   editedColor_ = nullptr;
-  picker.view().removeFromSuperview();
-  picker_ = nullptr;
+  if (auto picker = std::exchange(picker_, nullptr)) picker->removeFromScreen();
   if (std::exchange(tellsScreen_, false)) drawingScreen()->colorPickerDidDismiss();
 }
 
@@ -378,12 +368,8 @@ void QuilloraColorBoxViewController::colorPalette() {
   View* screen = drawingScreen()->screenView();
   if (paletteScreen_ || !screen) return;
   paletteScreen_ = make<QuilloraColorPaletteViewController>();
-  paletteScreen_->onDismiss = [this] {
-    paletteScreen_->view().removeFromSuperview();
-    paletteScreen_ = nullptr;
-  };
-  paletteScreen_->view().setFrame(screen->bounds());
-  screen->addSubview(paletteScreen_->viewRef());
+  paletteScreen_->onDismiss = [this] { paletteScreen_ = nullptr; };
+  paletteScreen_->showIn(*screen);
 }
 
 void QuilloraColorBoxViewController::pinColorbar() {

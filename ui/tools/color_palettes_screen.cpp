@@ -8,10 +8,11 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "services/info_settings.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kSquare = 32, kListWidth = 352, kHeader = 60, kFooter = 60;
+constexpr double kFade = 0.2;
 constexpr int kPerRow = 9, kMost = 27;
 
 QColor color(const char* name) { return app().bundle.color(name); }
@@ -59,40 +60,27 @@ void QuilloraColorPaletteViewController::loadView() {
   veil->on(Control::UpInside, this, "dismiss", [this] { dismiss(); });
   const double height = std::min(640.0, root->height() - 64);
   auto card = make<View>(QRectF((root->width() - kListWidth) / 2, (root->height() - height) / 2, kListWidth, height));
-  card->setBackgroundColor(color("panel"));
-  card->setCornerRadius(10);
+  dressPanel(*card);
   card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
 
-  auto title = make<Label>(QRectF(32, 0, 200, kHeader));
-  title->setFont(systemFont(17, 600));
-  title->setText(tr("Palettes"));
-  list_ = make<ScrollView>(QRectF(0, kHeader, kListWidth, height - kHeader - kFooter));
-  list_->setClipsToBounds(true);
+  list_ = make<ButtonScrollView>(QRectF(0, kHeader, kListWidth, height - kHeader - kFooter));
+  using Self = QuilloraColorPaletteViewController;
+  auto close = makeIconButton("ql20.close", {kListWidth - 56, 5, 50, 50});
+  close->on(Control::UpInside, this, "dismiss", &Self::dismiss);
+  for (const Ref<View>& part :
+       QList<Ref<View>>{makeTitle(tr("Palettes"), {32, 0, 200, kHeader}), close, list_,
+                        makeHairline({0, kHeader, kListWidth, 1}), makeHairline({0, height - kFooter, kListWidth, 1})})
+    card->addSubview(part);
 
-  auto button = [&](QRectF frame, const QString& text, bool goesOn,
-                    void (QuilloraColorPaletteViewController::*action)()) {
-    auto made = make<DrawingPimmButton>(frame);
-    made->setAddCircle(false);
-    made->setTitle(text);
-    made->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
-    made->setTitleColor(color(goesOn ? "accent" : "ink"));
-    made->on(Control::UpInside, this, "action", action);
+  auto button = [&](const char* text, double x, Qt::Alignment side, bool goesOn, void (Self::*action)()) {
+    auto made = makeTextButton(tr(text), {x, height - kFooter + 5, 96, 50}, side, goesOn);
+    made->on(Control::UpInside, this, text, action);
     card->addSubview(made);
     return made;
   };
-  card->addSubview(title);
-  card->addSubview(list_);
-  for (double y : {kHeader, height - kFooter}) {
-    auto line = make<View>(QRectF(0, y, kListWidth, 1));
-    line->setBackgroundColor(color("line"));
-    card->addSubview(line);
-  }
-  using Self = QuilloraColorPaletteViewController;
-  auto close = button({kListWidth - 56, 5, 50, 50}, {}, false, &Self::dismiss);
-  close->setImage(imageNamed("ql20.close"));
-  removeButton_ = button({16, height - kFooter + 5, 100, 50}, tr("Delete"), false, &Self::remove);
-  button({126, height - kFooter + 5, 100, 50}, tr("New"), false, &Self::create);
-  shareButton_ = button({236, height - kFooter + 5, 100, 50}, tr("Load"), true, &Self::share);
+  removeButton_ = button("Delete", 32, Qt::AlignLeft, false, &Self::remove);
+  button("New", 128, Qt::AlignCenter, false, &Self::create);
+  shareButton_ = button("Load", 224, Qt::AlignRight, true, &Self::share);
   root->addSubview(veil);
   root->addSubview(card);
   setView(root);
@@ -134,7 +122,6 @@ void QuilloraColorPaletteViewController::selectRowAtIndex(int row) {
   removeButton_->setEnabled(!documentColorsSelected_);
   shareButton_->setTitle(tr(documentColorsSelected_ ? "Save" : "Load"));
   shareButton_->setEnabled(!documentColorsSelected_ || !documentColorsSaved_);
-  for (auto& button : {removeButton_, shareButton_}) button->setAlpha(button->enabled() ? 1 : 0.35);
   for (int index = 0; index < rows_.size(); ++index) rows_[index]->setSelected(index == row);
 }
 
@@ -208,8 +195,22 @@ void QuilloraColorPaletteViewController::removeSelected() {
   notify();
 }
 
+void QuilloraColorPaletteViewController::showIn(View& screen) {
+  view().setFrame(screen.bounds());
+  {
+    NoAnimation none;
+    view().setAlpha(0);
+  }
+  screen.addSubview(viewRef());
+  animate({.seconds = kFade}, [this] { view().setAlpha(1); });
+}
+
 void QuilloraColorPaletteViewController::dismiss() {
   palettes().write();
+  view().setUserInteractionEnabled(false);
+  animate(
+      {.seconds = kFade}, [this] { view().setAlpha(0); },
+      [self = weak_from_this().lock(), this] { view().removeFromSuperview(); });
   if (onDismiss) onDismiss();
 }
 

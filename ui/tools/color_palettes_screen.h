@@ -10,7 +10,8 @@ class DrawingPimmButton;
 
 class QuilloraColorPaletteViewController : public Controller {
  public:
-  std::function<void()> onDismiss;  // removes the view
+  std::function<void()> onDismiss;
+  void showIn(View& screen);
   void loadView() override;
 
   // Up to 27 colours of a palette, evenly taken, as places in its list.

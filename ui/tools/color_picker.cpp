@@ -4,22 +4,16 @@
 #include <QPainterPath>
 #include <cmath>
 
+#include "kit/animate.h"
 #include "services/app.h"
-#include "ui/common/button.h"
+#include "ui/common/geometry.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kFullTurn = 900;  // points
 const QRectF kSheet(0, 452, 1024, 316), kField(62, 64, 900, 156), kStrip(62, 236, 900, 44);
 
 double wrapped(double hue) { return hue - std::floor(hue); }
-
-struct PassThrough : View {
-  using View::View;
-  View* hitTest(QPointF point) override {
-    View* hit = View::hitTest(point);
-    return hit == this ? nullptr : hit;
-  }
-};
 
 // The small triangle that points at the hue in use.
 struct Pointer : View {
@@ -30,16 +24,6 @@ struct Pointer : View {
     painter.drawPolygon(QPolygonF({{0, 0}, {width(), 0}, {width() / 2, height()}}));
   }
 };
-
-Ref<DrawingPimmButton> textButton(const QString& title, QRectF frame, Qt::Alignment alignment, bool goesOn) {
-  auto button = make<DrawingPimmButton>(frame);
-  button->setAddCircle(false);
-  button->setTitle(title);
-  button->setTitleColor(app().bundle.color(goesOn ? "accent" : "ink"));
-  button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
-  button->contentAlignment = alignment;
-  return button;
-}
 }  // namespace
 
 void QuilloraColorPickerHueSelector::drawRect(QPainter& painter) {
@@ -52,8 +36,9 @@ void QuilloraColorPickerHueSelector::drawRect(QPainter& painter) {
   painter.fillRect(QRectF(bounds().center().x() - 0.5, bounds().y(), 1, height()), Qt::white);
 }
 
-void QuilloraColorPickerHueSelector::change(double hue) {
+void QuilloraColorPickerHueSelector::change(double hue, bool starts) {
   hue_ = wrapped(hue);
+  starts_ = starts;
   delegate->selectorHueDidChange(*this);
   setNeedsDisplay();
 }
@@ -65,7 +50,7 @@ void QuilloraColorPickerHueSelector::touchesBegan(const Touches&, const TouchEve
 void QuilloraColorPickerHueSelector::touchesMoved(const Touches& touches, const TouchEvent&) {
   if (discarded_) return;
   const auto& touch = touches.first();
-  change(hue_ - (touch->locationInView(this).x() - touch->previousLocationInView(this).x()) / kFullTurn);
+  change(hue_ - (touch->locationInView(this).x() - touch->previousLocationInView(this).x()) / kFullTurn, began_);
   began_ = false;
 }
 
@@ -87,33 +72,41 @@ void QuilloraColorPickerHueSelector::step(double start, double target, double ti
     return change(target);
   }
   const double p = 4 * time, eased = p < 0.5 ? 2 * p * p : 1 - 2 * (1 - p) * (1 - p);
-  change(start * (1 - eased) + target * eased);
+  change(start * (1 - eased) + target * eased, time == 0);
   loop().after(1 / 60.0, this, "step", [=, this] { step(start, target, time + 1 / 60.0); });
 }
 
 // Saturation across, brightness up.
 class QuilloraColorPickerViewController::Field : public View {
  public:
-  Field(QRectF frame, QuilloraColorPickerViewController& picker) : View(frame), picker_(picker) {}
+  Field(QRectF frame, QuilloraColorPickerViewController& picker)
+      : View(frame), picker_(picker), knob_(make<View>(QRectF(0, 0, 30, 30))) {
+    knob_->setCornerRadius(15);
+    knob_->setBorderColor(Qt::white);
+    knob_->setBorderWidth(3);
+    knob_->setShadow({QColor(0, 0, 0, 76), 2.5, {0, 1}});
+    knob_->setUserInteractionEnabled(false);
+    addSubview(knob_);
+    multipleTouchEnabled = false;
+  }
+
+  void showColor() {
+    knob_->setCenter({picker_.saturation_ * width(), (1 - picker_.brightness_) * height()});
+    knob_->setBackgroundColor(picker_.color());
+    if (const double hue = picker_.hues_->hue(); hue != std::exchange(hue_, hue)) setNeedsDisplay();
+  }
 
   void drawRect(QPainter& painter) override {
     QPainterPath corners;
     corners.addRoundedRect(bounds(), 8, 8);
-    painter.setClipPath(corners);
     QLinearGradient across(bounds().topLeft(), bounds().topRight()), up(bounds().bottomLeft(), bounds().topLeft());
     across.setColorAt(0, Qt::white);
-    across.setColorAt(1, QColor::fromHsvF(picker_.hues_->hue(), 1, 1));
+    across.setColorAt(1, QColor::fromHsvF(hue_, 1, 1));
     up.setColorAt(0, Qt::black);
     up.setColorAt(1, QColor(0, 0, 0, 0));
-    painter.fillRect(bounds(), across);
-    painter.fillRect(bounds(), up);
-    const QPointF at(bounds().x() + picker_.saturation_ * width(), bounds().y() + (1 - picker_.brightness_) * height());
-    painter.setClipping(false);
-    painter.setBrush(picker_.color());
-    painter.setPen(QPen(QColor(0, 0, 0, 50), 4.5));
-    painter.drawEllipse(at, 13.5, 13.5);
-    painter.setPen(QPen(Qt::white, 3));
-    painter.drawEllipse(at, 13.5, 13.5);
+    painter.fillPath(corners, across);
+    painter.fillPath(corners, up);
+    strokeInside(painter, corners, 1, app().bundle.color("line"));
   }
 
  protected:
@@ -122,77 +115,105 @@ class QuilloraColorPickerViewController::Field : public View {
 
  private:
   void follow(const Touch& touch, bool first) {
-    const QPointF at = touch.locationInView(this) - bounds().topLeft();
+    const QPointF at = touch.locationInView(this);
     picker_.saturation_ = std::clamp(at.x() / width(), 0.0, 1.0);
     picker_.brightness_ = 1 - std::clamp(at.y() / height(), 0.0, 1.0);
     picker_.changed(first);
   }
   QuilloraColorPickerViewController& picker_;
+  Ref<View> knob_;
+  double hue_ = 0;
 };
 
 void QuilloraColorPickerViewController::setupWithColor(const QColor& color) {
   start_ = color;
   view();
+  oldColor_->setBackgroundColor(color);
+  showColor(color);
+}
+
+void QuilloraColorPickerViewController::showColor(const QColor& color) {
   float hue, saturation, brightness;
   color.getHsvF(&hue, &saturation, &brightness);
-  if (hue >= 0) hues_->setHue(hue);
+  if (hue >= 0) hues_->setHue(hue);  // greys have none, so the strip stays where it is
   saturation_ = saturation;
   brightness_ = brightness;
-  oldColor_->setBackgroundColor(color);
   newColor_->setBackgroundColor(color);
   hues_->setNeedsDisplay();
-  field_->setNeedsDisplay();
+  field_->showColor();
 }
 
 QColor QuilloraColorPickerViewController::color() const {
   return QColor::fromHsvF(hues_->hue(), saturation_, brightness_);
 }
 
+void QuilloraColorPickerViewController::showIn(View& screen) {
+  view().setFrame(screen.bounds());
+  {
+    NoAnimation none;
+    sheet_->setFrame(kSheet.translated(0, kSheet.height()));
+  }
+  screen.addSubview(viewRef());
+  animate({.touches = true}, [this] { sheet_->setFrame(kSheet); });
+}
+
+void QuilloraColorPickerViewController::removeFromScreen() {
+  delegate = nullptr;
+  view().setUserInteractionEnabled(false);
+  animate(
+      {}, [this] { sheet_->setFrame(kSheet.translated(0, kSheet.height())); },
+      [self = weak_from_this().lock(), this] { view().removeFromSuperview(); });
+}
+
 void QuilloraColorPickerViewController::loadView() {
-  auto root = make<PassThrough>(QRectF({}, app().device.screen));
-  auto sheet = make<View>(kSheet);
-  sheet->setBackgroundColor(app().bundle.color("panel"));
-  sheet->setCornerRadius(10);
-  sheet->setMaskedCorners(TopLeftCorner | TopRightCorner);
-  sheet->setShadow({QColor(0, 0, 0, 26), 3, {}});
-  root->addSubview(sheet);
+  const QRectF whole({}, app().device.screen);
+  Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<PassThrough>(whole));
+  sheet_ = make<View>(kSheet);
+  dressPanel(*sheet_, TopLeftCorner | TopRightCorner);
+  root->addSubview(sheet_);
 
   hues_ = make<QuilloraColorPickerHueSelector>(kStrip);
   hues_->delegate = this;
+  hues_->multipleTouchEnabled = false;
   field_ = make<Field>(kField, *this);
-  oldColor_ = make<View>(QRectF(452, 14, 60, 36));
+  oldColor_ = make<Control>(QRectF(452, 14, 60, 36));
   newColor_ = make<View>(QRectF(512, 14, 60, 36));
-  for (auto& swatch : {oldColor_, newColor_}) swatch->setCornerRadius(8);
   oldColor_->setMaskedCorners(TopLeftCorner | BottomLeftCorner);
   newColor_->setMaskedCorners(TopRightCorner | BottomRightCorner);
-  for (const Ref<View>& part : QList<Ref<View>>{field_, hues_, oldColor_, newColor_}) sheet->addSubview(part);
-  sheet->addSubview(make<Pointer>(QRectF(506, 228, 12, 6)));
+  for (const Ref<View>& swatch : QList<Ref<View>>{oldColor_, newColor_}) {
+    swatch->setCornerRadius(8);
+    swatch->setBorderColor(app().bundle.color("line"));
+    swatch->setBorderWidth(0.5);
+  }
+  oldColor_->on(Control::Down, this, "back", [this] {
+    showColor(start_);
+    changed(true);
+  });
+  for (const Ref<View>& part : QList<Ref<View>>{field_, hues_, oldColor_, newColor_}) sheet_->addSubview(part);
+  sheet_->addSubview(make<Pointer>(QRectF(506, 229, 12, 6)));
 
-  auto cancel = textButton(tr("Cancel"), {62, 10, 120, 44}, Qt::AlignLeft, false);
-  cancel->on(Control::UpInside, this, "cancel", [this] { close(); });
-  auto ok = textButton(tr(kind_ == Plain ? "OK" : "Modify"), {872, 10, 90, 44}, Qt::AlignRight, true);
-  ok->on(Control::UpInside, this, "accept", [this] { accept(); });
-  sheet->addSubview(cancel);
-  sheet->addSubview(ok);
-  if (kind_ == CancelModify) {
-    auto add = textButton(tr("Add"), {786, 10, 66, 44}, Qt::AlignRight, false);
-    add->on(Control::UpInside, this, "add", [this] {
+  auto button = [&](const char* title, QRectF frame, Qt::Alignment alignment, bool goesOn, std::function<void()> act) {
+    auto made = makeTextButton(tr(title), frame, alignment, goesOn);
+    made->on(Control::UpInside, this, title, std::move(act));
+    sheet_->addSubview(made);
+  };
+  button("Cancel", {62, 10, 120, 44}, Qt::AlignLeft, false, [this] { close(); });
+  button(kind_ == Plain ? "OK" : "Modify", {872, 10, 90, 44}, Qt::AlignRight, true, [this] { accept(); });
+  if (kind_ == CancelModify)
+    button("Add", {786, 10, 66, 44}, Qt::AlignRight, false, [this] {
       delegate->colorPickerWillAddColor(*this);
       accept();
     });
-    sheet->addSubview(add);
-  }
   setView(root);
 }
 
-void QuilloraColorPickerViewController::selectorHueDidChange(QuilloraColorPickerHueSelector&) {
-  changed(!std::exchange(dragging_, true));
-  loop().after(0.4, this, "gesture over", [this] { dragging_ = false; });
+void QuilloraColorPickerViewController::selectorHueDidChange(QuilloraColorPickerHueSelector& selector) {
+  changed(selector.startsGesture());
 }
 
 void QuilloraColorPickerViewController::changed(bool first) {
   newColor_->setBackgroundColor(color());
-  field_->setNeedsDisplay();
+  field_->showColor();
   delegate->colorPickerUpdatedWithColor(*this, color(), first);
 }
 

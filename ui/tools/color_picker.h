@@ -1,6 +1,7 @@
 #pragma once
 // The sheet in which a colour is mixed: saturation across, brightness up, the hue strip below.
 
+#include "kit/control.h"
 #include "kit/controller.h"
 #include "kit/gesture.h"
 
@@ -28,6 +29,7 @@ class QuilloraColorPickerHueSelector : public View {
   Delegate<QuilloraColorPickerHueSelectorDelegate> delegate;
   double hue() const { return hue_; }  // 0 to 1, at the centre line
   void setHue(double hue) { hue_ = hue; }
+  bool startsGesture() const { return starts_; }  // the change just told is the first one of its touch
   void drawRect(QPainter& painter) override;
 
  protected:
@@ -37,10 +39,10 @@ class QuilloraColorPickerHueSelector : public View {
   void touchesCancelled(const Touches&, const TouchEvent&) override;
 
  private:
-  void change(double hue);
+  void change(double hue, bool starts = false);
   void step(double start, double target, double time);
   double hue_ = 0;
-  bool began_ = false, animated_ = false, discarded_ = false;
+  bool began_ = false, animated_ = false, discarded_ = false, starts_ = false;
 };
 
 class QuilloraColorPickerViewController : public Controller, public QuilloraColorPickerHueSelectorDelegate {
@@ -49,13 +51,18 @@ class QuilloraColorPickerViewController : public Controller, public QuilloraColo
   explicit QuilloraColorPickerViewController(Kind kind = Plain) : kind_(kind) {}
 
   Delegate<QuilloraColorPickerViewControllerDelegate> delegate;
+  // Otherwise what lies behind the sheet can be touched, too.
+  bool coversScreen = false;
   void setupWithColor(const QColor& color);
   QColor color() const;
+  void showIn(View& screen);  // slides up from the edge
+  void removeFromScreen();    // and back; its delegate hears nothing any more
   void loadView() override;
 
  private:
   class Field;
   void selectorHueDidChange(QuilloraColorPickerHueSelector&) override;
+  void showColor(const QColor& color);
   void changed(bool first);
   void accept();
   void close();
@@ -63,8 +70,9 @@ class QuilloraColorPickerViewController : public Controller, public QuilloraColo
   const Kind kind_;
   QColor start_ = Qt::black;
   double saturation_ = 0, brightness_ = 0;
-  bool dragging_ = false;
+  Ref<View> sheet_;
   Ref<Field> field_;
   Ref<QuilloraColorPickerHueSelector> hues_;
-  Ref<View> newColor_, oldColor_;
+  Ref<View> newColor_;
+  Ref<Control> oldColor_;
 };

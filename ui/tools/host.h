@@ -58,6 +58,7 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual void autoColor(bool) {}
   virtual void eraseColor() {}
   virtual void colorbarWasPinned(bool) {}
+  virtual void resetColorBar() {}  // its chosen colour comes into view
   virtual void colorPickerDidDismiss() {}
   virtual void updateAlphaLockState() {}
   virtual void viewDidChangeLayerIndex(int) {}

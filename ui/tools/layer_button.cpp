@@ -2,7 +2,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kQuiet = 0.45;  // a setting that is as it was at first
@@ -24,19 +24,13 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   auto edge = make<View>(QRectF(0, 0, 3, kSize.height()));
   edge->setBackgroundColor(color("accent"));
   selectedView_->addSubview(edge);
-  auto separator = make<View>(QRectF(14, 0, kSize.width() - 14, 1));
-  separator->setBackgroundColor(color("line"));
+  auto separator = makeHairline({14, kSize.height() - 1, kSize.width() - 14, 1});
 
   containerView_ = make<View>(QRectF({14, 8}, kThumbnail));
-  containerView_->setBackgroundColor(Qt::white);
-  containerView_->setCornerRadius(5);
-  containerView_->setBorderColor(color("line"));
-  containerView_->setBorderWidth(1);
+  dressPicture(*containerView_, 5);
   containerView_->setUserInteractionEnabled(false);
   imageView_ = make<ImageView>(containerView_->bounds());
   imageView_->setContentMode(Fill::AspectFit);
-  imageView_->setClipsToBounds(true);
-  imageView_->setCornerRadius(5);
   containerView_->addSubview(imageView_);
 
   for (const Ref<View>& view : QList<Ref<View>>{selectedView_, separator, containerView_}) addSubview(view);
@@ -45,7 +39,6 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   auto button = [&](QRectF frame, const char* name,
                     std::function<void(QuilloraLayerButton&)> QuilloraLayerButton::*handler) {
     auto made = make<DrawingPimmButton>(frame);
-    made->setAddCircle(false);
     made->on(Control::UpInside, this, name, [this, handler] {
       if (this->*handler) (this->*handler)(*this);
     });

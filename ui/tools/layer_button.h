@@ -11,6 +11,7 @@ class QuilloraLayerButton : public Control {
   QuilloraLayerButton();
 
   std::function<void(QuilloraLayerButton&)> settingsHandler, blendModeHandler, hiddenHandler, alphaLockHandler;
+  Image image() const { return imageView_->image(); }
   void setImage(const Image& image) { imageView_->setImage(image); }
   void setCurrent(bool current);
   void show(int blendMode, bool hidden, bool alphaLocked, double opacityPercent);

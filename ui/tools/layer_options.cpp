@@ -4,7 +4,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kDesignHeight = 616, kCardTop = 244, kCardHeight = 372;
@@ -41,23 +41,14 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
   setBackgroundColor(color("tracing"));
   setCornerRadius(10);
   dialogView_ = make<View>(QRectF(0, height() - kCardHeight, width(), kCardHeight));
-  dialogView_->setBackgroundColor(color("panel"));
-  dialogView_->setCornerRadius(10);
+  dressPanel(*dialogView_);
   dialogView_->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
   addSubview(dialogView_);
 
   thumbnail_ = make<ImageView>(QRectF(16, 12, 53, 40));
   thumbnail_->setContentMode(Fill::AspectFit);
-  thumbnail_->setBackgroundColor(Qt::white);
-  thumbnail_->setCornerRadius(5);
-  thumbnail_->setBorderColor(color("line"));
-  thumbnail_->setBorderWidth(1);
-  auto title = make<Label>(QRectF(82, 0, 150, 64));
-  title->setFont(systemFont(17, 600));
-  title->setText(tr("Layer options"));
-  auto close = make<DrawingPimmButton>(QRectF(250, 7, 50, 50));
-  close->setAddCircle(false);
-  close->setImage(imageNamed("ql20.close"));
+  dressPicture(*thumbnail_, 5);
+  auto close = makeIconButton("ql20.close", {250, 7, 50, 50});
   close->on(Control::UpInside, this, "close", [this] {
     if (closeHandler) closeHandler(*this);
   });
@@ -69,7 +60,8 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
   selectedBlendModeView_->setBackgroundColor(color("panel"));
   selectedBlendModeView_->setCornerRadius(6);
   selectedBlendModeView_->setShadow({QColor(0, 0, 0, 26), 3, {}});
-  for (const Ref<View>& view : QList<Ref<View>>{thumbnail_, title, close, well, selectedBlendModeView_})
+  for (const Ref<View>& view : QList<Ref<View>>{thumbnail_, makeTitle(tr("Layer options"), {82, 0, 150, 64}), close,
+                                                well, selectedBlendModeView_})
     dialogView_->addSubview(view);
   const struct {
     const char *title, *icon;
@@ -85,18 +77,17 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
     dialogView_->addSubview(modes_[i]);
   }
 
-  auto caption = make<Label>(QRectF(16, 148, 160, 24));
-  caption->setFont(systemFont(13));
-  caption->setTextColor(color("quiet"));
-  caption->setText(tr("Opacity"));
   opacityLabel_ = make<Label>(QRectF(184, 148, 100, 24));
   opacityLabel_->setFont(systemFont(13, 500));
   opacityLabel_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
   slider_ = make<HorizontalLinearSlider>(QRectF(16, 166, 268, 40));
   slider_->delegate = this;
-  auto hairline = make<View>(QRectF(0, 212, width(), 1));
-  hairline->setBackgroundColor(color("line"));
-  for (const Ref<View>& view : QList<Ref<View>>{caption, slider_, opacityLabel_, hairline})
+  slider_->on(Control::ValueChanged, this, "opacity", [this] {
+    setOpacity(slider_->value());
+    if (opacityHandler) opacityHandler(*this);
+  });
+  for (const Ref<View>& view : QList<Ref<View>>{makeCaption(tr("Opacity"), {16, 148, 160, 24}), slider_, opacityLabel_,
+                                                makeHairline({0, 212, width(), 1})})
     dialogView_->addSubview(view);
 
   using Self = QuilloraLayerOptionsView;
@@ -110,12 +101,8 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
 
 Ref<DrawingPimmButton> QuilloraLayerOptionsView::action(QPointF place, const QString& title, const QString& icon,
                                                         Handler QuilloraLayerOptionsView::*handler) {
-  auto button = make<DrawingPimmButton>(QRectF(place, QSizeF(134, 48)));
-  button->setAddCircle(false);
+  auto button = makeTextButton(tr(title), {place, QSizeF(134, 48)}, Qt::AlignLeft);
   button->setImage(imageNamed(icon));
-  button->setTitle(tr(title));
-  button->titleLabel().setFont(systemFont(15));
-  button->contentAlignment = Qt::AlignLeft;
   button->on(Control::UpInside, this, "action", [this, handler] {
     if (this->*handler) (this->*handler)(*this);
   });
@@ -126,7 +113,8 @@ Ref<DrawingPimmButton> QuilloraLayerOptionsView::action(QPointF place, const QSt
 void QuilloraLayerOptionsView::showBlendMode(int mode) {
   const int place = mode == 1 || mode == 5 ? 1 : mode == 2 ? 2 : 0;
   for (int i = 0; i < 3; ++i) modes_[i]->setSelected(i == place);
-  selectedBlendModeView_->setFrame(modes_[place]->frame());
+  auto mark = [&] { selectedBlendModeView_->setFrame(modes_[place]->frame()); };
+  window() ? animate({.seconds = 0.2, .touches = true}, mark) : mark();
 }
 
 void QuilloraLayerOptionsView::showHidden(bool hidden) {
@@ -139,10 +127,7 @@ void QuilloraLayerOptionsView::showAlphaLocked(bool locked) {
   alphaLockButton_->setImage(imageNamed(locked ? "bt.lock.transparence.on" : "bt.lock.transparence.off"));
 }
 
-void QuilloraLayerOptionsView::setDeletable(bool deletable) {
-  deleteButton_->setEnabled(deletable);
-  deleteButton_->setAlpha(deletable ? 1 : 0.35);
-}
+void QuilloraLayerOptionsView::setDeletable(bool deletable) { deleteButton_->setEnabled(deletable); }
 
 void QuilloraLayerOptionsView::setOpacity(double opacity) {
   slider_->setValue(opacity);
@@ -153,13 +138,7 @@ void QuilloraLayerOptionsView::horizontalLinearSliderDidStartUpdating(Horizontal
   animate({.seconds = 0.1, .touches = true}, [this] { setAlpha(0); });
 }
 
-void QuilloraLayerOptionsView::horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) {
-  setOpacity(slider_->value());
-  if (opacityHandler) opacityHandler(*this);
-}
-
 void QuilloraLayerOptionsView::horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) {
-  setOpacity(slider_->value());
   if (notifyOpacityHandler) notifyOpacityHandler(*this);
   animate({.seconds = 0.1, .touches = true}, [this] { setAlpha(1); });
 }

@@ -26,7 +26,6 @@ class QuilloraLayerOptionsView : public View, public HorizontalLinearSliderDeleg
  private:
   class Mode;
   void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) override;
-  void horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) override;
   void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override;
   Ref<DrawingPimmButton> action(QPointF place, const QString& title, const QString& icon,
                                 Handler QuilloraLayerOptionsView::*);

@@ -6,16 +6,30 @@
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 #include "ui/tools/host.h"
 #include "ui/tools/layer_button.h"
 #include "ui/tools/layer_options.h"
 
 namespace {
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
-QColor color(const char* name) { return app().bundle.color(name); }
 constexpr double kRow = QuilloraLayerButton::kSize.height();
+constexpr double kEdge = 44;  // a row that is dragged this near to the list's edge scrolls it
+
+void refreshCanvas() {
+  if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
+}
 }  // namespace
+
+LayerDrop layerDropAt(int layers, int dragged, double middle) {
+  constexpr double mergeUntil = 0.6;  // of the row below; further down the dragged layer passes it
+  const int row = layers - 1 - dragged, over = std::clamp(int(std::floor(middle)), 0, layers - 1);
+  const bool passes = middle >= row + 1 + mergeUntil && dragged > 1;
+  if (dragged == 0 || over == row) return {};
+  if (over == row + 1 && !passes) return layers > 2 ? LayerDrop{LayerDrop::Merge, dragged - 1} : LayerDrop{};
+  const int target = std::max(1, layers - 1 - over);
+  return target == dragged ? LayerDrop{} : LayerDrop{LayerDrop::Move, target};
+}
 
 QuilloraLayersViewController::QuilloraLayersViewController() {
   bridge().layerModified.connect(this, "thumbnail", [this](int layer) { stale_.insert(layer); });
@@ -23,62 +37,49 @@ QuilloraLayersViewController::QuilloraLayersViewController() {
 QuilloraLayersViewController::~QuilloraLayersViewController() { bridge().layerModified.disconnect(this); }
 
 bool QuilloraLayersViewController::busy() const { return drawingScreen()->isCanvasBusy(); }
-int QuilloraLayersViewController::rowOfLayer(int layer) const { return int(rows_.size()) - 1 - layer; }
 
 void QuilloraLayersViewController::loadView() {
+  const double width = kSize.width(), listEnd = kSize.height() - kFooter;
   auto panel = make<View>(QRectF({}, kSize));
-  panel->setBackgroundColor(color("panel"));
-  panel->setCornerRadius(10);
-  panel->setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dressPanel(*panel);
+  list_ = make<ButtonScrollView>(QRectF(0, kHeader, width, listEnd - kHeader));
+  list_->delegate = this;
+  auto add = makeIconButton("ql20.plus", {250, 1, 50, 50});
+  add->on(Control::UpInside, this, "add", &QuilloraLayersViewController::addLayer);
 
-  auto title = make<Label>(QRectF(16, 0, 180, 52));
-  title->setFont(systemFont(17, 600));
-  title->setText(tr("Layers"));
-  addButton_ = make<DrawingPimmButton>(QRectF(250, 1, 50, 50));
-  addButton_->setAddCircle(false);
-  addButton_->setImage(imageNamed("ql20.plus"));
-  addButton_->on(Control::UpInside, this, "add", [this] { addLayer(); });
-  list_ = make<ScrollView>(QRectF(0, kHeader, kSize.width(), kSize.height() - kHeader - kFooter));
-  list_->setClipsToBounds(true);
-  dropLine_ = make<View>(QRectF(0, 0, kSize.width(), 3));
-  dropLine_->setBackgroundColor(color("accent"));
-  dropLine_->setHidden(true);
-  dropLine_->setUserInteractionEnabled(false);
-
-  auto paper = make<Control>(QRectF(0, kSize.height() - kFooter, kSize.width(), kFooter));
+  auto paper = make<Control>(QRectF(0, listEnd, width, kFooter));
   paperColor_ = make<View>(QRectF(16, 12, 38, 28));
   paperColor_->setCornerRadius(5);
   paperColor_->setBorderColor(QColor(0, 0, 0, 36));
   paperColor_->setBorderWidth(1);
-  auto paperLabel = make<Label>(QRectF(66, 0, 160, kFooter));
-  paperLabel->setText(tr("Paper"));
-  auto chevron = make<ImageView>(QRectF(265, 16, 20, 20));
-  chevron->setImage(imageNamed("fm.bt.next"));
-  for (const Ref<View>& view : QList<Ref<View>>{paperColor_, paperLabel, chevron}) {
-    view->setUserInteractionEnabled(false);
-    paper->addSubview(view);
-  }
-  paper->on(Control::Down, this, "dim", [](Control& row) { row.setAlpha(0.5); });
-  paper->on(Control::UpInside | Control::UpOutside | Control::Cancel, this, "undim",
-            [](Control& row) { row.setAlpha(1); });
+  paperColor_->setUserInteractionEnabled(false);
+  auto label = make<Label>(QRectF(66, 0, 160, kFooter));
+  label->setText(tr("Paper"));
+  auto next = make<ImageView>(QRectF(265, 16, 20, 20));
+  next->setImage(imageNamed("fm.bt.next"));
+  next->setAlpha(0.5);
+  for (const Ref<View>& part : QList<Ref<View>>{paperColor_, label, next}) paper->addSubview(part);
+  paper->highlightedChanged.connect(this, "dim", [row = paper.get()] { row->setAlpha(row->highlighted() ? 0.5 : 1); });
   paper->on(Control::UpInside, this, "paper", [this] {
     if (onChoosePaperColor && !busy()) onChoosePaperColor();
   });
 
-  auto hairline = [&](double y) {
-    auto line = make<View>(QRectF(0, y, kSize.width(), 1));
-    line->setBackgroundColor(color("line"));
-    return line;
-  };
-  for (const Ref<View>& view :
-       QList<Ref<View>>{list_, title, addButton_, hairline(52), paper, hairline(kSize.height() - kFooter)})
-    panel->addSubview(view);
+  for (const Ref<View>& part :
+       QList<Ref<View>>{list_, makeTitle(tr("Layers"), {16, 0, 180, kHeader - 1}), add,
+                        makeHairline({0, kHeader - 1, width, 1}), paper, makeHairline({0, listEnd, width, 1})})
+    panel->addSubview(part);
   setView(panel);
 }
 
 void QuilloraLayersViewController::onViewDidAppear() {
   for (int layer = 0; layer < bridge().numberOfLayers(); ++layer) stale_.insert(layer);
   reload();
+  showLayer(bridge().currentLayerIndex(), false);
+}
+
+void QuilloraLayersViewController::onViewDidDisappear() {
+  endDrag(false);
+  if (auto sheet = std::exchange(options_, nullptr)) sheet->removeFromSuperview();
 }
 
 // --- The list ----------------------------------------------------------------------------------------------------
@@ -86,16 +87,12 @@ void QuilloraLayersViewController::onViewDidAppear() {
 void QuilloraLayersViewController::reload() {
   if (!isViewLoaded() || !view().superview()) return;
   const int count = bridge().numberOfLayers();
-  if (count != rows_.size()) {
-    for (auto& row : rows_) row->removeFromSuperview();
-    rows_.clear();
-    thumbnails_.clear();
-    for (int layer = 0; layer < count; ++layer) {
-      rows_ << makeRow(layer);
-      stale_.insert(layer);
-    }
-    list_->addSubview(dropLine_);
-    placeRows();
+  if (count != rows_.size()) {  // undone, redone, or another drawing
+    endDrag(false);
+    Rows rows = rows_.first(std::min<qsizetype>(count, rows_.size()));
+    while (rows.size() < count) rows << makeRow();
+    arrange(rows, false);
+    for (int layer = 0; layer < count; ++layer) stale_.insert(layer);
   }
   for (int layer = 0; layer < count; ++layer) updateRow(layer);
   const auto& paper = CurrentPaper::shared().paperColor;
@@ -104,53 +101,83 @@ void QuilloraLayersViewController::reload() {
   askForThumbnails();
 }
 
-void QuilloraLayersViewController::placeRows() {
-  list_->setContentSize({kSize.width(), kRow * rows_.size()});
-  for (int layer = 0; layer < rows_.size(); ++layer)
-    rows_[layer]->setFrame({0, kRow * rowOfLayer(layer), kSize.width(), kRow});
+void QuilloraLayersViewController::arrange(Rows rows, bool animated) {
+  const Rows before = std::exchange(rows_, std::move(rows));
+  {
+    NoAnimation none;
+    for (int layer = 0; layer < rows_.size(); ++layer) {
+      auto& row = rows_[layer];
+      row->setTag(layer);
+      if (before.contains(row)) continue;
+      row->setFrame({0, kRow * (rows_.size() - 1 - layer), kSize.width(), kRow});
+      row->setAlpha(animated ? 0 : 1);
+      list_->insertSubviewAtIndex(row, 0);  // the others slide away over it
+    }
+  }
+  auto change = [&] {
+    for (auto& row : rows_) row->setAlpha(1);
+    for (auto& row : before)
+      if (!rows_.contains(row)) row->setAlpha(0);
+    placeRows();
+  };
+  auto removeGone = [before, now = rows_] {
+    for (auto& row : before)
+      if (!now.contains(row)) row->removeFromSuperview();
+  };
+  if (animated) return animate({.touches = true}, change, removeGone);
+  change();
+  removeGone();
 }
 
-Ref<QuilloraLayerButton> QuilloraLayersViewController::makeRow(int layer) {
-  auto row = make<QuilloraLayerButton>();
-  row->setTag(layer);
-  auto guarded = [this](auto change) {
-    return [this, change](QuilloraLayerButton& row) {
-      if (!busy()) change(int(row.tag()));
+void QuilloraLayersViewController::placeRows() {
+  list_->setContentSize({kSize.width(), kRow * rows_.size()});
+  // While a layer is dragged the others make room where it would go.
+  QList<Row*> order;
+  for (auto& row : rows_) order.prepend(row.get());
+  if (drag_ && drag_->drop.kind == LayerDrop::Move)
+    order.move(rows_.size() - 1 - drag_->row->tag(), rows_.size() - 1 - drag_->drop.layer);
+  for (int place = 0; place < order.size(); ++place)
+    if (!drag_ || order[place] != drag_->row.get()) order[place]->setCenter({kSize.width() / 2, kRow * (place + 0.5)});
+}
+
+Ref<QuilloraLayerButton> QuilloraLayersViewController::makeRow() {
+  auto row = make<Row>();
+  auto change = [this](auto operation) {
+    return [this, operation](Row& row) {
+      if (busy()) return;
+      operation(int(row.tag()));
+      reload();
     };
   };
-  row->settingsHandler = guarded([this](int layer) { showOptions(layer); });
-  row->blendModeHandler = guarded([this](int layer) {
-    const int mode = bridge().layerBlendModeAtIndex(layer);
-    bridge().setLayerBlendMode(mode == 0 ? 1 : 0, layer);
-    reload();
-  });
-  row->hiddenHandler = guarded([this](int layer) {
-    bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer);
-    reload();
-  });
-  row->alphaLockHandler = guarded([this](int layer) {
+  row->settingsHandler = change([this](int layer) { showOptions(layer); });
+  row->blendModeHandler =
+      change([](int layer) { bridge().setLayerBlendMode(bridge().layerBlendModeAtIndex(layer) == 0 ? 1 : 0, layer); });
+  row->hiddenHandler = change([](int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); });
+  row->alphaLockHandler = change([](int layer) {
     bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
     drawingScreen()->updateAlphaLockState();
-    reload();
   });
   row->on(Control::UpInside, this, "select", [this](Control& row) { select(int(row.tag())); });
 
   auto press = make<LongPress>();
   press->minimumPressDuration = 0.25;
-  press->on(this, "drag",
-            [this](Gesture& gesture) { dragLayer(gesture, static_cast<QuilloraLayerButton&>(*gesture.view())); });
+  press->on(this, "drag", [this](Gesture& gesture) { dragLayer(gesture, static_cast<Row&>(*gesture.view())); });
   row->addGestureRecognizer(press);
-  list_->addSubview(row);
   return row;
 }
 
 void QuilloraLayersViewController::updateRow(int layer) {
-  auto& row = *rows_[layer];
-  row.setCurrent(layer == bridge().currentLayerIndex());
-  row.show(bridge().layerBlendModeAtIndex(layer), bridge().isLayerHiddenAtIndex(layer),
-           bridge().isLayerAlphaLockedAtIndex(layer), bridge().layerOpacityAtIndex(layer));
+  rows_[layer]->setCurrent(layer == bridge().currentLayerIndex());
+  rows_[layer]->show(bridge().layerBlendModeAtIndex(layer), bridge().isLayerHiddenAtIndex(layer),
+                     bridge().isLayerAlphaLockedAtIndex(layer), bridge().layerOpacityAtIndex(layer));
 }
 
+void QuilloraLayersViewController::showLayer(int layer, bool animated) {
+  if (layer >= 0 && layer < rows_.size())
+    list_->scrollRectToVisible({0, kRow * (rows_.size() - 1 - layer), kSize.width(), kRow}, animated);
+}
+
+// Only of layers that are to be seen and have changed.
 void QuilloraLayersViewController::askForThumbnails() {
   QuilloraView* canvas = drawingScreen()->quilloraView();
   if (!canvas || canvas->documentSize().isEmpty()) return;
@@ -158,116 +185,118 @@ void QuilloraLayersViewController::askForThumbnails() {
   const QSize size =
       canvas->documentSize().scaled(QuilloraLayerButton::kThumbnail * scale, Qt::KeepAspectRatio).toSize();
   const QRectF visible = list_->bounds();
-  bool asked = false;
-  for (auto stale = stale_.begin(); stale != stale_.end();) {
-    const int layer = *stale;
-    if (layer < rows_.size() && !rows_[layer]->frame().intersects(visible)) {
-      ++stale;
-      continue;
-    }
-    stale = stale_.erase(stale);
-    if (layer < 0 || layer >= rows_.size()) continue;
-    asked = true;
-    Engine_GetLayerCurrentRawData(
-        layer,
-        hostAnswer("onLayerRawDataReady",
-                   [self = Weak<QuilloraLayersViewController>(this), size, scale](int layer, Bytes rgba) {
-                     if (!self || layer >= self->rows_.size()) return;
-                     QImage picture;
-                     if (rgba && rgba->size() >= size_t(size.width()) * size.height() * 4)
-                       picture = QImage(rgba->data(), size.width(), size.height(), size.width() * 4,
-                                        QImage::Format_RGBA8888_Premultiplied)
-                                     .copy();
-                     self->thumbnails_[layer] = Image(picture, scale);
-                     self->rows_[layer]->setImage(self->thumbnails_[layer]);
-                   }),
-        size.width(), size.height(), 1);
+  for (int layer = 0; layer < rows_.size(); ++layer) {
+    if (!rows_[layer]->frame().intersects(visible) || !stale_.erase(layer)) continue;
+    auto show = [row = Weak<Row>(rows_[layer]), size, scale](int, Bytes rgba) {
+      if (!row) return;
+      QImage picture;  // none: the layer is empty
+      if (rgba && rgba->size() >= size_t(size.width()) * size.height() * 4)
+        picture =
+            QImage(rgba->data(), size.width(), size.height(), size.width() * 4, QImage::Format_RGBA8888_Premultiplied)
+                .copy();
+      row->setImage(Image(picture, scale));
+    };
+    Engine_GetLayerCurrentRawData(layer, hostAnswer("onLayerRawDataReady", show), size.width(), size.height(), 1);
+    canvas->setNeedsDisplay();
   }
-  if (asked) canvas->setNeedsDisplay();
 }
 
 // --- Operations --------------------------------------------------------------------------------------------------
 
-void QuilloraLayersViewController::currentLayerChanged() {
+void QuilloraLayersViewController::select(int layer) {
+  if (busy()) return;
+  bridge().setCurrentLayerIndex(layer);
   drawingScreen()->viewDidChangeLayerIndex(bridge().currentLayerIndex());
   reload();
 }
 
-void QuilloraLayersViewController::select(int layer) {
-  if (busy()) return;
-  bridge().setCurrentLayerIndex(layer);
-  currentLayerChanged();
-}
-
 void QuilloraLayersViewController::addLayer() {
   if (busy()) return;
-  const int above = bridge().currentLayerIndex() + 1;
+  const int place = bridge().currentLayerIndex() + 1;
   bridge().addLayer();
-  select(above);
+  Rows rows = rows_;
+  rows.insert(place, makeRow());
+  arrange(rows, true);
+  select(place);
+  showLayer(place, true);
 }
 
+void QuilloraLayersViewController::deleteLayer(int layer) {
+  closeOptions();
+  bridge().deleteLayerAtIndex(layer);
+  Rows rows = rows_;
+  rows.removeAt(layer);
+  arrange(rows, true);
+  select(bridge().currentLayerIndex());
+}
+
+void QuilloraLayersViewController::duplicateLayer(int layer) {
+  closeOptions();
+  bridge().duplicateLayerAtIndex(layer);
+  Rows rows = rows_;
+  rows.insert(layer + 1, makeRow());
+  rows[layer + 1]->setImage(rows[layer]->image());
+  arrange(rows, true);
+  select(layer + 1);  // otherwise the index of the current layer could mean another one now
+  showLayer(layer + 1, true);
+}
+
+// --- The options of a layer --------------------------------------------------------------------------------------
+
 void QuilloraLayersViewController::showOptions(int layer) {
-  if (!options_) {
-    options_ = QuilloraLayerOptionsView::layerOptionsView();
-    auto with = [this](auto change) {
-      return [this, change](QuilloraLayerOptionsView& sheet) {
-        if (busy()) return;
-        change(int(sheet.tag()));
-        reload();
-      };
-    };
-    options_->closeHandler = [this](auto&) { closeOptions(); };
-    options_->normalHandler = with([](int layer) { bridge().setLayerBlendMode(0, layer); });
-    options_->multiplyHandler = with([](int layer) { bridge().setLayerBlendMode(1, layer); });
-    options_->screenHandler = with([](int layer) { bridge().setLayerBlendMode(2, layer); });
-    options_->opacityHandler = [](auto& sheet) {
-      bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), false);
-    };
-    options_->notifyOpacityHandler = [this](auto& sheet) {
-      bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), true);
+  if (options_) return;
+  options_ = QuilloraLayerOptionsView::layerOptionsView();
+  options_->setTag(layer);
+  auto change = [this](auto operation) {
+    return [this, operation](QuilloraLayerOptionsView& sheet) {
+      if (busy()) return;
+      operation(int(sheet.tag()));
       reload();
     };
-    options_->hideHandler =
-        with([](int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); });
-    options_->alphaLockHandler = with([](int layer) {
-      bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
-      drawingScreen()->updateAlphaLockState();
-    });
-    options_->deleteHandler = with([this](int layer) {
-      closeOptions();
-      bridge().deleteLayerAtIndex(layer);
-      currentLayerChanged();
-    });
-    options_->duplicateHandler = with([this](int layer) {
-      closeOptions();
-      bridge().duplicateLayerAtIndex(layer);
-      select(layer + 1);
-    });
-    options_->flipHandler = with([](int layer) {
-      bridge().dryIfNeeded();
-      Engine_FlipLayer(layer, 1);
-      if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
-    });
-    options_->transformHandler = with([this](int layer) {
-      closeOptions();
-      select(layer);
-      bridge().dryIfNeeded();
-      Engine_CreateStickerFromLayer(layer);
-      if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
-    });
-    view().addSubview(options_);
-    options_->setAlpha(0);
-    animate({}, [this] { options_->setAlpha(1); });
-  }
-  options_->setTag(layer);
+  };
+  auto blend = [&](int mode) { return change([mode](int layer) { bridge().setLayerBlendMode(mode, layer); }); };
+  options_->closeHandler = [this](auto&) { closeOptions(); };
+  options_->normalHandler = blend(0);
+  options_->multiplyHandler = blend(1);
+  options_->screenHandler = blend(2);
+  options_->opacityHandler = [](auto& sheet) {
+    bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), false);
+  };
+  options_->notifyOpacityHandler = [this](auto& sheet) {
+    bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), true);
+    reload();
+  };
+  options_->hideHandler =
+      change([](int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); });
+  options_->alphaLockHandler = change([](int layer) {
+    bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
+    drawingScreen()->updateAlphaLockState();
+  });
+  options_->deleteHandler = change([this](int layer) { deleteLayer(layer); });
+  options_->duplicateHandler = change([this](int layer) { duplicateLayer(layer); });
+  options_->flipHandler = change([](int layer) {
+    bridge().dryIfNeeded();
+    Engine_FlipLayer(layer, 1);
+    refreshCanvas();
+  });
+  options_->transformHandler = change([this](int layer) {
+    closeOptions();
+    select(layer);
+    bridge().dryIfNeeded();
+    Engine_CreateStickerFromLayer(layer);
+    refreshCanvas();
+  });
   updateOptions();
+  view().addSubview(options_);
+  options_->setAlpha(0);
+  animate({}, [this] { options_->setAlpha(1); });
 }
 
 void QuilloraLayersViewController::updateOptions() {
   if (!options_) return;
   const int layer = int(options_->tag());
-  if (layer >= bridge().numberOfLayers()) return closeOptions();  // undone while its options were open
-  if (auto picture = thumbnails_.find(layer); picture != thumbnails_.end()) options_->setThumbnail(picture->second);
+  if (layer >= rows_.size()) return closeOptions();  // undone while its options were open
+  options_->setThumbnail(rows_[layer]->image());
   options_->showBlendMode(bridge().layerBlendModeAtIndex(layer));
   options_->showHidden(bridge().isLayerHiddenAtIndex(layer));
   options_->showAlphaLocked(bridge().isLayerAlphaLockedAtIndex(layer));
@@ -285,65 +314,67 @@ void QuilloraLayersViewController::closeOptions() {
 
 // --- Dragging ----------------------------------------------------------------------------------------------------
 
-QuilloraLayersViewController::Drop QuilloraLayersViewController::dropAt(int dragged, double y) const {
-  const double at = std::clamp(y / kRow, 0.0, double(rows_.size()));
-  const double inRow = at - std::floor(at);
-  const int row = int(at);
-  // The middle of the layer right below: they become one.
-  if (dragged > 0 && row == rowOfLayer(dragged - 1) && inRow > 0.3 && inRow < 0.7 && rows_.size() > 2)
-    return {Drop::Merge, dragged - 1};
-  int gap = int(std::round(at));               // counted from the top
-  gap = std::min(gap, int(rows_.size()) - 1);  // never below the bottom layer
-  const int above = int(rows_.size()) - gap;   // layers below the gap
-  const int target = above > dragged ? above - 1 : above;
-  return target == dragged ? Drop{} : Drop{Drop::Move, target};
-}
-
-void QuilloraLayersViewController::dragLayer(Gesture& gesture, QuilloraLayerButton& row) {
-  const int layer = int(row.tag());
-  const double y = gesture.locationInView(list_.get()).y();
+void QuilloraLayersViewController::dragLayer(Gesture& gesture, Row& row) {
   switch (gesture.state()) {
     case Gesture::Began:
-      if (layer == 0 || busy()) {  // the bottom layer stays
+      if (row.tag() == 0 || busy() || drag_) {  // the bottom layer stays
         gesture.setEnabled(false);
         gesture.setEnabled(true);
         return;
       }
+      drag_ = Drag{rows_[row.tag()], &gesture, row.center().y() - gesture.locationInView(list_.get()).y(), {}};
       list_->bringSubviewToFront(&row);
       row.selected();
-      return;
-    case Gesture::Changed: {
-      const Drop drop = dropAt(layer, y);
-      row.setCenter({row.center().x(), y});
-      for (int other = 0; other < rows_.size(); ++other)
-        drop.kind == Drop::Merge&& other == drop.layer ? rows_[other]->merged() : rows_[other]->unmerged();
-      dropLine_->setHidden(drop.kind != Drop::Move);
-      if (drop.kind == Drop::Move) {
-        const int place = drop.layer > layer ? rowOfLayer(drop.layer) : rowOfLayer(drop.layer) + 1;
-        dropLine_->setFrame({0, kRow * place - 1.5, kSize.width(), 3});
-        list_->bringSubviewToFront(dropLine_.get());
-      }
-      return;
-    }
-    case Gesture::Ended:
-      finishDrag(layer, dropAt(layer, y));
-      break;
+      return scrollAtEdges();
+    case Gesture::Changed:
+      return moveDraggedRow();
     default:
-      break;
+      if (drag_ && drag_->gesture == &gesture) endDrag(gesture.state() == Gesture::Ended);
   }
-  if (layer >= rows_.size() || rows_[layer].get() != &row) return;
-  dropLine_->setHidden(true);
-  for (auto& other : rows_) other->unmerged();
-  row.unselected();
-  animate({}, [this] { placeRows(); });
 }
 
-void QuilloraLayersViewController::finishDrag(int dragged, Drop drop) {
-  if (drop.kind == Drop::None || busy()) return;
-  if (drop.kind == Drop::Merge)
-    bridge().mergeLayerAtIndex(dragged, drop.layer);
-  else
-    bridge().moveLayerFrom(dragged, drop.layer);
-  for (int layer = 0; layer < bridge().numberOfLayers(); ++layer) stale_.insert(layer);
-  select(drop.layer);
+void QuilloraLayersViewController::moveDraggedRow() {
+  if (!drag_) return;
+  const double y = drag_->gesture->locationInView(list_.get()).y() + drag_->grab;
+  drag_->row->setCenter({drag_->row->center().x(), y});
+  const LayerDrop drop = layerDropAt(int(rows_.size()), int(drag_->row->tag()), y / kRow);
+  if (drop == std::exchange(drag_->drop, drop)) return;
+  for (auto& row : rows_) drop.kind == LayerDrop::Merge && row->tag() == drop.layer ? row->merged() : row->unmerged();
+  animate({.seconds = 0.2, .touches = true}, [this] { placeRows(); });
+}
+
+void QuilloraLayersViewController::scrollAtEdges() {
+  if (!drag_) return;
+  const double y = drag_->gesture->locationInView(list_.get()).y() - list_->contentOffset().y();
+  const double beyond = std::min(0.0, y - kEdge) + std::max(0.0, y - list_->height() + kEdge);
+  const QPointF offset = list_->clamped(list_->contentOffset() + QPointF(0, std::clamp(beyond, -kEdge, kEdge) / 5));
+  if (offset != list_->contentOffset()) {
+    list_->setContentOffset(offset);
+    moveDraggedRow();
+  }
+  loop().after(1 / 60.0, this, "scroll", [this] { scrollAtEdges(); });
+}
+
+void QuilloraLayersViewController::endDrag(bool drop) {
+  if (!drag_) return;
+  const Drag drag = *std::exchange(drag_, std::nullopt);
+  loop().cancel(this, "scroll");
+  for (auto& row : rows_) row->unmerged();
+  drag.row->unselected();
+  if (!drop) {  // called off, maybe by somebody else
+    drag.gesture->setEnabled(false);
+    drag.gesture->setEnabled(true);
+  }
+  const int from = int(drag.row->tag()), to = drag.drop.layer;
+  if (!drop || drag.drop.kind == LayerDrop::None || busy()) return arrange(rows_, true);
+  Rows rows = rows_;
+  if (drag.drop.kind == LayerDrop::Merge) {
+    bridge().mergeLayerAtIndex(from, to);
+    rows.removeAt(from);
+  } else {
+    bridge().moveLayerFrom(from, to);
+    rows.move(from, to);
+  }
+  arrange(rows, true);
+  select(to);
 }

@@ -5,14 +5,21 @@
 
 #include "kit/controller.h"
 #include "kit/scroll.h"
-#include "services/loop.h"
 
 class DrawingPimmButton;
-class QuilloraEngineWrapper;
+class Gesture;
 class QuilloraLayerButton;
 class QuilloraLayerOptionsView;
 
-class QuilloraLayersViewController : public Controller {
+// Where a layer goes that is dragged: to another place, or into the layer right below it. The bottom layer stays.
+struct LayerDrop {
+  enum Kind { None, Move, Merge } kind = None;
+  int layer = 0;  // its new place, or the layer it merges with
+  bool operator==(const LayerDrop&) const = default;
+};
+LayerDrop layerDropAt(int layers, int dragged, double middle);  // of the dragged row, in rows from the top
+
+class QuilloraLayersViewController : public Controller, public ScrollDelegate {
  public:
   static constexpr QSizeF kSize{300, 616};
   QuilloraLayersViewController();
@@ -24,37 +31,46 @@ class QuilloraLayersViewController : public Controller {
 
  protected:
   void onViewDidAppear() override;
+  void onViewDidDisappear() override;
 
  private:
+  using Row = QuilloraLayerButton;
+  using Rows = QList<Ref<Row>>;  // by layer, so from the bottom of the list to its top
   static constexpr double kHeader = 53, kFooter = 52;
-  int rowOfLayer(int layer) const;  // and the other way round: the order is turned
-  Ref<QuilloraLayerButton> makeRow(int layer);
+
+  Ref<Row> makeRow();
+  void arrange(Rows rows, bool animated);  // these are the rows now: some come, some go, the others make room
   void placeRows();
   void updateRow(int layer);
   void askForThumbnails();
-  void select(int layer);
-  void currentLayerChanged();
+  void scrollViewDidScroll(ScrollView&) override { askForThumbnails(); }
+  void showLayer(int layer, bool animated);
+
   bool busy() const;
-
+  void select(int layer);
   void addLayer();
-  void showOptions(int layer);
-  void closeOptions();
-  void updateOptions();
+  void deleteLayer(int layer);
+  void duplicateLayer(int layer);
 
-  // Dragging a layer: between two others it moves there, onto its neighbour below it merges.
-  struct Drop {
-    enum Kind { None, Move, Merge } kind = None;
-    int layer = 0;
+  void showOptions(int layer);
+  void updateOptions();
+  void closeOptions();
+
+  struct Drag {
+    Ref<Row> row;
+    Gesture* gesture;
+    double grab;  // from the finger to the middle of the row
+    LayerDrop drop;
   };
-  void dragLayer(class Gesture& gesture, QuilloraLayerButton& row);
-  Drop dropAt(int dragged, double y) const;
-  void finishDrag(int dragged, Drop drop);
+  void dragLayer(Gesture& gesture, Row& row);
+  void moveDraggedRow();
+  void scrollAtEdges();
+  void endDrag(bool drop);
 
   Ref<ScrollView> list_;
-  QList<Ref<QuilloraLayerButton>> rows_;  // by layer
-  std::map<int, Image> thumbnails_;       // by layer
-  std::set<int> stale_;                   // layers whose thumbnail has to be made anew
-  Ref<DrawingPimmButton> addButton_;
-  Ref<View> paperColor_, dropLine_;
+  Rows rows_;
+  std::set<int> stale_;  // layers whose picture has to be made anew
+  std::optional<Drag> drag_;
+  Ref<View> paperColor_;
   Ref<QuilloraLayerOptionsView> options_;
 };

@@ -76,8 +76,13 @@ void QuilloraPaletteView::release() {
   animateToRequired();
 }
 
-void QuilloraPaletteView::touchesBegan(const Touches& touches, const TouchEvent&) {
+void QuilloraPaletteView::tidyScreen() {
   drawingScreen()->popAllBoxAndMenu(false);
+  drawingScreen()->resetColorBar();
+}
+
+void QuilloraPaletteView::touchesBegan(const Touches& touches, const TouchEvent&) {
+  tidyScreen();
   offset_ = touches.first()->locationInView(this);
 }
 
@@ -100,7 +105,7 @@ void QuilloraPaletteView::moveWithOffset(QPointF point) {
 
 bool QuilloraPaletteView::gestureRecognizerShouldBegin(Gesture& gesture) {
   if (eventView_ == this || eventView_ == contentView_.get()) return false;  // the finger drags the bar itself
-  drawingScreen()->popAllBoxAndMenu(false);
+  tidyScreen();
   offset_ = gesture.locationInView(this);
   return true;
 }
@@ -117,9 +122,4 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
   if (app().device.isPhone()) return nullptr;
   if (hit == contentView_.get()) return this;
   return point.x() <= bounds().x() + width() / 10 ? this : nullptr;
-}
-
-View* QuilloraBoxContainerView::hitTest(QPointF point) {
-  View* hit = View::hitTest(point);
-  return hit == this ? nullptr : hit;
 }

@@ -3,6 +3,7 @@
 // finger, or by the hide-all button. A request that comes during a slide is carried out when the slide ends.
 
 #include "kit/gesture.h"
+#include "ui/common/look.h"
 #include "ui/tools/host.h"
 
 class QuilloraPaletteView;
@@ -45,6 +46,7 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   void moveWithOffset(QPointF point);
   void animateToRequired();
   void release();
+  void tidyScreen();
 
   Ref<View> contentView_;
   Weak<View> eventView_;
@@ -54,8 +56,7 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 };
 
 // Holds the tool boxes; where no box is, touches reach what lies below.
-class QuilloraBoxContainerView : public View {
+class QuilloraBoxContainerView : public PassThrough {
  public:
-  using View::View;
-  View* hitTest(QPointF point) override;
+  using PassThrough::PassThrough;
 };

@@ -7,13 +7,15 @@
 #include "engine/engine.h"
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/common/button.h"
+#include "ui/common/look.h"
 #include "ui/tools/host.h"
 
 namespace {
-constexpr double kStep = 245, kMargin = 20, kCardWidth = 225, kCardHeight = 149, kMark = 25;
-constexpr int kPapers = 14;  // the last two of the table are sheets of the phone's list
+constexpr double kStep = 245, kMargin = 20, kCardWidth = 225, kCardHeight = 149, kMark = 25, kCorner = 12;
+constexpr double kScale = 2;  // pixels of a paper's picture a point
+constexpr int kPapers = 14;   // the last two of the table are sheets of the phone's list
 const char* const kPaperTitles[kPapers] = {"Plain",     "Fine grain", "Drawing block", "Watercolour", "Recycled",
                                            "Cardboard", "Wood",       "Cold pressed",  "Small grain", "Canvas",
                                            "Lines",     "Squares",    "Dots",          "Pattern"};
@@ -51,44 +53,51 @@ class QuilloraPaperPickerViewController::Card : public Control {
   Card(int index, const QString& title) : Control(QRectF(kMargin + kStep * index, 4, kCardWidth, kCardHeight + 26)) {
     setTag(index);
     sheet_ = make<View>(QRectF(0, 0, kCardWidth, kCardHeight));
-    sheet_->setCornerRadius(12);
+    sheet_->setCornerRadius(kCorner);
     sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
     sheet_->setUserInteractionEnabled(false);
     picture_ = make<ImageView>(sheet_->bounds());
-    picture_->setCornerRadius(12);
-    picture_->setClipsToBounds(true);
     sheet_->addSubview(picture_);
     title_ = make<Label>(QRectF(0, kCardHeight + 5, kCardWidth, 21));
     title_->setAlignment(Qt::AlignCenter);
     title_->setText(title);
-    title_->setUserInteractionEnabled(false);
     addSubview(sheet_);
     addSubview(title_);
     setChosen(false);
   }
-  void setPaper(const QString& file) {  // cut from the top left corner of the sheet
-    const QImage picture(app().bundle.path("papers/" + file));
-    const QSize size = (QSizeF(kCardWidth, kCardHeight) * 2).toSize();
-    Image cut = drawImage({kCardWidth, kCardHeight}, 2, [&](QPainter& painter) {
-      painter.fillRect(QRectF(0, 0, kCardWidth, kCardHeight), Qt::white);
-      painter.scale(0.5, 0.5);
-      painter.fillRect(QRect({}, size), QBrush(picture));
-    });
-    picture_->setImage(cut);
+  void setTexture(const QImage& texture) {
+    texture_ = texture;
+    setColor(sheet_->backgroundColor());
   }
-  void setColor(const QColor& color) { sheet_->setBackgroundColor(color); }
+  // The texture lies on the colour as it will in the drawing.
+  void setColor(const QColor& color) {
+    sheet_->setBackgroundColor(color);
+    if (texture_.isNull()) return;
+    picture_->setImage(drawImage({kCardWidth, kCardHeight}, kScale, [&](QPainter& painter) {
+      QPainterPath corners;
+      corners.addRoundedRect(QRectF(0, 0, kCardWidth, kCardHeight), kCorner, kCorner);
+      QBrush texture(texture_);
+      texture.setTransform(QTransform::fromScale(1 / kScale, 1 / kScale));
+      painter.setRenderHint(QPainter::Antialiasing);
+      painter.fillPath(corners, texture);
+      painter.setCompositionMode(QPainter::CompositionMode_Multiply);
+      painter.fillPath(corners, color);
+    }));
+  }
   void setIcon(const QString& name) {
     sheet_->setBackgroundColor(QColor(255, 255, 255, 115));
     sheet_->setShadow({});
-    picture_->setImage(imageNamed(name));
     picture_->setContentMode(Fill::Center);
+    picture_->setImage(imageNamed(name, {32, 32}));
   }
   void setChosen(bool chosen) { title_->setFont(systemFont(13, chosen ? 600 : 400)); }
 
  private:
+  void stateChanged() override { sheet_->setAlpha(highlighted() ? 0.7 : 1); }
   Ref<View> sheet_;
   Ref<ImageView> picture_;
   Ref<Label> title_;
+  QImage texture_;
 };
 
 namespace {
@@ -111,19 +120,12 @@ void QuilloraPaperPickerViewController::loadView() {
   root->setBackgroundColor(color("r_background"));
   setView(root);
 
-  auto title = make<Label>(QRectF(screen.width() / 2 - 200, 8, 400, 48));
-  title->setFont(systemFont(17, 600));
+  auto title = makeTitle(tr("Paper"), {screen.width() / 2 - 200, 8, 400, 48});
   title->setAlignment(Qt::AlignCenter);
-  title->setText(tr("Paper"));
   root->addSubview(title);
   auto button = [&](const char* text, double x, Qt::Alignment side, bool goesOn,
                     void (QuilloraPaperPickerViewController::*action)()) {
-    auto made = make<DrawingPimmButton>(QRectF(x, 8, 160, 48));
-    made->setAddCircle(false);
-    made->setTitle(tr(text));
-    made->setTitleColor(color(goesOn ? "accent" : "ink"));
-    made->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
-    made->contentAlignment = side;
+    auto made = makeTextButton(tr(text), {x, 8, 160, 48}, side, goesOn);
     made->on(Control::UpInside, this, text, action);
     root->addSubview(made);
   };
@@ -136,8 +138,6 @@ void QuilloraPaperPickerViewController::loadView() {
   colors_ = addRow(tr("Colour"), top + 240, screen.width());
   for (int index = 0; index < kPapers; ++index) {
     auto card = make<Card>(index, tr(kPaperTitles[index]));
-    const QString file = CurrentPaper::paperNameAtIndex(index);
-    file.isEmpty() ? card->setColor(Qt::white) : card->setPaper(file);
     card->on(Control::UpInside, this, "changeGrain", [this, index] { changeGrainIndex(index); });
     grains_->addSubview(card);
     grainCards_ << card;
@@ -156,13 +156,12 @@ void QuilloraPaperPickerViewController::loadView() {
   colorBookmark_ = make<Mark>();
   grains_->addSubview(grainBookmark_);
   colors_->addSubview(colorBookmark_);
+  loadTextures();
 
   auto arrow = [&](const char* icon, double x, int direction) {
-    auto made = make<DrawingPimmButton>(QRectF(x, top + 78, 50, 50));
-    made->setAddCircle(false);
+    auto made = makeIconButton(icon, {x, top + 78, 50, 50});
     made->setBackgroundColor(QColor(255, 255, 255, 230));
     made->setCornerRadius(25);
-    made->setImage(imageNamed(icon));
     made->on(Control::UpInside, this, icon, [this, direction] { page(direction); });
     root->addSubview(made);
     return made;
@@ -171,12 +170,25 @@ void QuilloraPaperPickerViewController::loadView() {
   rightButton_ = arrow("fm.bt.next", screen.width() - 58, 1);
 }
 
+// The papers are large: workers read them, and the sheets show them as they come.
+void QuilloraPaperPickerViewController::loadTextures() {
+  for (auto& card : grainCards_) {
+    const QString name = CurrentPaper::paperNameAtIndex(int(card->tag()));
+    if (name.isEmpty()) continue;
+    auto texture = std::make_shared<QImage>();
+    loop().work(
+        Priority::High,
+        [texture, path = app().bundle.path("papers/" + name)] {
+          *texture = QImage(path).convertToFormat(QImage::Format_RGB32);
+        },
+        [texture, card] { card->setTexture(*texture); });
+  }
+}
+
 Ref<ScrollView> QuilloraPaperPickerViewController::addRow(const QString& title, double y, double width) {
-  auto caption = make<Label>(QRectF(kMargin, y, 300, 24));
-  caption->setFont(systemFont(13));
-  caption->setTextColor(QColor(0x1f, 0x1f, 0x1f, 153));
-  caption->setText(title);
-  auto row = make<ScrollView>(QRectF(0, y + 24, app().device.screen.width(), 190));
+  auto caption = makeCaption(title, {kMargin, y, 300, 24});
+  caption->setTextColor(color("quiet.table"));
+  auto row = make<ButtonScrollView>(QRectF(0, y + 24, app().device.screen.width(), 190));
   row->setContentSize({width, 190});
   row->delegate = this;
   view().addSubview(caption);
@@ -187,13 +199,22 @@ Ref<ScrollView> QuilloraPaperPickerViewController::addRow(const QString& title, 
 
 void QuilloraPaperPickerViewController::setDefault() {
   paper().loadDefaults();
-  paper().setPaper();
+  paper().setPaper(false);
+}
+
+QuilloraPaperPickerViewController::State QuilloraPaperPickerViewController::current() {
+  return {paper().paperName(), paper().paperColor};
+}
+
+void QuilloraPaperPickerViewController::restore(const State& state) {
+  paper().setPaperName(state.name);
+  paper().paperColor = state.color;
 }
 
 void QuilloraPaperPickerViewController::storeState(bool forNewDrawing) {
+  saved_ = current();
   forNewDrawing_ = forNewDrawing;
   if (forNewDrawing) paper().loadDefaults();
-  saved_ = State{paper().paperName(), paper().paperColor};
 }
 
 // --- Choosing ----------------------------------------------------------------------------------------------------
@@ -226,6 +247,7 @@ void QuilloraPaperPickerViewController::setCurrent() {
   if (!isViewLoaded()) return;
   const int grain = CurrentPaper::indexOfPaperName(paper().paperName()) % kPapers, kind = kindOf(paper().paperColor);
   if (kind == Last) colorCards_[Last]->setColor(toColor(paper().paperColor));
+  for (auto& card : grainCards_) card->setColor(toColor(paper().paperColor));
   grainBookmark_->setCenter({kMargin + kStep * grain + kCardWidth / 2, 4 + kCardHeight / 2});
   colorBookmark_->setCenter({kMargin + kStep * kind + kCardWidth / 2, 4 + kCardHeight / 2});
   for (auto& card : grainCards_) card->setChosen(card->tag() == grain);
@@ -237,31 +259,30 @@ void QuilloraPaperPickerViewController::sendPaper(bool record) {
   if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
 }
 
+void QuilloraPaperPickerViewController::storeDefaults() const {
+  const auto& c = paper().paperColor;
+  if (kindOf(c) == Last)
+    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
+  paper().storeDefaults();
+}
+
 void QuilloraPaperPickerViewController::ok() { confirm({}); }
 
 void QuilloraPaperPickerViewController::confirm(std::function<void()> then) {
   if (!saved_) return;
-  saved_.reset();
-  if (kindOf(paper().paperColor) == Last) {
-    const auto& c = paper().paperColor;
-    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
-  }
-  paper().storeDefaults();
-  if (!forNewDrawing_) {
-    Engine_OpenUndoGroup();
+  const State before = *std::exchange(saved_, std::nullopt);
+  storeDefaults();
+  // A new paper takes the background layer's place, so the same one must not be laid down again.
+  if (!forNewDrawing_ && current() != before) {
+    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
     sendPaper(true);
-    Engine_EraseLayer(0, 1);
-    Engine_CloseUndoGroup();
   }
   drawingScreen()->closePaperPicker(false, std::move(then));
 }
 
 void QuilloraPaperPickerViewController::cancel() {
   if (!saved_) return;
-  const State before = *std::exchange(saved_, std::nullopt);
-  paper().setPaperName(before.name);
-  paper().paperColor = before.color;
-  setCurrent();
+  restore(*std::exchange(saved_, std::nullopt));
   drawingScreen()->closePaperPicker(true, {});
 }
 
@@ -270,42 +291,34 @@ void QuilloraPaperPickerViewController::cancel() {
 void QuilloraPaperPickerViewController::pickColor() {
   View* screen = drawingScreen()->screenView();
   if (picker_ || !screen) return;
-  if (!saved_) saved_ = State{paper().paperName(), paper().paperColor};
+  drawingScreen()->popAllBoxAndMenu(true);
+  saved_ = current();
+  colorSent_ = false;
   picker_ = make<QuilloraColorPickerViewController>();
+  picker_->coversScreen = true;  // a stroke in between would be undone by Cancel
   picker_->setupWithColor(toColor(paper().paperColor));
   picker_->delegate = this;
-  picker_->view().setFrame(screen->bounds());
-  screen->addSubview(picker_->viewRef());
+  picker_->showIn(*screen);
 }
 
 void QuilloraPaperPickerViewController::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&,
                                                                     const QColor& color, bool) {
   paper().paperColor = {float(color.redF()), float(color.greenF()), float(color.blueF()), 1};
-  // The first change keeps the background as it was; all changes together are one step.
-  const bool first = !std::exchange(groupOpen_, true);
-  if (first) Engine_OpenUndoGroup();
+  // All changes together are one step: the first keeps the background as it was.
+  const bool first = !std::exchange(colorSent_, true);
+  if (first) QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
   sendPaper(first);
 }
 
 void QuilloraPaperPickerViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
                                                                      const QColor&) {
-  saved_.reset();
-  const auto& c = paper().paperColor;
-  if (kindOf(c) == Last)
-    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
-  paper().storeDefaults();
-  if (std::exchange(groupOpen_, false)) Engine_CloseUndoGroup();
+  storeDefaults();
   removePicker();
 }
 
 void QuilloraPaperPickerViewController::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
-  if (saved_) {
-    const State before = *std::exchange(saved_, std::nullopt);
-    paper().setPaperName(before.name);
-    paper().paperColor = before.color;
-  }
-  if (std::exchange(groupOpen_, false)) {  // the background comes back as it was
-    Engine_CloseUndoGroup();
+  if (saved_) restore(*saved_);
+  if (colorSent_) {
     Engine_Undo();
     if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
   }
@@ -313,10 +326,8 @@ void QuilloraPaperPickerViewController::colorPickerWillDismiss(QuilloraColorPick
 }
 
 void QuilloraPaperPickerViewController::removePicker() {
-  auto picker = std::exchange(picker_, nullptr);
-  if (!picker) return;
-  picker->delegate = nullptr;
-  picker->view().removeFromSuperview();
+  saved_.reset();
+  if (auto picker = std::exchange(picker_, nullptr)) picker->removeFromScreen();
   drawingScreen()->colorPickerDidDismiss();
 }
 

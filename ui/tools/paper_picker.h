@@ -32,9 +32,13 @@ class QuilloraPaperPickerViewController : public Controller,
   struct State {
     QString name;
     std::array<float, 4> color;
+    bool operator==(const State&) const = default;
   };
+  static State current();
+  static void restore(const State& state);
 
   void confirm(std::function<void()> then);
+  void storeDefaults() const;
   Ref<ScrollView> addRow(const QString& title, double y, double width);
   void changeGrainIndex(int index);
   void changeColor(ColorKind kind);
@@ -43,6 +47,7 @@ class QuilloraPaperPickerViewController : public Controller,
   void page(int direction);
   void showArrows();
   void sendPaper(bool record);
+  void loadTextures();
   void scrollViewWillBeginDragging(ScrollView&) override;
   void scrollViewDidEndDragging(ScrollView&, bool willGlide) override {
     if (!willGlide) showArrows();
@@ -56,7 +61,7 @@ class QuilloraPaperPickerViewController : public Controller,
   void removePicker();
 
   std::optional<State> saved_;
-  bool forNewDrawing_ = false, groupOpen_ = false;
+  bool forNewDrawing_ = false, colorSent_ = false;
   Ref<ScrollView> grains_, colors_;
   QList<Ref<Card>> grainCards_, colorCards_;
   Ref<View> grainBookmark_, colorBookmark_;

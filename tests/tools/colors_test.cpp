@@ -1,0 +1,84 @@
+#include "document/color_palettes.h"
+#include "tests/tools/tool_screen.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/color_box.h"
+
+namespace {
+Colors greys(int count) {
+  Colors colors;
+  for (int i = 0; i < count; ++i) colors << QColor(200 - i, 200 - i, 200 - i);
+  return colors;
+}
+}  // namespace
+
+TEST(ColourBar, ItsIndexAlwaysMeansAColour) {
+  const struct {
+    int colors;
+    QVariant stored;
+    int index;
+  } cases[] = {{8, {}, 7}, {8, 3, 3}, {8, 8, 7}, {8, -2, 7}, {10, 12, 9}, {2, 1, 1}, {1, 1, 0}, {0, 4, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.colors << " colours, stored " << c.stored.toInt());
+    ToolScreen screen;
+    ColorPalettes::shared().currentColors() = greys(c.colors);
+    if (c.stored.isValid())
+      screen.stage.app().defaults.set("QuilloraColorBoxViewController.lastSelectedTool", c.stored);
+    auto bar = make<QuilloraColorBoxViewController>();
+    bar->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
+    EXPECT_FALSE(bar->setDefault());
+    EXPECT_EQ(bar->currentColorIndex(), c.index);
+    EXPECT_EQ(screen.drawingColorIndex, c.index);
+    bar->view();  // selects once more, by code
+    EXPECT_EQ(screen.drawingColorIndex, c.index);
+    EXPECT_EQ(bar->numberOfColors(), c.colors);
+  }
+}
+
+TEST(ColourBar, ChangedPalettesKeepAChosenColour) {
+  ToolScreen screen;
+  ColorPalettes::shared().currentColors() = greys(5);
+  auto bar = make<QuilloraColorBoxViewController>();
+  bar->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
+  screen.show(*bar, {900, 0});
+  bar->setColorIndex(4);
+
+  // Long press, then "Modify" into a colour that exists: the palette gets shorter.
+  const QPointF fifth = bar->view().convertPointToView({25, 80 + 4.5 * 40}, nullptr);
+  screen.stage.press(fifth, 0.7);
+  auto* hues = viewWithKindOfClass<QuilloraColorPickerHueSelector>(screen.stage.root());
+  ASSERT_TRUE(hues) << "the picker is open";
+  screen.stage.step(0.5);
+  screen.stage.tap({917, 484});  // "Modify", with the colour as it was
+  screen.stage.step(0.5);
+  EXPECT_EQ(bar->numberOfColors(), 5);
+  EXPECT_EQ(screen.drawingColorIndex, 4);
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraColorPickerHueSelector>(screen.stage.root()));
+
+  ColorPalettes::shared().currentColors() = greys(2);
+  bar->resetColorPanel();
+  EXPECT_EQ(screen.drawingColorIndex, 1);
+}
+
+TEST(HueStrip, FollowsTheFingerAndCentresATap) {
+  const struct {
+    double start, from, to, hue;  // points from the middle; without a way it is a tap
+  } cases[] = {{0.2, 200, -250, 0.7}, {0.95, 50, -40, 0.05}, {0.5, 90, 90, 0.6}, {0.05, -90, -90, 0.95}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.start << " -> " << c.hue);
+    Stage stage;
+    auto strip = make<QuilloraColorPickerHueSelector>(QRectF(62, 100, 900, 44));
+    strip->setHue(c.start);
+    stage.root().addSubview(strip);
+    stage.down({512 + c.from, 120});
+    if (c.to != c.from) stage.move({512 + c.to, 120});
+    stage.up();
+    if (c.to == c.from) {
+      stage.step(0.1);
+      const double halfway = strip->hue();
+      stage.drag({{400, 120}, {600, 120}}, 0.05);  // while it moves: ignored as a whole
+      EXPECT_NE(halfway, c.hue);
+    }
+    stage.step(0.4);
+    EXPECT_NEAR(strip->hue(), c.hue, 1e-6);
+  }
+}

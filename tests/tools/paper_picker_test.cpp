@@ -1,0 +1,59 @@
+#include "ui/tools/paper_picker.h"
+
+#include "document/current_paper.h"
+#include "tests/tools/tool_screen.h"
+
+namespace {
+struct PaperScreen : ToolScreen {
+  Ref<QuilloraPaperPickerViewController> picker = make<QuilloraPaperPickerViewController>();
+  PaperScreen() {
+    picker->setDefault();
+    pass();
+    Engine_ResetUndoStack();
+    loadPreset("marker.02");
+    QuilloraEngineWrapper::sharedInstance().setCurrentLayerIndex(0);
+    Engine_SetColor(0, 0, 0);
+    stage.drag({{20, 60}, {180, 60}});  // on the background
+    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+  }
+  void open() {
+    picker->storeState(false);
+    show(*picker, {0, 0});
+  }
+  bool hasStroke() {
+    canvas->display();
+    return canvas->pixels().pixelColor(100, 60).lightness() < 128;
+  }
+  static QString paper() { return CurrentPaper::shared().paperName(); }
+};
+constexpr QPointF kThirdPaper(610, 280);
+}  // namespace
+
+TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
+  const struct {
+    const char* name;
+    bool choose, ok, keepsStroke;
+  } cases[] = {{"another paper, Cancel", true, false, true},
+               {"nothing, OK", false, true, true},
+               {"another paper, OK", true, true, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    PaperScreen screen;
+    const QString before = screen.paper();
+    ASSERT_TRUE(screen.hasStroke());
+    screen.open();
+    if (c.choose) screen.stage.tap(kThirdPaper);
+    EXPECT_EQ(screen.paper() != before, c.choose);
+    c.ok ? screen.picker->ok() : screen.picker->cancel();
+    screen.pass();
+    EXPECT_EQ(screen.hasStroke(), c.keepsStroke);
+    EXPECT_EQ(screen.paper() == before, c.keepsStroke);
+    if (c.keepsStroke) continue;
+    const QString chosen = screen.paper();
+    screen.undo();
+    EXPECT_TRUE(screen.hasStroke());
+    EXPECT_EQ(screen.paper(), before) << "it is saved with the drawing";
+    screen.redo();
+    EXPECT_EQ(screen.paper(), chosen);
+  }
+}

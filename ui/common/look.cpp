@@ -1,0 +1,66 @@
+#include "ui/common/look.h"
+
+#include "services/app.h"
+
+namespace {
+QColor color(const char* name) { return app().bundle.color(name); }
+}  // namespace
+
+void dressPanel(View& view, int corners) {
+  view.setBackgroundColor(color("panel"));
+  view.setCornerRadius(10);
+  view.setMaskedCorners(corners);
+  view.setBorderColor(color("line"));
+  view.setBorderWidth(0.5);
+  view.setShadow({QColor(0, 0, 0, 26), 3, {}});
+}
+
+void dressPicture(View& view, double cornerRadius) {
+  view.setBackgroundColor(Qt::white);
+  view.setCornerRadius(cornerRadius);
+  view.setClipsToBounds(true);
+  view.setBorderColor(color("line"));
+  view.setBorderWidth(1);
+}
+
+Ref<View> makeHairline(QRectF frame) {
+  auto line = make<View>(frame);
+  line->setBackgroundColor(color("line"));
+  line->setUserInteractionEnabled(false);
+  return line;
+}
+
+Ref<Label> makeCaption(const QString& text, QRectF frame) {
+  auto label = make<Label>(frame);
+  label->setFont(systemFont(13));
+  label->setTextColor(color("quiet"));
+  label->setText(text);
+  return label;
+}
+
+Ref<Label> makeTitle(const QString& text, QRectF frame) {
+  auto label = make<Label>(frame);
+  label->setFont(systemFont(17, 600));
+  label->setText(text);
+  return label;
+}
+
+Ref<DrawingPimmButton> makeIconButton(const QString& icon, QRectF frame) {
+  auto button = make<DrawingPimmButton>(frame);
+  button->setImage(imageNamed(icon));
+  return button;
+}
+
+Ref<DrawingPimmButton> makeTextButton(const QString& title, QRectF frame, Qt::Alignment alignment, bool goesOn) {
+  auto button = make<DrawingPimmButton>(frame);
+  button->setTitle(title);
+  button->setTitleColor(color(goesOn ? "accent" : "ink"));
+  button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
+  button->contentAlignment = alignment;
+  return button;
+}
+
+View* PassThrough::hitTest(QPointF point) {
+  View* hit = View::hitTest(point);
+  return hit == this ? nullptr : hit;
+}
