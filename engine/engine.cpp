@@ -250,14 +250,13 @@ void Engine_SetRenderLayerWithRawData(Bytes rgba, int alphaLocked, HostHandler h
 }
 void Engine_GetLayerCurrentRawData(int layer, HostHandler handler, int width, int height, int withStroke) {
   Call call;
-  call->QueueQuestion("GetLayerCurrentRawData",
-                      [=, &r = *call] { r.pixels.GetLayerCurrentRawData(layer, handler, width, height, withStroke); });
+  call->QueueEvent("GetLayerCurrentRawData",
+                   [=, &r = *call] { r.pixels.GetLayerCurrentRawData(layer, handler, width, height, withStroke); });
 }
 void Engine_GetPreviewRawData(HostHandler handler, int width, int height, int, int checkerForHiddenBackground) {
   Call call;
-  call->QueueQuestion("GetPreviewRawData", [=, &r = *call] {
-    r.pixels.GetPreviewRawData(handler, width, height, checkerForHiddenBackground);
-  });
+  call->QueueEvent("GetPreviewRawData",
+                   [=, &r = *call] { r.pixels.GetPreviewRawData(handler, width, height, checkerForHiddenBackground); });
 }
 void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int height, int extra) {
   Engine_GetPreviewRawData(std::move(handler), width, height, extra, 1);
@@ -334,7 +333,7 @@ void Engine_RemoveSticker() {
 }
 void Engine_GetStickerPNG(HostHandler handler) {
   Call call;
-  call->QueueQuestion("GetStickerPNG", [=, &r = *call] { r.sticker.GetPNG(handler); });
+  call->QueueEvent("GetStickerPNG", [=, &r = *call] { r.sticker.GetPNG(handler); });
 }
 bool Engine_HasSticker() { return Call()->sticker.Exists(); }
 int Engine_HasStickerMoved() { return Call()->sticker.IsUnmoved(); }

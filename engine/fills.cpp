@@ -115,7 +115,7 @@ void Fills::ResetColorMap() {
 }
 
 void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
-  renderer_.sticker.CommitPending();
+  renderer_.layers.Settle();
   const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
   Layer* layer = renderer_.layers.At(index);
   if (layer && IsPicture(rgba, width, height, "EraseLayerWithMask")) {
@@ -128,7 +128,7 @@ void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
 }
 
 void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& infos) {
-  renderer_.sticker.CommitPending();
+  renderer_.layers.Settle();
   const auto paths = PathsOf(points, infos);
   Layer* layer = renderer_.layers.At(index);
   if (layer && !paths.empty()) {
@@ -149,11 +149,9 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
 // --- The bucket --------------------------------------------------------------------------------------------------
 
 void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
-  renderer_.sticker.CommitPending();
+  renderer_.layers.Settle();
   Layer* target = renderer_.layers.At(bucket.layer);
   if (!target) return;
-  renderer_.dirty = renderer_.WholeCanvas();
-  renderer_.layers.StackLayer(bucket.layer);
 
   // On a colouring page the regions of the mask are filled, whatever was painted there.
   const Layer* mask = renderer_.drawingLayer->GetMaskLayer().get();
@@ -164,6 +162,8 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
   flood_fill::Region region = flood_fill::Mask(source.ReadPixels().data(), source.width(), source.height(),
                                                share.x * source.width(), share.y * source.height());
   if (region.pixels.empty()) return;
+  renderer_.dirty = renderer_.WholeCanvas();
+  renderer_.layers.StackLayer(bucket.layer);
   if (mask) {
     const int x = std::clamp(int(share.x * target->width()), 0, target->width() - 1);
     const int y = std::clamp(int((1 - share.y) * target->height()), 0, target->height() - 1);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/layer_copy.h"
 #include "engine/renderer.h"
 #include "engine/shader_program.h"
 
@@ -32,22 +33,16 @@ const char* NameOf(UndoStack::Event event) {
   return "onUndoStackUnstackEvent";
 }
 
-// Draws a layer over what lies below it into `destination`.
-void DrawOver(Layer& layer, const Layer* below, Layer& destination, float opacity, int mode) {
-  const float ownOpacity = layer.GetOpacity();
-  const int ownMode = layer.GetCompositingMode();
+// Draws a layer with another look than its own.
+void DrawAs(Layer& layer, const Layer& destination, const Layer* below, GLenum blendDestination) {
   const GLenum source = layer.GetBlendSrcFactor(), rest = layer.GetBlendDstFactor();
-  layer.SetOpacity(opacity);
-  layer.SetCompositingMode(mode);
-  layer.SetBlendFactors(GL_ONE, GL_ZERO);
+  layer.SetBlendFactors(GL_ONE, blendDestination);
   layer.SetAuxiliaryLayer(below);
   destination.BindFramebuffer();
   const bool scaled = layer.width() != destination.width() || layer.height() != destination.height();
   layer.Draw(scaled, destination.rect(), destination.rect());
   layer.SetAuxiliaryLayer(nullptr);
   layer.SetBlendFactors(source, rest);
-  layer.SetCompositingMode(ownMode);
-  layer.SetOpacity(ownOpacity);
 }
 
 }  // namespace
@@ -213,10 +208,6 @@ void DrawingRenderer::QueueEvent(std::string name, std::function<void()> run) {
   events_.push_back({std::move(name), std::move(run)});
 }
 
-void DrawingRenderer::QueueQuestion(std::string name, std::function<void()> run) {
-  events_.push_back({std::move(name), std::move(run), false});
-}
-
 void DrawingRenderer::QueueEventFirst(std::string name, std::function<void()> run) {
   events_.push_front({std::move(name), std::move(run)});
 }
@@ -226,7 +217,6 @@ void DrawingRenderer::RunEvents() {
     const Event event = std::move(events_.front());
     events_.pop_front();
     if (!event.name.empty()) Log("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
-    if (event.changesPicture) DamageEverything();
     event.run();
   }
 }
@@ -248,6 +238,7 @@ void DrawingRenderer::OnDrawFrame() {
     input.strokeEnded = true;
     if (sticker.gesture) sticker.EndGesture();
   }
+  const bool drawing = input.InProgress() || input.TapPending();
   if (sticker.gesture) {
     MoveSticker();
   } else {
@@ -262,12 +253,11 @@ void DrawingRenderer::OnDrawFrame() {
     }
   }
 
-  const bool everything = everythingDamaged_, drawing = input.InProgress();
+  const bool everything = std::exchange(everythingDamaged_, false);
   const Rect changed = std::exchange(damage_, {});
-  everythingDamaged_ = false;
   if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
-  // Between strokes the whole view is shown anew, because the host may have asked for it; that is a single pass.
-  if (everything || viewChanged_ || !drawing)
+  // A frame without any change shows the whole view: the host asked for it, because it has lost something.
+  if (everything || viewChanged_ || (changed.IsEmpty() && !drawing))
     DrawView({});
   else if (!changed.IsEmpty())
     DrawView(changed);
@@ -305,22 +295,35 @@ void DrawingRenderer::DrawTap() {
 
 void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
   const int painted = stroke.PaintedLayer();
+  // A layer that only lies over the others is drawn on top of their picture. Every other one needs that picture as
+  // its backdrop, and draws the next one.
   std::vector<int> drawn;
+  const auto needsBackdrop = [&](int i) {
+    return i == 0 || i == painted || layers.At(i)->IsHidden() || layers.At(i)->GetCompositingMode() != Normal;
+  };
+  int pictures = 0;
   for (int i = 0; i < layers.Count(); ++i) {
     const Layer& layer = *layers.At(i);
-    if (layer.IsHidden() ? i == 0 || (i == painted && sticker.Exists()) : !layer.IsEmpty() || i == 0 || i == painted)
-      drawn.push_back(i);
+    if (layer.IsHidden() ? i > 0 && (i != painted || !sticker.Exists()) : layer.IsBlank() && i > 0 && i != painted)
+      continue;
+    drawn.push_back(i);
+    pictures += needsBackdrop(i);
   }
-  // The last layer ends in the same place as in the last frame, where the unchanged rest of the picture still is.
-  const int last = int(drawn.size()) % 2;
-  const Scissored scissor(LayerBox(picture_ == pingPong[last].get() ? changed : Rect{}));
-  picture_ = pingPong[last].get();
+  Layer& result = *pingPong[pictures % 2];
+  if (!changed.IsEmpty() && picture_ != &result) CopyBox(*picture_, {0, 0, canvasWidth, canvasHeight}, result, 0, 0);
+  picture_ = &result;
 
+  const Scissored scissor(LayerBox(changed));
   const Layer* below = nullptr;
-  for (std::size_t n = 0; n < drawn.size(); ++n) {
-    Layer& layer = *layers.At(drawn[n]);
-    Layer& destination = *pingPong[(n + 1) % 2];
-    if (layer.IsHidden() && drawn[n] == 0) {
+  pictures = 0;
+  for (const int i : drawn) {
+    Layer& layer = *layers.At(i);
+    if (!needsBackdrop(i)) {
+      DrawAs(layer, *below, nullptr, GL_ONE_MINUS_SRC_ALPHA);
+      continue;
+    }
+    Layer& destination = *pingPong[++pictures % 2];
+    if (layer.IsHidden() && i == 0) {
       if (checker)
         pixels.DrawChecker(destination);
       else
@@ -328,11 +331,15 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
     } else if (layer.IsHidden()) {
       scratchLayer->Clear();
       sticker.Draw(*scratchLayer);
-      DrawOver(*scratchLayer, below, destination, layer.GetOpacity(), layer.GetCompositingMode());
-    } else if (drawn[n] == painted) {
+      scratchLayer->SetOpacity(layer.GetOpacity());
+      scratchLayer->SetCompositingMode(layer.GetCompositingMode());
+      DrawAs(*scratchLayer, destination, below, GL_ZERO);
+      scratchLayer->SetOpacity(1);
+      scratchLayer->SetCompositingMode(Normal);
+    } else if (i == painted) {
       stroke.CompositeCurrentLayer(layer, destination, below);
     } else {
-      DrawOver(layer, below, destination, layer.GetOpacity(), layer.GetCompositingMode());
+      DrawAs(layer, destination, below, GL_ZERO);
     }
     below = &destination;
   }
@@ -350,9 +357,9 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
   const auto box = ViewBox(changed);
   const Scissored scissor(box);
-  const DrawState::Box now =
-      changed.IsEmpty() ? DrawState::Box{0, 0, viewWidth, viewHeight}
-                        : DrawState::Box{box.x, viewHeight - box.y - box.height, box.width, box.height};
+  const DrawState::Box now = changed.IsEmpty()
+                                 ? DrawState::Box{0, 0, viewWidth, viewHeight}
+                                 : DrawState::Box{box.x, viewHeight - box.y - box.height, box.width, box.height};
   shown_ = Around(shown_, now);
   const Rect view{0, 0, float(viewWidth), float(viewHeight)};
   glClearColor(clearColor.r, clearColor.g, clearColor.b, clearColor.a);

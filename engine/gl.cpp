@@ -216,6 +216,12 @@ void DrawState::Scissor(Box box) {
 
 void DrawState::Forget() {
   *this = DrawState();
+  GLint bound = 0, viewport[4] = {};
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+  glGetIntegerv(GL_VIEWPORT, viewport);
+  framebuffer_ = GLuint(bound);
+  framebufferKnown_ = true;
+  viewport_ = {viewport[0], viewport[1], viewport[2], viewport[3]};
   glUseProgram(0);
   glActiveTexture(GL_TEXTURE0);
   activeUnit_ = 0;

@@ -147,6 +147,14 @@ std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height)
   return pixels;
 }
 
+std::vector<std::uint8_t> Layer::ReadPicture() const {
+  std::vector<std::uint8_t> pixels = ReadPixels();
+  const std::ptrdiff_t stride = std::ptrdiff_t(width()) * 4;
+  for (auto low = pixels.begin(), high = pixels.end() - stride; low < high; low += stride, high -= stride)
+    std::swap_ranges(low, low + stride, high);
+  return pixels;
+}
+
 void Layer::ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const {
   if (width <= 0 || height <= 0) return;
   if (depth() == Depth::HalfFloat) {  // only bytes can be read as bytes
@@ -177,6 +185,35 @@ void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t*
   }
   draw.BindTexture(surface_->name());
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+// Half floats where the driver gives them, else floats.
+static GLenum TypeOf(const Layer& layer) {
+  if (layer.depth() == Layer::Depth::Bytes) return GL_UNSIGNED_BYTE;
+  OtherFramebuffer other;
+  layer.BindFramebuffer();
+  GLint type = 0;
+  glGetIntegerv(GL_IMPLEMENTATION_COLOR_READ_TYPE, &type);
+  return type == kHalfFloat ? kHalfFloat : GL_FLOAT;
+}
+
+std::size_t Layer::StoredSize(DrawState::Box box) const {
+  const GLenum type = TypeOf(*this);
+  const std::size_t channel = type == GL_UNSIGNED_BYTE ? 1 : type == kHalfFloat ? 2 : 4;
+  return 4 * channel * std::max(box.width, 0) * std::max(box.height, 0);
+}
+
+void Layer::ReadStored(DrawState::Box box, std::uint8_t* pixels) const {
+  const GLenum type = TypeOf(*this);
+  OtherFramebuffer other;
+  BindFramebuffer();
+  glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, type, pixels);
+}
+
+void Layer::WriteStored(DrawState::Box box, const std::uint8_t* pixels) {
+  const GLenum type = TypeOf(*this);
+  draw.BindTexture(surface_->name());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, box.x, box.y, box.width, box.height, GL_RGBA, type, pixels);
 }
 
 void Layer::CopyPixels(const Layer& source, bool flipVertically) {

@@ -99,7 +99,12 @@ class Layer {
   std::vector<std::uint8_t> ReadPixels(int x, int y, int width, int height) const;
   void ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const;
   std::vector<std::uint8_t> ReadPixels() const { return ReadPixels(0, 0, width(), height()); }
+  std::vector<std::uint8_t> ReadPicture() const;  // all of it, first row on top
   void WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba);
+  // The same without rounding, for undo: as many bytes as the depth needs.
+  std::size_t StoredSize(DrawState::Box box) const;
+  void ReadStored(DrawState::Box box, std::uint8_t* pixels) const;
+  void WriteStored(DrawState::Box box, const std::uint8_t* pixels);
 
   // Takes the source's pixels over, scaled to this layer; its opacity and blending don't count.
   void CopyPixels(const Layer& source, bool flipVertically = false);
@@ -128,7 +133,8 @@ class Layer {
   bool IsHidden() const { return hidden_; }
   void SetEmpty(bool empty) { empty_ = empty; }  // whether nothing was drawn since it was cleared
   bool IsEmpty() const { return empty_; }
-  void SetAlphaLocked(bool locked) { alphaLocked_ = locked; }  // the user's lock
+  bool IsBlank() const { return empty_ && !paper_.texture && clearColor_.a == 0; }  // an empty sheet of paper isn't
+  void SetAlphaLocked(bool locked) { alphaLocked_ = locked; }                       // the user's lock
   bool IsAlphaLocked() const { return alphaLocked_; }
   void SetCompositeAlphaLocked(bool locked) { compositeAlphaLocked_ = locked; }  // the backdrop's alpha stays
   void SetWet(bool wet) { wet_ = wet; }

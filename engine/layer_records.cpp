@@ -21,6 +21,12 @@ struct ColorMapRecord {
   std::shared_ptr<StoredPixels> cells;
 };
 
+// The other way round: where such pixels are on the canvas.
+Rect PointsOf(const Layer& layer, DrawState::Box box, const Rect& wholeCanvas) {
+  const float x = wholeCanvas.width / layer.width(), y = wholeCanvas.height / layer.height();
+  return {box.x * x, (layer.height() - box.y - box.height) * y, box.width * x, box.height * y};
+}
+
 }  // namespace
 
 DrawState::Box PixelsOf(const Layer& layer, const Rect& canvasPoints, const Rect& wholeCanvas) {
@@ -49,7 +55,9 @@ void LayerStack::StackLayer(int index, bool redoable, const Layer* before) {
   std::snprintf(name, sizeof name, "layer#%u#%u", unsigned(index), unsigned(redoable));
   renderer_.undo.Push(name, [&] {
     const auto keep = [this](const Layer& layer, DrawState::Box box) {
-      return renderer_.snapshots.Keep(layer.ReadPixels(box.x, box.y, box.width, box.height));
+      auto pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
+      layer.ReadStored(box, pixels.data());
+      return renderer_.snapshots.Keep(std::move(pixels));
     };
     auto record = std::make_shared<LayerRecord>();
     record->box = PixelsOf(*source, renderer_.dirty, renderer_.WholeCanvas());
@@ -66,14 +74,14 @@ void LayerStack::StackLayer(int index, bool redoable, const Layer* before) {
         const Bytes old = record->pixels->Load();
         if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
         if (redoable) record->pixels = keep(*layer, box);
-        layer->WritePixels(box.x, box.y, box.width, box.height, old->data());
+        layer->WriteStored(box, old->data());
       }
       const bool empty = layer->IsEmpty();
       layer->SetEmpty(record->empty);
       if (redoable) record->empty = empty;
       if (index == -1) renderer_.wetPaint.KeepAlphaLayer(box);
       if (index == -2) record->wet = renderer_.wetPaint.Exchange(record->wet);
-      renderer_.DamageEverything();
+      renderer_.Damage(PointsOf(*layer, box, renderer_.WholeCanvas()));
     };
     return UndoActions{exchange, redoable ? exchange : std::function<void()>()};
   });

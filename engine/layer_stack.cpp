@@ -182,20 +182,19 @@ void LayerStack::DuplicateLayer(int index) {
   if (!At(index)) return;
   Settle();
   auto waiting = std::make_shared<LayerPtr>();
-  Push(RecordName("duplicateLayer#%u", index),
-       {[=, this] { *waiting = Take(index + 1); },
-        [=, this] {
-          if (*waiting) return Insert(index + 1, std::move(*waiting));
-          const Layer& source = *At(index);
-          auto copy = Plan(source).Make();
-          copy->CopyPixels(source);
-          copy->SetEmpty(source.IsEmpty() && index > 0);  // blank paper is a sheet
-          copy->SetCompositingMode(source.GetCompositingMode());
-          copy->SetOpacity(source.GetOpacity());
-          copy->SetHidden(source.IsHidden());
-          copy->SetAlphaLocked(source.IsAlphaLocked());
-          Insert(index + 1, std::move(copy));
-        }});
+  Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); },
+                                                [=, this] {
+                                                  if (*waiting) return Insert(index + 1, std::move(*waiting));
+                                                  const Layer& source = *At(index);
+                                                  auto copy = Plan(source).Make();
+                                                  copy->CopyPixels(source);
+                                                  copy->SetEmpty(source.IsEmpty());
+                                                  copy->SetCompositingMode(source.GetCompositingMode());
+                                                  copy->SetOpacity(source.GetOpacity());
+                                                  copy->SetHidden(source.IsHidden());
+                                                  copy->SetAlphaLocked(source.IsAlphaLocked());
+                                                  Insert(index + 1, std::move(copy));
+                                                }});
   ResetColorMap();
 }
 

@@ -26,7 +26,7 @@ class LayerStack {
   void AppendNewLayer(int width, int height);  // transparent; 0: canvas size
   void FreeAll();
 
-  // Run inside a frame. Whatever floats over a layer, a sticker or wet paint, is laid down first where it matters.
+  // Run inside a frame.
   void AddLayer(int width, int height, bool recordUndo);
   void DeleteLayer(int index);
   void EraseLayer(int index, bool recordUndo);
@@ -38,6 +38,8 @@ class LayerStack {
   void SetOpacity(int index, float opacity);
   void SetCompositingMode(int index, int mode);
 
+  // Lays down whatever floats over a layer, a sticker or wet paint. Call it before layers change.
+  void Settle();
   void SetOpacityNow(int index, float opacity);  // without undo
   void SetAlphaLocked(int index, bool locked);
 
@@ -50,7 +52,6 @@ class LayerStack {
  private:
   using LayerPtr = std::unique_ptr<Layer>;
 
-  void Settle();  // before layers change places or looks
   void ResetColorMap();
   void Insert(int index, LayerPtr layer);
   LayerPtr Take(int index);

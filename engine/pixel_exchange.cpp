@@ -29,6 +29,7 @@ Bytes Pixels(const Layer& layer) { return makeBytes(layer.ReadPixels()); }
 void PixelExchange::Replace(int index, const Image* image) {
   Layer* layer = renderer_.layers.At(index);
   if (!layer) return;
+  renderer_.DamageEverything();
   if (image) {
     layer->CopyPixels(Layer(*image), true);
     layer->SetEmpty(false);
@@ -59,7 +60,7 @@ void PixelExchange::SetLayerBasePNG(int index, const Bytes& png, const HostHandl
 void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode, int blendDst, bool linear, int width,
                                           int height) {
   auto& r = renderer_;
-  r.sticker.CommitPending();
+  r.layers.Settle();
   Layer* target = r.layers.At(index);
   if (width == 0) width = r.canvasWidth;
   if (height == 0) height = r.canvasHeight;
@@ -84,6 +85,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
       placed.Draw();
     }
     target->SetEmpty(false);
+    r.DamageEverything();
   }
   r.context.colorMap.Reset(float(r.canvasWidth), float(r.canvasHeight), r.context.colorMap.GetScale());
 }
@@ -91,10 +93,9 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
 void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler,
                                               int width, int height) {
   auto& r = renderer_;
-  r.sticker.CommitPending();
+  r.layers.Settle();
   Layer* current = r.layers.Current();
   if (!current) return;
-  if (r.wetPaint.IsStrokeWet()) r.wetPaint.DryPendingStroke();
   Layer& drawing = *r.drawingLayer;
   r.preset.ConfigureDrawingLayer();
   drawing.SetAuxiliaryLayer(current);
@@ -105,6 +106,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   drawing.SetColorMultiplier(1, 1, 1);
   r.dirty = {};
   r.targetLayer = &drawing;
+  r.DamageEverything();
   isRenderLayer = true;
 
   if (rgba) {
@@ -140,15 +142,20 @@ void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler
     if (height <= 0) height = layer->height();
     width = std::min(width, kLargestImage), height = std::min(height, kLargestImage);
     const bool wet = withStroke && r.wetPaint.IsStrokeWet() && index == r.wetPaint.state().layer;
-    if (index == 0 || wet || !layer->IsEmpty()) {
+    if (index == 0 || wet || !layer->IsBlank()) {
       std::unique_ptr<Layer> withPaint;
       if (wet) {
         withPaint = std::make_unique<Layer>(layer->width(), layer->height());
         r.wetPaint.DrawFloating(*layer, *r.scratchLayer, *withPaint);
       }
-      Layer copy(width, height);
-      copy.CopyPixels(withPaint ? *withPaint : *layer, true);
-      pixels = Pixels(copy);
+      const Layer& source = withPaint ? *withPaint : *layer;
+      if (width == source.width() && height == source.height()) {  // as a save asks: the quick way
+        pixels = makeBytes(source.ReadPicture());
+      } else {
+        Layer copy(width, height);
+        copy.CopyPixels(source, true);
+        pixels = Pixels(copy);
+      }
     }
   }
   Notify(handler, method, signature, {std::int32_t(index), pixels});
@@ -175,6 +182,7 @@ void PixelExchange::SetPaper(const Paper& paper, const HostHandler& handler, boo
   auto& r = renderer_;
   Layer* background = r.layers.At(0);
   if (background) {
+    r.layers.Settle();
     if (recordUndo) {
       r.dirty = {};
       UndoGroup group(r.undo);
@@ -201,6 +209,7 @@ void PixelExchange::ExchangePaper(Paper& other) {
     background->SetPaperTexture(paper_.picture);
   }
   renderer_.preset.PaperChanged();
+  renderer_.DamageEverything();
 }
 
 // --- Around the layers -------------------------------------------------------------------------------------------
@@ -211,6 +220,7 @@ void PixelExchange::SetBackgroundTexture(const Bytes& rgba, int width, int heigh
 
 void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) {
   checker_ = rgba && Fits(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height), Wrap::Repeat) : nullptr;
+  renderer_.DamageEverything();
 }
 
 void PixelExchange::DrawBackground() const {

@@ -39,7 +39,6 @@ namespace engine {
 struct Event {
   std::string name;
   std::function<void()> run;
-  bool changesPicture = true;
 };
 
 class DrawingRenderer {
@@ -63,7 +62,6 @@ class DrawingRenderer {
 
   // Runs in the next frame that draws no stroke. Events may queue others, which run in the same frame.
   void QueueEvent(std::string name, std::function<void()> run);
-  void QueueQuestion(std::string name, std::function<void()> run);  // an event that leaves the picture as it is
   void QueueEventFirst(std::string name, std::function<void()> run);
   bool HasEvents() const { return !events_.empty(); }
 

@@ -48,14 +48,6 @@ Image Cropped(const Image& image, const Box& box) {
   return cropped;
 }
 
-// Layers are read from the canvas's bottom row up.
-std::vector<std::uint8_t> TopRowFirst(std::vector<std::uint8_t> pixels, int width) {
-  const std::ptrdiff_t stride = std::ptrdiff_t(width) * 4;
-  for (auto low = pixels.begin(), high = pixels.end() - stride; low < high; low += stride, high -= stride)
-    std::swap_ranges(low, low + stride, high);
-  return pixels;
-}
-
 }  // namespace
 
 class Sticker {
@@ -109,10 +101,10 @@ bool StickerHolder::SetOutlineSpeed(float step) {
 // --- Lifting and laying down -------------------------------------------------------------------------------------
 
 void StickerHolder::CreateFromLayer(int index) {
-  CommitPending();
+  renderer_.layers.Settle();
   Layer* layer = renderer_.layers.At(index);
   if (!layer || layer->IsEmpty()) return;
-  Image image{layer->width(), layer->height(), 4, TopRowFirst(layer->ReadPixels(), layer->width())};
+  Image image{layer->width(), layer->height(), 4, layer->ReadPicture()};
   if (!HasContent(image)) return;
   renderer_.dirty = renderer_.WholeCanvas();
   renderer_.layers.StackLayer(index);
@@ -264,8 +256,8 @@ void StickerHolder::Draw(const Layer& destination, GLenum blendDestination) {
   draw.UseProgram(ShaderProgram::Get("basicShader"));
   draw.BlendFunc(GL_ONE, blendDestination);
   draw.Color(1, 1, 1, 1);
-  draw.BindTexture(sticker_->texture->name());
-  draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
+  sticker_->texture->BindAtScale(2 * half.x / image.width);
+  if (oneToOne) draw.SetFilter(GL_NEAREST);
   std::array<Vec2, 4> corners, texture{{{0, 0}, {0, 1}, {1, 0}, {1, 1}}};  // the first row lies on top
   for (int i = 0; i < 4; ++i) {
     const Vec2 offset{(texture[i].x * 2 - 1) * half.x, (texture[i].y * 2 - 1) * half.y};

@@ -195,11 +195,11 @@ void StrokeRenderer::EndStroke() {
     Rect touched;
     Flush(true, touched);
     Painted(touched);
+    r.Damage(touched);  // the rest looks the same when it has been laid down
     if (r.preset.filter()) r.preset.filter()->EndStroke();
     if (r.preset.animator()) r.preset.animator()->EndStroke();
   }
   tail_.clear();
-  r.Damage(r.dirty);
 
   // Where nothing was painted there is nothing to undo.
   if (paintsDirectly_) {

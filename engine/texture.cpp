@@ -9,8 +9,6 @@ namespace engine {
 
 namespace {
 
-constexpr GLenum kHalfFloat = 0x140b;  // GL_HALF_FLOAT of OpenGL ES 3; the extension of version 2 has another number
-
 struct Key {
   std::string name;
   Wrap wrap;
@@ -70,18 +68,28 @@ Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap 
     glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, format, GL_UNSIGNED_BYTE, pixels);
 }
 
-TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) {
+std::shared_ptr<Texture> Texture::Make(const Image& image, Wrap wrap) {
   if (image.channels == 2) {
     Image rgba = image;
     rgba.ExpandToRGBA();
-    return Create(rgba, wrap, mipmaps);
+    return Make(rgba, wrap);
   }
-  auto texture = std::make_shared<Texture>(FormatOf(image), image.width, image.height, image.pixels.data(), wrap);
+  return std::make_shared<Texture>(FormatOf(image), image.width, image.height, image.pixels.data(), wrap);
+}
+
+TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) {
+  const auto texture = Make(image, wrap);
   if (mipmaps == Mipmaps::Yes) {
     glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    texture->hasLevels_ = true;
   }
   return texture;
+}
+
+void Texture::BindAtScale(float scale) const {
+  draw.BindTexture(name());
+  draw.SetFilter(GL_LINEAR);
+  if (hasLevels_ && scale < 0.5f) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
 }
 
 TexturePtr Texture::Load(const std::string& name, Wrap wrap, Mipmaps mipmaps) {
@@ -90,7 +98,7 @@ TexturePtr Texture::Load(const std::string& name, Wrap wrap, Mipmaps mipmaps) {
     if (auto texture = found->second.lock()) return texture;
   const auto image = ReadImage(name);
   if (!image) return nullptr;
-  const TexturePtr texture = Create(*image, wrap);
+  const auto texture = Make(*image, wrap);
   if (mipmaps == Mipmaps::Yes) {
     // An incomplete chain would draw solid squares: levels that have no file are made from the one before.
     const std::size_t digit = name.rfind("0.png");
@@ -108,7 +116,7 @@ TexturePtr Texture::Load(const std::string& name, Wrap wrap, Mipmaps mipmaps) {
       level = std::move(next);
       Upload(n, level);
     }
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    texture->hasLevels_ = true;
   }
   std::erase_if(loaded, [](const auto& entry) { return entry.second.expired(); });
   loaded[key] = texture;

@@ -15,6 +15,8 @@ namespace engine {
 class Texture;
 using TexturePtr = std::shared_ptr<const Texture>;
 
+constexpr GLenum kHalfFloat = 0x140b;  // GL_HALF_FLOAT of OpenGL ES 3; the extension of version 2 has another number
+
 enum class Wrap { Clamp, Repeat };
 enum class Mipmaps { No, Yes };  // a name with "0.png" may bring its own levels as "1.png", "2.png" …; the rest is made
 
@@ -22,7 +24,7 @@ class Texture {
  public:
   static TexturePtr Load(const std::string& name, Wrap, Mipmaps = Mipmaps::No);  // null when it can't be read
   static TexturePtr Create(const Image&, Wrap = Wrap::Clamp, Mipmaps = Mipmaps::No);
-  // Empty pixels: undefined contents. GL_RGBA16F is half float; its pixels can't be given or read directly.
+  // Empty pixels: undefined contents. GL_RGBA16F is half float and takes no pixels.
   Texture(GLenum format, int width, int height, const void* pixels = nullptr, Wrap = Wrap::Clamp);
 
   GLuint name() const { return texture_.get(); }
@@ -31,9 +33,16 @@ class Texture {
   int width() const { return width_; }
   int height() const { return height_; }
 
+  // Binds it to unit 0 with the filter for being drawn at this scale. Levels are only mixed below a half, where they
+  // begin to matter: it makes drawing a third slower.
+  void BindAtScale(float scale) const;
+
  private:
+  static std::shared_ptr<Texture> Make(const Image&, Wrap);
+
   GLenum format_;
   int width_, height_;
+  bool hasLevels_ = false;
   gl::Texture texture_;
 };
 

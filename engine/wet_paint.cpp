@@ -114,8 +114,7 @@ void WetPaint::ApplyStroke() {
   layer->SetEmpty(false);
   const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
-  r.Damage(r.dirty.IsEmpty() ? r.WholeCanvas() : r.dirty);
-  r.pixels.isRenderLayer = false;
+  if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything();
   r.targetLayer = layer;
   r.preset.ChooseGrains();
 }

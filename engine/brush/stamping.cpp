@@ -387,10 +387,11 @@ void Brush::DrawBatch(const DabSettings& look, const DabPictures& pictures, bool
   }
   std::uint32_t turn = state_.pictureSeed + static_cast<std::uint32_t>((state_.stamps - 1) / kStampsOfOnePicture);
   turn = turn * 2654435761u >> 16;
-  draw.BindTexture(pictures.textures[turn % pictures.textures.size()]->name());
-
   constexpr int stride = sizeof(StampBatch::Vertex);
   const StampBatch::Vertex* first = batch_->vertices();
+  const Texture& picture = *pictures.textures[turn % pictures.textures.size()];
+  const float side = Length(first[2].position - first[0].position) * context_.contentScale.x;  // pixels
+  picture.BindAtScale(side / (pictures.filled * static_cast<float>(picture.width())));
   draw.VertexPointer(&first->position, stride);
   draw.TexCoordPointer(&first->dab, stride);
   draw.ColorPointer(&first->color, stride);
