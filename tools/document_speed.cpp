@@ -50,6 +50,7 @@ void stroke(QuilloraView& canvas, int round) {
 void measureSaves(App& app, QuilloraFileManager& store, QuilloraView& canvas) {
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
   store.newFile();
+  Engine_LoadPreset("xmls/pen.01.xml", {});
   bridge.addLayer();
   canvas.display();
   for (int layer : {0, 1, 2}) {
