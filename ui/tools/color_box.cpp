@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/color_palettes.h"
+#include "document/host.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/common/look.h"
@@ -48,7 +49,8 @@ int QuilloraColorBoxViewController::indexOfFirstColor() const {
 }
 
 const char* QuilloraColorBoxViewController::colorIndexKey() const {
-  return app().device.isPhone() ? "index0" : "index1";
+  const bool mixing = drawingHost().screen->mixingColor(0).has_value();  // that panel's bar has the first colour then
+  return mixing && !app().device.isPhone() ? "index1" : "index0";
 }
 
 void QuilloraColorBoxViewController::store(int index) {
@@ -384,13 +386,22 @@ void QuilloraColorBoxViewController::pinColorbar() {
   drawingScreen()->colorbarWasPinned(isFixedBox(this));
 }
 
+int QuilloraColorBoxViewController::indexOfColorInUse() const {
+  const ColorComponents used = drawingScreen()->color();
+  const QRgb color = QColor::fromRgbF(used[0], used[1], used[2]).rgb();
+  const Colors& colors = ColorPalettes::shared().currentColors();
+  const auto place = std::find_if(colors.begin(), colors.end(), [&](const QColor& c) { return c.rgb() == color; });
+  return place == colors.end() ? -1 : int(place - colors.begin());
+}
+
 void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {
   if (notice.info.value("sender").value<void*>() == this) return;
   notified_ = true;
   if (notice.info.value("reset").toBool()) {
-    app().defaults.remove(selectionKey());
-    const QVariant index = notice.info.value(colorIndexKey());
-    if (index.isValid() && index.toInt() >= 0) app().defaults.set(selectionKey(), index);
+    // The drawing's colour; a new drawing goes on with the one in use, if its palette has it.
+    int index = notice.info.value(colorIndexKey(), -1).toInt();
+    if (index < 0) index = indexOfColorInUse();
+    index < 0 ? app().defaults.remove(selectionKey()) : app().defaults.set(selectionKey(), index);
   }
   if (isViewLoaded()) {
     resetColorPanelAndNotify(false);

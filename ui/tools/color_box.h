@@ -60,6 +60,7 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   void createButtons();
   void createColorPanel();  // and tells the other bar
   void resetColorPanelAndNotify(bool notify);
+  int indexOfColorInUse() const;  // −1: not in the palette
   void colorPanelChanged(const Notice& notice);
   double contentInsetTop() const;
   void putColorInCenterByIndex(int index, bool animated);
