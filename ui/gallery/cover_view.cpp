@@ -28,27 +28,31 @@ QFont spaced(QFont font, double kerning) {
   return font;
 }
 
-class Cloth : public View {
+// Cloth or painting, with the binding and the title's ground over it, as one picture.
+class Board : public View {
  public:
-  Cloth(const FolderCover& cover) : View(kBoard), cover_(cover) {
-    setCornerRadius(kCorner);
-    setClipsToBounds(true);
-  }
-  void drawRect(QPainter& painter) override {
-    const QImage cloth =
-        cover_.background.isNull() ? imageNamed("quillora.folders.pattern.1.png").pixels : cover_.background;
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    if (cover_.tile || cover_.background.isNull()) {
-      painter.scale(0.5, 0.5);
-      painter.fillRect(QRectF(0, 0, width() * 2, height() * 2), QBrush(cloth));
-      return;
-    }
-    const QSizeF size = QSizeF(cloth.size()).scaled(bounds().size(), Qt::KeepAspectRatioByExpanding);
-    painter.drawImage(QRectF(QPointF(width() - size.width(), height() - size.height()) / 2, size), cloth);
-  }
+  Board(const FolderCover& cover, const Image& binding) : View(kBoard), cover_(cover), binding_(binding) {}
 
  private:
+  void drawRect(QPainter& painter) override {
+    QImage cloth = cover_.background.isNull() ? imageNamed("quillora.folders.pattern.1.png").pixels : cover_.background;
+    cloth.setDevicePixelRatio(1);
+    QBrush brush(cloth);
+    if (cover_.tile || cover_.background.isNull()) {
+      brush.setTransform(QTransform::fromScale(0.5, 0.5));
+    } else {
+      const double scale = std::max(width() / cloth.width(), height() / cloth.height());
+      brush.setTransform(
+          QTransform::fromScale(scale, scale) *
+          QTransform::fromTranslate((width() - cloth.width() * scale) / 2, (height() - cloth.height() * scale) / 2));
+    }
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(brush);
+    painter.drawRoundedRect(bounds(), kCorner, kCorner);
+    binding_.draw(painter, QRectF(-kBoard.topLeft(), CoverView::kSize));
+  }
   FolderCover cover_;
+  Image binding_;
 };
 
 QString pictureOf(const FolderCover& cover) {
@@ -63,26 +67,21 @@ CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) { setCo
 void CoverView::setCover(const FolderCover& cover) {
   while (!subviews().isEmpty()) subviews().last()->removeFromSuperview();
   title_ = nullptr;
-  auto shadow = make<View>(kBoard);
-  shadow->setBackgroundColor(app().bundle.color("r_background"));
-  shadow->setCornerRadius(kCorner);
-  shadow->setShadow({QColor(0, 0, 0, 41), 20, {0, 10}});
-  addSubview(shadow);
-  for (auto& view : {shadow}) view->setUserInteractionEnabled(false);
-
-  auto picture = [&](const QString& name) {
-    auto view = make<ImageView>(bounds());
-    view->setImage(imageNamed(name));
-    view->setUserInteractionEnabled(false);
-    addSubview(view);
-  };
-  if (cover.kind != FolderCover::Drawings) return picture(pictureOf(cover));
-
-  cloth_ = make<Cloth>(cover);
-  cloth_->setUserInteractionEnabled(false);
-  addSubview(cloth_);
   const int number = cover.model >= 1 && cover.model <= 4 ? cover.model : 1;
-  picture(QString("quillora.folders.model%1.png").arg(number));
+  Ref<View> board;
+  if (cover.kind == FolderCover::Drawings) {
+    board = make<Board>(cover, imageNamed(QString("quillora.folders.model%1.png").arg(number)));
+  } else {
+    board = make<View>(kBoard);
+    auto picture = make<ImageView>(bounds().translated(-kBoard.topLeft()));
+    picture->setImage(imageNamed(pictureOf(cover)));
+    board->addSubview(picture);
+  }
+  board->setCornerRadius(kCorner);
+  board->setShadow({QColor(0, 0, 0, 41), 20, {0, 10}});
+  board->setUserInteractionEnabled(false);
+  addSubview(board);
+  if (cover.kind != FolderCover::Drawings) return;
 
   const TitleModel& model = titleModel(number);
   const QColor color = cover.own ? model.own : model.other;

@@ -12,7 +12,6 @@ class CoverView : public View {
   Label* titleLabel() const { return title_.get(); }  // none on covers without a title of their own
 
  private:
-  Ref<View> cloth_;
   Ref<Label> title_;
 };
 

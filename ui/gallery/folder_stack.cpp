@@ -11,10 +11,10 @@ constexpr double kLowered = 768;  // where the middle of a cover is that is abou
 QTransform scaled(double scale) { return QTransform::fromScale(scale, scale); }
 }  // namespace
 
-int slotAfterDrag(double target, double velocity, int started, int slots) {
+int slotAfterDrag(double target, double velocity, int started, int count) {
   int slot = int((target + FolderStack::kPitch / 2) / FolderStack::kPitch);
   if (slot == started && velocity != 0) slot += velocity > 0 ? 1 : -1;
-  return std::clamp(slot, 0, std::max(0, slots - 1));
+  return std::clamp(slot, 0, std::max(0, count - 1));
 }
 
 FolderStack::FolderStack(QRectF frame) : ScrollView(frame) {

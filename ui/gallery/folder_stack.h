@@ -23,7 +23,7 @@ struct FolderStackDelegate {
 };
 
 // The slot that a drag ends at: a flick always leaves the one it started from.
-int slotAfterDrag(double target, double velocity, int started, int slots);
+int slotAfterDrag(double target, double velocity, int started, int count);
 
 class FolderStack : public ScrollView, public ScrollDelegate {
  public:

@@ -92,7 +92,7 @@ void QuilloraFileManagerViewController::deleteFolderAtIndex(int slot, bool lower
   const bool trash = place.kind == StackSlot::Trash;
   if (place.kind == StackSlot::NewFolder || (!trash && !store()->isFolderEditable(place.folder))) return;
   if (!trash && !store()->isFolderProprietaryAtIndex(place.folder))
-    return say(tr("This folder belongs to %@").replace("%@", store()->folderOwnerAtIndex(place.folder)),
+    return say(tr("This folder belongs to %1").arg(store()->folderOwnerAtIndex(place.folder)),
                tr("You can only change its settings on this device"));
   if (!trash && store()->numberOfUserFolders() == 1)
     return say(tr("Delete"), tr("You can't delete the first folder !"));

@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "ui/gallery/folder_stack.h"
+#include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/grid_layout.h"
+
+namespace {
+const QSizeF lying(1600, 1200), upright(1200, 1600);
+}
+
+TEST(Grid, ShapesAreFourToThree) {
+  const std::pair<QSizeF, double> cases[] = {
+      {{3000, 1000}, 4 / 3.}, {{1000, 3000}, 3 / 4.}, {{500, 500}, 4 / 3.}, {{}, 4 / 3.}};
+  for (auto [size, ratio] : cases) {
+    const QSizeF shape = restrainSize(size);
+    EXPECT_NEAR(shape.width() / shape.height(), ratio, 1e-9) << size.width() << " x " << size.height();
+  }
+}
+
+TEST(Grid, LanesAreCentredAndFilledEvenly) {
+  GridParameters parameters{.marginRight = 142, .rowHeight = 230};
+  const QList<QSizeF> shapes{lying, lying, upright, lying, lying, lying};
+  const GridLayout layout = layoutInLanes(shapes, parameters, {1024, 768});
+  EXPECT_EQ(layout.frames, (QList<QRectF>{{22, 136, 307, 230},
+                                          {22, 401, 307, 230},
+                                          {357, 136, 173, 230},
+                                          {357, 401, 307, 230},
+                                          {558, 136, 307, 230},  // the upper lane is shorter
+                                          {692, 401, 307, 230}}));
+  EXPECT_EQ(layout.content, QSizeF(999 + 142, 768));
+
+  struct Case {
+    double margin, room;
+    QList<double> tops;  // of three drawings
+  };
+  for (const Case& c : {Case{26, 768, {136, 401, 136}}, Case{269, 768, {269, 269, 269}},
+                        Case{26, 1024, {132, 397, 662}}, Case{26, 100, {-65, -65, -65}}}) {
+    parameters.marginTop = parameters.marginBottom = c.margin;
+    const auto frames = layoutInLanes({lying, lying, lying}, parameters, {1024, c.room}).frames;
+    EXPECT_EQ((QList<double>{frames[0].y(), frames[1].y(), frames[2].y()}), c.tops) << c.margin << ' ' << c.room;
+  }
+}
+
+TEST(Grid, RowsFillTheWidth) {
+  const GridParameters parameters{.rowHeight = 200};
+  const QSizeF screen(400, 800);
+  const double width = 400 - 44;
+  for (const QList<QSizeF>& shapes :
+       {QList<QSizeF>{lying, lying, lying, upright, upright, lying}, QList<QSizeF>{{4000, 100}, lying, upright}}) {
+    const GridLayout layout = layoutInRows(shapes, parameters, screen);
+    ASSERT_EQ(layout.frames.size(), shapes.size());
+    for (int i = 0; i < shapes.size(); ++i) {
+      const QRectF frame = layout.frames[i];
+      EXPECT_NEAR(frame.width() / frame.height(), shapes[i].width() / shapes[i].height(), 1e-6);
+      const bool endsRow = i + 1 == shapes.size() || layout.frames[i + 1].y() > frame.y();
+      if (endsRow && i + 1 < shapes.size()) {
+        EXPECT_NEAR(frame.right(), 22 + width, 5) << i;
+      }
+    }
+    EXPECT_EQ(layout.content.height(), layout.frames.last().bottom() + 26);
+  }
+  EXPECT_EQ(layoutInRows({}, parameters, screen).content.height(), 0);
+}
+
+TEST(Gallery, ElementsStandForDrawings) {
+  EXPECT_EQ(drawingOfElement(1, 10, true), 9) << "newest first, after the tile";
+  EXPECT_EQ(drawingOfElement(3, 10, true), 7);
+  EXPECT_EQ(drawingOfElement(3, 10, false), 6);
+  EXPECT_EQ(drawingOfElement(9, 10, false), 0);
+}
+
+TEST(FolderStack, ADragEndsAtACover) {
+  struct Case {
+    double target, velocity;
+    int started, slot;
+    const char* why;
+  };
+  for (const Case& c :
+       {Case{1120, 0, 2, 2, "at rest"}, Case{1300, 0, 2, 2, "less than half"}, Case{1410, 0, 2, 3, "more than half"},
+        Case{1200, 50, 2, 3, "a flick leaves its slot"}, Case{1100, -50, 2, 1, "also backwards"},
+        Case{0, -900, 0, 0, "the first one"}, Case{1680, 900, 3, 3, "the last one"}})
+    EXPECT_EQ(slotAfterDrag(c.target, c.velocity, c.started, 4), c.slot) << c.why;
+}

@@ -1,0 +1,166 @@
+// The gallery in the running application, from the first drawing to the last folder.
+
+#include <gtest/gtest.h>
+
+#include "app/delegate.h"
+#include "document/quillora_document.h"
+#include "kit/stage.h"
+#include "tools/sample_drawings.h"
+
+namespace {
+
+constexpr QPointF kGalleryButton(891, 33), kMiddle(512, 300), kStrip(980, 300), kDelete(481, 729), kMove(543, 729);
+constexpr QPointF kFirst(510, 250),
+    kSecond(175, 516);  // places on the sheet; at the second lies the empty page of the start
+
+class GalleryTest : public testing::Test {
+ protected:
+  Stage stage;
+  Ref<DrawingPimmAppDelegate> delegate;
+
+  GalleryTest() {
+    addSampleFolder("Travels", "color__4", 1, {160, 120});
+    addSampleFolder("Garden", "pattern__2", 4, {160, 120});
+    delegate = make<DrawingPimmAppDelegate>();
+    delegate->applicationDidFinishLaunching(stage.window());
+    delegate->viewController().viewControllerDidBecomeActive();
+    settle(1);
+    store().selectFolderAtIndex(folder("Garden"));
+    stage.tap(kGalleryButton);
+    settle(1);
+  }
+  void settle(double seconds = 0.6) {
+    stage.settle();
+    stage.step(seconds);
+    stage.settle();
+    stage.step(0.3);
+  }
+  QuilloraFileManager& store() { return *delegate->viewController().fileManager(); }
+  int folder(const QString& title) {
+    for (int i = 0; i < store().numberOfUserFolders(); ++i)
+      if (store().folderTitleAtIndex(i) == title) return i;
+    return -2;
+  }
+  bool isOpen() { return delegate->viewController().isGalleryOnScreen(); }
+  QString onCanvas() { return QuilloraDocument::currentDocument()->name(); }
+  void answer(const QString& title) {  // the button of an alert
+    std::function<Button*(View&)> find = [&](View& view) -> Button* {
+      if (auto* button = dynamic_cast<Button*>(&view); button && button->titleForState(0).plain() == title)
+        return button;
+      for (auto& each : view.subviews())
+        if (auto* found = find(*each)) return found;
+      return nullptr;
+    };
+    settle(0.3);
+    Button* button = find(*stage.root().subviews().last());
+    ASSERT_TRUE(button) << title.toStdString();
+    stage.tap(*button);
+    settle();
+  }
+};
+
+}  // namespace
+
+TEST_F(GalleryTest, ADrawingIsChosenAndGrowsToTheCanvas) {
+  ASSERT_TRUE(isOpen());
+  const QString newest = store().fileNameAtIndex(store().numberOfDrawings() - 2);
+  stage.tap(kFirst);
+  settle(1);
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(onCanvas().toStdString(), newest.toStdString());
+
+  stage.tap(kGalleryButton);
+  settle(1);
+  stage.pinch(kSecond, 60, 200);  // larger than it was: it opens
+  settle(1);
+  EXPECT_FALSE(isOpen());
+  EXPECT_NE(onCanvas().toStdString(), newest.toStdString());
+
+  stage.tap(kGalleryButton);
+  settle(1);
+  stage.tap(QPointF(175, 250));  // the tile
+  settle(1);
+  EXPECT_FALSE(isOpen());
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored()) << "a new one";
+}
+
+TEST_F(GalleryTest, ADrawingThatCannotBeReadStaysInItsFolder) {
+  const QString package = store().URLAtIndex(store().numberOfDrawings() - 2);
+  stage.app().files.write(package + "/Properties.plist", "no property list");
+  stage.tap(kFirst);
+  settle(1);
+  EXPECT_TRUE(isOpen());
+  answer("Close");
+  stage.tap(kSecond);
+  settle(1);
+  EXPECT_FALSE(isOpen()) << "the others open as before";
+}
+
+TEST_F(GalleryTest, FoldersFollowTheFinger) {
+  const int garden = store().currentFolderIndex();
+  auto opensGarden = [&] {  // only an open folder's drawing leads to the canvas
+    stage.tap(kFirst);
+    settle(1);
+    const bool left = !isOpen();
+    if (left) stage.tap(kGalleryButton), settle(1);
+    return left;
+  };
+  stage.drag({kStrip, {900, 300}, {940, 300}}, 0.4);  // a little to the left, and back
+  settle();
+  EXPECT_TRUE(opensGarden()) << "it stayed open";
+
+  stage.drag({kStrip, {500, 300}}, 0.3);
+  settle();
+  stage.pinch(kMiddle, 100, 300);
+  settle();
+  EXPECT_TRUE(opensGarden()) << "closed and opened again";
+
+  stage.tap(kStrip);
+  stage.step(0.1);  // still on its way: the next tap ends the movement and doesn't open it again
+  stage.tap(QPointF(800, 300));
+  settle();
+  stage.drag({{800, 640}, {300, 640}}, 0.2);
+  settle();
+  stage.tap(kMiddle);
+  settle();
+  EXPECT_NE(store().currentFolderIndex(), garden) << "the folder beside it";
+}
+
+TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
+  const int garden = store().currentFolderIndex(), count = store().numberOfDrawings();
+  stage.tap(kMove);
+  settle();
+  stage.tap(kFirst), stage.tap(kSecond);
+  answer("Move");
+  stage.tap(kMiddle);  // the first folder that can take them
+  settle(1.5);
+  EXPECT_EQ(store().numberOfDrawingsInFolder(folder("Travels")), 1 + 2);
+  EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 2);
+
+  // Dragged onto the bin.
+  stage.drag({kFirst, kFirst, kFirst, kDelete, kDelete}, 1.2);
+  answer("Cancel");
+  EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 0);
+  stage.drag({kFirst, kFirst, kFirst, kDelete, kDelete}, 1.2);
+  answer("Delete");
+  EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 1);
+  EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 3);
+}
+
+TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
+  stage.tap(kStrip);
+  settle();
+  const int before = store().numberOfUserFolders(), shown = store().currentFolderIndex();
+  stage.drag({{300, 640}, {800, 640}}, 0.2);
+  settle();
+  if (shown > 0) stage.drag({{300, 640}, {800, 640}}, 0.2), settle();
+  stage.tap(kMiddle);  // the tile
+  settle(1);
+  EXPECT_EQ(store().numberOfUserFolders(), before + 1);
+  stage.drag({{512, 250}, {512, 500}}, 0.15);  // swept off the table
+  answer("Cancel");
+  EXPECT_EQ(store().numberOfUserFolders(), before + 1);
+  stage.drag({{512, 250}, {512, 500}}, 0.15);
+  answer("Delete");
+  EXPECT_EQ(store().numberOfUserFolders(), before);
+}

@@ -1,0 +1,74 @@
+// Measures a folder of 500 drawings, on this machine: name, figure, goal.
+// rooms: app
+#include <QApplication>
+#include <QElapsedTimer>
+#include <algorithm>
+#include <cstdio>
+
+#include "app/screens.h"
+#include "kit/screens.h"
+#include "tools/sample_drawings.h"
+#include "ui/gallery/grid_view.h"
+
+namespace {
+
+QuilloraGridView* gridIn(View& view) {
+  if (auto* grid = dynamic_cast<QuilloraGridView*>(&view)) return grid;
+  for (auto& each : view.subviews())
+    if (auto* grid = gridIn(*each)) return grid;
+  return nullptr;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  addApplicationScreens();
+  Stage stage({.scale = 2});
+  addSampleFolder("Five hundred", "pattern__1", 500);
+  showScreen("drawing", stage);
+  stage.settle();
+  stage.step(1);
+
+  QElapsedTimer timer;
+  timer.start();
+  stage.tap({891, 33});
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens after", double(timer.nsecsElapsed()) / 1e6, 100.);
+  stage.settle();
+  stage.step(1);
+  QuilloraGridView* grid = gridIn(stage.root());
+  if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
+
+  // Flicks through the folder, each frame painted as the window does it.
+  QImage screen(2048, 1536, QImage::Format_RGB32);
+  std::vector<double> times;
+  int held = 0;
+  auto frame = [&] {
+    timer.restart();
+    stage.app().loop.step(1 / 60.0);
+    QPainter painter(&screen);
+    for (const QRect& change : stage.window().changes(screen.size()))
+      stage.window().paint(painter, screen.size(), change);
+    times.push_back(double(timer.nsecsElapsed()) / 1e6);
+    int pictures = 0;
+    for (int i = 0; i < grid->numberOfElements(); ++i) pictures += !grid->elementAtIndex(i)->image().isNull();
+    held = std::max(held, pictures);
+  };
+  frame();
+  times.clear();
+  for (int flick = 0; flick < 40; ++flick) {
+    stage.window().touch(1, Phase::Began, {800, 385});
+    for (int x = 800; x > 300; x -= 50) {
+      stage.window().touch(1, Phase::Moved, {double(x), 385});
+      frame();
+    }
+    stage.window().touch(1, Phase::Ended, {300, 385});
+    for (int i = 0; i < 20; ++i) frame();
+  }
+  std::sort(times.begin(), times.end());
+  std::printf("%-44s %6.1f ms\n", "a frame while scrolling", times[times.size() / 2]);
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "99 of 100 frames", times[times.size() * 99 / 100], 33.);
+  std::printf("%-44s %6d %9d\n", "pictures held", held, 3 * 10);
+  std::printf("%-44s %6.0f\n", "points scrolled", grid->contentOffset().x());
+}
