@@ -20,7 +20,7 @@ constexpr int kWidth = 54, kHeight = 40, kScale = 2;  // a slot in points, and i
 constexpr double kWidestStroke = 8.5;                 // points in the slot
 const QColor kInk(0x1f, 0x1f, 0x1f), kAccent(0xff, 0x00, 0x44);
 
-// What tools that need paint find: a block to erase, bars to smear, a picture to make coarse.
+// What tools that need paint find: a block to erase, bars to smear and to make coarse.
 QImage Underpainting(const std::string& preset, QColor color, QSize size) {
   QImage paint(size, QImage::Format_RGBA8888_Premultiplied);
   paint.fill(Qt::transparent);
@@ -31,36 +31,30 @@ QImage Underpainting(const std::string& preset, QColor color, QSize size) {
   if (preset.starts_with("eraser")) {
     painter.setBrush(color);
     painter.drawRoundedRect(QRectF(7, 6, 40, 28), 6, 6);
-  } else if (preset.starts_with("smudge")) {
+  } else if (preset.starts_with("smudge") || preset.starts_with("pixelator.02")) {
+    if (preset.starts_with("pixelator")) paint.fill(Qt::white);
     painter.setBrush(color);
-    painter.drawRoundedRect(QRectF(7, 7, 14, 26), 5, 5);
-  } else if (preset.starts_with("pixelator.02")) {
-    QLinearGradient fade(7, 30, 47, 10);
-    fade.setColorAt(0, color);
-    color.setAlphaF(0.1);
-    fade.setColorAt(1, color);
-    painter.setBrush(fade);
-    painter.drawRoundedRect(QRectF(7, 7, 40, 26), 6, 6);
+    for (int i = 0; i < 4; ++i) painter.drawRect(QRectF(8 + 10 * i, 6, 5, 28));
   }
   return paint;
 }
 
 QImage Draw(const std::string& preset, QColor color) {
+  const bool smears = preset.starts_with("smudge"), cells = preset.starts_with("pixelator");
   double zoom = 1;
   {  // how wide is it?
     DrawingHand hand(64, 64, kScale);
     hand.Load(preset);
-    zoom = std::max(1.0, Engine_GetSize() / kWidestStroke);
+    zoom = std::max(1.0, Engine_GetSize() / (smears ? 1.8 * kWidestStroke : cells ? 4 : kWidestStroke));
   }
   const int width = std::lround(kWidth * zoom), height = std::lround(kHeight * zoom);
   DrawingHand hand(width, height, kScale);
   hand.Lay(Underpainting(preset, color, QSize(width, height) * kScale), 1);
   hand.Load(preset);
   hand.Color(color);
-  const bool smears = preset.starts_with("smudge");
   const auto wave = [&](double t) {
-    const double x = smears ? 14 + 28 * t : 8 + 38 * t;
-    const double y = 20 + (smears ? 2 : 7.5) * std::cos(t * 3 * std::numbers::pi) - (smears ? 0 : 2 * (t - 0.5));
+    const double swing = smears ? 4 : 7.5, x = smears ? 4 + 46 * t : 8 + 38 * t;
+    const double y = 20 + swing * std::cos(t * 3 * std::numbers::pi) - 2 * (t - 0.5);
     return DrawingHand::Point{x * zoom, y * zoom};
   };
   hand.Stroke(DrawingHand::Grip::Pen, wave, 700, [](double t) { return 0.25 + 0.5 * std::sin(t * std::numbers::pi); });

@@ -45,47 +45,54 @@ class SwitchCard : public Control {
   bool on_ = false;
 };
 
+namespace {
+
+// What a stroke keeps on rough paper, as the brushes do it: the tool touches the peaks first, its rim only those.
+void roughen(QImage& stroke, double texture, double contrast) {
+  static const QImage paper =
+      QImage(app().bundle.path("papers/finegrain.grey.png")).convertToFormat(QImage::Format_Grayscale8);
+  if (paper.isNull()) return;
+  constexpr double kSoft = 0.25, kPaperPixels = 1.6;  // in a pixel of the stroke
+  for (int y = 0; y < stroke.height(); ++y) {
+    auto* row = reinterpret_cast<QRgb*>(stroke.scanLine(y));
+    const uchar* peaks = paper.constScanLine(int(y * kPaperPixels) % paper.height());
+    for (int x = 0; x < stroke.width(); ++x) {
+      const double strength = qAlpha(row[x]) / 255.0;
+      if (strength == 0) continue;
+      const double valley = 1 - peaks[int(x * kPaperPixels) % paper.width()] / 255.0;
+      const double reach = (1 - 0.7 * texture) * (0.4 + 0.6 * strength) * (1 + 2 * kSoft) - kSoft;
+      const double cover = std::clamp((reach - valley + kSoft) / (2 * kSoft), 0.0, 1.0);
+      const double kept = std::clamp((cover - 0.25) * (1 + 3 * contrast) + 0.25, 0.0, 1.0);
+      row[x] = qPremultiply(qRgba(0, 0, 0, int(std::round(255 * kept))) | (qUnpremultiply(row[x]) & 0xffffff));
+    }
+  }
+}
+
+}  // namespace
+
 void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
   const QRectF area = bounds().adjusted(22, 16, -22, -16);
   const double widest = std::clamp(size_, 1.0, area.height() * 0.55);
-  const double scale = app().device.scale;
+  const int rings = texture_ > 0 && widest > 3 ? 6 : 1;  // on rough paper the rim of a stroke bears less
 
-  // The stroke: an S that starts light, is pressed in its middle and lifts off.
-  Image stroke = drawImage(bounds().size(), scale, [&](QPainter& p) {
+  // An S that starts light, is pressed in its middle and lifts off.
+  Image stroke = drawImage(bounds().size(), app().device.scale, [&](QPainter& p) {
     p.setPen(Qt::NoPen);
-    p.setBrush(toColor(drawingScreen()->color()));
+    p.setCompositionMode(QPainter::CompositionMode_Source);
     const double room = area.height() - widest;
-    for (double t = 0; t <= 1; t += 0.25 / area.width()) {
-      const double pressure = 0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05));
-      const QPointF at(area.x() + t * area.width(), area.center().y() - std::sin(t * 2 * M_PI) * room / 2);
-      const double radius = std::max(0.5, widest * pressure / 2);
-      p.drawEllipse(at, radius, radius);
+    for (int ring = 1; ring <= rings; ++ring) {
+      QColor color = toColor(drawingScreen()->color());
+      color.setAlphaF(double(ring) / rings);
+      p.setBrush(color);
+      for (double t = 0; t <= 1; t += 0.25 / area.width()) {
+        const double pressure = 0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05));
+        const QPointF at(area.x() + t * area.width(), area.center().y() - std::sin(t * 2 * M_PI) * room / 2);
+        const double radius = std::max(0.5, widest * pressure / 2 * (1 - 0.09 * (ring - 1)));
+        p.drawEllipse(at, radius, radius);
+      }
     }
   });
-
-  // The paper shows through: the more texture, the deeper; the more contrast, the harder its edges.
-  if (texture_ > 0) {
-    if (paper_.isNull())
-      paper_ = QImage(app().bundle.path("grain.interesting2Cblur.png")).convertToFormat(QImage::Format_Grayscale8);
-    if (!paper_.isNull()) {
-      QImage& pixels = stroke.pixels;
-      const double steep = 1 + 7 * contrast_;
-      std::array<int, 256> keep;
-      for (int g = 0; g < 256; ++g) {
-        const double cover = std::clamp((g / 255.0 - 0.5) * steep + 1 - texture_ * 0.75, 0.0, 1.0);
-        keep[g] = int(std::round(255 * (1 - texture_ * (1 - cover))));
-      }
-      for (int y = 0; y < pixels.height(); ++y) {
-        auto* row = reinterpret_cast<QRgb*>(pixels.scanLine(y));
-        const uchar* paper = paper_.constScanLine(y % paper_.height());
-        for (int x = 0; x < pixels.width(); ++x) {
-          const int k = keep[paper[x % paper_.width()]];
-          row[x] = qRgba(qRed(row[x]) * k / 255, qGreen(row[x]) * k / 255, qBlue(row[x]) * k / 255,
-                         qAlpha(row[x]) * k / 255);
-        }
-      }
-    }
-  }
+  if (texture_ > 0) roughen(stroke.pixels, texture_, contrast_);
   painter.setOpacity(opacity_ * 0.99 + 0.01);
   stroke.draw(painter, bounds());
 }
