@@ -1,8 +1,6 @@
 #include "ui/canvas/engine_wrapper.h"
 
-#include <random>
-
-#include "tests/canvas/canvas_stage.h"
+#include "tests/canvas/layer_hand.h"
 
 namespace {
 
@@ -45,68 +43,17 @@ struct LayersTest : CanvasStage {
 }  // namespace
 
 TEST_F(LayersTest, MirrorEqualsTheEngineAfterAnything) {
-  constexpr int kModes[] = {0, 1, 2, 4, 10};
-  constexpr const char* kBrushes[] = {"marker.02", "watercolor.01", "ink.04", "smudge.01"};
-  std::mt19937 random(7);
-  auto any = [&](int count) { return int(random() % count); };
-  std::string journal;
+  LayerHand hand(*this, 7);
   for (int step = 0; step < 150; ++step) {
-    const int count = bridge().numberOfLayers(), layer = any(count), other = any(count);
-    const int what = any(13);
-    journal += " " + std::to_string(what) + ":" + std::to_string(layer) + "," + std::to_string(other);
-    switch (what) {
-      case 0:
-        if (count < 6) bridge().addLayer();
-        break;
-      case 1:
-        if (count < 6) bridge().duplicateLayerAtIndex(layer);
-        break;
-      case 2:
-        if (count > 2) bridge().deleteLayerAtIndex(layer);
-        break;
-      case 3:
-        if (count > 2 && layer != other) bridge().mergeLayerAtIndex(layer, other);
-        break;
-      case 4:
-        if (layer && other) bridge().moveLayerFrom(layer, other);
-        break;
-      case 5:
-        bridge().setLayerHidden(any(2), layer);
-        break;
-      case 6:
-        bridge().setLayerBlendMode(kModes[any(5)], layer);
-        break;
-      case 7:
-        bridge().setLayerOpacity(30, layer, false);  // a slider on its way
-        bridge().setLayerOpacity(20 + any(80), layer, true);
-        break;
-      case 8:
-        bridge().setCurrentLayerIndex(layer);
-        break;
-      case 9:
-      case 10: {
-        if (!any(4)) choose(kBrushes[any(4)]);
-        Engine_SetColor(any(2), any(2), any(2));
-        const QPointF from(10 + any(180), 10 + any(100));
-        stage.drag({from, from + QPointF(any(60) - 30, any(60) - 30)}, 0.05);
-        break;
-      }
-      case 11:
-        view->undo();
-        break;
-      case 12:
-        view->redo();
-        break;
-    }
-    view->display();
+    hand.doSomething();
     bridge().dryIfNeeded();
-    ASSERT_EQ(bridge().numberOfLayers(), Engine_GetLayerCount()) << journal;
-    ASSERT_EQ(bridge().currentLayerIndex(), Engine_GetCurrentLayerIndex()) << journal;
+    ASSERT_EQ(bridge().numberOfLayers(), Engine_GetLayerCount()) << hand.journal();
+    ASSERT_EQ(bridge().currentLayerIndex(), Engine_GetCurrentLayerIndex()) << hand.journal();
     const QImage expected = asMirrored(), actual = asDrawn();
     if (largestDifference(expected, actual) > 6) {
       expected.save("mirror_expected.png");
       actual.save("mirror_actual.png");
-      FAIL() << "The picture differs after" << journal;
+      FAIL() << "The picture differs after" << hand.journal();
     }
   }
 }
