@@ -50,9 +50,10 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
       });
 }
 
-// Why it couldn't be saved can be read below this question.
 void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
-  notice_ = make<Alert>(tr("Your drawing isn't saved"), tr("What you drew since it was saved last would be lost."));
+  const QString why = viewController_->whyNotSaved();
+  notice_ = make<Alert>(tr("Your drawing isn't saved"), (why.isEmpty() ? why : why + "\n\n") +
+                                                            tr("What you drew since it was saved last would be lost."));
   notice_->button(tr("Go on drawing"), Alert::CancelButton, [] { app().setInBackground(false); });
   notice_->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
   notice_->show();

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QTemporaryFile>
 
 #include "document/cover_file.h"
 #include "document/folder_names.h"
@@ -15,6 +16,7 @@ namespace {
 const char* const rootTitleKey = "DrawingPimmRootFolderTitle";
 const char* const rootModelKey = "DrawingPimmRootFolderModel";
 const char* const newFolderTitle = "Quillora";
+constexpr int kLeastRoom = 1 << 16;  // bytes, about a small drawing
 
 QString root() { return app().files.documents; }
 QString at(const QString& folder, const QString& name) { return folder + '/' + name; }
@@ -129,6 +131,12 @@ bool moveFilesFromRootDirectoryToRootFolder() {
   return (!cover || renameOldCover(folder, old)) && all;
 }
 
+// Not read-only, and not full: known before somebody draws for an hour.
+bool canKeepDrawings() {
+  QTemporaryFile drawing(at(root(), ".XXXXXX"));
+  return drawing.open() && drawing.write(QByteArray(kLeastRoom, 'x')) == kLeastRoom && drawing.flush();
+}
+
 }  // namespace
 
 QString getMostRecentDirectoryURL() {
@@ -137,7 +145,7 @@ QString getMostRecentDirectoryURL() {
 }
 
 void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void()> done) {
-  auto all = std::make_shared<bool>(true);
+  auto all = std::make_shared<bool>(true), room = std::make_shared<bool>(true);
   auto report = [progress](int done, int total) {
     loop().onMain([=] {
       if (progress) progress(done, total);
@@ -146,13 +154,20 @@ void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<v
   };
   loop().work(
       Priority::High,
-      [all, report] {
+      [all, room, report] {
+        *room = canKeepDrawings();
+        if (!*room) return;
         *all = moveOrientationsIntoPackages(report);
         *all = updateOutdatedFolders() && *all;
         *all = moveFilesFromRootDirectoryToRootFolder() && *all;
         *all = !getMostRecentDirectoryURL().isEmpty() && *all;
       },
-      [all, done] {
+      [all, room, done] {
+        if (!*room)
+          drawingHost().screen->tell({.title = "Your drawings can't be saved",
+                                      .text =
+                                          "The disk is full, or Quillora may not write to its folder. You can draw, "
+                                          "but make room before you close the window."});
         if (!*all) drawingHost().screen->tell({.text = "Some of your files were not updated"});
         if (done) done();
       });

@@ -10,6 +10,7 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus_state.h"
+#include "ui/drawing/fill_tap.h"
 #include "ui/tools/brush_popup.h"
 #include "ui/tools/brush_settings.h"
 
@@ -139,6 +140,7 @@ void DrawingPimmViewController::openLastDrawing() {
 
 void DrawingPimmViewController::saveBeforeLeaving() {
   if (!store_) return;
+  whyNotSaved_.clear();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
   // The gallery has saved it on the way in; if that failed there is something left to save.
@@ -196,6 +198,7 @@ void DrawingPimmViewController::setControlsHidden(bool hidden) {
 
 void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
   presets_.load({name}, canvas_.get(), modifyColor, false);
+  if (erasing_) chooseColor(QColor::fromRgbF(color_[0], color_[1], color_[2]));  // another brush paints again
 }
 
 PresetName DrawingPimmViewController::presetNameOfView(QuilloraView&) {
@@ -260,15 +263,22 @@ void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents&
   colorButton_->setSelectedColor(color, adjacent);
 }
 
-void DrawingPimmViewController::colorWasUpdatedByUser() { Engine_SetEraseMode(0); }
+void DrawingPimmViewController::colorWasUpdatedByUser() {
+  erasing_ = false;
+  Engine_SetEraseMode(0);
+}
 
 void DrawingPimmViewController::eraseColor() {
+  erasing_ = true;
   Engine_SetEraseMode(1);
   colorButton_->setEraseColorMode();
 }
 
 void DrawingPimmViewController::viewDidPickColor(QuilloraView&, QColor picked) {
-  if (!picked.isValid() || picked.alpha() == 0) return;
+  if (picked.isValid() && picked.alpha() > 0) chooseColor(picked);
+}
+
+void DrawingPimmViewController::chooseColor(QColor picked) {
   const Colors& colors = ColorPalettes::shared().currentColors();
   const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == picked.rgb(); });
   if (place == colors.end()) {
@@ -372,6 +382,23 @@ bool DrawingPimmViewController::viewShouldReceiveTouch(QuilloraView&, Touch&, co
   return true;
 }
 
+bool DrawingPimmViewController::viewShouldDrawATapAtPoint(QuilloraView& view, QPointF drawablePixels) {
+  if (!presets_.current().isFill()) return true;
+  fillAtPoint(view, drawablePixels);
+  return false;
+}
+
+void DrawingPimmViewController::viewDidDrawAtPoint(QuilloraView&, QPointF) {
+  if (!QuilloraInfoSettings::shared().enableAutoHide || controlsHidden_) return;
+  hiddenWhileDrawing_ = true;
+  setControlsHidden(true);
+}
+
+void DrawingPimmViewController::viewDidFinishStroke(QuilloraView&) {
+  if (std::exchange(hiddenWhileDrawing_, false)) setControlsHidden(false);
+  autosave_->strokeFinished();
+}
+
 bool DrawingPimmViewController::viewShouldRecognizeLongPressGesture(QuilloraView&) {
   const QString name = presets_.current().bare;
   for (const char* word : {"smudge", "cutter", "eraser"})
@@ -463,6 +490,10 @@ void DrawingPimmViewController::presentViewController(Ref<Controller> controller
 // --- What documents have to say ----------------------------------------------------------------------------------
 
 void DrawingPimmViewController::tell(const Message& message) {
+  if (app().inBackground()) {
+    whyNotSaved_ = tr(message.text);  // part of the question whether to close all the same
+    return;
+  }
   auto alert = make<Alert>(tr(message.title), tr(message.text));
   alert->button(tr(message.button), Alert::Normal, message.then);
   alert->show();

@@ -35,6 +35,7 @@ class DrawingPimmViewController : public Controller,
   bool isInitialized() const { return store_ != nullptr; }
   void viewControllerDidBecomeActive();
   void saveBeforeLeaving();  // the application is left or closed
+  QString whyNotSaved() const { return whyNotSaved_; }
 
   // The screen as others see it
   View* screenView() override { return isViewLoaded() ? &view() : nullptr; }
@@ -50,6 +51,7 @@ class DrawingPimmViewController : public Controller,
   QString previousPreset() override { return presets_.current().isEmpty() ? QString() : presets_.current().path(); }
   PresetName currentPreset() const { return presets_.current(); }
   void loadPreset(const QString& name, bool modifyColor) override;
+  void cantCompletePresetLoading() override { presets_.failed(); }
   void compositeLayersWithMode(int mode) override;
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
   void openEditorForPreset(const QString&) override { showPastelSettingsPopup(); }
@@ -107,8 +109,9 @@ class DrawingPimmViewController : public Controller,
   // The canvas's delegate
   bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) override;
   bool viewShouldRecognizeLongPressGesture(QuilloraView&) override;
-  bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF) override { return !presets_.current().isFill(); }
-  void viewDidFinishStroke(QuilloraView&) override { autosave_->strokeFinished(); }
+  bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF drawablePixels) override;
+  void viewDidDrawAtPoint(QuilloraView&, QPointF) override;
+  void viewDidFinishStroke(QuilloraView&) override;
   PresetName viewNeedsEraserPreset(QuilloraView&) override;
   PresetName presetNameOfView(QuilloraView&) override;
   HostHandler loadPresetHandlerOfView(QuilloraView&) override;
@@ -122,6 +125,7 @@ class DrawingPimmViewController : public Controller,
   void userDefaultsDidChange();
   void openLastDrawing();
   void setColor(const ColorComponents& color);
+  void chooseColor(QColor color);  // in the palette, if it has it
   void refreshAfterUndo();
   bool gesturesUndo() const;
   void toggleColorBar();
@@ -132,7 +136,8 @@ class DrawingPimmViewController : public Controller,
   void setControlsHidden(bool hidden);
   Ref<DrawingPimmButton> cornerButton(const char* icon, const char* name, std::function<void()> action);
 
-  bool readyToInit_ = true, appeared_ = false, active_ = false, controlsHidden_ = false;
+  bool readyToInit_ = true, appeared_ = false, active_ = false;
+  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, erasing_ = false;
   Ref<QuilloraFileManager> store_;
   Ref<QuilloraView> canvas_;
   Ref<View> interface_;  // the controls
@@ -148,6 +153,7 @@ class DrawingPimmViewController : public Controller,
   Ref<Autosave> autosave_;
   Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_;
   Ref<Alert> progress_;
+  QString whyNotSaved_;
   PresetLoader presets_;
   ColorComponents color_{0, 0, 0, 1};
 };

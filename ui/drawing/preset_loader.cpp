@@ -9,7 +9,8 @@
 #include "ui/tools/host.h"
 
 void PresetLoader::load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown) {
-  current_ = preset;  // first: the settings store finds its keys by it while the engine answers
+  // First: the settings store finds its keys by it while the engine answers.
+  const PresetName before = std::exchange(current_, preset);
   if (!canvas) return;
   auto settings = QuilloraSettings::sharedSettings();
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
@@ -18,11 +19,17 @@ void PresetLoader::load(const PresetName& preset, QuilloraView* canvas, bool mod
     if (preset == held_ && settings->lastReport().loaded) {
       settings->setup(settings->lastReport());  // the engine answers a repeated load as if it had failed
     } else {
-      held_ = preset;
+      failed_ = false;
       QuilloraTouch::setModifiersEnabled(false);
       Engine_LoadPreset(preset.path().toStdString(), settings);
       canvas->drawFrame();  // now, so that the engine's getters are true when this returns
       QuilloraTouch::setModifiersEnabled(true);
+      if (failed_) {
+        qWarning("The brush %s can't be loaded. The last one stays.", qPrintable(preset.bare));
+        current_ = before;
+        return;
+      }
+      held_ = preset;
     }
   }
   const bool cutter = preset.bare.contains("cutter");

@@ -12,8 +12,9 @@ class PresetLoader {
   void load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown);
   // The canvas's own first load, when its surface is made, reads the current preset by itself.
   void engineHolds(const PresetName& preset) { held_ = preset; }
+  void failed() { failed_ = true; }  // while the engine answers
 
  private:
-  PresetName current_;  // asked for last
-  PresetName held_;     // what the engine was given
+  PresetName current_, held_;  // what was asked for last, and what the engine has
+  bool failed_ = false;
 };
