@@ -1,0 +1,141 @@
+// Every brush that ships is drawn with, as the application does it.
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+#include "engine/engine.h"
+#include "tests/engine/drawing.h"
+
+namespace {
+
+using Picture = std::vector<std::uint8_t>;  // RGBA
+
+std::vector<std::string> ShippedBrushes() {
+  std::vector<std::string> names;
+  for (const auto& file : std::filesystem::directory_iterator(Offscreen::Assets() + "/xmls")) {
+    const std::string name = file.path().stem();
+    if (!name.starts_with("fill") && !name.starts_with("cutter")) names.push_back(name);
+  }
+  std::ranges::sort(names);
+  return names;
+}
+
+struct Report {
+  bool loaded = false, driedPaint = false;
+  float opacity = 0, size = 0;
+};
+
+class Sheet : public Drawing {
+ public:
+  Sheet() {
+    const std::array white{1.f, 1.f, 1.f, 1.f};
+    Engine_SetPaper("papers/finegrain.paper.png", white.data(), "", "", nullptr, 0);
+    Engine_AddLayer(0);
+    Frame();
+    Engine_SetCurrentLayerIndex(1);
+    // Stripes with gaps, so that erasers and smudges find something to do.
+    Picture stripes(4 * kWidth * kHeight);
+    for (int i = 0; i < kWidth * kHeight; ++i)
+      if (i % kWidth % 24 < 12) stripes[4 * i] = 200, stripes[4 * i + 2] = 40, stripes[4 * i + 3] = 255;
+    Engine_SetLayerBaseRawData(1, makeBytes(stripes.data(), stripes.size()), nullptr);
+    Frame();
+  }
+
+  Report Load(const std::string& brush) {
+    Report report;
+    Engine_LoadPreset("xmls/" + brush + ".xml",
+                      hostAnswer("onPresetLoaded", [&](bool ok, float, float opacity, float size, int, bool dried) {
+                        report = {ok, dried, opacity, size};
+                      }));
+    Frame();
+    Engine_SetColor(0.1f, 0.5f, 0.2f);
+    Engine_SetOpacity(report.opacity);
+    if (!brush.starts_with("pixelator")) Engine_SetSize(report.size);
+    return report;
+  }
+
+  void Curve() { Stroke(30, 40, 150, 120, 40); }
+  void Undo() {
+    Engine_Undo();
+    Frame();
+  }
+};
+
+// How much a picture differs from another, in whole pixels.
+double Difference(const Picture& a, const Picture& b) {
+  double sum = 0;
+  for (std::size_t i = 0; i < a.size(); ++i) sum += std::abs(a[i] - b[i]);
+  return sum / 255 / 3;
+}
+
+TEST(ShippedBrushes, PaintStrokesPointsAndDotsAndAreUndone) {
+  Sheet sheet;
+  const Picture before = sheet.Pixels();
+  for (const std::string& brush : ShippedBrushes()) {
+    SCOPED_TRACE(brush);
+    EXPECT_TRUE(sheet.Load(brush).loaded);
+    const struct {
+      const char* what;
+      std::function<void()> draw;
+    } cases[] = {{"stroke", [&] { sheet.Curve(); }},
+                 {"a finger that trembles",
+                  [&] {
+                    Engine_OnTouchBegan(sheet.time += 8, 35, 60);
+                    Engine_OnTouchMoved(sheet.time += 8, 36, 60);
+                    Engine_OnTouchEnded(sheet.time += 8, 36, 60);
+                    sheet.Frame();
+                  }},
+                 {"dot", [&] { sheet.Tap(83, 80); }}};
+    for (const auto& [what, draw] : cases) {
+      if (brush.starts_with("smudge") && what != std::string("stroke")) continue;  // it only moves paint
+      SCOPED_TRACE(what);
+      draw();
+      const Picture wet = sheet.Pixels();
+      EXPECT_GT(Difference(before, wet), 0.2);
+      Engine_Dry();
+      sheet.Frame();
+      EXPECT_GT(Difference(before, sheet.Pixels()), 0.2);
+      EXPECT_FALSE(Engine_HasWetPaint());
+      sheet.Undo();
+      EXPECT_LT(Difference(before, sheet.Pixels()), 0.01) << "one step takes it back";
+    }
+  }
+}
+
+TEST(ShippedBrushes, EverySliderChangesThePicture) {
+  Sheet sheet;
+  for (const std::string& brush : ShippedBrushes()) {
+    const Report report = sheet.Load(brush);
+    const bool pixels = brush.starts_with("pixelator");
+    const float texture = Engine_GetTexture(), contrast = Engine_GetContrast();
+    const struct {
+      const char* name;
+      void (*set)(float);
+      float low, high, usual;
+      bool has;
+    } sliders[] = {{"opacity", Engine_SetOpacity, 0, 1, report.opacity, true},
+                   {"size", Engine_SetSize, pixels ? 2.f : 0, pixels ? 16.f : 1, pixels ? 8 : report.size, true},
+                   {"texture", Engine_SetTexture, 0, 1, texture, Engine_HasTexture()},
+                   {"contrast", Engine_SetContrast, 0, 1, contrast, Engine_HasTexture()}};
+    for (const auto& slider : sliders) {
+      if (!slider.has) continue;
+      SCOPED_TRACE(brush + ", " + slider.name);
+      const auto drawn = [&](float value) {
+        slider.set(value);
+        sheet.Curve();
+        Engine_Dry();
+        sheet.Frame();
+        Picture picture = sheet.Pixels();
+        sheet.Undo();
+        return picture;
+      };
+      // Two strokes of a brush are never quite the same.
+      const Picture low = drawn(slider.low), again = drawn(slider.low), high = drawn(slider.high);
+      slider.set(slider.usual);
+      EXPECT_GT(Difference(low, high), 1.25 * Difference(low, again) + 5);
+    }
+  }
+}
+
+}  // namespace
