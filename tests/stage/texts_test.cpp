@@ -45,7 +45,7 @@ TEST(Texts, AreThereInEveryLanguage) {
   int used = 0;
   for (const char* room : {"app", "document", "kit", "sharing", "ui"})
     for (const QString& key : textsInCode(code + "/" + room)) {
-      EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in en.lproj";
+      EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";
       ++used;
     }
   EXPECT_GT(used, 50) << "the code wasn't found";
