@@ -293,8 +293,8 @@ Image View::snapshotImage(double scale) {
 // Every view above learns that something below it changed, so that one walk from the top finds it all.
 void View::changed(int change, QRectF part) {
   if (change & Drawn) {
-    const bool whole = part.isNull() || (kept_.changes & Drawn && kept_.part.isNull());
-    kept_.part = whole ? QRectF() : kept_.part | part;
+    const bool more = kept_.changes & Drawn, whole = part.isNull() || (more && kept_.part.isNull());
+    kept_.part = whole ? QRectF() : more ? kept_.part | part : part;
   }
   kept_.changes |= change;
   for (View* view = superview_; view && !(view->kept_.changes & Below); view = view->superview_)

@@ -81,13 +81,15 @@ TEST_F(SurfaceTest, ManyWishesAreOneFrame) {
 
 TEST_F(SurfaceTest, WindowPaintsOnlyWhatTheFrameChanged) {
   stage.window().changes({1024, 768});
-  canvas->inFrame = [&] { canvas->showOnly({40, 20, 60, 80}); };
-  canvas->setNeedsDisplay();
-  const QList<QRect> changes = stage.window().changes({1024, 768});
-  ASSERT_EQ(changes.size(), 1);
-  EXPECT_TRUE(changes[0].contains(QRect(120, 110, 30, 40)));
-  EXPECT_LE(changes[0].width(), 36);
-  EXPECT_LE(changes[0].height(), 46);
+  for (const int x : {40, 500}) {  // pixels; the second frame doesn't show the place of the first again
+    canvas->inFrame = [&] { canvas->showOnly({x, 20, 60, 80}); };
+    canvas->setNeedsDisplay();
+    const QList<QRect> changes = stage.window().changes({1024, 768});
+    ASSERT_EQ(changes.size(), 1);
+    EXPECT_TRUE(changes[0].contains(QRect(100 + x / 2, 110, 30, 40)));
+    EXPECT_LE(changes[0].width(), 36);
+    EXPECT_LE(changes[0].height(), 46);
+  }
 }
 
 }  // namespace
