@@ -1,9 +1,6 @@
 precision highp float;
 uniform sampler2D inputImageTexture;
 varying vec2 dab;
-varying vec4 paint;
+varying vec4 premultipliedPaint;
 
-void main() {
-  float alpha = paint.a * texture2D(inputImageTexture, dab).a;
-  gl_FragColor = vec4(paint.rgb * alpha, alpha);
-}
+void main() { gl_FragColor = premultipliedPaint * texture2D(inputImageTexture, dab).a; }

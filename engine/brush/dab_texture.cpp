@@ -51,7 +51,8 @@ void LoadDabPictures(DabPictures& dab, const std::string& name, float width, flo
     disc = {texture, made.used};
   }
   const float side = texture->width();
-  dab = {key, {texture}, side / (diameter * scale), std::min(1.0f, (disc.used + 2) / side)};
+  const float filled = std::min(1.0f, (disc.used + 1) / side);  // smoothing reaches half a pixel further
+  dab = {key, {texture}, side / (diameter * scale), filled};
 }
 
 // Blurs what lies outside the disc, first along the rows, then along the columns. Where the blur can't reach the rim,
@@ -91,12 +92,14 @@ DabImage MakeDabImage(int diameter, float sigma) {
 
   int side = 64;
   while (side < n) side *= 2;
-  DabImage dab{{side, side, 1, std::vector<std::uint8_t>(static_cast<std::size_t>(side) * side)}, n};
+  DabImage dab{{side, side, 1, std::vector<std::uint8_t>(static_cast<std::size_t>(side) * side)}};
   const int offset = (side - n) / 2;
   for (int row = 0; row < n; ++row)
     for (int column = 0; column < n; ++column)
       dab.image.pixels[(row + offset) * side + column + offset] =
           static_cast<std::uint8_t>(std::clamp<long>(255 - std::lround(255 * outside[row * n + column]), 0, 255));
+  const auto middle = dab.image.pixels.begin() + static_cast<std::ptrdiff_t>(side / 2) * side;
+  dab.used = static_cast<int>(std::count_if(middle, middle + side, [](std::uint8_t alpha) { return alpha > 0; }));
   return dab;
 }
 
