@@ -43,7 +43,8 @@ struct EngineHost {
   std::string assets;     // folder with shaders/, xmls/, papers/, …
   std::string documents;  // where names are looked up first while no base folder is set; may be empty
   std::string temporary;  // undo data go into a private folder below it
-  std::function<void(std::string_view module, std::string_view message)> log;  // none: standard error
+  // What goes wrong; with ENGINE_TRACE in the environment also every event. None: to standard error.
+  std::function<void(std::string_view module, std::string_view message)> log;
   std::function<void()> makeCurrent;  // makes the context current for calls that draw at once; may be none
 };
 void Engine_SetHost(EngineHost host);

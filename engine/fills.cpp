@@ -14,7 +14,7 @@ constexpr float kColorMapScale = 4;  // pixels in a cell
 bool IsPicture(const Bytes& rgba, int width, int height, const char* what) {
   if (!rgba) return false;
   if (rgba->size() >= std::size_t(width) * height * 4) return true;
-  Log(what, "%zu bytes are too few for %d x %d pixels", rgba->size(), width, height);
+  Log(what, "%zu bytes are too few for %d x %d pixels\n", rgba->size(), width, height);
   return false;
 }
 
@@ -24,9 +24,9 @@ std::vector<std::vector<Vec2>> PathsOf(const std::vector<float>& points, const s
   const auto available = static_cast<std::int64_t>(points.size() / 2);
   std::vector<std::vector<Vec2>> paths;
   for (const PathInfo& info : infos) {
-    Log("Tesselator", "Path info start = %lld, point count = %lld", (long long)info.start, (long long)info.count);
+    Trace("Tesselator", "Path info start = %lld, point count = %lld\n", (long long)info.start, (long long)info.count);
     if (info.start < 0 || info.count < 0 || info.start > available || info.count > available - info.start) {
-      Log("Tesselator", "Only %lld points came with it: left out", (long long)available);
+      Log("Tesselator", "Only %lld points came with it: left out\n", (long long)available);
       continue;
     }
     auto& path = paths.emplace_back();

@@ -216,7 +216,7 @@ void DrawingRenderer::RunEvents() {
   while (!events_.empty()) {
     const Event event = std::move(events_.front());
     events_.pop_front();
-    if (!event.name.empty()) Log("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
+    if (!event.name.empty()) Trace("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
     event.run();
   }
 }

@@ -2,6 +2,7 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -26,16 +27,29 @@ void MakeContextCurrent() {
   if (host.makeCurrent) host.makeCurrent();
 }
 
-void Log(std::string_view module, const char* format, ...) {
+static void Write(std::string_view module, const char* format, va_list arguments) {
   char text[1024];
-  va_list arguments;
-  va_start(arguments, format);
   std::vsnprintf(text, sizeof text, format, arguments);
-  va_end(arguments);
   if (host.log)
     host.log(module, text);
   else
     std::fputs(text, stderr);
+}
+
+void Log(std::string_view module, const char* format, ...) {
+  va_list arguments;
+  va_start(arguments, format);
+  Write(module, format, arguments);
+  va_end(arguments);
+}
+
+void Trace(std::string_view module, const char* format, ...) {
+  static const bool wanted = std::getenv("ENGINE_TRACE") != nullptr;
+  if (!wanted) return;
+  va_list arguments;
+  va_start(arguments, format);
+  Write(module, format, arguments);
+  va_end(arguments);
 }
 
 static std::string Selector(std::string_view name, std::string_view signature) {

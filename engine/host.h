@@ -15,6 +15,8 @@ Bytes BytesOf(std::span<const float> numbers);
 Bytes BytesOf(const std::string& text);  // with its terminating zero
 
 void Log(std::string_view module, const char* format, ...) __attribute__((format(printf, 2, 3)));
+// The same for what goes well: silent unless the environment has ENGINE_TRACE.
+void Trace(std::string_view module, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
 // The whole file; null when there is none. Looked for at an absolute path, in the base folder (or the documents), in
 // the assets. "assets/papers/x.png" and "papers/x.png" are the same file.
