@@ -54,14 +54,11 @@ void Fills::StopFillAnimation() {
 
 bool Fills::IsFillAnimationRunning() const { return spreading_; }
 
-const Layer* Fills::AdvanceFillAnimation() {
-  if (!spreading_) return before_.get();
+void Fills::AdvanceFillAnimation() {
+  if (!spreading_) return;
   FillAnimation& animation = *before_->GetFillAnimation();
-  if (++animation.step > animation.stepCount)
-    StopFillAnimation();
-  else
-    renderer_.DamageEverything();
-  return before_.get();
+  if (++animation.step > animation.stepCount) StopFillAnimation();
+  renderer_.DamageEverything();
 }
 
 }  // namespace engine

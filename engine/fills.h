@@ -46,8 +46,8 @@ class Fills {
   void PlayFillAnimation();
   void StopFillAnimation();
   bool IsFillAnimationRunning() const;
-  // What is shown in place of the current layer, one step further with each frame; null: the layer itself.
-  const Layer* AdvanceFillAnimation();
+  void AdvanceFillAnimation();                                          // a step with each frame
+  const Layer* GetFillAnimationLayer() const { return before_.get(); }  // shown in place of the current layer, if any
 
   void Reset();
 

@@ -241,17 +241,16 @@ void DrawingRenderer::OnDrawFrame() {
   const bool drawing = input.InProgress() || input.TapPending();
   if (sticker.gesture) {
     MoveSticker();
-  } else {
-    if (input.InProgress()) {
-      DrawStroke();
-    } else if (input.TapPending()) {
-      DrawTap();
-    }
-    if (!input.InProgress()) {
-      RunEvents();
-      if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.Current();
-    }
+  } else if (input.InProgress()) {
+    DrawStroke();
+  } else if (input.TapPending()) {
+    DrawTap();
   }
+  if (!sticker.gesture && !input.InProgress()) {
+    RunEvents();
+    if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.Current();
+  }
+  fills.AdvanceFillAnimation();
 
   const bool everything = std::exchange(everythingDamaged_, false);
   const Rect changed = std::exchange(damage_, {});

@@ -30,7 +30,7 @@ void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool 
   renderer_.sticker.gesture = hitsSticker;
   strokeBegan = true;
   strokeEnded = false;
-  // Beside a sticker a finger only lays it down; a stylus draws at once.
+  // Beside a sticker a finger does nothing; a stylus draws, which lays the sticker down.
   if (hitsSticker || (renderer_.sticker.Exists() && !isStylus)) return;
 
   inProgress_ = true;
@@ -76,6 +76,7 @@ void TouchInput::Tap(float x, float y) {
 }
 
 void TouchInput::CancelStroke() {
+  if (renderer_.sticker.gesture) strokeEnded = true;  // the sticker stays where it was dragged
   if (!inProgress_) return;
   Clear();
   renderer_.fills.CancelLasso();

@@ -300,7 +300,7 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
     layer.SetCompositingMode(ownMode);
   };
 
-  const Layer* spreading = r.fills.AdvanceFillAnimation();
+  const Layer* spreading = r.fills.GetFillAnimationLayer();
   Layer* shown = &current;
   if (spreading) {
     r.scratchLayer->BindFramebuffer();

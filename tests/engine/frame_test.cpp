@@ -64,6 +64,21 @@ TEST_F(Frame, EventsWaitForTheStroke) {
   EXPECT_EQ(AnswersInNextFrame(), 1);
 }
 
+TEST_F(Frame, EventsWaitForTheStickerOnlyWhileItIsHeld) {
+  for (const bool cancelled : {false, true}) {
+    drawing.Stroke(30, 30, 150, 120);
+    Engine_CreateStickerFromLayer(1);
+    drawing.Frame();
+    Engine_OnTouchBegan(++drawing.time, 90, 75);
+    EXPECT_EQ(AnswersInNextFrame(), 0);
+    if (cancelled)
+      Engine_CancelStroke();
+    else
+      Engine_OnTouchEnded(++drawing.time, 95, 80);
+    EXPECT_EQ(AnswersInNextFrame(), 1) << cancelled;
+  }
+}
+
 TEST_F(Frame, CallbacksMayCallTheEngine) {
   int answers = 0;
   Engine_GetLayerCurrentRawData(
