@@ -156,7 +156,8 @@ bool Host::event(QEvent* event) {
       return true;
     }
     case QEvent::Close:
-      return used(!onClose || onClose());
+      if (onClose && !onClose()) return used(false);
+      break;  // the window goes, and the application with its last one
     default:
       break;
   }

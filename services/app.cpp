@@ -35,9 +35,8 @@ Device imaginedDevice() {
 }
 
 // Stays the same for this installation.
-QString vendorId(Defaults& defaults) {
-  const char* key = "vendorIdentifier";
-  if (defaults.stringForKey(key).isEmpty()) defaults.set(key, QUuid::createUuid().toString(QUuid::WithoutBraces));
+QString kept(Defaults& defaults, const char* key, const QString& first) {
+  if (defaults.stringForKey(key).isEmpty()) defaults.set(key, first);
   return defaults.stringForKey(key);
 }
 
@@ -52,7 +51,8 @@ App::App(const Places& places)
       sounds(places.home.isEmpty() ? audibleSounds(*this) : std::make_unique<Sounds>()),
       random(std::random_device()()) {
   Scope scope(*this);
-  device.vendorId = vendorId(defaults);
+  device.vendorId = kept(defaults, "vendorIdentifier", QUuid::createUuid().toString(QUuid::WithoutBraces));
+  device.name = kept(defaults, "deviceName", device.name);  // folders carry it; a network may give the host another one
   bundle.setPreferredLanguages(device.languages);
 }
 

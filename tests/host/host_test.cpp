@@ -9,6 +9,7 @@
 #include <QPointingDevice>
 #include <QProcess>
 #include <QTest>
+#include <QTimer>
 
 #include "kit/animate.h"
 #include "kit/host.h"
@@ -218,4 +219,15 @@ int main(int argc, char** argv) {
   Host::prepare();
   QApplication application(argc, argv);
   return RUN_ALL_TESTS();
+}
+
+TEST_F(HostTest, TheApplicationEndsWhenNothingIsLeftToSave) {
+  bool saved = false;
+  host->onClose = [&] { return saved; };
+  host->close();
+  EXPECT_TRUE(host->isVisible());
+  saved = true;
+  QTimer::singleShot(0, host.get(), [this] { host->close(); });
+  QTimer::singleShot(5000, host.get(), [] { QCoreApplication::exit(1); });
+  EXPECT_EQ(QApplication::exec(), 0);
 }
