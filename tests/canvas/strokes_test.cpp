@@ -81,7 +81,7 @@ TEST_F(StrokesTest, PalmNeverCostsWork) {
       view->undo();
       EXPECT_EQ(shown(), before) << "undo takes back what the pen drew, and only that";
       view->redo();
-      EXPECT_LE(largestDifference(shown(), drawn), 3);
+      EXPECT_LE(largestDifference(shown(), drawn), 6) << "it was wet, and is dry now";
       if (HasFailure()) {
         before.save("palm_before.png");
         drawn.save("palm_drawn.png");

@@ -81,7 +81,7 @@ TEST_F(SurfaceTest, ManyWishesAreOneFrame) {
 
 TEST_F(SurfaceTest, WindowPaintsOnlyWhatTheFrameChanged) {
   stage.window().changes({1024, 768});
-  for (const int x : {40, 500}) {  // pixels; the second frame doesn't show the place of the first again
+  for (const int x : {40, 300}) {  // pixels; the second frame doesn't show the place of the first again
     canvas->inFrame = [&] { canvas->showOnly({x, 20, 60, 80}); };
     canvas->setNeedsDisplay();
     const QList<QRect> changes = stage.window().changes({1024, 768});
