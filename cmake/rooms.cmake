@@ -1,6 +1,9 @@
 # A room is a folder and a library of its own. Files are found by themselves; a room without files yet is skipped.
 
 set(STRICT_WARNINGS -Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Wno-unused-parameter)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+  list(APPEND STRICT_WARNINGS -Wno-restrict)  # finds overlaps in std::string that aren't there
+endif()
 if(WARNINGS_AS_ERRORS)
   list(APPEND STRICT_WARNINGS -Werror)
 endif()

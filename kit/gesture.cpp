@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double slack = 10;  // points that a finger may stray before it is a movement
-constexpr double swipeDistance = 40, swipeTime = 0.5, tapPause = 0.35, tapDistance = 40;
+constexpr double swipeDistance = 40, swipeTime = 0.5;
 
 bool isDown(const Touch& touch) { return touch.phase() != Phase::Ended && touch.phase() != Phase::Cancelled; }
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr double tapPause = 0.35, tapDistance = 40;
-
 bool isOver(const Touch& touch) { return touch.phase() == Phase::Ended || touch.phase() == Phase::Cancelled; }
 
 Touches only(const Touches& touches, Phase phase) {

@@ -4,6 +4,9 @@
 #include "kit/gesture.h"
 #include "kit/window.h"
 
+// Taps that follow each other within this time (seconds) and distance (points) are a row.
+constexpr double tapPause = 0.35, tapDistance = 40;
+
 class Touching {
  public:
   explicit Touching(Window& window) : window_(window) {}

@@ -69,9 +69,7 @@ void Slider::layoutSubviews() {
   thumb_->setCenter({part * way + thumb / 2, y});
 }
 
-void Slider::stateChanged() {
-  setAlpha(enabled() ? 1 : 0.5);
-}
+void Slider::stateChanged() { setAlpha(enabled() ? 1 : 0.5); }
 
 bool Slider::beginTracking(Touch& touch) {
   const double x = touch.locationInView(this).x();

@@ -173,8 +173,9 @@ bool Files::replacePackage(const QString& path, const QString& builtBeside) cons
   storeCreated(builtBeside, createdOf(path));
   if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
     // A file system that can't exchange: for a moment the old one lies under its other name.
+    if (errno != EINVAL) return false;
     QString old = besideOf(path);
-    if (errno != EINVAL || !renameToFree(path, old)) return false;
+    if (!renameToFree(path, old)) return false;
     if (!renameToFree(builtBeside, path)) {
       renameToFree(old, path);
       return false;

@@ -33,7 +33,7 @@ class Files {
   // then the old one is removed. Killed at any moment, one of the two is whole in its place.
   bool replacePackage(const QString& path, const QString& builtBeside) const;
   bool addPackage(const QString& path, const QString& builtBeside) const;  // only when nothing is there yet
-  bool move(const QString& from, const QString& to);  // never over something that exists
+  bool move(const QString& from, const QString& to);                       // never over something that exists
   bool copy(const QString& from, const QString& to) const;
   bool remove(const QString& path) const;
 
