@@ -87,7 +87,9 @@ void Image::draw(QPainter& painter, const QRectF& into) const {
   QSizeF pixelsOnDevice(into.width() * std::hypot(device.m11(), device.m12()),
                         into.height() * std::hypot(device.m21(), device.m22()));
   if (pixelsOnDevice.width() < shown.width() * 0.75 || pixelsOnDevice.height() < shown.height() * 0.75)
-    shown = shown.scaled(pixelsOnDevice.toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    shown = shown
+                .convertToFormat(QImage::Format_ARGB32_Premultiplied)  // a palette would be kept, and dithered
+                .scaled(pixelsOnDevice.toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   painter.save();
   painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.drawImage(into, shown);

@@ -32,11 +32,19 @@ int main(int argc, char** argv) {
   stage.step(1);
 
   QElapsedTimer timer;
-  timer.start();
-  stage.tap({891, 33});
-  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens after", double(timer.nsecsElapsed()) / 1e6, 100.);
-  stage.settle();
-  stage.step(1);
+  auto tap = [&](QPointF point) {
+    timer.start();
+    stage.tap(point);
+    const double milliseconds = double(timer.nsecsElapsed()) / 1e6;
+    stage.settle();
+    stage.step(1);
+    stage.settle();
+    return milliseconds;
+  };
+  constexpr QPointF galleryButton(891, 33), drawing(510, 250);
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens for the first time after", tap(galleryButton), 300.);
+  tap(drawing);
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens after", tap(galleryButton), 100.);
   QuilloraGridView* grid = gridIn(stage.root());
   if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
 

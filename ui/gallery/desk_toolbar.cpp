@@ -8,11 +8,11 @@ constexpr double kButton = 50, kPitch = 62, kHeight = 64;
 
 struct ActionLook {
   int action;
-  const char *icon, *title;
+  const char* icon;
 };
-constexpr ActionLook kActions[] = {{QuilloraDeskToolbarController::Delete, "fm.trash.off", "Delete"},
-                                   {QuilloraDeskToolbarController::Move, "fm.bt.move", "Move"},
-                                   {QuilloraDeskToolbarController::Hide, "fm.bt.hide", ""}};
+constexpr ActionLook kActions[] = {{QuilloraDeskToolbarController::Delete, "fm.trash.off"},
+                                   {QuilloraDeskToolbarController::Move, "fm.bt.move"},
+                                   {QuilloraDeskToolbarController::Hide, "fm.bt.hide"}};
 
 struct PassThrough : View {
   using View::View;
@@ -43,7 +43,7 @@ void QuilloraDeskToolbarController::loadView() {
     button->setAddCircle(true);
     button->setImage(imageNamed(look.icon));
     button->setHidden(true);
-    button->on(Control::UpInside, this, "action", [this, action = look.action] { start(action); });
+    button->on(Control::UpInside, this, "action", [this, action = look.action] { startAction(action); });
     row_->addSubview(button);
     buttons_[look.action] = button;
   }
@@ -55,7 +55,7 @@ void QuilloraDeskToolbarController::loadView() {
   auto cancel = textButton(tr("Cancel"), {middle - 128, 2, 120, 46}, false);
   cancel->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
   actionButton_ = textButton({}, {middle + 8, 2, 120, 46}, true);
-  actionButton_->on(Control::UpInside, this, "execute", [this] { execute(); });
+  actionButton_->on(Control::UpInside, this, "execute", [this] { executeAction(); });
   backButton_ = textButton(tr("Cancel"), {middle - 60, 2, 120, 46}, false);
   backButton_->setHidden(true);
   backButton_->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
@@ -106,12 +106,19 @@ void QuilloraDeskToolbarController::showActionTypesAnimated(int mask, bool anima
     show();
 }
 
-void QuilloraDeskToolbarController::start(int action) {
+void QuilloraDeskToolbarController::startAction(int action) {
   if (!delegate->multiSelectingShouldActivateActionType(*this, action)) return;
   if (action == Hide) return delegate->multiSelectingExecuteActionType(*this, action, {});
   if (!twoStepsActionEnabled) return;
-  for (const ActionLook& look : kActions)
-    if (look.action == action) actionButton_->setTitle(tr(look.title));
+  showActionType(action);
+}
+
+QString QuilloraDeskToolbarController::titleForActionType(int action) {
+  return action == Delete ? tr("Delete") : action == Move ? tr("Move") : QString();
+}
+
+void QuilloraDeskToolbarController::showActionType(int action) {
+  actionButton_->setTitle(titleForActionType(action));
   actionType_ = action;
   activateSelection(true);
   actionView_->setUserInteractionEnabled(true);
@@ -136,16 +143,16 @@ void QuilloraDeskToolbarController::selectionDidChange() {
   actionButton_->setAlpha(count > 0 ? 1 : 0.35);
 }
 
-void QuilloraDeskToolbarController::execute() {
+void QuilloraDeskToolbarController::executeAction() {
   delegate->multiSelectingExecuteActionType(*this, actionType_,
                                             [self = Weak<QuilloraDeskToolbarController>(this)](bool done) {
-                                              if (self && done) self->hideActionView();
+                                              if (self && done) self->hideActionViewAnimated();
                                             });
 }
 
-void QuilloraDeskToolbarController::cancelCurrentAction() { hideActionView(); }
+void QuilloraDeskToolbarController::cancelCurrentAction() { hideActionViewAnimated(); }
 
-void QuilloraDeskToolbarController::hideActionView() {
+void QuilloraDeskToolbarController::hideActionViewAnimated() {
   activateSelection(false);
   actionView_->setUserInteractionEnabled(false);
   row_->setUserInteractionEnabled(true);

@@ -21,7 +21,6 @@ struct QuilloraMultiSelectingDelegate {
 class QuilloraDeskToolbarController : public Controller {
  public:
   enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Help = 16, Hide = 32 };
-  static constexpr int kBuilt = Delete | Move | Hide;  // the others come with their screens
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
   QStringList selectedItems;  // packages, so that a refresh in between can't mix drawings up
@@ -33,15 +32,17 @@ class QuilloraDeskToolbarController : public Controller {
   void selectionDidChange();  // nothing can be confirmed while nothing is ticked
   // While a target folder is chosen there is only the way back.
   void setUserInteractionEnabled(bool enabled);
+  static QString titleForActionType(int action);  // of the button that confirms
   DrawingPimmButton* buttonFor(int action) const;
 
   void loadView() override;
 
  private:
-  void start(int action);
-  void execute();
+  void startAction(int action);
+  void showActionType(int action);
+  void executeAction();
   void activateSelection(bool active);
-  void hideActionView();
+  void hideActionViewAnimated();
   void placeButtons(int mask);
   std::map<int, Ref<DrawingPimmButton>> buttons_;
   Ref<View> row_, actionView_;

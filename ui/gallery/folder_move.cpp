@@ -47,9 +47,9 @@ void FolderMove::lift() {
   grid_->setClipsToBounds(false);  // the pile hangs out of it
   grid_->setUserInteractionEnabled(false);
   animate({.seconds = kSeconds, .touches = true}, [&] {
-    gallery_.sortButton_->setAlpha(0);
+    gallery_.directorySortingButton_->setAlpha(0);
     grid_->setCenter(grid_->center() + up);
-    gallery_.cover_->setCenter(gallery_.cover_->center() + up);
+    gallery_.currentFolder_->setCenter(gallery_.currentFolder_->center() + up);
     targets_->setCenter(root.bounds().center());
     for (int i = 0; i < pile_.size(); ++i) {
       QuilloraGridImageView& drawing = *pile_[i];
@@ -98,7 +98,7 @@ void FolderMove::comeBack() {
         grid_->setCenter(root.bounds().center());
         targets_->setCenter(root.bounds().center() + QPointF(0, root.height()));
         for (auto& drawing : pile_) drawing->setTransform({});
-        gallery_.setOpenness(1);
+        gallery_.openCurrentFolderWithPercent(1);
       },
       [this, self] {
         targets_->removeFromSuperview();

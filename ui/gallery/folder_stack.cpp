@@ -3,10 +3,12 @@
 #include <cmath>
 
 #include "kit/animate.h"
+#include "services/app.h"
 
 namespace {
 constexpr double kLeft = 112, kTop = 64;
-constexpr double kLowered = 768;  // where the middle of a cover is that is about to fall out of the screen
+constexpr double kTurnSeconds = 0.3;  // for one cover
+constexpr double kLowered = 768;      // where the middle of a cover is that is about to fall out of the screen
 
 QTransform scaled(double scale) { return QTransform::fromScale(scale, scale); }
 }  // namespace
@@ -144,6 +146,7 @@ void FolderStack::build(int slot) {
     rename->on(this, "rename", [this, cover = cover.get()](Gesture&) {
       if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapTitle(*this, slot);
     });
+    title->setUserInteractionEnabled(true);
     title->addGestureRecognizer(rename);
     tap->requireGestureRecognizerToFail(rename.get());
   }
@@ -165,6 +168,17 @@ void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPoin
   const int slot = slotAfterDrag(target.x(), velocity.x(), started_, int(slots_.size()));
   target = {slot * kPitch, 0};
   stackDelegate->folderStackDidShow(*this, slot);
+}
+
+// Cover by cover: a wheel has no finger whose lifting would tell where to rest.
+bool FolderStack::wheelMoved(const Wheel& wheel) {
+  const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
+  const int next = std::clamp(shownSlot() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
+  if (way == 0 || !scrollEnabled()) return false;
+  if (loop().now() - turned_ < kTurnSeconds || next == shownSlot()) return true;
+  turned_ = loop().now();
+  showSlot(next, true);
+  return true;
 }
 
 void FolderStack::reloadCover(int slot) {

@@ -49,6 +49,8 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void giveCoverBack(int slot);
   void spreadAround(int slot, double distance);
 
+  bool wheelMoved(const Wheel& wheel) override;
+
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
   void scrollViewWillBeginDragging(ScrollView&) override { started_ = shownSlot(); }
@@ -61,4 +63,5 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   QList<StackSlot> slots_;
   QList<Ref<View>> covers_;
   int started_ = 0;
+  double turned_ = 0;  // when the wheel did
 };

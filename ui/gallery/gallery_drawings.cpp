@@ -29,14 +29,14 @@ GridParameters QuilloraFileManagerViewController::parameters(int elements) const
 
 QList<GridEntry> QuilloraFileManagerViewController::entries() const {
   QList<GridEntry> list;
-  if (hasTile()) list << GridEntry{{}, {}, newDrawingTile()};
+  if (hasTile()) list << GridEntry{{}, {}, plusImage()};
   const DrawingEntries drawings = store()->folderDescriptor();
   for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
     list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
   return list;
 }
 
-void QuilloraFileManagerViewController::addGridView(const Image& returning) {
+void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   if (grid_) grid_->removeFromSuperview();
   QList<GridEntry> list = entries();
   auto document = QuilloraDocument::currentDocument();
@@ -51,6 +51,10 @@ void QuilloraFileManagerViewController::addGridView(const Image& returning) {
   grid_ = make<QuilloraGridView>(view().bounds(), parameters(int(list.size())));
   grid_->gridDelegate = this;
   grid_->setEntries(list);
+  grid_->setContentOffset(grid_->clamped(savedGridContentOffset_));
+  if (auto* drawing =
+          returning.isNull() || !document ? nullptr : grid_->elementAtIndex(grid_->indexOfKey(document->fileURL())))
+    grid_->scrollRectToVisible(drawing->frame().adjusted(-22, 0, 22 + kStrip, 0), false);
   view().insertSubviewAboveSubview(grid_, stack_.get());
   addTileButton();
 }
@@ -67,7 +71,9 @@ void QuilloraFileManagerViewController::addTileButton() {
 }
 
 void QuilloraFileManagerViewController::refreshFolderDisplay() {
-  if (!grid_ || selected_ || !isOnScreen() || openness_ < 1 || move_) return;
+  if (!grid_ || selected_ || !isOnScreen()) return;
+  if (openness_ < 1 || move_ || grid_->selectionIndex() >= 0) return void(refreshLater_ = true);
+  refreshLater_ = false;
   store()->refreshFolderContentWithCompletion([self = Weak<QuilloraFileManagerViewController>(this)](bool) {
     if (!self || !self->grid_ || self->selected_) return;
     QList<GridEntry> list = self->entries();
@@ -78,11 +84,12 @@ void QuilloraFileManagerViewController::refreshFolderDisplay() {
     if (!self->grid_->updateEntries(list)) return;
     self->grid_->setParameters(self->parameters(int(list.size())));
     self->addTileButton();
-    if (!self->toolbar_->selectionActive()) self->toolbar_->showActionTypesAnimated(self->actionsForFiles(), true);
+    if (!self->toolbar_->selectionActive())
+      self->toolbar_->showActionTypesAnimated(self->multiSelectionActionsForFilesInCurrentFolder(), true);
   });
 }
 
-int QuilloraFileManagerViewController::actionsForFiles() const {
+int QuilloraFileManagerViewController::multiSelectionActionsForFilesInCurrentFolder() const {
   if (currentKind() == FolderKind::ColoringBook) return 0;
   if (currentKind() == FolderKind::Trash) return Bar::Delete | Bar::Move;
   if (grid_->numberOfElements() < 2) return 0;
@@ -130,18 +137,20 @@ void QuilloraFileManagerViewController::selectPath(int element) {
   auto* drawing = grid_->elementAtIndex(element);
   if (selected_ || !drawing || currentKind() == FolderKind::Trash) return;
   selected_ = true;
+  savedGridContentOffset_ = grid_->contentOffset();
   view().setUserInteractionEnabled(false);
-  if (drawing->isTile()) drawing->setImage(newDrawingPage());
+  grid_->loadPreviewAtIndex(element);
+  if (drawing->isTile()) drawing->setImage(newImage());
   if (drawing->corner) drawing->corner->setHidden(true);
   drawing->setRounded(false);
   galleryHost()->setPreferredImageOrientation(drawing->isTile() || !hasTile() ? 0 : drawing->entry.drawing.orientation);
   toolbar_->showActionTypesAnimated(0, true);
 
   view().bringSubviewToFront(grid_.get());
-  view().bringSubviewToFront(cover_.get());
+  view().bringSubviewToFront(currentFolder_.get());
   grid_->bringSubviewToFront(drawing);
-  const QSizeF whole = drawing->shape().scaled(view().bounds().size(), Qt::KeepAspectRatio);
-  const double scale = whole.width() / drawing->width();
+  const QSizeF picture = drawing->image().isNull() ? drawing->shape() : drawing->image().size();
+  const double scale = picture.scaled(view().bounds().size(), Qt::KeepAspectRatio).width() / drawing->pictureWidth();
   animate(
       {},
       [&] {
@@ -149,8 +158,8 @@ void QuilloraFileManagerViewController::selectPath(int element) {
         drawing->setCenter(grid_->bounds().center());
         for (int other = 0; other < grid_->numberOfElements(); ++other)
           if (other != element) grid_->elementAtIndex(other)->setAlpha(0);
-        cover_->setCenter(cover_->center() + QPointF(kStrip + 40, 0));
-        sortButton_->setAlpha(0);
+        currentFolder_->setCenter(currentFolder_->center() + QPointF(kStrip + 40, 0));
+        directorySortingButton_->setAlpha(0);
       },
       [self = Weak<QuilloraFileManagerViewController>(this), element] {
         if (self) self->load(element);
@@ -184,15 +193,15 @@ void QuilloraFileManagerViewController::loaded(int element, bool worked) {
   if (worked) return cleanAndClose();
   // The user has been told why. The drawing goes back to its place.
   auto* drawing = grid_->elementAtIndex(element);
-  if (drawing->isTile()) drawing->setImage(newDrawingTile());
+  if (drawing->isTile()) drawing->setImage(plusImage());
   if (drawing->corner) drawing->corner->setHidden(false);
   drawing->setRounded(true);
-  for (View* above : {cover_.get(), &toolbar_->view(), static_cast<View*>(sortButton_.get())})
+  for (View* above : {currentFolder_.get(), &toolbar_->view(), static_cast<View*>(directorySortingButton_.get())})
     view().bringSubviewToFront(above);
   animate({}, [&] {
     drawing->setTransform({});
     for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
-    setOpenness(1);
+    openCurrentFolderWithPercent(1);
   });
   grid_->place(true);
 }
@@ -213,7 +222,7 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
 void QuilloraFileManagerViewController::gridViewSelectionDidStart(QuilloraGridView&, int) {
-  toolbar_->showActionTypesAnimated(actionsForFiles(), true);
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
 }
 
 void QuilloraFileManagerViewController::gridViewElementPositionDidChange(QuilloraGridView& grid,
@@ -253,7 +262,7 @@ bool QuilloraFileManagerViewController::gridViewSelectionShouldFinish(QuilloraGr
 
 void QuilloraFileManagerViewController::gridViewSelectionDidFinish(QuilloraGridView&) {
   for (int action : {Bar::Delete, Bar::Move}) toolbar_->buttonFor(action)->setHighlighted(false);
-  refreshFolderDisplay();  // what happened meanwhile
+  if (refreshLater_) refreshFolderDisplay();
 }
 
 void QuilloraFileManagerViewController::gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {

@@ -33,10 +33,10 @@ FolderCover QuilloraFileManagerViewController::folderStackCover(FolderStack&, co
 }
 
 void QuilloraFileManagerViewController::folderStackDidShow(FolderStack&, int slot) {
-  if (!isFolderOpen()) toolbar_->showActionTypesAnimated(actionsForFolder(slot), true);
+  if (!isFolderOpen()) toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(slot), true);
 }
 
-int QuilloraFileManagerViewController::actionsForFolder(int slot) const {
+int QuilloraFileManagerViewController::multiSelectionActionsForFolder(int slot) const {
   const StackSlot place = stack_->places().value(slot, {StackSlot::NewFolder});
   if (place.kind == StackSlot::NewFolder) return 0;
   return place.kind == StackSlot::Trash || store()->isFolderEditable(place.folder) ? Bar::Delete : Bar::Hide;
@@ -46,10 +46,10 @@ void QuilloraFileManagerViewController::folderStackDidTap(FolderStack&, int slot
   if (isFolderOpen()) {
     if (selected_ || move_ || grid_->selectionIndex() >= 0) return;
     // A tap on a moving cover ends the movement at once.
-    return openness_ == goal_ ? moveOpenness(0) : moveOpenness(goal_, 0);
+    return openness_ == goal_ ? moveCurrentFolder(0) : moveCurrentFolder(goal_, 0);
   }
   if (stack_->places()[slot].kind == StackSlot::NewFolder) return createNewFolder();
-  if (beginOpening(slot)) moveOpenness(1);
+  if (beginOpening(slot)) moveCurrentFolder(1);
 }
 
 void QuilloraFileManagerViewController::folderStackDidTapTitle(FolderStack& stack, int slot) {

@@ -41,11 +41,11 @@ void QuilloraFileManagerViewController::loadView() {
   root->addSubview(stack_);
   addChild(toolbar_);
   root->addSubview(toolbar_->viewRef());
-  sortButton_ = make<DrawingPimmButton>(QRectF(root->width() - 58, 8, 50, 50));
-  sortButton_->setAddCircle(true);
-  sortButton_->setImage(imageNamed("fm.bt.sort"));
-  sortButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
-  root->addSubview(sortButton_);
+  directorySortingButton_ = make<DrawingPimmButton>(QRectF(root->width() - 58, 8, 50, 50));
+  directorySortingButton_->setAddCircle(true);
+  directorySortingButton_->setImage(imageNamed("fm.bt.sort"));
+  directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
+  root->addSubview(directorySortingButton_);
   setView(root);
 }
 
@@ -72,26 +72,28 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
                                                                    bool animated) {
   view();
   selected_ = false;
-  store()->foldersChanged.connect(this, "folders", [this] { foldersChanged(); });
+  store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
+    loop().after(0, this, "folders", [this] { foldersChanged(); });
+  });
   store()->refreshFolders();
   rebuildStack();
   takeCover(stack_->shownSlot());
-  addGridView(drawing);
+  addGridViewWithImage(drawing);
   openness_ = goal_ = 1;
-  setOpenness(1);
+  openCurrentFolderWithPercent(1);
   arrived();
 
   if (animated && !drawing.isNull()) {
     const int element = grid_->indexOfKey(QuilloraDocument::currentDocument()->fileURL());
-    const QPointF strip = cover_->center();
+    const QPointF strip = currentFolder_->center();
     {
       NoAnimation none;
-      cover_->setCenter(strip + QPointF(kStrip + 40, 0));
+      currentFolder_->setCenter(strip + QPointF(kStrip + 40, 0));
     }
-    animate({}, [&] { cover_->setCenter(strip); });
-    grid_->animateElementsFromRect(grid_->convertRectFromView(cover_->frame().translated(kStrip, 0), &view()), 0.25,
-                                   element);
-    grid_->animateElementFromRect(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
+    animate({}, [&] { currentFolder_->setCenter(strip); });
+    grid_->animateAllElementsFromRect(
+        grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view()), 0.25, element);
+    grid_->animateElementAtIndex(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
   }
   // When the drawing has reached its place, so that it gets there without a halt.
   if (std::exchange(galleryHost()->galleryEntrySavePending, false))
@@ -103,7 +105,7 @@ void QuilloraFileManagerViewController::cleanAndClose() {
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   move_ = nullptr;
   if (grid_) std::exchange(grid_, nullptr)->removeFromSuperview();
-  if (cover_) std::exchange(cover_, nullptr)->removeFromSuperview();
+  if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
   stack_->setPlaces({}, 0);
   view().removeFromSuperview();
   galleryHost()->closeFileManager();
@@ -123,11 +125,11 @@ void QuilloraFileManagerViewController::foldersChanged() {
   const bool stays = store()->folderPath(store()->currentFolderIndex()) == openPath_;
   if (same && stays) return;
   if (move_) move_->cancel();
-  cover_->removeFromSuperview();
+  currentFolder_->removeFromSuperview();
   rebuildStack();
   takeCover(stack_->shownSlot());
-  setOpenness(openness_);
-  if (!stays) moveOpenness(0, 0);
+  openCurrentFolderWithPercent(openness_);
+  if (!stays) moveCurrentFolder(0, 0);
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
@@ -135,11 +137,12 @@ void QuilloraFileManagerViewController::foldersChanged() {
 void QuilloraFileManagerViewController::takeCover(int slot) {
   openSlot_ = slot;
   openPath_ = store()->folderPath(store()->currentFolderIndex());
-  cover_ = stack_->takeCover(slot);
-  view().insertSubviewBelowSubview(cover_, &toolbar_->view());
-  coverPan_ = make<Pan>();
-  coverPan_->on(this, "pan", [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
-  cover_->addGestureRecognizer(coverPan_);
+  currentFolder_ = stack_->takeCover(slot);
+  view().insertSubviewBelowSubview(currentFolder_, &toolbar_->view());
+  currentFolderPanGesture_ = make<Pan>();
+  currentFolderPanGesture_->on(this, "pan",
+                               [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
+  currentFolder_->addGestureRecognizer(currentFolderPanGesture_);
 }
 
 bool QuilloraFileManagerViewController::beginOpening(int slot) {
@@ -151,35 +154,37 @@ bool QuilloraFileManagerViewController::beginOpening(int slot) {
   }
   stack_->setScrollEnabled(false);
   takeCover(slot);
-  addGridView({});
-  setOpenness(0);
+  savedGridContentOffset_ = {};
+  addGridViewWithImage({});
+  openCurrentFolderWithPercent(0);
   return true;
 }
 
 // 0: the stack, with the cover in its place. 1: the drawings, with the cover as a strip at the right edge.
-void QuilloraFileManagerViewController::setOpenness(double openness) {
+void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double openness) {
   const double a = openness_ = std::clamp(openness, 0.0, 1.0);
   const QPointF inStack = stack_->centreOf(openSlot_) - stack_->contentOffset();
   const QPointF strip(view().width() + CoverView::kSize.width() / 2 - kStrip, view().height() / 2 - 1);
   const double scale = FolderStack::kCentred + (1 - FolderStack::kCentred) * a;
-  cover_->setTransform(QTransform::fromScale(scale, scale));
-  cover_->setCenter(inStack * (1 - a) + strip * a);
+  currentFolder_->setTransform(QTransform::fromScale(scale, scale));
+  currentFolder_->setCenter(inStack * (1 - a) + strip * a);
   stack_->setHidden(a == 1);
   stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
-  grid_->setGathered(1 - a);  // behind the cover
-  sortButton_->setAlpha(hasTile() ? a : 0);
-  toolbar_->showActionTypesWithPercentage(a > 0.5 ? actionsForFiles() : actionsForFolder(openSlot_),
-                                          std::abs(2 * a - 1));
+  grid_->setControlledAnimationPercent(1 - a);  // behind the cover
+  directorySortingButton_->setAlpha(hasTile() ? a : 0);
+  toolbar_->showActionTypesWithPercentage(
+      a > 0.5 ? multiSelectionActionsForFilesInCurrentFolder() : multiSelectionActionsForFolder(openSlot_),
+      std::abs(2 * a - 1));
 }
 
-void QuilloraFileManagerViewController::moveOpenness(double target, double seconds) {
+void QuilloraFileManagerViewController::moveCurrentFolder(double target, double seconds) {
   if (!isFolderOpen() || selected_) return;
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   goal_ = target;
   const double start = openness_, began = loop().now(), duration = seconds * std::abs(target - start);
   auto frame = [=, this] {
     const double t = duration > 0 ? std::min(1.0, (loop().now() - began) / duration) : 1;
-    setOpenness(start + (target - start) * t * t * (3 - 2 * t));
+    openCurrentFolderWithPercent(start + (target - start) * t * t * (3 - 2 * t));
     if (t == 1) arrived();
   };
   loop().every(kFrame, this, "openness", frame);
@@ -188,10 +193,10 @@ void QuilloraFileManagerViewController::moveOpenness(double target, double secon
 
 void QuilloraFileManagerViewController::arrived() {
   loop().cancel(this, "openness");
-  if (openness_ == 1) return refreshFolderDisplay();
+  if (openness_ == 1) return refreshLater_ ? refreshFolderDisplay() : void();
   std::exchange(grid_, nullptr)->removeFromSuperview();
-  cover_->removeGestureRecognizer(std::exchange(coverPan_, nullptr).get());
-  cover_ = nullptr;
+  currentFolder_->removeGestureRecognizer(std::exchange(currentFolderPanGesture_, nullptr).get());
+  currentFolder_ = nullptr;
   stack_->giveCoverBack(openSlot_);
   stack_->setScrollEnabled(true);
 }
@@ -206,9 +211,9 @@ void QuilloraFileManagerViewController::panOnCurrentFolder(Pan& pan) {
       grabbed_ = openness_;
       return;
     case Gesture::Changed:
-      return setOpenness(grabbed_ + way);
+      return openCurrentFolderWithPercent(grabbed_ + way);
     default:
-      return moveOpenness(openness_ < 1 - kFinished || pan.velocityInView(&view()).x() < 0 ? 0 : 1);
+      return moveCurrentFolder(openness_ < 1 - kFinished || pan.velocityInView(&view()).x() < 0 ? 0 : 1);
   }
 }
 
@@ -219,8 +224,8 @@ void QuilloraFileManagerViewController::folderStackDidPinch(FolderStack&, int sl
   } else if (!isFolderOpen() || grabbed_ > 0) {
     return;
   } else if (pinch.state() == Gesture::Changed) {
-    setOpenness((pinch.scale() - 1) / 4);
+    openCurrentFolderWithPercent((pinch.scale() - 1) / 4);
   } else {
-    moveOpenness(pinch.velocity() < 0 ? 0 : 1);
+    moveCurrentFolder(pinch.velocity() < 0 ? 0 : 1);
   }
 }

@@ -25,7 +25,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) override;
   void cleanAndClose() override;
   void resetFolders() override;
-  void closeCurrentFolder() override { moveOpenness(0); }
+  void closeCurrentFolder() override { moveCurrentFolder(0); }
   void refreshFolderDisplay();
 
   void loadView() override;
@@ -44,8 +44,8 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   // Opening and closing a folder
   void takeCover(int slot);
   bool beginOpening(int slot);
-  void setOpenness(double openness);
-  void moveOpenness(double target, double seconds = 0.4);
+  void openCurrentFolderWithPercent(double openness);
+  void moveCurrentFolder(double target, double seconds = 0.4);
   void arrived();
   void panOnCurrentFolder(Pan& pan);
   void foldersChanged();
@@ -63,14 +63,14 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void deleteFolderAtIndex(int slot, bool lowered);
   void confirmFolderDeletion(int slot);
   void confirmHideColoringBooks();
-  int actionsForFolder(int slot) const;
+  int multiSelectionActionsForFolder(int slot) const;
 
   // The open folder (gallery_drawings.cpp)
   QList<GridEntry> entries() const;
-  void addGridView(const Image& returning);
+  void addGridViewWithImage(const Image& returning);
   GridParameters parameters(int elements) const;
   void addTileButton();
-  int actionsForFiles() const;
+  int multiSelectionActionsForFilesInCurrentFolder() const;
   bool gridViewShouldManipulate(QuilloraGridView&, int element, Manipulation kind) override;
   void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
   void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
@@ -97,14 +97,16 @@ class QuilloraFileManagerViewController : public GalleryScreen,
 
   Ref<FolderStack> stack_;
   Ref<QuilloraGridView> grid_;
-  Ref<View> cover_;  // of the open folder
-  Ref<Pan> coverPan_;
+  Ref<View> currentFolder_;  // of the open folder
+  Ref<Pan> currentFolderPanGesture_;
   Ref<Bar> toolbar_;
-  Ref<DrawingPimmButton> sortButton_;
+  Ref<DrawingPimmButton> directorySortingButton_;
   Ref<FolderMove> move_;
   int openSlot_ = 0;
   QString openPath_;
+  QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
   double openness_ = 0, goal_ = 0;  // now, and where it is going
   double grabbed_ = 0;              // when a finger took over
   bool selected_ = false;           // a drawing is being opened
+  bool refreshLater_ = false;       // the folder changed while something was moving
 };

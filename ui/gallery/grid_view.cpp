@@ -55,6 +55,11 @@ QSizeF QuilloraGridImageView::shape() const {
   return restrainSize(size);
 }
 
+double QuilloraGridImageView::pictureWidth() const {
+  const QSizeF picture = image().size();
+  return picture.isEmpty() ? width() : picture.scaled(bounds().size(), Qt::KeepAspectRatioByExpanding).width();
+}
+
 void QuilloraGridImageView::setImage(const Image& image) {
   picture_->setImage(image);
   // A sheet of paper until the picture arrives.
@@ -207,7 +212,7 @@ void QuilloraGridView::arrange() {
   }
 }
 
-void QuilloraGridView::setGathered(double share) {
+void QuilloraGridView::setControlledAnimationPercent(double share) {
   if (share == gathered_) return;
   gathered_ = share;
   arrange();
@@ -247,9 +252,22 @@ void QuilloraGridView::load(QuilloraGridImageView& element) {
       });
 }
 
+void QuilloraGridView::loadPreviewAtIndex(int index) {
+  auto& element = *elements_[index];
+  if (element.isTile() || element.entry.drawing.block) return;
+  element.entry.drawing.path.replace("Thumbnail.png", "Preview.jpg");
+  load(element);
+}
+
+// A wheel turns up and down, the sheet moves sideways.
+bool QuilloraGridView::wheelMoved(const Wheel& wheel) {
+  const QPointF way = wheel.delta;
+  return ScrollView::wheelMoved({wheel.point, {std::abs(way.x()) > std::abs(way.y()) ? way.x() : way.y(), 0}});
+}
+
 // --- Coming and going --------------------------------------------------------------------------------------------
 
-void QuilloraGridView::animateElementsFromRect(QRectF area, double seconds, int except) {
+void QuilloraGridView::animateAllElementsFromRect(QRectF area, double seconds, int except) {
   for (int i = 0; i < elements_.size(); ++i) {
     if (i == except || !isOnScreen(i)) continue;
     QRectF from = homes_[i];
@@ -263,13 +281,13 @@ void QuilloraGridView::animateElementsFromRect(QRectF area, double seconds, int 
   }
 }
 
-void QuilloraGridView::animateElementFromRect(int index, QRectF picture, double seconds) {
+void QuilloraGridView::animateElementAtIndex(int index, QRectF picture, double seconds) {
   auto* element = elementAtIndex(index);
   if (!element || picture.isEmpty()) return;
   bringSubviewToFront(element);
   {
     NoAnimation none;
-    const double scale = picture.width() / homes_[index].width();
+    const double scale = picture.width() / element->pictureWidth();
     element->setTransform(QTransform::fromScale(scale, scale));
     element->setCenter(picture.center());
   }

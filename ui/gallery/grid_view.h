@@ -27,6 +27,7 @@ class QuilloraGridImageView : public View {
   QSizeF shape() const;  // restrained, as it is shown: turned drawings are turned
   bool isTile() const { return entry.key.isEmpty(); }
   Image image() const { return picture_->image(); }
+  double pictureWidth() const;  // of the whole picture: a cell cuts what isn't 4:3
   void setImage(const Image& image);
   void setRounded(bool rounded);  // not as a whole screen
   void setChecked(bool checked);
@@ -77,14 +78,16 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
 
   // How far the drawings on screen have gathered into a pile in the middle: 0 in their places, 1 all the way.
-  void setGathered(double share);
+  void setControlledAnimationPercent(double share);
   // All but one slide in from `area`, each the shortest way.
-  void animateElementsFromRect(QRectF area, double seconds, int except);
-  void animateElementFromRect(int index, QRectF picture, double seconds);
+  void animateAllElementsFromRect(QRectF area, double seconds, int except);
+  void animateElementAtIndex(int index, QRectF picture, double seconds);
+  void loadPreviewAtIndex(int index);  // the large picture, for a drawing that grows to the whole screen
   // Drawings go to their places, from wherever they are.
   void place(bool animated);
 
   void layoutSubviews() override;
+  bool wheelMoved(const Wheel& wheel) override;
   bool touchesShouldCancelInContentView(View*) override { return true; }
 
  private:

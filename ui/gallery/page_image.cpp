@@ -1,28 +1,66 @@
 #include "ui/gallery/page_image.h"
 
+#include <algorithm>
+#include <map>
+
 #include "document/current_paper.h"
 #include "services/app.h"
 
 namespace {
-Image page(QSizeF size, bool plus) {
-  return drawImage(size, app().device.scale, [&](QPainter& painter) {
-    const auto color = CurrentPaper::getDefaultPaperColor();
+const QSizeF kTile(307, 230);
+
+// Some papers are known by the names of older pictures.
+QString textureOf(const QString& paper) {
+  static const std::map<QString, QString> pictures{{"Paper 11 smooth", "finegrain.paper.png"},
+                                                   {"paper.fat", "watercolor2.paper.png"},
+                                                   {"canvas01.512", "canvas.paper.png"}};
+  const auto known = pictures.find(QString(paper).remove(".paper").remove(".png"));
+  return app().bundle.path("papers/" + (known == pictures.end() ? paper : known->second));
+}
+
+// A picture, and what it was drawn from.
+struct Page {
+  QString paper;
+  std::array<float, 4> color{-1, -1, -1, -1};
+  QSizeF size;
+  Image image;
+
+  const Image& drawn(QSizeF newSize, bool plus) {
+    const QString name = CurrentPaper::defaultPaperName();
+    const auto newColor = CurrentPaper::getDefaultPaperColor();
+    const bool sameColor = std::equal(color.begin(), color.end(), newColor.begin(),
+                                      [](float a, float b) { return std::abs(a - b) < 0.00001; });
+    if (name != paper || !sameColor || newSize != size) {
+      paper = name, color = newColor, size = newSize;
+      image = drawImage(size, app().device.scale, [&](QPainter& painter) { draw(painter, plus); });
+    }
+    return image;
+  }
+
+  void draw(QPainter& painter, bool plus) const {
     const QRectF whole({}, size);
     painter.fillRect(whole, QColor::fromRgbF(color[0], color[1], color[2]));
-    if (const QImage paper(app().bundle.path("papers/" + CurrentPaper::defaultPaperName())); !paper.isNull()) {
+    if (const QImage texture(paper.isEmpty() ? QString() : textureOf(paper)); !texture.isNull()) {
+      QBrush tiles(texture);
+      tiles.setTransform(QTransform::fromScale(0.5, 0.5));
       painter.setCompositionMode(QPainter::CompositionMode_Multiply);
-      painter.save();
-      painter.scale(0.5, 0.5);
-      painter.fillRect(QRectF({}, size * 2), QBrush(paper));
-      painter.restore();
+      painter.fillRect(whole, tiles);
       painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     }
     const QColor ink = color[0] + color[1] + color[2] > 1.2 ? app().bundle.color("ink") : QColor(Qt::white);
     if (plus)
       imageNamed("ql20.plus").tinted(ink).draw(painter, QRectF(whole.center() - QPointF(20, 20), QSizeF(40, 40)));
-  });
-}
+  }
+};
+
+struct Pages {
+  Page tile, sheet;
+};
 }  // namespace
 
-Image newDrawingTile() { return page({307, 230}, true); }
-Image newDrawingPage() { return page(app().device.screen, false); }
+Image plusImage() { return app().shared<Pages>().tile.drawn(kTile, true); }
+
+Image newImage() {
+  const QSizeF size = CurrentPaper::defaultPaperSize() / app().device.scale;
+  return app().shared<Pages>().sheet.drawn(size.width() < size.height() ? size.transposed() : size, false);
+}

@@ -3,5 +3,5 @@
 
 // A blank sheet of the paper that new drawings start with: with a plus sign for the sheet of drawings, and plain, as it
 // looks when it grows to the canvas.
-Image newDrawingTile();
-Image newDrawingPage();
+Image plusImage();
+Image newImage();
