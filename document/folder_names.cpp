@@ -31,7 +31,7 @@ QString stringByEscapingURLCharacters(const QString& name) {
 
 QString deviceName() {
   QString name = stringByEscapingURLCharacters(app().device.name);
-  return isTrashName(name) ? "The " + name : name;  // else the list would take all its folders for trash
+  return isReservedFolderName(name) ? "The " + name : name;  // else its folders would be taken for trash, or others
 }
 
 bool isOwnerPath(const QString& path) {

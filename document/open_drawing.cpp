@@ -52,11 +52,10 @@ QString findPackage(const QuilloraDocument& document) {
 
 }  // namespace
 
-OpenDrawing::OpenDrawing(Ref<Turns> turns, std::function<QStringList()> otherFolders)
-    : turns_(std::move(turns)), otherFolders_(std::move(otherFolders)) {}
+OpenDrawing::OpenDrawing(Ref<Turns> turns, Folders folders) : turns_(std::move(turns)), folders_(std::move(folders)) {}
 
 QString OpenDrawing::freePackage(const QString& folder) const {
-  return folder + '/' + drawingName(nextDrawingNumber(otherFolders_() << folder));
+  return folder + '/' + drawingName(nextDrawingNumber({folders_.trash(), folder}));
 }
 
 void OpenDrawing::save(Done done) {
@@ -175,6 +174,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   }
   OpenedPackage& opened = std::get<OpenedPackage>(read);
   bool damaged = !opened.damagedLayers.empty();
+  if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
   document->setPackage(opened.package);
   if (!damaged) document->wasSaved(std::move(opened.package));
@@ -188,23 +188,23 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   done(true);
 }
 
-void OpenDrawing::startNew(const QString& folder, QSizeF size, Done done) {
-  turns_->take([this, folder, size, done](std::function<void()> ended) {
+void OpenDrawing::startNew(QSizeF size, Done done) {
+  turns_->take([this, folder = folders_.open(), size, done](std::function<void()> ended) {
     saveChanges([this, folder, size, ended, done](bool saved) {
-      if (saved) startNewNow(folder, size);
+      if (saved) startNewNow(QFileInfo(folder).isDir() ? folder : folders_.open(), size);
       ended();
       if (done) done(saved);
     });
   });
 }
 
-void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, const QString& folder, QSizeF size) {
-  loop().after(0, this, "start new", [this, gone, folder, size] {
-    turns_->take([this, gone, folder, size](std::function<void()> ended) {
+void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size) {
+  loop().after(0, this, "start new", [this, gone, size] {
+    turns_->take([this, gone, size](std::function<void()> ended) {
       auto current = QuilloraDocument::currentDocument();
       if (current && current != gone) return ended();
-      saveChanges([this, folder, size, ended](bool saved) {
-        if (saved) startNewNow(folder, size);
+      saveChanges([this, size, ended](bool saved) {
+        if (saved) startNewNow(folders_.open(), size);  // its folder may have gone with it
         ended();
       });
     });

@@ -12,12 +12,15 @@ using Done = std::function<void(bool)>;
 class OpenDrawing : public Object {
  public:
   // `otherFolders`: where else drawing numbers are in use, the Trash.
-  OpenDrawing(Ref<Turns> turns, std::function<QStringList()> otherFolders);
+  struct Folders {
+    std::function<QString()> trash, open;  // a new drawing is made in the open one
+  };
+  OpenDrawing(Ref<Turns> turns, Folders folders);
 
   void open(const QString& package, Done done);
-  void startNew(const QString& folder, QSizeF size, Done done);  // the size in pixels
+  void startNew(QSizeF size, Done done);  // pixels
   // Every stroke belongs to a drawing: when by then none is open, or still this one that was deleted, a new one starts.
-  void startNewInsteadOf(const Ref<QuilloraDocument>& gone, const QString& folder, QSizeF size);
+  void startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size);
   // Asked for while another save runs, it follows that one.
   void save(Done done);
 
@@ -36,7 +39,7 @@ class OpenDrawing : public Object {
   void startNewNow(const QString& folder, QSizeF size);
 
   Ref<Turns> turns_;
-  std::function<QStringList()> otherFolders_;
+  Folders folders_;
   bool saveAsked_ = false, thumbReady_ = true;
   std::vector<Done> waitingForSave_;
 };

@@ -27,7 +27,8 @@ Ref<QuilloraFileManager> QuilloraFileManager::fileManager() { return make<Quillo
 QString QuilloraFileManager::documentsPath() { return app().files.documents; }
 
 QuilloraFileManager::QuilloraFileManager()
-    : drawing_(make<OpenDrawing>(turns_, [this] { return QStringList{trashPath()}; })) {
+    : drawing_(make<OpenDrawing>(turns_, OpenDrawing::Folders{.trash = [this] { return trashPath(); },
+                                                              .open = [this] { return newDrawingFolder(); }})) {
   convertFolderList();
   drawingHost().activities->prepare();
   if (app().device.isPhone())
@@ -76,11 +77,12 @@ bool QuilloraFileManager::refreshFolders() {
   return reload();
 }
 
-// Keeps the same folder open, wherever it is in the list now. True when it is gone.
+// Keeps the same folder open, wherever it is in the list now. True when it is gone. There is always one to draw in.
 bool QuilloraFileManager::reload() {
   int count = folders_.count(), open = currentFolderIndex_;
   QString path = folders_.path(open);
   bool changed = folders_.scan();
+  if (numberOfUserFolders() == 0 && !getMostRecentDirectoryURL().isEmpty()) changed = folders_.scan();  // made one
   if (open >= 0) open = open < count ? folders_.indexOf(path) : open - count + folders_.count();
   bool gone = currentFolderIndex_ >= 0 && open < 0;
   if (gone) open = 0;
@@ -235,7 +237,7 @@ void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
   drawingHost().screen->disableHelp("QuilloraFileManagerHelpStackAdd");
   drawingHost().drawingOpened = true;
   if (newDrawingFolder() != folderPath(currentFolderIndex_)) selectFolderAtIndex(0);
-  drawing_->startNew(newDrawingFolder(), newDrawingSize(keepCanvasSize), [this, done](bool started) {
+  drawing_->startNew(newDrawingSize(keepCanvasSize), [this, done](bool started) {
     if (started) app().defaults.set(openFileKey, -1);
     if (done) done(started);
   });
@@ -248,7 +250,7 @@ QSizeF QuilloraFileManager::newDrawingSize(bool keepCanvasSize) const {
 }
 
 void QuilloraFileManager::startNewInsteadOf(const Ref<QuilloraDocument>& gone) {
-  drawing_->startNewInsteadOf(gone, newDrawingFolder(), newDrawingSize(false));
+  drawing_->startNewInsteadOf(gone, newDrawingSize(false));
 }
 
 void QuilloraFileManager::saveWithSynchronization(bool, Done done) { drawing_->save(std::move(done)); }

@@ -35,8 +35,10 @@ TEST(Damaged, ALayerThatCannotBeReadOpensAsACopy) {
     QString copy = QuilloraDocument::currentDocument()->fileURL();
     EXPECT_NE(copy, package);
     ASSERT_TRUE(s.save());
-    EXPECT_TRUE(QFileInfo::exists(copy));
     EXPECT_EQ(contentOf(package), damaged) << "the damaged one stays as it is";
+    const QString thumbnail = "/QuickLook/Thumbnail.png";
+    ASSERT_TRUE(QFileInfo::exists(copy + thumbnail));
+    EXPECT_NE(QImage(copy + thumbnail), QImage(package + thumbnail)) << "the copy is shown as it is";
   }
 }
 

@@ -79,6 +79,16 @@ TEST(Folders, NewOnesComeFirstAndTheOpenOneStaysOpen) {
   EXPECT_EQ(titles(s), QStringList("Notebook"));
   EXPECT_EQ(s.store->currentFolderIndex(), 0);
   EXPECT_EQ(s.store->numberOfDrawingsInFolder(-1), 1) << "its drawing is in the Trash";
+
+  s.paint(1, 5);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(titles(s), QStringList("Notebook")) << "a later save doesn't bring the folder back";
+  EXPECT_EQ(s.store->numberOfDrawings(), 1);
+
+  s.store->deleteFolderAtIndex(0);
+  s.settle();
+  EXPECT_EQ(titles(s), QStringList("Quillora")) << "there is always a folder to draw in";
+  EXPECT_EQ(QFileInfo(s.drawing(2)).path(), s.folder());
 }
 
 TEST(Folders, WithADrawingThatCannotMoveIsKept) {
