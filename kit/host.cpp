@@ -34,9 +34,7 @@ struct Host::State : Object {
 };
 
 void Host::prepare() {
-  // EGL, because the engine's context shares textures with the window's; OpenGL ES, because it speaks nothing else.
-  if (!qEnvironmentVariableIsSet("QT_XCB_GL_INTEGRATION")) qputenv("QT_XCB_GL_INTEGRATION", "xcb_egl");
-  QSurfaceFormat format;
+  QSurfaceFormat format;  // the engine shares textures with the window, and speaks OpenGL ES only
   format.setRenderableType(QSurfaceFormat::OpenGLES);
   format.setVersion(2, 0);
   format.setStencilBufferSize(8);
