@@ -20,6 +20,7 @@ namespace {
 constexpr qint64 longestFile = 1 << 30;
 constexpr qint64 longestPropertyList = 16 << 20;
 constexpr int mostLayers = 256;
+constexpr qint64 mostPixels = 1'000'000'000;  // of all layers, empty ones too: a small file can ask for a lot of memory
 constexpr int thumbnailWidth = 512;
 constexpr int previewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
@@ -99,10 +100,14 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
   package.layers.resize(size_t(layers.size()));
   opened.pictures.resize(size_t(layers.size()));
   std::vector<std::function<void()>> jobs;
+  qint64 largest = 0;
   for (int i = 0; i < layers.size(); ++i) {
     QVariant file = layers[i].toMap().value("File");
     if (!file.isValid()) continue;
-    jobs.push_back([&, i, name = Files::plainName(file.toString())] {
+    QString name = Files::plainName(file.toString());
+    if (QSize size = pngSizeOfFile(path + '/' + name); isPictureSizeAllowed(size.width(), size.height()))
+      largest = std::max(largest, qint64(size.width()) * size.height());
+    jobs.push_back([&, i, name] {
       QByteArray bytes = name.isEmpty() ? QByteArray() : readEntry(path + '/' + name);
       if (auto picture = decodePng(bytes)) {
         package.layers[size_t(i)] = bytes;
@@ -110,6 +115,7 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
       }
     });
   }
+  if (largest * layers.size() > mostPixels) return PackageFault::Unreadable;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && !opened.pictures[size_t(i)].pixels) opened.damagedLayers.push_back(i);

@@ -13,6 +13,14 @@
 namespace {
 
 const char* const sortingKey = "QuilloraDrawingsFolderSortingOrder";
+constexpr double untilNextLook = 2, longestCopy = 600;  // seconds
+
+// A drawing that another program copies appears with its first file. Nothing tells when the others follow.
+bool isArriving(const Files::Entry& package) {
+  return package.modified.secsTo(QDateTime::currentDateTime()) < longestCopy &&
+         !(QFileInfo::exists(package.path + "/Properties.plist") &&
+           QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
+}
 
 // A layer's picture tells the size; drawings without any paint have a preview of half their size.
 QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
@@ -61,6 +69,11 @@ QString QuilloraDrawingsFolder::folderPrefix() const {
 bool QuilloraDrawingsFolder::isFolderProprietary() const { return isOwnerPath(folderPath_); }
 bool QuilloraDrawingsFolder::isHidden() const { return QFileInfo::exists(folderPath_ + "/.hidden"); }
 
+void QuilloraDrawingsFolder::forceRefresh() {
+  entries_.reset();
+  if (!watcher_) watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
+}
+
 DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
   if (entries_) return *entries_;
   QList<Files::Entry> packages = app().files.list(folderPath_);
@@ -86,6 +99,8 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
     if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
   }
   known_ = std::move(known);
+  if (std::any_of(packages.begin(), packages.end(), isArriving))
+    loop().after(untilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
   return *entries_;
 }
 

@@ -24,7 +24,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   // Oldest first. After a change in the directory only the packages that changed are read again.
   DrawingEntries getFolderDescriptor();
   int numberOfDrawings() override { return int(getFolderDescriptor().size()); }
-  void forceRefresh() { entries_.reset(); }
+  void forceRefresh();
   void refreshContentWithCompletion(const std::function<void(bool)>& done);
   void setPredicate(std::function<bool(const DrawingEntry&)> predicate);  // which drawings are shown
   bool hasPredicate() const { return bool(predicate_); }

@@ -69,6 +69,19 @@ TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   }
 }
 
+TEST(Damaged, ASmallPackageCannotAskForAllMemory) {
+  Studio s;
+  QString package = s.drawing(1), picture = package + "/Layer~0.png";
+  QFile file(picture);
+  ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(16));
+  file.write(QByteArray::fromHex("0000271000002710"));  // 10000 × 10000, which one layer may have
+  file.close();
+  QVariantList layers(11, QVariantMap{{"File", "Layer~0.png"}});
+  ASSERT_TRUE(Files::writeWhole(package + "/Properties.plist", writePlist(QVariantMap{{"Layers", layers}})));
+  auto read = readPackage(package);
+  EXPECT_TRUE(std::holds_alternative<PackageFault>(read));
+}
+
 TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
   struct Case {
     const char* name;

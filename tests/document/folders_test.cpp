@@ -231,6 +231,18 @@ TEST(Folders, ShowWhatOtherProgramsDo) {
   refreshed = 0;
   for (int n = 10; n < 15; ++n) ASSERT_TRUE(s.app.files.copy(package, s.folder() + "/" + drawingName(n)));
   EXPECT_TRUE(untilSeen([&] { return refreshed > 0 && s.store->numberOfDrawings() == 6; }));
+  QString slow = s.folder() + "/Quillora 20.qlk";  // copied file by file
+  ASSERT_TRUE(QDir().mkdir(slow));
+  EXPECT_TRUE(untilSeen([&] { return s.store->numberOfDrawings() == 7; }));
+  refreshed = 0;
+  ASSERT_TRUE(QFile::copy(package + "/Properties.plist", slow + "/Properties.plist"));
+  ASSERT_TRUE(QDir().mkdir(slow + "/QuickLook"));
+  ASSERT_TRUE(QFile::copy(package + "/QuickLook/Thumbnail.png", slow + "/QuickLook/Thumbnail.png"));
+  s.app.loop.step(3);
+  EXPECT_EQ(refreshed, 1) << "its picture can be shown now";
+  s.store->numberOfDrawings();
+  s.app.loop.step(30);
+  EXPECT_EQ(refreshed, 1) << "nobody goes on looking";
   ASSERT_TRUE(QDir().mkdir(s.app.files.documents + "/Tablet|From outside"));
   EXPECT_TRUE(untilSeen([&] { return changed > 0 && s.store->numberOfUserFolders() == 2; }));
 }
