@@ -147,6 +147,27 @@ TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
   EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 3);
 }
 
+TEST_F(GalleryTest, AFolderGetsAnotherCover) {
+  stage.tap(kStrip);
+  settle();
+  const QPointF settings(735, 530), cloth(550, 430), drawing(540, 640), cancel(40, 32), ok(980, 32);
+  struct Case {
+    QPointF choice, answer;
+    int color, drawing;
+  };
+  for (const Case& c :
+       {Case{cloth, ok, 4, NotFound}, Case{drawing, cancel, 4, NotFound}, Case{drawing, ok, NotFound, 3}}) {
+    stage.tap(settings);
+    settle(1);
+    stage.tap(c.choice);
+    settle();
+    stage.tap(c.answer);
+    settle(1);
+    EXPECT_EQ(store().currentFolderBackgroundColorIndex(), c.color);
+    EXPECT_EQ(store().currentFolderBackgroundUserDrawingIndex(), c.drawing);
+  }
+}
+
 TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
   stage.tap(kStrip);
   settle();

@@ -4,7 +4,7 @@
 
 namespace {
 const QRectF kBoard(25, 19, 749, 564);  // the cover without its shadow's margin
-constexpr double kCorner = 12;
+constexpr double kCorner = 12, kButton = 44;
 
 // How each model writes its title, and where.
 struct TitleModel {
@@ -101,6 +101,25 @@ void CoverView::setCover(const FolderCover& cover) {
   owner->setUserInteractionEnabled(false);
   addSubview(title_);
   addSubview(owner);
+}
+
+Button& CoverView::addSettingsButton() {
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
+  button->setImage(imageNamed("fm.bt.settings.OFF").tinted(Qt::white));
+  button->setBackgroundColor(QColor(31, 31, 31, 107));
+  button->setCornerRadius(kButton / 2);
+  addSubview(button);
+  settings_ = button;
+  return *button;
+}
+
+void setFolder(View& cover, double scale) {
+  cover.setTransform(QTransform::fromScale(scale, scale));
+  auto* folder = dynamic_cast<CoverView*>(&cover);
+  if (!folder || !folder->settings_) return;
+  const double fromCorner = (kButton / 2 + 6) / scale;
+  folder->settings_->setTransform(QTransform::fromScale(1 / scale, 1 / scale));
+  folder->settings_->setCenter(kBoard.bottomRight() - QPointF(fromCorner, fromCorner));
 }
 
 NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {}

@@ -2,7 +2,7 @@
 // A folder's cover: cloth or a picture, its binding, its title. Made for 800 x 600 points and shown smaller.
 
 #include "document/common_file_manager.h"
-#include "kit/control.h"
+#include "ui/common/button.h"
 
 class CoverView : public View {
  public:
@@ -10,10 +10,16 @@ class CoverView : public View {
   explicit CoverView(const FolderCover& cover);
   void setCover(const FolderCover& cover);
   Label* titleLabel() const { return title_.get(); }  // none on covers without a title of their own
+  Button& addSettingsButton();
 
  private:
+  friend void setFolder(View& cover, double scale);
   Ref<Label> title_;
+  Ref<Button> settings_;
 };
+
+// Covers and the tile are made smaller, the button on them isn't.
+void setFolder(View& cover, double scale);
 
 // The place for a new folder, as large as the covers beside it.
 class NewFolderTile : public View {

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kButton = 50, kPitch = 62, kHeight = 64;
@@ -14,19 +15,8 @@ constexpr ActionLook kActions[] = {{QuilloraDeskToolbarController::Delete, "fm.t
                                    {QuilloraDeskToolbarController::Move, "fm.bt.move"},
                                    {QuilloraDeskToolbarController::Hide, "fm.bt.hide"}};
 
-struct PassThrough : View {
-  using View::View;
-  View* hitTest(QPointF point) override {
-    View* hit = View::hitTest(point);
-    return hit == this ? nullptr : hit;
-  }
-};
-
 Ref<DrawingPimmButton> textButton(const QString& title, QRectF frame, bool goesOn) {
-  auto button = make<DrawingPimmButton>(frame);
-  button->setTitle(title);
-  button->setTitleColor(app().bundle.color(goesOn ? "accent" : "ink"));
-  button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
+  auto button = makeTextButton(title, frame, Qt::AlignCenter, goesOn);
   button->setBackgroundColor(QColor(255, 255, 255, 128));
   button->setCornerRadius(23);
   return button;

@@ -9,8 +9,6 @@ namespace {
 constexpr double kLeft = 112, kTop = 64;
 constexpr double kTurnSeconds = 0.3;  // for one cover
 constexpr double kLowered = 768;      // where the middle of a cover is that is about to fall out of the screen
-
-QTransform scaled(double scale) { return QTransform::fromScale(scale, scale); }
 }  // namespace
 
 int slotAfterDrag(double target, double velocity, int started, int count) {
@@ -57,7 +55,7 @@ void FolderStack::insertPlace(int slot, const QList<StackSlot>& places) {
   build(slot);
   {
     NoAnimation none;
-    covers_[slot]->setTransform(scaled(0.01));
+    setFolder(*covers_[slot], 0.01);
   }
   animate({.seconds = 0.3, .touches = true}, [&] {
     for (int i = slot + 1; i < covers_.size(); ++i)
@@ -116,9 +114,13 @@ void FolderStack::build(int slot) {
     auto made = make<CoverView>(stackDelegate->folderStackCover(*this, what));
     title = made->titleLabel();
     cover = made;
+    if (hasSettings && title)
+      made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
+        if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapSettings(*this, slot);
+      });
   }
   cover->setCenter(centreOf(slot));
-  cover->setTransform(scaled(kAtRest));
+  setFolder(*cover, kAtRest);
   covers_[slot] = cover;
   addSubview(cover);
 
@@ -160,7 +162,7 @@ void FolderStack::update() {
     if (!covers_[slot]) build(slot);
     if (covers_[slot]->superview() != this) continue;
     const double near = slot == middle ? 1 - std::abs(beside) : slot < middle ? beside : -beside;
-    covers_[slot]->setTransform(scaled(std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred)));
+    setFolder(*covers_[slot], std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred));
   }
 }
 

@@ -17,6 +17,7 @@ struct FolderStackDelegate {
   virtual FolderCover folderStackCover(FolderStack&, const StackSlot&) { return {}; }
   virtual void folderStackDidTap(FolderStack&, int /*slot, in the middle*/) {}
   virtual void folderStackDidTapTitle(FolderStack&, int) {}
+  virtual void folderStackDidTapSettings(FolderStack&, int) {}
   virtual void folderStackDidSwipeDown(FolderStack&, int) {}
   virtual void folderStackDidPinch(FolderStack&, int, Pinch&) {}
   virtual void folderStackDidShow(FolderStack&, int) {}  // it is on its way to the middle, or there
@@ -30,6 +31,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   static constexpr double kPitch = 560, kAtRest = 0.6, kCentred = 0.67;
   explicit FolderStack(QRectF frame);
   Delegate<FolderStackDelegate> stackDelegate;
+  bool hasSettings = false;  // a button on the folders of drawings
 
   void setPlaces(const QList<StackSlot>& places, int shown);
   // The same with one more, or one less, at `slot`: the others make room or close the gap.

@@ -4,7 +4,14 @@
 #include "kit/alert.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/gallery/folder_picker.h"
 #include "ui/gallery/gallery_screen.h"
+
+namespace {
+constexpr double kAside = 240, kLeave = 1 / 6.0, kTurn = 1 / 3.0;
+
+QTransform edgeOn(double scale) { return QTransform::fromScale(scale, 0.001); }
+}  // namespace
 
 QList<StackSlot> QuilloraFileManagerViewController::places() const {
   QList<StackSlot> places;
@@ -81,6 +88,61 @@ void QuilloraFileManagerViewController::createNewFolder() {
   const int slot = int(all.indexOf(StackSlot{StackSlot::Folder, 0}));
   if (all.size() == stack_->places().size() + 1) stack_->insertPlace(slot, all);
   folderStackDidShow(*stack_, slot);
+}
+
+// The cover turns over; its back is the picker.
+void QuilloraFileManagerViewController::customizeFolder(int slot) {
+  const int folder = stack_->places()[slot].folder;
+  if (isFolderOpen() || folderPicker_) return;
+  store()->selectFolderAtIndex(folder);
+  folderPicker_ = make<QuilloraFolderPickerViewController>(store());
+  folderPicker_->onClose = [this, slot](bool) { folderPickerDidClose(slot); };
+  addChild(folderPicker_);
+  view().setUserInteractionEnabled(false);
+  animate({.seconds = kLeave}, [&] {
+    stack_->spreadAround(slot, kAside);
+    toolbar_->view().setAlpha(0);
+  });
+  animate(
+      {.seconds = kTurn, .curve = Curve::EaseIn},
+      [&] { stack_->coverAt(slot)->setTransform(edgeOn(FolderStack::kCentred)); },
+      [this] {
+        if (!folderPicker_) return;
+        View& sheet = folderPicker_->view();
+        {
+          NoAnimation none;
+          view().addSubview(folderPicker_->viewRef());
+          sheet.setTransform(edgeOn(1));
+        }
+        animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { sheet.setTransform({}); });
+        view().setUserInteractionEnabled(true);
+      });
+}
+
+void QuilloraFileManagerViewController::folderPickerDidClose(int slot) {
+  auto sheet = std::exchange(folderPicker_, nullptr);
+  view().setUserInteractionEnabled(false);
+  auto turnBack = [this, slot] {
+    stack_->reloadCover(slot);
+    auto cover = stack_->coverAt(slot);
+    {
+      NoAnimation none;
+      cover->setTransform(edgeOn(FolderStack::kCentred));
+    }
+    animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { setFolder(*cover, FolderStack::kCentred); });
+    animate({.seconds = kLeave, .delay = kLeave}, [&] {
+      stack_->spreadAround(slot, 0);
+      toolbar_->view().setAlpha(1);
+    });
+    view().setUserInteractionEnabled(true);
+  };
+  animate(
+      {.seconds = kTurn, .curve = Curve::EaseIn}, [&] { sheet->view().setTransform(edgeOn(1)); },
+      [self = Weak<QuilloraFileManagerViewController>(this), sheet, turnBack] {
+        sheet->view().removeFromSuperview();
+        sheet->removeFromParent();
+        if (self) self->store()->whenReady(turnBack);  // with the new title
+      });
 }
 
 void QuilloraFileManagerViewController::folderStackDidSwipeDown(FolderStack&, int slot) {

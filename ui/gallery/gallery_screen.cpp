@@ -7,6 +7,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/gallery/folder_move.h"
+#include "ui/gallery/folder_picker.h"
 
 namespace {
 constexpr double kStrip = 120;                        // of the open folder's cover, at the right edge
@@ -38,6 +39,7 @@ void QuilloraFileManagerViewController::loadView() {
   root->setClipsToBounds(true);
   stack_ = make<FolderStack>(root->bounds());
   stack_->stackDelegate = this;
+  stack_->hasSettings = true;
   root->addSubview(stack_);
   addChild(toolbar_);
   root->addSubview(toolbar_->viewRef());
@@ -104,6 +106,7 @@ void QuilloraFileManagerViewController::cleanAndClose() {
   loop().cancel(this, "openness");
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   move_ = nullptr;
+  folderPicker_ = nullptr;
   if (grid_) std::exchange(grid_, nullptr)->removeFromSuperview();
   if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
   stack_->setPlaces({}, 0);
@@ -166,7 +169,7 @@ void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double open
   const QPointF inStack = stack_->centreOf(openSlot_) - stack_->contentOffset();
   const QPointF strip(view().width() + CoverView::kSize.width() / 2 - kStrip, view().height() / 2 - 1);
   const double scale = FolderStack::kCentred + (1 - FolderStack::kCentred) * a;
-  currentFolder_->setTransform(QTransform::fromScale(scale, scale));
+  setFolder(*currentFolder_, scale);
   currentFolder_->setCenter(inStack * (1 - a) + strip * a);
   stack_->setHidden(a == 1);
   stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));

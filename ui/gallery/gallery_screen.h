@@ -10,6 +10,7 @@
 #include "ui/gallery/host.h"
 
 class FolderMove;
+class QuilloraFolderPickerViewController;
 
 // The store lists drawings oldest first, the sheet newest first; ordinary folders begin with the new-drawing tile.
 inline int drawingOfElement(int element, int drawings, bool tile) { return drawings - element - (tile ? 0 : 1); }
@@ -56,10 +57,13 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   FolderCover folderStackCover(FolderStack&, const StackSlot& slot) override;
   void folderStackDidTap(FolderStack&, int slot) override;
   void folderStackDidTapTitle(FolderStack&, int slot) override;
+  void folderStackDidTapSettings(FolderStack&, int slot) override { customizeFolder(slot); }
   void folderStackDidSwipeDown(FolderStack&, int slot) override;
   void folderStackDidPinch(FolderStack&, int slot, Pinch& pinch) override;
   void folderStackDidShow(FolderStack&, int slot) override;
   void createNewFolder();
+  void customizeFolder(int slot);
+  void folderPickerDidClose(int slot);
   void deleteFolderAtIndex(int slot, bool lowered);
   void confirmFolderDeletion(int slot);
   void confirmHideColoringBooks();
@@ -102,6 +106,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<Bar> toolbar_;
   Ref<DrawingPimmButton> directorySortingButton_;
   Ref<FolderMove> move_;
+  Ref<QuilloraFolderPickerViewController> folderPicker_;
   int openSlot_ = 0;
   QString openPath_;
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
