@@ -7,11 +7,20 @@ constexpr double kRadius = 11, kTrack = 4, kReach = 18;
 }
 
 HorizontalLinearSlider::HorizontalLinearSlider(QRectF frame, double min, double max)
-    : Control(frame), min_(min), max_(max), value_(min) {}
+    : Control(frame), min_(min), max_(max), value_(min), handle_(make<View>(QRectF(0, 0, 2 * kRadius, 2 * kRadius))) {
+  handle_->setBackgroundColor(Qt::white);
+  handle_->setCornerRadius(kRadius);
+  handle_->setBorderColor(QColor(0, 0, 0, 31));
+  handle_->setBorderWidth(0.5);
+  handle_->setShadow({QColor(0, 0, 0, 56), 2, {0, 1}});
+  handle_->setUserInteractionEnabled(false);
+  addSubview(handle_);
+}
 
 void HorizontalLinearSlider::setValue(double value) {
   if (value == value_) return;
   value_ = value;
+  setNeedsLayout();
   setNeedsDisplay();
 }
 
@@ -20,6 +29,8 @@ double HorizontalLinearSlider::handleX() const {
   return bounds().x() + kRadius + part * (width() - 2 * kRadius);
 }
 
+void HorizontalLinearSlider::layoutSubviews() { handle_->setCenter({handleX(), bounds().center().y()}); }
+
 void HorizontalLinearSlider::drawRect(QPainter& painter) {
   const double x = handleX(), y = bounds().center().y();
   painter.setPen(Qt::NoPen);
@@ -27,12 +38,6 @@ void HorizontalLinearSlider::drawRect(QPainter& painter) {
   painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, width(), kTrack), kTrack / 2, kTrack / 2);
   painter.setBrush(app().bundle.color("ink"));
   painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, x - bounds().x(), kTrack), kTrack / 2, kTrack / 2);
-  for (int ring = 3; ring >= 1; --ring) {  // a soft shadow, a little below
-    painter.setBrush(QColor(0, 0, 0, 14));
-    painter.drawEllipse(QPointF(x, y + 0.6), kRadius + ring * 0.7, kRadius + ring * 0.7);
-  }
-  painter.setBrush(Qt::white);
-  painter.drawEllipse(QPointF(x, y), kRadius, kRadius);
 }
 
 bool HorizontalLinearSlider::beginTracking(Touch& touch) {

@@ -19,6 +19,7 @@ class HorizontalLinearSlider : public Control {
   double max() const { return max_; }
   double value() const { return value_; }
   void setValue(double value);
+  void layoutSubviews() override;
   void drawRect(QPainter& painter) override;
 
  protected:
@@ -32,4 +33,5 @@ class HorizontalLinearSlider : public Control {
   void follow(Touch& touch);
   double min_, max_, value_;
   double grab_ = 0;  // from the touch to the handle's centre
+  Ref<View> handle_;
 };

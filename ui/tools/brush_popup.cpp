@@ -46,55 +46,73 @@ class SwitchCard : public Control {
 };
 
 namespace {
-
-// What a stroke keeps on rough paper, as the brushes do it: the tool touches the peaks first, its rim only those.
-void roughen(QImage& stroke, double texture, double contrast) {
-  static const QImage paper =
-      QImage(app().bundle.path("papers/finegrain.grey.png")).convertToFormat(QImage::Format_Grayscale8);
-  if (paper.isNull()) return;
-  constexpr double kSoft = 0.25, kPaperPixels = 1.6;  // in a pixel of the stroke
-  for (int y = 0; y < stroke.height(); ++y) {
-    auto* row = reinterpret_cast<QRgb*>(stroke.scanLine(y));
-    const uchar* peaks = paper.constScanLine(int(y * kPaperPixels) % paper.height());
-    for (int x = 0; x < stroke.width(); ++x) {
-      const double strength = qAlpha(row[x]) / 255.0;
-      if (strength == 0) continue;
-      const double valley = 1 - peaks[int(x * kPaperPixels) % paper.width()] / 255.0;
-      const double reach = (1 - 0.7 * texture) * (0.4 + 0.6 * strength) * (1 + 2 * kSoft) - kSoft;
-      const double cover = std::clamp((reach - valley + kSoft) / (2 * kSoft), 0.0, 1.0);
-      const double kept = std::clamp((cover - 0.25) * (1 + 3 * contrast) + 0.25, 0.0, 1.0);
-      row[x] = qPremultiply(qRgba(0, 0, 0, int(std::round(255 * kept))) | (qUnpremultiply(row[x]) & 0xffffff));
-    }
-  }
+// How a family of brushes leaves its paint.
+struct Material {
+  double soft = 0;    // the edge fades over this part of the radius
+  double rim = 0;     // paint gathers at the edge
+  double clouds = 0;  // and lies unevenly
+  bool erases = false;
+};
+Material materialOf(const QString& family) {
+  if (family == "watercolor") return {.soft = 0.12, .rim = 0.35, .clouds = 0.5};
+  if (family == "airbrush" || family == "smudge") return {.soft = 0.9};
+  if (family == "marker" || family == "paint") return {.clouds = 0.15};
+  return {.erases = family == "eraser"};
 }
 
+QImage greys(const char* picture) {
+  return QImage(app().bundle.path(picture)).convertToFormat(QImage::Format_Grayscale8);
+}
+double greyAt(const QImage& picture, double x, double y) {
+  return picture.isNull() ? 1 : picture.constScanLine(int(y) % picture.height())[int(x) % picture.width()] / 255.0;
+}
+
+// What a stroke keeps on rough paper, as the brushes do it: the tool touches the peaks first, its rim only those.
+double keptOnPaper(double peak, double depth, double texture, double contrast) {
+  constexpr double kSoft = 0.25;
+  const double strength = std::clamp((1 - depth) * 1.85 + 0.17, 0.0, 1.0);
+  const double reach = (1 - 0.7 * texture) * (0.4 + 0.6 * strength) * (1 + 2 * kSoft) - kSoft;
+  const double cover = std::clamp((reach - (1 - peak) + kSoft) / (2 * kSoft), 0.0, 1.0);
+  return std::clamp((cover - 0.25) * (1 + 3 * contrast) + 0.25, 0.0, 1.0);
+}
 }  // namespace
 
+// An S that starts light, is pressed in its middle and lifts off.
 void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
-  const QRectF area = bounds().adjusted(22, 16, -22, -16);
-  const double widest = std::clamp(size_, 1.0, area.height() * 0.55);
-  const int rings = texture_ > 0 && widest > 3 ? 6 : 1;  // on rough paper the rim of a stroke bears less
+  if (tooth_.isNull()) tooth_ = greys("papers/finegrain.grey.png"), clouds_ = greys("cloud.noise.png");
+  constexpr double kPaperPixels = 1.6;  // in a pixel of the stroke
+  const double scale = app().device.scale;
+  const QRectF way = bounds().adjusted(26, 16, -26, -16);
+  const double widest = std::clamp(size_, 1.0, way.height() * 0.55), swing = (way.height() - widest) / 2;
+  const Material material = materialOf(PresetName::fromFile(drawingScreen()->previousPreset()).family());
+  const QColor color = toColor(drawingScreen()->color());
 
-  // An S that starts light, is pressed in its middle and lifts off.
-  Image stroke = drawImage(bounds().size(), app().device.scale, [&](QPainter& p) {
-    p.setPen(Qt::NoPen);
-    p.setCompositionMode(QPainter::CompositionMode_Source);
-    const double room = area.height() - widest;
-    for (int ring = 1; ring <= rings; ++ring) {
-      QColor color = toColor(drawingScreen()->color());
-      color.setAlphaF(double(ring) / rings);
-      p.setBrush(color);
-      for (double t = 0; t <= 1; t += 0.25 / area.width()) {
-        const double pressure = 0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05));
-        const QPointF at(area.x() + t * area.width(), area.center().y() - std::sin(t * 2 * M_PI) * room / 2);
-        const double radius = std::max(0.5, widest * pressure / 2 * (1 - 0.09 * (ring - 1)));
-        p.drawEllipse(at, radius, radius);
+  QImage pixels((bounds().size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
+  for (int row = 0; row < pixels.height(); ++row) {
+    auto* line = reinterpret_cast<QRgb*>(pixels.scanLine(row));
+    for (int column = 0; column < pixels.width(); ++column) {
+      const QPointF at((column + 0.5) / scale, (row + 0.5) / scale);
+      const double t = std::clamp((at.x() - way.x()) / way.width(), 0.0, 1.0), turn = 2 * M_PI * t;
+      const double slope = std::cos(turn) * swing * 2 * M_PI / way.width();
+      const QPointF nearest(way.x() + t * way.width(), way.center().y() - std::sin(turn) * swing);
+      const double away = std::hypot(at.x() - nearest.x(), (at.y() - nearest.y()) / std::hypot(1, slope));
+      const double radius = widest / 2 * (0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05)));
+
+      const double edge = std::max(1 / scale, radius * material.soft);
+      double paint = std::clamp((radius + 0.5 / scale - away) / edge, 0.0, 1.0);
+      if (paint > 0) {
+        const double depth = std::clamp(away / radius, 0.0, 1.0);
+        paint *= 1 - material.rim * (1 - std::pow(depth, 6));
+        paint *= 1 - material.clouds * greyAt(clouds_, column, row);
+        if (texture_ > 0)
+          paint *= keptOnPaper(greyAt(tooth_, column * kPaperPixels, row * kPaperPixels), depth, texture_, contrast_);
       }
+      paint *= opacity_ * 0.99 + 0.01;
+      const int alpha = int(255 * (material.erases ? 0.35 * (1 - paint) : paint));
+      line[column] = qPremultiply(qRgba(color.red(), color.green(), color.blue(), alpha));
     }
-  });
-  if (texture_ > 0) roughen(stroke.pixels, texture_, contrast_);
-  painter.setOpacity(opacity_ * 0.99 + 0.01);
-  stroke.draw(painter, bounds());
+  }
+  painter.drawImage(bounds(), pixels);
 }
 
 QuilloraPopupSettingsViewController::~QuilloraPopupSettingsViewController() { app().notices.forget(this); }
@@ -127,7 +145,8 @@ void QuilloraPopupSettingsViewController::loadView() {
 }
 
 void QuilloraPopupSettingsViewController::addSlider(Row row, const QString& caption, double y) {
-  Line line{make<HorizontalLinearSlider>(QRectF(16, y + 16, 308, 40)), make<Label>(QRectF(224, y, 100, 22))};
+  Line line{make<View>(QRectF(16, y, 308, 56)), make<HorizontalLinearSlider>(QRectF(0, 16, 308, 40)),
+            make<Label>(QRectF(208, 0, 100, 22))};
   line.value->setFont(systemFont(13, 500));
   line.value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
   line.slider->setTag(row);
@@ -136,8 +155,9 @@ void QuilloraPopupSettingsViewController::addSlider(Row row, const QString& capt
     updateLabel(row);
     write(false);
   });
-  for (const Ref<View>& part : QList<Ref<View>>{makeCaption(caption, {16, y, 160, 22}), line.slider, line.value})
-    view().addSubview(part);
+  for (const Ref<View>& part : QList<Ref<View>>{makeCaption(caption, {0, 0, 160, 22}), line.slider, line.value})
+    line.container->addSubview(part);
+  view().addSubview(line.container);
   lines_[row] = line;
 }
 
@@ -211,8 +231,8 @@ void QuilloraPopupSettingsViewController::updateSwitches() {
   multiply_->setAlpha(multiply_->enabled() ? 1 : 0.35);
   textureEnabled_->set(tr(record.textureEnabled ? "On" : "Off"), record.textureEnabled);
   colorBlending_->set(tr(record.colorBlending ? "On" : "Off"), record.colorBlending);
-  lines_[Texture].slider->setAlpha(record.textureEnabled ? 1 : 0.5);
-  lines_[Texture].slider->setUserInteractionEnabled(record.textureEnabled);
+  lines_[Texture].container->setAlpha(record.textureEnabled ? 1 : 0.5);
+  lines_[Texture].container->setUserInteractionEnabled(record.textureEnabled);
 }
 
 void QuilloraPopupSettingsViewController::updateTitle() {

@@ -19,7 +19,7 @@ class QuilloraPopupSettingsPreviewView : public View {
 
  private:
   double opacity_ = 1, size_ = 10, texture_ = 0, contrast_ = 0;
-  QImage paper_;  // what shows through
+  QImage tooth_, clouds_;  // of the paper, of wet paint
 };
 
 class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
@@ -52,6 +52,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   void settingsDidChange(const Notice& notice);
 
   struct Line {
+    Ref<View> container;
     Ref<HorizontalLinearSlider> slider;
     Ref<Label> value;
   };

@@ -32,10 +32,15 @@ QList<int> QuilloraColorPaletteViewController::mosaicIndexes(int count) {
 // A palette as a mosaic of squares, always in complete lines.
 class QuilloraColorPaletteViewController::Row : public Control {
  public:
-  explicit Row(const Colors& colors) : Control(QRectF(0, 0, kListWidth, rowHeight(colors))), colors_(colors) {}
+  Row(const Colors& colors, bool ofDrawing)
+      : Control(QRectF(0, 0, kListWidth, rowHeight(colors))), colors_(colors), ofDrawing_(ofDrawing) {}
   void drawRect(QPainter& painter) override {
     if (selected() || highlighted()) painter.fillRect(bounds(), color(selected() ? "blush" : "well"));
     if (selected()) painter.fillRect(QRectF(0, 0, 3, height()), color("accent"));
+    if (ofDrawing_) {
+      imageNamed("bt.gallery", {18, 18}).tinted(color("quiet")).draw(painter, {7.5, 23, 18, 18});
+      painter.fillRect(QRectF(0, height() - 1, width(), 1), color("line"));
+    }
     const QList<int> shown = mosaicIndexes(int(colors_.size()));
     const int places = shown.size() > 2 * kPerRow ? kMost : 2 * kPerRow;
     QPainterPath corners;
@@ -50,6 +55,7 @@ class QuilloraColorPaletteViewController::Row : public Control {
 
  private:
   Colors colors_;
+  bool ofDrawing_;
 };
 
 void QuilloraColorPaletteViewController::loadView() {
@@ -106,7 +112,7 @@ void QuilloraColorPaletteViewController::reload() {
   rows_.clear();
   double y = 0;
   for (int index = 0; index <= int(palettes().colors().size()); ++index) {
-    auto row = make<Row>(colorsOfRow(index));
+    auto row = make<Row>(colorsOfRow(index), index == 0);
     row->setFrame({0, y, kListWidth, row->height()});
     row->on(Control::UpInside, this, "tap", [this, index] { tapped(index); });
     list_->addSubview(row);

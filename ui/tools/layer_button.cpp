@@ -65,7 +65,11 @@ void QuilloraLayerButton::show(int blendMode, bool hidden, bool alphaLocked, dou
   hiddenButton_->imageView().setAlpha(hidden ? kQuiet : 1);
   alphaLockButton_->setImage(imageNamed(alphaLocked ? "bt.lock.transparence.on" : "bt.lock.transparence.off"));
   alphaLockButton_->imageView().setAlpha(alphaLocked ? 1 : kQuiet);
-  imageView_->setAlpha(hidden ? 0.35 : 0.2 + 0.8 * opacityPercent / 100);
+  setOpacity(hidden, opacityPercent / 100);
+}
+
+void QuilloraLayerButton::setOpacity(bool hidden, double opacity) {
+  imageView_->setAlpha(hidden ? 0.35 : 0.2 + 0.8 * opacity);  // what is there can always be made out
 }
 
 void QuilloraLayerButton::holdHighlight() {
@@ -104,8 +108,17 @@ void QuilloraLayerButton::unselected() {
   });
 }
 
-void QuilloraLayerButton::merged() { containerView_->setBorderColor(color("accent")); }
-void QuilloraLayerButton::unmerged() { containerView_->setBorderColor(color("line")); }
+// The dragged layer may hide the picture, so the whole row tells.
+void QuilloraLayerButton::merged() {
+  if (std::exchange(merged_, true)) return;
+  containerView_->setBorderColor(color("accent"));
+  animate({.seconds = 0.1, .touches = true}, [this] { holdHighlight(); });
+}
+void QuilloraLayerButton::unmerged() {
+  if (!std::exchange(merged_, false)) return;
+  containerView_->setBorderColor(color("line"));
+  animate({.seconds = 0.1, .touches = true}, [this] { dropHighlight(); });
+}
 
 void QuilloraLayerButton::touchesBegan(const Touches& touches, const TouchEvent& event) {
   holdHighlight();

@@ -15,6 +15,7 @@ class QuilloraLayerButton : public Control {
   void setImage(const Image& image) { imageView_->setImage(image); }
   void setCurrent(bool current);
   void show(int blendMode, bool hidden, bool alphaLocked, double opacityPercent);
+  void setOpacity(bool hidden, double opacity);
 
   // Lift and put down, while the layer is dragged; merged: about to become one with the dragged layer.
   void selected();
@@ -39,4 +40,5 @@ class QuilloraLayerButton : public Control {
   Ref<DrawingPimmButton> settingsButton_, blendModeButton_, hiddenButton_, alphaLockButton_;
   double selectedViewAlpha_ = 0;
   int highlightHolders_ = 0;
+  bool merged_ = false;
 };

@@ -259,8 +259,10 @@ void QuilloraLayersViewController::showOptions(int layer) {
   options_->normalHandler = blend(0);
   options_->multiplyHandler = blend(1);
   options_->screenHandler = blend(2);
-  options_->opacityHandler = [](auto& sheet) {
-    bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), false);
+  options_->opacityHandler = [this](auto& sheet) {
+    const int layer = int(sheet.tag());
+    bridge().setLayerOpacity(sheet.opacity() * 100, layer, false);
+    rows_[layer]->setOpacity(bridge().isLayerHiddenAtIndex(layer), sheet.opacity());
   };
   options_->notifyOpacityHandler = [this](auto& sheet) {
     bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), true);
@@ -340,7 +342,10 @@ void QuilloraLayersViewController::moveDraggedRow() {
   const LayerDrop drop = layerDropAt(int(rows_.size()), int(drag_->row->tag()), y / kRow);
   if (drop == std::exchange(drag_->drop, drop)) return;
   for (auto& row : rows_) drop.kind == LayerDrop::Merge && row->tag() == drop.layer ? row->merged() : row->unmerged();
-  animate({.seconds = 0.2, .touches = true}, [this] { placeRows(); });
+  animate({.seconds = 0.2, .touches = true}, [this] {
+    drag_->row->setAlpha(drag_->drop.kind == LayerDrop::Merge ? 0.75 : 1);
+    placeRows();
+  });
 }
 
 void QuilloraLayersViewController::scrollAtEdges() {
@@ -360,18 +365,21 @@ void QuilloraLayersViewController::endDrag(bool drop) {
   const Drag drag = *std::exchange(drag_, std::nullopt);
   loop().cancel(this, "scroll");
   for (auto& row : rows_) row->unmerged();
-  drag.row->unselected();
   if (!drop) {  // called off, maybe by somebody else
     drag.gesture->setEnabled(false);
     drag.gesture->setEnabled(true);
   }
   const int from = int(drag.row->tag()), to = drag.drop.layer;
-  if (!drop || drag.drop.kind == LayerDrop::None || busy()) return arrange(rows_, true);
+  const auto kind = drop && !busy() ? drag.drop.kind : LayerDrop::None;
   Rows rows = rows_;
-  if (drag.drop.kind == LayerDrop::Merge) {
+  if (kind == LayerDrop::Merge) {
     bridge().mergeLayerAtIndex(from, to);
-    rows.removeAt(from);
+    rows.removeAt(from);  // it fades away as it is
   } else {
+    drag.row->unselected();
+  }
+  if (kind == LayerDrop::None) return arrange(rows, true);
+  if (kind == LayerDrop::Move) {
     bridge().moveLayerFrom(from, to);
     rows.move(from, to);
   }

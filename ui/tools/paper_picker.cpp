@@ -39,6 +39,12 @@ std::array<float, 4> lastColor() {
 
 QColor toColor(const std::array<float, 4>& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
 
+// A card of a very dark paper is a little lighter, so that its texture can be made out.
+QColor cardColor(const QColor& color) {
+  auto lift = [](int part) { return std::max(part, 38); };
+  return {lift(color.red()), lift(color.green()), lift(color.blue())};
+}
+
 int kindOf(const std::array<float, 4>& c) {
   auto all = [&](float value) {
     return std::all_of(c.begin(), c.begin() + 3, [&](float part) { return std::abs(part - value) < 0.004f; });
@@ -67,10 +73,11 @@ class QuilloraPaperPickerViewController::Card : public Control {
   }
   void setTexture(const QImage& texture) {
     texture_ = texture;
-    setColor(sheet_->backgroundColor());
+    setColor(sheet_->backgroundColor().isValid() ? sheet_->backgroundColor() : Qt::white);
   }
   // The texture lies on the colour as it will in the drawing.
-  void setColor(const QColor& color) {
+  void setColor(const QColor& paper) {
+    const QColor color = cardColor(paper);
     sheet_->setBackgroundColor(color);
     if (texture_.isNull()) return;
     picture_->setImage(drawImage({kCardWidth, kCardHeight}, kScale, [&](QPainter& painter) {
@@ -159,15 +166,15 @@ void QuilloraPaperPickerViewController::loadView() {
   loadTextures();
 
   auto arrow = [&](const char* icon, double x, int direction) {
-    auto made = makeIconButton(icon, {x, top + 78, 50, 50});
+    auto made = makeIconButton(icon, {x, top + 80, 46, 46});
     made->setBackgroundColor(QColor(255, 255, 255, 230));
-    made->setCornerRadius(25);
+    made->setCornerRadius(23);
     made->on(Control::UpInside, this, icon, [this, direction] { page(direction); });
     root->addSubview(made);
     return made;
   };
-  leftButton_ = arrow("fm.bt.back", 8, -1);
-  rightButton_ = arrow("fm.bt.next", screen.width() - 58, 1);
+  leftButton_ = arrow("fm.bt.back", 10, -1);
+  rightButton_ = arrow("fm.bt.next", screen.width() - 56, 1);
 }
 
 // The papers are large: workers read them, and the sheets show them as they come.
