@@ -78,6 +78,12 @@ TEST_F(GalleryTest, ADrawingIsChosenAndGrowsToTheCanvas) {
 
   stage.tap(kGalleryButton);
   settle(1);
+  stage.press(kFirst, 0.2);  // a slow tap
+  settle(1);
+  EXPECT_FALSE(isOpen());
+
+  stage.tap(kGalleryButton);
+  settle(1);
   stage.tap(QPointF(175, 250));  // the tile
   settle(1);
   EXPECT_FALSE(isOpen());
@@ -145,6 +151,27 @@ TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
   answer("Delete");
   EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 1);
   EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 3);
+}
+
+TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
+  const int count = store().numberOfDrawings(), first = count - 2;
+  stage.pinch(kFirst, 160, 160, M_PI / 2, 0.5);
+  settle(1);
+  EXPECT_EQ(store().fileDescriptorAtIndex(first).orientation, 2);
+
+  const QPointF finger(30, 0), away(200, 200);
+  const QPointF place(440, 250);  // it stands upright now
+  auto both = [&](Phase phase, QPointF at) {
+    stage.window().touch({{1, phase, at - finger, {}}, {2, phase, at + finger, {}}});
+  };
+  both(Phase::Began, place);
+  stage.step(0.6);
+  both(Phase::Moved, place + away);
+  stage.step(0.1);
+  both(Phase::Ended, place + away);
+  settle(1);
+  EXPECT_EQ(store().numberOfDrawings(), count + 1);
+  EXPECT_EQ(store().fileDescriptorAtIndex(first + 1).orientation, 2) << "the copy stands beside it";
 }
 
 TEST_F(GalleryTest, AFolderGetsAnotherCover) {

@@ -84,6 +84,9 @@ void QuilloraFileManagerViewController::refreshFolderDisplay() {
     if (!self->grid_->updateEntries(list)) return;
     self->grid_->setParameters(self->parameters(int(list.size())));
     self->addTileButton();
+    self->toolbar_->selectedItems.removeIf([&](auto& item) { return self->grid_->indexOfKey(item) < 0; });
+    if (self->toolbar_->selectionActive()) self->toolbar_->selectionDidChange();
+    if (list.isEmpty()) return self->moveCurrentFolder(0);  // the Trash, and there is nothing more to see
     if (!self->toolbar_->selectionActive())
       self->toolbar_->showActionTypesAnimated(self->multiSelectionActionsForFilesInCurrentFolder(), true);
   });
@@ -271,7 +274,12 @@ void QuilloraFileManagerViewController::gridViewWillCopyElementAtIndex(QuilloraG
 
 void QuilloraFileManagerViewController::gridViewDidCopyElementAtIndex(QuilloraGridView& grid, int from, int) {
   const auto index = drawingIndexes({grid.elementAtIndex(from)->entry.key});
-  if (!index.empty()) store()->copyElementAtIndex(index[0], index[0] + 1);
+  if (index.empty()) return;
+  store()->copyElementAtIndex(index[0], index[0] + 1,
+                              [self = Weak<QuilloraFileManagerViewController>(this)](bool made) {
+                                if (!made && self && self->grid_)
+                                  self->grid_->setEntries(self->entries()), self->addTileButton();
+                              });
 }
 
 void QuilloraFileManagerViewController::gridViewDidRotateElementAtIndex(QuilloraGridView& grid, int element,

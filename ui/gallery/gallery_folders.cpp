@@ -124,12 +124,10 @@ void QuilloraFileManagerViewController::folderPickerDidClose(int slot) {
   view().setUserInteractionEnabled(false);
   auto turnBack = [this, slot] {
     stack_->reloadCover(slot);
-    auto cover = stack_->coverAt(slot);
-    {
-      NoAnimation none;
+    if (auto cover = stack_->coverAt(slot)) {
       cover->setTransform(edgeOn(FolderStack::kCentred));
+      animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { setFolder(*cover, FolderStack::kCentred); });
     }
-    animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { setFolder(*cover, FolderStack::kCentred); });
     animate({.seconds = kLeave, .delay = kLeave}, [&] {
       stack_->spreadAround(slot, 0);
       toolbar_->view().setAlpha(1);

@@ -106,7 +106,11 @@ void QuilloraFileManagerViewController::cleanAndClose() {
   loop().cancel(this, "openness");
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   move_ = nullptr;
-  folderPicker_ = nullptr;
+  if (auto picker = std::exchange(folderPicker_, nullptr)) {
+    picker->view().removeFromSuperview();
+    picker->removeFromParent();
+    toolbar_->view().setAlpha(1);
+  }
   if (grid_) std::exchange(grid_, nullptr)->removeFromSuperview();
   if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
   stack_->setPlaces({}, 0);

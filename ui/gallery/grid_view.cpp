@@ -148,7 +148,8 @@ void QuilloraGridView::setEntries(const QList<GridEntry>& entries) {
 
 bool QuilloraGridView::updateEntries(const QList<GridEntry>& entries) {
   if (held_) return false;
-  auto old = std::exchange(elements_, {});
+  auto old = elements_;
+  const auto before = std::exchange(elements_, {});
   auto take = [&](auto fits) -> Ref<QuilloraGridImageView> {
     const auto found = std::find_if(old.begin(), old.end(), fits);
     if (found == old.end()) return {};
@@ -171,7 +172,11 @@ bool QuilloraGridView::updateEntries(const QList<GridEntry>& entries) {
     }
     elements_ << element;
   }
-  for (auto& gone : old) gone->removeFromSuperview();
+  for (auto& left : old)
+    if (left->isNewCopy_)  // still being made
+      elements_.insert(std::min(before.indexOf(left), elements_.size()), left);
+    else
+      left->removeFromSuperview();
   place(true);
   return true;
 }
@@ -422,6 +427,10 @@ void QuilloraGridView::letGo(Gesture& gesture) {
   if (!held_ || held_->gesture != &gesture) return;
   loop().cancel(this, "follow");
   const int index = selectionIndex();
+  if (held_->kind == Delegated::Move && !held_->follows && gesture.state() == Gesture::Ended) {
+    finishSelection();  // a slow tap is a tap, too
+    return gridDelegate->gridViewDidSelectElementAtIndex(*this, index);
+  }
   if (held_->kind == Delegated::Copy) {
     finishSelection();
     gridDelegate->gridViewDidCopyElementAtIndex(*this, index + 1, index);
