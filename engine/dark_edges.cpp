@@ -27,16 +27,12 @@ class EdgeWork {
 
   std::unique_ptr<Layer> New() const { return std::make_unique<Layer>(width_, height_); }
 
-  // Where the shape's alpha changes, `steps` wider on both sides.
+  // Where the shape's alpha changes, `steps` wider on both sides. Looking farther finds the same band as widening it
+  // step by step, in one pass.
   std::unique_ptr<Layer> Band(const Layer& shape, int steps) const {
-    auto band = New(), wider = New();
-    DrawEdges(shape, *band);
-    for (int i = 0; i < steps; ++i) {
-      DrawEdges(*band, *wider);
-      Begin("basicShader", *band, GL_ONE);
-      draw.Color(1, 1, 1, 1);
-      Finish(*wider);
-    }
+    auto band = New();
+    DrawEdges(shape, *band, 1, GL_ZERO);
+    if (steps > 0) DrawEdges(shape, *band, float(steps + 1), GL_ONE);
     return band;
   }
 
@@ -93,10 +89,10 @@ class EdgeWork {
     draw.DrawArrays(GL_TRIANGLE_STRIP, 0, 4);
   }
 
-  void DrawEdges(const Layer& source, const Layer& target) const {
-    Begin("edgesShader", target);
+  void DrawEdges(const Layer& source, const Layer& target, float reach, GLenum destinationFactor) const {
+    Begin("edgesShader", target, destinationFactor);
     draw.Color(1, 1, 1, 1);
-    draw.Color(scale_.x / float(width_), scale_.y / float(height_), 1, 1, 1);
+    draw.Color(reach * scale_.x / float(width_), reach * scale_.y / float(height_), 1, 1, 1);
     Finish(source);
   }
 

@@ -6,12 +6,15 @@ uniform vec4 color1;  // a texel along the direction, -, -, standard deviation i
 varying vec2 at;
 
 vec4 blurAlong(vec2 direction) {
-  vec4 sum = vec4(0.0);
-  float weights = 0.0;
-  for (int i = -16; i <= 16; ++i) {
-    float x = float(i), weight = exp(-x * x / (2.0 * color1.w * color1.w));
-    sum += weight * texture2D(inputImageTexture, at + direction * x * color1.x);
-    weights += weight;
+  vec4 sum = texture2D(inputImageTexture, at);
+  float weights = 1.0;
+  for (int i = 1; i <= 16; ++i) {
+    float x = float(i);
+    if (x > 3.0 * color1.w + 1.0) break;  // the rest weighs nothing
+    float weight = exp(-x * x / (2.0 * color1.w * color1.w));
+    vec2 far = direction * x * color1.x;
+    sum += weight * (texture2D(inputImageTexture, at + far) + texture2D(inputImageTexture, at - far));
+    weights += 2.0 * weight;
   }
   return sum / weights;
 }
