@@ -37,10 +37,15 @@ class EdgeWork {
   }
 
   void Blur(Layer& layer, Layer& helper, float sigma) const {
-    Begin("horizontalGaussianBlurShader", helper);
+    // The fewer texels, the faster; few steps, so that few programs are built.
+    int reach = 2;
+    while (float(reach) < 3 * sigma && reach < 16) reach *= 2;
+    const std::string variant = ":" + std::to_string(reach), define = "#define reach " + std::to_string(reach) + "\n";
+    const auto program = [&](const char* name) { return ShaderProgram::GetVariant(name + variant, define); };
+    Begin(program("horizontalGaussianBlurShader"), helper);
     draw.Color(1.f / float(width_), 1, 1, sigma, 1);
     Finish(layer);
-    Begin("verticalGaussianBlurShader", layer);
+    Begin(program("verticalGaussianBlurShader"), layer);
     draw.Color(1.f / float(height_), 1, 1, sigma, 1);
     Finish(helper);
   }
@@ -66,8 +71,11 @@ class EdgeWork {
 
  private:
   void Begin(std::string_view program, const Layer& target, GLenum destinationFactor = GL_ZERO) const {
+    Begin(ShaderProgram::Get(program), target, destinationFactor);
+  }
+  void Begin(const ShaderProgram* program, const Layer& target, GLenum destinationFactor = GL_ZERO) const {
     target.BindFramebuffer();
-    draw.UseProgram(ShaderProgram::Get(program));
+    draw.UseProgram(program);
     draw.projection = Matrix::Points(float(width_), float(height_));
     draw.modelView = {};
     draw.BlendFunc(GL_ONE, destinationFactor);
