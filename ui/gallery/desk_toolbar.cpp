@@ -32,7 +32,7 @@ void QuilloraDeskToolbarController::loadView() {
     auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
     button->setAddCircle(true);
     button->setImage(imageNamed(look.icon));
-    button->setHidden(true);
+    button->setAlpha(0);
     button->on(Control::UpInside, this, "action", [this, action = look.action] { startAction(action); });
     row_->addSubview(button);
     buttons_[look.action] = button;
@@ -61,39 +61,31 @@ DrawingPimmButton* QuilloraDeskToolbarController::buttonFor(int action) const {
   return found == buttons_.end() ? nullptr : found->second.get();
 }
 
-void QuilloraDeskToolbarController::placeButtons(int mask) {
-  int count = 0, at = 0;
-  for (const ActionLook& look : kActions) count += (mask & look.action) != 0;
-  for (const ActionLook& look : kActions)
-    if (mask & look.action)
-      buttons_[look.action]->setCenter({row_->width() / 2 + (at++ - (count - 1) / 2.0) * kPitch, kButton / 2});
+QPointF QuilloraDeskToolbarController::placeOf(int action, int mask) const {
+  int count = 0, before = 0;
+  for (const ActionLook& look : kActions) {
+    if (look.action == action) before = count;
+    count += (mask & look.action) != 0;
+  }
+  return {row_->width() / 2 + (before - (count - 1) / 2.0) * kPitch, kButton / 2};
 }
 
-void QuilloraDeskToolbarController::showActionTypesWithPercentage(int mask, double percent) {
+void QuilloraDeskToolbarController::showActionTypesWithPercentage(int from, int to, double percent) {
   view();
   for (auto& [action, button] : buttons_) {
-    const bool wanted = mask & action;
-    if (wanted && button->hidden()) {
-      button->setHidden(false);
-      placeButtons(mask);
-    }
-    button->setAlpha(wanted ? percent : 1 - percent);
-    if (percent >= 1) button->setHidden(!wanted);
+    const bool was = from & action, will = to & action;
+    const QPointF start = placeOf(action, was ? from : to), end = placeOf(action, will ? to : from);
+    button->setCenter(start + (end - start) * percent);
+    button->setAlpha((was ? 1 - percent : 0) + (will ? percent : 0));
   }
+  shown_ = percent < 0.5 ? from : to;
 }
 
 void QuilloraDeskToolbarController::showActionTypesAnimated(int mask, bool animated) {
-  view();
-  auto show = [&] {
-    for (auto& [action, button] : buttons_) button->setAlpha(mask & action ? 1 : 0);
-  };
-  for (auto& [action, button] : buttons_)
-    if (mask & action) button->setHidden(false);
-  placeButtons(mask);
-  if (animated)
-    animate({.touches = true}, show);
-  else
-    show();
+  const int before = std::exchange(shown_, mask);
+  showActionTypesWithPercentage(before, mask, 0);
+  auto show = [&] { showActionTypesWithPercentage(before, mask, 1); };
+  animated ? animate({.touches = true}, show) : show();
 }
 
 void QuilloraDeskToolbarController::startAction(int action) {

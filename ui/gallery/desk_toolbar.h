@@ -25,7 +25,8 @@ class QuilloraDeskToolbarController : public Controller {
   bool twoStepsActionEnabled = false;
   QStringList selectedItems;  // packages, so that a refresh in between can't mix drawings up
 
-  void showActionTypesWithPercentage(int mask, double percent);
+  // On the way from one set of actions to another: those in both move to their places, the others fade.
+  void showActionTypesWithPercentage(int from, int to, double percent);
   void showActionTypesAnimated(int mask, bool animated);
   void cancelCurrentAction();
   bool selectionActive() const { return selectionActive_; }
@@ -43,11 +44,11 @@ class QuilloraDeskToolbarController : public Controller {
   void executeAction();
   void activateSelection(bool active);
   void hideActionViewAnimated();
-  void placeButtons(int mask);
+  QPointF placeOf(int action, int mask) const;
   std::map<int, Ref<DrawingPimmButton>> buttons_;
   Ref<View> row_, actionView_;
   Ref<DrawingPimmButton> actionButton_, backButton_;
   Ref<Label> title_;
   bool selectionActive_ = false;
-  int actionType_ = 0;
+  int actionType_ = 0, shown_ = 0;
 };

@@ -233,7 +233,7 @@ void QuilloraFileManagerViewController::gridViewElementPositionDidChange(Quillor
                                                                          QPointF finger) {
   for (int action : {Bar::Delete, Bar::Move}) {
     auto* button = toolbar_->buttonFor(action);
-    if (button->hidden() || button->alpha() == 0) continue;
+    if (button->alpha() == 0) continue;
     const bool over =
         button->bounds().adjusted(-16, -16, 16, 16).contains(button->convertPointFromView(finger, nullptr));
     if (over == button->highlighted()) continue;

@@ -179,9 +179,8 @@ void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double open
   stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
   grid_->setControlledAnimationPercent(1 - a);  // behind the cover
   directorySortingButton_->setAlpha(hasTile() ? a : 0);
-  toolbar_->showActionTypesWithPercentage(
-      a > 0.5 ? multiSelectionActionsForFilesInCurrentFolder() : multiSelectionActionsForFolder(openSlot_),
-      std::abs(2 * a - 1));
+  toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFolder(openSlot_),
+                                          multiSelectionActionsForFilesInCurrentFolder(), a);
 }
 
 void QuilloraFileManagerViewController::moveCurrentFolder(double target, double seconds) {

@@ -9,6 +9,7 @@ using Delegated = QuilloraGridViewDelegate;
 
 namespace {
 constexpr double kLifted = 1.2, kDown = 5, kCorner = 12;
+constexpr double kSlack = 10;  // points that a resting finger may stray
 
 struct Thumbnail {
   QImage picture;
@@ -427,7 +428,9 @@ void QuilloraGridView::letGo(Gesture& gesture) {
   if (!held_ || held_->gesture != &gesture) return;
   loop().cancel(this, "follow");
   const int index = selectionIndex();
-  if (held_->kind == Delegated::Move && !held_->follows && gesture.state() == Gesture::Ended) {
+  const QPointF way = gesture.locationInView(this) + held_->offset - held_->element->center();
+  if (held_->kind == Delegated::Move && !held_->follows && gesture.state() == Gesture::Ended &&
+      std::hypot(way.x(), way.y()) < kSlack) {
     finishSelection();  // a slow tap is a tap, too
     return gridDelegate->gridViewDidSelectElementAtIndex(*this, index);
   }
