@@ -167,7 +167,7 @@ QString StyledText::plain() const {
 
 QFont font(const QString& name, double size) {
   const Face face = faceNamed(name);
-  QFont font(QStringList{face.family, "Noto Sans CJK SC"});
+  QFont font(QStringList{face.family, tr("Noto Sans CJK SC")});  // the same signs are written differently elsewhere
   font.setPixelSize(std::max(1, int(std::round(size))));
   font.setWeight(QFont::Weight(face.weight));
   font.setHintingPreference(QFont::PreferNoHinting);  // the window scales the text
