@@ -108,7 +108,9 @@ void QuilloraBrushSizeBoxViewController::loadCurrentPreset() {
   if (remembersAsStartUpTool(key_)) app().defaults.set(kCurrentTool, key_);
   app().defaults.set(indexKey(), lastSelectedTool);
   updater->loadPreset(preset.bare, !key_.contains("eraser"));
-  updater->compositeLayersWithMode(isMultiplyEnable() ? 5 : 0);
+  // A brush that couldn't be loaded leaves the last tool in hand, with its ink.
+  if (PresetName::fromFile(drawingScreen()->previousPreset()) == preset)
+    updater->compositeLayersWithMode(isMultiplyEnable() ? 5 : 0);
 }
 
 void QuilloraBrushSizeBoxViewController::selectAtOpening() {

@@ -106,16 +106,21 @@ void QuilloraColorBoxViewController::loadView() {
   dressPanel(*root, TopLeftCorner);
   mainScrollView = make<ButtonScrollView>(root->bounds());
   mainScrollView->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  mainScrollView->setCornerRadius(root->cornerRadius());  // colours scroll past the corner
+  mainScrollView->setMaskedCorners(TopLeftCorner);
   root->addSubview(mainScrollView);
 
   if (editable_) {
     auto button = [&](const char* icon, void (QuilloraColorBoxViewController::*action)()) {
       auto made = makeIconButton(icon, {});
+      made->setBackgroundColor(app().bundle.color("panel"));  // colours scroll away behind it
       made->on(Control::UpInside, this, icon, action);
       root->addSubview(made);
       return made;
     };
     colorPaletteButton_ = button("bt.palette", &QuilloraColorBoxViewController::colorPalette);
+    colorPaletteButton_->setCornerRadius(root->cornerRadius());
+    colorPaletteButton_->setMaskedCorners(TopLeftCorner);
     if (!app().device.isPhone())
       pinColorbarButton_ = button("bt.color.pin", &QuilloraColorBoxViewController::pinColorbar);
   }
@@ -240,6 +245,7 @@ void QuilloraColorBoxViewController::mark(const View& button, const QColor& tint
   if (selectedItem_->superview() != mainScrollView.get()) mainScrollView->addSubview(selectedItem_);
   mainScrollView->bringSubviewToFront(selectedItem_.get());
   selectedItem_->setCenter(button.center());
+  eraserButton_->setSelected(false);
   selectedItem_->setTintColor(tint);
 }
 
@@ -287,11 +293,14 @@ void QuilloraColorBoxViewController::setColorIndex(int index) {
 }
 
 void QuilloraColorBoxViewController::deselect() {
-  if (selectedItem_) selectedItem_->removeFromSuperview();
+  if (!isViewLoaded()) return;
+  selectedItem_->removeFromSuperview();
+  eraserButton_->setSelected(false);
 }
 
 void QuilloraColorBoxViewController::onEraseColorButtonClicked() {
-  mark(*eraserButton_, Qt::black);
+  deselect();
+  eraserButton_->setSelected(true);
   drawingScreen()->eraseColor();
 }
 
@@ -426,4 +435,5 @@ void QuilloraColorBoxViewController::resetColorPanelAndNotify(bool notify) {
   if (!notify) state_ = ByCode;
   select(lastSelectedTool);
   state_ = before;
+  putColorInCenterByIndex(lastSelectedTool, false);
 }

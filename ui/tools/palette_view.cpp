@@ -93,14 +93,12 @@ void QuilloraPaletteView::touchesEnded(const Touches&, const TouchEvent&) { rele
 void QuilloraPaletteView::touchesCancelled(const Touches&, const TouchEvent&) { release(); }
 
 void QuilloraPaletteView::moveWithOffset(QPointF point) {
-  const bool hidden = isContentHidden();
-  const double now = contentView_->center().x();
-  const double wanted = std::clamp(point.x() + (hidden ? -0.5 : 0.5) * width() - offset_.x(), -shownX(), shownX());
-  if (hidden)
-    required_ = wanted > 0 || wanted - now > 10 ? Shown : Hidden;
-  else
-    required_ = wanted < 0 || now - wanted > 10 ? Hidden : Shown;
-  contentView_->setCenter({wanted, contentView_->center().y()});
+  constexpr double kEnough = 10;  // points that send it to the other side
+  const double rest = isContentHidden() ? -shownX() : shownX();
+  const double x = std::clamp(rest + point.x() - offset_.x(), -shownX(), shownX());
+  const bool leaves = std::abs(x - rest) > kEnough;
+  required_ = leaves == isContentHidden() ? Shown : Hidden;
+  contentView_->setCenter({x, contentView_->center().y()});
 }
 
 bool QuilloraPaletteView::gestureRecognizerShouldBegin(Gesture& gesture) {
