@@ -189,6 +189,7 @@ bool Host::mouse(const QMouseEvent& event) {
   if (state_->hand == State::None) return false;
 
   TouchFacts facts;
+  facts.kind = TouchKind::Mouse;
   facts.timestamp = secondsOf(event);
   QList<::Window::Input> fingers;
   if (state_->hand == State::One) {

@@ -6,7 +6,7 @@
 #include "kit/view.h"
 
 enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
-enum class TouchKind { Finger, Pen };
+enum class TouchKind { Finger, Pen, Mouse };
 
 struct TouchFacts {
   TouchKind kind = TouchKind::Finger;

@@ -115,6 +115,10 @@ TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
   stage.drag({{20, 60}, {180, 60}}, 0.1);
   EXPECT_FALSE(isRed({100, 60}));
   EXPECT_EQ(fingersIgnored, 1);
+  touch(1, Phase::Began, {20, 90}, {.kind = TouchKind::Mouse});
+  touch(1, Phase::Moved, {180, 90}, {.kind = TouchKind::Mouse});
+  touch(1, Phase::Ended, {180, 90}, {.kind = TouchKind::Mouse});
+  EXPECT_TRUE(isRed({100, 90})) << "the mouse is no finger";
   QuilloraInfoSettings::shared().fingerAction = 2;
   stage.drag({{100, 5}, {100, 40}}, 0.1);
   EXPECT_FALSE(isRed({100, 20})) << "erased";

@@ -124,6 +124,7 @@ TEST_F(HostTest, MouseIsAFinger) {
   xdotool("mousemove 100 200 mousedown 1 mousemove 600 300 mousemove 700 300 mouseup 1");
   ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty() && left->heard.last().phase == Phase::Ended; }));
   EXPECT_EQ(left->heard.first().phase, Phase::Began);
+  EXPECT_EQ(left->heard.first().facts.kind, TouchKind::Mouse);
   EXPECT_EQ(left->heard.first().point, QPointF(100, 200));
   EXPECT_EQ(left->heard.last().point, QPointF(700, 300));
   EXPECT_TRUE(right->heard.isEmpty());

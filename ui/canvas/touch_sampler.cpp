@@ -80,6 +80,7 @@ TouchAction touchAction(const QuilloraTouch& sample) {
   if (sample.eraser) return chosen(settings.eraserAction);
   if (sample.stylus != QuilloraTouch::Finger) return TouchAction::Draw;
   if (QuilloraStylusState::shared().stylusType == StylusType::None) return TouchAction::Draw;
+  if (sample.touch && sample.touch->kind() == TouchKind::Mouse) return TouchAction::Draw;  // no hand rests on it
   return chosen(settings.fingerAction);
 }
 
