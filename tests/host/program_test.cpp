@@ -1,0 +1,49 @@
+// The program itself, in a window on a real display.
+
+#include <gtest/gtest.h>
+
+#include <QGuiApplication>
+#include <QProcess>
+#include <QScreen>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+
+QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
+
+TEST(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
+  QTemporaryDir home;
+  const QPoint accent(5, 200), painted(500, 400);
+  for (const bool firstStart : {true, false}) {
+    QProcess program;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
+      environment.insert(place, home.path());
+    program.setProcessEnvironment(environment);
+    program.setStandardErrorFile(QProcess::nullDevice());
+    program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
+    ASSERT_EQ(QProcess::execute("xdotool",
+                                {"search", "--sync", "--onlyvisible", "--class", "quillora", "windowmove", "0", "0"}),
+              0);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return shownAt(accent).red() > 240 && shownAt(accent).green() < 20; }, 20000));
+    EXPECT_GT(shownAt({800, 600}).lightness(), 200);
+
+    const QString stroke =
+        "mousemove 300 400 mousedown 1 sleep 0.05 mousemove 400 400 sleep 0.05 mousemove 500 400 "
+        "sleep 0.05 mousemove 600 400 sleep 0.05 mousemove 700 400 sleep 0.05 mouseup 1";
+    const auto isPainted = [&] { return shownAt(painted).lightness() < 100; };
+    for (int tries = 0; firstStart && tries < 20 && !isPainted(); ++tries) {  // until the drawing is open
+      QProcess::execute("xdotool", stroke.split(' '));
+      QTest::qWait(300);
+    }
+    EXPECT_TRUE(QTest::qWaitFor(isPainted, 20000)) << (firstStart ? "painting" : "the drawing of the last time");
+
+    program.terminate();
+    ASSERT_TRUE(program.waitForFinished(30000));
+    EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
+    EXPECT_EQ(program.exitCode(), 0);
+  }
+}
+
+}  // namespace
