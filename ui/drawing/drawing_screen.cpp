@@ -34,8 +34,7 @@ DrawingPimmViewController::DrawingPimmViewController()
   autosave_ = make<Autosave>(Autosave::Answers{
       .enabled = [] { return QuilloraInfoSettings::shared().autoSave; },
       .busy = [this] { return isCanvasBusy() || !store_ || !store_->isReady(); },
-      .blocked =
-          [this] { return isGalleryOnScreen() || (paperPicker_->isViewLoaded() && paperPicker_->view().superview()); },
+      .blocked = [this] { return isCanvasCovered(); },
       .save = [this] { store_->saveWithSynchronization(false, [this](bool) { autosave_->schedule(); }); }});
 }
 
@@ -93,6 +92,7 @@ Ref<DrawingPimmButton> DrawingPimmViewController::cornerButton(const char* icon,
 
 void DrawingPimmViewController::viewDidLoad() {
   QuilloraInfoSettings::shared().read(app());
+  DrawingPimmButton::enableSound(QuilloraInfoSettings::shared().playAudio);
   app().defaults.changed.connect(this, "preferences", [this] { userDefaultsDidChange(); });
   QuilloraStylusState::shared().pressureEnabled = true;
   canvas_->quilloraDelegate = this;
@@ -104,8 +104,11 @@ void DrawingPimmViewController::viewDidLoad() {
 }
 
 void DrawingPimmViewController::userDefaultsDidChange() {
-  QuilloraInfoSettings::shared().read(app());
-  DrawingPimmButton::enableSound(QuilloraInfoSettings::shared().playAudio);
+  auto& settings = QuilloraInfoSettings::shared();
+  const auto before = settings;
+  settings.read(app());
+  if (settings == before) return;  // most defaults are no preferences
+  DrawingPimmButton::enableSound(settings.playAudio);
   updateUndoRedoDisplay(Engine_CanRedo());
 }
 
@@ -302,14 +305,18 @@ void DrawingPimmViewController::toggleColorBar() {
 
 // --- Undo --------------------------------------------------------------------------------------------------------
 
+bool DrawingPimmViewController::isCanvasCovered() {
+  return isGalleryOnScreen() || pause_->isPaused() || paperShown_ || paperPicker_->isPickingColor();
+}
+
 void DrawingPimmViewController::undo() {
-  if (isCanvasBusy() || !Engine_CanUndo()) return;
+  if (isCanvasBusy() || isCanvasCovered() || !Engine_CanUndo()) return;
   Engine_Undo();
   refreshAfterUndo();
 }
 
 void DrawingPimmViewController::redo() {
-  if (isCanvasBusy() || !Engine_CanRedo()) return;
+  if (isCanvasBusy() || isCanvasCovered() || !Engine_CanRedo()) return;
   Engine_Redo();
   refreshAfterUndo();
 }
@@ -427,7 +434,7 @@ QImage DrawingPimmViewController::currentImage() const {
 }
 
 void DrawingPimmViewController::openGallery() {
-  if (isCanvasBusy() || !store_ || isGalleryOnScreen()) return;
+  if (isCanvasBusy() || !store_ || isCanvasCovered()) return;
   galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture there is an old one
   const double scale = canvas_->contentScaleFactor();
   const QRectF frame = canvas_->quilloraFrame();
@@ -450,7 +457,7 @@ void DrawingPimmViewController::closeFileManager() {
 }
 
 void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
-  if (isCanvasBusy()) return;
+  if (isCanvasBusy() || std::exchange(paperShown_, true)) return;
   popAllBoxAndMenu(true);
   View& sheet = paperPicker_->view();
   paperPicker_->storeState(newDrawing);
@@ -471,10 +478,13 @@ void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<v
     gallery_->cleanAndClose();
   }
   if (then) then();
+  paperShown_ = false;
   auto sheet = paperPicker_->viewRef();
   animate(
       {.seconds = kSlide}, [&] { sheet->setFrame(view().bounds().translated(0, view().height())); },
-      [sheet] { sheet->removeFromSuperview(); });
+      [this, sheet] {
+        if (!paperShown_) sheet->removeFromSuperview();  // it may be on its way back
+      });
   if (!isGalleryOnScreen()) autosave_->schedule();
 }
 

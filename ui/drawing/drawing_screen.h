@@ -126,6 +126,7 @@ class DrawingPimmViewController : public Controller,
   void openLastDrawing();
   void setColor(const ColorComponents& color);
   void chooseColor(QColor color);  // in the palette, if it has it
+  bool isCanvasCovered();          // by something that is no part of drawing
   void refreshAfterUndo();
   bool gesturesUndo() const;
   void toggleColorBar();
@@ -137,7 +138,7 @@ class DrawingPimmViewController : public Controller,
   Ref<DrawingPimmButton> cornerButton(const char* icon, const char* name, std::function<void()> action);
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;
-  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, erasing_ = false;
+  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, erasing_ = false, paperShown_ = false;
   Ref<QuilloraFileManager> store_;
   Ref<QuilloraView> canvas_;
   Ref<View> interface_;  // the controls
