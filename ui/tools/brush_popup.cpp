@@ -88,20 +88,26 @@ void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
   const QColor color = toColor(drawingScreen()->color());
 
   QImage pixels((bounds().size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
+  struct Column {
+    double beyond, middle, slant, radius;  // of the stroke; beyond: from its end
+  };
+  std::vector<Column> columns;
+  for (int column = 0; column < pixels.width(); ++column) {
+    const double along = ((column + 0.5) / scale - way.x()) / way.width(), t = std::clamp(along, 0.0, 1.0);
+    const double slope = std::cos(2 * M_PI * t) * swing * 2 * M_PI / way.width();
+    columns.push_back({(along - t) * way.width(), way.center().y() - std::sin(2 * M_PI * t) * swing,
+                       std::hypot(1, slope),
+                       widest / 2 * (0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05)))});
+  }
   for (int row = 0; row < pixels.height(); ++row) {
     auto* line = reinterpret_cast<QRgb*>(pixels.scanLine(row));
     for (int column = 0; column < pixels.width(); ++column) {
-      const QPointF at((column + 0.5) / scale, (row + 0.5) / scale);
-      const double t = std::clamp((at.x() - way.x()) / way.width(), 0.0, 1.0), turn = 2 * M_PI * t;
-      const double slope = std::cos(turn) * swing * 2 * M_PI / way.width();
-      const QPointF nearest(way.x() + t * way.width(), way.center().y() - std::sin(turn) * swing);
-      const double away = std::hypot(at.x() - nearest.x(), (at.y() - nearest.y()) / std::hypot(1, slope));
-      const double radius = widest / 2 * (0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05)));
-
+      const auto& [beyond, middle, slant, radius] = columns[column];
+      const double away = std::hypot(beyond, ((row + 0.5) / scale - middle) / slant);
       const double edge = std::max(1 / scale, radius * material.soft);
       double paint = std::clamp((radius + 0.5 / scale - away) / edge, 0.0, 1.0);
       if (paint > 0) {
-        const double depth = std::clamp(away / radius, 0.0, 1.0);
+        const double depth = std::min(away / radius, 1.0);
         paint *= 1 - material.rim * (1 - std::pow(depth, 6));
         paint *= 1 - material.clouds * greyAt(clouds_, column, row);
         if (texture_ > 0)

@@ -183,7 +183,7 @@ void QuilloraColorPickerViewController::loadView() {
   for (const Ref<View>& swatch : QList<Ref<View>>{oldColor_, newColor_}) {
     swatch->setCornerRadius(8);
     swatch->setBorderColor(app().bundle.color("line"));
-    swatch->setBorderWidth(0.5);
+    swatch->setBorderWidth(1);
   }
   oldColor_->on(Control::Down, this, "back", [this] {
     showColor(start_);
