@@ -42,6 +42,7 @@ void QuilloraPaletteView::slide(State running, State end, double seconds) {
     return arrived(end);
   }
   state_ = running;
+  contentView_->setHidden(false);
   setUserInteractionEnabled(false);
   animate(
       {.seconds = way * seconds / width()},
@@ -58,6 +59,7 @@ void QuilloraPaletteView::slide(State running, State end, double seconds) {
 }
 
 void QuilloraPaletteView::arrived(State end) {
+  contentView_->setHidden(end == Hidden);  // its shadow would still reach the screen
   if (end == Hidden) {
     delegate->paletteViewDidHide(*this);
     if (auto done = std::exchange(hidden_, nullptr)) done();
@@ -68,12 +70,13 @@ void QuilloraPaletteView::arrived(State end) {
 }
 
 void QuilloraPaletteView::animateToRequired() {
-  if (required_ != state_) drawingScreen()->hideAll();
+  if (required_ != state_) release();
 }
 
+// The screen moves all its controls, the bar's among them, to where the bar is wanted.
 void QuilloraPaletteView::release() {
   state_ = Released;
-  animateToRequired();
+  drawingScreen()->hideAll();
 }
 
 void QuilloraPaletteView::tidyScreen() {
@@ -98,6 +101,7 @@ void QuilloraPaletteView::moveWithOffset(QPointF point) {
   const double x = std::clamp(rest + point.x() - offset_.x(), -shownX(), shownX());
   const bool leaves = std::abs(x - rest) > kEnough;
   required_ = leaves == isContentHidden() ? Shown : Hidden;
+  contentView_->setHidden(false);
   contentView_->setCenter({x, contentView_->center().y()});
 }
 
