@@ -22,7 +22,6 @@ Image ring() {
   return image;
 }
 
-bool sameColor(const QColor& a, const QColor& b) { return a.rgb() == b.rgb(); }
 }  // namespace
 
 QuilloraColorBoxViewController::QuilloraColorBoxViewController(bool editable, const QString& className)
@@ -256,7 +255,7 @@ void QuilloraColorBoxViewController::setColorFromButton(Button& button, double d
   if (!notified_ && state_ != ByCode) updater->colorWasUpdatedByUser();
   if (state_ != Idle) return;
   if (delay > 0 && currentBox() == this)
-    loop().after(delay, this, "colorHasBeenSet", [this] { colorHasBeenSet(true); });
+    loop().after(delay, this, "colorHasBeenSet", [this] { colorHasBeenSet(false); });
   else
     colorHasBeenSet(delay > 0);
 }
@@ -299,6 +298,7 @@ void QuilloraColorBoxViewController::deselect() {
 }
 
 void QuilloraColorBoxViewController::onEraseColorButtonClicked() {
+  if (drawingScreen()->isCanvasBusy()) return;
   deselect();
   eraserButton_->setSelected(true);
   drawingScreen()->eraseColor();
@@ -306,30 +306,34 @@ void QuilloraColorBoxViewController::onEraseColorButtonClicked() {
 
 // --- Changing the palette ----------------------------------------------------------------------------------------
 
-int QuilloraColorBoxViewController::writeColorsByAdding(const QColor& added) {
-  const QColor color = QColor::fromRgb(added.rgb());
-  auto find = [&] {
-    const Colors& colors = ColorPalettes::shared().currentColors();
-    return int(std::find_if(colors.begin(), colors.end(), [&](auto& c) { return sameColor(c, color); }) -
-               colors.begin());
-  };
-  if (find() == numberOfColors()) {
-    ColorPalettes::shared().currentColors().append(color);
-    ColorPalettes::shared().write();
-  }
-  return find();
+int QuilloraColorBoxViewController::indexOfColor(const QColor& color) const {
+  const Colors& colors = ColorPalettes::shared().currentColors();
+  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == color.rgb(); });
+  return place == colors.end() ? -1 : int(place - colors.begin());
+}
+
+// The palette is sorted anew, and a colour that it has already isn't added twice.
+int QuilloraColorBoxViewController::writeColorsByAdding(const QColor& color, int replaced) {
+  Colors& colors = ColorPalettes::shared().currentColors();
+  if (replaced >= 0 && replaced < colors.size()) colors.removeAt(replaced);
+  const bool isNew = std::none_of(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == color.rgb(); });
+  if (isNew) colors.append(QColor::fromRgb(color.rgb()));
+  if (isNew || replaced >= 0) ColorPalettes::shared().write();
+  return indexOfColor(color);
 }
 
 void QuilloraColorBoxViewController::longPress(Button& button) {
   if (QuilloraInfoSettings::shared().playAudio) app().sounds->play("clic03", "aiff");
-  const BoxState before = std::exchange(state_, ByCode);
+  state_ = Picking;  // the bar stays until the picker is there
   colorButtons_->setSelected(&button);
-  state_ = before;
   editSelectedColor(false);
 }
 
 void QuilloraColorBoxViewController::editSelectedColor(bool light) {
-  if (drawingScreen()->isCanvasBusy()) return drawingScreen()->colorPickerDidDismiss();
+  if (drawingScreen()->isCanvasBusy()) {
+    state_ = Idle;
+    return drawingScreen()->colorPickerDidDismiss();
+  }
   view();
   editedColor_ = colorButtons_->selected();
   openPicker(light);
@@ -357,13 +361,9 @@ void QuilloraColorBoxViewController::openPicker(bool light) {
 void QuilloraColorBoxViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
                                                                   const QColor& color) {
   view();
-  if (auto* edited = std::exchange(editedColor_, {}).get()) {
-    Colors& colors = ColorPalettes::shared().currentColors();
-    if (edited->tag() < colors.size()) colors.removeAt(edited->tag());
-    ColorPalettes::shared().write();
-  }
+  const Button* edited = std::exchange(editedColor_, {}).get();
   state_ = Idle;
-  const int index = writeColorsByAdding(color);
+  const int index = writeColorsByAdding(color, edited ? int(edited->tag()) : -1);
   createColorPanel();
   select(index);
 }
@@ -395,21 +395,14 @@ void QuilloraColorBoxViewController::pinColorbar() {
   drawingScreen()->colorbarWasPinned(isFixedBox(this));
 }
 
-int QuilloraColorBoxViewController::indexOfColorInUse() const {
-  const ColorComponents used = drawingScreen()->color();
-  const QRgb color = QColor::fromRgbF(used[0], used[1], used[2]).rgb();
-  const Colors& colors = ColorPalettes::shared().currentColors();
-  const auto place = std::find_if(colors.begin(), colors.end(), [&](const QColor& c) { return c.rgb() == color; });
-  return place == colors.end() ? -1 : int(place - colors.begin());
-}
-
 void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {
   if (notice.info.value("sender").value<void*>() == this) return;
   notified_ = true;
   if (notice.info.value("reset").toBool()) {
     // The drawing's colour; a new drawing goes on with the one in use, if its palette has it.
     int index = notice.info.value(colorIndexKey(), -1).toInt();
-    if (index < 0) index = indexOfColorInUse();
+    const ColorComponents used = drawingScreen()->color();
+    if (index < 0) index = indexOfColor(QColor::fromRgbF(used[0], used[1], used[2]));
     index < 0 ? app().defaults.remove(selectionKey()) : app().defaults.set(selectionKey(), index);
   }
   if (isViewLoaded()) {

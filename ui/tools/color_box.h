@@ -51,7 +51,8 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   enum BoxState { Idle = 0, Picking = 1, ByCode = 3 };
 
   QColor colorWithIndex(int index) const;
-  int writeColorsByAdding(const QColor& color);
+  int indexOfColor(const QColor& color) const;                      // −1: the palette hasn't it
+  int writeColorsByAdding(const QColor& color, int replaced = -1);  // its place
   QString selectionKey() const;
   void store(int index);
   void checkLastSelectedTool();
@@ -60,7 +61,6 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   void createButtons();
   void createColorPanel();  // and tells the other bar
   void resetColorPanelAndNotify(bool notify);
-  int indexOfColorInUse() const;  // −1: not in the palette
   void colorPanelChanged(const Notice& notice);
   double contentInsetTop() const;
   void putColorInCenterByIndex(int index, bool animated);

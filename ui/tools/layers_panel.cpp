@@ -385,4 +385,5 @@ void QuilloraLayersViewController::endDrag(bool drop) {
   }
   arrange(rows, true);
   select(to);
+  showLayer(to, true);
 }

@@ -1,13 +1,14 @@
+#include "document/color_palettes.h"
 #include "tests/stage/application_stage.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/palette_view.h"
 
-struct ToolBar : ApplicationStage {
+struct ToolsOnScreen : ApplicationStage {
   static constexpr QPointF kEmptyPlace{27, 620}, kEdge{3, 400};
   void pull(QPointF from, double points, double seconds) { stage->drag({from, from + QPointF(points, 0)}, seconds); }
 };
 
-TEST_F(ToolBar, GoesWhereTheFingerSendsIt) {
+TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
   start();
   auto* bar = viewWithKindOfClass<QuilloraPaletteView>(stage->root());
   const struct {
@@ -33,4 +34,20 @@ TEST_F(ToolBar, GoesWhereTheFingerSendsIt) {
     EXPECT_EQ(bar->animationState(), bar->requiredState()) << step.name;
     EXPECT_EQ(bar->contentView().center().x() < 0, step.hidden) << step.name;
   }
+}
+
+TEST_F(ToolsOnScreen, TheOnlyColourOfADrawingCanBeReplaced) {
+  start();
+  auto& colors = *QuilloraDocument::currentDocument()->colors;
+  colors = {Qt::red};
+  stage->app().notices.post({"CreateColorPanel", {}, {{"reset", true}}});
+  tap(27, 688);  // the colour bar
+  stage->press({1000, 698}, 0.7);
+  wait(0.5);
+  tap(300, 600);  // a greyish one
+  tap(917, 484);  // "Modify"
+  ASSERT_EQ(colors.size(), 1);
+  EXPECT_NE(colors.first(), QColor(Qt::red));
+  const ColorComponents used = screen().color();
+  EXPECT_EQ(QColor::fromRgbF(used[0], used[1], used[2]).rgb(), colors.first().rgb());
 }
