@@ -91,6 +91,29 @@ TEST_F(StrokesTest, PalmNeverCostsWork) {
   }
 }
 
+TEST_F(StrokesTest, HandMayStayAndMoveBetweenStrokes) {
+  touch(1, Phase::Began, {150, 100});
+  for (int y : {20, 40, 60}) {
+    touch(9, Phase::Began, {20.0, double(y)}, kPen);
+    touch(2, Phase::Began, {190, 100});  // the little finger comes and goes
+    for (int x = 30; x <= 100; x += 10) {
+      touch(9, Phase::Moved, {double(x), double(y)}, kPen);
+      touch(1, Phase::Moved, {150.0 + x / 10, 100});
+    }
+    touch(2, Phase::Ended, {190, 100});
+    touch(9, Phase::Ended, {100, double(y)}, kPen);
+    touch(1, Phase::Moved, {150, 80});
+    stage.step(0.1);
+  }
+  touch(1, Phase::Ended, {150, 80});
+  const QImage drawn = shown();
+  for (int y : {20, 40, 60}) EXPECT_TRUE(isRed(drawn.pixelColor(60, y))) << y;
+  EXPECT_FALSE(isRed(drawn.pixelColor(150, 90)));
+  for (int i = 0; i < 2; ++i) view->undo();
+  EXPECT_TRUE(isRed({60, 20})) << "one step for each stroke, and none for the hand";
+  EXPECT_FALSE(isRed({60, 40}));
+}
+
 TEST_F(StrokesTest, RestingMakesALine) {
   touch(1, Phase::Began, {20, 20});
   for (QPointF p : {QPointF(60, 100), {100, 100}, {180, 60}}) {

@@ -14,7 +14,8 @@ namespace {
 constexpr double kHold = 0.3;                        // seconds
 constexpr double kEnableAgain = 0.5;                 // seconds after a zoom or move
 constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
-constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width
+constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
+constexpr double kCloser = 2;                        // …and more where colours are defined
 constexpr double kLocked = 0.7;                      // of the fitted size
 constexpr double kStill = 4;                         // drawable pixels that a held canvas may tremble
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
@@ -127,6 +128,8 @@ void Pinching::classify() {
 
 // --- Zoom and move --------------------------------------------------------------------------------------------------
 
+double Pinching::closer() const { return view_.usingColorDefinition ? kCloser : 0; }
+
 void Pinching::zoom() {
   const Fingers now = fingers();
   zoomTo(frame_, now.distance() / start_.distance(), start_.middle(), now.middle());
@@ -137,7 +140,7 @@ void Pinching::zoomTo(QRectF reference, double scale, QPointF from, QPointF to) 
   const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
   const double smallest = documentWidth * kSmallest * view_.defaultRatio();
   if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
-  scale = std::max(std::min(width * scale, documentWidth * kLargest), smallest) / width;
+  scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
   const QRectF frame(to - (from - reference.topLeft()) * scale, reference.size() * scale);
   view_.updateQuilloraFrame(snappedFrame(frame, view_.drawableSize(), view_.documentSize()));
 }
@@ -167,8 +170,8 @@ void Pinching::settleZoom() {
   const double ratio = now.width() / atLeastOne(document.width());
   if (ratio < view_.defaultRatio()) {
     view_.updateWithDocumentSize(document, true);
-  } else if (ratio > kSettledLargest) {
-    const double width = document.width() * kSettledLargest;
+  } else if (const double largest = kSettledLargest + closer(); ratio > largest) {
+    const double width = document.width() * largest;
     const double grown = now.width() / atLeastOne(frame_.width()), factor = width / atLeastOne(frame_.width());
     QRectF frame(QPointF(), frame_.size() * factor);
     if (std::abs(1 - grown) < 1e-3) {  // no pinch to lead back along: about the middle of the screen

@@ -40,6 +40,7 @@ class Pinching {
   void cancelTimers();
   Kind propose(const Fingers& now);
   void classify();
+  double closer() const;
   void zoom();
   void zoomTo(QRectF reference, double scale, QPointF from, QPointF to);
   void move();

@@ -108,6 +108,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   bool directionLocked() const { return directionLocked_; }
   void setDirectionLocked(bool locked);
   double directionLockedGridSize = 8;  // points
+  bool usingColorDefinition = false;   // colours are being named on the sheet: one may look closer
   bool isGroupOpen() const { return groupOpen_; }
   void setGroupOpen(bool open) { groupOpen_ = open; }
 
