@@ -1,9 +1,9 @@
-// Measures a folder of 500 drawings, on this machine: name, figure, goal.
-// rooms: app
+// Measures a folder of 500 drawings: name, milliseconds of the main thread's processor time, goal. Other programs on
+// the machine don't change them. rooms: app
 #include <QApplication>
-#include <QElapsedTimer>
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 
 #include "app/screens.h"
 #include "kit/screens.h"
@@ -19,6 +19,12 @@ QuilloraGridView* gridIn(View& view) {
   return nullptr;
 }
 
+double milliseconds() {
+  timespec now{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -31,15 +37,14 @@ int main(int argc, char** argv) {
   stage.settle();
   stage.step(1);
 
-  QElapsedTimer timer;
   auto tap = [&](QPointF point) {
-    timer.start();
+    const double start = milliseconds();
     stage.tap(point);
-    const double milliseconds = double(timer.nsecsElapsed()) / 1e6;
+    const double taken = milliseconds() - start;
     stage.settle();
     stage.step(1);
     stage.settle();
-    return milliseconds;
+    return taken;
   };
   constexpr QPointF galleryButton(891, 33), drawing(510, 250);
   std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens for the first time after", tap(galleryButton), 300.);
@@ -53,15 +58,23 @@ int main(int argc, char** argv) {
   std::vector<double> times;
   int held = 0;
   auto frame = [&] {
-    timer.restart();
+    const double start = milliseconds();
     stage.app().loop.step(1 / 60.0);
     QPainter painter(&screen);
     for (const QRect& change : stage.window().changes(screen.size()))
       stage.window().paint(painter, screen.size(), change);
-    times.push_back(double(timer.nsecsElapsed()) / 1e6);
+    times.push_back(milliseconds() - start);
+  };
+  auto count = [&] {
     int pictures = 0;
     for (int i = 0; i < grid->numberOfElements(); ++i) pictures += !grid->elementAtIndex(i)->image().isNull();
     held = std::max(held, pictures);
+  };
+  auto report = [&](const char* name) {
+    std::sort(times.begin(), times.end());
+    std::printf("%-44s %6.1f ms\n", name, times[times.size() / 2]);
+    std::printf("%-44s %6.1f ms %6.1f ms\n", "  99 of 100 frames", times[times.size() * 99 / 100], 33.);
+    times.clear();
   };
   frame();
   times.clear();
@@ -72,11 +85,17 @@ int main(int argc, char** argv) {
       frame();
     }
     stage.window().touch(1, Phase::Ended, {300, 385});
-    for (int i = 0; i < 20; ++i) frame();
+    for (int i = 0; i < 20; ++i) frame(), count();
   }
-  std::sort(times.begin(), times.end());
-  std::printf("%-44s %6.1f ms\n", "a frame while scrolling", times[times.size() / 2]);
-  std::printf("%-44s %6.1f ms %6.1f ms\n", "99 of 100 frames", times[times.size() * 99 / 100], 33.);
+  report("a frame while scrolling");
   std::printf("%-44s %6d %9d\n", "pictures held", held, 3 * 10);
   std::printf("%-44s %6.0f\n", "points scrolled", grid->contentOffset().x());
+
+  for (int i = 0; i < 10; ++i)
+    for (QPointF cover : {QPointF(980, 250), QPointF(512, 250)}) {
+      stage.window().touch(1, Phase::Began, cover);
+      stage.window().touch(1, Phase::Ended, cover);
+      for (int frames = 0; frames < 30; ++frames) frame();
+    }
+  report("a frame while a folder closes and opens");
 }
