@@ -42,8 +42,8 @@ bool play(Stage& stage, const QString& word) {
     stage.photo(word.section('=', 1));
   else if (what == "press" && n.size() == 3)
     stage.press({n[0], n[1]}, n[2]);
-  else if (what == "pinch" && n.size() == 4)
-    stage.pinch({n[0], n[1]}, n[2], n[3]);
+  else if (what == "pinch" && (n.size() == 4 || n.size() == 5))
+    stage.pinch({n[0], n[1]}, n[2], n[3], n.value(4) * M_PI / 180);
   else if (what == "drag" && n.size() >= 4 && n.size() % 2 == 0) {
     QList<QPointF> way;
     for (int i = 0; i < n.size(); i += 2) way.append({n[i], n[i + 1]});

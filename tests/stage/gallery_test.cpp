@@ -172,6 +172,9 @@ TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
   settle(1);
   EXPECT_EQ(store().numberOfDrawings(), count + 1);
   EXPECT_EQ(store().fileDescriptorAtIndex(first + 1).orientation, 2) << "the copy stands beside it";
+  stage.tap(place);
+  settle(1);
+  EXPECT_FALSE(isOpen());
 }
 
 TEST_F(GalleryTest, AFolderGetsAnotherCover) {

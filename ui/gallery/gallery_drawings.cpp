@@ -1,10 +1,11 @@
 // The gallery's open folder: its sheet of drawings, and what can be done with them.
 
 #include "document/current_paper.h"
+#include "document/flatten.h"
+#include "document/host.h"
 #include "document/quillora_document.h"
 #include "kit/alert.h"
 #include "services/app.h"
-#include "ui/canvas/quillora_view.h"
 #include "ui/gallery/folder_move.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/page_image.h"
@@ -42,11 +43,11 @@ void QuilloraFileManagerViewController::addGridViewWithImage(const Image& return
   auto document = QuilloraDocument::currentDocument();
   if (!returning.isNull() && document) {
     const QString path = document->fileURL();
-    const auto known = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.key == path; });
+    auto known = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.key == path; });
+    if (known == list.end() && hasTile())  // not saved yet
+      known = list.insert(1, GridEntry{path, {.orientation = drawingHost().canvas->orientation()}, {}});
     if (known != list.end())
-      known->image = returning;
-    else if (hasTile())  // not saved yet
-      list.insert(1, GridEntry{path, {}, returning});
+      known->image = Image(turnImage(returning.pixels, known->drawing.orientation), returning.scale);
   }
   grid_ = make<QuilloraGridView>(view().bounds(), parameters(int(list.size())));
   grid_->gridDelegate = this;
@@ -146,18 +147,17 @@ void QuilloraFileManagerViewController::selectPath(int element) {
   if (drawing->isTile()) drawing->setImage(newImage());
   if (drawing->corner) drawing->corner->setHidden(true);
   drawing->setRounded(false);
-  galleryHost()->setPreferredImageOrientation(drawing->isTile() || !hasTile() ? 0 : drawing->entry.drawing.orientation);
+  if (!drawing->isTile())
+    galleryHost()->setPreferredImageOrientation(hasTile() ? drawing->entry.drawing.orientation : 0);
   toolbar_->showActionTypesAnimated(0, true);
 
   view().bringSubviewToFront(grid_.get());
   view().bringSubviewToFront(currentFolder_.get());
   grid_->bringSubviewToFront(drawing);
-  const QSizeF picture = drawing->image().isNull() ? drawing->shape() : drawing->image().size();
-  const double scale = picture.scaled(view().bounds().size(), Qt::KeepAspectRatio).width() / drawing->pictureWidth();
   animate(
       {},
       [&] {
-        drawing->setTransform(QTransform::fromScale(scale, scale));
+        drawing->setTransform(drawing->asOnCanvas(view().bounds().size()));
         drawing->setCenter(grid_->bounds().center());
         for (int other = 0; other < grid_->numberOfElements(); ++other)
           if (other != element) grid_->elementAtIndex(other)->setAlpha(0);

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <cmath>
 
+#include "document/flatten.h"
 #include "services/app.h"
 
 using Delegated = QuilloraGridViewDelegate;
@@ -26,10 +27,7 @@ Thumbnail readThumbnail(const DrawingEntry& drawing, const QDateTime& known) {
     if (read.date == known) return read;
     read.picture = QImage(drawing.path);
   }
-  const double degrees[] = {0, 180, 90, -90};
-  if (drawing.orientation >= 1 && drawing.orientation <= 3)
-    read.picture = read.picture.transformed(QTransform().rotate(degrees[drawing.orientation]));
-  read.picture = read.picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+  read.picture = turnImage(read.picture, drawing.orientation).convertToFormat(QImage::Format_ARGB32_Premultiplied);
   return read;
 }
 
@@ -56,9 +54,14 @@ QSizeF QuilloraGridImageView::shape() const {
   return restrainSize(size);
 }
 
-double QuilloraGridImageView::pictureWidth() const {
-  const QSizeF picture = image().size();
-  return picture.isEmpty() ? width() : picture.scaled(bounds().size(), Qt::KeepAspectRatioByExpanding).width();
+QTransform QuilloraGridImageView::asOnCanvas(QSizeF canvas) const {
+  const int orientation = entry.drawing.orientation;
+  QSizeF picture = image().isNull() ? shape() : image().size();
+  const QSizeF inCell = picture.scaled(bounds().size(), Qt::KeepAspectRatioByExpanding);
+  if (orientation >= 2) picture.transpose();
+  const QSizeF whole = picture.scaled(canvas, Qt::KeepAspectRatio);
+  const double scale = std::hypot(whole.width(), whole.height()) / std::hypot(inCell.width(), inCell.height());
+  return QTransform::fromScale(scale, scale).rotate(orientation == 2 ? -90 : orientation == 3 ? 90 : 0);
 }
 
 void QuilloraGridImageView::setImage(const Image& image) {
@@ -213,7 +216,10 @@ void QuilloraGridView::arrange() {
   for (int i = 0; i < elements_.size(); ++i) {
     if (held_ && held_->element == elements_[i]) continue;
     const QPointF home = homes_[i].center();
-    elements_[i]->setBounds({{}, homes_[i].size()});
+    {
+      NoAnimation none;  // a picture doesn't grow with its view's bounds
+      elements_[i]->setBounds({{}, homes_[i].size()});
+    }
     elements_[i]->setCenter(isOnScreen(i) ? home + (pile - home) * gathered_ : home);
   }
 }
@@ -287,15 +293,14 @@ void QuilloraGridView::animateAllElementsFromRect(QRectF area, double seconds, i
   }
 }
 
-void QuilloraGridView::animateElementAtIndex(int index, QRectF picture, double seconds) {
+void QuilloraGridView::animateElementAtIndex(int index, QRectF canvas, double seconds) {
   auto* element = elementAtIndex(index);
-  if (!element || picture.isEmpty()) return;
+  if (!element || canvas.isEmpty()) return;
   bringSubviewToFront(element);
   {
     NoAnimation none;
-    const double scale = picture.width() / element->pictureWidth();
-    element->setTransform(QTransform::fromScale(scale, scale));
-    element->setCenter(picture.center());
+    element->setTransform(element->asOnCanvas(canvas.size()));
+    element->setCenter(canvas.center());
   }
   animate({.seconds = seconds, .curve = Curve::EaseOut}, [&] {
     element->setTransform({});
@@ -509,9 +514,8 @@ void QuilloraGridView::turned(Gesture& gesture) {
   element->read_ = {};
   element->entry.image = element->entry.image.isNull() ? Image() : after;
   element->setImage(after);
-  const QSizeF size = element->bounds().size();
-  element->setBounds({{}, turns % 2 ? size.transposed() : size});
-  element->setTransform(QTransform().rotateRadians(angle - turns * M_PI / 2));
+  const double scale = turns % 2 ? element->width() / element->height() : 1;  // its height was its width
+  element->setTransform(QTransform::fromScale(scale, scale).rotateRadians(angle - turns * M_PI / 2));
   finishSelection();
   gridDelegate->gridViewDidRotateElementAtIndex(*this, index, orientation);
 }

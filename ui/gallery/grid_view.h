@@ -27,7 +27,9 @@ class QuilloraGridImageView : public View {
   QSizeF shape() const;  // restrained, as it is shown: turned drawings are turned
   bool isTile() const { return entry.key.isEmpty(); }
   Image image() const { return picture_->image(); }
-  double pictureWidth() const;  // of the whole picture: a cell cuts what isn't 4:3
+  // As it looks when the canvas shows it in a rectangle of this size: the canvas doesn't know quarter turns, and a cell
+  // cuts what isn't 4:3.
+  QTransform asOnCanvas(QSizeF canvas) const;
   void setImage(const Image& image);
   void setRounded(bool rounded);  // not as a whole screen
   void setChecked(bool checked);
@@ -81,7 +83,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void setControlledAnimationPercent(double share);
   // All but one slide in from `area`, each the shortest way.
   void animateAllElementsFromRect(QRectF area, double seconds, int except);
-  void animateElementAtIndex(int index, QRectF picture, double seconds);
+  void animateElementAtIndex(int index, QRectF canvas, double seconds);
   void loadPreviewAtIndex(int index);  // the large picture, for a drawing that grows to the whole screen
   // Drawings go to their places, from wherever they are.
   void place(bool animated);
