@@ -161,7 +161,7 @@ TEST_F(Presets, ADrawingThatCannotBeReadIsFollowedByANewOne) {
 }
 
 // Somebody who taps everywhere, also while things move.
-TEST_F(Presets, WildTappingLeavesAWorkingApplication) {
+TEST_F(Presets, WildTappingLosesNothing) {
   std::mt19937 chance(7);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
   const QList<QPointF> places{{27, 30}, {891, 33}, {941, 33}, {991, 33}, {141, 735}, {191, 735}, {27, 690}, {27, 732}};
@@ -171,8 +171,9 @@ TEST_F(Presets, WildTappingLeavesAWorkingApplication) {
     if (any(4) == 0) wait(any(8) * 0.1);
   }
   wait(3);
-  photo("after wild tapping");
-  EXPECT_TRUE(quit()) << question().toStdString();
+  const QImage before = screen().currentImage();
+  restart();
+  EXPECT_EQ(screen().currentImage(), before);
 }
 
 }  // namespace
