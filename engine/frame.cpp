@@ -294,17 +294,20 @@ void DrawingRenderer::DrawTap() {
 
 void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
   const int painted = stroke.PaintedLayer();
+  const bool floating = stroke.HasFloating();
   // A layer that only lies over the others is drawn on top of their picture. Every other one needs that picture as
   // its backdrop, and draws the next one.
   std::vector<int> drawn;
   const auto needsBackdrop = [&](int i) {
-    return i == 0 || i == painted || layers.At(i)->IsHidden() || layers.At(i)->GetCompositingMode() != Normal;
+    const Layer& layer = *layers.At(i);
+    if (i == 0 || layer.IsHidden() || layer.GetCompositingMode() != Normal) return true;
+    return i == painted && floating && !stroke.LiesOnTop(layer);
   };
   int pictures = 0;
   for (int i = 0; i < layers.Count(); ++i) {
     const Layer& layer = *layers.At(i);
-    if (layer.IsHidden() ? i > 0 && (i != painted || !sticker.Exists()) : layer.IsBlank() && i > 0 && i != painted)
-      continue;
+    const bool floats = i == painted && (layer.IsHidden() ? sticker.Exists() : floating);
+    if (i > 0 && !floats && (layer.IsHidden() || layer.IsBlank())) continue;
     drawn.push_back(i);
     pictures += needsBackdrop(i);
   }
@@ -317,11 +320,8 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
   pictures = 0;
   for (const int i : drawn) {
     Layer& layer = *layers.At(i);
-    if (!needsBackdrop(i)) {
-      DrawAs(layer, *below, nullptr, GL_ONE_MINUS_SRC_ALPHA);
-      continue;
-    }
-    Layer& destination = *pingPong[++pictures % 2];
+    const bool onTop = !needsBackdrop(i);
+    Layer& destination = *pingPong[(pictures += !onTop) % 2];
     if (layer.IsHidden() && i == 0) {
       if (checker)
         pixels.DrawChecker(destination);
@@ -335,10 +335,10 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
       DrawAs(*scratchLayer, destination, below, GL_ZERO);
       scratchLayer->SetOpacity(1);
       scratchLayer->SetCompositingMode(Normal);
-    } else if (i == painted) {
+    } else if (i == painted && floating) {
       stroke.CompositeCurrentLayer(layer, destination, below);
     } else {
-      DrawAs(layer, destination, below, GL_ZERO);
+      DrawAs(layer, destination, onTop ? nullptr : below, onTop ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
     }
     below = &destination;
   }

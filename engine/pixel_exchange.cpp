@@ -93,9 +93,12 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
 void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler,
                                               int width, int height) {
   auto& r = renderer_;
-  r.layers.Settle();
   Layer* current = r.layers.Current();
   if (!current) return;
+  const bool scaled = width != 0 && height != 0;
+  if (!scaled) width = r.canvasWidth, height = r.canvasHeight;
+  if (rgba && !Fits(rgba, width, height)) return;
+  r.layers.Settle();
   Layer& drawing = *r.drawingLayer;
   r.preset.ConfigureDrawingLayer();
   drawing.SetAuxiliaryLayer(current);
@@ -110,9 +113,6 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   isRenderLayer = true;
 
   if (rgba) {
-    const bool scaled = width != 0 && height != 0;
-    if (!scaled) width = drawing.width(), height = drawing.height();
-    if (!Fits(rgba, width, height)) return;
     if (scaled)
       drawing.CopyPixels(Layer(ImageOf(rgba, width, height)));
     else

@@ -94,6 +94,9 @@ void PresetApplication::Reset() {
   preset_ = {};
   path_.clear();
   wet_ = erase_ = false;
+  opacity_ = 1;
+  strokeCompositingMode_ = alphaMode_ = 0;
+  fillings_.clear();
 }
 
 bool PresetApplication::MixesPaint() const {

@@ -284,8 +284,22 @@ int StrokeRenderer::PaintedLayer() const {
                                                      : renderer_.layers.CurrentIndex();
 }
 
+bool StrokeRenderer::HasFloating() const {
+  const auto& r = renderer_;
+  return r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty() || r.sticker.Exists() ||
+         r.fills.GetFillAnimationLayer();
+}
+
+bool StrokeRenderer::LiesOnTop(const Layer& current) const {
+  return current.GetCompositingMode() == Normal && current.GetOpacity() == 1 && !renderer_.sticker.Exists() &&
+         !renderer_.fills.GetFillAnimationLayer();
+}
+
 void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below) {
   auto& r = renderer_;
+  if (LiesOnTop(current))
+    return r.wetPaint.DrawFloating(current, *r.scratchLayer, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
+
   const Rect whole = destination.rect();
   const auto drawOver = [&](Layer& layer, const Layer* backdrop, const Layer& target, float opacity, int mode) {
     const float ownOpacity = layer.GetOpacity();

@@ -34,8 +34,10 @@ class StrokeRenderer {
 
   // The layer that the stroke, or else the wet paint, lies over.
   int PaintedLayer() const;
-  // Draws that layer with everything that floats over it (paint, a sticker, a fill that spreads) on top of what lies
-  // below it, into `destination`.
+  bool HasFloating() const;  // whether anything floats over that layer: paint, a sticker, a fill that spreads
+  // Draws that layer with what floats over it on top of what lies below it, into `destination`. When it simply lies on
+  // top, that is where the picture of the others must be already.
+  bool LiesOnTop(const Layer& current) const;
   void CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below);
 
   void Reset();

@@ -190,18 +190,22 @@ void WetPaint::DrawWetPaint(const Layer& target) {
   drawing.SetCompositingMode(mode);
 }
 
-void WetPaint::DrawFloating(Layer& layer, Layer& helper, Layer& result) {
+void WetPaint::DrawFloating(Layer& layer, Layer& helper, Layer& result, GLenum blendDestination) {
   Layer& drawing = *renderer_.drawingLayer;
   if (drawing.IsWet()) {
     DrawWetPaint(helper);
+    helper.SetBlendFactors(GL_ONE, blendDestination);
     DrawOver(helper, layer, result, drawing.GetCompositingMode());
+    helper.SetBlendFactors(GL_ONE, GL_ZERO);
     return;
   }
   const float opacity = layer.GetOpacity();
   layer.SetOpacity(1);
   drawing.SetAuxiliaryLayer(&layer);
+  drawing.SetBlendFactors(GL_ONE, blendDestination);
   result.BindFramebuffer();
   drawing.Draw(layer.width() != result.width(), result.rect(), result.rect());
+  drawing.SetBlendFactors(GL_ONE, GL_ZERO);
   layer.SetOpacity(opacity);
 }
 

@@ -42,7 +42,8 @@ class WetPaint {
   void RestoreAlphaLayer(const Rect& changed);
 
   // Draws the layer with what floats over it: the stroke in progress, and wet paint. `helper` is drawn over.
-  void DrawFloating(Layer& layer, Layer& helper, Layer& result);
+  // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
+  void DrawFloating(Layer& layer, Layer& helper, Layer& result, GLenum blendDestination = GL_ZERO);
   void Reset();
 
  private:

@@ -213,14 +213,14 @@ void Frames() {
     sheet.Stroke(40, kSquare);
     return Median(sheet.Stroke(1200, kSquare));
   };
-  std::vector<double> layers, canvases;
-  for (int i = 0; i < 5; ++i) {
-    const double one = median(kCanvas, 1);
-    layers.push_back(median(kCanvas, 5) / one);
-    canvases.push_back(one / median(kCanvas / 2, 1));
+  double one = 1e9, five = 1e9, small = 1e9;  // the best of several: other programs can only lengthen a frame
+  for (int i = 0; i < 6; ++i) {
+    one = std::min(one, median(kCanvas, 1));
+    five = std::min(five, median(kCanvas, 5));
+    small = std::min(small, median(kCanvas / 2, 1));
   }
-  Print("frame with 5 layers / with 1", Median(layers), Better::AtMost, 2.5);
-  Print("frame on 2048 x 2048 / on 1024 x 1024", Median(canvases), Better::AtMost, 1.2);
+  Print("frame with 5 layers / with 1", five / one, Better::AtMost, 2.5);
+  Print("frame on 2048 x 2048 / on 1024 x 1024", one / small, Better::AtMost, 1.2);
 
   Sheet sheet(kCanvas, 2);
   sheet.Load(round.path());
