@@ -67,7 +67,7 @@ void Brush::SetBrushName(const std::string& name) {
   LoadDabPictures(dab.pictures, name, GetBrushWidth(), std::max(context_.contentScale.x, context_.contentScale.y));
 }
 void Brush::SetTapBrushName(const std::string& name) {
-  LoadDabPictures(tap.pictures, name, tapWidth, std::max(context_.contentScale.x, context_.contentScale.y));
+  LoadDabPictures(tap.pictures, name, GetBrushWidth(), std::max(context_.contentScale.x, context_.contentScale.y));
 }
 void Brush::SetShader(std::string_view name) { dab.shader = ShaderProgram::Get(name); }
 void Brush::SetTapShader(std::string_view name) { tap.shader = ShaderProgram::Get(name); }
