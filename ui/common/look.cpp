@@ -23,6 +23,12 @@ void dressPicture(View& view, double cornerRadius) {
   view.setBorderWidth(1);
 }
 
+QColor visibleOnPanel(const QColor& paint) {
+  constexpr int kLightest = 215;  // of 255
+  const int darkest = std::min({paint.red(), paint.green(), paint.blue()});
+  return darkest > kLightest ? paint.darker(100 * darkest / kLightest) : paint;
+}
+
 Ref<View> makeHairline(QRectF frame) {
   auto line = make<View>(frame);
   line->setBackgroundColor(color("line"));

@@ -9,6 +9,9 @@ void dressPanel(View& view, int corners = AllCorners);
 // A picture of paper: thumbnails and samples.
 void dressPicture(View& view, double cornerRadius);
 
+// For paint that is shown on a panel: white would be lost there.
+QColor visibleOnPanel(const QColor& paint);
+
 Ref<View> makeHairline(QRectF frame);
 Ref<Label> makeCaption(const QString& text, QRectF frame);
 Ref<Label> makeTitle(const QString& text, QRectF frame);

@@ -110,5 +110,6 @@ void ToolDock::setColor(const QColor& color) {
 }
 
 void ToolDock::dipTools() {
-  for (auto& [key, button] : buttons_) button->setImage(imageNamedInColor("tool." + key, color_, kPicture));
+  for (auto& [key, button] : buttons_)
+    button->setImage(imageNamedInColor("tool." + key, visibleOnPanel(color_), kPicture));
 }

@@ -85,7 +85,7 @@ void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
   const QRectF way = bounds().adjusted(26, 16, -26, -16);
   const double widest = std::clamp(size_, 1.0, way.height() * 0.55), swing = (way.height() - widest) / 2;
   const Material material = materialOf(PresetName::fromFile(drawingScreen()->previousPreset()).family());
-  const QColor color = toColor(drawingScreen()->color());
+  const QColor color = material.erases ? QColor(Qt::black) : visibleOnPanel(toColor(drawingScreen()->color()));
 
   QImage pixels((bounds().size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
   struct Column {
@@ -120,8 +120,6 @@ void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
   }
   painter.drawImage(bounds(), pixels);
 }
-
-QuilloraPopupSettingsViewController::~QuilloraPopupSettingsViewController() { app().notices.forget(this); }
 
 void QuilloraPopupSettingsViewController::loadView() {
   auto card = make<View>(QRectF({}, kSize));
@@ -245,7 +243,8 @@ void QuilloraPopupSettingsViewController::updateTitle() {
   const PresetName preset = PresetName::fromFile(drawingScreen()->previousPreset());
   const QString name = presetAttribute(preset, "tipName");
   titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
-  toolPicture_->setImage(imageNamedInColor("tool." + preset.family(), toColor(drawingScreen()->color()), {40, 40}));
+  toolPicture_->setImage(
+      imageNamedInColor("tool." + preset.family(), visibleOnPanel(toColor(drawingScreen()->color())), {40, 40}));
 }
 
 void QuilloraPopupSettingsViewController::write(bool keep) {

@@ -25,7 +25,6 @@ class QuilloraPopupSettingsPreviewView : public View {
 class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
  public:
   static constexpr QSizeF kSize{340, 500};
-  ~QuilloraPopupSettingsViewController() override;
   std::function<void()> onClose;
 
   void colorDidChange();  // the stroke is drawn in the drawing colour

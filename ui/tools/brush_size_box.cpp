@@ -75,8 +75,6 @@ QuilloraBrushSizeBoxViewController::QuilloraBrushSizeBoxViewController(const QSt
   });
 }
 
-QuilloraBrushSizeBoxViewController::~QuilloraBrushSizeBoxViewController() { app().notices.forget(this); }
-
 void QuilloraBrushSizeBoxViewController::pushBox(Ref<QuilloraBrushSizeBoxViewController> box, View& host,
                                                  QPointF position, int index,
                                                  Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated) {

@@ -14,7 +14,6 @@ QString presetAttribute(const PresetName& preset, const QString& attribute);
 class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewController {
  public:
   explicit QuilloraBrushSizeBoxViewController(const QString& key);
-  ~QuilloraBrushSizeBoxViewController() override;
 
   static const TipsTable& presets();
   // The strokes of a preset's button: off, on. `number` is the preset's place in its box, for presets without a

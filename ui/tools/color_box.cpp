@@ -34,8 +34,6 @@ QuilloraColorBoxViewController::QuilloraColorBoxViewController(bool editable, co
   app().notices.observe(kCreateColorPanel, this, "create", [this](const Notice& notice) { colorPanelChanged(notice); });
 }
 
-QuilloraColorBoxViewController::~QuilloraColorBoxViewController() { app().notices.forget(this); }
-
 QString QuilloraColorBoxViewController::selectionKey() const { return className_ + ".lastSelectedTool"; }
 
 int QuilloraColorBoxViewController::numberOfColors() const {

@@ -15,7 +15,6 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
                                        public QuilloraColorPickerViewControllerDelegate {
  public:
   explicit QuilloraColorBoxViewController(bool editable = true, const QString& className = kClassName);
-  ~QuilloraColorBoxViewController() override;
   static constexpr const char* kClassName = "QuilloraColorBoxViewController";
 
   bool isEditable() const { return editable_; }

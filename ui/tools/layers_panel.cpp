@@ -34,8 +34,6 @@ LayerDrop layerDropAt(int layers, int dragged, double middle) {
 QuilloraLayersViewController::QuilloraLayersViewController() {
   bridge().layerModified.connect(this, "thumbnail", [this](int layer) { stale_.insert(layer); });
 }
-QuilloraLayersViewController::~QuilloraLayersViewController() { bridge().layerModified.disconnect(this); }
-
 bool QuilloraLayersViewController::busy() const { return drawingScreen()->isCanvasBusy(); }
 
 void QuilloraLayersViewController::loadView() {

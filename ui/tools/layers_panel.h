@@ -23,7 +23,6 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate {
  public:
   static constexpr QSizeF kSize{300, 616};
   QuilloraLayersViewController();
-  ~QuilloraLayersViewController() override;
   std::function<void()> onChoosePaperColor;
 
   void reload();  // after every change of the layers, undo and redo included
