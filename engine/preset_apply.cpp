@@ -63,7 +63,7 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
   sliders_ = BrushSliders(preset_);
   path_ = path;
   wet_ = wet;
-  dryAutoTimer_ = wet ? preset_.settings.dryAutoTimer : 0;
+  dryAutoTimer_ = preset_.settings.wet == DryMode::DryAuto ? preset_.settings.dryAutoTimer : 0;
   strokeCompositingMode_ = preset_.settings.compositingMode;
   opacity_ = preset_.settings.opacity;
   erase_ = false;
