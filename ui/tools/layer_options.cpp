@@ -113,6 +113,7 @@ Ref<DrawingPimmButton> QuilloraLayerOptionsView::action(QPointF place, const QSt
 void QuilloraLayerOptionsView::showBlendMode(int mode) {
   const int place = mode == 1 || mode == 5 ? 1 : mode == 2 ? 2 : 0;
   for (int i = 0; i < 3; ++i) modes_[i]->setSelected(i == place);
+  if (selectedBlendModeView_->frame() == modes_[place]->frame()) return;
   auto mark = [&] { selectedBlendModeView_->setFrame(modes_[place]->frame()); };
   window() ? animate({.seconds = 0.2, .touches = true}, mark) : mark();
 }

@@ -185,14 +185,16 @@ void QuilloraLayersViewController::askForThumbnails() {
   const QRectF visible = list_->bounds();
   for (int layer = 0; layer < rows_.size(); ++layer) {
     if (!rows_[layer]->frame().intersects(visible) || !stale_.erase(layer)) continue;
-    auto show = [row = Weak<Row>(rows_[layer]), size, scale](int, Bytes rgba) {
-      if (!row) return;
+    auto show = [self = Weak<QuilloraLayersViewController>(this), row = Weak<Row>(rows_[layer]), size, scale](
+                    int, Bytes rgba) {
+      if (!self || !row) return;
       QImage picture;  // none: the layer is empty
       if (rgba && rgba->size() >= size_t(size.width()) * size.height() * 4)
         picture =
             QImage(rgba->data(), size.width(), size.height(), size.width() * 4, QImage::Format_RGBA8888_Premultiplied)
                 .copy();
       row->setImage(Image(picture, scale));
+      if (self->options_ && self->options_->tag() == row->tag()) self->options_->setThumbnail(row->image());
     };
     Engine_GetLayerCurrentRawData(layer, hostAnswer("onLayerRawDataReady", show), size.width(), size.height(), 1);
     canvas->setNeedsDisplay();
