@@ -77,11 +77,13 @@ save('brushes/bristle.mipmap0.png', hairs(places, rng.uniform(.02, .055, 80), rn
 across = noise(N, 5, 60, .45)[0]
 hair = ramp(across, .12, .7) * (.55 + .45 * noise(N, 2, 8, .5)[0])
 ends = .2 + .05 * (noise(N, 8, 40, .3)[0] - .5)
-save('brushes/flat.mipmap0.png', hair[None] * ramp(-np.abs(v), -ends[None], -.6 * ends[None]) * ramp(-np.abs(u), -.98, -.9))
+ahead = .7 * (np.roll(across, N // 3) - .5)  # no two hairs touch down at once, so strokes begin and end ragged
+row = ramp(-np.abs(v - ahead[None]), -ends[None], -.6 * ends[None])
+save('brushes/flat.mipmap0.png', hair[None] * row * ramp(-np.abs(u), -.98, -.9))
 
 # The same, dry: gaps between the clumps.
 hair = ramp(noise(N, 7, 80, .35)[0], .42, .8) * (.5 + .5 * noise(N, 2, 12, .4)[0])
-save('brushes/dry.mipmap0.png', hair[None] * ramp(-np.abs(v), -ends[None], -.6 * ends[None]) * ramp(-np.abs(u), -.98, -.88))
+save('brushes/dry.mipmap0.png', hair[None] * row * ramp(-np.abs(u), -.98, -.88))
 
 # Drops: many fine ones, few large.
 count = 60
