@@ -84,7 +84,7 @@ QString Bundle::text(const QString& key) const {
     if (!hasLanguage(language)) continue;
     return texts(language).value(key, key);  // the first language that is spoken here decides
   }
-  return key;
+  return texts("en").value(key, key);
 }
 
 void Bundle::setLanguage(const QString& code) { language_ = code; }

@@ -18,7 +18,7 @@ class Bundle {
   QVariant info(const QString& key) const;  // facts such as "CFBundleShortVersionString"
   QColor color(const QString& name) const;  // colours of the style guide, such as "accent" or "r_background"
 
-  // The chosen language's table, else the preferred languages ("fr-FR" finds "fr"), else the key itself.
+  // The chosen language's table, else the preferred languages ("fr-FR" finds "fr"), else English; else the key itself.
   QString text(const QString& key) const;
   bool hasLanguage(const QString& code) const;
   void setLanguage(const QString& code);  // empty: the preferred ones decide

@@ -44,14 +44,15 @@ TEST_F(LanguageTest, StartsWithTheDevicesAndKeepsTheUsersChoice) {
 }
 
 TEST_F(LanguageTest, SomebodyWhoseFirstLanguageIsEnglishReadsEnglish) {
-  for (auto& [languages, close] : std::map<QStringList, QString>{{{"en-GB", "fr"}, "Cancel"},
-                                                                 {{"de-DE", "fr-CH"}, "Annuler"},
-                                                                 {{"zh-TW", "zh-Hant-TW"}, "取消"},
-                                                                 {{}, "Cancel"}}) {
+  for (auto& [languages, color] : std::map<QStringList, QString>{{{"en-GB", "fr"}, "Color"},
+                                                                 {{"de-DE", "fr-CH"}, "Couleur"},
+                                                                 {{"zh-TW", "zh-Hant-TW"}, "顏色"},
+                                                                 {{"C"}, "Color"},
+                                                                 {{}, "Color"}}) {
     record.defaults.remove("currentLanguageKey");
     speak(languages);
     LanguageManager::setupCurrentLanguage();
-    EXPECT_EQ(tr("Cancel"), close) << languages.join(' ').toStdString();
+    EXPECT_EQ(tr("Colour"), color) << languages.join(' ').toStdString();
   }
 }
 
