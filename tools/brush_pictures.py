@@ -87,7 +87,7 @@ save('brushes/dry.mipmap0.png', hair[None] * row * ramp(-np.abs(u), -.98, -.88))
 
 # Drops: many fine ones, few large.
 count = 60
-places, sizes = in_disc(count, .6, .88), np.clip(.012 / rng.random(count)**.75, .012, .11)
+places, sizes = in_disc(count, .6, .88), np.clip(.008 / rng.random(count)**.75, .012, .08)
 drops = np.zeros((N, N))
 for (px, py), s in zip(places, sizes):
     drops = np.maximum(drops, ramp(-np.hypot(u - px, v - py), -s - .008, -s + .008))
