@@ -67,22 +67,12 @@ void FolderMove::finish(int folder) {
   if (std::exchange(finished_, true)) return;
   if (folder < 0) return comeBack();
   // Into the cover in the middle.
-  const QPointF cover = gallery_.view().convertPointFromView(targets_->centreOf(targets_->shownSlot()), targets_.get());
-  animate(
-      {},
-      [&] {
-        for (auto& drawing : pile_) {
-          drawing->setCenter(grid_->convertPointFromView(cover, &gallery_.view()));
-          drawing->setTransform(QTransform::fromScale(0.3, 0.3));
-          drawing->setAlpha(0);
-        }
-      },
-      [this, folder, self = weak_from_this().lock()] {
-        gallery_.store()->moveDrawingsAtIndices(gallery_.drawingIndexes(packages_), folder);
-        grid_->removeElements(packages_, {});
-        pile_.clear();
-        comeBack();
-      });
+  const QPointF cover = targets_->convertPointToView(targets_->centreOf(targets_->shownSlot()), nullptr);
+  pile_.clear();
+  gallery_.takeAway(packages_, cover, [this, folder](const std::vector<int>& drawings) {
+    gallery_.store()->moveDrawingsAtIndices(drawings, folder);
+  });
+  loop().after(Motion().seconds, this, "come back", [this] { comeBack(); });
 }
 
 void FolderMove::comeBack() {
@@ -98,6 +88,7 @@ void FolderMove::comeBack() {
         grid_->setCenter(root.bounds().center());
         targets_->setCenter(root.bounds().center() + QPointF(0, root.height()));
         for (auto& drawing : pile_) drawing->setTransform({});
+        grid_->arrange();
         gallery_.openCurrentFolderWithPercent(1);
       },
       [this, self] {
@@ -105,6 +96,6 @@ void FolderMove::comeBack() {
         grid_->setClipsToBounds(true);
         gallery_.refreshFolderDisplay();
       });
-  animate({.seconds = kSeconds}, [&] { grid_->arrange(); });
+  for (auto& drawing : pile_) drawing->setChecked(gallery_.toolbar_->selectedItems.contains(drawing->entry.key));
   if (auto done = std::exchange(done_, nullptr)) done(moved);
 }

@@ -33,7 +33,8 @@ QList<GridEntry> QuilloraFileManagerViewController::entries() const {
   if (hasTile()) list << GridEntry{{}, {}, plusImage()};
   const DrawingEntries drawings = store()->folderDescriptor();
   for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
-    list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
+    if (!leaving_.contains(packageOf(*drawing)))
+      list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
   return list;
 }
 
@@ -311,8 +312,21 @@ void QuilloraFileManagerViewController::confirmDeletionOfElements(const QStringL
   if (!grid_) return;
   play("Paper.trash.s", "aif");
   auto& button = *toolbar_->buttonFor(Bar::Delete);
-  grid_->removeElements(packages, button.convertPointToView(button.bounds().center(), nullptr));
-  store()->deleteAtIndices(drawingIndexes(packages));  // its notice refreshes the sheet
+  takeAway(packages, button.convertPointToView(button.bounds().center(), nullptr),
+           [this](const std::vector<int>& drawings) { store()->deleteAtIndices(drawings); });
+}
+
+// They are gone from the sheet at once, and come back if the store has to keep them.
+void QuilloraFileManagerViewController::takeAway(const QStringList& packages, QPointF towards,
+                                                 const std::function<void(const std::vector<int>&)>& operation) {
+  leaving_ = packages;
+  operation(drawingIndexes(packages));
+  grid_->removeElements(packages, towards);
+  store()->whenReady([self = Weak<QuilloraFileManagerViewController>(this)] {
+    if (!self) return;
+    self->leaving_.clear();
+    self->refreshFolderDisplay();
+  });
 }
 
 // --- The toolbar -------------------------------------------------------------------------------------------------

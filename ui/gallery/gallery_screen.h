@@ -91,6 +91,8 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void toggleFolderSortingOrder();
   void deleteElements(const QStringList& packages, std::function<void(bool)> done);
   void confirmDeletionOfElements(const QStringList& packages);
+  void takeAway(const QStringList& packages, QPointF towards,
+                const std::function<void(const std::vector<int>&)>& operation);
   std::vector<int> drawingIndexes(const QStringList& packages) const;
 
   // The toolbar
@@ -107,6 +109,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<DrawingPimmButton> directorySortingButton_;
   Ref<FolderMove> move_;
   Ref<QuilloraFolderPickerViewController> folderPicker_;
+  QStringList leaving_;  // drawings that are being deleted or moved
   int openSlot_ = 0;
   QString openPath_;
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened

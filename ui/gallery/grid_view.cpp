@@ -310,7 +310,7 @@ void QuilloraGridView::animateElementAtIndex(int index, QRectF canvas, double se
 
 void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) {
   loop().cancel(this, "follow");
-  held_.reset();
+  const bool dragged = std::exchange(held_, std::nullopt).has_value();
   const QPointF there = convertPointFromView(towards, nullptr);
   QList<Ref<QuilloraGridImageView>> gone;
   for (auto& element : elements_)
@@ -330,6 +330,7 @@ void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) 
         for (auto& element : gone) element->removeFromSuperview();
       });
   place(true);
+  if (dragged) gridDelegate->gridViewSelectionDidFinish(*this);
 }
 
 // --- Fingers -----------------------------------------------------------------------------------------------------
