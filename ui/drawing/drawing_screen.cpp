@@ -1,10 +1,8 @@
 #include "ui/drawing/drawing_screen.h"
 
-#include "document/color_palettes.h"
 #include "document/current_paper.h"
 #include "document/quillora_document.h"
 #include "engine/engine.h"
-#include "kit/alert.h"
 #include "kit/animate.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -64,9 +62,10 @@ void DrawingPimmViewController::loadView() {
   tray.setMaskedCorners(TopRightCorner);
   tray.setShadow({QColor(0, 0, 0, 26), 3, {}});
   dock_ = make<ToolDock>(*palette_, *boxes_);
-  colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
-  colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
-  tray.addSubview(colorButton_);
+  auto colorButton = make<QuilloraColorButtonView>(place.colorButton);
+  colorButton->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
+  tray.addSubview(colorButton);
+  colors_ = std::make_unique<ColorState>(colorBar_, colorButton);
 
   interface_->addSubview(boxes_);
   interface_->addSubview(palette_);
@@ -143,7 +142,7 @@ void DrawingPimmViewController::openLastDrawing() {
 
 void DrawingPimmViewController::saveBeforeLeaving() {
   if (!store_) return;
-  whyNotSaved_.clear();
+  messages_.forgetUnread();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
   // The gallery has saved it on the way in; if that failed there is something left to save.
@@ -183,16 +182,13 @@ void DrawingPimmViewController::hideAll() {
 
 void DrawingPimmViewController::setControlsHidden(bool hidden) {
   controlsHidden_ = hidden;
-  if (hidden) {
-    popAllBoxAndMenu(true);
-    if (Box::isFixedBox(colorBar_.get()))
-      Box::removeFixedBoxOfArray(colorBar_.get(), false), Box::popCurrentBoxAnimated(true);
-  }
+  if (hidden) popAllBoxAndMenu(true);
   hidden ? palette_->hide() : palette_->show();
   hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
   animate({.touches = true}, [&] {
     for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_})
       button->setAlpha(hidden ? 0 : 1);
+    if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
 }
@@ -201,7 +197,7 @@ void DrawingPimmViewController::setControlsHidden(bool hidden) {
 
 void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
   presets_.load({name}, canvas_.get(), modifyColor, false);
-  if (erasing_) chooseColor(QColor::fromRgbF(color_[0], color_[1], color_[2]));  // another brush paints again
+  colors_->brushDidChange();
 }
 
 PresetName DrawingPimmViewController::presetNameOfView(QuilloraView&) {
@@ -253,46 +249,15 @@ void DrawingPimmViewController::popAllBoxAndMenu(bool animated) {
 
 // --- Colours -----------------------------------------------------------------------------------------------------
 
-void DrawingPimmViewController::setColor(const ColorComponents& color) {
-  color_ = color;
-  Engine_SetColor(color[0], color[1], color[2]);
+void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
+                                                     const ColorComponents* adjacent) {
+  colors_->set(color, adjacent);
   dock_->setColor(QColor::fromRgbF(color[0], color[1], color[2]));
   if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
 }
 
-void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
-                                                     const ColorComponents* adjacent) {
-  setColor(color);
-  colorButton_->setSelectedColor(color, adjacent);
-}
-
-void DrawingPimmViewController::colorWasUpdatedByUser() {
-  erasing_ = false;
-  Engine_SetEraseMode(0);
-}
-
-void DrawingPimmViewController::eraseColor() {
-  erasing_ = true;
-  Engine_SetEraseMode(1);
-  colorButton_->setEraseColorMode();
-}
-
 void DrawingPimmViewController::viewDidPickColor(QuilloraView&, QColor picked) {
-  if (picked.isValid() && picked.alpha() > 0) chooseColor(picked);
-}
-
-void DrawingPimmViewController::chooseColor(QColor picked) {
-  const Colors& colors = ColorPalettes::shared().currentColors();
-  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == picked.rgb(); });
-  if (place == colors.end()) {
-    colorBar_->deselect();
-    const ColorComponents color{float(picked.redF()), float(picked.greenF()), float(picked.blueF()), 1};
-    updateColorWithIndex(-1, color, {}, nullptr);
-  } else {
-    colorBar_->view();
-    colorBar_->setColorIndex(int(place - colors.begin()));
-  }
-  colorWasUpdatedByUser();
+  if (picked.isValid() && picked.alpha() > 0) colors_->choose(picked);
 }
 
 void DrawingPimmViewController::toggleColorBar() {
@@ -495,52 +460,4 @@ void DrawingPimmViewController::setPreferredImageOrientation(int orientation) {
 
 void DrawingPimmViewController::presentViewController(Ref<Controller> controller, bool animated) {
   present(std::move(controller), Presentation::OverFullScreen, animated);
-}
-
-// --- What documents have to say ----------------------------------------------------------------------------------
-
-void DrawingPimmViewController::tell(const Message& message) {
-  if (app().inBackground()) {
-    whyNotSaved_ = tr(message.text);  // part of the question whether to close all the same
-    return;
-  }
-  auto alert = make<Alert>(tr(message.title), tr(message.text));
-  alert->button(tr(message.button), Alert::Normal, message.then);
-  alert->show();
-}
-
-void DrawingPimmViewController::showProgress(const QString& text, int done, int total) {
-  if (done >= total) {
-    if (auto alert = std::exchange(progress_, nullptr)) alert->dismiss();
-    return;
-  }
-  const QString message = QString("%1\n%2 / %3").arg(tr(text)).arg(done).arg(total);
-  if (progress_) return progress_->setMessage(message);
-  progress_ = make<Alert>(QString(), message);
-  progress_->show();
-}
-
-void DrawingPimmViewController::showFeedback(const QString& title, const QString& icon) {
-  const TextLook look{.font = systemFont(17, 600), .color = Qt::white, .alignment = Qt::AlignVCenter | Qt::AlignLeft};
-  const Image picture = icon.isEmpty() ? Image() : imageNamed(icon);
-  const double text = measure(title, look).width(), left = picture.isNull() ? 24 : 56;
-  auto notice = make<View>(QRectF((view().width() - text - left - 24) / 2, 80, text + left + 24, 48));
-  notice->setBackgroundColor(app().bundle.color("plaque"));
-  notice->setCornerRadius(24);
-  notice->setUserInteractionEnabled(false);
-  notice->setTintColor(Qt::white);
-  auto label = make<Label>(QRectF(left, 0, text + 2, 48));
-  label->setLook(look);
-  label->setText(title);
-  notice->addSubview(label);
-  if (!picture.isNull()) {
-    auto image = make<ImageView>(QRectF(20, 12, 24, 24));
-    image->setImage(picture.asTemplate());
-    notice->addSubview(image);
-  }
-  interface_->addSubview(notice);
-  notice->setAlpha(0);
-  animate({.seconds = 0.2}, [&] { notice->setAlpha(1); });
-  animate(
-      {.seconds = 0.25, .delay = 1.2}, [&] { notice->setAlpha(0); }, [notice] { notice->removeFromSuperview(); });
 }

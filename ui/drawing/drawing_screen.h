@@ -6,17 +6,15 @@
 #include "document/quillora_file_manager.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/autosave.h"
+#include "ui/drawing/color_state.h"
+#include "ui/drawing/messages.h"
 #include "ui/drawing/pause_overlay.h"
 #include "ui/drawing/preset_loader.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/drawing/tool_dock.h"
 #include "ui/gallery/host.h"
-#include "ui/tools/color_box.h"
-#include "ui/tools/color_button.h"
 #include "ui/tools/layers_panel.h"
 #include "ui/tools/paper_picker.h"
-
-class Alert;
 
 class DrawingPimmViewController : public Controller,
                                   public ToolHost,
@@ -35,7 +33,7 @@ class DrawingPimmViewController : public Controller,
   bool isInitialized() const { return store_ != nullptr; }
   void viewControllerDidBecomeActive();
   void saveBeforeLeaving();  // the application is left or closed
-  QString whyNotSaved() const { return whyNotSaved_; }
+  QString whyNotSaved() const { return messages_.lastUnread(); }
 
   // The screen as others see it
   View* screenView() override { return isViewLoaded() ? &view() : nullptr; }
@@ -61,11 +59,11 @@ class DrawingPimmViewController : public Controller,
   void popAllBoxAndMenu(bool animated) override;
 
   // Colours: every change ends in setColor
-  ColorComponents color() override { return color_; }
+  ColorComponents color() override { return colors_ ? colors_->color() : ColorComponents{0, 0, 0, 1}; }
   void updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                             const ColorComponents* adjacent) override;
-  void colorWasUpdatedByUser() override;
-  void eraseColor() override;
+  void colorWasUpdatedByUser() override { colors_->paintAgain(); }
+  void eraseColor() override { colors_->erase(); }
   void colorbarWasPinned(bool) override { layOut(true); }
   void resetColorBar() override { colorBar_->resetBox(); }
   int currentColorIndex() const override { return colorBar_->currentColorIndex(); }
@@ -94,10 +92,12 @@ class DrawingPimmViewController : public Controller,
   GalleryScreen& gallery() { return *gallery_; }
 
   // Documents
-  void tell(const Message& message) override;
-  void showProgress(const QString& text, int done, int total) override;
+  void tell(const Message& message) override { messages_.tell(message); }
+  void showProgress(const QString& text, int done, int total) override { messages_.showProgress(text, done, total); }
   QImage currentImage() const override;
-  void showFeedback(const QString& title, const QString& icon) override;
+  void showFeedback(const QString& title, const QString& icon) override {
+    messages_.showFeedback(*interface_, title, icon);
+  }
 
   void loadView() override;
   void viewDidLoad() override;
@@ -124,9 +124,7 @@ class DrawingPimmViewController : public Controller,
 
   void userDefaultsDidChange();
   void openLastDrawing();
-  void setColor(const ColorComponents& color);
-  void chooseColor(QColor color);  // in the palette, if it has it
-  bool isCanvasCovered();          // by something that is no part of drawing
+  bool isCanvasCovered();  // by something that is no part of drawing
   void refreshAfterUndo();
   bool gesturesUndo() const;
   void toggleColorBar();
@@ -138,7 +136,7 @@ class DrawingPimmViewController : public Controller,
   Ref<DrawingPimmButton> cornerButton(const char* icon, const char* name, std::function<void()> action);
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;
-  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, erasing_ = false, paperShown_ = false;
+  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, paperShown_ = false;
   Ref<QuilloraFileManager> store_;
   Ref<QuilloraView> canvas_;
   Ref<View> interface_;  // the controls
@@ -146,15 +144,13 @@ class DrawingPimmViewController : public Controller,
   Ref<QuilloraPaletteView> palette_;
   Ref<ToolDock> dock_;
   Ref<QuilloraColorBoxViewController> colorBar_;
-  Ref<QuilloraColorButtonView> colorButton_;
+  std::unique_ptr<ColorState> colors_;
   Ref<QuilloraLayersViewController> layers_;
   Ref<QuilloraPaperPickerViewController> paperPicker_;
   Ref<GalleryScreen> gallery_;
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
   Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_;
-  Ref<Alert> progress_;
-  QString whyNotSaved_;
+  Messages messages_;
   PresetLoader presets_;
-  ColorComponents color_{0, 0, 0, 1};
 };
