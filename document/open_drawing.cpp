@@ -13,6 +13,12 @@ namespace {
 
 void tell(const Error& error) { drawingHost().screen->tell({.text = QString::fromStdString(error.text)}); }
 
+// Its last stroke may still be under way.
+bool hasChanges(const QuilloraDocument& document) {
+  if (Engine_RequestFlush()) drawingHost().canvas->display();
+  return document.hasChanges();
+}
+
 // An empty canvas of this size, without the colouring books' mask.
 void clearCanvas(QSizeF size) {
   auto& canvas = drawingHost().canvas;
@@ -72,14 +78,14 @@ void OpenDrawing::save(Done done) {
 
 void OpenDrawing::saveChanges(Done done) {
   auto document = QuilloraDocument::currentDocument();
-  if (!document || !document->hasChanges()) return done(true);
+  if (!document || !hasChanges(*document)) return done(true);
   saveNow([this, done](bool saved) { saved ? saveChanges(done) : done(false); });
 }
 
 void OpenDrawing::saveNow(Done done) {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return done(true);
-  if (document->isStored() && !document->hasChanges() && QFileInfo::exists(document->fileURL())) return done(true);
+  if (document->isStored() && !hasChanges(*document) && QFileInfo::exists(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
   auto taken = document->takeContents();

@@ -60,3 +60,20 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
     }
   }
 }
+
+// The application may be closed with the pen on the sheet.
+TEST_F(SavingTest, AStrokeUnderWayIsSaved) {
+  ASSERT_TRUE(isBlank());
+  stage.drag({{20, 20}, {60, 30}});
+  store->saveWithSynchronization(false);
+  stage.settle();
+  stage.down({20, 80});
+  stage.move({100, 80});
+  store->saveWithSynchronization(false);
+  const auto painted = layers();
+  stage.settle();
+  auto read = readPackage(QuilloraDocument::currentDocument()->fileURL());
+  const OpenedPackage& saved = std::get<OpenedPackage>(read);
+  EXPECT_TRUE(isSame(saved.pictures[1].pixels, painted[1]));
+  EXPECT_NE((*painted[1])[(size_t(80) * kWidth + 60) * 4 + 3], 0);
+}
