@@ -126,7 +126,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   loop().work(
       Priority::High, [=] { *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree); },
       [=, this, self = shared_from_this()] {
-        if (*error && !known && QFileInfo::exists(path)) return write(document, package, done);  // taken meanwhile
+        if (*error && placeOf(*document) != path) return write(document, package, done);  // taken or moved meanwhile
         if (*error) {
           document->wasNotSaved();
           tell(**error);

@@ -58,6 +58,7 @@ App::App(const Places& places)
 
 App::~App() {
   Scope scope(*this);
+  loop.waitForWorkers();
   while (!sharedOrder_.empty()) {
     auto last = sharedOrder_.back();
     sharedOrder_.pop_back();

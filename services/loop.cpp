@@ -159,7 +159,7 @@ Loop::Loop() : state_(std::make_unique<State>()) {
 }
 
 Loop::~Loop() {
-  state_->workers.waitForDone();
+  waitForWorkers();
   if (state_->timer) {
     QMutexLocker lock(&theBin().mutex);
     theBin().wake = {};
@@ -264,10 +264,12 @@ void Loop::step(double seconds) {
   }
 }
 
+void Loop::waitForWorkers() { state_->workers.waitForDone(); }
+
 void Loop::settle() {
   do {
     state_->turnUntilAtRest();
-    state_->workers.waitForDone();
+    waitForWorkers();
     auto next = state_->nextTime();
     if (!next || *next > now()) break;
   } while (true);

@@ -35,6 +35,7 @@ class Loop {
   // Tests let time pass, and let workers finish (with everything that they post). Without waiting for delays.
   void step(double seconds);
   void settle();
+  void waitForWorkers();  // before what they use goes
 
  private:
   struct State;

@@ -5,6 +5,7 @@
 #include <QDateTime>
 #include <QFile>
 #include <QtEndian>
+#include <cmath>
 #include <cstdlib>
 #include <limits>
 #include <memory>
@@ -72,7 +73,7 @@ QVariant fromNode(plist_t node, int depth) {
     case PLIST_REAL: {
       double value = 0;
       plist_get_real_val(node, &value);
-      return value;
+      return std::isfinite(value) ? value : 0;  // no reader expects a number that isn't equal to itself
     }
     case PLIST_STRING: {
       uint64_t length = 0;

@@ -94,6 +94,9 @@ TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
                {"an impossible current layer", {{"LayerIndex", 99}}},
                {"an impossible orientation", {{"Orientation", -7}}},
                {"a paper that is a path", {{"Paper", "../../secret.png"}}},
+               {"no number as opacity",
+                {{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}, {"Opacity", qQNaN()}}}}}},
+               {"no number at all", {{"Other", qQNaN()}}},
                {"a foreign key", {{"Foreign", 5}}}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
@@ -108,6 +111,7 @@ TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
     EXPECT_LT(s.host->current, s.host->numberOfLayers());
     s.paint(0, 3);
     ASSERT_TRUE(s.save());
+    EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
     QVariantMap saved = QuilloraFileManager::propertiesAtPath(QuilloraDocument::currentDocument()->fileURL());
     EXPECT_EQ(saved.value("Version"), "2.0");
     EXPECT_EQ(saved.value("Foreign"), c.change.value("Foreign"));

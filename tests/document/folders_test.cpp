@@ -134,10 +134,15 @@ TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
   // What is painted now belongs to a new drawing, whose number is free in the Trash, too.
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), s.folder() + "/Quillora 3.qlk");
 
+  s.store->selectFolderAtIndex(-1);
+  s.store->moveDrawingAtIndex(0, 0);
+  s.settle();
+  EXPECT_EQ(packagesIn(s.folder()), QStringList({"Quillora 0.qlk", "Quillora 1.qlk"})) << "taken out again";
+
   s.store->emptyTrashFolder();
   s.settle();
   EXPECT_TRUE(packagesIn(s.folder(-1)).isEmpty());
-  EXPECT_EQ(packagesIn(s.folder()), QStringList("Quillora 1.qlk"));
+  EXPECT_EQ(packagesIn(s.folder()), QStringList({"Quillora 0.qlk", "Quillora 1.qlk"}));
 }
 
 TEST(Trash, ADrawingDeletedForGoodIsNotBroughtBackByALaterSave) {
