@@ -238,7 +238,6 @@ void DrawingRenderer::OnDrawFrame() {
     input.strokeEnded = true;
     if (sticker.gesture) sticker.EndGesture();
   }
-  const bool drawing = input.InProgress() || input.TapPending();
   if (sticker.gesture) {
     MoveSticker();
   } else if (input.InProgress()) {
@@ -255,8 +254,8 @@ void DrawingRenderer::OnDrawFrame() {
   const bool everything = std::exchange(everythingDamaged_, false);
   const Rect changed = std::exchange(damage_, {});
   if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
-  // A frame without any change shows the whole view: the host asked for it, because it has lost something.
-  if (everything || viewChanged_ || (changed.IsEmpty() && !drawing))
+  // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
+  if (everything || viewChanged_ || sticker.Exists())
     DrawView({});
   else if (!changed.IsEmpty())
     DrawView(changed);

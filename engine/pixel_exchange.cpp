@@ -216,6 +216,7 @@ void PixelExchange::ExchangePaper(Paper& other) {
 
 void PixelExchange::SetBackgroundTexture(const Bytes& rgba, int width, int height) {
   background_ = rgba && Fits(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height)) : nullptr;
+  renderer_.DamageEverything();
 }
 
 void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) {
