@@ -12,10 +12,11 @@ namespace engine {
 
 namespace {
 
-// Puts the framebuffer back that was bound.
+// Puts the framebuffer back that was bound. Its scissor doesn't count meanwhile, unless it is given.
 class OtherFramebuffer {
  public:
-  OtherFramebuffer() : framebuffer_(draw.framebuffer()), viewport_(draw.viewport()), scissored_({}) {}
+  explicit OtherFramebuffer(DrawState::Box scissor = {})
+      : framebuffer_(draw.framebuffer()), viewport_(draw.viewport()), scissored_(scissor) {}
   ~OtherFramebuffer() { draw.BindFramebuffer(framebuffer_, viewport_.width, viewport_.height); }
 
  private:
@@ -114,7 +115,7 @@ void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer_.get(), w
 void Layer::Clear() {
   empty_ = true;
   if (paper_.texture) return Fill(paper_.texture.get(), clearColor_, paper_.tile);
-  OtherFramebuffer other;
+  OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
   glClearColor(clearColor_.r, clearColor_.g, clearColor_.b, clearColor_.a);
   glClear(GL_COLOR_BUFFER_BIT);
@@ -126,7 +127,7 @@ void Layer::ClearAll() {
 }
 
 void Layer::Fill(const Texture* texture, Rgba color, Tile tile) {
-  OtherFramebuffer other;
+  OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
   draw.UseProgram(ShaderProgram::Get(texture ? "basicShader" : "colorShader"));
   draw.SetPixels(rect());

@@ -90,6 +90,7 @@ class Layer {
   Depth depth() const;
 
   void BindFramebuffer() const;
+  // Clearing and filling keep to the scissor.
   void Clear();     // to the paper or the clear colour; the layer counts as empty then
   void ClearAll();  // and its alpha layer
   // Draws over the whole surface. Without a texture only the colour; else the texture, repeated, times the colour.
