@@ -13,6 +13,7 @@ constexpr double frameTime = 1. / 60;
 // the way itself follows from the speed at which the finger left.
 constexpr double slowGlide = 0.5, fastGlide = 0.1, pageGlide = 0.12;
 constexpr double atRest = 0.5;         // points from the target
+constexpr double nearRest = 10;        // a finger then means what it touches, not the movement
 constexpr double flick = 200;          // points a second that turn a page
 constexpr double scrollSeconds = 0.3;  // of an animated change
 
@@ -111,9 +112,12 @@ bool ScrollView::touchesShouldCancelInContentView(View* view) { return !dynamic_
 View* ScrollView::hitTest(QPointF point) {
   View* hit = View::hitTest(point);
   if (!hit || !gliding_) return hit;
+  const QPointF left = glideTarget_ - contentOffset();
+  const bool rests = std::hypot(left.x(), left.y()) < nearRest;
   stopGlide();
+  if (rests) moveTo(glideTarget_);
   delegate->scrollViewDidEndDecelerating(*this);
-  return this;
+  return rests ? hit : this;
 }
 
 void ScrollView::onPan() {
@@ -163,6 +167,7 @@ void ScrollView::endDragging() {
 
 void ScrollView::glideTo(QPointF target) {
   gliding_ = true;
+  glideTarget_ = target;
   const double time = pagingEnabled ? pageGlide : fast ? fastGlide : slowGlide;
   const double start = loop().now();
   const QPointF way = target - contentOffset();

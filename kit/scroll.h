@@ -53,6 +53,6 @@ class ScrollView : public View {
   bool scrollEnabled_ = true;
   Ref<Pan> pan_;
   Ref<Gate> gate_;
-  QPointF dragStart_;
+  QPointF dragStart_, glideTarget_;
   bool dragging_ = false, gliding_ = false;
 };

@@ -80,6 +80,14 @@ TEST_F(ScrollTest, ATouchStopsAGlideAndPressesNothing) {
   EXPECT_EQ(pressed, 0);
   stage.tap({200, 200});
   EXPECT_EQ(pressed, 1);
+
+  button->removeFromSuperview();
+  stage.drag({{280, 200}, {180, 200}}, 0.1);
+  scroll->addSubview(button);
+  stage.step(2);
+  ASSERT_TRUE(scroll->decelerating()) << "but hardly to be seen";
+  stage.tap({200, 200});
+  EXPECT_EQ(pressed, 2);
 }
 
 TEST_F(ScrollTest, ADragOnAControlIsTheControls) {
