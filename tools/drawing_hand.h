@@ -44,7 +44,8 @@ class DrawingHand {
     Engine_OnSurfaceChanged(width_, height_, scale, scale);
     Engine_SetFrame(0, 0, width_, height_);
     const std::array white{1.f, 1.f, 1.f, 1.f};
-    Engine_SetPaper("papers/finegrain.paper.png", white.data(), "", "", nullptr, 0);
+    Engine_SetPaper("papers/finegrain.paper.png", white.data(), "grains/Paper 11 smooth.grain.pvr",
+                    "grains/Paper 11 smooth.grey.pvr", nullptr, 0);
     Engine_AddLayer(0);
     Frame();
     Engine_SetCurrentLayerIndex(1);
