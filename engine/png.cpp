@@ -60,6 +60,9 @@ std::optional<Image> Png_Decode(std::span<const std::uint8_t> file) {
   } freed{png};
   if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return {};
   if (png.width > unsigned(kLargestImage) || png.height > unsigned(kLargestImage)) return {};
+  // A few bytes may promise a picture that fills the memory. Packing makes data at most this much smaller.
+  constexpr std::uint64_t kSmallestShare = 1032, kPixelsInByte = 8;
+  if (std::uint64_t(png.width) * png.height > file.size() * kSmallestShare * kPixelsInByte) return {};
 
   Image image;
   image.width = int(png.width), image.height = int(png.height);

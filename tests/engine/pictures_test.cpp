@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <zlib.h>
 
 #include <filesystem>
 #include <fstream>
+#include <random>
 
 #include "engine/layer.h"
 #include "engine/png.h"
@@ -187,6 +189,24 @@ TEST(Png, SurvivesWithItsTransparency) {
   for (std::size_t i = 4; i < rgba.size(); ++i) ASSERT_NEAR(image->pixels[i], rgba[i], 1) << i;
   for (const std::size_t size : {std::size_t(0), std::size_t(7), std::size_t(40), file.size() - 20})
     EXPECT_FALSE(engine::Png_Decode({file.data(), size})) << size;
+}
+
+TEST(Png, DamagedFilesAreRefusedOrWhole) {
+  const auto png = engine::Png_EncodeRGBA(40, 30, Picture(40, 30).data());
+  std::mt19937 random(1);
+  for (int i = 0; i < 600; ++i) {
+    auto damaged = png;
+    if (i % 2) damaged.resize(random() % png.size());
+    for (int n = i % 3; n > 0 && !damaged.empty(); --n) damaged[random() % damaged.size()] ^= 1 << random() % 8;
+    const auto image = engine::Png_Decode(damaged);
+    if (!image) continue;
+    EXPECT_EQ(image->pixels.size(), std::size_t(image->width) * image->height * image->channels);
+  }
+  auto huge = png;
+  huge[18] = huge[22] = 0x3f;  // 16,000 pixels a side in some hundred bytes, with the right checksum
+  const std::uint32_t sum = std::uint32_t(crc32(0, &huge[12], 17));
+  for (int i = 0; i < 4; ++i) huge[29 + i] = std::uint8_t(sum >> (24 - 8 * i));
+  EXPECT_FALSE(engine::Png_Decode(huge));
 }
 
 class TextureFiles : public Pictures {
