@@ -90,6 +90,7 @@ class EdgeWork {
     draw.VertexPointer(corners, sizeof(Vec2));
     draw.TexCoordPointer(texture, sizeof(Vec2));
     draw.BindTexture(source.surface().name());
+    draw.SetFilter(GL_NEAREST);  // pixel on pixel: smoothing would take three times as long
     if (second) {
       draw.TexCoordPointer(texture1, sizeof(Vec2), 1);
       draw.BindTexture(second->name(), 1);
