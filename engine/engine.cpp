@@ -87,7 +87,11 @@ void Engine_OnStylusTouchEnded(std::int64_t time, float x, float y, float pressu
   Call()->input.OnTouchEnded(Stylus(time, pressure, altitude, azimuthX, azimuthY), x, y);
 }
 void Engine_Tap(float x, float y) { Call()->input.Tap(x, y); }
-void Engine_CancelStroke() { Call()->input.CancelStroke(); }
+void Engine_CancelStroke() {
+  Call call;
+  call->input.CancelStroke();
+  if (call->pixels.isRenderLayer) call->QueueEvent("CancelStroke", [&r = *call] { r.pixels.DropRenderLayer(); });
+}
 void Engine_SetRuler(HostHandler ruler) { Call()->input.SetRuler(std::move(ruler)); }
 void Engine_SetRenderedPoints(const std::vector<float>& points) { Call()->input.SetRenderedPoints(points); }
 

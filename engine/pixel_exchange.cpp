@@ -128,6 +128,12 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   }
 }
 
+void PixelExchange::DropRenderLayer() {
+  if (!std::exchange(isRenderLayer, false)) return;
+  renderer_.drawingLayer->Clear();
+  renderer_.DamageEverything();
+}
+
 void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler, int width, int height,
                                            bool withStroke) {
   constexpr auto method = "onLayerRawDataReady", signature = "(I[B)V";

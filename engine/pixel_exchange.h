@@ -26,6 +26,7 @@ class PixelExchange {
   void BlendLayerWithRawData(int layer, const Bytes& rgba, int mode, int blendDst, bool linear, int width, int height);
   void SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler, int width,
                                  int height);
+  void DropRenderLayer();  // unless it was laid down
   void GetLayerCurrentRawData(int layer, const HostHandler& handler, int width, int height, bool withStroke);
   void GetPreviewRawData(const HostHandler& handler, int width, int height, bool checker);
   void SetPaper(const Paper& paper, const HostHandler& handler, bool recordUndo);

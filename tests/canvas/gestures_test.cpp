@@ -31,6 +31,18 @@ TEST_F(GesturesTest, TapsUndoAndRedo) {
   EXPECT_TRUE(isRed({100, 20}));
 }
 
+TEST_F(GesturesTest, OneOfTwoFingersMayLiftAndTheOtherStay) {
+  two(Phase::Began, {60, 60}, {100, 60});
+  stage.window().touch(2, Phase::Ended, {100, 60});
+  stage.step(0.5);
+  stage.window().touch(1, Phase::Moved, {70, 60});
+  stage.window().touch(2, Phase::Began, {110, 60});
+  two(Phase::Moved, {80, 70}, {120, 70});
+  EXPECT_EQ(view->quilloraFrame().topLeft(), QPointF(10, 10)) << "both together move the sheet again";
+  two(Phase::Ended, {80, 70}, {120, 70});
+  EXPECT_EQ(view->state(), QuilloraView::Idle);
+}
+
 TEST_F(GesturesTest, SwipesUndoOnce) {
   stage.drag({{20, 20}, {180, 20}}, 0.1);
   stage.drag({{20, 90}, {180, 90}}, 0.1);

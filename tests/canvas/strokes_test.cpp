@@ -1,3 +1,6 @@
+#include <map>
+#include <random>
+
 #include "tests/canvas/canvas_stage.h"
 
 namespace {
@@ -112,6 +115,63 @@ TEST_F(StrokesTest, HandMayStayAndMoveBetweenStrokes) {
   for (int i = 0; i < 2; ++i) view->undo();
   EXPECT_TRUE(isRed({60, 20})) << "one step for each stroke, and none for the hand";
   EXPECT_FALSE(isRed({60, 40}));
+}
+
+// Three fingers and a pen come, move, rest and go as they like. Whatever that meant, it ends with the last of them, and
+// undo and redo lead back and forth through all of it.
+TEST_F(StrokesTest, AnyTouchesEndWell) {
+  std::mt19937 random(8);
+  auto any = [&](int count) { return int(random() % unsigned(count)); };
+  constexpr const char* kBrushes[] = {"marker.02", "watercolor.01", "ink.04", "smudge.01", "fill", "cutter"};
+  for (int round = 0; round < 12; ++round) {
+    view->resetFrame();
+    bridge().dryIfNeeded();
+    const QImage before = shown();
+    Engine_ResetUndoStack();
+    std::string journal;
+    for (int burst = 0; burst < 4; ++burst) {
+      const char* brush = kBrushes[any(6)];
+      choose(brush);
+      QuilloraInfoSettings::shared().fingerAction = any(3);
+      view->straightRulerEnable = any(4) == 0;
+      view->setDirectionLocked(any(4) == 0);
+      view->setUsingGradient(any(6) == 0);
+      journal += std::string("\n") + (view->usingGradient() ? "gradient" : brush);
+      std::map<int, QPointF> down;
+      for (int event = 0; event < 30 || !down.empty(); ++event) {
+        const int id = event < 30 ? 1 + any(4) : down.begin()->first;
+        const TouchFacts facts = id == 4 ? kPen : TouchFacts();
+        const QPointF at(any(kWidth), any(kHeight));
+        const bool isDown = down.contains(id);
+        const Phase phase = !isDown                      ? Phase::Began
+                            : event >= 30 || any(6) == 0 ? (any(5) ? Phase::Ended : Phase::Cancelled)
+                                                         : Phase::Moved;
+        journal += " " + std::to_string(id) + "bm-ec"[int(phase)];
+        if (!isDown) down[id] = at;
+        const QPointF place = down[id] = phase == Phase::Moved ? down[id] + (at - down[id]) / 4 : down[id];
+        if (phase == Phase::Ended || phase == Phase::Cancelled) down.erase(id);
+        touch(id, phase, place, facts);
+        if (const double seconds = any(12) ? 0.01 * any(4) : 0.6; seconds > 0) {
+          stage.step(seconds);
+          journal += seconds > 0.5 ? "…" : "";
+        }
+      }
+      ASSERT_EQ(view->state(), QuilloraView::Idle) << journal;
+    }
+    stage.step(1);
+    view->resetFrame();
+    bridge().dryIfNeeded();
+    const QImage after = shown();
+    int steps = 0;
+    for (; Engine_CanUndo(); ++steps) Engine_Undo(), view->display();
+    EXPECT_LE(largestDifference(shown(), before), 3) << steps << " steps back" << journal;
+    for (int i = 0; i < steps; ++i) Engine_Redo(), view->display();  // taps have undone what follows
+    EXPECT_LE(largestDifference(shown(), after), 3) << steps << " steps forth" << journal;
+    if (HasFailure()) {
+      before.save("touches_before.png"), after.save("touches_after.png"), shown().save("touches_redone.png");
+      return;
+    }
+  }
 }
 
 TEST_F(StrokesTest, RestingMakesALine) {

@@ -4,7 +4,7 @@ namespace {
 
 constexpr QSizeF kSize(96, 296);
 constexpr double kSwatch = 88, kRing = 44, kBorder = 4;
-const QColor kOutline(0, 0, 0, 56);
+const QColor kOutline(0, 0, 0, 90);
 
 }  // namespace
 
@@ -25,10 +25,10 @@ void QuilloraColorPickerView::drawRect(QPainter& painter) {
     painter.drawEllipse(centre, diameter / 2, diameter / 2);
   };
   // The sampled point stays free, and the ring is seen on every colour.
-  circle(middle, kRing, QPen(kOutline, kBorder + 1.5), Qt::NoBrush);
+  circle(middle, kRing, QPen(kOutline, kBorder + 2), Qt::NoBrush);
   circle(middle, kRing, QPen(Qt::white, kBorder), Qt::NoBrush);
   const QPointF swatch(middle.x(), kSwatch / 2 + kBorder);
   circle(swatch, kSwatch, Qt::NoPen, kOutline);
-  circle(swatch, kSwatch - 1, Qt::NoPen, Qt::white);
-  circle(swatch, kSwatch - 1 - 2 * kBorder, Qt::NoPen, color_);
+  circle(swatch, kSwatch - 2, Qt::NoPen, Qt::white);
+  circle(swatch, kSwatch - 2 - 2 * kBorder, Qt::NoPen, color_);
 }

@@ -90,6 +90,7 @@ std::vector<std::uint8_t> gradientPixels(const GradientSettings& settings, doubl
 
 void GradientTool::begin(QPointF at) {
   start_ = at;
+  begun_ = true;
   move(at);
 }
 
@@ -102,6 +103,12 @@ void GradientTool::end(QPointF at) {
   move(at);
   showIfChanged();
   Engine_ApplyStrokeToMainLayer();
+  begun_ = false;
+}
+
+void GradientTool::cancel() {
+  if (std::exchange(begun_, false)) Engine_CancelStroke();
+  changed_ = false;
 }
 
 void GradientTool::showIfChanged() {

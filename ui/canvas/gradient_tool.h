@@ -16,13 +16,13 @@ class GradientTool {
   void begin(QPointF at);
   void move(QPointF at);
   void end(QPointF at);  // lays it onto the layer
-  void cancel() { changed_ = false; }
+  void cancel();         // as if it had never been
   void showIfChanged();
 
  private:
   QuilloraView& view_;
   QPointF start_, current_;
-  bool changed_ = false;
+  bool begun_ = false, changed_ = false;
 };
 
 // From the touch-down to the finger, in document pixels. The pixels' first row is the document's bottom row, as the

@@ -32,6 +32,7 @@ Pinching::Fingers Pinching::fingers() const {
 }
 
 void Pinching::setReference() {
+  if (touches_.size() < 2) return;  // the other finger has lifted
   start_ = fingers();
   frame_ = view_.quilloraFrame();
 }
@@ -69,7 +70,7 @@ void Pinching::fingerJoined(const Touches& fingers) {
 
 void Pinching::fingerLifted(const Touches& fingers) {
   touches_ = fingers;
-  if (touches_.size() >= 2) setReference();
+  setReference();
 }
 
 void Pinching::update() {

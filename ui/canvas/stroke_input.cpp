@@ -120,10 +120,10 @@ void StrokeInput::penWasSeen() {
 
 void StrokeInput::discard() {
   loop().cancel(&view_, "becomeLine");
+  gradient_.cancel();
   stroke_.discard();
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
-  gradient_.cancel();
 }
 
 void StrokeInput::tap(QuilloraTouch sample) {
