@@ -72,7 +72,7 @@ DrawingEntries QuilloraFileManager::folderDescriptor() {
 DrawingEntry QuilloraFileManager::fileDescriptorAtIndex(int index) { return folderDescriptor().value(index); }
 
 QString QuilloraFileManager::fileNameAtIndex(int index) {
-  if (index == -1) return drawingName(nextDrawingNumber({newDrawingFolder(), trashPath()}));
+  if (index == -1) return drawingName(nextDrawingNumber(allFolders()));
   return QFileInfo(packagePath(index)).fileName();
 }
 

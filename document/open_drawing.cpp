@@ -61,7 +61,7 @@ QString findPackage(const QuilloraDocument& document) {
 OpenDrawing::OpenDrawing(Ref<Turns> turns, Folders folders) : turns_(std::move(turns)), folders_(std::move(folders)) {}
 
 QString OpenDrawing::freePackage(const QString& folder) const {
-  return folder + '/' + drawingName(nextDrawingNumber({folders_.trash(), folder}));
+  return folder + '/' + drawingName(nextDrawingNumber(folders_.all() << folder));
 }
 
 void OpenDrawing::save(Done done) {

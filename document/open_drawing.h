@@ -13,7 +13,8 @@ class OpenDrawing : public Object {
  public:
   // `otherFolders`: where else drawing numbers are in use, the Trash.
   struct Folders {
-    std::function<QString()> trash, open;  // a new drawing is made in the open one
+    std::function<QStringList()> all;  // the Trash, too
+    std::function<QString()> open;     // where new drawings are made
   };
   OpenDrawing(Ref<Turns> turns, Folders folders);
 

@@ -27,7 +27,7 @@ Ref<QuilloraFileManager> QuilloraFileManager::fileManager() { return make<Quillo
 QString QuilloraFileManager::documentsPath() { return app().files.documents; }
 
 QuilloraFileManager::QuilloraFileManager()
-    : drawing_(make<OpenDrawing>(turns_, OpenDrawing::Folders{.trash = [this] { return trashPath(); },
+    : drawing_(make<OpenDrawing>(turns_, OpenDrawing::Folders{.all = [this] { return allFolders(); },
                                                               .open = [this] { return newDrawingFolder(); }})) {
   convertFolderList();
   drawingHost().activities->prepare();
@@ -176,6 +176,13 @@ void QuilloraFileManager::refreshCurrentFolderWithCompletion(Done done) { refres
 
 QString QuilloraFileManager::trashPath() const {
   return app().device.isPhone() ? QString() : documentsPath() + '/' + deviceName() + "|Trash";
+}
+
+// Drawings of one number would replace each other in the Trash, so a new one is new in all folders.
+QStringList QuilloraFileManager::allFolders() const {
+  QStringList folders{trashPath()};
+  for (int i = 0; i < folders_.count(); ++i) folders.append(folders_.path(i));
+  return folders;
 }
 
 QString QuilloraFileManager::folderName(int index) const {

@@ -136,6 +136,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
 
  private:
   QString trashPath() const;
+  QStringList allFolders() const;
   QString newDrawingFolder();  // the open folder, if drawings can be made there
   QString packagePath(int index);
   QStringList packagePaths(const std::vector<int>& indices, int folder);

@@ -109,8 +109,10 @@ TEST(Folders, DrawingsOfOneNumberMeet) {
   s.drawing(1);
   ASSERT_TRUE(makeFolder(s, "Other"));
   s.store->selectFolderAtIndex(0);
-  QString package = s.drawing(2);
-  EXPECT_EQ(QFileInfo(package).fileName(), "Quillora 0.qlk");
+  QString other = s.drawing(2), package = s.folder(0) + "/Quillora 0.qlk";
+  EXPECT_EQ(QFileInfo(other).fileName(), "Quillora 1.qlk") << "in the Trash they would replace each other";
+  ASSERT_TRUE(s.app.files.move(other, package));  // but other programs count as they like
+  s.store->drawingsFolderAtIndex(0)->forceRefresh();
   QByteArray moved = contentOf(package);
   ASSERT_TRUE(s.startNew());
   s.store->moveDrawingsAtIndices({0, 7}, 1);
