@@ -285,22 +285,6 @@ void Watercolour() {
   Print("drying 200 x 200 / drying 1000 x 1000", small / large, Better::AtMost, 0.4);
 }
 
-void All() {
-  for (const auto& file : fs::directory_iterator(Offscreen::Assets() + "/xmls")) {
-    const std::string name = file.path().stem();
-    if (name.starts_with("fill") || name.starts_with("cutter")) continue;
-    Sheet sheet(kCanvas, 2);
-    sheet.Load("xmls/" + name + ".xml");
-    sheet.Stroke(200, 900);
-    auto usual = sheet.Stroke(1200, 900);
-    const float size = Engine_GetSize();
-    SetWidth(100);
-    sheet.Stroke(100, 900);
-    auto wide = sheet.Stroke(1200, 900);
-    std::printf("%-24s %5.1f: %6.1f %6.1f    %5.1f: %6.1f %6.1f\n", name.c_str(), size, Median(usual), Share(usual, .99), Engine_GetSize(), Median(wide), Share(wide, .99));
-  }
-}
-
 void Presets() {
   Sheet sheet(kCanvas, 2);
   const char* names[] = {"pencil.01", "watercolor.01", "pen.01", "pastel.01", "eraser.01"};
@@ -349,7 +333,7 @@ int main(int argc, char** argv) {
                 {"frames", 1, Frames},
                 {"undo", 1, Undo},
                 {"watercolour", 8, Watercolour},
-                {"presets", 8, Presets}, {"all", 8, All}};
+                {"presets", 8, Presets}};
   bool fine = true;
   for (const auto& group : groups) {
     bool wanted = argc < 2;
