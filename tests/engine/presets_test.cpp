@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <numeric>
+#include <map>
 
 #include "engine/engine.h"
 #include "tests/engine/drawing.h"
@@ -103,38 +103,40 @@ TEST(ShippedBrushes, PaintStrokesPointsAndDotsAndAreUndone) {
   }
 }
 
-TEST(ShippedBrushes, EverySliderChangesThePicture) {
+struct Slider {
+  const char* name;
+  void (*set)(float);
+  float usual;
+};
+
+// What a stroke looks like with one slider after the other at this end. A new engine's random numbers come again, so
+// that only the sliders make a difference; size comes last, because it changes how many numbers are drawn.
+std::map<std::string, Picture> DrawnAtEnd(const std::string& brush, float end) {
   Sheet sheet;
+  const Report report = sheet.Load(brush);
+  std::vector<Slider> sliders{{"opacity", Engine_SetOpacity, report.opacity}, {"size", Engine_SetSize, report.size}};
+  if (Engine_HasTexture())
+    sliders.insert(sliders.begin(), {{"texture", Engine_SetTexture, Engine_GetTexture()},
+                                     {"contrast", Engine_SetContrast, Engine_GetContrast()}});
+  std::map<std::string, Picture> pictures;
+  for (const Slider& slider : sliders) {
+    const bool inPoints = slider.set == Engine_SetSize && brush.starts_with("pixelator");
+    slider.set(inPoints ? 2 + 14 * end : end);
+    sheet.Curve();
+    Engine_Dry();
+    sheet.Frame();
+    pictures[slider.name] = sheet.Pixels();
+    sheet.Undo();
+    slider.set(slider.usual);
+  }
+  return pictures;
+}
+
+TEST(ShippedBrushes, EverySliderChangesThePicture) {
   for (const std::string& brush : ShippedBrushes()) {
-    const Report report = sheet.Load(brush);
-    const bool pixels = brush.starts_with("pixelator");
-    const float texture = Engine_GetTexture(), contrast = Engine_GetContrast();
-    const struct {
-      const char* name;
-      void (*set)(float);
-      float low, high, usual;
-      bool has;
-    } sliders[] = {{"opacity", Engine_SetOpacity, 0, 1, report.opacity, true},
-                   {"size", Engine_SetSize, pixels ? 2.f : 0, pixels ? 16.f : 1, pixels ? 8 : report.size, true},
-                   {"texture", Engine_SetTexture, 0, 1, texture, Engine_HasTexture()},
-                   {"contrast", Engine_SetContrast, 0, 1, contrast, Engine_HasTexture()}};
-    for (const auto& slider : sliders) {
-      if (!slider.has) continue;
-      SCOPED_TRACE(brush + ", " + slider.name);
-      const auto drawn = [&](float value) {
-        slider.set(value);
-        sheet.Curve();
-        Engine_Dry();
-        sheet.Frame();
-        Picture picture = sheet.Pixels();
-        sheet.Undo();
-        return picture;
-      };
-      // Two strokes of a brush are never quite the same.
-      const Picture low = drawn(slider.low), again = drawn(slider.low), high = drawn(slider.high);
-      slider.set(slider.usual);
-      EXPECT_GT(Difference(low, high), 1.25 * Difference(low, again) + 5);
-    }
+    auto low = DrawnAtEnd(brush, 0), high = DrawnAtEnd(brush, 1);
+    for (const auto& [slider, picture] : low)
+      EXPECT_GT(Difference(picture, high[slider]), 8) << brush << ", " << slider;
   }
 }
 
