@@ -24,6 +24,15 @@ QMap<QString, QString> table(const Bundle& bundle, const QString& language) {
   return texts;
 }
 
+QStringList namesOfBrushes(const QString& presets) {
+  static const QRegularExpression name(R"--(tipName="([^"]+)")--");
+  QStringList found;
+  QDirIterator files(presets, {"*.xml"}, QDir::Files);
+  while (files.hasNext())
+    if (const auto match = name.match(contents(files.next())); match.hasMatch()) found << match.captured(1);
+  return found;
+}
+
 // What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
 QStringList textsInCode(const QString& room) {
   static const QRegularExpression call(R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) = )([^;{}]*))--"),
@@ -42,13 +51,12 @@ TEST(Texts, AreThereInEveryLanguage) {
   const Bundle& bundle = stage.app().bundle;
   const auto english = table(bundle, "en");
   const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
-  int used = 0;
-  for (const char* room : {"app", "document", "kit", "sharing", "ui"})
-    for (const QString& key : textsInCode(code + "/" + room)) {
-      EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";
-      ++used;
-    }
-  EXPECT_GT(used, 50) << "the code wasn't found";
+  QStringList used = namesOfBrushes(bundle.root() + "/xmls");
+  EXPECT_GT(used.size(), 20);
+  for (const char* room : {"app", "document", "kit", "sharing", "ui"}) used << textsInCode(code + "/" + room);
+  EXPECT_GT(used.size(), 80) << "the code wasn't found";
+  for (const QString& key : used)
+    EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";
 
   for (const char* language : {"fr", "zh-Hant", "zh-Hans"}) {
     const auto texts = table(bundle, language);
