@@ -53,12 +53,17 @@ void Print(const std::string& name, double value, Better better, double goal, co
 
 constexpr int kCanvas = 2048, kSamplesInFrame = 4;
 
-double EngineDabsPerSecond(StrokeContext& context, double radius, int samples) {
+double EngineDabsPerSecond(StrokeContext& context, double radius, int samples, bool onRoughPaper = false) {
   static const Layer layer(kCanvas, kCanvas, {}, Layer::Depth::HalfFloat);
   Brush brush(context);
   brush.SetBrushWidth(2 * radius);
   brush.SetBrushName("brushDab:0");
-  brush.SetShader("coloredPremultipliedAlphaOnlyShader");
+  brush.SetShader(onRoughPaper ? "texturedPremultipliedAlphaOnlyShader" : "coloredPremultipliedAlphaOnlyShader");
+  if (onRoughPaper) {
+    brush.SetTextureName("papers/finegrain.grey.png");
+    brush.texture.mode = TextureMode_FromName("height");
+    brush.texture.blendFactor = 0.6f;
+  }
   brush.dab.color = {0.6f, 0.5f, 0.7f, 0.12f};
   brush.stroke.flow = 0.1f;
   layer.BindFramebuffer();
@@ -129,6 +134,9 @@ void Stamping() {
     if (const auto known = mypaint.find(int(radius)); known != mypaint.end())
       std::printf("   %.1f times libmypaint", Median(speeds) / known->second);
     std::puts("");
+    std::vector<double> rough;
+    for (int round = 0; round < 5; ++round) rough.push_back(EngineDabsPerSecond(context, radius, samples, true));
+    std::printf("%-44s %10.0f /s\n", (name + ", rough paper").c_str(), Median(rough));
   }
 }
 
