@@ -1,6 +1,8 @@
 // Everything that one can do on the sheet with fingers and a pen, in one go. What is drawn looks different from every
 // side, so that a picture that is turned, flipped or moved on its way is noticed.
 
+#include <random>
+
 #include "tests/stage/application_stage.h"
 #include "ui/canvas/color_picker_view.h"
 #include "ui/common/geometry.h"
@@ -129,6 +131,37 @@ TEST_F(Touches, ASheetFromTheFirstStrokeToTheLast) {
   for (int y = 0; y < after.height(); ++y)
     for (int x = 0; x < after.width(); ++x) different += after.pixel(x, y) != before.pixel(x, y);
   EXPECT_EQ(different, 0);
+}
+
+// Somebody who touches whatever there is, in any order.
+TEST_F(Touches, AnywhereNeverStopTheProgram) {
+  std::mt19937 random(4);
+  auto any = [&](int count) { return int(random() % unsigned(count)); };
+  start();
+  std::string journal;
+  for (int i = 0; i < 150; ++i) {
+    const QPointF a(any(3) ? any(1024) : any(2) ? any(60) : 860 + any(160), any(3) ? any(768) : any(60));
+    const QPointF b(any(1024), any(768));
+    const int what = any(12);
+    journal += QString(" %1:%2,%3").arg(what).arg(a.x()).arg(a.y()).toStdString();
+    if (what < 7)
+      stage->tap(a);
+    else if (what == 7)
+      stage->drag({a, b}, 0.1);
+    else if (what == 8)
+      stage->press(a, 0.7);
+    else if (what == 9)
+      stage->pinch(a, 40 + any(300), 40 + any(300), any(3), 0.1);
+    else if (what == 10)
+      stage->pen({{a}, {b}}, 0.1);
+    else
+      stage->window().touch({{1, Phase::Began, a}, {2, Phase::Began, b}}), stage->step(0.05),
+          stage->window().touch({{1, Phase::Ended, a}, {2, Phase::Ended, b}});
+    wait(any(4) ? 0.05 : 0.6);
+  }
+  photo("in the end");
+  restart();  // it can still be closed, and opened again
+  EXPECT_TRUE(screen().quilloraView()->isInitialized()) << journal;
 }
 
 }  // namespace
