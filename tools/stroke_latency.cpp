@@ -1,6 +1,6 @@
 // Draws with a pen for ten seconds in the real window and measures how long each of its samples takes until the frame
 // that shows it is on the screen.
-// Under Xvfb: xvfb-run -a -s "-screen 0 1600x1200x24" tools/stroke_latency
+// Under Xvfb: xvfb-run -a -s "-screen 0 1600x1200x24" tools/stroke_latency; on a busy machine after "chrt -r 5"
 // rooms: app
 #include <QApplication>
 #include <QCommandLineParser>
