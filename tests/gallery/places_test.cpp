@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "kit/stage.h"
 #include "ui/gallery/folder_stack.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/grid_layout.h"
@@ -67,6 +68,24 @@ TEST(Gallery, ElementsStandForDrawings) {
   EXPECT_EQ(drawingOfElement(3, 10, true), 7);
   EXPECT_EQ(drawingOfElement(3, 10, false), 6);
   EXPECT_EQ(drawingOfElement(9, 10, false), 0);
+}
+
+TEST(FolderStack, AWheelTurnsCoverByCover) {
+  Stage stage;
+  auto stack = make<FolderStack>(stage.root().bounds());
+  stage.root().addSubview(stack);
+  stack->setPlaces({{StackSlot::NewFolder}, {StackSlot::NewFolder}, {StackSlot::NewFolder}}, 0);
+  auto turn = [&](double delta, double wait) {
+    stage.window().wheel({{500, 300}, {0, delta}});
+    stage.step(wait);
+    return stack->shownSlot();
+  };
+  EXPECT_EQ(turn(-40, 0.1), 1);
+  EXPECT_EQ(turn(-40, 0.5), 1) << "the same turn of the wheel";
+  EXPECT_EQ(turn(-40, 0.5), 2);
+  EXPECT_EQ(turn(-40, 0.5), 2);
+  EXPECT_EQ(turn(40, 0.5), 1);
+  EXPECT_EQ(stack->contentOffset().x(), FolderStack::kPitch) << "it rests on a cover";
 }
 
 TEST(FolderStack, ADragEndsAtACover) {

@@ -32,8 +32,7 @@ FolderMove::FolderMove(QuilloraFileManagerViewController& gallery, const QString
   targets_->setPlaces(targets, 0);
   gallery.toolbar_->setUserInteractionEnabled(false);
   for (const QString& package : packages_)
-    if (auto* drawing = grid_->elementAtIndex(grid_->indexOfKey(package)))
-      pile_ << std::static_pointer_cast<QuilloraGridImageView>(drawing->weak_from_this().lock());
+    if (const int index = grid_->indexOfKey(package); index >= 0) pile_ << grid_->elements_[index];
   lift();
 }
 

@@ -65,5 +65,5 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   QList<StackSlot> slots_;
   QList<Ref<View>> covers_;
   int started_ = 0;
-  double turned_ = 0;  // when the wheel did
+  double turned_ = -1;  // when the wheel did
 };
