@@ -20,18 +20,11 @@ bool isOpen(const QStringList& packages) {
   return document && packages.contains(document->fileURL());
 }
 
-// The Trash keeps one drawing of a name. The old one goes only when the new one is in its place.
+// Numbers repeat between folders: a drawing that lies in the Trash already stays there, too.
 bool moveToTrash(const QString& package, const QString& trash) {
-  Files& files = app().files;
-  QString place = trash + '/' + QFileInfo(package).fileName(), aside = files.scratch();
-  if (!QDir().mkpath(trash)) return false;
-  if (isOpen({place})) place = trash + '/' + drawingName(nextDrawingNumber({trash}));  // it is still being painted
-  bool taken = QFileInfo::exists(place);
-  if (taken && !files.move(place, aside + "/old")) return false;
-  bool moved = files.move(package, place);
-  if (taken && !moved) files.move(aside + "/old", place);
-  files.remove(aside);
-  return moved;
+  QString place = trash + '/' + QFileInfo(package).fileName();
+  if (QFileInfo::exists(place)) place = trash + '/' + drawingName(nextDrawingNumber({trash}));
+  return QDir().mkpath(trash) && app().files.move(package, place);
 }
 
 }  // namespace

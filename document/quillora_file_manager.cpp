@@ -230,7 +230,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
     if (done) done(false);
     return;
   }
-  drawing_->open(package, [this, package, done](bool opened) {
+  drawing_->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
       app().defaults.set(openPathKey, package);
       app().defaults.set(openFileKey, currentDrawingIndex());
@@ -244,7 +244,7 @@ void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
   drawingHost().screen->disableHelp("QuilloraFileManagerHelpStackAdd");
   drawingHost().drawingOpened = true;
   if (newDrawingFolder() != folderPath(currentFolderIndex_)) selectFolderAtIndex(0);
-  drawing_->startNew(newDrawingSize(keepCanvasSize), [this, done](bool started) {
+  drawing_->startNew(newDrawingSize(keepCanvasSize), [done](bool started) {
     if (started) app().defaults.set(openFileKey, -1);
     if (done) done(started);
   });

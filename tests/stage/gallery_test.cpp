@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "app/delegate.h"
 #include "document/quillora_document.h"
 #include "kit/stage.h"
@@ -214,4 +216,39 @@ TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
   stage.drag({{512, 250}, {512, 500}}, 0.15);
   answer("Delete");
   EXPECT_EQ(store().numberOfUserFolders(), before);
+}
+
+TEST_F(GalleryTest, WildFingersLoseNoDrawing) {
+  stage.app().defaults.set("QuilloraInfoDisplayTrashFolder", true);  // hidden, so that nobody empties it
+  const QString documents = stage.app().files.documents;
+  auto drawings = [&] {
+    int count = 0;
+    for (const Files::Entry& entry : stage.app().files.list(documents, true)) count += entry.name.endsWith(".qlk");
+    return count;
+  };
+  std::mt19937 random(7);
+  auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
+  const QList<QPointF> places{kGalleryButton, kMiddle,    kStrip,     kDelete,    kMove,      kFirst,   kSecond,
+                              {175, 250},     {735, 530}, {580, 729}, {580, 400}, {580, 430}, {980, 32}};
+  auto somewhere = [&] { return upTo(3) ? places[upTo(int(places.size()) - 1)] : QPointF(upTo(1023), upTo(767)); };
+  int before = drawings();
+  for (int round = 0; round < 300; ++round) {
+    const QPointF from = somewhere(), to = somewhere();
+    const double seconds = 0.05 + upTo(8) / 10.0;
+    if (const int what = upTo(5); what < 3)
+      stage.tap(from);
+    else if (what == 3)
+      stage.drag({from, from, to}, seconds);
+    else if (what == 4)
+      stage.pinch(from, 40 + upTo(200), 40 + upTo(400), upTo(2), seconds);
+    else
+      stage.press(from, seconds);
+    if (upTo(2)) stage.step(upTo(6) / 10.0);
+    if (!upTo(9)) {
+      settle();
+      const int now = drawings();
+      EXPECT_GE(now, before) << "after gesture " << round;
+      before = now;
+    }
+  }
 }

@@ -186,8 +186,8 @@ void QuilloraFileManagerViewController::confirmFolderDeletion(int slot) {
   left.removeAt(slot);
   for (StackSlot& other : left)
     if (other.folder > place.folder) --other.folder;
-  store()->deleteFolderAtIndex(place.folder, [self = Weak<QuilloraFileManagerViewController>(this)](bool) {
-    if (self) self->foldersChanged();
+  store()->deleteFolderAtIndex(place.folder, [this](bool) {
+    loop().after(0, this, "folders", [this] { foldersChanged(); });  // an empty folder is gone before its cover
   });
   stack_->removePlace(slot, left);
 }
