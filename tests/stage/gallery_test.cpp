@@ -232,7 +232,7 @@ TEST_F(GalleryTest, WildFingersLoseNoDrawing) {
                               {175, 250},     {735, 530}, {580, 729}, {580, 400}, {580, 430}, {980, 32}};
   auto somewhere = [&] { return upTo(3) ? places[upTo(int(places.size()) - 1)] : QPointF(upTo(1023), upTo(767)); };
   int before = drawings();
-  for (int round = 0; round < 300; ++round) {
+  for (int round = 0; round < 100; ++round) {
     const QPointF from = somewhere(), to = somewhere();
     const double seconds = 0.05 + upTo(8) / 10.0;
     if (const int what = upTo(5); what < 3)

@@ -22,10 +22,9 @@ Thumbnail readThumbnail(const DrawingEntry& drawing, const QDateTime& known) {
   Thumbnail read{{}, QDateTime::fromMSecsSinceEpoch(0)};
   if (drawing.block) {
     read.picture = drawing.block();
-  } else {
-    if (QFileInfo file(drawing.path); file.exists()) read.date = file.lastModified();
-    if (read.date == known) return read;
-    read.picture = QImage(drawing.path);
+  } else if (const QFileInfo file(drawing.path); file.exists()) {
+    read.date = file.lastModified();
+    if (read.date != known) read.picture = QImage(drawing.path);
   }
   read.picture = turnImage(read.picture, drawing.orientation).convertToFormat(QImage::Format_ARGB32_Premultiplied);
   return read;
