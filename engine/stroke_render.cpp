@@ -31,7 +31,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   r.context.drawingLayerIsWet = r.drawingLayer->IsWet();
 
   begun_ = true;
-  r.dirty = {};
+  r.dirty = waiting_ = {};
 
   BrushBase& brush = Brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
@@ -101,15 +101,20 @@ void StrokeRenderer::DrawSegment(const Segment& segment, Rect& touched) {
   touched.Unite(brush.StrokeSegment(segment));
 }
 
-// Stamps wait until the frame has seen all its points.
+// Stamps wait until the frame has seen all its points, and a first one alone until there is a second: its place, which
+// was told before, is then shown again.
 void StrokeRenderer::Flush(bool force, Rect& touched) {
   BrushBase& brush = Brush();
+  const Rect now = touched, before = std::exchange(waiting_, {});
+  touched.Unite(before);
+  bool drawn = true;
   if (masks_) {
     BindTarget(*renderer_.alphaLayer);
-    brush.FlushSegmentAlpha(force, touched);
+    drawn = brush.FlushSegmentAlpha(force, touched);
   }
   BindTarget(*renderer_.targetLayer);
-  brush.FlushSegment(force, touched);
+  drawn = brush.FlushSegment(force, touched) && drawn;
+  if (!drawn) waiting_ = now.IsEmpty() ? before : now;
 }
 
 namespace {

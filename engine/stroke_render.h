@@ -69,6 +69,7 @@ class StrokeRenderer {
   std::deque<TailPoint> tail_;
   LayerCopy withoutTail_, alphaWithoutTail_;
   Rect tailTouched_;
+  Rect waiting_;  // where stamps lie that aren't drawn yet
 };
 
 }  // namespace engine

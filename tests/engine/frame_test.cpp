@@ -1,6 +1,10 @@
 // A frame always returns, does what was queued, and draws in parts what it would draw as a whole.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
@@ -136,6 +140,26 @@ TEST_F(Frame, PartsAreTheWhole) {
       const auto ended = drawing.Pixels();
       ExpectSamePicture(ended, whole(), kWidth, what + ", done", 2);  // laying it down rounds
     }
+}
+
+// Its first dot is drawn together with the second, a frame after it was stamped.
+TEST_F(Frame, AStrokeOfDotsShowsItsFirst) {
+  const std::string file = testing::TempDir() + "dots" + std::to_string(getpid()) + ".xml";
+  std::ofstream(file) << R"(<Preset><Brush brushWidth="16" brushName="brushDab:0" color.a="1" flow="2"
+                            shader="coloredPremultipliedAlphaOnlyShader"/></Preset>)";
+  Engine_LoadPreset(file, nullptr);
+  drawing.Frame();
+  std::filesystem::remove(file);
+  drawing.Begin(40, 60);
+  for (int x = 44; x < 120; x += 4) {
+    drawing.Move(float(x), 60, 0.5f);
+    drawing.Frame();
+  }
+  const auto parts = drawing.Pixels();
+  EXPECT_LT(parts[4 * (60 * kWidth + 36)], 100);
+  drawing.End(120, 60);
+  const auto ended = drawing.Pixels();
+  EXPECT_LT(ended[4 * (60 * kWidth + 36)], 100);
 }
 
 }  // namespace

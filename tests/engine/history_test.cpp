@@ -216,7 +216,10 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
       if (choice < 5) {
         const bool wasWet = Engine_HasWetPaint();
         const std::string what = artist.Act();
-        if (what.empty()) continue;
+        if (what.empty()) {
+          if (wasWet) states[now] = Sheet::Of(drawing);  // looking for pixels to lift has dried them
+          continue;
+        }
         story.push_back(what);
         EXPECT_FALSE(Engine_CanRedo()) << what << " left no step";
         states.resize(++now);
