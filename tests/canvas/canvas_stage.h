@@ -17,6 +17,7 @@ struct CanvasStage : testing::Test, Object, QuilloraViewDelegate {
   PresetName preset{"marker.02"};
   QColor picked;
   int strokesFinished = 0, fingersIgnored = 0;
+  QString undoShown;  // + or - each time the buttons are told whether there is something to undo
   int pattern = 2;
 
   void SetUp() override {
@@ -69,6 +70,7 @@ struct CanvasStage : testing::Test, Object, QuilloraViewDelegate {
   PresetName presetNameOfView(QuilloraView&) override { return preset; }
   int patternMode() override { return pattern; }
   void viewDidFinishStroke(QuilloraView&) override { ++strokesFinished; }
+  void updateUndoRedoDisplay(bool) override { undoShown += Engine_CanUndo() ? '+' : '-'; }
   void viewIgnoreFingerTouch(QuilloraView&) override { ++fingersIgnored; }
   void viewDidPickColor(QuilloraView&, QColor color) override { picked = color; }
 };

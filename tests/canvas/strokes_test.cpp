@@ -35,6 +35,15 @@ TEST_F(StrokesTest, TapLeavesADotAndACancelledOneNothing) {
   EXPECT_FALSE(isRed({150, 50}));
 }
 
+TEST_F(StrokesTest, UndoStaysOfferedBetweenQuickStrokes) {
+  penStroke({20, 20}, {180, 20});
+  stage.step(0.1);
+  undoShown.clear();
+  for (int y = 40; y < 100; y += 10) penStroke({20, double(y)}, {180, double(y)});
+  stage.step(0.1);
+  EXPECT_TRUE(undoShown.endsWith('+') && !undoShown.contains('-')) << undoShown.toStdString();
+}
+
 TEST_F(StrokesTest, EverySampleCountsAlsoWithinAMillisecond) {
   TouchFacts pen = kPen;
   pen.timestamp = 1;

@@ -121,7 +121,16 @@ void QuilloraEngineWrapper::updateViewController() {
     currentLayerIndex_ = std::max(0, numberOfLayers() - 1);
     Engine_SetCurrentLayerIndex(currentLayerIndex_);
   }
-  loop().after(0.05, this, "updateUndoRedoDisplay", [] { screen().updateUndoRedoDisplay(Engine_CanRedo()); });
+  updateUndoRedoDisplay();
+}
+
+void QuilloraEngineWrapper::updateUndoRedoDisplay() {
+  loop().after(0.05, this, "updateUndoRedoDisplay", [this] {
+    // Nothing can be undone while a stroke is drawn: told now, the buttons would flicker between quick strokes.
+    if (auto* view = QuilloraView::currentView(); view && view->state() != QuilloraView::Idle)
+      return updateUndoRedoDisplay();
+    screen().updateUndoRedoDisplay(Engine_CanRedo());
+  });
 }
 
 // --- Layers ---------------------------------------------------------------------------------------------------------

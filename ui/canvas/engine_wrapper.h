@@ -72,6 +72,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   struct Listener;
   void refreshCanvas(bool atOnce = false);
   void updateViewController();
+  void updateUndoRedoDisplay();
   void sendMask();
   bool valid(int index, const char* operation) const;
 
