@@ -122,8 +122,8 @@ TEST_F(Frame, PartsAreTheWhole) {
   } views[]{{0, 0, kWidth, kHeight}, {-40, -20, kWidth * 2, kHeight * 2}, {30, 25, kWidth / 2, kHeight / 2}};
   Engine_AddLayer(0);
   Engine_SetLayerCompositingMode(2, 1);
-  for (const char* tool :
-       {"pencil.01", "marker.02", "watercolor.01", "penbrush.02.taper", "pastel.03", "eraser.02", "smudge.01"})
+  for (const char* tool : {"pencil.01", "marker.02", "watercolor.01", "watercolor.02", "penbrush.02.taper", "pastel.03",
+                           "eraser.02", "smudge.01"})
     for (const auto& view : views) {
       drawing.Take(tool);
       Engine_SetFrame(view.x, view.y, view.width, view.height);
