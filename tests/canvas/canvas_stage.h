@@ -16,7 +16,7 @@ struct CanvasStage : testing::Test, Object, QuilloraViewDelegate {
   Ref<QuilloraView> view;
   PresetName preset{"marker.02"};
   QColor picked;
-  int strokesFinished = 0, fingersIgnored = 0;
+  int touchesReceived = 0, strokesFinished = 0, fingersIgnored = 0;
   QString undoShown;  // + or - each time the buttons are told whether there is something to undo
   int pattern = 2;
 
@@ -69,6 +69,7 @@ struct CanvasStage : testing::Test, Object, QuilloraViewDelegate {
 
   PresetName presetNameOfView(QuilloraView&) override { return preset; }
   int patternMode() override { return pattern; }
+  bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) override { return ++touchesReceived; }
   void viewDidFinishStroke(QuilloraView&) override { ++strokesFinished; }
   void updateUndoRedoDisplay(bool) override { undoShown += Engine_CanUndo() ? '+' : '-'; }
   void viewIgnoreFingerTouch(QuilloraView&) override { ++fingersIgnored; }

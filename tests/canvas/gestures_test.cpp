@@ -59,6 +59,14 @@ TEST_F(GesturesTest, SwipesUndoOnce) {
   EXPECT_TRUE(isRed({100, 90}));
 }
 
+TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {
+  stage.pinch({100, 60}, 20, 40);
+  EXPECT_FALSE(view->areUndoRedoGesturesEnabled());
+  tapWith(2);
+  stage.step(0.6);
+  EXPECT_TRUE(view->areUndoRedoGesturesEnabled());
+}
+
 TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
   const QRectF fitted = view->defaultFrame();
   stage.pinch({50, 60}, 20, 80);

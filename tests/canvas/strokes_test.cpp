@@ -118,6 +118,9 @@ TEST_F(StrokesTest, HandMayStayAndMoveBetweenStrokes) {
     stage.step(0.1);
   }
   touch(1, Phase::Ended, {150, 80});
+  touch(1, Phase::Began, {150, 100}, {.majorRadius = 70});
+  touch(1, Phase::Ended, {150, 100});
+  EXPECT_EQ(touchesReceived, 1 + 3) << "a hand beside a pen closes no panels";
   const QImage drawn = shown();
   for (int y : {20, 40, 60}) EXPECT_TRUE(isRed(drawn.pixelColor(60, y))) << y;
   EXPECT_FALSE(isRed(drawn.pixelColor(150, 90)));
@@ -212,7 +215,10 @@ TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
   touch(1, Phase::Ended, {180, 90}, {.kind = TouchKind::Mouse});
   EXPECT_TRUE(isRed({100, 90})) << "the mouse is no finger";
   QuilloraInfoSettings::shared().fingerAction = 2;
+  Engine_SetEraseMode(1);
   stage.drag({{100, 5}, {100, 40}}, 0.1);
+  EXPECT_TRUE(Engine_GetEraseMode()) << "the brush goes on erasing as before";
+  Engine_SetEraseMode(0);
   EXPECT_FALSE(isRed({100, 20})) << "erased";
   EXPECT_TRUE(isRed({30, 20}));
   QuilloraInfoSettings::shared().fingerAction = 1;

@@ -37,6 +37,7 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   choose("fill");
   stage.drag({{5, 5}, {195, 5}, {195, 115}, {5, 115}, {5, 7}}, 0.5);
   ASSERT_TRUE(isRed(kInside));
+  const QImage whole = shown();
   choose("cutter");
   lasso();
   view->display();
@@ -47,6 +48,8 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   EXPECT_FALSE(view->stickerExists());
   EXPECT_FALSE(isRed({25, 95}));
   EXPECT_TRUE(isRed(kNotch));
+  view->undo();
+  EXPECT_LE(largestDifference(shown(), whole), 1) << "one step, from lasso to place";
 }
 
 TEST_F(ToolsTest, GradientLiesUnderTheFinger) {

@@ -25,6 +25,7 @@ bool EngineStroke::prepare(const QuilloraTouch& sample) {
   flush();
   if (action == TouchAction::Erase && !eraserLoaded_) {
     eraserLoaded_ = true;
+    brushErases_ = Engine_GetEraseMode();
     Engine_LoadPreset(view_.quilloraDelegate->viewNeedsEraserPreset(view_).path().toStdString(), {});
     view_.drawFrame();
   }
@@ -122,4 +123,5 @@ void EngineStroke::release() {
   auto& delegate = view_.quilloraDelegate;
   Engine_LoadPreset(delegate->presetNameOfView(view_).path().toStdString(), delegate->loadPresetHandlerOfView(view_));
   view_.drawFrame();
+  if (brushErases_) Engine_SetEraseMode(1);  // a loaded brush paints
 }

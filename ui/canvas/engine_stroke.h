@@ -33,5 +33,6 @@ class EngineStroke {
 
   QuilloraView& view_;
   qint64 lastTimestamp_ = 0;
-  bool begun_ = false, groupOpen_ = false, eraserLoaded_ = false;
+  bool begun_ = false, groupOpen_ = false;
+  bool eraserLoaded_ = false, brushErases_ = false;  // the borrowed eraser; what the user's own brush did before it
 };

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double kHold = 0.3;                        // seconds
-constexpr double kEnableAgain = 0.5;                 // seconds after a zoom or move
+constexpr double kEnableAgain = 0.5;                 // seconds after a gesture, swipes may undo again
 constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
 constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
 constexpr double kCloser = 2;                        // …and more where colours are defined
@@ -217,15 +217,12 @@ void Pinching::lockZoom() {
 
 // --- Ends -----------------------------------------------------------------------------------------------------------
 
-void Pinching::enableSoon() {
-  loop().after(kEnableAgain, &view_, "enableUndoRedoGestures", [this] { enableUndoRedoGestures(); });
-}
-
 void Pinching::end() {
   cancelTimers();
   auto& delegate = view_.quilloraDelegate;
   const Kind kind = std::exchange(kind_, Unknown);
   touches_.clear();
+  loop().after(kEnableAgain, &view_, "enableUndoRedoGestures", [this] { enableUndoRedoGestures(); });
   switch (kind) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
@@ -235,7 +232,6 @@ void Pinching::end() {
     }
     case Zoom:
       settleZoom();
-      enableSoon();
       break;
     case FileManager: {
       const double fitted = atLeastOne(view_.documentSize().width() * view_.defaultRatio());
@@ -245,14 +241,9 @@ void Pinching::end() {
       } else {
         delegate->viewDidCancelFileManagerGesture(view_);
         view_.updateWithDocumentSize(view_.documentSize(), true);
-        enableSoon();
       }
       break;
     }
-    case Move:
-    case ZoomLock:
-      enableSoon();
-      break;
     default:
       break;
   }

@@ -48,7 +48,6 @@ class Pinching {
   void startLockTimer();
   void lockZoom();
   void settleZoom();
-  void enableSoon();
 
   QuilloraView& view_;
   Touches touches_;

@@ -116,6 +116,7 @@ void StrokeInput::penWasSeen() {
   state.setCurrentStylus(StylusType::Pen);
   view_.quilloraDelegate->stylusDidChange();
   view_.quilloraDelegate->showFeedback(tr("Pencil connected"), "quillora.canvas.bt.connect");
+  if (!QuilloraInfoSettings::shared().undoTap) drawingHost().screen->tell({.title = "Pencil Connected"});
 }
 
 void StrokeInput::discard() {

@@ -23,14 +23,17 @@ TouchMachine::TouchMachine(QuilloraView& view)
 
 void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
   for (auto& touch : touches)
-    if (view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) admit(touch);
+    if (!isHand(touch) && view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) admit(touch);
+}
+
+// Beside a pen that is down every other touch is the hand that holds it. Between strokes its size tells.
+bool TouchMachine::isHand(const Ref<Touch>& touch) const {
+  if (!tracked_.isEmpty() && isPen(tracked_.first())) return true;
+  const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
+  return penInUse && !isPen(touch) && touch->majorRadius() > kPalmRadius;
 }
 
 void TouchMachine::admit(const Ref<Touch>& touch) {
-  // Beside a pen that is down every other touch is the hand that holds it.
-  if (!tracked_.isEmpty() && isPen(tracked_.first())) return;
-  const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
-  if (!isPen(touch) && penInUse && touch->majorRadius() > kPalmRadius) return;
   if (isPen(touch) && !tracked_.isEmpty()) return penTakesOver(touch);
 
   switch (state_) {

@@ -25,6 +25,7 @@ class TouchMachine {
   StrokeInput& strokes() { return strokes_; }
 
  private:
+  bool isHand(const Ref<Touch>& touch) const;
   void admit(const Ref<Touch>& touch);
   void penTakesOver(const Ref<Touch>& pen);
   void secondFinger(const Ref<Touch>& touch);
