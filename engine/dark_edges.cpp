@@ -1,151 +1,128 @@
 #include "engine/dark_edges.h"
 
+#include <array>
 #include <cmath>
-#include <memory>
-#include <random>
 
 #include "engine/layer_copy.h"
+#include "engine/renderer.h"
 #include "engine/shader_program.h"
 
 namespace engine {
 namespace {
 
 constexpr int kMaxSteps = 64;  // presets come from outside
+constexpr int kFarthestBlur = 16;
 
+int BandCount(const StrokeLook& look) { return look.hasSecondBand ? 2 : 1; }
 int Steps(const DarkenEdges& edges) { return std::clamp(int(edges.size), 0, kMaxSteps); }
-int Blurs(const DarkenEdges& edges) {
-  return edges.blurSize >= 0.5f ? std::clamp(edges.blurMultiplier, 0, kMaxSteps) : 0;
+
+// Standard deviation in pixels. Blurring several times is the same as blurring once by more.
+float Sigma(const DarkenEdges& edges, Vec2 contentScale) {
+  const int times = edges.blurSize >= 0.5f ? std::clamp(edges.blurMultiplier, 0, kMaxSteps) : 0;
+  const float scale = std::max(contentScale.x, contentScale.y);
+  return (edges.blurSize * scale * 1.5f + 1) / std::sqrt(11.082527f) * std::sqrt(float(times));
 }
-float Sigma(const DarkenEdges& edges, float scale) {
-  return (edges.blurSize * scale * 1.5f + 1) / std::sqrt(11.082527f);
+
+void Start(const ShaderProgram* program, const Layer& target) {
+  target.BindFramebuffer();
+  draw.UseProgram(program);
+  draw.SetPixels(target.rect());
+  draw.BlendFunc(GL_ONE, GL_ZERO);
 }
 
-// All layers here have the size of the wet area, so that drying costs by the paint and not by the canvas.
-class EdgeWork {
- public:
-  EdgeWork(int width, int height, Vec2 contentScale) : width_(width), height_(height), scale_(contentScale) {}
-
-  std::unique_ptr<Layer> New() const { return std::make_unique<Layer>(width_, height_); }
-
-  // Where the shape's alpha changes, `steps` wider on both sides. Looking farther finds the same band as widening it
-  // step by step, in one pass.
-  std::unique_ptr<Layer> Band(const Layer& shape, int steps) const {
-    auto band = New();
-    DrawEdges(shape, *band, 1, GL_ZERO);
-    if (steps > 0) DrawEdges(shape, *band, float(steps + 1), GL_ONE);
-    return band;
-  }
-
-  void Blur(Layer& layer, Layer& helper, float sigma) const {
-    // The fewer texels, the faster; few steps, so that few programs are built.
-    int reach = 2;
-    while (float(reach) < 3 * sigma && reach < 16) reach *= 2;
-    const std::string variant = ":" + std::to_string(reach), define = "#define reach " + std::to_string(reach) + "\n";
-    const auto program = [&](const char* name) { return ShaderProgram::GetVariant(name + variant, define); };
-    Begin(program("horizontalGaussianBlurShader"), helper);
-    draw.Color(1.f / float(width_), 1, 1, sigma, 1);
-    Finish(layer);
-    Begin(program("verticalGaussianBlurShader"), layer);
-    draw.Color(1.f / float(height_), 1, 1, sigma, 1);
-    Finish(helper);
-  }
-
-  // `paint` times the other's alpha.
-  void Clip(const Layer& paint, const Layer& mask, const Layer& result) const {
-    Begin("clipShader", result);
-    draw.Color(0, 1, 1, 1);
-    Finish(paint, &mask.surface());
-  }
-
-  void AddNoise(const Layer& paint, const Layer& result, const DarkenEdges& edges) const {
-    static std::mt19937 random;
-    const TexturePtr noise = edges.noiseFile.empty() ? nullptr : Texture::Load(edges.noiseFile, Wrap::Repeat);
-    Begin("clipShader", result);
-    draw.Color(1, noise ? edges.noise : 0, 1, 1);
-    if (!noise) return Finish(paint);
-    // Pictures have two pixels a point.
-    const Vec2 tile{float(noise->width()) / 2 * scale_.x, float(noise->height()) / 2 * scale_.y};
-    const Vec2 start{float(random() % 1024) / 1024, float(random() % 1024) / 1024};
-    Finish(paint, noise.get(), start, {float(width_) / tile.x, float(height_) / tile.y});
-  }
-
- private:
-  void Begin(std::string_view program, const Layer& target, GLenum destinationFactor = GL_ZERO) const {
-    Begin(ShaderProgram::Get(program), target, destinationFactor);
-  }
-  void Begin(const ShaderProgram* program, const Layer& target, GLenum destinationFactor = GL_ZERO) const {
-    target.BindFramebuffer();
-    draw.UseProgram(program);
-    draw.projection = Matrix::Points(float(width_), float(height_));
-    draw.modelView = {};
-    draw.BlendFunc(GL_ONE, destinationFactor);
-  }
-
-  void Finish(const Layer& source, const Texture* second = nullptr, Vec2 start = {}, Vec2 size = {1, 1}) const {
-    const float w = float(width_), h = float(height_);
-    const Vec2 corners[]{{0, h}, {w, h}, {0, 0}, {w, 0}};
-    const Vec2 texture[]{{0, 0}, {1, 0}, {0, 1}, {1, 1}};
-    const Vec2 end = start + size;
-    const Vec2 texture1[]{start, {end.x, start.y}, {start.x, end.y}, end};
-    draw.VertexPointer(corners, sizeof(Vec2));
-    draw.TexCoordPointer(texture, sizeof(Vec2));
-    draw.BindTexture(source.surface().name());
-    draw.SetFilter(GL_NEAREST);  // pixel on pixel: smoothing would take three times as long
-    if (second) {
-      draw.TexCoordPointer(texture1, sizeof(Vec2), 1);
-      draw.BindTexture(second->name(), 1);
-    }
-    draw.DrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-  }
-
-  void DrawEdges(const Layer& source, const Layer& target, float reach, GLenum destinationFactor) const {
-    Begin("edgesShader", target, destinationFactor);
-    draw.Color(1, 1, 1, 1);
-    draw.Color(reach * scale_.x / float(width_), reach * scale_.y / float(height_), 1, 1, 1);
-    Finish(source);
-  }
-
-  int width_, height_;
-  Vec2 scale_;
-};
+void Bind(const Layer& source, int unit = 0, GLenum filter = GL_NEAREST) {
+  draw.BindTexture(source.surface().name(), unit);
+  draw.SetFilter(filter);
+}
 
 }  // namespace
 
-int ReachOfEdges(const StrokeLook& look, Vec2 contentScale) {
-  const float scale = std::max(contentScale.x, contentScale.y);
+int DarkEdges::Reach(const StrokeLook& look, Vec2 contentScale) {
   float reach = 0;
-  for (int i = 0; i < (look.hasSecondBand ? 2 : 1); ++i) {
-    const DarkenEdges& edges = look.darkenEdges[i];
-    const float blurred = Blurs(edges) ? 3 * Sigma(edges, scale) * std::sqrt(float(Blurs(edges))) : 0;
-    reach = std::max(reach, float(Steps(edges) + 2) * scale + blurred);
-  }
-  return int(std::ceil(std::min(reach, 512.f)));
+  for (int i = 0; i < BandCount(look); ++i)
+    reach = std::max(reach, float(Steps(look.darkenEdges[i]) + 1) * std::max(contentScale.x, contentScale.y) +
+                                3 * Sigma(look.darkenEdges[i], contentScale));
+  return int(std::ceil(std::min(reach, 512.f))) + 1;
 }
 
-void DarkenPaintEdges(Layer& paint, const Layer& shape, DrawState::Box box, const StrokeLook& look, Vec2 contentScale) {
-  if (box.width <= 0 || box.height <= 0) return;
-  const EdgeWork work(box.width, box.height, contentScale);
-  Layer outline(box.width, box.height, {}, shape.depth());
-  CopyBox(shape, box, outline, 0, 0);
-  Layer original(box.width, box.height, {}, paint.depth()), result(box.width, box.height, {}, paint.depth());
-  CopyBox(paint, box, original, 0, 0);
-  CopyBox(paint, box, result, 0, 0);
+void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box,
+                     const StrokeLook& look, Vec2 contentScale) {
+  // The bands are soft: on a fine screen half their pixels show as much.
+  const int shrink = std::min(contentScale.x, contentScale.y) >= 2 ? 2 : 1;
+  const int width = (paint.width() + shrink - 1) / shrink, height = (paint.height() + shrink - 1) / shrink;
+  if (!bands_ || bands_->width() != width || bands_->height() != height)
+    for (auto* layer : {&bands_, &blurred_}) *layer = std::make_unique<Layer>(width, height);
 
-  for (int i = 0; i < (look.hasSecondBand ? 2 : 1); ++i) {
-    const DarkenEdges& edges = look.darkenEdges[i];
-    auto band = work.Band(outline, Steps(edges)), other = work.New();
-    const float sigma = Sigma(edges, std::max(contentScale.x, contentScale.y));
-    for (int n = Blurs(edges); n > 0; --n) work.Blur(*band, *other, sigma);
-    work.Clip(*band, outline, *other);
-    work.AddNoise(*other, *band, edges);
-    work.Clip(original, *band, *other);
-    other->SetAuxiliaryLayer(&result);
-    other->SetCompositingMode(edges.mode);
-    other->SetOpacity(edges.opacity);
-    result.BindFramebuffer();
-    other->Draw();
+  const DarkenEdges(&edges)[2] = look.darkenEdges;
+  const float sigma[]{std::max(Sigma(edges[0], contentScale) / float(shrink), 0.01f),
+                      std::max(Sigma(edges[1], contentScale) / float(shrink), 0.01f)};
+  // The fewer texels, the faster; few steps, so that few programs are built.
+  int reach = 2;
+  while (float(reach) < 3 * (look.hasSecondBand ? std::max(sigma[0], sigma[1]) : sigma[0]) && reach < kFarthestBlur)
+    reach *= 2;
+  {
+    const int left = box.x / shrink - reach, bottom = box.y / shrink - reach;
+    const Scissored scissor({left, bottom, box.width / shrink + 2 * reach + 2, box.height / shrink + 2 * reach + 2});
+    Start(ShaderProgram::Get("edgesShader"), *bands_);
+    draw.Color(1, 1, 1, 1);
+    draw.Color(contentScale.x / float(paint.width()), contentScale.y / float(paint.height()),
+               float(Steps(edges[0]) + 1), float(Steps(edges[1]) + 1), 1);
+    Bind(shape);
+    draw.DrawQuad(bands_->rect());
+
+    const std::string variant = ":" + std::to_string(reach), define = "#define reach " + std::to_string(reach) + "\n";
+    Start(ShaderProgram::GetVariant("horizontalGaussianBlurShader" + variant, define), *blurred_);
+    draw.Color(1.f / float(width), sigma[0], sigma[1], 1, 1);
+    Bind(*bands_);
+    draw.DrawQuad(bands_->rect());
+    Start(ShaderProgram::GetVariant("verticalGaussianBlurShader" + variant, define), *bands_);
+    draw.Color(1.f / float(height), sigma[0], sigma[1], 1, 1);
+    Bind(*blurred_);
+    draw.DrawQuad(bands_->rect());
   }
-  CopyBox(result, {0, 0, box.width, box.height}, paint, box.x, box.y);
+
+  const auto layOver = [&](const Layer& backdrop, int mode, float first, float second) {
+    float strength[2]{};
+    std::array<Vec2, 4> noiseAt[2]{};
+    Start(LayerProgram_GetVariant("darkenShader", mode, NoOverlay, NoOverlay), result);
+    draw.SetCompositingUniforms({});
+    Bind(paint, 0);
+    Bind(backdrop, 1);
+    Bind(*bands_, 2, shrink > 1 ? GL_LINEAR : GL_NEAREST);
+    Bind(shape, 3);
+    for (int i = 0; i < 2; ++i) {
+      if (noise_[i].name != edges[i].noiseFile)
+        noise_[i] = {edges[i].noiseFile, Texture::Load(edges[i].noiseFile, Wrap::Repeat)};
+      const TexturePtr& noise = noise_[i].picture;
+      draw.BindTexture(noise ? noise->name() : 0, 4 + i);
+      draw.TexCoordPointer(noiseAt[i].data(), 0, 1 + i);
+      if (!noise) continue;
+      strength[i] = edges[i].noise;
+      // Pictures have two pixels a point.
+      const Vec2 tiles{2 * float(paint.width()) / (contentScale.x * float(noise->width())),
+                       2 * float(paint.height()) / (contentScale.y * float(noise->height()))};
+      for (int corner = 0; corner < 4; ++corner)
+        noiseAt[i][corner] = noiseStart_ + Vec2{kUpright[corner].x * tiles.x, kUpright[corner].y * tiles.y};
+    }
+    draw.Color(first, second, strength[0], strength[1]);
+    draw.DrawQuad(result.rect());
+  };
+  const float second = look.hasSecondBand ? edges[1].opacity : 0;
+  const bool together = second <= 0 || edges[0].mode == edges[1].mode;
+  layOver(paint, edges[0].mode, edges[0].opacity, together ? second : 0);
+  if (together) return;
+  const Layer first(result.width(), result.height());
+  CopyBox(result, box, first, box.x, box.y);
+  layOver(first, edges[1].mode, 0, second);
+}
+
+void DarkEdges::MoveNoise(std::uint32_t random) {
+  noiseStart_ = {float(random % 1024) / 1024, float(random / 1024 % 1024) / 1024};
+}
+
+void DarkEdges::Free() {
+  for (auto* layer : {&bands_, &blurred_}) layer->reset();
+  for (Noise& noise : noise_) noise = {};
 }
 
 }  // namespace engine

@@ -1,14 +1,31 @@
 #pragma once
-// Pigment gathers at the rim of a wet stroke: the band along its edges that drying darkens.
+// Pigment gathers at the rim of a wet stroke: a band along its edges is darker than the inside.
+
+#include <cstdint>
+#include <memory>
 
 #include "engine/stroke_look.h"
 
 namespace engine {
 
-// Changes the finished paint. `shape` tells where strokes end; both are canvas-sized, only the box is touched.
-void DarkenPaintEdges(Layer& paint, const Layer& shape, DrawState::Box box, const StrokeLook& look, Vec2 contentScale);
+class DarkEdges {
+ public:
+  // Inside the box, `result` becomes the paint with dark edges. `shape` tells where strokes end. All are canvas-sized.
+  void Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box, const StrokeLook& look,
+            Vec2 contentScale);
+  // How far around a change the edges change, too, in pixels.
+  static int Reach(const StrokeLook& look, Vec2 contentScale);
 
-// How far around the paint the work reaches, in pixels.
-int ReachOfEdges(const StrokeLook& look, Vec2 contentScale);
+  void MoveNoise(std::uint32_t random);  // no two sheets dry alike
+  void Free();
+
+ private:
+  std::unique_ptr<Layer> bands_, blurred_;  // the look's two bands are two channels
+  struct Noise {
+    std::string name;
+    TexturePtr picture;
+  } noise_[2];
+  Vec2 noiseStart_;  // in tiles
+};
 
 }  // namespace engine

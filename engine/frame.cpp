@@ -252,7 +252,7 @@ void DrawingRenderer::OnDrawFrame() {
   fills.AdvanceFillAnimation();
 
   const bool everything = std::exchange(everythingDamaged_, false);
-  const Rect changed = std::exchange(damage_, {});
+  const Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
   if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
   // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
   if (everything || viewChanged_ || sticker.Exists())

@@ -152,7 +152,7 @@ void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler
       std::unique_ptr<Layer> withPaint;
       if (wet) {
         withPaint = std::make_unique<Layer>(layer->width(), layer->height());
-        r.wetPaint.DrawFloating(*layer, *r.scratchLayer, *withPaint);
+        r.wetPaint.DrawFloating(*layer, *withPaint);
       }
       const Layer& source = withPaint ? *withPaint : *layer;
       if (width == source.width() && height == source.height()) {  // as a save asks: the quick way

@@ -155,6 +155,7 @@ void PresetApplication::ConfigureDrawingLayer(bool tap) {
   const bool foreign = r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin();
   const StrokeLook look = foreign ? r.wetPaint.state().look : Look(tap);
   look.ApplyTo(*r.drawingLayer, look.wet ? r.wetLayer.get() : r.layers.Current(), r.alphaLayer.get());
+  r.wetPaint.SetLook(look);
   r.drawingLayer->SetCompositeAlphaLocked(IsLocked() && !IsLasso());
   if (IsLasso()) {
     r.drawingLayer->SetColorMultiplier(color_.r, color_.g, color_.b);

@@ -66,7 +66,10 @@ class DrawingRenderer {
   bool HasEvents() const { return !events_.empty(); }
 
   // What the next frame has to composite anew.
-  void Damage(const Rect& canvasPoints) { damage_.Unite(canvasPoints); }
+  void Damage(const Rect& canvasPoints) {
+    damage_.Unite(canvasPoints);
+    wetPaint.Changed(canvasPoints);
+  }
   void DamageEverything() { everythingDamaged_ = true; }
 
   // View pixels, y down, that frames have drawn anew since this was last asked.

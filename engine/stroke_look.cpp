@@ -1,6 +1,16 @@
 #include "engine/stroke_look.h"
 
+#include <tuple>
+
 namespace engine {
+
+bool StrokeLook::ShowsWetPaintLike(const StrokeLook& other) const {
+  const auto shape = [](const StrokeLook& look) {
+    return std::tie(look.compositingMode, look.alphaMode, look.alphaModeLevel, look.alphaModeWetOpacity,
+                    look.darkensEdges, look.hasSecondBand, look.darkenEdges[0], look.darkenEdges[1]);
+  };
+  return shape(*this) == shape(other);
+}
 
 void StrokeLook::ApplyTo(Layer& layer, const Layer* backdrop, Layer* alphaLayer) const {
   layer.SetAuxiliaryLayer(backdrop);  // first: an alpha mode needs one

@@ -32,6 +32,8 @@ struct StrokeLook {
   bool darkensEdges = false, hasSecondBand = false;
   DarkenEdges darkenEdges[2];
 
+  // Whether paint that has been wet before looks the same with both.
+  bool ShowsWetPaintLike(const StrokeLook&) const;
   void ApplyTo(Layer& drawingLayer, const Layer* backdrop, Layer* alphaLayer) const;
 };
 

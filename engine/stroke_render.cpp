@@ -303,7 +303,7 @@ bool StrokeRenderer::LiesOnTop(const Layer& current) const {
 void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below) {
   auto& r = renderer_;
   if (LiesOnTop(current))
-    return r.wetPaint.DrawFloating(current, *r.scratchLayer, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
+    return r.wetPaint.DrawFloating(current, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
 
   const Rect whole = destination.rect();
   const auto drawOver = [&](Layer& layer, const Layer* backdrop, const Layer& target, float opacity, int mode) {
@@ -326,7 +326,7 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
     spreading->Draw(false, whole, whole);
     shown = r.scratchLayer.get();
   } else if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
-    r.wetPaint.DrawFloating(current, destination, *r.scratchLayer);
+    r.wetPaint.DrawFloating(current, *r.scratchLayer);
     shown = r.scratchLayer.get();
   }
   if (r.sticker.Exists() && !spreading) {

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/dark_edges.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -23,8 +22,6 @@ void DrawOver(Layer& paint, Layer& backdrop, const Layer& target, int mode) {
   paint.SetOpacity(opacity);
   backdrop.SetOpacity(backdropOpacity);
 }
-
-Rect Grown(const Rect& rect, float by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
 
 }  // namespace
 
@@ -136,30 +133,28 @@ void WetPaint::DryPendingStroke() {
     r.layers.StackLayer(wet.layer);
   }
 
-  StrokeLook look = wet.look;
-  look.grains[1].texture = r.preset.ChooseOneOf(look.dryGrains);
-  look.ApplyTo(*r.drawingLayer, r.wetLayer.get(), r.alphaLayer.get());
-  Layer& paint = *r.scratchLayer;
-  const int reach = look.darkensEdges ? ReachOfEdges(look, r.contentScale) : 0;
-  const auto box = PixelsOf(paint, Grown(wet.area, reach / r.contentScale.x), r.WholeCanvas());
-  {
-    const Scissored scissor(box);
-    paint.Clear();
-    DrawWetPaint(paint);
+  // Some of the paper's grain shows only in dry paint.
+  const bool changesLook = !look_.dryGrains.empty();
+  if (changesLook) {
+    StrokeLook dry = look_;
+    dry.grains[1].texture = r.preset.ChooseOneOf(look_.dryGrains);
+    dry.ApplyTo(*r.drawingLayer, r.wetLayer.get(), r.alphaLayer.get());
+    Changed(wet.area);
   }
-  if (look.darkensEdges)
-    DarkenPaintEdges(paint, look.alphaMode >= 2 ? *r.alphaLayer : *r.wetLayer, box, look, r.contentScale);
+  UpdatePicture();
   {
     const Scissored scissor(PixelsOf(*layer, wet.area, r.WholeCanvas()));
-    DrawOver(paint, *layer, *layer, look.compositingMode);
+    DrawOver(*picture_, *layer, *layer, look_.compositingMode);
   }
   layer->SetEmpty(false);
 
   ClearPaint(r, *r.wetLayer, wet.area);
   ClearPaint(r, *r.alphaLayer, wet.area);
+  ClearPaint(r, *picture_, wet.area);
+  edges_.MoveNoise(std::uint32_t(r.context.random()));
   KeepAlphaLayer(PixelsOf(*r.alphaLayer, wet.area, r.WholeCanvas()));
   state_ = {};
-  r.Damage(wet.area);
+  if (changesLook) r.Damage(wet.area);
   r.dirty = {};
   r.preset.ChooseGrains();
 }
@@ -190,13 +185,46 @@ void WetPaint::DrawWetPaint(const Layer& target) {
   drawing.SetCompositingMode(mode);
 }
 
-void WetPaint::DrawFloating(Layer& layer, Layer& helper, Layer& result, GLenum blendDestination) {
+void WetPaint::SetLook(const StrokeLook& look) {
+  if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area);
+  look_ = look;
+}
+
+void WetPaint::Changed(const Rect& canvasPoints) {
+  if (renderer_.drawingLayer && renderer_.drawingLayer->IsWet()) outdated_.Unite(canvasPoints);
+}
+
+Rect WetPaint::WithEdges(const Rect& changed) const {
+  const auto& r = renderer_;
+  if (changed.IsEmpty() || !look_.wet || !look_.darkensEdges) return changed;
+  const float x = float(DarkEdges::Reach(look_, r.contentScale)) / r.contentScale.x;
+  const float y = float(DarkEdges::Reach(look_, r.contentScale)) / r.contentScale.y;
+  return {changed.x - x, changed.y - y, changed.width + 2 * x, changed.height + 2 * y};
+}
+
+void WetPaint::UpdatePicture() {
+  auto& r = renderer_;
+  if (!picture_) {
+    picture_ = std::make_unique<Layer>(r.canvasWidth, r.canvasHeight);
+    ClearPaint(r, *picture_, {});
+  }
+  if (outdated_.IsEmpty()) return;
+  const auto box = PixelsOf(*picture_, WithEdges(std::exchange(outdated_, {})), r.WholeCanvas());
+  if (box.width <= 0 || box.height <= 0) return;
+  const Scissored scissor(box);
+  if (!look_.darkensEdges) return DrawWetPaint(*picture_);
+  DrawWetPaint(*r.scratchLayer);
+  edges_.Draw(*r.scratchLayer, look_.alphaMode >= 2 ? *r.alphaLayer : *r.wetLayer, *picture_, box, look_,
+              r.contentScale);
+}
+
+void WetPaint::DrawFloating(Layer& layer, Layer& result, GLenum blendDestination) {
   Layer& drawing = *renderer_.drawingLayer;
   if (drawing.IsWet()) {
-    DrawWetPaint(helper);
-    helper.SetBlendFactors(GL_ONE, blendDestination);
-    DrawOver(helper, layer, result, drawing.GetCompositingMode());
-    helper.SetBlendFactors(GL_ONE, GL_ZERO);
+    UpdatePicture();
+    picture_->SetBlendFactors(GL_ONE, blendDestination);
+    DrawOver(*picture_, layer, result, drawing.GetCompositingMode());
+    picture_->SetBlendFactors(GL_ONE, GL_ZERO);
     return;
   }
   const float opacity = layer.GetOpacity();
@@ -212,6 +240,9 @@ void WetPaint::DrawFloating(Layer& layer, Layer& helper, Layer& result, GLenum b
 void WetPaint::Reset() {
   state_ = {};
   alphaBefore_.Free();
+  picture_.reset();
+  outdated_ = {};
+  edges_.Free();
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 // that they were drawn on and keep their own look, so that undo can bring them back under any tool. Drying lays them
 // onto that layer and belongs to the undo step of the last stroke.
 
+#include "engine/dark_edges.h"
 #include "engine/layer_copy.h"
 #include "engine/stroke_look.h"
 
@@ -41,17 +42,29 @@ class WetPaint {
   void KeepAlphaLayer(DrawState::Box changed);
   void RestoreAlphaLayer(const Rect& changed);
 
-  // Draws the layer with what floats over it: the stroke in progress, and wet paint. `helper` is drawn over.
+  // Draws the layer with what floats over it: the stroke in progress, and wet paint. Draws over the scratch layer.
   // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
-  void DrawFloating(Layer& layer, Layer& helper, Layer& result, GLenum blendDestination = GL_ZERO);
+  void DrawFloating(Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
+
+  void SetLook(const StrokeLook& look);            // the drawing layer has it now
+  void Changed(const Rect& canvasPoints);          // what floats there
+  Rect WithEdges(const Rect& canvasPoints) const;  // grown by as far as a change shows
   void Reset();
 
  private:
+  void UpdatePicture();
   void DrawWetPaint(const Layer& target);
 
   DrawingRenderer& renderer_;
   State state_;
   LayerCopy alphaBefore_;
+
+  // The wet paint as it is seen and as it will dry, kept up to date where it changes: so drying is no effort, and
+  // nothing jumps.
+  std::unique_ptr<Layer> picture_;
+  Rect outdated_;  // canvas points
+  StrokeLook look_;
+  DarkEdges edges_;
 };
 
 // Clears a part of a layer that was painted on; all of it for an empty rectangle.

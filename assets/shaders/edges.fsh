@@ -1,16 +1,23 @@
-// White where the paint ends. Soft rims count as ends, too, or a soft brush would have none.
+// Where the paint ends: two bands, one in red and one in green. Soft rims count as ends, too, or a soft brush would
+// have none.
 precision highp float;
 uniform sampler2D inputImageTexture;
 uniform vec4 color;
-uniform vec4 color1;  // a texel
+uniform vec4 color1;  // a point; how far each band reaches to both sides, in points
 varying vec2 at;
 
 float shape(float x, float y) { return texture2D(inputImageTexture, at + vec2(x, y) * color1.xy).a; }
 
+float end(float middle, float far) {
+  float a = shape(-far, -far), b = shape(0.0, -far), c = shape(far, -far), d = shape(-far, 0.0), f = shape(far, 0.0),
+        g = shape(-far, far), h = shape(0.0, far), i = shape(far, far);
+  float most = max(max(max(a, b), max(c, d)), max(max(middle, f), max(max(g, h), i)));
+  float least = min(min(min(a, b), min(c, d)), min(min(middle, f), min(min(g, h), i)));
+  return smoothstep(0.25, 0.75, most) - smoothstep(0.25, 0.75, least);
+}
+
 void main() {
-  float a = shape(-1.0, -1.0), b = shape(0.0, -1.0), c = shape(1.0, -1.0), d = shape(-1.0, 0.0), e = shape(0.0, 0.0),
-        f = shape(1.0, 0.0), g = shape(-1.0, 1.0), h = shape(0.0, 1.0), i = shape(1.0, 1.0);
-  float most = max(max(max(a, b), max(c, d)), max(max(e, f), max(max(g, h), i)));
-  float least = min(min(min(a, b), min(c, d)), min(min(e, f), min(min(g, h), i)));
-  gl_FragColor = color * (smoothstep(0.25, 0.75, most) - smoothstep(0.25, 0.75, least));
+  float middle = shape(0.0, 0.0), near = end(middle, 1.0);
+  vec2 far = vec2(end(middle, color1.z), end(middle, color1.w)) * step(1.5, color1.zw);
+  gl_FragColor = color * vec4(near + far, 0.0, 1.0);
 }

@@ -6,15 +6,18 @@ precision highp float;
 #define reach 16
 #endif
 uniform sampler2D inputImageTexture;
-uniform vec4 color1;  // a texel along the direction, -, -, standard deviation in texels
+uniform vec4 color1;  // a texel along the direction; standard deviations in texels: of red, of green, of the others
 varying vec2 at;
 
 vec4 blurAlong(vec2 direction) {
-  vec4 sum = texture2D(inputImageTexture, at);
-  float weights = 1.0;
+  vec4 sum = texture2D(inputImageTexture, at), weights = vec4(1.0);
+  // Each weight follows from the one before, which spares an exponential for each texel.
+  vec4 ratio = exp(-0.5 / (color1.yzww * color1.yzww)), weight = vec4(1.0);
+  vec4 square = ratio * ratio;
   for (int i = 1; i <= reach; ++i) {
-    float x = float(i), weight = exp(-x * x / (2.0 * color1.w * color1.w));
-    vec2 far = direction * x * color1.x;
+    weight *= ratio;
+    ratio *= square;
+    vec2 far = direction * float(i) * color1.x;
     sum += weight * (texture2D(inputImageTexture, at + far) + texture2D(inputImageTexture, at - far));
     weights += 2.0 * weight;
   }

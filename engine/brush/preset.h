@@ -24,6 +24,7 @@ struct DarkenEdges {
   float noise = 0;
   std::string noiseFile;
   float opacity = 1;
+  friend bool operator==(const DarkenEdges&, const DarkenEdges&) = default;
 };
 
 struct GrainSettings {

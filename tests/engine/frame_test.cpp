@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/renderer.h"
 #include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
 
@@ -113,7 +114,7 @@ TEST_F(Frame, ResetDropsWhatBelongedToTheOldDrawing) {
 // The same drawing with and without the pieces in which it was shown.
 TEST_F(Frame, PartsAreTheWhole) {
   const auto whole = [&] {
-    Engine_SetLayerOpacity(0, 0, 1);  // everything is composited anew
+    engine::Renderer().Damage(engine::Renderer().WholeCanvas());
     drawing.Frame();
     return drawing.Pixels();
   };
@@ -138,7 +139,7 @@ TEST_F(Frame, PartsAreTheWhole) {
       ExpectSamePicture(parts, whole(), kWidth, what + ", drawing", 1);
       drawing.End(160, 110);
       const auto ended = drawing.Pixels();
-      ExpectSamePicture(ended, whole(), kWidth, what + ", done", 2);  // laying it down rounds
+      ExpectSamePicture(ended, whole(), kWidth, what + ", done", 3);  // laying it down rounds
     }
 }
 

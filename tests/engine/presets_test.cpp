@@ -5,6 +5,8 @@
 #include <map>
 
 #include "engine/engine.h"
+#include "engine/renderer.h"
+#include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
 
 namespace {
@@ -94,8 +96,9 @@ TEST(ShippedBrushes, PaintStrokesPointsAndDotsAndAreUndone) {
       const Picture wet = sheet.Pixels();
       EXPECT_GT(Difference(before, wet), 0.2);
       Engine_Dry();
+      engine::Renderer().Damage(engine::Renderer().WholeCanvas());
       sheet.Frame();
-      EXPECT_GT(Difference(before, sheet.Pixels()), 0.2);
+      ExpectSamePicture(sheet.Pixels(), wet, Drawing::kWidth, brush + " dries as it was seen", 3);
       EXPECT_FALSE(Engine_HasWetPaint());
       sheet.Undo();
       EXPECT_LT(Difference(before, sheet.Pixels()), 0.01) << "one step takes it back";
