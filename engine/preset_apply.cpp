@@ -76,7 +76,6 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
     r.context.colorMap.Reset(float(r.canvasWidth), float(r.canvasHeight), kPixelsPerCell);
   PushColorToBrush();
   ChooseGrains();
-  ChangeLook();
 
   if (const auto* smudge = dynamic_cast<Smudge*>(brush()))
     return answer(true, smudge->opacity, smudge->opacity, smudge->rate, strokeCompositingMode_, dries);
@@ -205,16 +204,10 @@ void PresetApplication::PaperChanged() {
 
 // --- What the interface sets -------------------------------------------------------------------------------------
 
-// Wet paint takes on the look of the tool that may still paint into it.
-void PresetApplication::ChangeLook() {
-  ConfigureDrawingLayer();
-  if (renderer_.wetPaint.IsStrokeWet()) renderer_.Damage(renderer_.wetPaint.state().area);
-}
-
 void PresetApplication::SetColor(float r, float g, float b) {
   color_ = {r, g, b, 1};
   PushColorToBrush();
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 void PresetApplication::PushColorToBrush() {
@@ -233,22 +226,22 @@ void PresetApplication::SetFillingTextures(const std::string& names) {
   fillings_ = names;
   fillingRotation_ = 0;
   grains_[1] = ChooseOneOf(fillings_);
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 void PresetApplication::SetFillingRotation(float radians) {
   fillingRotation_ = radians;
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 void PresetApplication::SetStrokeCompositingMode(int mode) {
   strokeCompositingMode_ = mode;
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 void PresetApplication::SetEraseMode(bool on) {
   erase_ = on;
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 void PresetApplication::SetSize(float value) {
@@ -264,7 +257,7 @@ void PresetApplication::SetOpacity(float value) {
     sliders_.SetAlpha(value);
   } else {
     opacity_ = Clamp(value, preset_.settings.layerOpacity);
-    ChangeLook();
+    ConfigureDrawingLayer();
   }
 }
 
@@ -292,7 +285,7 @@ void PresetApplication::SetContrast(float value) {
   if (!std::isfinite(value)) return;
   if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaModeLevel(value);
   if (auto* single = dynamic_cast<Brush*>(brush())) single->texture.strokeAlphaModeLevel = value;
-  ChangeLook();
+  ConfigureDrawingLayer();
 }
 
 }  // namespace engine

@@ -61,7 +61,6 @@ class PresetApplication {
 
  private:
   bool IsLocked() const;  // the current layer's alpha
-  void ChangeLook();
 
   DrawingRenderer& renderer_;
   Preset preset_;

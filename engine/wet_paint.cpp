@@ -185,6 +185,7 @@ void WetPaint::DrawWetPaint(const Layer& target) {
   drawing.SetCompositingMode(mode);
 }
 
+// Wet paint takes on the look of the tool that may still paint into it.
 void WetPaint::SetLook(const StrokeLook& look) {
   if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area);
   look_ = look;
