@@ -277,7 +277,7 @@ void PresetApplication::SetTextureEnabled(bool on) {
 
 float PresetApplication::GetContrast() const {
   if (const auto* dual = dynamic_cast<Dual*>(brush())) return dual->GetAlphaModeLevel();
-  if (const auto* single = dynamic_cast<Brush*>(brush())) return single->texture.strokeAlphaModeLevel;
+  if (const auto* single = dynamic_cast<Brush*>(brush())) return single->GetTextureStrokeAlphaModeLevel();
   return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/shader_program.h"
 
@@ -79,8 +80,9 @@ void Brush::SetTextureName(const std::string& name) {
 }
 
 void Brush::SetTextureUsePaperTexture(bool on) {
-  usesPaper_ = on;
+  const bool was = std::exchange(usesPaper_, on);
   if (on) return LoadPaperGrain();
+  if (!was) return;  // a texture of its own stays
   textureName_.clear();
   picture_ = nullptr;
 }

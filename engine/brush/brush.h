@@ -133,9 +133,10 @@ class Brush : public BrushBase {
     Vec2 along{1, 0};    // unit vector
     float leftover = 0;  // walked since the last stamp
     int stamps = 0;
-    float angle = 0;      // of an oriented dab
-    float countdown = 0;  // segments until an auto-oriented dab has its direction
-    float tilt = 0, previousAltitude = 0;
+    float angle = 0;                       // of an oriented dab
+    float countdown = 0;                   // segments until an auto-oriented dab has its direction
+    float lean = 0, previousAltitude = 0;  // how flat the stylus is held, 0 to 1
+    float tilt = 0;                        // the same for the spacing, which follows slowly
     float dueStamps = 0;
     std::int64_t lastStampTime = 0;
     std::uint32_t seed = 0, pictureSeed = 0;

@@ -1,7 +1,5 @@
 #include "engine/brush/eraser.h"
 
-#include <tuple>
-
 #include "engine/layer.h"
 
 namespace engine {
@@ -12,15 +10,17 @@ constexpr int kMultiply = 2;  // alpha mode: the paint, here paper, shows where 
 }  // namespace
 
 void Eraser::Prepare() {
-  if (context_.strokeIsWet) {
-    if (!own_) own_.emplace(brush.dab, brush.tap);
-    for (DabSettings* look : {&brush.dab, &brush.tap}) {
-      look->color = {1, 1, 1, look->color.a};
-      look->blendSrcFactor = GL_ZERO, look->blendDstFactor = GL_ONE_MINUS_SRC_COLOR;
-    }
-  } else if (own_) {
-    std::tie(brush.dab, brush.tap) = *std::exchange(own_, {});
-  }
+  if (!context_.strokeIsWet && !own_) return;
+  DabSettings* const looks[]{&brush.dab, &brush.tap};
+  const auto paint = [&](int i, const Paint& with) {
+    looks[i]->color = {with.color.r, with.color.g, with.color.b, looks[i]->color.a};
+    looks[i]->blendSrcFactor = with.blendSrcFactor, looks[i]->blendDstFactor = with.blendDstFactor;
+  };
+  const auto own = [&](int i) { return Paint{looks[i]->color, looks[i]->blendSrcFactor, looks[i]->blendDstFactor}; };
+  if (!own_) own_ = {own(0), own(1)};
+  for (int i = 0; i < 2; ++i)
+    paint(i, context_.strokeIsWet ? Paint{{1, 1, 1, 1}, GL_ZERO, GL_ONE_MINUS_SRC_COLOR} : (*own_)[i]);
+  if (!context_.strokeIsWet) own_.reset();
 }
 
 void Eraser::BeginStroke(Vec2 start) {

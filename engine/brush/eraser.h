@@ -2,8 +2,8 @@
 // Takes paint away: wet paint by stamping it out, dry paint by how the stroke is laid onto its layer. On the lowest
 // layer the paper comes back.
 
+#include <array>
 #include <optional>
-#include <utility>
 
 #include "engine/brush/brush.h"
 
@@ -39,7 +39,11 @@ class Eraser : public BrushBase {
   bool ErasesPaint() const { return context_.strokeIsWet || context_.currentLayer > 0; }
 
   StrokeContext& context_;
-  std::optional<std::pair<DabSettings, DabSettings>> own_;  // for stroke and tap, while wet paint is erased
+  struct Paint {
+    Color color;
+    int blendSrcFactor, blendDstFactor;
+  };
+  std::optional<std::array<Paint, 2>> own_;  // of stroke and tap, while wet paint is erased
 };
 
 }  // namespace engine

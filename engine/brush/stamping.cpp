@@ -12,12 +12,12 @@ namespace engine {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kLying = kPi / 10;     // a stylus held lower counts as lying on the paper
-constexpr float kTiltChange = 0.001f;  // at most, from stamp to stamp
-constexpr float kShortestStep = 0.1f;  // canvas points; a preset without flow must not stamp for ever
-constexpr float kWidest = 10'000;      // canvas points
-constexpr float kFarthest = 100'000;   // canvas points from the corner; a stamp beyond is not drawn
-constexpr float kNone = 0.00001f;      // jitters below this draw no random number
+constexpr float kLying = kPi / 10;      // a stylus held lower counts as lying on the paper
+constexpr float kTiltChange = 0.001f;   // at most, from stamp to stamp
+constexpr float kShortestStep = 0.04f;  // canvas points; a preset without flow must not stamp for ever
+constexpr float kWidest = 10'000;       // canvas points
+constexpr float kFarthest = 100'000;    // canvas points from the corner; a stamp beyond is not drawn
+constexpr float kNone = 0.00001f;       // jitters below this draw no random number
 constexpr int kStampsOfOnePicture = 16;
 
 float Mix(float a, float b, float share) { return a + share * (b - a); }
@@ -109,7 +109,7 @@ Rect Brush::StrokeSegment(const Segment& segment) {
     s.cursor = segment.from;
     s.leftover = 0;
     s.opacity = dab.color.a;
-    s.tilt = targetTilt;
+    s.tilt = s.lean = targetTilt;
   } else {
     s.startWidth = s.width;
   }
@@ -135,6 +135,7 @@ Rect Brush::StrokeSegment(const Segment& segment) {
   if (stroke.debug) {
     Stamp(DabAxis(), RadiusOf(s.width), s.opacity, touched);
   } else if (timed) {
+    s.lean = targetTilt;
     WalkInTime(segment, touched);
   } else {
     if (first) Stamp(DabAxis(), RadiusOf(s.width), s.opacity, touched);
@@ -146,13 +147,14 @@ Rect Brush::StrokeSegment(const Segment& segment) {
 void Brush::WalkInSpace(float length, float turn, float targetAngle, float targetTilt, Rect& touched) {
   State& s = state_;
   const float total = length + s.leftover, startOpacity = s.opacity, startTilt = s.tilt;
+  const float startLean = s.lean;
   Vec2 axis = DabAxis();
   float spacing = Spacing(axis);
   for (float walked = 0;;) {
     const float step = std::max(2 * spacing * RadiusOf(s.width), kShortestStep);
     walked += step;
     s.leftover = total - (walked - step);
-    if (!(walked < total)) return;
+    if (!(walked < total)) break;
 
     s.cursor = s.cursor + s.along * step;
     s.jitterDistance += step;
@@ -166,8 +168,10 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
       axis = DabAxis();
       spacing = Spacing(axis);
     }
+    s.lean = Mix(startLean, targetTilt, share);
     Stamp(axis, RadiusOf(s.width), s.opacity, touched);
   }
+  s.lean = targetTilt;
 }
 
 // A resting pen goes on painting: stamps are due by the clock and spread over the way.
@@ -257,14 +261,14 @@ void Brush::Stamp(Vec2 axis, float radius, float opacity, Rect& touched) {
   radius *= jitter.size;
 
   float stretch = 1, squash = dab.squash;
-  if (s.tilt > 0) {
+  if (s.lean > 0) {
     const Vec2 azimuth = context_.input.azimuth;
     const float along = std::abs(Dot(axis, azimuth)), across = std::abs(Cross(axis, azimuth));
     if (tilt.scatterX != 0 || tilt.scatterY != 0)
-      quad.center = quad.center + azimuth * (radius * s.tilt * FreeRandom(0, tilt.scatterY)) +
-                    Across(azimuth) * (radius * s.tilt * FreeRandom(-tilt.scatterX / 2, tilt.scatterX / 2));
-    stretch += (along * tilt.scaleX + across * tilt.scaleY) * s.tilt;
-    squash *= 1 + (across * tilt.scaleX + along * tilt.scaleY) * s.tilt;
+      quad.center = quad.center + azimuth * (radius * s.lean * FreeRandom(0, tilt.scatterY)) +
+                    Across(azimuth) * (radius * s.lean * FreeRandom(-tilt.scatterX / 2, tilt.scatterX / 2));
+    stretch += (along * tilt.scaleX + across * tilt.scaleY) * s.lean;
+    squash *= 1 + (across * tilt.scaleX + along * tilt.scaleY) * s.lean;
   }
 
   if (Mixes()) {
@@ -301,6 +305,7 @@ Rect Brush::Tap(Vec2 point) {
   if (j.changesColor())
     quad.color = Shifted(tap.color, FreeRandom(-180 * j.hue, 180 * j.hue), FreeRandom(-j.saturation, j.saturation),
                          FreeRandom(-j.luminosity, j.luminosity));
+  if (Mixes() && mix.withTransparency) quad.color = {1, 1, 1, tap.color.a};  // it has no colour of its own
   if (j.opacity >= kNone) quad.color.a = FreeRandom(tap.color.a * (1 - j.opacity), tap.color.a);
   if (j.size >= kNone) radius *= FreeRandom(1 - j.size, 1);
   quad.x = axis * radius;
@@ -320,6 +325,7 @@ void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
   const std::vector<Vec2> places = context_.mapPoint ? context_.mapPoint(quad.center) : std::vector<Vec2>();
   if (places.empty()) return AddQuad(quad, pictures, touched);
   for (const Vec2 place : places) {
+    quad.textureShift = quad.textureShift + (place - quad.center) * texture.curveFlowIntensity;
     quad.center = place;
     AddQuad(quad, pictures, touched);
   }
@@ -400,7 +406,9 @@ void Brush::DrawBatch(const DabSettings& look, const DabPictures& pictures, bool
     draw.ColorPointer(&first->textureBlendFactor, stride, 1);
   }
   if (isTap || stroke.blendFunc != GL_MAX_EXT) {
+    draw.BlendEquation(isTap ? GL_FUNC_ADD : GLenum(stroke.blendFunc));
     draw.DrawElements(GL_TRIANGLES, count, StampBatch::Indices());
+    draw.BlendEquation(GL_FUNC_ADD);
     return;
   }
   // First the alpha, which takes the strongest dab, then the colour under it.

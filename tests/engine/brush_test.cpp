@@ -179,6 +179,24 @@ TEST_F(Brushes, WhatIsDrawnBetweenSavingAndRestoringIsForgotten) {
   }
 }
 
+TEST_F(Brushes, ALeadThatIsLaidFlatMeanwhileDrawsBroadlyAtOnce) {
+  const Preset preset = Parse(R"(<Brush brushWidth="4" brushName="brushDab:0.5" color.a="1" tiltScaleX="6"
+                                        shader="coloredPremultipliedAlphaOnlyShader"/>)");
+  const auto layer = NewLayer();
+  context.input.hasTilt = true;
+  context.input.azimuth = {0, 1};
+  preset.brush->BeginStroke({10, 64});
+  Rect touched;
+  for (float x : {10.f, 40.f, 70.f}) {
+    if (x == 40) context.input.altitude = 0.2f;
+    preset.brush->StrokeSegment({{x, 64}, {x + 30, 64}, 1});
+  }
+  preset.brush->EndStroke();
+  preset.brush->FlushSegment(false, touched);
+  EXPECT_EQ(PixelAt(*layer, 20, 72).a, 0);
+  EXPECT_GT(PixelAt(*layer, 80, 76).a, 0.9f);
+}
+
 TEST_F(Brushes, SmudgingMovesPaintButNeverMakesAny) {
   struct Case {
     const char* what;
@@ -274,6 +292,9 @@ TEST_F(Brushes, PresetsAreReadAsWritten) {
   EXPECT_TRUE(dynamic_cast<Chaikin*>(filters[0].get())) << "corners are cut first";
   EXPECT_EQ(dynamic_cast<PT1&>(*filters[1]).timeConstant, 0.02f);
   EXPECT_EQ(SpeedsOf(two.animator.get()).size(), 1u);
+
+  const Preset grainy = Parse(R"(<Brush textureName="grains/charcoal.grain.png" textureUsePaperTexture="false"/>)");
+  EXPECT_TRUE(dynamic_cast<const Brush&>(*grainy.brush).HasTexture());
 }
 
 // Files named after their fault. Each is drawn with, or refused; none may hang, crash or touch foreign memory.
