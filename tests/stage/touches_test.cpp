@@ -23,6 +23,16 @@ struct Touches : ApplicationStage {
     }
     wait(0.5);
   }
+  void swipe(double step) {
+    auto fingers = [&](Phase phase, double x) {
+      stage->window().touch({{1, phase, {x, 600}}, {2, phase, {x + 80, 600}}});
+      stage->step(1. / 60);
+    };
+    fingers(Phase::Began, 500);
+    for (int i = 1; i < 9; ++i) fingers(Phase::Moved, 500 + i * step);
+    fingers(Phase::Ended, 500 + 8 * step);
+    wait(0.7);
+  }
   // The colour of each place, one letter each: red, green, blue, white.
   std::string seen(const QList<QPoint>& places) {
     const QImage picture = canvas();
@@ -64,6 +74,10 @@ TEST_F(Touches, ASheetFromTheFirstStrokeToTheLast) {
   EXPECT_EQ(seen(strokes), "bbww");
   tapWith(3);
   EXPECT_EQ(seen(strokes), "bbwb") << "done again";
+  swipe(-12);
+  EXPECT_EQ(seen(strokes), "bbww") << "swipes do the same";
+  swipe(12);
+  EXPECT_EQ(seen(strokes), "bbwb");
   tapWith(2);
   photo("as a whole");
 

@@ -274,14 +274,19 @@ bool DrawingPimmViewController::isCanvasCovered() {
   return isGalleryOnScreen() || pause_->isPaused() || paperShown_ || paperPicker_->isPickingColor();
 }
 
+bool DrawingPimmViewController::isStrokeUnderWay() const {
+  const int state = canvas_->state();
+  return state != QuilloraView::Idle && state != QuilloraView::Pinch;  // a swipe undoes before its fingers lift
+}
+
 void DrawingPimmViewController::undo() {
-  if (isCanvasBusy() || isCanvasCovered() || !Engine_CanUndo()) return;
+  if (!Engine_CanUndo() || isStrokeUnderWay() || isCanvasCovered()) return;
   Engine_Undo();
   refreshAfterUndo();
 }
 
 void DrawingPimmViewController::redo() {
-  if (isCanvasBusy() || isCanvasCovered() || !Engine_CanRedo()) return;
+  if (!Engine_CanRedo() || isStrokeUnderWay() || isCanvasCovered()) return;
   Engine_Redo();
   refreshAfterUndo();
 }

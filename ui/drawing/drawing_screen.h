@@ -125,6 +125,7 @@ class DrawingPimmViewController : public Controller,
   void userDefaultsDidChange();
   void openLastDrawing();
   bool isCanvasCovered();  // by something that is no part of drawing
+  bool isStrokeUnderWay() const;
   void refreshAfterUndo();
   bool gesturesUndo() const;
   void toggleColorBar();
