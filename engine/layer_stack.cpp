@@ -37,6 +37,16 @@ struct Plan {
   }
 };
 
+std::unique_ptr<Layer> CopyOf(const Layer& source) {
+  auto copy = Plan(source).Make();
+  copy->CopyPixels(source);
+  copy->SetEmpty(source.IsEmpty());
+  copy->SetCompositingMode(source.GetCompositingMode());
+  copy->SetOpacity(source.GetOpacity());
+  copy->SetHidden(source.IsHidden());
+  return copy;
+}
+
 // Draws a layer's pixels as they are, whatever its settings.
 void DrawPixels(Layer& layer, const Rect& view, const Rect& destination) {
   const auto* backdrop = layer.GetAuxiliaryLayer();
@@ -70,6 +80,7 @@ void LayerStack::Insert(int index, LayerPtr layer) {
 LayerStack::LayerPtr LayerStack::Take(int index) {
   if (!At(index)) return nullptr;
   LayerPtr layer = std::move(layers_[index]);
+  layer->SetAlphaLocked(false);  // the lock has no record: whoever follows the history takes a new layer for unlocked
   layers_.erase(layers_.begin() + index);
   renderer_.Forget(layer.get());
   renderer_.DamageEverything();
@@ -108,11 +119,11 @@ void LayerStack::AddLayer(int width, int height, bool recordUndo) {
   if (!recordUndo) return AppendNewLayer(width, height);
   // An undone layer waits whole: it may hold a picture that came in without a record.
   auto waiting = std::make_shared<LayerPtr>();
-  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(Count() - 1); },
-                                                     [=, this] {
-                                                       if (*waiting) return Insert(Count(), std::move(*waiting));
-                                                       AppendNewLayer(width, height);
-                                                     }});
+  const auto append = [=, this] {
+    if (*waiting) return Insert(Count(), std::move(*waiting));
+    AppendNewLayer(width, height);
+  };
+  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(Count() - 1); }, append});
 }
 
 void LayerStack::PushSettings(int index) {
@@ -182,19 +193,14 @@ void LayerStack::DuplicateLayer(int index) {
   if (!At(index)) return;
   Settle();
   auto waiting = std::make_shared<LayerPtr>();
-  Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); },
-                                                [=, this] {
-                                                  if (*waiting) return Insert(index + 1, std::move(*waiting));
-                                                  const Layer& source = *At(index);
-                                                  auto copy = Plan(source).Make();
-                                                  copy->CopyPixels(source);
-                                                  copy->SetEmpty(source.IsEmpty());
-                                                  copy->SetCompositingMode(source.GetCompositingMode());
-                                                  copy->SetOpacity(source.GetOpacity());
-                                                  copy->SetHidden(source.IsHidden());
-                                                  copy->SetAlphaLocked(source.IsAlphaLocked());
-                                                  Insert(index + 1, std::move(copy));
-                                                }});
+  const auto insertCopy = [=, this] {
+    const Layer& source = *At(index);
+    LayerPtr copy = std::move(*waiting);
+    if (!copy) copy = CopyOf(source);
+    copy->SetAlphaLocked(source.IsAlphaLocked());
+    Insert(index + 1, std::move(copy));
+  };
+  Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
   ResetColorMap();
 }
 
@@ -227,18 +233,19 @@ void LayerStack::MergeLayers(int first, int second) {
   const int place = second > first ? second - 1 : second;
   const Plan upper(*At(first)), lower(*At(second));
   auto waiting = std::make_shared<LayerPtr>();
-  Push(RecordName("mergeLayer#%u#%u", first, second), {[=, this] {
-                                                         *waiting = Take(place);
-                                                         Insert(place, lower.Make());
-                                                         Insert(first, upper.Make());
-                                                       },
-                                                       [=, this] {
-                                                         auto merged = std::move(*waiting);
-                                                         if (!merged) merged = NewMerged(*At(first), *At(second));
-                                                         Take(first);
-                                                         Take(place);
-                                                         Insert(place, std::move(merged));
-                                                       }});
+  const auto merge = [=, this] {
+    LayerPtr merged = std::move(*waiting);
+    if (!merged) merged = NewMerged(*At(first), *At(second));
+    Take(first);
+    Take(place);
+    Insert(place, std::move(merged));
+  };
+  const auto part = [=, this] {  // the records before this one bring pixels and settings back
+    *waiting = Take(place);
+    Insert(place, lower.Make());
+    Insert(first, upper.Make());
+  };
+  Push(RecordName("mergeLayer#%u#%u", first, second), {part, merge});
   ResetColorMap();
 }
 

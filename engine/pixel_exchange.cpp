@@ -251,6 +251,7 @@ void PixelExchange::DrawChecker(Layer& destination) const {
 
 void PixelExchange::Reset() {
   isRenderLayer = false;
+  paper_ = {};
   background_ = checker_ = nullptr;
 }
 

@@ -64,6 +64,7 @@ std::optional<Image> Png_Decode(std::span<const std::uint8_t> file) {
   constexpr std::uint64_t kSmallestShare = 1032, kPixelsInByte = 8;
   if (std::uint64_t(png.width) * png.height > file.size() * kSmallestShare * kPixelsInByte) return {};
 
+  png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else sixteen bits are taken for linear light, and come out too bright
   Image image;
   image.width = int(png.width), image.height = int(png.height);
   const bool colored = png.format & (PNG_FORMAT_FLAG_COLOR | PNG_FORMAT_FLAG_COLORMAP);

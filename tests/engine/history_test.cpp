@@ -268,3 +268,25 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
   }
   Renderer().snapshots.SetWriter({});
 }
+
+// The lock has no record. A host that mirrors the layers by the records' names has to find the engine as it expects.
+TEST(History, LayersComeBackUnlockedAndCopiesAsTheirOriginal) {
+  Drawing drawing;
+  const auto lockUndoAndRedo = [&](int index) {
+    drawing.Frame();
+    Engine_SetLayerAlphaLocked(index, 1);
+    Engine_Undo();
+    Engine_Redo();
+    drawing.Frame();
+    return Renderer().layers.At(index)->IsAlphaLocked();
+  };
+  Engine_AddLayer(1);
+  EXPECT_FALSE(lockUndoAndRedo(2));
+  Engine_DuplicateLayer(1);
+  EXPECT_FALSE(lockUndoAndRedo(2));
+  Engine_MergeLayers(2, 1);
+  EXPECT_FALSE(lockUndoAndRedo(1));
+  Engine_SetLayerAlphaLocked(1, 1);
+  Engine_DuplicateLayer(1);
+  EXPECT_TRUE(lockUndoAndRedo(2));
+}

@@ -1,6 +1,7 @@
 // Pictures survive every way in and out, upright and unchanged; damaged ones change nothing.
 
 #include <gtest/gtest.h>
+#include <png.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -153,6 +154,22 @@ TEST_F(Pictures, PaperComesBackWithUndo) {
   EXPECT_EQ(LayerPixels(0), paper);
 }
 
+TEST(Paper, OfAnotherDrawingNeverComesBack) {
+  const float white[]{1, 1, 1, 1};
+  {
+    Drawing other;
+    Engine_SetPaper("papers/canvas.paper.png", white, "", "", nullptr, 0);
+    other.Frame();
+  }
+  Drawing drawing;
+  const Pixels blank = drawing.Pixels();
+  Engine_SetPaper("papers/finegrain.paper.png", white, "", "", nullptr, 1);
+  Engine_Undo();
+  Engine_EraseLayer(0, 0);
+  drawing.Frame();
+  EXPECT_EQ(drawing.Pixels(), blank);
+}
+
 TEST_F(Pictures, HiddenBackgroundShowsTheChecker) {
   Pixels dark(32 * 32 * 4, 60);
   for (std::size_t i = 3; i < dark.size(); i += 4) dark[i] = 255;
@@ -189,6 +206,30 @@ TEST(Png, SurvivesWithItsTransparency) {
   for (std::size_t i = 4; i < rgba.size(); ++i) ASSERT_NEAR(image->pixels[i], rgba[i], 1) << i;
   for (const std::size_t size : {std::size_t(0), std::size_t(7), std::size_t(40), file.size() - 20})
     EXPECT_FALSE(engine::Png_Decode({file.data(), size})) << size;
+}
+
+// Nothing in such a file says how bright its numbers are meant: as in any other one.
+TEST(Png, WithSixteenBitsLosesOnlyTheLowerEight) {
+  Pixels file;
+  png_struct* png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+  png_info* info = png_create_info_struct(png);
+  png_set_write_fn(
+      png, &file,
+      [](png_struct* png, std::uint8_t* bytes, std::size_t size) {
+        auto& out = *static_cast<Pixels*>(png_get_io_ptr(png));
+        out.insert(out.end(), bytes, bytes + size);
+      },
+      nullptr);
+  png_set_IHDR(png, info, 1, 1, 16, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+               PNG_FILTER_TYPE_DEFAULT);
+  png_write_info(png, info);
+  const std::uint8_t row[] = {20, 20, 128, 128, 240, 240};
+  png_write_row(png, row);
+  png_write_end(png, info);
+  png_destroy_write_struct(&png, &info);
+  const auto image = engine::Png_Decode(file);
+  ASSERT_TRUE(image);
+  EXPECT_EQ(image->pixels, (Pixels{20, 128, 240, 255}));
 }
 
 TEST(Png, DamagedFilesAreRefusedOrWhole) {
