@@ -13,6 +13,10 @@ constexpr double width = 320, margin = 28, top = 22, titleHeight = 24, between =
 constexpr double rowHeight = 50, hairline = 1, fieldHeight = 36;
 constexpr double fadeSeconds = 0.2;
 
+struct OnScreen {
+  QList<Ref<Alert>> alerts;
+};
+
 Ref<Label> textLabel(const QString& text, double size, int weight) {
   auto label = make<Label>();
   label->setText(text);
@@ -57,8 +61,9 @@ void Alert::setMessage(const QString& message) {
 void Alert::show() {
   Window* window = keyWindow();
   if (shown_ || !window) return;
-  self_ = weak_from_this().lock();
-  if (!self_) qFatal("An alert is made by make<Alert>()");
+  const Ref<Alert> alive = Weak<Alert>(this).lock();
+  if (!alive) qFatal("An alert is made by make<Alert>()");
+  app().shared<OnScreen>().alerts.append(alive);
   shown_ = true;
   veil_ = make<View>(window->root().bounds());
   veil_->setBackgroundColor(app().bundle.color("tracing"));
@@ -83,9 +88,9 @@ void Alert::dismiss(int index) {
   for (auto& field : fields_) field->resignFirstResponder();
   animate(
       {.seconds = fadeSeconds, .touches = true}, [&] { veil_->setAlpha(0); },
-      [this, index, self = self_] {
+      [this, index, alive = Weak<Alert>(this).lock()] {
         veil_->removeFromSuperview();
-        self_.reset();
+        app().shared<OnScreen>().alerts.removeOne(alive);
         if (index >= 0 && index < choices_.size() && choices_[index].action) choices_[index].action();
         if (done) std::exchange(done, {})(*this, index);
       });

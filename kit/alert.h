@@ -33,6 +33,5 @@ class Alert : public Object {
   QList<Choice> choices_;
   QList<Ref<TextField>> fields_;
   Ref<View> card_, veil_;
-  Ref<Object> self_;
   bool shown_ = false;
 };

@@ -66,6 +66,11 @@ TouchEvent Touching::event() const {
   return event;
 }
 
+// Views may own the touches that keep them.
+Touching::~Touching() {
+  for (auto& finger : fingers_) finger.touch->keepsView_.reset();
+}
+
 void Touching::take(const QList<Window::Input>& changes) {
   QList<Window::Input> together;
   for (auto& change : changes) {  // two samples of one finger are two events

@@ -10,6 +10,7 @@ constexpr double tapPause = 0.35, tapDistance = 40;
 class Touching {
  public:
   explicit Touching(Window& window) : window_(window) {}
+  ~Touching();
   void take(const QList<Window::Input>& changes);
   void lost(View& view);  // it left the window, perhaps only for a moment
 

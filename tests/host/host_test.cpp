@@ -160,7 +160,8 @@ TEST_F(HostTest, AnyWindowShowsTheWholeScreen) {
 }
 
 TEST_F(HostTest, FingersReachTheirViews) {
-  QPointingDevice* screen = QTest::createTouchDevice();
+  const std::unique_ptr<QPointingDevice> owned(QTest::createTouchDevice());
+  QPointingDevice* screen = owned.get();
   QTest::touchEvent(host.get(), screen).press(0, {100, 100}, host.get()).press(1, {600, 100}, host.get());
   QTest::touchEvent(host.get(), screen).move(0, {700, 110}, host.get()).stationary(1);
   QTest::touchEvent(host.get(), screen).release(0, {700, 110}, host.get()).release(1, {600, 100}, host.get());
