@@ -73,6 +73,40 @@ void blur(QImage& picture, double deviation) {
   }
 }
 
+QImage shadowOf(const Shape& shape, const Shadow& shadow, double margin) {
+  // A soft picture needs few pixels.
+  const double scale = shape.scale, coarse = std::min(scale, shadow.radius > 0 ? 4 / shadow.radius : scale);
+  const QSizeF whole = shape.size.grownBy(QMarginsF(margin, margin, margin, margin));
+  const QRectF here(QPointF(margin, margin), shape.size);
+  QImage soft = drawn(whole, coarse, [&](QPainter& painter) {
+                  painter.fillPath(outline(shape, here.translated(shadow.offset)), Qt::black);
+                }).convertToFormat(QImage::Format_Alpha8);
+  blur(soft, shadow.radius * coarse);
+  return drawn(whole, scale, [&](QPainter& painter) {
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QRectF(QPointF(-1, -1) / coarse, QSizeF(soft.size()) / coarse), soft);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(QRectF(QPointF(-1, -1) / scale, whole + QSizeF(2, 2) / scale), shadow.color);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
+    painter.fillPath(outline(shape, here, 0.5 / scale), Qt::black);  // under the edge there is no gap
+  });
+}
+
+// With its middle column and row so many times more.
+QImage stretched(const QImage& picture, int columns, int rows) {
+  if (picture.isNull() || (!columns && !rows)) return picture;
+  QImage result(picture.width() + columns, picture.height() + rows, picture.format());
+  const int column = picture.width() / 2, row = picture.height() / 2;
+  for (int y = 0; y < result.height(); ++y) {
+    const auto* from = reinterpret_cast<const QRgb*>(picture.constScanLine(std::min(y, std::max(row, y - rows))));
+    auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+    to = std::copy(from, from + column, to);
+    to = std::fill_n(to, columns, from[column]);
+    std::copy(from + column, from + picture.width(), to);
+  }
+  return result;
+}
+
 }  // namespace
 
 QImage Shape::filled(const QColor& color) const {
@@ -98,21 +132,12 @@ QImage Shape::shadow(const Shadow& shadow, double margin) const {
   return kept({2, size.width(), size.height(), radius, double(corners), scale, double(shadow.color.rgba()),
                shadow.radius, shadow.offset.x(), shadow.offset.y(), margin},
               [&] {
-                // A soft picture needs few pixels.
-                const double coarse = std::min(scale, shadow.radius > 0 ? 4 / shadow.radius : scale);
-                const QSizeF whole = size.grownBy(QMarginsF(margin, margin, margin, margin));
-                const QRectF here(QPointF(margin, margin), size);
-                QImage soft = drawn(whole, coarse, [&](QPainter& painter) {
-                                painter.fillPath(outline(*this, here.translated(shadow.offset)), Qt::black);
-                              }).convertToFormat(QImage::Format_Alpha8);
-                blur(soft, shadow.radius * coarse);
-                return drawn(whole, scale, [&](QPainter& painter) {
-                  painter.setRenderHint(QPainter::SmoothPixmapTransform);
-                  painter.drawImage(QRectF(QPointF(-1, -1) / coarse, QSizeF(soft.size()) / coarse), soft);
-                  painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-                  painter.fillRect(QRectF(QPointF(-1, -1) / scale, whole + QSizeF(2, 2) / scale), shadow.color);
-                  painter.setCompositionMode(QPainter::CompositionMode_DestinationOut);
-                  painter.fillPath(outline(*this, here, 0.5 / scale), Qt::black);  // under the edge there is no gap
-                });
+                // Between its corners a side is the same all along: one line of pixels is drawn and repeated.
+                const double leastSide = 2 * (radius + margin) + 2;
+                auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * scale)); };
+                const int columns = repeats(size.width()), rows = repeats(size.height());
+                Shape small = *this;
+                small.size -= QSizeF(columns, rows) / scale;
+                return stretched(shadowOf(small, shadow, margin), columns, rows);
               });
 }

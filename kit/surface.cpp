@@ -130,10 +130,11 @@ void Surface::display() {
   render();
   glFlush();  // the window's context samples the texture next
   state_->rendering = false;
+  if (state_->changed.isEmpty()) return;
   state_->pixels = {};
   const double scale = contentScaleFactor();
   const QRectF part(QPointF(state_->changed.topLeft()) / scale, QSizeF(state_->changed.size()) / scale);
-  if (!part.isEmpty()) setNeedsDisplayInRect(part.translated(bounds().topLeft()));
+  setNeedsDisplayInRect(part.translated(bounds().topLeft()));
 }
 
 void Surface::showOnly(QRect pixels) { state_->changed = pixels & QRect(0, 0, state_->width, state_->height); }
