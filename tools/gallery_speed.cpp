@@ -3,10 +3,10 @@
 #include <QApplication>
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 #include "app/screens.h"
 #include "kit/screens.h"
+#include "tools/frames.h"
 #include "tools/sample_drawings.h"
 #include "ui/gallery/grid_view.h"
 
@@ -17,12 +17,6 @@ QuilloraGridView* gridIn(View& view) {
   for (auto& each : view.subviews())
     if (auto* grid = gridIn(*each)) return grid;
   return nullptr;
-}
-
-double milliseconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
 }
 
 }  // namespace
@@ -54,17 +48,10 @@ int main(int argc, char** argv) {
   if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
 
   // Flicks through the folder, each frame painted as the window does it.
-  QImage screen(2048, 1536, QImage::Format_RGB32);
+  Frames frames(stage);
   std::vector<double> times;
   int held = 0;
-  auto frame = [&] {
-    const double start = milliseconds();
-    stage.app().loop.step(1 / 60.0);
-    QPainter painter(&screen);
-    for (const QRect& change : stage.window().changes(screen.size()))
-      stage.window().paint(painter, screen.size(), change);
-    times.push_back(milliseconds() - start);
-  };
+  auto frame = [&] { times.push_back(frames.next()); };
   auto count = [&] {
     int pictures = 0;
     for (int i = 0; i < grid->numberOfElements(); ++i) pictures += !grid->elementAtIndex(i)->image().isNull();
