@@ -88,6 +88,17 @@ double hueOfColor(const QColor& color) {
   return most == g ? 60 * ((b - r) / spread + 2) : 60 * ((r - g) / spread + 4);
 }
 
+QColor roundedColor(const QColor& color) {
+  auto whole = [](double component) { return int(std::lround(component * 255)); };
+  return {whole(color.redF()), whole(color.greenF()), whole(color.blueF())};
+}
+
+int indexOfColor(const Colors& colors, const QColor& color) {
+  const QColor wanted = roundedColor(color);
+  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return roundedColor(c) == wanted; });
+  return place == colors.end() ? -1 : int(place - colors.begin());
+}
+
 ColorPalettes& ColorPalettes::shared() { return app().shared<ColorPalettes>(); }
 
 void ColorPalettes::load() {

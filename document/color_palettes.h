@@ -41,6 +41,10 @@ int luminosityOfColor(const QColor& color);  // 0 to 255
 double chromaOfColor(const QColor& color);   // 0 to 255
 double hueOfColor(const QColor& color);      // degrees, −60 to 300
 
+// Two colours are the same when their whole numbers from 0 to 255 are.
+QColor roundedColor(const QColor& color);
+int indexOfColor(const Colors& colors, const QColor& color);  // −1: it isn't among them
+
 // As property lists hold colours: three whole numbers from 0 to 255.
 int byteOfComponent(double component);
 QVariantList bytesOfColor(const QColor& color);

@@ -26,7 +26,7 @@ struct PaperScreen : ToolScreen {
   }
   static QString paper() { return CurrentPaper::shared().paperName(); }
 };
-constexpr QPointF kThirdPaper(610, 280);
+constexpr QPointF kThirdPaper(610, 280), kColorField(200, 530), kCancel(80, 484), kOk(940, 484);
 }  // namespace
 
 TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
@@ -56,4 +56,35 @@ TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
     screen.redo();
     EXPECT_EQ(screen.paper(), chosen);
   }
+}
+
+TEST(PaperPicker, AColourMixedOverTheDrawingIsOneStepOrNone) {
+  for (const bool accepted : {false, true}) {
+    SCOPED_TRACE(accepted ? "OK" : "Cancel");
+    PaperScreen screen;
+    const auto before = CurrentPaper::shared().paperColor;
+    screen.picker->pickColor();
+    screen.pass();
+    screen.stage.drag({kColorField, kColorField + QPointF(200, 0)});
+    ASSERT_FALSE(screen.hasStroke());
+    screen.stage.tap(accepted ? kOk : kCancel);
+    screen.pass();
+    EXPECT_EQ(CurrentPaper::shared().paperColor != before, accepted);
+    EXPECT_EQ(screen.hasStroke(), !accepted);
+    EXPECT_FALSE(Engine_CanRedo()) << "a colour that was cancelled doesn't come back";
+    screen.undo();
+    EXPECT_EQ(screen.hasStroke(), accepted);
+    EXPECT_EQ(CurrentPaper::shared().paperColor, before);
+  }
+}
+
+TEST(PaperPicker, TheLastColourIsTheOneThatIsShown) {
+  PaperScreen screen;
+  const ColorComponents green{0, 0.5f, 0, 1};
+  CurrentPaper::shared().paperColor = green;  // a drawing with a colour of its own
+  screen.open();
+  screen.stage.tap({130, 520});  // white
+  ASSERT_NE(CurrentPaper::shared().paperColor, green);
+  screen.stage.tap({620, 520});
+  EXPECT_EQ(CurrentPaper::shared().paperColor, green);
 }

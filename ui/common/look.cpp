@@ -1,5 +1,7 @@
 #include "ui/common/look.h"
 
+#include <cmath>
+
 #include "services/app.h"
 
 namespace {
@@ -28,6 +30,8 @@ QColor visibleOnPanel(const QColor& paint) {
   const int darkest = std::min({paint.red(), paint.green(), paint.blue()});
   return darkest > kLightest ? paint.darker(100 * darkest / kLightest) : paint;
 }
+
+QString percentText(double part) { return QString("%1%").arg(std::round(part * 100)); }
 
 Ref<View> makeHairline(QRectF frame) {
   auto line = make<View>(frame);

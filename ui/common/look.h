@@ -12,6 +12,8 @@ void dressPicture(View& view, double cornerRadius);
 // For paint that is shown on a panel: white would be lost there.
 QColor visibleOnPanel(const QColor& paint);
 
+QString percentText(double part);  // "40%"
+
 Ref<View> makeHairline(QRectF frame);
 Ref<Label> makeCaption(const QString& text, QRectF frame);
 Ref<Label> makeTitle(const QString& text, QRectF frame);

@@ -9,16 +9,14 @@ void ColorState::set(const ColorComponents& color, const ColorComponents* adjace
   button_->setSelectedColor(color, adjacent);
 }
 
-void ColorState::choose(QColor color) {
-  const Colors& colors = ColorPalettes::shared().currentColors();
-  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == color.rgb(); });
-  if (place == colors.end()) {
+void ColorState::choose(const QColor& color) {
+  const int index = indexOfColor(ColorPalettes::shared().currentColors(), color);
+  if (index < 0) {
     bar_->deselect();
-    drawingScreen()->updateColorWithIndex(-1, {float(color.redF()), float(color.greenF()), float(color.blueF()), 1}, {},
-                                          nullptr);
+    drawingScreen()->updateColorWithIndex(-1, opaqueComponents(color), {}, nullptr);
   } else {
     bar_->view();
-    bar_->setColorIndex(int(place - colors.begin()));
+    bar_->setColorIndex(index);
   }
   paintAgain();
 }
@@ -35,5 +33,5 @@ void ColorState::paintAgain() {
 }
 
 void ColorState::brushDidChange() {
-  if (erasing_) choose(QColor::fromRgbF(color_[0], color_[1], color_[2]));
+  if (erasing_) choose(opaqueColor(color_));
 }

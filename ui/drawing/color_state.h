@@ -12,8 +12,8 @@ class ColorState {
 
   ColorComponents color() const { return color_; }
   void set(const ColorComponents& color, const ColorComponents* adjacent);
-  void choose(QColor color);  // in the palette, if it has it
-  void erase();               // with the brush in use
+  void choose(const QColor& color);  // in the palette, if it has it
+  void erase();                      // with the brush in use
   void paintAgain();
   void brushDidChange();  // any other brush paints again
 

@@ -252,7 +252,7 @@ void DrawingPimmViewController::popAllBoxAndMenu(bool animated) {
 void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                                                      const ColorComponents* adjacent) {
   colors_->set(color, adjacent);
-  dock_->setColor(QColor::fromRgbF(color[0], color[1], color[2]));
+  dock_->setColor(opaqueColor(color));
   if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
 }
 

@@ -5,6 +5,7 @@
 
 #include "document/current_paper.h"
 #include "services/app.h"
+#include "ui/common/color_components.h"
 
 namespace {
 const QSizeF kTile(307, 230);
@@ -39,7 +40,7 @@ struct Page {
 
   void draw(QPainter& painter, bool plus) const {
     const QRectF whole({}, size);
-    painter.fillRect(whole, QColor::fromRgbF(color[0], color[1], color[2]));
+    painter.fillRect(whole, opaqueColor(color));
     if (const QImage texture(paper.isEmpty() ? QString() : textureOf(paper)); !texture.isNull()) {
       QBrush tiles(texture);
       tiles.setTransform(QTransform::fromScale(0.5, 0.5));

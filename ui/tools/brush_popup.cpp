@@ -1,6 +1,5 @@
 #include "ui/tools/brush_popup.h"
 
-#include <QPainterPath>
 #include <cmath>
 
 #include "kit/animate.h"
@@ -12,9 +11,6 @@
 namespace {
 const QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
 
-QString percent(double value) { return QString("%1 %").arg(std::round(value * 100)); }
-
-QColor toColor(const ColorComponents& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
 }  // namespace
 
 // A choice of two words with a caption below; the word is in the accent while the choice is on.
@@ -44,82 +40,6 @@ class SwitchCard : public Control {
   QString word_, caption_;
   bool on_ = false;
 };
-
-namespace {
-// How a family of brushes leaves its paint.
-struct Material {
-  double soft = 0;    // the edge fades over this part of the radius
-  double rim = 0;     // paint gathers at the edge
-  double clouds = 0;  // and lies unevenly
-  bool erases = false;
-};
-Material materialOf(const QString& family) {
-  if (family == "watercolor") return {.soft = 0.12, .rim = 0.35, .clouds = 0.5};
-  if (family == "airbrush" || family == "smudge") return {.soft = 0.9};
-  if (family == "marker" || family == "paint") return {.clouds = 0.15};
-  return {.erases = family == "eraser"};
-}
-
-QImage greys(const char* picture) {
-  return QImage(app().bundle.path(picture)).convertToFormat(QImage::Format_Grayscale8);
-}
-double greyAt(const QImage& picture, double x, double y) {
-  return picture.isNull() ? 1 : picture.constScanLine(int(y) % picture.height())[int(x) % picture.width()] / 255.0;
-}
-
-// What a stroke keeps on rough paper, as the brushes do it: the tool touches the peaks first, its rim only those.
-double keptOnPaper(double peak, double depth, double texture, double contrast) {
-  constexpr double kSoft = 0.25;
-  const double strength = std::clamp((1 - depth) * 1.85 + 0.17, 0.0, 1.0);
-  const double reach = (1 - 0.7 * texture) * (0.4 + 0.6 * strength) * (1 + 2 * kSoft) - kSoft;
-  const double cover = std::clamp((reach - (1 - peak) + kSoft) / (2 * kSoft), 0.0, 1.0);
-  return std::clamp((cover - 0.25) * (1 + 3 * contrast) + 0.25, 0.0, 1.0);
-}
-}  // namespace
-
-// An S that starts light, is pressed in its middle and lifts off.
-void QuilloraPopupSettingsPreviewView::drawRect(QPainter& painter) {
-  if (tooth_.isNull()) tooth_ = greys("papers/finegrain.grey.png"), clouds_ = greys("cloud.noise.png");
-  constexpr double kPaperPixels = 1.6;  // in a pixel of the stroke
-  const double scale = app().device.scale;
-  const QRectF way = bounds().adjusted(26, 16, -26, -16);
-  const double widest = std::clamp(size_, 1.0, way.height() * 0.55), swing = (way.height() - widest) / 2;
-  const Material material = materialOf(PresetName::fromFile(drawingScreen()->previousPreset()).family());
-  const QColor color = material.erases ? QColor(Qt::black) : visibleOnPanel(toColor(drawingScreen()->color()));
-
-  QImage pixels((bounds().size() * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
-  struct Column {
-    double beyond, middle, slant, radius;  // of the stroke; beyond: from its end
-  };
-  std::vector<Column> columns;
-  for (int column = 0; column < pixels.width(); ++column) {
-    const double along = ((column + 0.5) / scale - way.x()) / way.width(), t = std::clamp(along, 0.0, 1.0);
-    const double slope = std::cos(2 * M_PI * t) * swing * 2 * M_PI / way.width();
-    columns.push_back({(along - t) * way.width(), way.center().y() - std::sin(2 * M_PI * t) * swing,
-                       std::hypot(1, slope),
-                       widest / 2 * (0.35 + 0.65 * std::sin(M_PI * std::min(1.0, t * 1.15 + 0.05)))});
-  }
-  for (int row = 0; row < pixels.height(); ++row) {
-    auto* line = reinterpret_cast<QRgb*>(pixels.scanLine(row));
-    for (int column = 0; column < pixels.width(); ++column) {
-      const auto& [beyond, middle, slant, radius] = columns[column];
-      const double away = std::hypot(beyond, ((row + 0.5) / scale - middle) / slant);
-      const double edge = std::max(1 / scale, radius * material.soft);
-      double paint = std::clamp((radius + 0.5 / scale - away) / edge, 0.0, 1.0);
-      if (paint > 0) {
-        const double depth = std::min(away / radius, 1.0);
-        paint *= 1 - material.rim * (1 - std::pow(depth, 6));
-        paint *= 1 - material.clouds * greyAt(clouds_, column, row);
-        if (texture_ > 0)
-          paint *= keptOnPaper(greyAt(tooth_, column * kPaperPixels, row * kPaperPixels), depth, texture_, contrast_);
-      }
-      paint *= opacity_ * 0.99 + 0.01;
-      const int alpha = int(255 * (material.erases ? 0.35 * (1 - paint) : paint));
-      line[column] = qPremultiply(qRgba(color.red(), color.green(), color.blue(), alpha));
-    }
-  }
-  painter.drawImage(bounds(), pixels);
-}
 
 void QuilloraPopupSettingsViewController::loadView() {
   auto card = make<View>(QRectF({}, kSize));
@@ -190,7 +110,7 @@ void QuilloraPopupSettingsViewController::settingsDidChange(const Notice& notice
 }
 
 void QuilloraPopupSettingsViewController::colorDidChange() {
-  preview_->setNeedsDisplay();
+  setupPreview();
   updateTitle();
 }
 
@@ -205,6 +125,8 @@ void QuilloraPopupSettingsViewController::setupSliders() {
 }
 
 void QuilloraPopupSettingsViewController::setupPreview() {
+  preview_->setBrush(PresetName::fromFile(drawingScreen()->previousPreset()).family(),
+                     opaqueColor(drawingScreen()->color()));
   preview_->setOpacity(lines_[Opacity].slider->value());
   preview_->setSize(Engine_GetSize());
   const auto settings = QuilloraSettings::sharedSettings();
@@ -216,7 +138,7 @@ void QuilloraPopupSettingsViewController::setupPreview() {
 
 void QuilloraPopupSettingsViewController::updateLabel(Row row) {
   const double value = lines_[row].slider->value();
-  QString text = percent(row == Opacity ? value * 0.99 + 0.01 : value);
+  QString text = percentText(row == Opacity ? value * 0.99 + 0.01 : value);
   if (row == Size) {
     // The engine knows how wide the brush gets; asked with the value that the settings will give it.
     const bool pixel = QuilloraSettings::currentKey().pixel;
@@ -244,7 +166,7 @@ void QuilloraPopupSettingsViewController::updateTitle() {
   const QString name = presetAttribute(preset, "tipName");
   titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
   toolPicture_->setImage(
-      imageNamedInColor("tool." + preset.family(), visibleOnPanel(toColor(drawingScreen()->color())), {40, 40}));
+      imageNamedInColor("tool." + preset.family(), visibleOnPanel(opaqueColor(drawingScreen()->color())), {40, 40}));
 }
 
 void QuilloraPopupSettingsViewController::write(bool keep) {

@@ -5,22 +5,8 @@
 #include "kit/controller.h"
 #include "services/notices.h"
 #include "ui/common/sliders.h"
+#include "ui/tools/brush_preview.h"
 #include "ui/tools/brush_settings.h"
-
-// A sample stroke with the settings shown.
-class QuilloraPopupSettingsPreviewView : public View {
- public:
-  using View::View;
-  void setOpacity(double value) { opacity_ = value; }
-  void setSize(double points) { size_ = points; }
-  void setTexture(double value) { texture_ = value; }
-  void setContrast(double value) { contrast_ = value; }
-  void drawRect(QPainter& painter) override;
-
- private:
-  double opacity_ = 1, size_ = 10, texture_ = 0, contrast_ = 0;
-  QImage tooth_, clouds_;  // of the paper, of wet paint
-};
 
 class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
  public:

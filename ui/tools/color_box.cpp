@@ -1,7 +1,5 @@
 #include "ui/tools/color_box.h"
 
-#include <algorithm>
-
 #include "document/color_palettes.h"
 #include "document/host.h"
 #include "services/app.h"
@@ -65,12 +63,8 @@ QColor QuilloraColorBoxViewController::colorWithIndex(int index) const {
 }
 
 void QuilloraColorBoxViewController::reportColor(int index) {
-  auto components = [&](int at) -> ColorComponents {
-    const QColor color = colorWithIndex(at);
-    return {float(color.redF()), float(color.greenF()), float(color.blueF()), 1};
-  };
-  const ColorComponents color = components(index), none{0, 0, 0, 0};
-  const ColorComponents adjacent = index >= 1 ? components(index - 1) : none;
+  const ColorComponents color = opaqueComponents(colorWithIndex(index)), none{0, 0, 0, 0};
+  const ColorComponents adjacent = opaqueComponents(colorWithIndex(index - 1));
   updater->updateColorWithIndex(index, color, none, index >= 1 ? &adjacent : nullptr);
 }
 
@@ -304,20 +298,14 @@ void QuilloraColorBoxViewController::onEraseColorButtonClicked() {
 
 // --- Changing the palette ----------------------------------------------------------------------------------------
 
-int QuilloraColorBoxViewController::indexOfColor(const QColor& color) const {
-  const Colors& colors = ColorPalettes::shared().currentColors();
-  const auto place = std::find_if(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == color.rgb(); });
-  return place == colors.end() ? -1 : int(place - colors.begin());
-}
-
 // The palette is sorted anew, and a colour that it has already isn't added twice.
 int QuilloraColorBoxViewController::writeColorsByAdding(const QColor& color, int replaced) {
   Colors& colors = ColorPalettes::shared().currentColors();
   if (replaced >= 0 && replaced < colors.size()) colors.removeAt(replaced);
-  const bool isNew = std::none_of(colors.begin(), colors.end(), [&](auto& c) { return c.rgb() == color.rgb(); });
-  if (isNew) colors.append(QColor::fromRgb(color.rgb()));
+  const bool isNew = indexOfColor(colors, color) < 0;
+  if (isNew) colors.append(roundedColor(color));
   if (isNew || replaced >= 0) ColorPalettes::shared().write();
-  return indexOfColor(color);
+  return indexOfColor(ColorPalettes::shared().currentColors(), color);
 }
 
 void QuilloraColorBoxViewController::longPress(Button& button) {
@@ -347,8 +335,7 @@ void QuilloraColorBoxViewController::openPicker(bool light) {
   using Picker = QuilloraColorPickerViewController;
   if (picker_) return;
   picker_ = make<Picker>(light ? Picker::Light : editedColor_ ? Picker::CancelModify : Picker::Plain);
-  const ColorComponents now = drawingScreen()->color();
-  picker_->setupWithColor(QColor::fromRgbF(now[0], now[1], now[2]));
+  picker_->setupWithColor(opaqueColor(drawingScreen()->color()));
   picker_->delegate = this;
   tellsScreen_ = true;
   state_ = Picking;
@@ -399,8 +386,7 @@ void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {
   if (notice.info.value("reset").toBool()) {
     // The drawing's colour; a new drawing goes on with the one in use, if its palette has it.
     int index = notice.info.value(colorIndexKey(), -1).toInt();
-    const ColorComponents used = drawingScreen()->color();
-    if (index < 0) index = indexOfColor(QColor::fromRgbF(used[0], used[1], used[2]));
+    if (index < 0) index = indexOfColor(ColorPalettes::shared().currentColors(), opaqueColor(drawingScreen()->color()));
     index < 0 ? app().defaults.remove(selectionKey()) : app().defaults.set(selectionKey(), index);
   }
   if (isViewLoaded()) {

@@ -50,7 +50,6 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   enum BoxState { Idle = 0, Picking = 1, ByCode = 3 };
 
   QColor colorWithIndex(int index) const;
-  int indexOfColor(const QColor& color) const;                      // −1: the palette hasn't it
   int writeColorsByAdding(const QColor& color, int replaced = -1);  // its place
   QString selectionKey() const;
   void store(int index);

@@ -3,8 +3,6 @@
 #include "services/app.h"
 
 namespace {
-QColor opaque(const ColorComponents& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
-
 // A patch of paint with a white rim, so that it stands out from any ground.
 void patch(QPainter& painter, QPointF centre, double radius, const QColor& color) {
   painter.setPen(Qt::NoPen);
@@ -20,8 +18,8 @@ void patch(QPainter& painter, QPointF centre, double radius, const QColor& color
 QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame) : DrawingPimmButton(frame) { setAddCircle(false); }
 
 void QuilloraColorButtonView::setSelectedColor(const ColorComponents& selected, const ColorComponents* adjacent) {
-  selected_ = opaque(selected);
-  adjacent_ = adjacent ? std::optional(opaque(*adjacent)) : std::nullopt;
+  selected_ = opaqueColor(selected);
+  adjacent_ = adjacent ? std::optional(opaqueColor(*adjacent)) : std::nullopt;
   erasing_ = false;
   setNeedsDisplay();
 }

@@ -96,7 +96,6 @@ void QuilloraColorPaletteViewController::loadView() {
 void QuilloraColorPaletteViewController::onViewWillAppear() {
   reload();
   selectRowAtIndex(documentColors_ ? 0 : palettes().index() + 1);
-  scrollToRow(selectedRow());
 }
 
 int QuilloraColorPaletteViewController::selectedRow() const {
@@ -129,6 +128,11 @@ void QuilloraColorPaletteViewController::selectRowAtIndex(int row) {
   shareButton_->setTitle(tr(documentColorsSelected_ ? "Save" : "Load"));
   shareButton_->setEnabled(!documentColorsSelected_ || !documentColorsSaved_);
   for (int index = 0; index < rows_.size(); ++index) rows_[index]->setSelected(index == row);
+  showRow(row);
+}
+
+void QuilloraColorPaletteViewController::showRow(int row) {
+  if (row >= 0 && row < rows_.size() && !rows_[row]->frame().intersects(list_->bounds())) scrollToRow(row);
 }
 
 void QuilloraColorPaletteViewController::scrollToRow(int row) {
@@ -181,6 +185,7 @@ void QuilloraColorPaletteViewController::remove() {
     alert->button(tr("OK"));
     return alert->show();
   }
+  showRow(selectedRow());
   auto alert = make<Alert>(tr("Delete"), tr("Do you want to delete this color palette?"));
   alert->button(tr("Cancel"), Alert::CancelButton);
   alert->button(tr("Delete"), Alert::Destructive, [self = Weak<QuilloraColorPaletteViewController>(this)] {

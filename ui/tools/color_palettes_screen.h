@@ -26,7 +26,8 @@ class QuilloraColorPaletteViewController : public Controller {
   Colors colorsOfRow(int row) const;
   void reload();
   void selectRowAtIndex(int row);
-  void scrollToRow(int row);
+  void showRow(int row);      // when it can't be seen
+  void scrollToRow(int row);  // to the middle
   void tapped(int row);
   void share();
   void create();

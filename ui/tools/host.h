@@ -1,15 +1,14 @@
 #pragma once
 // What the tool boxes need of the drawing screen. The screen implements it; the boxes find it by drawingScreen().
 
-#include <array>
 #include <functional>
 
 #include "kit/controller.h"
 #include "kit/view.h"
+#include "ui/common/color_components.h"
 
 class QuilloraView;
 class DrawingPimmBoxSystemViewController;
-using ColorComponents = std::array<float, 4>;  // red, green, blue, alpha, each 0 to 1
 
 // The screen as the updater of every tool box.
 struct DrawingPimmSettingsUpdater {

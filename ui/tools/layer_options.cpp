@@ -1,7 +1,5 @@
 #include "ui/tools/layer_options.h"
 
-#include <cmath>
-
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -132,7 +130,7 @@ void QuilloraLayerOptionsView::setDeletable(bool deletable) { deleteButton_->set
 
 void QuilloraLayerOptionsView::setOpacity(double opacity) {
   slider_->setValue(opacity);
-  opacityLabel_->setText(QString("%1 %").arg(std::round(opacity * 100)));
+  opacityLabel_->setText(percentText(opacity));
 }
 
 void QuilloraLayerOptionsView::horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) {

@@ -93,8 +93,7 @@ void QuilloraLayersViewController::reload() {
     for (int layer = 0; layer < count; ++layer) stale_.insert(layer);
   }
   for (int layer = 0; layer < count; ++layer) updateRow(layer);
-  const auto& paper = CurrentPaper::shared().paperColor;
-  paperColor_->setBackgroundColor(QColor::fromRgbF(paper[0], paper[1], paper[2]));
+  paperColor_->setBackgroundColor(opaqueColor(CurrentPaper::shared().paperColor));
   updateOptions();
   askForThumbnails();
 }

@@ -25,8 +25,8 @@ const QString kLastColor = "QuilloraLastPaperColor";
 CurrentPaper& paper() { return CurrentPaper::shared(); }
 QColor color(const char* name) { return app().bundle.color(name); }
 
-std::array<float, 4> lastColor() {
-  std::array<float, 4> result{230 / 255.f, 190 / 255.f, 130 / 255.f, 1};
+ColorComponents lastColor() {
+  ColorComponents result{230 / 255.f, 190 / 255.f, 130 / 255.f, 1};
   const QByteArray stored = app().defaults.value(kLastColor).toByteArray();
   std::array<float, 3> rgb;
   if (stored.size() != sizeof rgb) return result;
@@ -37,19 +37,26 @@ std::array<float, 4> lastColor() {
   return result;
 }
 
-QColor toColor(const std::array<float, 4>& c) { return QColor::fromRgbF(c[0], c[1], c[2]); }
-
 // A card of a very dark paper is a little lighter, so that its texture can be made out.
 QColor cardColor(const QColor& color) {
   auto lift = [](int part) { return std::max(part, 38); };
-  return {lift(color.red()), lift(color.green()), lift(color.blue())};
+  return {lift(color.red()), lift(color.green()), lift(color.blue()), color.alpha()};
 }
 
-int kindOf(const std::array<float, 4>& c) {
+enum ColorKind { White, Black, Last, Another };
+
+ColorKind kindOf(const ColorComponents& c) {
   auto all = [&](float value) {
     return std::all_of(c.begin(), c.begin() + 3, [&](float part) { return std::abs(part - value) < 0.004f; });
   };
-  return all(0) ? 1 : all(1) ? 0 : 2;
+  return all(0) ? Black : all(1) ? White : Last;
+}
+
+// What is neither white nor black can be chosen again.
+void keepLastColor() {
+  const ColorComponents& c = paper().paperColor;
+  if (kindOf(c) == Last)
+    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
 }
 }  // namespace
 
@@ -58,12 +65,10 @@ class QuilloraPaperPickerViewController::Card : public Control {
  public:
   Card(int index, const QString& title) : Control(QRectF(kMargin + kStep * index, 4, kCardWidth, kCardHeight + 26)) {
     setTag(index);
-    sheet_ = make<View>(QRectF(0, 0, kCardWidth, kCardHeight));
+    sheet_ = make<Sheet>(QRectF(0, 0, kCardWidth, kCardHeight));
     sheet_->setCornerRadius(kCorner);
     sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
     sheet_->setUserInteractionEnabled(false);
-    picture_ = make<ImageView>(sheet_->bounds());
-    sheet_->addSubview(picture_);
     title_ = make<Label>(QRectF(0, kCardHeight + 5, kCardWidth, 21));
     title_->setAlignment(Qt::AlignCenter);
     title_->setText(title);
@@ -72,39 +77,44 @@ class QuilloraPaperPickerViewController::Card : public Control {
     setChosen(false);
   }
   void setTexture(const QImage& texture) {
-    texture_ = texture;
-    setColor(sheet_->backgroundColor().isValid() ? sheet_->backgroundColor() : Qt::white);
+    sheet_->texture = texture;
+    sheet_->setNeedsDisplay();
   }
-  // The texture lies on the colour as it will in the drawing.
   void setColor(const QColor& paper) {
-    const QColor color = cardColor(paper);
-    sheet_->setBackgroundColor(color);
-    if (texture_.isNull()) return;
-    picture_->setImage(drawImage({kCardWidth, kCardHeight}, kScale, [&](QPainter& painter) {
-      QPainterPath corners;
-      corners.addRoundedRect(QRectF(0, 0, kCardWidth, kCardHeight), kCorner, kCorner);
-      QBrush texture(texture_);
-      texture.setTransform(QTransform::fromScale(1 / kScale, 1 / kScale));
-      painter.setRenderHint(QPainter::Antialiasing);
-      painter.fillPath(corners, texture);
-      painter.setCompositionMode(QPainter::CompositionMode_Multiply);
-      painter.fillPath(corners, color);
-    }));
+    if (sheet_->color == paper) return;
+    sheet_->color = paper;
+    sheet_->setNeedsDisplay();
   }
   void setIcon(const QString& name) {
-    sheet_->setBackgroundColor(QColor(255, 255, 255, 115));
+    sheet_->icon = imageNamed(name, {32, 32});
     sheet_->setShadow({});
-    picture_->setContentMode(Fill::Center);
-    picture_->setImage(imageNamed(name, {32, 32}));
+    setColor(QColor(255, 255, 255, 115));
   }
   void setChosen(bool chosen) { title_->setFont(systemFont(13, chosen ? 600 : 400)); }
 
  private:
+  // The texture lies on the colour as it will in the drawing. Drawn when it comes into view.
+  struct Sheet : View {
+    using View::View;
+    QColor color = Qt::white;
+    QImage texture;
+    Image icon;
+    void drawRect(QPainter& painter) override {
+      QPainterPath corners;
+      corners.addRoundedRect(bounds(), kCorner, kCorner);
+      if (!texture.isNull()) {
+        QBrush brush(texture);
+        brush.setTransform(QTransform::fromScale(1 / kScale, 1 / kScale));
+        painter.fillPath(corners, brush);
+        painter.setCompositionMode(QPainter::CompositionMode_Multiply);
+      }
+      painter.fillPath(corners, cardColor(color));
+      if (!icon.isNull()) icon.draw(painter, QRectF(QPointF(width() - 32, height() - 32) / 2, QSizeF(32, 32)));
+    }
+  };
   void stateChanged() override { sheet_->setAlpha(highlighted() ? 0.7 : 1); }
-  Ref<View> sheet_;
-  Ref<ImageView> picture_;
+  Ref<Sheet> sheet_;
   Ref<Label> title_;
-  QImage texture_;
 };
 
 namespace {
@@ -151,11 +161,9 @@ void QuilloraPaperPickerViewController::loadView() {
   }
   for (int kind = White; kind <= Another; ++kind) {
     auto card = make<Card>(kind, tr(kColorTitles[kind]));
-    if (kind == Another)
-      card->setIcon("bt.palette");
-    else
-      card->setColor(kind == White ? QColor(Qt::white) : kind == Black ? QColor(Qt::black) : toColor(lastColor()));
-    card->on(Control::UpInside, this, "changeColor", [this, kind] { changeColor(ColorKind(kind)); });
+    if (kind == Black) card->setColor(Qt::black);
+    if (kind == Another) card->setIcon("bt.palette");
+    card->on(Control::UpInside, this, "changeColor", [this, kind] { changeColor(kind); });
     colors_->addSubview(card);
     colorCards_ << card;
   }
@@ -231,7 +239,7 @@ void QuilloraPaperPickerViewController::changeGrainIndex(int index) {
   setCurrent();
 }
 
-void QuilloraPaperPickerViewController::changeColor(ColorKind kind) {
+void QuilloraPaperPickerViewController::changeColor(int kind) {
   switch (kind) {
     case White:
       paper().paperColor = {1, 1, 1, 1};
@@ -253,8 +261,9 @@ void QuilloraPaperPickerViewController::changeColor(ColorKind kind) {
 void QuilloraPaperPickerViewController::setCurrent() {
   if (!isViewLoaded()) return;
   const int grain = CurrentPaper::indexOfPaperName(paper().paperName()) % kPapers, kind = kindOf(paper().paperColor);
-  if (kind == Last) colorCards_[Last]->setColor(toColor(paper().paperColor));
-  for (auto& card : grainCards_) card->setColor(toColor(paper().paperColor));
+  keepLastColor();
+  colorCards_[Last]->setColor(opaqueColor(lastColor()));
+  for (auto& card : grainCards_) card->setColor(opaqueColor(paper().paperColor));
   grainBookmark_->setCenter({kMargin + kStep * grain + kCardWidth / 2, 4 + kCardHeight / 2});
   colorBookmark_->setCenter({kMargin + kStep * kind + kCardWidth / 2, 4 + kCardHeight / 2});
   for (auto& card : grainCards_) card->setChosen(card->tag() == grain);
@@ -266,19 +275,12 @@ void QuilloraPaperPickerViewController::sendPaper(bool record) {
   if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
 }
 
-void QuilloraPaperPickerViewController::storeDefaults() const {
-  const auto& c = paper().paperColor;
-  if (kindOf(c) == Last)
-    app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
-  paper().storeDefaults();
-}
-
 void QuilloraPaperPickerViewController::ok() { confirm({}); }
 
 void QuilloraPaperPickerViewController::confirm(std::function<void()> then) {
   if (!saved_) return;
   const State before = *std::exchange(saved_, std::nullopt);
-  storeDefaults();
+  paper().storeDefaults();
   // A new paper takes the background layer's place, so the same one must not be laid down again.
   if (!forNewDrawing_ && current() != before) {
     QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
@@ -303,23 +305,28 @@ void QuilloraPaperPickerViewController::pickColor() {
   colorSent_ = false;
   picker_ = make<QuilloraColorPickerViewController>();
   picker_->coversScreen = true;  // a stroke in between would be undone by Cancel
-  picker_->setupWithColor(toColor(paper().paperColor));
+  picker_->setupWithColor(opaqueColor(paper().paperColor));
   picker_->delegate = this;
   picker_->showIn(*screen);
 }
 
 void QuilloraPaperPickerViewController::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&,
                                                                     const QColor& color, bool) {
-  paper().paperColor = {float(color.redF()), float(color.greenF()), float(color.blueF()), 1};
+  paper().paperColor = opaqueComponents(color);
   // All changes together are one step: the first keeps the background as it was.
   const bool first = !std::exchange(colorSent_, true);
-  if (first) QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+  if (first) {
+    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+    Engine_OpenUndoGroup();  // what is undone inside it can't be redone later
+  }
   sendPaper(first);
 }
 
 void QuilloraPaperPickerViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
                                                                      const QColor&) {
-  storeDefaults();
+  keepLastColor();
+  paper().storeDefaults();
+  if (colorSent_) Engine_CloseUndoGroup();
   removePicker();
 }
 
@@ -327,6 +334,7 @@ void QuilloraPaperPickerViewController::colorPickerWillDismiss(QuilloraColorPick
   if (saved_) restore(*saved_);
   if (colorSent_) {
     Engine_Undo();
+    Engine_CloseUndoGroup();
     if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
   }
   removePicker();

@@ -27,7 +27,6 @@ class QuilloraPaperPickerViewController : public Controller,
   void onViewWillAppear() override { setCurrent(); }
 
  private:
-  enum ColorKind { White, Black, Last, Another };
   class Card;
   struct State {
     QString name;
@@ -38,10 +37,9 @@ class QuilloraPaperPickerViewController : public Controller,
   static void restore(const State& state);
 
   void confirm(std::function<void()> then);
-  void storeDefaults() const;
   Ref<ScrollView> addRow(const QString& title, double y, double width);
   void changeGrainIndex(int index);
-  void changeColor(ColorKind kind);
+  void changeColor(int kind);
   void setCurrent();
   void scrollToMarker(ScrollView& row, const View& marker, bool animated);
   void page(int direction);
