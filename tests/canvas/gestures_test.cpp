@@ -59,6 +59,21 @@ TEST_F(GesturesTest, SwipesUndoOnce) {
   EXPECT_TRUE(isRed({100, 90}));
 }
 
+TEST_F(GesturesTest, HeldFingersUndoStepByStepAndAThirdOneLeadsBack) {
+  for (int y : {20, 50, 80}) stage.drag({{20, double(y)}, {180, double(y)}}, 0.1);
+  two(Phase::Began, {60, 100}, {100, 100});
+  view->setupPinchingTypeContinuousUndo();
+  stage.step(0.2);
+  EXPECT_TRUE(isRed({100, 20}));
+  EXPECT_FALSE(isRed({100, 50}));
+  stage.window().touch(3, Phase::Began, {140, 100});
+  stage.step(0.35);
+  EXPECT_TRUE(isRed({100, 80}));
+  stage.window().touch({{1, Phase::Ended, {60, 100}}, {2, Phase::Ended, {100, 100}}, {3, Phase::Ended, {140, 100}}});
+  stage.step(1);
+  EXPECT_TRUE(isRed({100, 80})) << "goes on after the fingers have lifted";
+}
+
 TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {
   stage.pinch({100, 60}, 20, 40);
   EXPECT_FALSE(view->areUndoRedoGesturesEnabled());

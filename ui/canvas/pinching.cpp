@@ -13,6 +13,7 @@ namespace {
 
 constexpr double kHold = 0.3;                        // seconds
 constexpr double kEnableAgain = 0.5;                 // seconds after a gesture, swipes may undo again
+constexpr double kNextUndo = 0.15;                   // seconds from step to step
 constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
 constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
 constexpr double kCloser = 2;                        // …and more where colours are defined
@@ -40,6 +41,7 @@ void Pinching::setReference() {
 void Pinching::cancelTimers() {
   loop().cancel(&view_, "pinchMove");
   loop().cancel(&view_, "lockZoom");
+  loop().cancel(&view_, "undoContinuously");
 }
 
 void Pinching::begin(const Touches& fingers, Kind kind) {
@@ -271,6 +273,13 @@ void Pinching::redo() {
   if (view_.quilloraDelegate->viewDidRecognizeRedoGesture(view_)) return;
   if (Engine_CanRedo()) Engine_Redo();
   view_.setNeedsDisplay();
+}
+
+void Pinching::undoContinuously() {
+  if (touches_.size() < 2 || (kind_ != Unknown && kind_ != ContinuousUndo)) return;
+  kind_ = ContinuousUndo;
+  touches_.size() < 3 ? undo() : redo();
+  loop().after(kNextUndo, &view_, "undoContinuously", [this] { undoContinuously(); });
 }
 
 void Pinching::enableUndoRedoGestures() {

@@ -9,7 +9,7 @@ struct Wheel;
 
 class Pinching {
  public:
-  enum Kind { Unknown, Undo, Redo, Zoom, FileManager, Move, ZoomLock };
+  enum Kind { Unknown, Undo, Redo, Zoom, FileManager, Move, ContinuousUndo, ZoomLock };
 
   explicit Pinching(QuilloraView& view) : view_(view) {}
 
@@ -23,6 +23,7 @@ class Pinching {
 
   void undo();
   void redo();
+  void undoContinuously();
   bool isSwiping() const { return swiping_; }
 
   bool undoRedoGesturesEnabled() const { return enabled_; }

@@ -24,13 +24,7 @@ Bytes rgbaBytes(const QImage& picture) {  // first row on top
 
 }  // namespace
 
-struct QuilloraView::Parts {
-  explicit Parts(QuilloraView& view) : touches(view) {}
-  TouchMachine touches;
-  bool usingGradient = false, cutting = false;
-};
-
-QuilloraView::QuilloraView(QRectF frame) : Surface(frame), parts_(std::make_unique<Parts>(*this)) {
+QuilloraView::QuilloraView(QRectF frame) : Surface(frame), touches_(std::make_unique<TouchMachine>(*this)) {
   auto& current = app().shared<CurrentView>().view;
   if (!current) {
     current = this;
@@ -56,7 +50,7 @@ QuilloraView::~QuilloraView() {
 
 QuilloraView* QuilloraView::currentView() { return app().shared<CurrentView>().view.get(); }
 
-int QuilloraView::state() const { return parts_->touches.state(); }
+int QuilloraView::state() const { return touches_->state(); }
 
 int QuilloraView::orientation() const {
   const int quarters = int(std::lround(transformRotationAngle(transform()) / (M_PI / 2)));
@@ -67,6 +61,9 @@ int QuilloraView::orientation() const {
 
 double QuilloraView::defaultRatio() const { return fittingRatio(drawableSize(), documentSize_); }
 QRectF QuilloraView::defaultFrame() const { return fittedFrame(drawableSize(), documentSize_); }
+bool QuilloraView::isZoomLocked() const {
+  return currentFrame_.width() < drawableWidth() && currentFrame_.height() < drawableHeight();
+}
 
 void QuilloraView::stopFrameAnimation() {
   if (!std::exchange(animatingFrame_, false)) return;
@@ -164,7 +161,7 @@ void QuilloraView::createEngineSurface() {
   if (const QColor around = app().bundle.color("r_background"); around.isValid())
     Engine_SetClearColor(around.redF(), around.greenF(), around.blueF());
   Engine_SetColorBlending(1);
-  parts_->touches.viewIsReady();
+  touches_->viewIsReady();
   initialized_ = true;
   QuilloraEngineWrapper::sharedInstance().setReady(true);
 }
@@ -181,14 +178,14 @@ void QuilloraView::setNeedsDisplay() {
 void QuilloraView::render() {
   if (!drawingHost().drawingOpened) return;
   if (!initialized_) createEngineSurface();
-  parts_->touches.strokes().gradient().showIfChanged();
+  touches_->viewWillRender();
   drawFrame();
   const ViewPart changed = Engine_TakeChangedPart();
   showOnly({changed.x, changed.y, changed.width, changed.height});
   quilloraDelegate->viewDidRender(*this);
   if (Engine_IsFillAnimationRunning()) {
     loop().after(kFrameTime, this, "display", [this] { setNeedsDisplay(); });
-  } else if (stickerExists_ && !parts_->touches.isTouched()) {
+  } else if (stickerExists_ && !touches_->isTouched()) {
     Engine_SetStickerOutlineSpeed(float(kOutlineStep));
     loop().after(kOutlineStep, this, "display", [this] { setNeedsDisplay(); });
   }
@@ -203,12 +200,8 @@ void QuilloraView::drawFrame() {
 
 // --- Tools ----------------------------------------------------------------------------------------------------------
 
-bool QuilloraView::usingGradient() const { return parts_->usingGradient; }
-void QuilloraView::setUsingGradient(bool on) { parts_->usingGradient = on; }
-
-bool QuilloraView::isCutting() const { return parts_->cutting; }
 void QuilloraView::setCutting(bool on) {
-  parts_->cutting = on;
+  cutting_ = on;
   Engine_SetCutting(!on);  // there it means: the lasso fills
 }
 
@@ -219,21 +212,20 @@ void QuilloraView::setDirectionLocked(bool locked) {
 
 // --- Touches --------------------------------------------------------------------------------------------------------
 
-void QuilloraView::startColorPicker() { parts_->touches.startColorPicker(); }
-void QuilloraView::undo() { parts_->touches.pinching().undo(); }
-void QuilloraView::redo() { parts_->touches.pinching().redo(); }
-bool QuilloraView::isPinching() const { return parts_->touches.pinching().isSwiping(); }
-bool QuilloraView::areUndoRedoGesturesEnabled() const { return parts_->touches.pinching().undoRedoGesturesEnabled(); }
+void QuilloraView::startColorPicker() { touches_->startColorPicker(); }
+void QuilloraView::undo() { touches_->pinching().undo(); }
+void QuilloraView::redo() { touches_->pinching().redo(); }
+void QuilloraView::setupPinchingTypeContinuousUndo() { touches_->pinching().undoContinuously(); }
+bool QuilloraView::isPinching() const { return touches_->pinching().isSwiping(); }
+bool QuilloraView::areUndoRedoGesturesEnabled() const { return touches_->pinching().undoRedoGesturesEnabled(); }
 
-void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) {
-  parts_->touches.began(touches, event);
-}
-void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent&) { parts_->touches.moved(touches); }
-void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }
-void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent&) { parts_->touches.ended(touches); }
+void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) { touches_->began(touches, event); }
+void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent&) { touches_->moved(touches); }
+void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent&) { touches_->ended(touches); }
+void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent&) { touches_->ended(touches); }
 
 bool QuilloraView::wheelMoved(const Wheel& wheel) {
   if (state() != Idle || !initialized_) return false;
-  parts_->touches.pinching().wheelMoved(wheel);
+  touches_->pinching().wheelMoved(wheel);
   return true;
 }

@@ -13,6 +13,7 @@
 #include "ui/common/preset_name.h"
 
 class QuilloraView;
+class TouchMachine;
 
 // The drawing screen. Points are view points unless a name says otherwise.
 struct QuilloraViewDelegate {
@@ -83,6 +84,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void updateWithDocumentSize(QSizeF size) override { updateWithDocumentSize(size, false); }
   void updateWithDocumentSize(QSizeF size, bool animated);
   void resetFrame() { updateWithDocumentSize(documentSize_); }
+  bool isZoomLocked() const;  // desk shows on all sides
 
   // A fresh engine for another document. Its surface exists after the next drawing pass.
   void resetWithDocumentSize(QSizeF size) override;
@@ -100,9 +102,9 @@ class QuilloraView : public Surface, public DrawingCanvas {
   // Tools
   FillSettings filling;
   GradientSettings gradient;
-  bool usingGradient() const;
-  void setUsingGradient(bool on);
-  bool isCutting() const;
+  bool usingGradient() const { return usingGradient_; }
+  void setUsingGradient(bool on) { usingGradient_ = on; }
+  bool isCutting() const { return cutting_; }
   void setCutting(bool on);
   bool straightRulerEnable = false;  // every stroke is a straight line
   bool directionLocked() const { return directionLocked_; }
@@ -116,7 +118,8 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void startColorPicker();
   void undo();  // as by gesture: the delegate is asked first
   void redo();
-  bool isPinching() const;  // the undo or redo in progress comes from a swipe
+  void setupPinchingTypeContinuousUndo();  // while two fingers stay; with a third one it redoes
+  bool isPinching() const;                 // the undo or redo in progress comes from a swipe
   bool areUndoRedoGesturesEnabled() const;
 
  protected:
@@ -127,15 +130,15 @@ class QuilloraView : public Surface, public DrawingCanvas {
   bool wheelMoved(const Wheel& wheel) override;
 
  private:
-  struct Parts;
   void forgetDrawing();
   void createEngineSurface();
   void showFrame(QRectF frame);
   void stopFrameAnimation();
 
-  std::unique_ptr<Parts> parts_;
+  std::unique_ptr<TouchMachine> touches_;
   QSizeF documentSize_;
   QRectF currentFrame_, shownFrame_;  // they differ while the frame is animated
   bool initialized_ = false, animatingFrame_ = false, displayPending_ = false;
-  bool stickerExists_ = false, groupOpen_ = false, directionLocked_ = false;
+  bool stickerExists_ = false, groupOpen_ = false;
+  bool usingGradient_ = false, cutting_ = false, directionLocked_ = false;
 };

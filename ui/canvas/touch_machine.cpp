@@ -1,5 +1,6 @@
 #include "ui/canvas/touch_machine.h"
 
+#include <QLoggingCategory>
 #include <cmath>
 
 #include "engine/engine.h"
@@ -7,6 +8,9 @@
 #include "ui/canvas/stylus_state.h"
 
 namespace {
+
+// Silent unless asked for: QT_LOGGING_RULES="quillora.touches.debug=true"
+Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kPalmRadius = 60;                       // points
@@ -112,6 +116,7 @@ void TouchMachine::moved(const Touches& touches) {
 }
 
 void TouchMachine::ended(const Touches& touches) {
+  qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
   const bool changed = update(touches);
   remove(touches);
   if (changed) view_.setNeedsDisplay();

@@ -20,9 +20,9 @@ class TouchMachine {
   void ended(const Touches& touches);
   void startColorPicker();
   void viewIsReady() { sampler_.initStylus(); }
+  void viewWillRender() { strokes_.gradient().showIfChanged(); }
 
   Pinching& pinching() { return pinching_; }
-  StrokeInput& strokes() { return strokes_; }
 
  private:
   bool isHand(const Ref<Touch>& touch) const;
