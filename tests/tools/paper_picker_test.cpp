@@ -78,6 +78,23 @@ TEST(PaperPicker, AColourMixedOverTheDrawingIsOneStepOrNone) {
   }
 }
 
+TEST(PaperPicker, ATextureChosenBeforeAColourIsMixedGoesWithIt) {
+  for (const bool accepted : {false, true}) {
+    SCOPED_TRACE(accepted ? "OK" : "Cancel");
+    PaperScreen screen;
+    const QString before = screen.paper();
+    screen.open();
+    screen.stage.tap(kThirdPaper);
+    screen.stage.tap({865, 520});  // "Another colour"
+    screen.pass();
+    ASSERT_TRUE(screen.picker->isPickingColor());
+    screen.stage.tap(accepted ? kOk : kCancel);  // with the colour as it was
+    screen.pass();
+    EXPECT_EQ(screen.paper() != before, accepted);
+    EXPECT_EQ(screen.hasStroke(), !accepted);
+  }
+}
+
 TEST(PaperPicker, TheLastColourIsTheOneThatIsShown) {
   PaperScreen screen;
   const ColorComponents green{0, 0.5f, 0, 1};

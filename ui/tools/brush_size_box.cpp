@@ -169,7 +169,6 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
   const double y = layout_.tops[index];
   auto button = [&](QRectF frame, const char* name, auto action) {
     auto made = make<DrawingPimmButton>(frame);
-    made->setTag(index);
     made->on(Control::UpInside, this, name, action);
     root.addSubview(made);
     return made;
@@ -200,9 +199,13 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
       return;
     case TipKind::Preset:
     case TipKind::Ruler:
-      break;
+      if (key_ != "cutter") addChoice(root, index, presetNumber++);  // a cutter has one blade only
   }
+}
 
+void QuilloraBrushSizeBoxViewController::addChoice(View& root, int index, int presetNumber) {
+  const QString& entry = group_.entries[index];
+  const double y = layout_.tops[index];
   if (kNewPresets.contains(entry) && !app().defaults.value(kUsedTools).toStringList().contains(entry)) {
     auto badge = make<View>(QRectF(7, y + 2, 40, 36));
     badge->setBackgroundColor(kNewBadge);
@@ -212,18 +215,19 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
     root.addSubview(badge);
   }
   const bool ruler = key_ == "ruler";
-  auto made = button({0, y, kWidth, 40}, "preset", [this, ruler](Control& sender) {
+  auto button = make<DrawingPimmButton>(QRectF(0, y, kWidth, 40));
+  button->setTag(index);
+  button->on(Control::UpInside, this, "choose", [this, ruler](Control& sender) {
     auto& pressed = static_cast<DrawingPimmButton&>(sender);
     ruler ? selectRuler(pressed) : selectButton(pressed);
   });
-  const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber++);
-  made->setImage(off);
-  for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) made->setImage(on, state);
-  made->setHidden(key_ == "cutter");  // has one blade only
-  if (!ruler && index == lastSelectedTool) {
-    made->setSelected(true);
-    currentButton_ = made;
-  }
+  const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber);
+  button->setImage(off);
+  for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) button->setImage(on, state);
+  root.addSubview(button);
+  if (ruler || index != lastSelectedTool) return;
+  button->setSelected(true);
+  currentButton_ = button;
 }
 
 void QuilloraBrushSizeBoxViewController::selectButton(DrawingPimmButton& button) {

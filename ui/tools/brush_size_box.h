@@ -44,6 +44,7 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
 
  private:
   void addEntry(View& root, int index, int& presetNumber);
+  void addChoice(View& root, int index, int presetNumber);  // a preset or a ruler
   void selectButton(DrawingPimmButton& button);
   void selectRuler(DrawingPimmButton& button);
   void openEditor();

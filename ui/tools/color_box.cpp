@@ -26,9 +26,8 @@ QuilloraColorBoxViewController::QuilloraColorBoxViewController(bool editable, co
     : editable_(editable), className_(className) {
   const QSizeF screen = app().device.screen;
   animationData = {0.25, 0.25, QPointF(0, screen.height()), QPointF(0, screen.height())};
-  const QVariant stored = app().defaults.value(selectionKey());
   // The palette that would tell the first colour may not be there yet; an index beyond it is mended when it is used.
-  lastSelectedTool = stored.isValid() ? stored.toInt() : std::numeric_limits<int>::max();
+  lastSelectedTool = storedSelection();
   app().notices.observe(kCreateColorPanel, this, "create", [this](const Notice& notice) { colorPanelChanged(notice); });
 }
 
@@ -51,6 +50,16 @@ const char* QuilloraColorBoxViewController::colorIndexKey() const {
 void QuilloraColorBoxViewController::store(int index) {
   lastSelectedTool = index;
   app().defaults.set(selectionKey(), index);
+}
+
+int QuilloraColorBoxViewController::storedSelection() const {
+  const QVariant stored = app().defaults.value(selectionKey());
+  return stored.isValid() ? stored.toInt() : std::numeric_limits<int>::max();
+}
+
+void QuilloraColorBoxViewController::readLastSelectedTool() {
+  lastSelectedTool = storedSelection();
+  checkLastSelectedTool();
 }
 
 void QuilloraColorBoxViewController::checkLastSelectedTool() {
@@ -253,10 +262,8 @@ void QuilloraColorBoxViewController::setColorFromButton(Button& button, double d
 }
 
 void QuilloraColorBoxViewController::colorHasBeenSet(bool byTap) {
-  view().setUserInteractionEnabled(true);
   resetBox();
   if (byTap || currentBox() == this) popCurrentBoxAnimated(true);
-  state_ = Idle;
 }
 
 void QuilloraColorBoxViewController::resetBox() {
@@ -392,9 +399,7 @@ void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {
   if (isViewLoaded()) {
     resetColorPanelAndNotify(false);
   } else {
-    const QVariant stored = app().defaults.value(selectionKey());
-    lastSelectedTool = stored.isValid() ? stored.toInt() : indexOfFirstColor();
-    checkLastSelectedTool();
+    readLastSelectedTool();
     reportColor(lastSelectedTool);
   }
   notified_ = false;
@@ -405,9 +410,7 @@ void QuilloraColorBoxViewController::resetColorPanel() { resetColorPanelAndNotif
 void QuilloraColorBoxViewController::resetColorPanelAndNotify(bool notify) {
   notify ? createColorPanel() : createButtons();
   needsAnimation_ = false;
-  const QVariant stored = app().defaults.value(selectionKey());
-  lastSelectedTool = stored.isValid() ? stored.toInt() : indexOfFirstColor();
-  checkLastSelectedTool();
+  readLastSelectedTool();
   const BoxState before = state_;
   if (!notify) state_ = ByCode;
   select(lastSelectedTool);

@@ -53,6 +53,8 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   int writeColorsByAdding(const QColor& color, int replaced = -1);  // its place
   QString selectionKey() const;
   void store(int index);
+  int storedSelection() const;
+  void readLastSelectedTool();
   void checkLastSelectedTool();
   void reportColor(int index);
 

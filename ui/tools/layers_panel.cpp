@@ -19,6 +19,11 @@ constexpr double kEdge = 44;  // a row that is dragged this near to the list's e
 void refreshCanvas() {
   if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
 }
+void toggleHidden(int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); }
+void toggleAlphaLock(int layer) {
+  bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
+  drawingScreen()->updateAlphaLockState();
+}
 }  // namespace
 
 LayerDrop layerDropAt(int layers, int dragged, double middle) {
@@ -139,21 +144,11 @@ void QuilloraLayersViewController::placeRows() {
 
 Ref<QuilloraLayerButton> QuilloraLayersViewController::makeRow() {
   auto row = make<Row>();
-  auto change = [this](auto operation) {
-    return [this, operation](Row& row) {
-      if (busy()) return;
-      operation(int(row.tag()));
-      reload();
-    };
-  };
   row->settingsHandler = change([this](int layer) { showOptions(layer); });
   row->blendModeHandler =
       change([](int layer) { bridge().setLayerBlendMode(bridge().layerBlendModeAtIndex(layer) == 0 ? 1 : 0, layer); });
-  row->hiddenHandler = change([](int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); });
-  row->alphaLockHandler = change([](int layer) {
-    bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
-    drawingScreen()->updateAlphaLockState();
-  });
+  row->hiddenHandler = change(toggleHidden);
+  row->alphaLockHandler = change(toggleAlphaLock);
   row->on(Control::UpInside, this, "select", [this](Control& row) { select(int(row.tag())); });
 
   auto press = make<LongPress>();
@@ -202,6 +197,14 @@ void QuilloraLayersViewController::askForThumbnails() {
 
 // --- Operations --------------------------------------------------------------------------------------------------
 
+std::function<void(View&)> QuilloraLayersViewController::change(std::function<void(int)> operation) {
+  return [this, operation = std::move(operation)](View& sender) {
+    if (busy()) return;
+    operation(int(sender.tag()));
+    reload();
+  };
+}
+
 void QuilloraLayersViewController::select(int layer) {
   if (busy()) return;
   bridge().setCurrentLayerIndex(layer);
@@ -246,13 +249,6 @@ void QuilloraLayersViewController::showOptions(int layer) {
   if (options_) return;
   options_ = QuilloraLayerOptionsView::layerOptionsView();
   options_->setTag(layer);
-  auto change = [this](auto operation) {
-    return [this, operation](QuilloraLayerOptionsView& sheet) {
-      if (busy()) return;
-      operation(int(sheet.tag()));
-      reload();
-    };
-  };
   auto blend = [&](int mode) { return change([mode](int layer) { bridge().setLayerBlendMode(mode, layer); }); };
   options_->closeHandler = [this](auto&) { closeOptions(); };
   options_->normalHandler = blend(0);
@@ -267,12 +263,8 @@ void QuilloraLayersViewController::showOptions(int layer) {
     bridge().setLayerOpacity(sheet.opacity() * 100, int(sheet.tag()), true);
     reload();
   };
-  options_->hideHandler =
-      change([](int layer) { bridge().setLayerHidden(!bridge().isLayerHiddenAtIndex(layer), layer); });
-  options_->alphaLockHandler = change([](int layer) {
-    bridge().setLayerAlphaLocked(!bridge().isLayerAlphaLockedAtIndex(layer), layer);
-    drawingScreen()->updateAlphaLockState();
-  });
+  options_->hideHandler = change(toggleHidden);
+  options_->alphaLockHandler = change(toggleAlphaLock);
   options_->deleteHandler = change([this](int layer) { deleteLayer(layer); });
   options_->duplicateHandler = change([this](int layer) { duplicateLayer(layer); });
   options_->flipHandler = change([](int layer) {

@@ -46,6 +46,8 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate {
   void showLayer(int layer, bool animated);
 
   bool busy() const;
+  // What a button does to the layer that its row or sheet is tagged with; nothing while the canvas is busy.
+  std::function<void(View&)> change(std::function<void(int layer)> operation);
   void select(int layer);
   void addLayer();
   void deleteLayer(int layer);

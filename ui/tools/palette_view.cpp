@@ -18,30 +18,22 @@ QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentVie
   addGestureRecognizer(swipe);
 }
 
-void QuilloraPaletteView::hide(std::function<void()> done, double seconds) {
+void QuilloraPaletteView::go(State end, std::function<void()> done, double seconds) {
   if (app().device.isPhone()) return;
-  if (done) hidden_ = std::move(done);
-  required_ = Hidden;
+  if (done) (end == Hidden ? hidden_ : shown_) = std::move(done);
+  required_ = end;
   if (state_ == Hiding || state_ == Showing) return;  // the slide's end picks the request up
-  state_ == Hidden ? arrived(Hidden) : slide(Hiding, Hidden, seconds);
+  state_ == end ? arrived(end) : slide(end, seconds);
 }
 
-void QuilloraPaletteView::show(std::function<void()> done) {
-  if (app().device.isPhone()) return;
-  if (done) shown_ = std::move(done);
-  required_ = Shown;
-  if (state_ == Hiding || state_ == Showing) return;
-  state_ == Shown ? arrived(Shown) : slide(Showing, Shown, 0.3);
-}
-
-void QuilloraPaletteView::slide(State running, State end, double seconds) {
+void QuilloraPaletteView::slide(State end, double seconds) {
   const double target = end == Shown ? shownX() : -shownX();
   const double way = std::abs(target - contentView_->center().x());
   if (way == 0) {
     state_ = end;
     return arrived(end);
   }
-  state_ = running;
+  state_ = end == Hidden ? Hiding : Showing;
   contentView_->setHidden(false);
   setUserInteractionEnabled(false);
   animate(

@@ -22,9 +22,9 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   Delegate<QuilloraPaletteViewDelegate> delegate;
   View& contentView() { return *contentView_; }  // what slides; put the tools here
 
-  void hide(std::function<void()> done = {}, double seconds = 0.3);
+  void hide(std::function<void()> done = {}, double seconds = 0.3) { go(Hidden, std::move(done), seconds); }
   void hideAnimated(bool animated) { hide({}, animated ? 0.3 : 0); }
-  void show(std::function<void()> done = {});
+  void show(std::function<void()> done = {}) { go(Shown, std::move(done), 0.3); }
   bool isContentHidden() const { return state_ == Hiding || state_ == Hidden; }
   // After a drag the screen's toggle has to go where the finger wanted.
   State animationState() const { return state_; }
@@ -41,7 +41,8 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 
  private:
   double shownX() const { return width() / 2; }
-  void slide(State running, State end, double seconds);
+  void go(State end, std::function<void()> done, double seconds);
+  void slide(State end, double seconds);
   void arrived(State end);
   void moveWithOffset(QPointF point);
   void animateToRequired();
@@ -56,7 +57,4 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 };
 
 // Holds the tool boxes; where no box is, touches reach what lies below.
-class QuilloraBoxContainerView : public PassThrough {
- public:
-  using PassThrough::PassThrough;
-};
+using QuilloraBoxContainerView = PassThrough;

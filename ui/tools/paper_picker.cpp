@@ -275,17 +275,20 @@ void QuilloraPaperPickerViewController::sendPaper(bool record) {
   if (auto* canvas = drawingScreen()->quilloraView()) canvas->setNeedsDisplay();
 }
 
+// A new paper takes the background layer's place, so the same one must not be laid down again.
+void QuilloraPaperPickerViewController::layDown(const State& before) {
+  if (current() == before) return;
+  QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+  sendPaper(true);
+}
+
 void QuilloraPaperPickerViewController::ok() { confirm({}); }
 
 void QuilloraPaperPickerViewController::confirm(std::function<void()> then) {
   if (!saved_) return;
   const State before = *std::exchange(saved_, std::nullopt);
   paper().storeDefaults();
-  // A new paper takes the background layer's place, so the same one must not be laid down again.
-  if (!forNewDrawing_ && current() != before) {
-    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
-    sendPaper(true);
-  }
+  if (!forNewDrawing_) layDown(before);
   drawingScreen()->closePaperPicker(false, std::move(then));
 }
 
@@ -301,7 +304,7 @@ void QuilloraPaperPickerViewController::pickColor() {
   View* screen = drawingScreen()->screenView();
   if (picker_ || !screen) return;
   drawingScreen()->popAllBoxAndMenu(true);
-  saved_ = current();
+  if (!saved_) saved_ = current();  // otherwise the sheet has kept what was there before another texture was chosen
   colorSent_ = false;
   picker_ = make<QuilloraColorPickerViewController>();
   picker_->coversScreen = true;  // a stroke in between would be undone by Cancel
@@ -326,12 +329,15 @@ void QuilloraPaperPickerViewController::colorPickerAcceptedWithColor(QuilloraCol
                                                                      const QColor&) {
   keepLastColor();
   paper().storeDefaults();
-  if (colorSent_) Engine_CloseUndoGroup();
+  if (colorSent_)
+    Engine_CloseUndoGroup();
+  else
+    layDown(*saved_);
   removePicker();
 }
 
 void QuilloraPaperPickerViewController::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
-  if (saved_) restore(*saved_);
+  restore(*saved_);
   if (colorSent_) {
     Engine_Undo();
     Engine_CloseUndoGroup();

@@ -37,6 +37,7 @@ class QuilloraPaperPickerViewController : public Controller,
   static void restore(const State& state);
 
   void confirm(std::function<void()> then);
+  void layDown(const State& before);
   Ref<ScrollView> addRow(const QString& title, double y, double width);
   void changeGrainIndex(int index);
   void changeColor(int kind);
