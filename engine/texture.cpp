@@ -50,6 +50,24 @@ Image Halved(const Image& image) {
   return half;
 }
 
+// Uploads all smaller levels of the texture bound last. Those that a file "…0.png" has beside it as "…1.png", "…2.png"
+// come from there, the rest from the level before. (For its first such chain a driver takes up to a tenth of a second.)
+void UploadLevels(Image level, const std::string& name = {}) {
+  const std::size_t digit = name.rfind("0.png");
+  bool fromFiles = digit != std::string::npos;
+  for (int n = 1; level.width > 1 || level.height > 1; ++n) {
+    Image next = Halved(level);
+    if (fromFiles) {
+      const std::string file = name.substr(0, digit) + std::to_string(n) + ".png";
+      auto own = Asset_Find(file).empty() ? std::nullopt : ReadImage(file);
+      fromFiles = own && own->width == next.width && own->height == next.height && own->channels == next.channels;
+      if (fromFiles) next = std::move(*own);
+    }
+    level = std::move(next);
+    Upload(n, level);
+  }
+}
+
 }  // namespace
 
 Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap wrap)
@@ -68,23 +86,15 @@ Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap 
     glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, format, GL_UNSIGNED_BYTE, pixels);
 }
 
-std::shared_ptr<Texture> Texture::Make(const Image& image, Wrap wrap) {
-  if (image.channels == 2) {
-    Image rgba = image;
-    rgba.ExpandToRGBA();
-    return Make(rgba, wrap);
-  }
-  return std::make_shared<Texture>(FormatOf(image), image.width, image.height, image.pixels.data(), wrap);
-}
-
-TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) {
-  const auto texture = Make(image, wrap);
-  if (mipmaps == Mipmaps::Yes) {
-    glGenerateMipmap(GL_TEXTURE_2D);
-    texture->hasLevels_ = true;
-  }
+std::shared_ptr<Texture> Texture::Make(Image image, Wrap wrap, Mipmaps mipmaps, const std::string& name) {
+  if (image.channels == 2) image.ExpandToRGBA();
+  auto texture = std::make_shared<Texture>(FormatOf(image), image.width, image.height, image.pixels.data(), wrap);
+  texture->hasLevels_ = mipmaps == Mipmaps::Yes;
+  if (texture->hasLevels_) UploadLevels(std::move(image), name);
   return texture;
 }
+
+TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) { return Make(image, wrap, mipmaps, {}); }
 
 void Texture::BindAtScale(float scale) const {
   draw.BindTexture(name());
@@ -96,28 +106,9 @@ TexturePtr Texture::Load(const std::string& name, Wrap wrap, Mipmaps mipmaps) {
   const Key key{name, wrap, mipmaps};
   if (auto found = loaded.find(key); found != loaded.end())
     if (auto texture = found->second.lock()) return texture;
-  const auto image = ReadImage(name);
+  auto image = ReadImage(name);
   if (!image) return nullptr;
-  const auto texture = Make(*image, wrap);
-  if (mipmaps == Mipmaps::Yes) {
-    // An incomplete chain would draw solid squares: levels that have no file are made from the one before.
-    const std::size_t digit = name.rfind("0.png");
-    Image level = *image;
-    if (level.channels == 2) level.ExpandToRGBA();
-    bool fromFiles = digit != std::string::npos;
-    for (int n = 1; level.width > 1 || level.height > 1; ++n) {
-      Image next = Halved(level);
-      if (fromFiles) {
-        const std::string file = name.substr(0, digit) + std::to_string(n) + ".png";
-        auto own = Asset_Find(file).empty() ? std::nullopt : ReadImage(file);
-        fromFiles = own && own->width == next.width && own->height == next.height && own->channels == next.channels;
-        if (fromFiles) next = std::move(*own);
-      }
-      level = std::move(next);
-      Upload(n, level);
-    }
-    texture->hasLevels_ = true;
-  }
+  const auto texture = Make(std::move(*image), wrap, mipmaps, name);
   std::erase_if(loaded, [](const auto& entry) { return entry.second.expired(); });
   loaded[key] = texture;
   return texture;

@@ -38,7 +38,7 @@ class Texture {
   void BindAtScale(float scale) const;
 
  private:
-  static std::shared_ptr<Texture> Make(const Image&, Wrap);
+  static std::shared_ptr<Texture> Make(Image, Wrap, Mipmaps, const std::string& name);
 
   GLenum format_;
   int width_, height_;
