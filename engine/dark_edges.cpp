@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kMaxSteps = 64;  // presets come from outside
 constexpr int kFarthestBlur = 16;
+constexpr int kShrink = 2;  // bands are soft: a quarter of their pixels shows as much
 
 int BandCount(const StrokeLook& look) { return look.hasSecondBand ? 2 : 1; }
 int Steps(const DarkenEdges& edges) { return std::clamp(int(edges.size), 0, kMaxSteps); }
@@ -42,27 +43,25 @@ int DarkEdges::Reach(const StrokeLook& look, Vec2 contentScale) {
   for (int i = 0; i < BandCount(look); ++i)
     reach = std::max(reach, float(Steps(look.darkenEdges[i]) + 1) * std::max(contentScale.x, contentScale.y) +
                                 3 * Sigma(look.darkenEdges[i], contentScale));
-  return int(std::ceil(std::min(reach, 512.f))) + 1;
+  return int(std::ceil(std::min(reach, 512.f))) + kShrink;
 }
 
 void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box,
                      const StrokeLook& look, Vec2 contentScale) {
-  // The bands are soft: on a fine screen half their pixels show as much.
-  const int shrink = std::min(contentScale.x, contentScale.y) >= 2 ? 2 : 1;
-  const int width = (paint.width() + shrink - 1) / shrink, height = (paint.height() + shrink - 1) / shrink;
+  const int width = (paint.width() + kShrink - 1) / kShrink, height = (paint.height() + kShrink - 1) / kShrink;
   if (!bands_ || bands_->width() != width || bands_->height() != height)
     for (auto* layer : {&bands_, &blurred_}) *layer = std::make_unique<Layer>(width, height);
 
   const DarkenEdges(&edges)[2] = look.darkenEdges;
-  const float sigma[]{std::max(Sigma(edges[0], contentScale) / float(shrink), 0.01f),
-                      std::max(Sigma(edges[1], contentScale) / float(shrink), 0.01f)};
+  const float sigma[]{std::max(Sigma(edges[0], contentScale) / float(kShrink), 0.01f),
+                      std::max(Sigma(edges[1], contentScale) / float(kShrink), 0.01f)};
   // The fewer texels, the faster; few steps, so that few programs are built.
   int reach = 2;
   while (float(reach) < 3 * (look.hasSecondBand ? std::max(sigma[0], sigma[1]) : sigma[0]) && reach < kFarthestBlur)
     reach *= 2;
   {
-    const int left = box.x / shrink - reach, bottom = box.y / shrink - reach;
-    const Scissored scissor({left, bottom, box.width / shrink + 2 * reach + 2, box.height / shrink + 2 * reach + 2});
+    const int left = box.x / kShrink - reach, bottom = box.y / kShrink - reach;
+    const Scissored scissor({left, bottom, box.width / kShrink + 2 * reach + 2, box.height / kShrink + 2 * reach + 2});
     Start(ShaderProgram::Get("edgesShader"), *bands_);
     draw.Color(1, 1, 1, 1);
     draw.Color(contentScale.x / float(paint.width()), contentScale.y / float(paint.height()),
@@ -88,7 +87,7 @@ void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result
     draw.SetCompositingUniforms({});
     Bind(paint, 0);
     Bind(backdrop, 1);
-    Bind(*bands_, 2, shrink > 1 ? GL_LINEAR : GL_NEAREST);
+    Bind(*bands_, 2, GL_LINEAR);
     Bind(shape, 3);
     for (int i = 0; i < 2; ++i) {
       if (noise_[i].name != edges[i].noiseFile)

@@ -76,6 +76,7 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
     r.context.colorMap.Reset(float(r.canvasWidth), float(r.canvasHeight), kPixelsPerCell);
   PushColorToBrush();
   ChooseGrains();
+  r.wetPaint.Prepare();
 
   if (const auto* smudge = dynamic_cast<Smudge*>(brush()))
     return answer(true, smudge->opacity, smudge->opacity, smudge->rate, strokeCompositingMode_, dries);

@@ -185,6 +185,17 @@ void WetPaint::DrawWetPaint(const Layer& target) {
   drawing.SetCompositingMode(mode);
 }
 
+void WetPaint::Prepare() {
+  Layer* layer = renderer_.layers.Current();
+  if (!look_.wet || !layer) return;
+  KeepAlphaLayer();
+  const Rect corner{0, 0, 1, 1};
+  Changed(corner);
+  UpdatePicture();
+  const Scissored scissor(PixelsOf(*renderer_.scratchLayer, corner, renderer_.WholeCanvas()));
+  DrawOver(*picture_, *layer, *renderer_.scratchLayer, look_.compositingMode);
+}
+
 // Wet paint takes on the look of the tool that may still paint into it.
 void WetPaint::SetLook(const StrokeLook& look) {
   if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area);

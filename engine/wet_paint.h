@@ -46,6 +46,7 @@ class WetPaint {
   // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
   void DrawFloating(Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
 
+  void Prepare();                                  // so that the first stroke needn't wait for programs to be built
   void SetLook(const StrokeLook& look);            // the drawing layer has it now
   void Changed(const Rect& canvasPoints);          // what floats there
   Rect WithEdges(const Rect& canvasPoints) const;  // grown by as far as a change shows
