@@ -1,3 +1,5 @@
+#include <malloc.h>
+
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QKeyEvent>
@@ -9,6 +11,9 @@
 #include "services/language_manager.h"
 
 int main(int argc, char** argv) {
+  // Memory for whole layers goes back to the system when it is freed. Otherwise an evening in which many drawings are
+  // opened fills the heap with holes, which end at three times of what is in use.
+  mallopt(M_MMAP_THRESHOLD, 4 << 20);
   Host::prepare();
   QApplication application(argc, argv);
   QApplication::setApplicationName("Quillora");
