@@ -74,6 +74,24 @@ TEST_F(GesturesTest, HeldFingersUndoStepByStepAndAThirdOneLeadsBack) {
   EXPECT_TRUE(isRed({100, 80})) << "goes on after the fingers have lifted";
 }
 
+TEST_F(GesturesTest, FingersNeedNotLandAtOnce) {
+  auto pinchAfter = [&](double seconds) {
+    stage.window().touch(1, Phase::Began, {90, 60});
+    stage.window().touch(1, Phase::Moved, {87, 60});
+    stage.step(seconds);
+    stage.window().touch(2, Phase::Began, {110, 60});
+    for (int i = 1; i < 8; ++i) two(Phase::Moved, {87.0 - 4 * i, 60}, {110.0 + 4 * i, 60});
+    two(Phase::Ended, {59, 60}, {138, 60});
+    return view->quilloraFrame().width() > kWidth;
+  };
+  EXPECT_FALSE(pinchAfter(0.3)) << "a stroke goes on whatever else touches the sheet";
+  EXPECT_TRUE(isRed({70, 60}));
+  view->undo();
+  EXPECT_TRUE(pinchAfter(0.03));
+  EXPECT_TRUE(isBlank());
+  EXPECT_FALSE(Engine_CanUndo());
+}
+
 TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {
   stage.pinch({100, 60}, 20, 40);
   EXPECT_FALSE(view->areUndoRedoGesturesEnabled());

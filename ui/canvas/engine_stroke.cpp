@@ -107,7 +107,10 @@ void EngineStroke::finish(bool dryAtOnce) {
 }
 
 void EngineStroke::discard() {
-  if (begun_) Engine_CancelStroke();
+  if (begun_) {
+    Engine_CancelStroke();
+    QuilloraEngineWrapper::sharedInstance().scheduleDry();  // what was wet before
+  }
   if (groupOpen_) {
     groupOpen_ = false;
     Engine_CloseUndoGroup();

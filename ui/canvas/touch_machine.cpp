@@ -13,6 +13,7 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
+constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
 constexpr double kPalmRadius = 60;                       // points
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
@@ -43,6 +44,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
   switch (state_) {
     case QuilloraView::Idle:
       tracked_ = {touch};
+      landed_ = touch->timestamp();
       state_ = QuilloraView::Processing;
       if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
         loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
@@ -52,9 +54,15 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       if (tracked_.size() == 1) secondFinger(touch);
       break;
     case QuilloraView::Drawing:
-      if (tracked_.size() != 1 || !Engine_HasSticker()) break;
-      tracked_.append(touch);
-      strokes_.secondFingerOnSticker(*touch);
+      if (tracked_.size() != 1) break;
+      if (Engine_HasSticker()) {
+        tracked_.append(touch);
+        strokes_.secondFingerOnSticker(*touch);
+      } else if (isLandingWith(*touch)) {
+        strokes_.discard();
+        view_.quilloraDelegate->viewDidFinishStroke(view_);
+        secondFinger(touch);
+      }
       break;
     case QuilloraView::LongPress:
       if (!loupe_.isShown()) break;
@@ -67,6 +75,13 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       pinching_.fingerJoined(tracked_);
       break;
   }
+}
+
+// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
+bool TouchMachine::isLandingWith(const Touch& second) const {
+  const Touch& first = *tracked_.first();
+  const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
+  return second.timestamp() - landed_ < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
 }
 
 void TouchMachine::secondFinger(const Ref<Touch>& touch) {

@@ -29,6 +29,7 @@ class TouchMachine {
   void admit(const Ref<Touch>& touch);
   void penTakesOver(const Ref<Touch>& pen);
   void secondFinger(const Ref<Touch>& touch);
+  bool isLandingWith(const Touch& second) const;
   bool update(const Touches& touches);  // whether the canvas has something new to show
   void process(const QuilloraTouch& sample);
   void draw(const QuilloraTouch& sample);
@@ -40,6 +41,7 @@ class TouchMachine {
   Pinching pinching_;
   ColorLoupe loupe_;
   QuilloraView::State state_ = QuilloraView::Idle;
-  Touches tracked_;  // in order of arrival; the first one draws
+  Touches tracked_;    // in order of arrival; the first one draws
+  double landed_ = 0;  // when the first one came
   QList<QuilloraTouch> waiting_;
 };
