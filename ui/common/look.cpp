@@ -4,15 +4,13 @@
 
 #include "services/app.h"
 
-namespace {
-QColor color(const char* name) { return app().bundle.color(name); }
-}  // namespace
+QColor colorNamed(const QString& name) { return app().bundle.color(name); }
 
 void dressPanel(View& view, int corners) {
-  view.setBackgroundColor(color("panel"));
+  view.setBackgroundColor(colorNamed("panel"));
   view.setCornerRadius(10);
   view.setMaskedCorners(corners);
-  view.setBorderColor(color("line"));
+  view.setBorderColor(colorNamed("line"));
   view.setBorderWidth(0.5);
   view.setShadow({QColor(0, 0, 0, 26), 3, {}});
 }
@@ -21,7 +19,7 @@ void dressPicture(View& view, double cornerRadius) {
   view.setBackgroundColor(Qt::white);
   view.setCornerRadius(cornerRadius);
   view.setClipsToBounds(true);
-  view.setBorderColor(color("line"));
+  view.setBorderColor(colorNamed("line"));
   view.setBorderWidth(1);
 }
 
@@ -35,7 +33,7 @@ QString percentText(double part) { return QString("%1%").arg(std::round(part * 1
 
 Ref<View> makeHairline(QRectF frame) {
   auto line = make<View>(frame);
-  line->setBackgroundColor(color("line"));
+  line->setBackgroundColor(colorNamed("line"));
   line->setUserInteractionEnabled(false);
   return line;
 }
@@ -43,7 +41,7 @@ Ref<View> makeHairline(QRectF frame) {
 Ref<Label> makeCaption(const QString& text, QRectF frame) {
   auto label = make<Label>(frame);
   label->setFont(systemFont(13));
-  label->setTextColor(color("quiet"));
+  label->setTextColor(colorNamed("quiet"));
   label->setText(text);
   return label;
 }
@@ -64,7 +62,7 @@ Ref<DrawingPimmButton> makeIconButton(const QString& icon, QRectF frame) {
 Ref<DrawingPimmButton> makeTextButton(const QString& title, QRectF frame, Qt::Alignment alignment, bool goesOn) {
   auto button = make<DrawingPimmButton>(frame);
   button->setTitle(title);
-  button->setTitleColor(color(goesOn ? "accent" : "ink"));
+  button->setTitleColor(colorNamed(goesOn ? "accent" : "ink"));
   button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
   button->contentAlignment = alignment;
   return button;

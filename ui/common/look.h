@@ -4,6 +4,8 @@
 #include "kit/scroll.h"
 #include "ui/common/button.h"
 
+QColor colorNamed(const QString& name);  // "accent", "ink", "line" …
+
 // White, with a hairline all round and a soft shadow. `corners`: those that don't stand at an edge of the screen.
 void dressPanel(View& view, int corners = AllCorners);
 // A picture of paper: thumbnails and samples.

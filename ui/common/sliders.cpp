@@ -1,6 +1,6 @@
 #include "ui/common/sliders.h"
 
-#include "services/app.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kRadius = 11, kTrack = 4, kReach = 18;
@@ -34,9 +34,9 @@ void HorizontalLinearSlider::layoutSubviews() { handle_->setCenter({handleX(), b
 void HorizontalLinearSlider::drawRect(QPainter& painter) {
   const double x = handleX(), y = bounds().center().y();
   painter.setPen(Qt::NoPen);
-  painter.setBrush(app().bundle.color("track"));
+  painter.setBrush(colorNamed("track"));
   painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, width(), kTrack), kTrack / 2, kTrack / 2);
-  painter.setBrush(app().bundle.color("ink"));
+  painter.setBrush(colorNamed("ink"));
   painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, x - bounds().x(), kTrack), kTrack / 2, kTrack / 2);
 }
 

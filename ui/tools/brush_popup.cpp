@@ -24,15 +24,12 @@ class SwitchCard : public Control {
   }
   void drawRect(QPainter& painter) override {
     painter.setPen(Qt::NoPen);
-    painter.setBrush(app().bundle.color(highlighted() ? "line" : "well"));
+    painter.setBrush(colorNamed(highlighted() ? "line" : "well"));
     painter.drawRoundedRect(bounds(), 8, 8);
     drawText(painter, word_,
-             {.font = systemFont(15, 600),
-              .color = app().bundle.color(on_ ? "accent" : "ink"),
-              .alignment = Qt::AlignCenter},
+             {.font = systemFont(15, 600), .color = colorNamed(on_ ? "accent" : "ink"), .alignment = Qt::AlignCenter},
              QRectF(0, 11, width(), 20));
-    drawText(painter, caption_,
-             {.font = systemFont(11), .color = app().bundle.color("quiet"), .alignment = Qt::AlignCenter},
+    drawText(painter, caption_, {.font = systemFont(11), .color = colorNamed("quiet"), .alignment = Qt::AlignCenter},
              QRectF(0, 34, width(), 14));
   }
 
@@ -170,17 +167,16 @@ void QuilloraPopupSettingsViewController::updateTitle() {
 }
 
 void QuilloraPopupSettingsViewController::write(bool keep) {
-  auto settings = QuilloraSettings::sharedSettings();
-  const QString key = QuilloraSettings::currentKey().text;
-  BrushRecord record = settings->record(key);
-  record.opacity = lines_[Opacity].slider->value();
-  record.size = lines_[Size].slider->value();
-  record.texture = 1 - lines_[Texture].slider->value();
-  record.contrast = lines_[Contrast].slider->value();
   writing_ = true;
-  settings->set(record, key);
+  change(
+      [this](BrushRecord& record) {
+        record.opacity = lines_[Opacity].slider->value();
+        record.size = lines_[Size].slider->value();
+        record.texture = 1 - lines_[Texture].slider->value();
+        record.contrast = lines_[Contrast].slider->value();
+      },
+      keep);
   writing_ = false;
-  if (keep) settings->synchronize();
   setupPreview();
 }
 
@@ -190,13 +186,13 @@ void QuilloraPopupSettingsViewController::multiplyClicked() {
   drawingScreen()->compositeLayersWithMode(QuilloraSettings::sharedSettings()->compositingMode() == 5 ? 0 : 5);
 }
 
-void QuilloraPopupSettingsViewController::change(const std::function<void(BrushRecord&)>& edit) {
+void QuilloraPopupSettingsViewController::change(const std::function<void(BrushRecord&)>& edit, bool keep) {
   auto settings = QuilloraSettings::sharedSettings();
   const QString key = QuilloraSettings::currentKey().text;
   BrushRecord record = settings->record(key);
   edit(record);
   settings->set(record, key);
-  settings->synchronize();
+  if (keep) settings->synchronize();
 }
 void QuilloraPopupSettingsViewController::textureEnabledClicked() {
   change([](BrushRecord& record) { record.textureEnabled = !record.textureEnabled; });

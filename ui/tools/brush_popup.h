@@ -33,7 +33,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   void multiplyClicked();
   void textureEnabledClicked();
   void colorBlendingClicked();
-  void change(const std::function<void(BrushRecord&)>& edit);
+  void change(const std::function<void(BrushRecord&)>& edit, bool keep = true);
   void settingsDidChange(const Notice& notice);
 
   struct Line {

@@ -193,8 +193,7 @@ void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& pr
     case TipKind::Multiply:
       multiplyButton_ = button({0, y, kWidth, 40}, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
       multiplyButton_->setImage(imageNamed("ql20.blending.normal.32"));
-      multiplyButton_->setImage(imageNamed("ql20.blending.darken.32").tinted(app().bundle.color("accent")),
-                                Control::Selected);
+      multiplyButton_->setImage(imageNamed("ql20.blending.darken.32").tinted(colorNamed("accent")), Control::Selected);
       multiplyButton_->setSelected(isMultiplyEnable());
       return;
     case TipKind::Preset:

@@ -91,7 +91,7 @@ Image QuilloraColorBoxViewController::colorButtonImageWithColor(const QColor& co
     painter.fillRect(all, color);
     if (tintForColor(color) != Qt::black) return;
     for (double y : {all.top(), all.bottom() - 1})  // otherwise it would be lost on the white bar
-      painter.fillRect(QRectF(0, y, kWidth, 1), app().bundle.color("line"));
+      painter.fillRect(QRectF(0, y, kWidth, 1), colorNamed("line"));
   });
 }
 
@@ -113,7 +113,7 @@ void QuilloraColorBoxViewController::loadView() {
   if (editable_) {
     auto button = [&](const char* icon, void (QuilloraColorBoxViewController::*action)()) {
       auto made = makeIconButton(icon, {});
-      made->setBackgroundColor(app().bundle.color("panel"));  // colours scroll away behind it
+      made->setBackgroundColor(colorNamed("panel"));  // colours scroll away behind it
       made->on(Control::UpInside, this, icon, action);
       root->addSubview(made);
       return made;

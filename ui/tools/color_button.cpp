@@ -1,12 +1,12 @@
 #include "ui/tools/color_button.h"
 
-#include "services/app.h"
+#include "ui/common/look.h"
 
 namespace {
 // A patch of paint with a white rim, so that it stands out from any ground.
 void patch(QPainter& painter, QPointF centre, double radius, const QColor& color) {
   painter.setPen(Qt::NoPen);
-  painter.setBrush(app().bundle.color("line"));
+  painter.setBrush(colorNamed("line"));
   painter.drawEllipse(centre, radius + 3, radius + 3);
   painter.setBrush(Qt::white);
   painter.drawEllipse(centre, radius + 2, radius + 2);

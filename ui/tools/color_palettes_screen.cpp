@@ -15,7 +15,6 @@ constexpr double kSquare = 32, kListWidth = 352, kHeader = 60, kFooter = 60;
 constexpr double kFade = 0.2;
 constexpr int kPerRow = 9, kMost = 27;
 
-QColor color(const char* name) { return app().bundle.color(name); }
 ColorPalettes& palettes() { return ColorPalettes::shared(); }
 Ref<QuilloraDocument> document() { return QuilloraDocument::currentDocument(); }
 double rowHeight(const Colors& colors) { return colors.size() < 19 ? 96 : 128; }
@@ -35,11 +34,11 @@ class QuilloraColorPaletteViewController::Row : public Control {
   Row(const Colors& colors, bool ofDrawing)
       : Control(QRectF(0, 0, kListWidth, rowHeight(colors))), colors_(colors), ofDrawing_(ofDrawing) {}
   void drawRect(QPainter& painter) override {
-    if (selected() || highlighted()) painter.fillRect(bounds(), color(selected() ? "blush" : "well"));
-    if (selected()) painter.fillRect(QRectF(0, 0, 3, height()), color("accent"));
+    if (selected() || highlighted()) painter.fillRect(bounds(), colorNamed(selected() ? "blush" : "well"));
+    if (selected()) painter.fillRect(QRectF(0, 0, 3, height()), colorNamed("accent"));
     if (ofDrawing_) {
-      imageNamed("bt.gallery", {18, 18}).tinted(color("quiet")).draw(painter, {7.5, 23, 18, 18});
-      painter.fillRect(QRectF(0, height() - 1, width(), 1), color("line"));
+      imageNamed("bt.gallery", {18, 18}).tinted(colorNamed("quiet")).draw(painter, {7.5, 23, 18, 18});
+      painter.fillRect(QRectF(0, height() - 1, width(), 1), colorNamed("line"));
     }
     const QList<int> shown = mosaicIndexes(int(colors_.size()));
     const int places = shown.size() > 2 * kPerRow ? kMost : 2 * kPerRow;
@@ -61,7 +60,7 @@ class QuilloraColorPaletteViewController::Row : public Control {
 void QuilloraColorPaletteViewController::loadView() {
   auto root = make<View>(QRectF({}, app().device.screen));
   auto veil = make<Control>(root->bounds());
-  veil->setBackgroundColor(color("tracing"));
+  veil->setBackgroundColor(colorNamed("tracing"));
   veil->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
   veil->on(Control::UpInside, this, "dismiss", [this] { dismiss(); });
   const double height = std::min(640.0, root->height() - 64);

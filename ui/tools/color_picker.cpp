@@ -20,7 +20,7 @@ struct Pointer : View {
   using View::View;
   void drawRect(QPainter& painter) override {
     painter.setPen(Qt::NoPen);
-    painter.setBrush(app().bundle.color("ink"));
+    painter.setBrush(colorNamed("ink"));
     painter.drawPolygon(QPolygonF({{0, 0}, {width(), 0}, {width() / 2, height()}}));
   }
 };
@@ -106,7 +106,7 @@ class QuilloraColorPickerViewController::Field : public View {
     up.setColorAt(1, QColor(0, 0, 0, 0));
     painter.fillPath(corners, across);
     painter.fillPath(corners, up);
-    strokeInside(painter, corners, 1, app().bundle.color("line"));
+    strokeInside(painter, corners, 1, colorNamed("line"));
   }
 
  protected:
@@ -182,7 +182,7 @@ void QuilloraColorPickerViewController::loadView() {
   newColor_->setMaskedCorners(TopRightCorner | BottomRightCorner);
   for (const Ref<View>& swatch : QList<Ref<View>>{oldColor_, newColor_}) {
     swatch->setCornerRadius(8);
-    swatch->setBorderColor(app().bundle.color("line"));
+    swatch->setBorderColor(colorNamed("line"));
     swatch->setBorderWidth(1);
   }
   oldColor_->on(Control::Down, this, "back", [this] {

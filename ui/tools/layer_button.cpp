@@ -1,13 +1,10 @@
 #include "ui/tools/layer_button.h"
 
 #include "kit/animate.h"
-#include "services/app.h"
 #include "ui/common/look.h"
 
 namespace {
 constexpr double kQuiet = 0.45;  // a setting that is as it was at first
-
-QColor color(const char* name) { return app().bundle.color(name); }
 
 Image layerBlendImage(int mode) {
   return imageNamed(mode == 1 || mode == 5 ? "ql20.blending.darken.32"
@@ -18,11 +15,11 @@ Image layerBlendImage(int mode) {
 
 QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   selectedView_ = make<View>(bounds());
-  selectedView_->setBackgroundColor(color("blush"));
+  selectedView_->setBackgroundColor(colorNamed("blush"));
   selectedView_->setUserInteractionEnabled(false);
   selectedView_->setAlpha(0);
   auto edge = make<View>(QRectF(0, 0, 3, kSize.height()));
-  edge->setBackgroundColor(color("accent"));
+  edge->setBackgroundColor(colorNamed("accent"));
   selectedView_->addSubview(edge);
   auto separator = makeHairline({14, kSize.height() - 1, kSize.width() - 14, 1});
 
@@ -111,12 +108,12 @@ void QuilloraLayerButton::unselected() {
 // The dragged layer may hide the picture, so the whole row tells.
 void QuilloraLayerButton::merged() {
   if (std::exchange(merged_, true)) return;
-  containerView_->setBorderColor(color("accent"));
+  containerView_->setBorderColor(colorNamed("accent"));
   animate({.seconds = 0.1, .touches = true}, [this] { holdHighlight(); });
 }
 void QuilloraLayerButton::unmerged() {
   if (!std::exchange(merged_, false)) return;
-  containerView_->setBorderColor(color("line"));
+  containerView_->setBorderColor(colorNamed("line"));
   animate({.seconds = 0.1, .touches = true}, [this] { dropHighlight(); });
 }
 

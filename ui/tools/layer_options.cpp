@@ -4,11 +4,7 @@
 #include "services/app.h"
 #include "ui/common/look.h"
 
-namespace {
-constexpr double kDesignHeight = 616, kCardTop = 244, kCardHeight = 372;
-
-QColor color(const char* name) { return app().bundle.color(name); }
-}  // namespace
+constexpr double kDesignHeight = 616, kCardHeight = 372;
 
 // One of the three ways in which a layer lies on those below.
 class QuilloraLayerOptionsView::Mode : public Control {
@@ -16,7 +12,7 @@ class QuilloraLayerOptionsView::Mode : public Control {
   Mode(QRectF frame, const QString& title, const QString& icon)
       : Control(frame), title_(title), icon_(imageNamed(icon)) {}
   void drawRect(QPainter& painter) override {
-    const QColor ink = color(selected() || highlighted() ? "accent" : "ink");
+    const QColor ink = colorNamed(selected() || highlighted() ? "accent" : "ink");
     icon_.tinted(ink).draw(painter, QRectF(width() / 2 - 12, 8, 24, 24));
     drawText(painter, title_,
              {.font = systemFont(13, selected() ? 500 : 400), .color = ink, .alignment = Qt::AlignCenter},
@@ -36,7 +32,7 @@ Ref<QuilloraLayerOptionsView> QuilloraLayerOptionsView::layerOptionsView() {
 }
 
 QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
-  setBackgroundColor(color("tracing"));
+  setBackgroundColor(colorNamed("tracing"));
   setCornerRadius(10);
   dialogView_ = make<View>(QRectF(0, height() - kCardHeight, width(), kCardHeight));
   dressPanel(*dialogView_);
@@ -52,10 +48,10 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
   });
 
   auto well = make<View>(QRectF(16, 72, 268, 64));
-  well->setBackgroundColor(color("well"));
+  well->setBackgroundColor(colorNamed("well"));
   well->setCornerRadius(8);
   selectedBlendModeView_ = make<View>(QRectF(19, 75, 83, 58));
-  selectedBlendModeView_->setBackgroundColor(color("panel"));
+  selectedBlendModeView_->setBackgroundColor(colorNamed("panel"));
   selectedBlendModeView_->setCornerRadius(6);
   selectedBlendModeView_->setShadow({QColor(0, 0, 0, 26), 3, {}});
   for (const Ref<View>& view : QList<Ref<View>>{thumbnail_, makeTitle(tr("Layer options"), {82, 0, 150, 64}), close,

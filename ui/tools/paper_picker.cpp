@@ -23,7 +23,6 @@ const char* const kColorTitles[] = {"White", "Black", "Last colour", "Another co
 const QString kLastColor = "QuilloraLastPaperColor";
 
 CurrentPaper& paper() { return CurrentPaper::shared(); }
-QColor color(const char* name) { return app().bundle.color(name); }
 
 ColorComponents lastColor() {
   ColorComponents result{230 / 255.f, 190 / 255.f, 130 / 255.f, 1};
@@ -122,7 +121,7 @@ struct Mark : View {  // the accent disc with its tick
   Mark() : View(QRectF(0, 0, kMark, kMark)) { setUserInteractionEnabled(false); }
   void drawRect(QPainter& painter) override {
     painter.setPen(Qt::NoPen);
-    painter.setBrush(color("accent"));
+    painter.setBrush(colorNamed("accent"));
     painter.drawEllipse(bounds());
     painter.setPen(QPen(Qt::white, 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.setBrush(Qt::NoBrush);
@@ -134,7 +133,7 @@ struct Mark : View {  // the accent disc with its tick
 void QuilloraPaperPickerViewController::loadView() {
   const QSizeF screen = app().device.screen;
   auto root = make<View>(QRectF({}, screen));
-  root->setBackgroundColor(color("r_background"));
+  root->setBackgroundColor(colorNamed("r_background"));
   setView(root);
 
   auto title = makeTitle(tr("Paper"), {screen.width() / 2 - 200, 8, 400, 48});
@@ -202,7 +201,7 @@ void QuilloraPaperPickerViewController::loadTextures() {
 
 Ref<ScrollView> QuilloraPaperPickerViewController::addRow(const QString& title, double y, double width) {
   auto caption = makeCaption(title, {kMargin, y, 300, 24});
-  caption->setTextColor(color("quiet.table"));
+  caption->setTextColor(colorNamed("quiet.table"));
   auto row = make<ButtonScrollView>(QRectF(0, y + 24, app().device.screen.width(), 190));
   row->setContentSize({width, 190});
   row->delegate = this;
