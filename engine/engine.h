@@ -68,6 +68,9 @@ struct ViewPart {
   int x, y, width, height;
 };
 ViewPart Engine_TakeChangedPart();
+// Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
+// the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen.
+void Engine_Rehearse();
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 

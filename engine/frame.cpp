@@ -265,6 +265,25 @@ void DrawingRenderer::OnDrawFrame() {
   if (resetAfterFrame_) Reset();
 }
 
+void DrawingRenderer::Rehearse() {
+  const bool frameIsDue = everythingDamaged_ || !damage_.IsEmpty() || HasEvents();
+  if (!HasSurface() || depth_ > 0 || frameIsDue) return;
+  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return;
+  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return;  // the stroke would dry it; a lasso paints nothing
+  UseContext();
+  const auto ruler = std::exchange(context.mapPoint, {});
+  const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
+  StrokeInput sample{.hasPressure = true, .pressure = 0.5f};
+  input.OnTouchBegan(sample, middle.x, middle.y, true);
+  while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + 8 * float(sample.time), middle.y);
+  DrawStroke();
+  CompositeLayers(damage_);
+  input.CancelStroke();
+  RunEvents();
+  CompositeLayers(std::exchange(damage_, {}));
+  context.mapPoint = ruler;
+}
+
 void DrawingRenderer::MoveSticker() {
   sticker.FollowTouch();
   input.strokeBegan = false;

@@ -54,6 +54,7 @@ class DrawingRenderer {
   void SetClearColor(float r, float g, float b);
   void OnDrawFrame();
   bool RequestFlush();  // the next frame ends the stroke or gesture and runs all events
+  void Rehearse();      // see engine.h
   void UseContext();    // before drawing outside of a frame
   void SetShaderFolder(const std::string& folder);
   // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.

@@ -143,6 +143,24 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
+  drawing.Stroke(30, 30, 150, 120);
+  const auto layer = [] { return engine::Renderer().layers.Current()->ReadPixels(); };
+  for (const char* tool : {"pencil.01", "watercolor.01", "penbrush.02.taper", "eraser.02", "smudge.01", "cutter"}) {
+    drawing.Take(tool);
+    const auto picture = drawing.Pixels(), pixels = layer();
+    Engine_Rehearse();
+    EXPECT_FALSE(Engine_RequestFlush()) << tool;
+    EXPECT_EQ(layer(), pixels) << tool;
+    Engine_SetLayerOpacity(0, 0, 1);
+    drawing.Frame();
+    ExpectSamePicture(drawing.Pixels(), picture, kWidth, std::string(tool) + ", rehearsed");
+  }
+  Engine_Undo();  // of the stroke: nothing came after it
+  drawing.Frame();
+  EXPECT_FALSE(Engine_CanUndo());
+}
+
 // Its first dot is drawn together with the second, a frame after it was stamped.
 TEST_F(Frame, AStrokeOfDotsShowsItsFirst) {
   const std::string file = testing::TempDir() + "dots" + std::to_string(getpid()) + ".xml";

@@ -10,6 +10,7 @@
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
 constexpr double kCurrentVersion = 2.0;
+constexpr double kBeforeFirstLine = 0.1;  // seconds
 
 QVariantList toList(const BrushRecord& r) {
   // The fifth place once was the texture under pressure; it always equals the texture.
@@ -126,6 +127,10 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float opacity, float layerOpa
   setup(lastReport_);
   if (driedPaint && QuilloraInfoSettings::shared().playAudio) app().sounds->play("swipe 02", "aiff");
   drawingScreen()->presetDidLoad();
+  // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
+  loop().after(kBeforeFirstLine, drawingScreen()->quilloraView(), "rehearse", [] {
+    if (!app().inBackground()) Engine_Rehearse();
+  });
 }
 
 void QuilloraSettings::setup(const PresetReport& report) {
