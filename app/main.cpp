@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QKeyEvent>
+#include <cstdio>
+#include <cstdlib>
 
 #include "app/delegate.h"
 #include "app/terminate.h"
@@ -10,12 +12,26 @@
 #include "services/app.h"
 #include "services/language_manager.h"
 
+namespace {
+
+// The toolkit would use a whole paragraph, and end as if it had crashed.
+void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QString&) {
+  if (type != QtFatalMsg) return;
+  std::fprintf(stderr, "The display %s can't be reached: start the application in a desktop session, as its user.\n",
+               qPrintable(qEnvironmentVariable("DISPLAY")));
+  std::_Exit(1);
+}
+
+}  // namespace
+
 int main(int argc, char** argv) {
   // Memory for whole layers goes back to the system when it is freed. Otherwise an evening in which many drawings are
   // opened fills the heap with holes, which end at three times of what is in use.
   mallopt(M_MMAP_THRESHOLD, 4 << 20);
   Host::prepare();
+  const auto usual = qInstallMessageHandler(sayThatNoDisplayAnswers);
   QApplication application(argc, argv);
+  qInstallMessageHandler(usual);
   QApplication::setApplicationName("Quillora");
   QApplication::setApplicationDisplayName("Quillora");
 
