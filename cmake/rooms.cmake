@@ -5,7 +5,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LES
   list(APPEND STRICT_WARNINGS -Wno-restrict)  # finds overlaps in std::string that aren't there
 endif()
 if(WARNINGS_AS_ERRORS)
-  list(APPEND STRICT_WARNINGS -Werror)
+  # These two find faults in std::vector that aren't there, depending on how GCC inlines; sanitizers find the real ones.
+  list(APPEND STRICT_WARNINGS -Werror -Wno-error=array-bounds -Wno-error=stringop-overflow)
 endif()
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
