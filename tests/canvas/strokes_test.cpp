@@ -219,6 +219,10 @@ TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
   stage.drag({{100, 5}, {100, 40}}, 0.1);
   EXPECT_TRUE(Engine_GetEraseMode()) << "the brush goes on erasing as before";
   Engine_SetEraseMode(0);
+  stage.tap(QPointF(60, 20));
+  EXPECT_FALSE(isRed({60, 20})) << "erased by a tap";
+  stage.tap(QPointF(60, 60));
+  EXPECT_FALSE(isRed({60, 60})) << "not painted";
   EXPECT_FALSE(isRed({100, 20})) << "erased";
   EXPECT_TRUE(isRed({30, 20}));
   QuilloraInfoSettings::shared().fingerAction = 1;
