@@ -138,4 +138,16 @@ class DrawState {
 };
 inline DrawState draw;
 
+// Narrows all drawing to a box while it lives.
+class Scissored {
+ public:
+  explicit Scissored(DrawState::Box box) : previous_(draw.scissor()) { draw.Scissor(box); }
+  ~Scissored() { draw.Scissor(previous_); }
+  Scissored(const Scissored&) = delete;
+  Scissored& operator=(const Scissored&) = delete;
+
+ private:
+  DrawState::Box previous_;
+};
+
 }  // namespace engine

@@ -136,18 +136,6 @@ class DrawingRenderer {
   bool flushRequested_ = false, resetAfterFrame_ = false;
 };
 
-// Narrows all drawing to a box while it lives.
-class Scissored {
- public:
-  explicit Scissored(DrawState::Box box) : previous_(draw.scissor()) { draw.Scissor(box); }
-  ~Scissored() { draw.Scissor(previous_); }
-  Scissored(const Scissored&) = delete;
-  Scissored& operator=(const Scissored&) = delete;
-
- private:
-  DrawState::Box previous_;
-};
-
 DrawingRenderer& Renderer();  // the one behind the facades
 
 }  // namespace engine

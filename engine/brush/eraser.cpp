@@ -1,6 +1,6 @@
 #include "engine/brush/eraser.h"
 
-#include "engine/layer.h"
+#include "engine/layer_stack.h"
 
 namespace engine {
 namespace {
@@ -28,27 +28,37 @@ void Eraser::BeginStroke(Vec2 start) {
   brush.BeginStroke(start);
 }
 Rect Eraser::StrokeSegment(const Segment& segment) { return ErasesPaint() ? brush.StrokeSegment(segment) : Rect(); }
-bool Eraser::FlushSegment(bool force, Rect& touched) { return !ErasesPaint() || brush.FlushSegment(force, touched); }
-Rect Eraser::Tap(Vec2 point) { return ErasesPaint() ? brush.Tap(point) : Rect(); }
+bool Eraser::FlushSegment(bool force, Rect& touched) {
+  if (ErasesPaint()) return brush.FlushSegment(force, touched);
+  PaintPaper(touched);
+  return true;
+}
+Rect Eraser::Tap(Vec2 point) {
+  if (ErasesPaint()) return brush.Tap(point);
+  PaintPaper(tapped_);
+  return tapped_;
+}
 
 int Eraser::GetAlphaMode(bool) const { return ErasesPaint() ? 0 : kMultiply; }
 
 Rect Eraser::TapAlpha(Vec2 point) {
   Prepare();
-  return brush.Tap(point);
+  return tapped_ = brush.Tap(point);
 }
 
-void Eraser::CompositeStrokeLayer(Layer& target) {
-  if (ErasesPaint()) return;
-  const Layer* backdrop = target.GetAuxiliaryLayer();
-  const Layer& sheet = backdrop ? *backdrop : target;
+void Eraser::PaintPaper(const Rect& touched) {
+  if (!target_ || touched.IsEmpty()) return;
+  const Layer* backdrop = target_->GetAuxiliaryLayer();
+  const Layer& sheet = backdrop ? *backdrop : *target_;
   const TexturePtr paper =
       sheet.GetPaperTextureName().empty() ? nullptr : Texture::Load(sheet.GetPaperTextureName(), Wrap::Repeat);
+  const Vec2 scale = context_.contentScale;
   Tile tile;
   if (paper)  // pictures have two pixels a point
-    tile = {0, 0, context_.contentScale.x * static_cast<float>(paper->width()) / 2,
-            context_.contentScale.y * static_cast<float>(paper->height()) / 2};
-  target.Fill(paper.get(), sheet.GetClearColor(), tile);
+    tile = {0, 0, scale.x * static_cast<float>(paper->width()) / 2, scale.y * static_cast<float>(paper->height()) / 2};
+  const Rect canvas{0, 0, target_->width() / scale.x, target_->height() / scale.y};
+  const Scissored only(PixelsOf(*target_, touched, canvas));
+  target_->Fill(paper.get(), sheet.GetClearColor(), tile);
 }
 
 }  // namespace engine

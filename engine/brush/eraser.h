@@ -29,16 +29,18 @@ class Eraser : public BrushBase {
   Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
   bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }
   Rect TapAlpha(Vec2 point) override;
-  void CompositeStrokeLayer(Layer& target) override;
+  void CompositeStrokeLayer(Layer& target) override { target_ = &target; }
   bool ErasesThroughAlpha() const override { return ErasesPaint(); }
-  bool RefreshAfterApply() const override { return ErasesPaint(); }
 
  private:
   void Prepare();
-  // Else it paints the paper.
+  // Else it paints the paper, below the stroke in the alpha layer.
   bool ErasesPaint() const { return context_.strokeIsWet || context_.currentLayer > 0; }
+  void PaintPaper(const Rect& touched);
 
   StrokeContext& context_;
+  Layer* target_ = nullptr;  // of the stroke
+  Rect tapped_;
   struct Paint {
     Color color;
     int blendSrcFactor, blendDstFactor;

@@ -111,6 +111,22 @@ TEST_F(Frame, ResetDropsWhatBelongedToTheOldDrawing) {
   EXPECT_FALSE(Engine_CanUndo());
 }
 
+TEST_F(Frame, ErasingOnTheBackgroundBringsItsPaperBack) {
+  const float color[]{1, 0.9f, 0.8f, 1};
+  Engine_SetPaper("papers/canvas.paper.png", color, "", "", nullptr, 0);
+  Engine_SetCurrentLayerIndex(0);
+  drawing.Frame();
+  const auto paper = drawing.Pixels();
+  drawing.Stroke(30, 30, 150, 120);
+  drawing.Tap(150, 30);
+  ASSERT_NE(drawing.Pixels(), paper);
+  drawing.Take("eraser.02");
+  Engine_SetSize(1);
+  drawing.Stroke(30, 30, 150, 120, 12, 3);
+  drawing.Tap(150, 30);
+  ExpectSamePicture(drawing.Pixels(), paper, kWidth, "erased", 1);
+}
+
 // The same drawing with and without the pieces in which it was shown.
 TEST_F(Frame, PartsAreTheWhole) {
   const auto whole = [&] {
