@@ -252,10 +252,11 @@ void DrawingRenderer::OnDrawFrame() {
   fills.AdvanceFillAnimation();
 
   const bool everything = std::exchange(everythingDamaged_, false);
-  const Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
+  Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
   if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
   // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
-  if (everything || viewChanged_ || sticker.Exists())
+  changed.Unite(sticker.Area());
+  if (everything || viewChanged_)
     DrawView({});
   else if (!changed.IsEmpty())
     DrawView(changed);
@@ -288,7 +289,6 @@ void DrawingRenderer::MoveSticker() {
   sticker.FollowTouch();
   input.strokeBegan = false;
   if (input.strokeEnded) sticker.EndGesture();
-  DamageEverything();
 }
 
 void DrawingRenderer::DrawStroke() {

@@ -188,15 +188,17 @@ void StickerHolder::GetPNG(const HostHandler& handler) {
 
 void StickerHolder::FollowTouch() {
   if (!sticker_) return;
+  renderer_.Damage(Area());  // where it leaves, and below where it arrives
   TouchInput& input = renderer_.input;
   if (input.strokeBegan) sticker_->gesture.BeginTransform(input.strokeStart);
   sticker_->gesture.TouchMoved(input.touchPoint);
   sticker_->gesture.ApplyTwoFinger([this] {
     LayDown();
+    renderer_.Damage(Area());
     sticker_->isCopy = true;
     sticker_->layer = renderer_.layers.CurrentIndex();
   });
-  renderer_.DamageEverything();
+  renderer_.Damage(Area());
 }
 
 void StickerHolder::EndGesture() {
@@ -233,6 +235,24 @@ void StickerHolder::MoveWithCanvas(const Rect& oldFrame, const Rect& newFrame) {
 }
 
 // --- Drawing -----------------------------------------------------------------------------------------------------
+
+Rect StickerHolder::Area() const {
+  if (!sticker_) return {};
+  const Vec2 half = sticker_->size * 0.5f;
+  Rect area;  // points of the view
+  const auto add = [&](Vec2 local) {
+    constexpr float kLine = 2;  // the outline is drawn around its points
+    const Vec2 point = sticker_->ToView(local);
+    area.Unite({point.x - kLine, point.y - kLine, 2 * kLine, 2 * kLine});
+  };
+  for (const Vec2 corner : {Vec2{-half.x, -half.y}, Vec2{half.x, -half.y}, half, Vec2{-half.x, half.y}}) add(corner);
+  for (const Path& path : sticker_->outlines) std::ranges::for_each(path, add);
+
+  const Rect& frame = renderer_.frame;
+  const float x = renderer_.canvasWidth / frame.width, y = renderer_.canvasHeight / frame.height;
+  const Vec2 origin = ViewPoint(frame.x, frame.y);
+  return {(area.x - origin.x) * x, (area.y - origin.y) * y, area.width * x, area.height * y};
+}
 
 void StickerHolder::Draw(const Layer& destination, GLenum blendDestination) {
   if (!sticker_) return;

@@ -29,6 +29,7 @@ class StickerHolder {
   bool Exists() const { return sticker_ != nullptr; }
   bool IsUnmoved() const;
   bool HitTest(Vec2 viewPoint) const;
+  Rect Area() const;  // canvas points that it and its outline cover
   bool SetOutlineSpeed(float step);
 
   // A gesture: the first finger is the stroke input's, the second comes here.

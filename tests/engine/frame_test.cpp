@@ -159,6 +159,35 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+// So is a sticker on its way, also half outside the canvas.
+TEST_F(Frame, AMovedStickerLeavesNothingBehind) {
+  for (const auto& view :
+       {engine::Rect{0, 0, kWidth, kHeight}, {-40, -20, kWidth * 2, kHeight * 2}, {30, 25, kWidth / 2, kHeight / 2}}) {
+    Engine_SetFrame(0, 0, kWidth, kHeight);
+    Engine_EraseLayer(1, 0);
+    drawing.Frame();
+    drawing.Stroke(40, 40, 90, 70);
+    Engine_SetFrame(int(view.x), int(view.y), int(view.width), int(view.height));
+    Engine_CreateStickerFromLayer(1);
+    drawing.Frame();
+    Engine_SetStickerOutlineSpeed(0);
+    const float zoom = view.width / kWidth, x = view.x + 65 * zoom, y = view.y + 55 * zoom;
+    ASSERT_TRUE(Engine_HitTestSticker(x, y));
+    drawing.Begin(x, y);
+    for (int i = 0; i < 8; ++i) {
+      drawing.Move(x + 20 * float(i % 5), y - 15 * float(i), 0.5f);
+      drawing.Frame();
+      const auto parts = drawing.Pixels();
+      engine::Renderer().DamageEverything();
+      drawing.Frame();
+      ExpectSamePicture(parts, drawing.Pixels(), kWidth, "step " + std::to_string(i), 1);
+    }
+    drawing.End(x, y);
+    Engine_CommitSticker();
+    drawing.Frame();
+  }
+}
+
 TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   drawing.Stroke(30, 30, 150, 120);
   const auto layer = [] { return engine::Renderer().layers.Current()->ReadPixels(); };
