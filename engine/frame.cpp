@@ -13,12 +13,6 @@ namespace {
 
 constexpr float kColorMapCell = 4;  // canvas pixels
 
-DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b) {
-  if (a.width <= 0 || b.width <= 0) return a.width > 0 ? a : b;
-  const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
-}
-
 const char* NameOf(UndoStack::Event event) {
   switch (event) {
     case UndoStack::Event::Stack:

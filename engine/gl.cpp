@@ -214,6 +214,12 @@ void DrawState::Scissor(Box box) {
   scissor_ = box;
 }
 
+DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b) {
+  if (a.width <= 0 || b.width <= 0) return a.width > 0 ? a : b;
+  const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
+}
+
 void DrawState::Forget() {
   *this = DrawState();
   GLint bound = 0, viewport[4] = {};

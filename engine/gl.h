@@ -138,6 +138,9 @@ class DrawState {
 };
 inline DrawState draw;
 
+// The smallest box that holds both; one without area doesn't count.
+DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b);
+
 // Narrows all drawing to a box while it lives.
 class Scissored {
  public:

@@ -98,7 +98,7 @@ void LayerStack::SetCurrentIndex(int index) {
   current_ = index;
   renderer_.preset.ConfigureDrawingLayer();
   ResetColorMap();
-  renderer_.DamageEverything();
+  if (renderer_.HasSurface() && renderer_.stroke.HasFloating()) renderer_.DamageEverything();  // it moves along
 }
 
 void LayerStack::AppendNewLayer(int width, int height) {

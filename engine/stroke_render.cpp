@@ -55,8 +55,12 @@ void StrokeRenderer::BeginStroke(bool tap) {
   tailTouched_ = {};
   tailLength_ = tap || paintsDirectly_ ? 0 : preset.TailLength();
   if (tailLength_ > 0) {
-    withoutTail_.Take(*r.targetLayer);
-    if (masks_) alphaWithoutTail_.Take(*r.alphaLayer);
+    // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there.
+    const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
+      empty ? copy.TakeEmpty(layer) : copy.Take(layer);
+    };
+    take(withoutTail_, *r.targetLayer, brush.RefreshAfterApply());
+    if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !r.drawingLayer->IsWet());
   }
 }
 
