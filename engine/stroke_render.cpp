@@ -6,6 +6,8 @@
 
 namespace engine {
 
+constexpr int kRow = 128;  // pixels
+
 // --- Where it goes -----------------------------------------------------------------------------------------------
 
 BrushBase& StrokeRenderer::Brush() const {
@@ -32,6 +34,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
 
   begun_ = true;
   r.dirty = waiting_ = {};
+  rows_.clear();
 
   BrushBase& brush = Brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
@@ -171,7 +174,21 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
 
 void StrokeRenderer::Painted(const Rect& touched) {
   renderer_.dirty.Unite(touched);
+  const auto box = touched.IsEmpty() ? DrawState::Box{0, 0, 0, 0} : renderer_.LayerBox(touched);
+  if (box.width > 0 && box.height > 0) {
+    const std::size_t end = std::size_t((box.y + box.height - 1) / kRow) + 1;
+    if (rows_.size() < end) rows_.resize(end, {renderer_.canvasWidth, 0});
+    for (std::size_t i = std::size_t(box.y / kRow); i < end; ++i)
+      rows_[i] = {std::min(rows_[i].first, box.x), std::max(rows_[i].second, box.x + box.width)};
+  }
   if (!touched.IsEmpty() && !paintsDirectly_ && !renderer_.preset.IsLasso()) renderer_.drawingLayer->SetEmpty(false);
+}
+
+std::vector<DrawState::Box> StrokeRenderer::PaintedParts() const {
+  std::vector<DrawState::Box> parts;
+  for (std::size_t i = 0; i < rows_.size(); ++i)
+    if (const auto [left, right] = rows_[i]; left < right) parts.push_back({left, int(i) * kRow, right - left, kRow});
+  return parts;
 }
 
 Rect StrokeRenderer::RenderTap() {
@@ -219,8 +236,10 @@ void StrokeRenderer::EndStroke() {
     return;
   }
   if (r.drawingLayer->IsEmpty()) return;
-  if (r.drawingLayer->IsWet()) return r.wetPaint.KeepStroke();
-  r.wetPaint.ApplyStroke();
+  // A fill is larger than the stroke around it; some brushes fill the layer that their stroke then shows.
+  const auto parts = r.preset.IsLasso() || !brush.RefreshAfterApply() ? WetPaint::Parts() : PaintedParts();
+  if (r.drawingLayer->IsWet()) return r.wetPaint.KeepStroke(parts);
+  r.wetPaint.ApplyStroke(parts);
   if (masks_) ClearPaint(r, *r.alphaLayer, r.dirty);
 }
 

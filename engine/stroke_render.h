@@ -60,6 +60,7 @@ class StrokeRenderer {
   void DrawTail(bool ended, Rect& touched);
   void Flush(bool force, Rect& touched);
   void Painted(const Rect& touched);
+  std::vector<DrawState::Box> PaintedParts() const;
 
   DrawingRenderer& renderer_;
   bool begun_ = false, cancelled_ = false;
@@ -69,7 +70,8 @@ class StrokeRenderer {
   std::deque<TailPoint> tail_;
   LayerCopy withoutTail_, alphaWithoutTail_;
   Rect tailTouched_;
-  Rect waiting_;  // where stamps lie that aren't drawn yet
+  std::vector<std::pair<int, int>> rows_;  // how far the paint reaches in each row of the canvas: first pixel, end
+  Rect waiting_;                           // where stamps lie that aren't drawn yet
 };
 
 }  // namespace engine

@@ -60,35 +60,42 @@ bool WetPaint::Dry() {
   return true;
 }
 
-void WetPaint::KeepStroke() {
+// A long thin stroke costs by its own area, not by that of the rectangle around it.
+void WetPaint::DrawParts(const Layer& target, Parts parts, const std::function<void()>& draw) const {
+  const auto& r = renderer_;
+  if (parts.empty() || target.width() != r.canvasWidth || target.height() != r.canvasHeight)
+    parts = {PixelsOf(target, r.dirty, r.WholeCanvas())};
+  target.BindFramebuffer();
+  for (const auto& part : parts) {
+    const Scissored scissor(part);
+    draw();
+  }
+}
+
+void WetPaint::KeepStroke(const Parts& parts) {
   auto& r = renderer_;
   Layer& wet = *r.wetLayer;
   Layer& drawing = *r.drawingLayer;
-  const auto box = PixelsOf(wet, r.dirty, r.WholeCanvas());
   {
     UndoGroup group(r.undo);
     r.layers.StackLayer(-2);
     r.layers.StackLayer(-1, true, alphaBefore_.get());
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
-  {
-    const Scissored scissor(box);
-    drawing.SetAuxiliaryLayer(&wet);
-    drawing.SetCompositingMode(Normal);
-    wet.BindFramebuffer();
-    drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect());
-  }
+  drawing.SetAuxiliaryLayer(&wet);
+  drawing.SetCompositingMode(Normal);
+  DrawParts(wet, parts, [&] { drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect()); });
   wet.SetEmpty(false);
   state_.layer = r.layers.CurrentIndex();
   state_.area.Unite(r.dirty);
   state_.look = r.preset.Look();
-  KeepAlphaLayer(box);
+  KeepAlphaLayer(PixelsOf(*r.alphaLayer, r.dirty, r.WholeCanvas()));
   ClearPaint(r, drawing, r.dirty);
   r.preset.ChooseGrains();
   if (state_.look.driesAtOnce) DryPendingStroke();
 }
 
-void WetPaint::ApplyStroke() {
+void WetPaint::ApplyStroke(const Parts& parts) {
   auto& r = renderer_;
   Layer* layer = r.layers.Current();
   if (!layer) return;
@@ -99,15 +106,12 @@ void WetPaint::ApplyStroke() {
     r.layers.StackLayer(r.layers.CurrentIndex());
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
-  {
-    const Scissored scissor(PixelsOf(*layer, r.dirty, r.WholeCanvas()));
-    const float opacity = layer->GetOpacity();
-    layer->SetOpacity(1);
-    r.drawingLayer->SetAuxiliaryLayer(layer);
-    layer->BindFramebuffer();
-    r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect());
-    layer->SetOpacity(opacity);
-  }
+  const float opacity = layer->GetOpacity();
+  layer->SetOpacity(1);
+  r.drawingLayer->SetAuxiliaryLayer(layer);
+  DrawParts(*layer, parts,
+            [&] { r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect()); });
+  layer->SetOpacity(opacity);
   layer->SetEmpty(false);
   const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);

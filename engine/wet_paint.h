@@ -5,6 +5,9 @@
 // that they were drawn on and keep their own look, so that undo can bring them back under any tool. Drying lays them
 // onto that layer and belongs to the undo step of the last stroke.
 
+#include <functional>
+#include <vector>
+
 #include "engine/dark_edges.h"
 #include "engine/layer_copy.h"
 #include "engine/stroke_look.h"
@@ -33,9 +36,11 @@ class WetPaint {
   bool Dry();               // queues it; whether there was anything
   void DryPendingStroke();  // at once
 
-  // The drawing layer's paint goes where it belongs; each is one undo step.
-  void ApplyStroke();  // onto the current layer
-  void KeepStroke();   // to the wet paint
+  // The drawing layer's paint goes where it belongs; each is one undo step. `parts` are the pixels that it covers; none
+  // given: the whole dirty rectangle.
+  using Parts = std::vector<DrawState::Box>;
+  void ApplyStroke(const Parts& parts = {});  // onto the current layer
+  void KeepStroke(const Parts& parts);        // to the wet paint
 
   // The shape of all wet strokes as it was before the one being drawn.
   void KeepAlphaLayer();
@@ -53,6 +58,7 @@ class WetPaint {
   void Reset();
 
  private:
+  void DrawParts(const Layer& target, Parts parts, const std::function<void()>& draw) const;
   void UpdatePicture();
   void DrawWetPaint(const Layer& target);
 
