@@ -7,18 +7,6 @@
 #include "engine/shader_program.h"
 
 namespace engine {
-namespace {
-
-constexpr float kColorMapScale = 4;  // pixels in a cell
-
-bool IsPicture(const Bytes& rgba, int width, int height, const char* what) {
-  if (!rgba) return false;
-  if (rgba->size() >= std::size_t(width) * height * 4) return true;
-  Log(what, "%zu bytes are too few for %d x %d pixels\n", rgba->size(), width, height);
-  return false;
-}
-
-}  // namespace
 
 std::vector<std::vector<Vec2>> PathsOf(const std::vector<float>& points, const std::vector<PathInfo>& infos) {
   const auto available = static_cast<std::int64_t>(points.size() / 2);
@@ -99,7 +87,7 @@ void Fills::Reset() {
 void Fills::SetMaskPixels(const Bytes& rgba) {
   std::shared_ptr<const Layer> mask;
   const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
-  if (rgba && !IsPicture(rgba, width, height, "SetMaskPixels")) return;
+  if (rgba && !IsPicture(rgba, width, height)) return;
   if (rgba) mask = std::make_shared<Layer>(Image{width, height, 4, *rgba});
   renderer_.drawingLayer->SetMaskLayer(mask);
   renderer_.alphaLayer->SetMaskLayer(mask);
@@ -110,21 +98,17 @@ void Fills::SetMaskFileName(const std::string& name) {
   renderer_.alphaLayer->SetMaskFileName(name);
 }
 
-void Fills::ResetColorMap() {
-  renderer_.context.colorMap.Reset(renderer_.canvasWidth, renderer_.canvasHeight, kColorMapScale);
-}
-
 void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
   renderer_.layers.Settle();
   const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
   Layer* layer = renderer_.layers.At(index);
-  if (layer && IsPicture(rgba, width, height, "EraseLayerWithMask")) {
+  if (layer && rgba && IsPicture(rgba, width, height)) {
     renderer_.dirty = renderer_.WholeCanvas();
     renderer_.layers.StackLayer(index);
     layer->EraseThroughMask(Texture(GL_RGBA, width, height, rgba->data()), index == 0 ? GL_ONE : GL_ZERO, true);
     renderer_.DamageEverything();
   }
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& infos) {
@@ -143,7 +127,7 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
     layer->EraseThroughMask(cut.surface(), index == 0 ? GL_ONE : GL_ZERO, true);
     renderer_.DamageEverything();
   }
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 // --- The bucket --------------------------------------------------------------------------------------------------

@@ -54,7 +54,6 @@ class Fills {
  private:
   using Paths = std::vector<std::vector<Vec2>>;
 
-  void ResetColorMap();
   // Grains of a fill, each turned, scaled and laid at a random place.
   void SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale);
   void FillPaths(const Paths& canvasPaths, const TesselationResult& how);

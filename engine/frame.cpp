@@ -11,8 +11,6 @@ namespace engine {
 
 namespace {
 
-constexpr float kColorMapCell = 4;  // canvas pixels
-
 const char* NameOf(UndoStack::Event event) {
   switch (event) {
     case UndoStack::Event::Stack:
@@ -94,7 +92,7 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
   canvasWidth = viewWidth = width, canvasHeight = viewHeight = height;
   frame = {0, 0, float(width), float(height)};
   contentScale = context.contentScale = {scaleX, scaleY};
-  context.colorMap.Reset(float(width), float(height), kColorMapCell);
+  ResetColorMap();
 
   layers.AppendNewLayer(width, height);
   layers.At(0)->SetClearColor({1, 1, 1, 1});
@@ -143,6 +141,11 @@ void DrawingRenderer::UseContext() {
 void DrawingRenderer::SetShaderFolder(const std::string& folder) {
   ShaderProgram::SetFolder(folder);
   DamageEverything();
+}
+
+void DrawingRenderer::ResetColorMap() {
+  constexpr float kCell = 4;  // canvas pixels
+  context.colorMap.Reset(float(canvasWidth), float(canvasHeight), kCell);
 }
 
 void DrawingRenderer::Forget(const Layer* gone) {

@@ -114,7 +114,7 @@ void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer_.get(), w
 
 void Layer::Clear() {
   empty_ = true;
-  if (paper_.texture) return Fill(paper_.texture.get(), clearColor_, paper_.tile);
+  if (paper_.texture) return FillWithPaperOf(*this);
   OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
   glClearColor(clearColor_.r, clearColor_.g, clearColor_.b, clearColor_.a);

@@ -9,8 +9,6 @@
 namespace engine {
 namespace {
 
-constexpr float kPixelsPerCell = 4;  // of the colour map
-
 template <class... Values>
 std::string RecordName(const char* format, Values... values) {
   char name[96];
@@ -68,10 +66,6 @@ void LayerStack::Settle() {
   renderer_.wetPaint.DryPendingStroke();
 }
 
-void LayerStack::ResetColorMap() {
-  renderer_.context.colorMap.Reset(float(renderer_.canvasWidth), float(renderer_.canvasHeight), kPixelsPerCell);
-}
-
 void LayerStack::Insert(int index, LayerPtr layer) {
   layers_.insert(layers_.begin() + std::clamp(index, 0, Count()), std::move(layer));
   renderer_.DamageEverything();
@@ -97,7 +91,7 @@ void LayerStack::Push(const std::string& name, UndoActions actions) {
 void LayerStack::SetCurrentIndex(int index) {
   current_ = index;
   renderer_.preset.ConfigureDrawingLayer();
-  ResetColorMap();
+  renderer_.ResetColorMap();
   if (renderer_.HasSurface() && renderer_.stroke.HasFloating()) renderer_.DamageEverything();  // it moves along
 }
 
@@ -153,7 +147,7 @@ void LayerStack::EraseLayer(int index, bool recordUndo) {
     StackLayer(index);
   }
   layer->ClearAll();
-  ResetColorMap();
+  renderer_.ResetColorMap();
   renderer_.DamageEverything();
 }
 
@@ -166,7 +160,7 @@ void LayerStack::MoveLayer(int from, int to) {
     renderer_.DamageEverything();
   };
   Push(RecordName("move#%u#%u", from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 void LayerStack::Mirror(int index, bool horizontal) {
@@ -186,7 +180,7 @@ void LayerStack::FlipLayer(int index, bool horizontal) {
   Settle();
   const auto mirror = [=, this] { Mirror(index, horizontal); };
   Push(RecordName(horizontal ? "flipLayerH#%u" : "flipLayerV#%u", index), {mirror, mirror});
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 void LayerStack::DuplicateLayer(int index) {
@@ -201,7 +195,7 @@ void LayerStack::DuplicateLayer(int index) {
     Insert(index + 1, std::move(copy));
   };
   Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 // Both in one, as they look over an empty sheet.
@@ -246,7 +240,7 @@ void LayerStack::MergeLayers(int first, int second) {
     Insert(first, upper.Make());
   };
   Push(RecordName("mergeLayer#%u#%u", first, second), {part, merge});
-  ResetColorMap();
+  renderer_.ResetColorMap();
 }
 
 void LayerStack::SetHidden(int index, bool hidden) {

@@ -52,7 +52,6 @@ class LayerStack {
  private:
   using LayerPtr = std::unique_ptr<Layer>;
 
-  void ResetColorMap();
   void Insert(int index, LayerPtr layer);
   LayerPtr Take(int index);
   Layer* Surface(int index) const;  // a document layer, or one of the two that wet paint needs

@@ -10,14 +10,6 @@ namespace engine {
 
 namespace {
 
-// Host pictures have no headers: their size must be told, and fit.
-bool Fits(const Bytes& rgba, int width, int height) {
-  if (width <= 0 || height <= 0 || width > kLargestImage || height > kLargestImage) return false;
-  if (rgba && rgba->size() >= std::size_t(4) * width * height) return true;
-  Log("DRAWING_RENDERER", "A picture of %d x %d pixels has only %zu bytes.\n", width, height, rgba ? rgba->size() : 0);
-  return false;
-}
-
 Image ImageOf(const Bytes& rgba, int width, int height) {
   return {width, height, 4, {rgba->begin(), rgba->begin() + std::ptrdiff_t(4) * width * height}};
 }
@@ -25,6 +17,13 @@ Image ImageOf(const Bytes& rgba, int width, int height) {
 Bytes Pixels(const Layer& layer) { return makeBytes(layer.ReadPixels()); }
 
 }  // namespace
+
+bool IsPicture(const Bytes& rgba, int width, int height) {
+  if (width <= 0 || height <= 0 || width > kLargestImage || height > kLargestImage) return false;
+  if (rgba && rgba->size() >= std::size_t(4) * width * height) return true;
+  Log("DRAWING_RENDERER", "A picture of %d x %d pixels has only %zu bytes.\n", width, height, rgba ? rgba->size() : 0);
+  return false;
+}
 
 void PixelExchange::Replace(int index, const Image* image) {
   Layer* layer = renderer_.layers.At(index);
@@ -40,7 +39,7 @@ void PixelExchange::Replace(int index, const Image* image) {
 
 void PixelExchange::SetLayerBaseRawData(int index, const Bytes& rgba, const HostHandler& handler) {
   const Layer* layer = renderer_.layers.At(index);
-  if (layer && rgba && Fits(rgba, layer->width(), layer->height())) {
+  if (layer && rgba && IsPicture(rgba, layer->width(), layer->height())) {
     const Image image = ImageOf(rgba, layer->width(), layer->height());
     Replace(index, &image);
   } else if (!rgba) {
@@ -64,7 +63,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
   Layer* target = r.layers.At(index);
   if (width == 0) width = r.canvasWidth;
   if (height == 0) height = r.canvasHeight;
-  if (target && rgba && Fits(rgba, width, height)) {
+  if (target && rgba && IsPicture(rgba, width, height)) {
     r.dirty = {};
     r.layers.StackLayer(index);
 
@@ -87,7 +86,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
     target->SetEmpty(false);
     r.DamageEverything();
   }
-  r.context.colorMap.Reset(float(r.canvasWidth), float(r.canvasHeight), r.context.colorMap.GetScale());
+  r.ResetColorMap();
 }
 
 void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler,
@@ -97,7 +96,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   if (!current) return;
   const bool scaled = width != 0 && height != 0;
   if (!scaled) width = r.canvasWidth, height = r.canvasHeight;
-  if (rgba && !Fits(rgba, width, height)) return;
+  if (rgba && !IsPicture(rgba, width, height)) return;
   r.layers.Settle();
   Layer& drawing = *r.drawingLayer;
   r.preset.ConfigureDrawingLayer();
@@ -221,12 +220,13 @@ void PixelExchange::ExchangePaper(Paper& other) {
 // --- Around the layers -------------------------------------------------------------------------------------------
 
 void PixelExchange::SetBackgroundTexture(const Bytes& rgba, int width, int height) {
-  background_ = rgba && Fits(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height)) : nullptr;
+  background_ = rgba && IsPicture(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height)) : nullptr;
   renderer_.DamageEverything();
 }
 
 void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) {
-  checker_ = rgba && Fits(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height), Wrap::Repeat) : nullptr;
+  checker_ =
+      rgba && IsPicture(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height), Wrap::Repeat) : nullptr;
   renderer_.DamageEverything();
 }
 

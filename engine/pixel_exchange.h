@@ -16,6 +16,9 @@ struct Paper {
   Rgba color{1, 1, 1, 1};
 };
 
+// Whether there are bytes enough for a picture of this size. A host's pictures have no headers that would tell.
+bool IsPicture(const Bytes& rgba, int width, int height);
+
 class PixelExchange {
  public:
   explicit PixelExchange(DrawingRenderer& renderer) : renderer_(renderer) {}

@@ -13,7 +13,6 @@ namespace engine {
 namespace {
 
 constexpr auto kTag = "DRAWING_RENDERER";
-constexpr float kPixelsPerCell = 4;  // of the colour map
 
 // "xmls/watercolor.01.xml" is of the family "watercolor": its wet paint mixes with that of the others.
 std::string FamilyOf(const std::string& path) {
@@ -72,8 +71,7 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
   const auto* dual = dynamic_cast<Dual*>(brush());
   alphaMode_ = dual ? dual->GetAlphaMode() : 0;
   const Brush* painter = Painter(brush());
-  if (!painter || painter->mix.rateIn == 0)
-    r.context.colorMap.Reset(float(r.canvasWidth), float(r.canvasHeight), kPixelsPerCell);
+  if (!painter || painter->mix.rateIn == 0) r.ResetColorMap();
   PushColorToBrush();
   ChooseGrains();
   r.wetPaint.Prepare();

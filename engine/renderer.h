@@ -100,6 +100,8 @@ class DrawingRenderer {
   std::unique_ptr<Texture> backdropCopy[2];  // see Layer::Draw
   void Forget(const Layer* gone);            // call before freeing a layer that others may refer to
 
+  void ResetColorMap();  // forgets all paint that lies there for mixing
+
   Rect dirty;  // canvas points that the stroke has changed since it began; undo keeps these pixels
 
   // --- Subjects

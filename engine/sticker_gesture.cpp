@@ -25,11 +25,6 @@ float FullTurn(float angle) {
 
 }  // namespace
 
-void StickerGesture::Place(Vec2 centre, Vec2 scale) {
-  centre_ = home_ = centre;
-  scale_ = scale;
-}
-
 void StickerGesture::FollowCanvas(const std::function<Vec2(Vec2)>& moved, float zoom) {
   centre_ = moved(centre_);
   home_ = moved(home_);

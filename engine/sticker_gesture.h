@@ -11,19 +11,15 @@ class StickerGesture {
   explicit StickerGesture(Vec2 centre = {}, Vec2 scale = {1, 1}) : centre_(centre), home_(centre), scale_(scale) {}
 
   Vec2 GetCentre() const { return centre_; }
-  Vec2 GetHome() const { return home_; }
   Vec2 GetScale() const { return scale_; }
   float GetRotation() const { return rotation_; }
   // Over its home, untouched or back again.
   bool IsUnchanged() const { return unchanged_; }
   // Never scaled or turned, so that its pixels can be laid down one to one.
   bool IsPixelAligned() const { return pixelAligned_; }
-  bool IsTwoFingerActive() const { return twoFingers_; }
   bool IsTouched() const { return touched_; }
   bool IsOutlineVisible() const { return outlineVisible_; }  // not while it moves
 
-  // Lays the sticker somewhere from outside a gesture; that place is its home.
-  void Place(Vec2 centre, Vec2 scale);
   // The canvas was moved or zoomed below it.
   void FollowCanvas(const std::function<Vec2(Vec2)>& moved, float zoom);
 

@@ -48,17 +48,10 @@ Rect Eraser::TapAlpha(Vec2 point) {
 
 void Eraser::PaintPaper(const Rect& touched) {
   if (!target_ || touched.IsEmpty()) return;
-  const Layer* backdrop = target_->GetAuxiliaryLayer();
-  const Layer& sheet = backdrop ? *backdrop : *target_;
-  const TexturePtr paper =
-      sheet.GetPaperTextureName().empty() ? nullptr : Texture::Load(sheet.GetPaperTextureName(), Wrap::Repeat);
+  const Layer* sheet = target_->GetAuxiliaryLayer();
   const Vec2 scale = context_.contentScale;
-  Tile tile;
-  if (paper)  // pictures have two pixels a point
-    tile = {0, 0, scale.x * static_cast<float>(paper->width()) / 2, scale.y * static_cast<float>(paper->height()) / 2};
-  const Rect canvas{0, 0, target_->width() / scale.x, target_->height() / scale.y};
-  const Scissored only(PixelsOf(*target_, touched, canvas));
-  target_->Fill(paper.get(), sheet.GetClearColor(), tile);
+  const Scissored only(PixelsOf(*target_, touched, {0, 0, target_->width() / scale.x, target_->height() / scale.y}));
+  target_->FillWithPaperOf(sheet ? *sheet : *target_);
 }
 
 }  // namespace engine
