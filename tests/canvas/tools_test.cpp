@@ -52,6 +52,37 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   EXPECT_LE(largestDifference(shown(), whole), 1) << "one step, from lasso to place";
 }
 
+TEST_F(ToolsTest, TwoFingersScaleACutOut) {
+  choose("fill");
+  lasso();
+  choose("cutter");
+  stage.drag({{25, 50}, {55, 50}, {55, 90}, {25, 90}, {25, 52}}, 0.5);
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  auto touch = [&](int finger, Phase phase, QPointF at) { stage.window().touch(finger, phase, at); };
+  auto width = [] {
+    int points = 0;
+    for (int x = 0; x < kWidth; ++x) points += Engine_HitTestSticker(float(x), 70);
+    return points;
+  };
+  for (const bool firstRests : {false, true}) {
+    const int before = width();
+    touch(1, Phase::Began, {40, 75});
+    touch(2, Phase::Began, {40, 65});
+    for (int i = 1; i <= 15; ++i) {
+      stage.step(1. / 60);
+      if (!firstRests) touch(1, Phase::Moved, {40, 75. + i});
+      touch(2, Phase::Moved, {40, 65. - i});
+      view->display();
+    }
+    const QPointF first(40, firstRests ? 75 : 90);
+    stage.window().touch({{1, Phase::Ended, first, {}}, {2, Phase::Ended, {40, 50}, {}}});
+    view->display();
+    ASSERT_TRUE(view->stickerExists());
+    EXPECT_GT(width(), before) << (firstRests ? "one finger moved" : "both moved");
+  }
+}
+
 TEST_F(ToolsTest, GradientLiesUnderTheFinger) {
   view->setUsingGradient(true);
   view->gradient.color = Qt::red;

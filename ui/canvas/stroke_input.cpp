@@ -187,16 +187,15 @@ void StrokeInput::secondFingerOnSticker(const Touch& finger) {
 
 void StrokeInput::stickerMoved(const QuilloraTouch& sample, const Touches& tracked) {
   const QPointF second = sampler_.pointOf(*tracked[1]);
-  if (sample.touch != tracked[0]) {
-    if (stroke_.hasBegun())
-      Engine_OnStickerTouchMoved(sample.timestamp, float(sample.point.x()), float(sample.point.y()));
-    return;
-  }
-  if (!stroke_.hasBegun()) {
-    stroke_.begin(sample, location_);
+  const bool leads = sample.touch == tracked[0];
+  if (!stroke_.hasBegun()) {  // also when the first finger rests
+    QuilloraTouch first = sample;
+    first.touch = tracked[0];
+    first.point = location_ = leads ? location_ : sampler_.pointOf(*tracked[0]);
+    stroke_.begin(first, location_);
     secondFingerOnSticker(*tracked[1]);
   }
-  stroke_.move(sample, location_);
+  if (leads) stroke_.move(sample, location_);
   Engine_OnStickerTouchMoved(sample.timestamp, float(second.x()), float(second.y()));
 }
 
@@ -205,10 +204,7 @@ void StrokeInput::liftedFromSticker(const Touches& tracked) {
 }
 
 bool StrokeInput::stickerEnded(const QuilloraTouch& sample, const Touches& tracked) {
-  if (!stroke_.hasBegun()) {
-    liftedFromSticker(tracked);
-    return false;
-  }
+  if (!stroke_.hasBegun()) return false;  // both lift at once, and the first has ended it
   const bool firstLifts = sample.touch == tracked[0];
   const QPointF second = sampler_.pointOf(*tracked[1]);
   if (firstLifts) stroke_.end(sample, location_);
