@@ -16,9 +16,14 @@ struct Opening {
 };
 constexpr QPointF tool(27, 200), color(27, 688), layers(941, 33);
 const Opening openings[] = {
-    {"a preset box", tool, {}, {tool}},     {"the brush settings", {81, 331}, {tool}, {{431, 160}}},
-    {"the colour bar", color, {}, {color}}, {"the palettes", {999, 58}, {color}, {{40, 400}, color}},
-    {"the layers", layers, {}, {layers}},   {"the paper picker", {991, 33}, {}, {{60, 32}}},
+    {"a preset box", tool, {}, {tool}},
+    {"the brush settings", {81, 331}, {tool}, {{431, 160}}},
+    {"the colour bar", color, {}, {color}},
+    {"the palettes", {999, 58}, {color}, {{40, 400}, color}},
+    {"the layers", layers, {}, {layers}},
+    {"a layer's options", {985, 160}, {layers}, {layers}},
+    {"the colour picker", {800, 656}, {layers}, {{80, 484}}},
+    {"the paper picker", {991, 33}, {}, {{60, 32}}},
 };
 
 }  // namespace
