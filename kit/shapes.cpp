@@ -107,19 +107,36 @@ QImage stretched(const QImage& picture, int columns, int rows) {
   return result;
 }
 
+// Between its corners a side is the same all along: one line of pixels is drawn and repeated. `margin`: how far a
+// corner can be felt.
+template <class Draw>
+QImage drawnSmall(Shape shape, double margin, Draw draw) {
+  const double leastSide = 2 * (shape.radius + margin) + 2;
+  auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * shape.scale)); };
+  const int columns = repeats(shape.size.width()), rows = repeats(shape.size.height());
+  shape.size -= QSizeF(columns, rows) / shape.scale;
+  return stretched(draw(shape), columns, rows);
+}
+
 }  // namespace
 
 QImage Shape::filled(const QColor& color) const {
   return kept({0, size.width(), size.height(), radius, double(corners), scale, double(color.rgba())}, [&] {
-    return drawn(size, scale, [&](QPainter& painter) { painter.fillPath(outline(*this, {QPointF(), size}), color); });
+    return drawnSmall(*this, 0, [&](const Shape& small) {
+      return drawn(small.size, scale, [&](QPainter& painter) {
+        painter.fillPath(outline(small, {QPointF(), small.size}), color);
+      });
+    });
   });
 }
 
 QImage Shape::rim(const QColor& color, double width) const {
   return kept({1, size.width(), size.height(), radius, double(corners), scale, double(color.rgba()), width}, [&] {
-    return drawn(size, scale, [&](QPainter& painter) {
-      const QRectF rect(QPointF(), size);
-      painter.fillPath(outline(*this, rect) - outline(*this, rect, width), color);
+    return drawnSmall(*this, width, [&](const Shape& small) {
+      return drawn(small.size, scale, [&](QPainter& painter) {
+        const QRectF rect(QPointF(), small.size);
+        painter.fillPath(outline(small, rect) - outline(small, rect, width), color);
+      });
     });
   });
 }
@@ -129,15 +146,8 @@ double shadowMargin(const Shadow& shadow) {
 }
 
 QImage Shape::shadow(const Shadow& shadow, double margin) const {
-  return kept({2, size.width(), size.height(), radius, double(corners), scale, double(shadow.color.rgba()),
-               shadow.radius, shadow.offset.x(), shadow.offset.y(), margin},
-              [&] {
-                // Between its corners a side is the same all along: one line of pixels is drawn and repeated.
-                const double leastSide = 2 * (radius + margin) + 2;
-                auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * scale)); };
-                const int columns = repeats(size.width()), rows = repeats(size.height());
-                Shape small = *this;
-                small.size -= QSizeF(columns, rows) / scale;
-                return stretched(shadowOf(small, shadow, margin), columns, rows);
-              });
+  return kept(
+      {2, size.width(), size.height(), radius, double(corners), scale, double(shadow.color.rgba()), shadow.radius,
+       shadow.offset.x(), shadow.offset.y(), margin},
+      [&] { return drawnSmall(*this, margin, [&](const Shape& small) { return shadowOf(small, shadow, margin); }); });
 }
