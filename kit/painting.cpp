@@ -1,7 +1,7 @@
 #include "kit/painting.h"
 
 #include <cmath>
-#include <set>
+#include <map>
 #include <typeindex>
 
 #include "kit/shapes.h"
@@ -12,8 +12,8 @@ namespace {
 constexpr double invisible = 1. / 512;
 constexpr double keptPixels = 4096. * 3072;  // a larger drawing is drawn whenever it is shown
 
-std::set<std::type_index>& plainClasses() {
-  static std::set<std::type_index> classes{typeid(View)};
+std::map<std::type_index, bool>& drawingClasses() {
+  static std::map<std::type_index, bool> classes;
   return classes;
 }
 
@@ -44,7 +44,17 @@ QTransform stretch(QSizeF size, const QRectF& into) {
 
 }  // namespace
 
-void Painting::drewNothing(const View& view) { plainClasses().insert(typeid(view)); }
+void Painting::drewNothing(const View& view) { drawingClasses()[typeid(view)] = false; }
+
+bool Painting::draws(View& view) {
+  const auto [known, isNew] = drawingClasses().try_emplace(typeid(view), true);
+  if (isNew && view.keepsDrawing_) {  // one pixel tells, before a picture of the whole view is made
+    QImage pixel(1, 1, QImage::Format_ARGB32_Premultiplied);
+    QPainter painter(&pixel);
+    view.drawRect(painter);
+  }
+  return known->second;
+}
 
 // Where everything is
 
@@ -114,7 +124,7 @@ void Painting::tree(View& view, const QTransform& outer, double alpha, QRect cli
   const QTransform place = look.toSuperview() * outer;
   if (!place.mapRect(view.kept_.extent).intersects(clip)) return;
 
-  int inside = !plainClasses().contains(typeid(view));
+  int inside = draws(view);
   for (auto& each : view.subviews_) inside += !each->hidden_;
   const int parts = isVisible(look.background) + (view.borderWidth_ > 0) + inside;
   const bool cutsOut = view.clipsToBounds_ && inside > 0 && (view.cornerRadius_ > 0 || !isUpright(place));
@@ -179,7 +189,7 @@ void Painting::body(View& view, const Look& look, const QTransform& place, doubl
 }
 
 void Painting::drawing(View& view, const Look& look, const QTransform& place, double alpha, QRect clip) {
-  if (plainClasses().contains(typeid(view)) || look.bounds.isEmpty() || view.bounds_.isEmpty()) return;
+  if (look.bounds.isEmpty() || view.bounds_.isEmpty() || !draws(view)) return;
   const double scale = scaleFor(place);
   const QSizeF size = view.bounds_.size();
   if (!view.keepsDrawing_ || size.width() * size.height() * scale * scale > keptPixels) {
@@ -205,7 +215,6 @@ void Painting::drawing(View& view, const Look& look, const QTransform& place, do
       painter.setClipRect(view.bounds_);
       view.drawRect(painter);
     }
-    if (plainClasses().contains(typeid(view))) return;
     kept.drawn = picture;
     kept.drawnScale = scale;
   }

@@ -21,6 +21,8 @@ class Painting {
   static void locate(View& view, const QTransform& outer, const QRectF& clip, bool moved, QList<QRectF>* again);
   static QImage group(View& view, const Look& look, const QRectF& part, double scale);
 
+  // Whether views of this class draw anything themselves.
+  static bool draws(View& view);
   // Whether nothing can be seen of what lies behind the view in this part.
   static bool hides(const View& view, const QTransform& outer, const QRect& part);
   void tree(View& view, const QTransform& outer, double alpha, QRect clip);

@@ -224,21 +224,22 @@ void FullScreenPastelPopupViewController::loadView() {
   setView(root);
 }
 
+void FullScreenPastelPopupViewController::setCardVisible(bool visible) {
+  View& card = settings_->view();
+  card.setAlpha(visible ? 1 : 0);
+  card.setTransform(visible ? QTransform() : QTransform::fromTranslate(-24, 0));
+}
+
 void FullScreenPastelPopupViewController::showIn(View& host) {
   auto& popup = app().shared<Popup>();
   if (popup.shown) return;
   popup.shown = make<FullScreenPastelPopupViewController>();
-  View& card = popup.shown->view();
   host.addSubview(popup.shown->viewRef());
   {
     NoAnimation none;
-    card.setAlpha(0);
-    card.setTransform(QTransform::fromTranslate(-24, 0));
+    popup.shown->setCardVisible(false);
   }
-  animate({}, [&] {
-    card.setAlpha(1);
-    card.setTransform({});
-  });
+  animate({}, [&] { popup.shown->setCardVisible(true); });
   popup.changed(true);
 }
 
@@ -249,12 +250,7 @@ bool FullScreenPastelPopupViewController::removeFromScreen() {
   popup.changed(false);
   view().setUserInteractionEnabled(false);
   animate(
-      {},
-      [this] {
-        view().setAlpha(0);
-        view().setTransform(QTransform::fromTranslate(-24, 0));
-      },
-      [self] { self->view().removeFromSuperview(); });
+      {}, [this] { setCardVisible(false); }, [self] { self->view().removeFromSuperview(); });
   if (!app().device.isPhone()) DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
   return true;
 }

@@ -60,5 +60,6 @@ class FullScreenPastelPopupViewController : public Controller {
   void loadView() override;
 
  private:
+  void setCardVisible(bool visible);
   Ref<QuilloraPopupSettingsViewController> settings_;
 };

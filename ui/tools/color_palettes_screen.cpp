@@ -205,21 +205,26 @@ void QuilloraColorPaletteViewController::removeSelected() {
   notify();
 }
 
+// Veil and card each for itself: fading the whole screen as one picture costs three times as much.
+void QuilloraColorPaletteViewController::setVisible(bool visible) {
+  for (auto& part : view().subviews()) part->setAlpha(visible ? 1 : 0);
+}
+
 void QuilloraColorPaletteViewController::showIn(View& screen) {
   view().setFrame(screen.bounds());
   {
     NoAnimation none;
-    view().setAlpha(0);
+    setVisible(false);
   }
   screen.addSubview(viewRef());
-  animate({.seconds = kFade}, [this] { view().setAlpha(1); });
+  animate({.seconds = kFade}, [this] { setVisible(true); });
 }
 
 void QuilloraColorPaletteViewController::dismiss() {
   palettes().write();
   view().setUserInteractionEnabled(false);
   animate(
-      {.seconds = kFade}, [this] { view().setAlpha(0); },
+      {.seconds = kFade}, [this] { setVisible(false); },
       [self = weak_from_this().lock(), this] { view().removeFromSuperview(); });
   if (onDismiss) onDismiss();
 }

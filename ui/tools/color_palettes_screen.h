@@ -35,6 +35,7 @@ class QuilloraColorPaletteViewController : public Controller {
   void removeSelected();
   void dismiss();
   void notify();
+  void setVisible(bool visible);
 
   Ref<ScrollView> list_;
   QList<Ref<Row>> rows_;
