@@ -50,9 +50,12 @@ struct Rgba {
   friend bool operator==(const Rgba&, const Rgba&) = default;
 };
 
+using Corners = std::array<Vec2, 4>;  // of a triangle strip: bottom left, bottom right, top left, top right
+
 // A repeating picture. Offset and tile are canvas pixels.
 struct Tile {
   float x = 0, y = 0, width = 0, height = 0;
+  Corners TextureCoordinates(const Rect& area, float rotation = 0) const;
 };
 
 struct Grain {
@@ -187,6 +190,9 @@ class Layer {
  private:
   Layer(std::unique_ptr<Texture> surface, Rgba clearColor);
   const ShaderProgram* SelectProgram() const;
+  void SetUniforms() const;
+  // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
+  void BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
   void CopyPixelsFrom(const Layer& source, const Rect& destination);
 
   std::unique_ptr<Texture> surface_;

@@ -153,4 +153,44 @@ TEST(Blending, IntoTheBackdropItselfIsTheSame) {
   EXPECT_EQ(backdrop.ReadPixels(), expected);
 }
 
+// A small picture over a part of the layer, with each program that can show it.
+TEST(Blending, AnOverlayLooksAsIfItWerePaintedIn) {
+  Drawing drawing;
+  const auto filled = [](int side, int first) {
+    Image image{side, side, 4, {}};
+    for (int i = 0; i < side * side; ++i)
+      for (const int value : {first, 5 * i, 60, 120 + 7 * i}) image.pixels.push_back(std::uint8_t(value));
+    return image;
+  };
+  Layer overlay(filled(2, 90)), backdrop(filled(4, 20)), white(4, 4, {1, 1, 1, 1}), result(4, 4);
+  const struct {
+    int mode;
+    GLenum equation, rest;
+  } ways[] = {{Normal, GL_FUNC_ADD, GL_ONE_MINUS_SRC_ALPHA}, {Maximum, GL_MAX_EXT, GL_ONE}};
+  for (const auto& way : ways)
+    for (const bool grain : {false, true})
+      for (const bool mask : {false, true}) {
+        Layer source(filled(4, 40)), painted(filled(4, 40));
+        painted.BindFramebuffer();
+        overlay.SetBlendFactors(GL_ONE, way.rest);
+        draw.BlendEquation(way.equation);
+        overlay.Draw(false, painted.rect(), {1, 2, 2, 2});
+        draw.BlendEquation(GL_FUNC_ADD);
+        source.SetOverlay(&overlay, way.mode);
+        source.SetOverlayOffset({1, 2});
+        std::vector<std::uint8_t> pixels[2];
+        for (Layer* layer : {&source, &painted}) {
+          layer->SetAuxiliaryLayer(&backdrop);
+          if (mask) layer->SetAlphaMode(2, &white);
+          if (grain) layer->SetGrainTexture(0, "grains/wash.grain.png"), layer->grain(0).factor = 0.5f;
+          white.Clear();
+          result.BindFramebuffer();
+          layer->Draw();
+          pixels[layer == &painted] = result.ReadPixels();
+        }
+        for (std::size_t i = 0; i < pixels[0].size(); ++i)
+          ASSERT_NEAR(pixels[0][i], pixels[1][i], 1) << "mode " << way.mode << ", grain " << grain << ", mask " << mask;
+      }
+}
+
 }  // namespace
