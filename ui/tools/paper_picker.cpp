@@ -1,6 +1,5 @@
 #include "ui/tools/paper_picker.h"
 
-#include <QPainterPath>
 #include <cmath>
 
 #include "document/current_paper.h"
@@ -11,11 +10,12 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/look.h"
 #include "ui/tools/host.h"
+#include "ui/tools/paper_card.h"
 
 namespace {
-constexpr double kStep = 245, kMargin = 20, kCardWidth = 225, kCardHeight = 149, kMark = 25, kCorner = 12;
-constexpr double kScale = 2;  // pixels of a paper's picture a point
-constexpr int kPapers = 14;   // the last two of the table are sheets of the phone's list
+constexpr double kStep = 245, kMargin = 20, kTop = 4, kMark = 25;
+constexpr double kCardWidth = PaperCard::kSheet.width(), kCardHeight = PaperCard::kSheet.height();
+constexpr int kPapers = 14;  // the last two of the table are sheets of the phone's list
 const char* const kPaperTitles[kPapers] = {"Plain",     "Fine grain", "Drawing block", "Watercolour", "Recycled",
                                            "Cardboard", "Wood",       "Cold pressed",  "Small grain", "Canvas",
                                            "Lines",     "Squares",    "Dots",          "Pattern"};
@@ -36,12 +36,6 @@ ColorComponents lastColor() {
   return result;
 }
 
-// A card of a very dark paper is a little lighter, so that its texture can be made out.
-QColor cardColor(const QColor& color) {
-  auto lift = [](int part) { return std::max(part, 38); };
-  return {lift(color.red()), lift(color.green()), lift(color.blue()), color.alpha()};
-}
-
 enum ColorKind { White, Black, Last, Another };
 
 ColorKind kindOf(const ColorComponents& c) {
@@ -58,63 +52,6 @@ void keepLastColor() {
     app().defaults.set(kLastColor, QByteArray(reinterpret_cast<const char*>(c.data()), 3 * sizeof(float)));
 }
 }  // namespace
-
-// A sheet with its name below.
-class QuilloraPaperPickerViewController::Card : public Control {
- public:
-  Card(int index, const QString& title) : Control(QRectF(kMargin + kStep * index, 4, kCardWidth, kCardHeight + 26)) {
-    setTag(index);
-    sheet_ = make<Sheet>(QRectF(0, 0, kCardWidth, kCardHeight));
-    sheet_->setCornerRadius(kCorner);
-    sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
-    sheet_->setUserInteractionEnabled(false);
-    title_ = make<Label>(QRectF(0, kCardHeight + 5, kCardWidth, 21));
-    title_->setAlignment(Qt::AlignCenter);
-    title_->setText(title);
-    addSubview(sheet_);
-    addSubview(title_);
-    setChosen(false);
-  }
-  void setTexture(const QImage& texture) {
-    sheet_->texture = texture;
-    sheet_->setNeedsDisplay();
-  }
-  void setColor(const QColor& paper) {
-    if (sheet_->color == paper) return;
-    sheet_->color = paper;
-    sheet_->setNeedsDisplay();
-  }
-  void setIcon(const QString& name) {
-    sheet_->icon = imageNamed(name, {32, 32});
-    sheet_->setShadow({});
-    setColor(QColor(255, 255, 255, 115));
-  }
-  void setChosen(bool chosen) { title_->setFont(systemFont(13, chosen ? 600 : 400)); }
-
- private:
-  // The texture lies on the colour as it will in the drawing. Drawn when it comes into view.
-  struct Sheet : View {
-    using View::View;
-    QColor color = Qt::white;
-    QImage texture;
-    Image icon;
-    void drawRect(QPainter& painter) override {
-      QPainterPath corners;
-      corners.addRoundedRect(bounds(), kCorner, kCorner);
-      if (!texture.isNull()) {
-        QBrush brush(texture);
-        brush.setTransform(QTransform::fromScale(1 / kScale, 1 / kScale));
-        painter.fillPath(corners, brush);
-        painter.setCompositionMode(QPainter::CompositionMode_Multiply);
-      }
-      painter.fillPath(corners, cardColor(color));
-      if (!icon.isNull()) icon.draw(painter, QRectF(QPointF(width() - 32, height() - 32) / 2, QSizeF(32, 32)));
-    }
-  };
-  void stateChanged() override { sheet_->setAlpha(highlighted() ? 0.7 : 1); }
-  Ref<Sheet> sheet_;
-  Ref<Label> title_;
-};
 
 namespace {
 struct Mark : View {  // the accent disc with its tick
@@ -153,13 +90,13 @@ void QuilloraPaperPickerViewController::loadView() {
   grains_ = addRow(tr("Texture"), top, 2 * kMargin + kStep * kPapers - (kStep - kCardWidth));
   colors_ = addRow(tr("Colour"), top + 240, screen.width());
   for (int index = 0; index < kPapers; ++index) {
-    auto card = make<Card>(index, tr(kPaperTitles[index]));
+    auto card = make<PaperCard>(QPointF(kMargin + kStep * index, kTop), tr(kPaperTitles[index]));
     card->on(Control::UpInside, this, "changeGrain", [this, index] { changeGrainIndex(index); });
     grains_->addSubview(card);
     grainCards_ << card;
   }
   for (int kind = White; kind <= Another; ++kind) {
-    auto card = make<Card>(kind, tr(kColorTitles[kind]));
+    auto card = make<PaperCard>(QPointF(kMargin + kStep * kind, kTop), tr(kColorTitles[kind]));
     if (kind == Black) card->setColor(Qt::black);
     if (kind == Another) card->setIcon("bt.palette");
     card->on(Control::UpInside, this, "changeColor", [this, kind] { changeColor(kind); });
@@ -187,7 +124,7 @@ void QuilloraPaperPickerViewController::loadView() {
 // The papers are large: workers read them, and the sheets show them as they come.
 void QuilloraPaperPickerViewController::loadTextures() {
   for (auto& card : grainCards_) {
-    const QString name = CurrentPaper::paperNameAtIndex(int(card->tag()));
+    const QString name = CurrentPaper::paperNameAtIndex(int(grainCards_.indexOf(card)));
     if (name.isEmpty()) continue;
     auto texture = std::make_shared<QImage>();
     loop().work(
@@ -263,10 +200,12 @@ void QuilloraPaperPickerViewController::setCurrent() {
   keepLastColor();
   colorCards_[Last]->setColor(opaqueColor(lastColor()));
   for (auto& card : grainCards_) card->setColor(opaqueColor(paper().paperColor));
-  grainBookmark_->setCenter({kMargin + kStep * grain + kCardWidth / 2, 4 + kCardHeight / 2});
-  colorBookmark_->setCenter({kMargin + kStep * kind + kCardWidth / 2, 4 + kCardHeight / 2});
-  for (auto& card : grainCards_) card->setChosen(card->tag() == grain);
-  for (auto& card : colorCards_) card->setChosen(card->tag() == kind);
+  auto mark = [](View& bookmark, const QList<Ref<PaperCard>>& cards, int chosen) {
+    bookmark.setCenter(cards[chosen]->frame().topLeft() + QPointF(kCardWidth, kCardHeight) / 2);
+    for (auto& card : cards) card->setChosen(card == cards[chosen]);
+  };
+  mark(*grainBookmark_, grainCards_, grain);
+  mark(*colorBookmark_, colorCards_, kind);
 }
 
 void QuilloraPaperPickerViewController::sendPaper(bool record) {

@@ -6,6 +6,7 @@
 #include "ui/tools/color_picker.h"
 
 class DrawingPimmButton;
+class PaperCard;
 
 class QuilloraPaperPickerViewController : public Controller,
                                           public ScrollDelegate,
@@ -27,7 +28,6 @@ class QuilloraPaperPickerViewController : public Controller,
   void onViewWillAppear() override { setCurrent(); }
 
  private:
-  class Card;
   struct State {
     QString name;
     std::array<float, 4> color;
@@ -62,7 +62,7 @@ class QuilloraPaperPickerViewController : public Controller,
   std::optional<State> saved_;
   bool forNewDrawing_ = false, colorSent_ = false;
   Ref<ScrollView> grains_, colors_;
-  QList<Ref<Card>> grainCards_, colorCards_;
+  QList<Ref<PaperCard>> grainCards_, colorCards_;
   Ref<View> grainBookmark_, colorBookmark_;
   QList<Ref<View>> fadingViews_;
   Ref<DrawingPimmButton> leftButton_, rightButton_;

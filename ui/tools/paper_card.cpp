@@ -1,0 +1,70 @@
+#include "ui/tools/paper_card.h"
+
+#include <QPainterPath>
+
+namespace {
+constexpr double kCorner = 12;
+constexpr double kScale = 2;  // pixels of a paper's picture a point
+
+// The card of a very dark paper is a little lighter, so that its texture can be made out.
+QColor cardColor(const QColor& color) {
+  auto lift = [](int part) { return std::max(part, 38); };
+  return {lift(color.red()), lift(color.green()), lift(color.blue()), color.alpha()};
+}
+}  // namespace
+
+// The texture lies on the colour as it will in the drawing. Drawn when it comes into view.
+class PaperCard::Sheet : public View {
+ public:
+  using View::View;
+  QColor color = Qt::white;
+  QImage texture;
+  Image icon;
+  void drawRect(QPainter& painter) override {
+    QPainterPath corners;
+    corners.addRoundedRect(bounds(), kCorner, kCorner);
+    if (!texture.isNull()) {
+      QBrush brush(texture);
+      brush.setTransform(QTransform::fromScale(1 / kScale, 1 / kScale));
+      painter.fillPath(corners, brush);
+      painter.setCompositionMode(QPainter::CompositionMode_Multiply);
+    }
+    painter.fillPath(corners, cardColor(color));
+    if (!icon.isNull()) icon.draw(painter, QRectF(width() / 2 - 16, height() / 2 - 16, 32, 32));
+  }
+};
+
+PaperCard::PaperCard(QPointF place, const QString& title)
+    : Control({place, kSheet + QSizeF(0, 26)}),
+      sheet_(make<Sheet>(QRectF({}, kSheet))),
+      title_(make<Label>(QRectF(0, kSheet.height() + 5, kSheet.width(), 21))) {
+  sheet_->setCornerRadius(kCorner);
+  sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
+  sheet_->setUserInteractionEnabled(false);
+  title_->setAlignment(Qt::AlignCenter);
+  title_->setText(title);
+  addSubview(sheet_);
+  addSubview(title_);
+  setChosen(false);
+}
+
+void PaperCard::setTexture(const QImage& texture) {
+  sheet_->texture = texture;
+  sheet_->setNeedsDisplay();
+}
+
+void PaperCard::setColor(const QColor& paper) {
+  if (sheet_->color == paper) return;
+  sheet_->color = paper;
+  sheet_->setNeedsDisplay();
+}
+
+void PaperCard::setIcon(const QString& name) {
+  sheet_->icon = imageNamed(name, {32, 32});
+  sheet_->setShadow({});
+  setColor(QColor(255, 255, 255, 115));
+}
+
+void PaperCard::setChosen(bool chosen) { title_->setFont(systemFont(13, chosen ? 600 : 400)); }
+
+void PaperCard::stateChanged() { sheet_->setAlpha(highlighted() ? 0.7 : 1); }
