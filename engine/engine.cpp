@@ -211,12 +211,8 @@ void Engine_SetLayerHidden(int index, int hidden) {
 }
 void Engine_SetLayerOpacity(int index, int recordUndo, float opacity) {
   Call call;
-  if (recordUndo) {
-    call->QueueEvent("SetOpacity", [=, &r = *call] { r.layers.SetOpacity(index, opacity); });
-  } else {
-    call->layers.SetOpacityNow(index, opacity);
-    call->DamageEverything();
-  }
+  if (!recordUndo) return call->layers.SetOpacityNow(index, opacity);
+  call->QueueEvent("SetOpacity", [=, &r = *call] { r.layers.SetOpacity(index, opacity); });
 }
 void Engine_SetLayerCompositingMode(int index, int mode) {
   Call call;

@@ -13,7 +13,6 @@
 namespace engine {
 
 class DrawingRenderer;
-class Layer;
 
 class Fills {
  public:

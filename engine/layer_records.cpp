@@ -21,7 +21,13 @@ struct ColorMapRecord {
   std::shared_ptr<StoredPixels> cells;
 };
 
-// The other way round: where such pixels are on the canvas.
+// The pixels or cells that belong to a stretch of the canvas, with one more on each side.
+std::pair<int, int> RangeOf(float from, float length, float scale, int size) {
+  const float first = std::floor(from * scale) - 1, last = std::ceil((from + length) * scale) + 1;
+  return {int(std::clamp(first, 0.f, float(size))), int(std::clamp(last, 0.f, float(size)))};
+}
+
+// Where pixels of a layer are on the canvas.
 Rect PointsOf(const Layer& layer, DrawState::Box box, const Rect& wholeCanvas) {
   const float x = wholeCanvas.width / layer.width(), y = wholeCanvas.height / layer.height();
   return {box.x * x, (layer.height() - box.y - box.height) * y, box.width * x, box.height * y};
@@ -31,14 +37,10 @@ Rect PointsOf(const Layer& layer, DrawState::Box box, const Rect& wholeCanvas) {
 
 DrawState::Box PixelsOf(const Layer& layer, const Rect& canvasPoints, const Rect& wholeCanvas) {
   if (canvasPoints.IsEmpty()) return {0, 0, layer.width(), layer.height()};
-  const auto range = [](float from, float length, float scale, int size) {
-    const float first = std::floor(from * scale) - 1, last = std::ceil((from + length) * scale) + 1;
-    return std::pair(int(std::clamp(first, 0.f, float(size))), int(std::clamp(last, 0.f, float(size))));
-  };
   const auto [left, right] =
-      range(canvasPoints.x, canvasPoints.width, layer.width() / wholeCanvas.width, layer.width());
+      RangeOf(canvasPoints.x, canvasPoints.width, layer.width() / wholeCanvas.width, layer.width());
   const auto [top, bottom] =
-      range(canvasPoints.y, canvasPoints.height, layer.height() / wholeCanvas.height, layer.height());
+      RangeOf(canvasPoints.y, canvasPoints.height, layer.height() / wholeCanvas.height, layer.height());
   return {left, layer.height() - bottom, right - left, bottom - top};
 }
 
@@ -103,12 +105,8 @@ void LayerStack::StackColorMap(bool redoable) {
       *record = {0, 0, map.GetWidth(), map.GetHeight()};
     } else {
       const Vec2 cells = renderer_.contentScale * (1 / map.GetScale());
-      const auto range = [](float from, float length, float scale, int size) {
-        const float first = std::floor(from * scale) - 1, last = std::ceil((from + length) * scale) + 1;
-        return std::pair(int(std::clamp(first, 0.f, float(size))), int(std::clamp(last, 0.f, float(size))));
-      };
-      const auto [left, right] = range(dirty.x, dirty.width, cells.x, map.GetWidth());
-      const auto [top, bottom] = range(dirty.y, dirty.height, cells.y, map.GetHeight());
+      const auto [left, right] = RangeOf(dirty.x, dirty.width, cells.x, map.GetWidth());
+      const auto [top, bottom] = RangeOf(dirty.y, dirty.height, cells.y, map.GetHeight());
       *record = {left, top, right - left, bottom - top};
     }
     record->clean = map.SnapshotIsClean();
