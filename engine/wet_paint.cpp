@@ -32,6 +32,7 @@ void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoint
 
 WetPaint::State WetPaint::Exchange(State other) {
   std::swap(state_, other);
+  for (const State* state : {&state_, &other}) outdated_.Unite(state->area);
   renderer_.preset.ConfigureDrawingLayer();
   return other;
 }
@@ -61,14 +62,14 @@ bool WetPaint::Dry() {
 }
 
 // A long thin stroke costs by its own area, not by that of the rectangle around it.
-void WetPaint::DrawParts(const Layer& target, Parts parts, const std::function<void()>& draw) const {
+void WetPaint::DrawParts(const Layer& target, Parts parts, const std::function<void()>& drawPart) const {
   const auto& r = renderer_;
   if (parts.empty() || target.width() != r.canvasWidth || target.height() != r.canvasHeight)
     parts = {PixelsOf(target, r.dirty, r.WholeCanvas())};
   target.BindFramebuffer();
   for (const auto& part : parts) {
     const Scissored scissor(part);
-    draw();
+    drawPart();
   }
 }
 
@@ -109,7 +110,7 @@ void WetPaint::ApplyStroke(const Parts& parts) {
   const float opacity = layer->GetOpacity();
   layer->SetOpacity(1);
   r.drawingLayer->SetAuxiliaryLayer(layer);
-  DrawParts(*layer, parts,
+  DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts,
             [&] { r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect()); });
   layer->SetOpacity(opacity);
   layer->SetEmpty(false);

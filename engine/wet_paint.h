@@ -58,7 +58,7 @@ class WetPaint {
   void Reset();
 
  private:
-  void DrawParts(const Layer& target, Parts parts, const std::function<void()>& draw) const;
+  void DrawParts(const Layer& target, Parts parts, const std::function<void()>& drawPart) const;
   void UpdatePicture();
   void DrawWetPaint(const Layer& target);
 

@@ -226,4 +226,26 @@ TEST_F(Frame, AStrokeOfDotsShowsItsFirst) {
   EXPECT_LT(ended[4 * (60 * kWidth + 36)], 100);
 }
 
+// Wet paint comes and goes with undo under a tool that knows nothing of it.
+TEST_F(Frame, PaintThatHasDriedLeavesNoGhost) {
+  drawing.Take("watercolor.01");
+  drawing.Stroke(30, 30, 150, 40);
+  drawing.Stroke(30, 80, 150, 90);
+  drawing.Take("pen.01");
+  Engine_Undo();
+  drawing.Frame();
+  ASSERT_TRUE(Engine_HasWetPaint());
+  Engine_Redo();
+  drawing.Frame();
+  ASSERT_FALSE(Engine_HasWetPaint());
+  drawing.Take("watercolor.02");
+  drawing.Stroke(15, 10, 25, 12);
+  drawing.Stroke(165, 140, 175, 145);
+  const auto wet = drawing.Pixels();
+  Engine_Dry();
+  engine::Renderer().Damage(engine::Renderer().WholeCanvas());
+  drawing.Frame();
+  ExpectSamePicture(drawing.Pixels(), wet, kWidth, "dried after undo and redo", 3);
+}
+
 }  // namespace
