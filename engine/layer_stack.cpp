@@ -66,9 +66,16 @@ void LayerStack::Settle() {
   renderer_.wetPaint.DryPendingStroke();
 }
 
+// What isn't drawn may come, go and move without a new picture of all layers.
+void LayerStack::DamageBy(const Layer& layer, bool isBottom) {
+  const bool floats = renderer_.HasSurface() && renderer_.stroke.HasFloating();
+  if (isBottom || floats || !(layer.IsHidden() || layer.IsBlank())) renderer_.DamageEverything();
+}
+
 void LayerStack::Insert(int index, LayerPtr layer) {
-  layers_.insert(layers_.begin() + std::clamp(index, 0, Count()), std::move(layer));
-  renderer_.DamageEverything();
+  index = std::clamp(index, 0, Count());
+  DamageBy(*layer, index == 0);
+  layers_.insert(layers_.begin() + index, std::move(layer));
 }
 
 LayerStack::LayerPtr LayerStack::Take(int index) {
@@ -77,7 +84,7 @@ LayerStack::LayerPtr LayerStack::Take(int index) {
   layer->SetAlphaLocked(false);  // the lock has no record: whoever follows the history takes a new layer for unlocked
   layers_.erase(layers_.begin() + index);
   renderer_.Forget(layer.get());
-  renderer_.DamageEverything();
+  DamageBy(*layer, index == 0);
   return layer;
 }
 
@@ -157,7 +164,7 @@ void LayerStack::MoveLayer(int from, int to) {
   const auto move = [this](int from, int to) {
     const auto first = layers_.begin() + std::min(from, to), last = layers_.begin() + std::max(from, to) + 1;
     std::rotate(first, from < to ? first + 1 : last - 1, last);
-    renderer_.DamageEverything();
+    DamageBy(*At(to), std::min(from, to) == 0);
   };
   Push(RecordName("move#%u#%u", from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
   renderer_.ResetColorMap();

@@ -52,6 +52,7 @@ class LayerStack {
  private:
   using LayerPtr = std::unique_ptr<Layer>;
 
+  void DamageBy(const Layer& layer, bool isBottom);
   void Insert(int index, LayerPtr layer);
   LayerPtr Take(int index);
   Layer* Surface(int index) const;  // a document layer, or one of the two that wet paint needs

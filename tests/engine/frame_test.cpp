@@ -159,6 +159,32 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+// So is what is left when layers that show nothing come, go and move.
+TEST_F(Frame, LayersComeAndGoWithoutATrace) {
+  const struct {
+    const char* what;
+    std::function<void()> change;
+  } steps[]{{"a new layer", [] { Engine_AddLayer(1); }},
+            {"an empty layer moves below the painted one", [] { Engine_MoveLayer(2, 1); }},
+            {"a painted layer moves to the bottom", [] { Engine_MoveLayer(2, 0); }},
+            {"undone", [] { Engine_Undo(); }},
+            {"an empty layer goes", [] { Engine_DeleteLayer(1); }},
+            {"the painted layer goes", [] { Engine_DeleteLayer(1); }},
+            {"and comes back", [] { Engine_Undo(); }}};
+  for (const char* tool : {"ink.01", "watercolor.01"}) {
+    drawing.Take(tool);
+    drawing.Stroke(40, 40, 90, 70);
+    for (const auto& step : steps) {
+      step.change();
+      drawing.Frame();
+      const auto shown = drawing.Pixels();
+      engine::Renderer().DamageEverything();
+      drawing.Frame();
+      ExpectSamePicture(shown, drawing.Pixels(), kWidth, std::string(tool) + ", " + step.what, 1);
+    }
+  }
+}
+
 // So is a sticker on its way, also half outside the canvas.
 TEST_F(Frame, AMovedStickerLeavesNothingBehind) {
   for (const auto& view :
