@@ -65,7 +65,7 @@ void QuilloraFileManagerViewController::addTileButton() {
   auto* tile = hasTile() ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
-  button->setImage(imageNamed("quillora.cog.off"));
+  button->setImage(imageNamed("quillora.cog.off").tinted(inkOnNewPage()));
   button->imageView().setAlpha(0.5);
   button->on(Control::UpInside, this, "settings", [] { galleryHost()->openPaperPicker(true); });
   tile->corner = button;

@@ -48,9 +48,10 @@ struct Page {
       painter.fillRect(whole, tiles);
       painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     }
-    const QColor ink = color[0] + color[1] + color[2] > 1.2 ? app().bundle.color("ink") : QColor(Qt::white);
     if (plus)
-      imageNamed("ql20.plus").tinted(ink).draw(painter, QRectF(whole.center() - QPointF(20, 20), QSizeF(40, 40)));
+      imageNamed("ql20.plus")
+          .tinted(inkOnNewPage())
+          .draw(painter, QRectF(whole.center() - QPointF(20, 20), QSizeF(40, 40)));
   }
 };
 
@@ -58,6 +59,11 @@ struct Pages {
   Page tile, sheet;
 };
 }  // namespace
+
+QColor inkOnNewPage() {
+  const auto paper = CurrentPaper::getDefaultPaperColor();
+  return paper[0] + paper[1] + paper[2] > 1.2 ? app().bundle.color("ink") : QColor(Qt::white);
+}
 
 Image plusImage() { return app().shared<Pages>().tile.drawn(kTile, true); }
 

@@ -5,3 +5,4 @@
 // looks when it grows to the canvas.
 Image plusImage();
 Image newImage();
+QColor inkOnNewPage();  // for signs that can be seen on it
