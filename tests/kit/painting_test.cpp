@@ -108,6 +108,7 @@ TEST_F(PaintingTest, DrawsOnlyWhenAskedTo) {
   auto view = make<Drawn>(QRectF(100, 100, 50, 50));
   stage.root().addSubview(view);
   stage.photo();
+  view->times = 1;  // the first of a class is tried out before
   view->setCenter({300, 300}), view->setAlpha(0.5), view->setTransform(QTransform().rotate(30));
   stage.photo();
   EXPECT_EQ(view->times, 1);
