@@ -121,5 +121,5 @@ QSize pngSize(const QByteArray& file) {
 
 QSize pngSizeOfFile(const QString& path) {
   QFile file(path);
-  return file.open(QIODevice::ReadOnly) ? pngSize(file.read(headerLength)) : QSize();
+  return file.open(QIODevice::ReadOnly | QIODevice::Unbuffered) ? pngSize(file.read(headerLength)) : QSize();
 }

@@ -16,10 +16,9 @@ const char* const sortingKey = "QuilloraDrawingsFolderSortingOrder";
 constexpr double untilNextLook = 2, longestCopy = 600;  // seconds
 
 // A drawing that another program copies appears with its first file. Nothing tells when the others follow.
-bool isArriving(const Files::Entry& package) {
-  return package.modified.secsTo(QDateTime::currentDateTime()) < longestCopy &&
-         !(QFileInfo::exists(package.path + "/Properties.plist") &&
-           QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
+bool isArriving(const QString& package, qint64 modified) {
+  return QDateTime::currentMSecsSinceEpoch() - modified < longestCopy * 1000 &&
+         !(QFileInfo::exists(package + "/Properties.plist") && QFileInfo::exists(package + "/QuickLook/Thumbnail.png"));
 }
 
 // A layer's picture tells the size; drawings without any paint have a preview of half their size.
@@ -88,9 +87,12 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
 
   QHash<QString, Known> known;
   entries_.emplace();
+  bool arriving = false;
   for (const Files::Entry& package : packages) {
+    const qint64 modified = package.modified.toMSecsSinceEpoch();
+    arriving = arriving || isArriving(package.path, modified);
     QFileInfo properties(package.path + "/Properties.plist");
-    QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
+    QByteArray stamp = QByteArray::number(modified) + ' ' +
                        QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
                        QByteArray::number(properties.size());
     auto before = known_.constFind(package.name);
@@ -99,7 +101,7 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
     if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
   }
   known_ = std::move(known);
-  if (std::any_of(packages.begin(), packages.end(), isArriving))
+  if (arriving)
     loop().after(untilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
   return *entries_;
 }

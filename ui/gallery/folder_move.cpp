@@ -36,7 +36,7 @@ FolderMove::FolderMove(QuilloraFileManagerViewController& gallery, const QString
   lift();
 }
 
-FolderCover FolderMove::folderStackCover(FolderStack&, const StackSlot& slot) {
+FolderCover FolderMove::coverForSlot(const StackSlot& slot) {
   return gallery_.store()->coverForFolderAtIndex(slot.folder);
 }
 

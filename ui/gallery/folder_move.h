@@ -14,9 +14,9 @@ class FolderMove : public Object, public FolderStackDelegate {
   void cancel() { finish(-1); }
 
  private:
-  FolderCover folderStackCover(FolderStack&, const StackSlot& slot) override;
-  void folderStackDidTap(FolderStack& stack, int slot) override { finish(stack.places()[slot].folder); }
-  void folderStackDidTapTitle(FolderStack& stack, int slot) override { folderStackDidTap(stack, slot); }
+  FolderCover coverForSlot(const StackSlot& slot) override;
+  void tapOnAFolder(int slot) override { finish(targets_->places()[slot].folder); }
+  void tapOnFolderTitle(int slot) override { tapOnAFolder(slot); }
   void lift();
   void finish(int folder);  // −1: back to where they were
   void comeBack();

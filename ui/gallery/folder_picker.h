@@ -21,7 +21,10 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   QList<GridEntry> clothEntries() const;
   QList<GridEntry> drawingEntries() const;
   Ref<QuilloraGridView> addRow(const QString& title, double y, const QList<GridEntry>& entries);
-  bool gridViewShouldManipulate(QuilloraGridView&, int, Manipulation kind) override { return kind == Select; }
+  bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int) override { return false; }
+  bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int) override { return false; }
+  bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int) override { return false; }
+  bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int) override { return false; }
   void gridViewDidSelectElementAtIndex(QuilloraGridView& row, int element) override;
   void choose(const QString& choice);
   void showCover();

@@ -30,12 +30,6 @@ int FolderStack::shownSlot() const {
   return std::clamp(int((contentOffset().x() + kPitch / 2) / kPitch), 0, std::max(0, int(slots_.size()) - 1));
 }
 
-int FolderStack::slotOfFolder(int folder) const {
-  for (int slot = 0; slot < slots_.size(); ++slot)
-    if (slots_[slot].kind != StackSlot::NewFolder && slots_[slot].folder == folder) return slot;
-  return 0;
-}
-
 void FolderStack::fitContent() { setContentSize({(slots_.size() - 1) * kPitch + width(), height()}); }
 
 void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
@@ -82,12 +76,12 @@ void FolderStack::removePlace(int slot, const QList<StackSlot>& places) {
     update();
   });
   fitContent();
-  stackDelegate->folderStackDidShow(*this, shown);
+  stackDelegate->updateCurrentDisplayedFolderIndex(shown);
 }
 
 void FolderStack::showSlot(int slot, bool animated) {
   setContentOffset({slot * kPitch, 0}, animated);
-  if (animated) stackDelegate->folderStackDidShow(*this, slot);
+  if (animated) stackDelegate->updateCurrentDisplayedFolderIndex(slot);
 }
 
 int FolderStack::slotOf(const View* cover) const {
@@ -111,12 +105,12 @@ void FolderStack::build(int slot) {
   if (what.kind == StackSlot::NewFolder) {
     cover = make<NewFolderTile>();
   } else {
-    auto made = make<CoverView>(stackDelegate->folderStackCover(*this, what));
+    auto made = make<CoverView>(stackDelegate->coverForSlot(what));
     title = made->titleLabel();
     cover = made;
     if (hasSettings && title)
       made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
-        if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapSettings(*this, slot);
+        if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->customizeFolder(slot);
       });
   }
   cover->setCenter(centreOf(slot));
@@ -126,7 +120,7 @@ void FolderStack::build(int slot) {
 
   auto tap = make<Tap>();
   tap->on(this, "tap", [this](Gesture& g) {
-    if (const int slot = slotInMiddle(g.view()); slot >= 0) stackDelegate->folderStackDidTap(*this, slot);
+    if (const int slot = slotInMiddle(g.view()); slot >= 0) stackDelegate->tapOnAFolder(slot);
   });
   cover->addGestureRecognizer(tap);
   if (what.kind == StackSlot::NewFolder) return;
@@ -134,19 +128,19 @@ void FolderStack::build(int slot) {
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Down;
   swipe->on(this, "swipe", [this](Gesture& g) {
-    if (const int slot = slotOf(g.view()); slot == shownSlot()) stackDelegate->folderStackDidSwipeDown(*this, slot);
+    if (const int slot = slotOf(g.view()); slot == shownSlot()) stackDelegate->deleteFolder(slot);
   });
   cover->addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
     if (const int slot = slotOf(g.view()); slot == shownSlot())
-      stackDelegate->folderStackDidPinch(*this, slot, static_cast<Pinch&>(g));
+      stackDelegate->folderPinchRecognized(slot, static_cast<Pinch&>(g));
   });
   cover->addGestureRecognizer(pinch);
   if (title && what.kind == StackSlot::Folder) {
     auto rename = make<Tap>();
     rename->on(this, "rename", [this, cover = cover.get()](Gesture&) {
-      if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->folderStackDidTapTitle(*this, slot);
+      if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->tapOnFolderTitle(slot);
     });
     title->setUserInteractionEnabled(true);
     title->addGestureRecognizer(rename);
@@ -157,7 +151,8 @@ void FolderStack::build(int slot) {
 void FolderStack::update() {
   const int middle = shownSlot();
   const double beside = middle - contentOffset().x() / kPitch;  // how far from resting on it
-  for (int slot = middle - 1; slot <= middle + 1; ++slot) {
+  const int reach = hidden() ? 0 : 1;                           // behind an open folder nobody sees the neighbours
+  for (int slot = middle - reach; slot <= middle + reach; ++slot) {
     if (slot < 0 || slot >= slots_.size()) continue;
     if (!covers_[slot]) build(slot);
     if (covers_[slot]->superview() != this) continue;
@@ -169,7 +164,7 @@ void FolderStack::update() {
 void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
   const int slot = slotAfterDrag(target.x(), velocity.x(), started_, int(slots_.size()));
   target = {slot * kPitch, 0};
-  stackDelegate->folderStackDidShow(*this, slot);
+  stackDelegate->updateCurrentDisplayedFolderIndex(slot);
 }
 
 // Cover by cover: a wheel has no finger whose lifting would tell where to rest.
@@ -218,6 +213,10 @@ void FolderStack::giveCoverBack(int slot) {
 }
 
 void FolderStack::spreadAround(int slot, double distance) {
-  for (int side : {-1, 1})
-    if (auto cover = covers_.value(slot + side)) cover->setCenter(centreOf(slot + side) + QPointF(side * distance, 0));
+  for (int side : {-1, 1}) {
+    const int other = slot + side;
+    if (other < 0 || other >= slots_.size()) continue;
+    if (!covers_[other]) build(other);
+    covers_[other]->setCenter(centreOf(other) + QPointF(side * distance, 0));
+  }
 }

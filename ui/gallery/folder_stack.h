@@ -11,16 +11,16 @@ struct StackSlot {
   bool operator==(const StackSlot&) const = default;
 };
 
-class FolderStack;
 struct FolderStackDelegate {
   virtual ~FolderStackDelegate() = default;
-  virtual FolderCover folderStackCover(FolderStack&, const StackSlot&) { return {}; }
-  virtual void folderStackDidTap(FolderStack&, int /*slot, in the middle*/) {}
-  virtual void folderStackDidTapTitle(FolderStack&, int) {}
-  virtual void folderStackDidTapSettings(FolderStack&, int) {}
-  virtual void folderStackDidSwipeDown(FolderStack&, int) {}
-  virtual void folderStackDidPinch(FolderStack&, int, Pinch&) {}
-  virtual void folderStackDidShow(FolderStack&, int) {}  // it is on its way to the middle, or there
+  virtual FolderCover coverForSlot(const StackSlot&) { return {}; }
+  // Of the cover in the middle; a tap on another one only brings it there.
+  virtual void tapOnAFolder(int /*slot*/) {}
+  virtual void tapOnFolderTitle(int) {}
+  virtual void customizeFolder(int) {}
+  virtual void deleteFolder(int) {}  // swept down
+  virtual void folderPinchRecognized(int, Pinch&) {}
+  virtual void updateCurrentDisplayedFolderIndex(int) {}  // it is on its way to the middle, or there
 };
 
 // The slot that a drag ends at: a flick always leaves the one it started from.
@@ -40,7 +40,6 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   const QList<StackSlot>& places() const { return slots_; }
   int shownSlot() const;  // the one in the middle
   void showSlot(int slot, bool animated);
-  int slotOfFolder(int folder) const;
   Ref<View> coverAt(int slot) const { return covers_.value(slot); }  // none: not built
   QPointF centreOf(int slot) const;                                  // of a cover, in the stack
   void reloadCover(int slot);

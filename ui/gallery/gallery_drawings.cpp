@@ -20,12 +20,24 @@ QString packageOf(const DrawingEntry& entry) {
 }
 }  // namespace
 
-GridParameters QuilloraFileManagerViewController::parameters(int elements) const {
-  const QSizeF screen = app().device.screen;
-  GridParameters parameters{.marginRight = 22 + kStrip, .rowHeight = kRow * screen.height() / 768};
-  if (elements <= 2)  // one lane, in the middle
-    parameters.marginTop = parameters.marginBottom = (screen.height() - parameters.rowHeight) / 2;
-  return parameters;
+// One drawing alone, and a page of a colouring book, stand in the middle; two share one lane.
+bool QuilloraFileManagerViewController::gridViewShouldLayoutSubviews(QuilloraGridView& grid) {
+  const QSizeF screen = app().device.screen, sheet = grid.bounds().size();
+  const int elements = currentFolderIsColoringBook() ? 1 : grid.numberOfElements();
+  GridParameters& parameters =
+      grid.parameters = {.marginRight = 22 + kStrip, .rowHeight = kRow * screen.height() / 768};
+  if (elements <= 2) parameters.marginTop = parameters.marginBottom = (sheet.height() - parameters.rowHeight) / 2;
+  if (elements == 1)
+    parameters.marginLeft = parameters.marginRight =
+        (sheet.width() - parameters.rowHeight * screen.width() / screen.height()) / 2;
+  return !selected_;
+}
+
+// A colouring book opens at the page that was painted last.
+QPointF QuilloraFileManagerViewController::gridViewContentOffset(QuilloraGridView& grid) {
+  if (!currentFolderIsColoringBook() || grid.numberOfElements() == 0) return savedGridContentOffset_;
+  const double page = grid.elementAtIndex(0)->width() + grid.parameters.itemSpacing;
+  return {page * store()->lastLoadedIndex(), savedGridContentOffset_.y()};
 }
 
 QList<GridEntry> QuilloraFileManagerViewController::entries() const {
@@ -50,19 +62,17 @@ void QuilloraFileManagerViewController::addGridViewWithImage(const Image& return
     if (known != list.end())
       known->image = Image(turnImage(returning.pixels, known->drawing.orientation), returning.scale);
   }
-  grid_ = make<QuilloraGridView>(view().bounds(), parameters(int(list.size())));
+  grid_ = make<QuilloraHorizontalGridView>(view().bounds(), GridParameters());
   grid_->gridDelegate = this;
   grid_->setEntries(list);
-  grid_->setContentOffset(grid_->clamped(savedGridContentOffset_));
   if (auto* drawing =
           returning.isNull() || !document ? nullptr : grid_->elementAtIndex(grid_->indexOfKey(document->fileURL())))
     grid_->scrollRectToVisible(drawing->frame().adjusted(-22, 0, 22 + kStrip, 0), false);
   view().insertSubviewAboveSubview(grid_, stack_.get());
-  addTileButton();
 }
 
-void QuilloraFileManagerViewController::addTileButton() {
-  auto* tile = hasTile() ? grid_->elementAtIndex(0) : nullptr;
+void QuilloraFileManagerViewController::gridViewContentSizeWasUpdated(QuilloraGridView& grid) {
+  auto* tile = hasTile() ? grid.elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
   button->setImage(imageNamed("quillora.cog.off").tinted(inkOnNewPage()));
@@ -77,50 +87,65 @@ void QuilloraFileManagerViewController::refreshFolderDisplay() {
   if (openness_ < 1 || move_ || grid_->selectionIndex() >= 0) return void(refreshLater_ = true);
   refreshLater_ = false;
   store()->refreshFolderContentWithCompletion([self = Weak<QuilloraFileManagerViewController>(this)](bool) {
-    if (!self || !self->grid_ || self->selected_) return;
-    QList<GridEntry> list = self->entries();
-    // A drawing that is being saved for the first time keeps its place.
-    auto document = QuilloraDocument::currentDocument();
-    const int shown = document && !document->isStored() ? self->grid_->indexOfKey(document->fileURL()) : -1;
-    if (shown > 0) list.insert(1, self->grid_->elementAtIndex(shown)->entry);
-    if (!self->grid_->updateEntries(list)) return;
-    self->grid_->setParameters(self->parameters(int(list.size())));
-    self->addTileButton();
-    self->toolbar_->selectedItems.removeIf([&](auto& item) { return self->grid_->indexOfKey(item) < 0; });
-    if (self->toolbar_->selectionActive()) self->toolbar_->selectionDidChange();
-    if (list.isEmpty()) return self->moveCurrentFolder(0);  // the Trash, and there is nothing more to see
-    if (!self->toolbar_->selectionActive())
-      self->toolbar_->showActionTypesAnimated(self->multiSelectionActionsForFilesInCurrentFolder(), true);
+    if (self && self->grid_ && !self->selected_) self->reorderGridView();
   });
 }
 
+void QuilloraFileManagerViewController::reorderGridView() {
+  QList<GridEntry> list = entries();
+  // A drawing that is being saved for the first time keeps its place.
+  auto document = QuilloraDocument::currentDocument();
+  const int shown = document && !document->isStored() ? grid_->indexOfKey(document->fileURL()) : -1;
+  if (shown > 0) list.insert(1, grid_->elementAtIndex(shown)->entry);
+  if (!grid_->reorderAnimated(list)) return;
+  if (list.isEmpty()) return closeCurrentFolderAnimated();  // the Trash, and there is nothing more to see
+  toolbar_->selectedItems.removeIf([&](auto& item) { return grid_->indexOfKey(item) < 0; });
+  toolbar_->selectionActive() ? toolbar_->selectionDidChange() : showMultiSelectionForFilesInCurrentFolder();
+}
+
+void QuilloraFileManagerViewController::showMultiSelectionForFilesInCurrentFolder() {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
+}
+
 int QuilloraFileManagerViewController::multiSelectionActionsForFilesInCurrentFolder() const {
-  if (currentKind() == FolderKind::ColoringBook) return 0;
-  if (currentKind() == FolderKind::Trash) return Bar::Delete | Bar::Move;
+  if (currentFolderIsColoringBook()) return 0;
+  if (currentFolderIsTrash()) return Bar::Delete | Bar::Move;
   if (grid_->numberOfElements() < 2) return 0;
   return store()->numberOfUserFolders() > 1 ? Bar::Delete | Bar::Move : Bar::Delete;
 }
 
 // --- Opening a drawing -------------------------------------------------------------------------------------------
 
-bool QuilloraFileManagerViewController::gridViewShouldManipulate(QuilloraGridView&, int element, Manipulation kind) {
-  if (selected_ || move_ || openness_ < 1) return false;
-  const bool tile = hasTile() && element == 0;
-  if (toolbar_->selectionActive()) return (kind == Select || kind == GiveWay) && !tile;
-  switch (kind) {
-    case Select:
-      return true;
-    case GiveWay:
-      return false;
-    case Enlarge:
-      return currentKind() != FolderKind::Trash && !tile;
-    case Move:
-      return currentKind() != FolderKind::ColoringBook && !tile;
-    case Copy:
-    case Turn:
-      return currentKind() == FolderKind::Ordinary && !tile;
-  }
-  return false;
+bool QuilloraFileManagerViewController::isSheetStill() const { return !selected_ && !move_ && openness_ == 1; }
+
+// While drawings are being ticked, a tap is all there is.
+bool QuilloraFileManagerViewController::canManipulate(int element) const {
+  return isSheetStill() && !isTile(element) && !toolbar_->selectionActive();
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) {
+  return isSheetStill() && !(isTile(element) && toolbar_->selectionActive());
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&,
+                                                                                         int element) {
+  return isSheetStill() && !isTile(element) && toolbar_->selectionActive();
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldPinchElementAtIndex(QuilloraGridView&, int element) {
+  return canManipulate(element) && !currentFolderIsTrash();
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldMoveElementAtIndex(QuilloraGridView&, int element) {
+  return canManipulate(element) && !currentFolderIsColoringBook();
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) {
+  return canManipulate(element) && hasTile();
+}
+
+bool QuilloraFileManagerViewController::gridViewShouldRotateElementAtIndex(QuilloraGridView& grid, int element) {
+  return gridViewShouldMoveElementAtIndex(grid, element);
 }
 
 void QuilloraFileManagerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& grid, int element) {
@@ -140,11 +165,11 @@ void QuilloraFileManagerViewController::toggleMultiSelectionOnElement(QuilloraGr
 // The drawing grows until it is the canvas.
 void QuilloraFileManagerViewController::selectPath(int element) {
   auto* drawing = grid_->elementAtIndex(element);
-  if (selected_ || !drawing || currentKind() == FolderKind::Trash) return;
+  if (selected_ || !drawing || currentFolderIsTrash()) return;
   selected_ = true;
   savedGridContentOffset_ = grid_->contentOffset();
   view().setUserInteractionEnabled(false);
-  grid_->loadPreviewAtIndex(element);
+  drawing->loadPreview();
   if (drawing->isTile()) drawing->setImage(newImage());
   if (drawing->corner) drawing->corner->setHidden(true);
   drawing->setRounded(false);
@@ -226,12 +251,13 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
 void QuilloraFileManagerViewController::gridViewSelectionDidStart(QuilloraGridView&, int) {
-  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
+  showMultiSelectionForFilesInCurrentFolder();
 }
 
 void QuilloraFileManagerViewController::gridViewElementPositionDidChange(QuilloraGridView& grid,
                                                                          QuilloraGridImageView& drawing,
                                                                          QPointF finger) {
+  if (!shouldDisplayTrashButton_) return;
   for (int action : {Bar::Delete, Bar::Move}) {
     auto* button = toolbar_->buttonFor(action);
     if (button->alpha() == 0) continue;
@@ -265,12 +291,14 @@ bool QuilloraFileManagerViewController::gridViewSelectionShouldFinish(QuilloraGr
 }
 
 void QuilloraFileManagerViewController::gridViewSelectionDidFinish(QuilloraGridView&) {
+  shouldDisplayTrashButton_ = true;
   for (int action : {Bar::Delete, Bar::Move}) toolbar_->buttonFor(action)->setHighlighted(false);
   if (refreshLater_) refreshFolderDisplay();
 }
 
 void QuilloraFileManagerViewController::gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {
-  play("xerox02ok", "aif");
+  shouldDisplayTrashButton_ = false;  // the copy isn't there yet
+  playAudio("xerox02ok", "aif");
 }
 
 void QuilloraFileManagerViewController::gridViewDidCopyElementAtIndex(QuilloraGridView& grid, int from, int) {
@@ -278,8 +306,9 @@ void QuilloraFileManagerViewController::gridViewDidCopyElementAtIndex(QuilloraGr
   if (index.empty()) return;
   store()->copyElementAtIndex(index[0], index[0] + 1,
                               [self = Weak<QuilloraFileManagerViewController>(this)](bool made) {
-                                if (!made && self && self->grid_)
-                                  self->grid_->setEntries(self->entries()), self->addTileButton();
+                                if (made || !self || !self->grid_ || self->selected_) return;
+                                self->savedGridContentOffset_ = self->grid_->contentOffset();
+                                self->grid_->setEntries(self->entries());
                               });
 }
 
@@ -310,7 +339,7 @@ void QuilloraFileManagerViewController::deleteElements(const QStringList& packag
 
 void QuilloraFileManagerViewController::confirmDeletionOfElements(const QStringList& packages) {
   if (!grid_) return;
-  play("Paper.trash.s", "aif");
+  playAudio("Paper.trash.s", "aif");
   auto& button = *toolbar_->buttonFor(Bar::Delete);
   takeAway(packages, button.convertPointToView(button.bounds().center(), nullptr),
            [this](const std::vector<int>& drawings) { store()->deleteAtIndices(drawings); });
@@ -322,10 +351,9 @@ void QuilloraFileManagerViewController::takeAway(const QStringList& packages, QP
   leaving_ = packages;
   operation(drawingIndexes(packages));
   grid_->removeElements(packages, towards);
-  store()->whenReady([self = Weak<QuilloraFileManagerViewController>(this)] {
-    if (!self) return;
-    self->leaving_.clear();
-    self->refreshFolderDisplay();
+  waitForFileManager([this] {
+    leaving_.clear();
+    refreshFolderDisplay();
   });
 }
 

@@ -35,11 +35,11 @@ void QuilloraFileManagerViewController::rebuildStack() {
   stack_->setPlaces(all, shown);
 }
 
-FolderCover QuilloraFileManagerViewController::folderStackCover(FolderStack&, const StackSlot& slot) {
+FolderCover QuilloraFileManagerViewController::coverForSlot(const StackSlot& slot) {
   return store()->coverForFolderAtIndex(slot.folder);
 }
 
-void QuilloraFileManagerViewController::folderStackDidShow(FolderStack&, int slot) {
+void QuilloraFileManagerViewController::updateCurrentDisplayedFolderIndex(int slot) {
   if (!isFolderOpen()) toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(slot), true);
 }
 
@@ -49,20 +49,10 @@ int QuilloraFileManagerViewController::multiSelectionActionsForFolder(int slot) 
   return place.kind == StackSlot::Trash || store()->isFolderEditable(place.folder) ? Bar::Delete : Bar::Hide;
 }
 
-void QuilloraFileManagerViewController::folderStackDidTap(FolderStack&, int slot) {
-  if (isFolderOpen()) {
-    if (selected_ || move_ || grid_->selectionIndex() >= 0) return;
-    // A tap on a moving cover ends the movement at once.
-    return openness_ == goal_ ? moveCurrentFolder(0) : moveCurrentFolder(goal_, 0);
-  }
-  if (stack_->places()[slot].kind == StackSlot::NewFolder) return createNewFolder();
-  if (beginOpening(slot)) moveCurrentFolder(1);
-}
-
-void QuilloraFileManagerViewController::folderStackDidTapTitle(FolderStack& stack, int slot) {
+void QuilloraFileManagerViewController::tapOnFolderTitle(int slot) {
   const int folder = stack_->places()[slot].folder;
-  if (isFolderOpen() || !store()->isFolderEditable(folder)) return folderStackDidTap(stack, slot);
-  play("clic03", "aiff");
+  if (isFolderOpen() || !store()->isFolderEditable(folder)) return tapOnAFolder(slot);
+  playAudio("clic03", "aiff");
   auto alert = make<Alert>(tr("Folder's title"), tr("Enter new title"));
   alert->field(tr("Title"), false, store()->folderTitleAtIndex(folder));
   alert->button(tr("Cancel"), Alert::CancelButton);
@@ -72,9 +62,7 @@ void QuilloraFileManagerViewController::folderStackDidTapTitle(FolderStack& stac
     const StackSlot place = stack_->places().value(slot);
     if (place.folder < 0 || store()->folderPath(place.folder) != path) return;  // it is gone meanwhile
     store()->setFolderTitle(title, place.folder);
-    store()->whenReady([self = Weak<QuilloraFileManagerViewController>(this), slot] {
-      if (self) self->stack_->reloadCover(slot);
-    });
+    waitForFileManager([this, slot] { stack_->reloadCover(slot); });
   });
   alert->show();
 }
@@ -87,7 +75,7 @@ void QuilloraFileManagerViewController::createNewFolder() {
   const QList<StackSlot> all = places();
   const int slot = int(all.indexOf(StackSlot{StackSlot::Folder, 0}));
   if (all.size() == stack_->places().size() + 1) stack_->insertPlace(slot, all);
-  folderStackDidShow(*stack_, slot);
+  updateCurrentDisplayedFolderIndex(slot);
 }
 
 // The cover turns over; its back is the picker.
@@ -139,11 +127,11 @@ void QuilloraFileManagerViewController::folderPickerDidClose(int slot) {
       [self = Weak<QuilloraFileManagerViewController>(this), sheet, turnBack] {
         sheet->view().removeFromSuperview();
         sheet->removeFromParent();
-        if (self) self->store()->whenReady(turnBack);  // with the new title
+        if (self) self->waitForFileManager(turnBack);  // with the new title
       });
 }
 
-void QuilloraFileManagerViewController::folderStackDidSwipeDown(FolderStack&, int slot) {
+void QuilloraFileManagerViewController::deleteFolder(int slot) {
   if (!isFolderOpen()) deleteFolderAtIndex(slot, true);
 }
 
@@ -176,7 +164,7 @@ void QuilloraFileManagerViewController::confirmFolderDeletion(int slot) {
   stack_->setScrollEnabled(true);
   const StackSlot place = stack_->places().value(slot, {StackSlot::NewFolder});
   if (place.kind == StackSlot::NewFolder) return;
-  play("Paper.trash.s", "aif");
+  playAudio("Paper.trash.s", "aif");
   if (place.kind == StackSlot::Trash) {
     stack_->lowerCover(slot, false);
     return store()->emptyTrashFolder();
@@ -187,7 +175,7 @@ void QuilloraFileManagerViewController::confirmFolderDeletion(int slot) {
   for (StackSlot& other : left)
     if (other.folder > place.folder) --other.folder;
   store()->deleteFolderAtIndex(place.folder, [this](bool) {
-    loop().after(0, this, "folders", [this] { foldersChanged(); });  // an empty folder is gone before its cover
+    loop().after(0, this, "folders", [this] { resetFolders(); });  // an empty folder is gone before its cover
   });
   stack_->removePlace(slot, left);
 }
@@ -196,7 +184,7 @@ void QuilloraFileManagerViewController::confirmHideColoringBooks() {
   auto alert = make<Alert>(tr("Hide coloring books"), tr("Do you want to hide the coloring books?"));
   alert->button(tr("Cancel"), Alert::CancelButton);
   alert->button(tr("Hide"), Alert::Normal, [this] {
-    play("Paper.trash.s", "aif");
+    playAudio("Paper.trash.s", "aif");
     const QList<StackSlot>& all = stack_->places();
     const auto book =
         std::find_if(all.begin(), all.end(), [&](auto& place) { return store()->isColoringBook(place.folder); });
@@ -204,7 +192,7 @@ void QuilloraFileManagerViewController::confirmHideColoringBooks() {
     QuilloraInfoSettings::shared().enableColoringBooks = false;
     app().defaults.set("QuilloraInfoEnableColoringBooks", false);
     stack_->setPlaces(places(), before);
-    folderStackDidShow(*stack_, before);
+    updateCurrentDisplayedFolderIndex(before);
   });
   alert->show();
 }

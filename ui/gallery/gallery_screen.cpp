@@ -10,11 +10,11 @@
 #include "ui/gallery/folder_picker.h"
 
 namespace {
-constexpr double kStrip = 120;                        // of the open folder's cover, at the right edge
-constexpr double kAway = 300;                         // how far the neighbours of an opening folder go
-constexpr double kPanWay = 800;                       // of a finger that closes a folder
-constexpr double kShrink = 0.3, kSaveAfter = 0.1;     // seconds
-constexpr double kFrame = 1 / 60.0, kFinished = 0.9;  // a folder let go so far closed closes
+constexpr double kStrip = 120;                                     // of the open folder's cover, at the right edge
+constexpr double kAway = 300;                                      // how far the neighbours of an opening folder go
+constexpr double kPanWay = 800;                                    // of a finger that closes a folder
+constexpr double kShrink = 0.3, kSaveAfter = 0.1, kOpening = 0.4;  // seconds
+constexpr double kFrame = 1 / 60.0, kFinished = 0.9;               // a folder let go so far closed closes
 const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
 }  // namespace
 
@@ -51,15 +51,14 @@ void QuilloraFileManagerViewController::loadView() {
   setView(root);
 }
 
-QuilloraFileManagerViewController::FolderKind QuilloraFileManagerViewController::currentKind() const {
-  const int folder = store()->currentFolderIndex();
-  return folder < 0                          ? FolderKind::Trash
-         : store()->isFolderEditable(folder) ? FolderKind::Ordinary
-                                             : FolderKind::ColoringBook;
+void QuilloraFileManagerViewController::waitForFileManager(std::function<void()> call) {
+  store()->whenReady([self = Weak<QuilloraFileManagerViewController>(this), call = std::move(call)] {
+    if (self) call();
+  });
 }
 
-void QuilloraFileManagerViewController::play(const char* sound, const char* type) const {
-  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play(sound, type);
+void QuilloraFileManagerViewController::playAudio(const char* sound, const char* extension) const {
+  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play(sound, extension);
 }
 
 void QuilloraFileManagerViewController::say(const QString& title, const QString& text) const {
@@ -73,17 +72,17 @@ void QuilloraFileManagerViewController::say(const QString& title, const QString&
 void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame,
                                                                    bool animated) {
   view();
-  selected_ = false;
+  selected_ = refreshLater_ = false;
   store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
-    loop().after(0, this, "folders", [this] { foldersChanged(); });
+    loop().after(0, this, "folders", [this] { resetFolders(); });
   });
   store()->refreshFolders();
+  stack_->setHidden(true);
   rebuildStack();
-  takeCover(stack_->shownSlot());
+  createCurrentFolder(stack_->shownSlot());
   addGridViewWithImage(drawing);
-  openness_ = goal_ = 1;
+  goal_ = 1;
   openCurrentFolderWithPercent(1);
-  arrived();
 
   if (animated && !drawing.isNull()) {
     const int element = grid_->indexOfKey(QuilloraDocument::currentDocument()->fileURL());
@@ -114,18 +113,12 @@ void QuilloraFileManagerViewController::cleanAndClose() {
   if (grid_) std::exchange(grid_, nullptr)->removeFromSuperview();
   if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
   stack_->setPlaces({}, 0);
+  view().setUserInteractionEnabled(true);
   view().removeFromSuperview();
   galleryHost()->closeFileManager();
 }
 
 void QuilloraFileManagerViewController::resetFolders() {
-  if (!isOnScreen()) return;
-  foldersChanged();
-  refreshFolderDisplay();
-}
-
-// Another program, or another device, may do this at any time.
-void QuilloraFileManagerViewController::foldersChanged() {
   if (!isOnScreen() || selected_) return;
   const bool same = places() == stack_->places();
   if (!isFolderOpen()) return same ? void() : rebuildStack();
@@ -134,14 +127,14 @@ void QuilloraFileManagerViewController::foldersChanged() {
   if (move_) move_->cancel();
   currentFolder_->removeFromSuperview();
   rebuildStack();
-  takeCover(stack_->shownSlot());
+  createCurrentFolder(stack_->shownSlot());
   openCurrentFolderWithPercent(openness_);
-  if (!stays) moveCurrentFolder(0, 0);
+  if (!stays) closeCurrentFolderAnimated(false);
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
 
-void QuilloraFileManagerViewController::takeCover(int slot) {
+void QuilloraFileManagerViewController::createCurrentFolder(int slot) {
   openSlot_ = slot;
   openPath_ = store()->folderPath(store()->currentFolderIndex());
   currentFolder_ = stack_->takeCover(slot);
@@ -152,15 +145,15 @@ void QuilloraFileManagerViewController::takeCover(int slot) {
   currentFolder_->addGestureRecognizer(currentFolderPanGesture_);
 }
 
-bool QuilloraFileManagerViewController::beginOpening(int slot) {
-  const StackSlot place = stack_->places()[slot];
-  store()->selectFolderAtIndex(place.folder);
-  if (place.kind == StackSlot::Trash && store()->numberOfDrawings() == 0) {
+// False: there is nothing to open.
+bool QuilloraFileManagerViewController::selectFolder(int slot) {
+  store()->selectFolderAtIndex(stack_->places()[slot].folder);
+  if (currentFolderIsTrash() && store()->numberOfDrawings() == 0) {
     say(tr("Trash Folder"), tr("Your trash folder is empty !"));
     return false;
   }
   stack_->setScrollEnabled(false);
-  takeCover(slot);
+  createCurrentFolder(slot);
   savedGridContentOffset_ = {};
   addGridViewWithImage({});
   openCurrentFolderWithPercent(0);
@@ -176,30 +169,34 @@ void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double open
   setFolder(*currentFolder_, scale);
   currentFolder_->setCenter(inStack * (1 - a) + strip * a);
   stack_->setHidden(a == 1);
-  stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
+  if (a < 1) stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
   grid_->setControlledAnimationPercent(1 - a);  // behind the cover
   directorySortingButton_->setAlpha(hasTile() ? a : 0);
   toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFolder(openSlot_),
                                           multiSelectionActionsForFilesInCurrentFolder(), a);
 }
 
-void QuilloraFileManagerViewController::moveCurrentFolder(double target, double seconds) {
+void QuilloraFileManagerViewController::moveCurrentFolder(double target, bool animated) {
   if (!isFolderOpen() || selected_) return;
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   goal_ = target;
-  const double start = openness_, began = loop().now(), duration = seconds * std::abs(target - start);
+  const double start = openness_, began = loop().now(), duration = animated ? kOpening * std::abs(target - start) : 0;
   auto frame = [=, this] {
     const double t = duration > 0 ? std::min(1.0, (loop().now() - began) / duration) : 1;
     openCurrentFolderWithPercent(start + (target - start) * t * t * (3 - 2 * t));
-    if (t == 1) arrived();
+    if (t < 1) return;
+    loop().cancel(this, "openness");
+    target == 1 ? openCurrentFolderComplete() : closeCurrentFolderComplete();
   };
   loop().every(kFrame, this, "openness", frame);
   if (duration == 0) frame();
 }
 
-void QuilloraFileManagerViewController::arrived() {
-  loop().cancel(this, "openness");
-  if (openness_ == 1) return refreshLater_ ? refreshFolderDisplay() : void();
+void QuilloraFileManagerViewController::openCurrentFolderComplete() {
+  if (refreshLater_) refreshFolderDisplay();
+}
+
+void QuilloraFileManagerViewController::closeCurrentFolderComplete() {
   std::exchange(grid_, nullptr)->removeFromSuperview();
   currentFolder_->removeGestureRecognizer(std::exchange(currentFolderPanGesture_, nullptr).get());
   currentFolder_ = nullptr;
@@ -207,9 +204,22 @@ void QuilloraFileManagerViewController::arrived() {
   stack_->setScrollEnabled(true);
 }
 
+// --- Fingers on covers -------------------------------------------------------------------------------------------
+
+void QuilloraFileManagerViewController::tapOnAFolder(int slot) {
+  if (isFolderOpen()) return tapOnCurrentFolder();
+  if (stack_->places()[slot].kind == StackSlot::NewFolder) return createNewFolder();
+  if (selectFolder(slot)) openCurrentFolderAnimated();
+}
+
+void QuilloraFileManagerViewController::tapOnCurrentFolder() {
+  if (selected_ || move_ || grid_->selectionIndex() >= 0) return;
+  // A tap on a moving cover ends the movement at once.
+  openness_ == goal_ ? closeCurrentFolderAnimated() : moveCurrentFolder(goal_, false);
+}
+
 void QuilloraFileManagerViewController::panOnCurrentFolder(Pan& pan) {
   if (!isFolderOpen() || grid_->selectionIndex() >= 0 || selected_ || move_) return;
-  const double way = pan.translationInView(&view()).x() / kPanWay;
   switch (pan.state()) {
     case Gesture::Began:
       loop().cancel(this, "openness");
@@ -217,21 +227,22 @@ void QuilloraFileManagerViewController::panOnCurrentFolder(Pan& pan) {
       grabbed_ = openness_;
       return;
     case Gesture::Changed:
-      return openCurrentFolderWithPercent(grabbed_ + way);
+      return openCurrentFolderWithPercent(grabbed_ + pan.translationInView(&view()).x() / kPanWay);
     default:
-      return moveCurrentFolder(openness_ < 1 - kFinished || pan.velocityInView(&view()).x() < 0 ? 0 : 1);
+      const bool closes = openness_ < 1 - kFinished || pan.velocityInView(&view()).x() < 0;
+      closes ? closeCurrentFolderAnimated() : openCurrentFolderAnimated();
   }
 }
 
-void QuilloraFileManagerViewController::folderStackDidPinch(FolderStack&, int slot, Pinch& pinch) {
+void QuilloraFileManagerViewController::folderPinchRecognized(int slot, Pinch& pinch) {
   if (pinch.state() == Gesture::Began) {
-    if (isFolderOpen() || !beginOpening(slot)) return;
+    if (isFolderOpen() || !selectFolder(slot)) return;
     grabbed_ = 0;
   } else if (!isFolderOpen() || grabbed_ > 0) {
     return;
   } else if (pinch.state() == Gesture::Changed) {
     openCurrentFolderWithPercent((pinch.scale() - 1) / 4);
   } else {
-    moveCurrentFolder(pinch.velocity() < 0 ? 0 : 1);
+    pinch.velocity() < 0 ? closeCurrentFolderAnimated() : openCurrentFolderAnimated();
   }
 }

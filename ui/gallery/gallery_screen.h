@@ -25,45 +25,46 @@ class QuilloraFileManagerViewController : public GalleryScreen,
 
   void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) override;
   void cleanAndClose() override;
-  void resetFolders() override;
-  void closeCurrentFolder() override { moveCurrentFolder(0); }
-  void refreshFolderDisplay();
-
   void loadView() override;
 
  private:
   friend class FolderMove;
   using Bar = QuilloraDeskToolbarController;
-  enum class FolderKind { Ordinary, Trash, ColoringBook };
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
-  FolderKind currentKind() const;
-  bool hasTile() const { return currentKind() == FolderKind::Ordinary; }
+  void waitForFileManager(std::function<void()> call);  // not when the gallery is gone by then
+  bool currentFolderIsTrash() const { return store()->currentFolderIndex() < 0; }
+  bool currentFolderIsColoringBook() const { return store()->isColoringBook(store()->currentFolderIndex()); }
+  bool hasTile() const { return store()->isFolderEditable(store()->currentFolderIndex()); }
+  bool isTile(int element) const { return hasTile() && element == 0; }
   bool isFolderOpen() const { return grid_ != nullptr; }  // or on its way
-  void play(const char* sound, const char* type) const;
+  void resetFolders();
+  void playAudio(const char* sound, const char* extension) const;
   void say(const QString& title, const QString& text) const;
 
   // Opening and closing a folder
-  void takeCover(int slot);
-  bool beginOpening(int slot);
+  void createCurrentFolder(int slot);
+  bool selectFolder(int slot);
   void openCurrentFolderWithPercent(double openness);
-  void moveCurrentFolder(double target, double seconds = 0.4);
-  void arrived();
+  void openCurrentFolderAnimated(bool animated = true) { moveCurrentFolder(1, animated); }
+  void closeCurrentFolderAnimated(bool animated = true) { moveCurrentFolder(0, animated); }
+  void moveCurrentFolder(double target, bool animated);
+  void openCurrentFolderComplete();
+  void closeCurrentFolderComplete();
+  void tapOnAFolder(int slot) override;
+  void tapOnCurrentFolder();
   void panOnCurrentFolder(Pan& pan);
-  void foldersChanged();
+  void folderPinchRecognized(int slot, Pinch& pinch) override;
 
   // The stack (gallery_folders.cpp)
   QList<StackSlot> places() const;
   void rebuildStack();
-  FolderCover folderStackCover(FolderStack&, const StackSlot& slot) override;
-  void folderStackDidTap(FolderStack&, int slot) override;
-  void folderStackDidTapTitle(FolderStack&, int slot) override;
-  void folderStackDidTapSettings(FolderStack&, int slot) override { customizeFolder(slot); }
-  void folderStackDidSwipeDown(FolderStack&, int slot) override;
-  void folderStackDidPinch(FolderStack&, int slot, Pinch& pinch) override;
-  void folderStackDidShow(FolderStack&, int slot) override;
+  FolderCover coverForSlot(const StackSlot& slot) override;
+  void updateCurrentDisplayedFolderIndex(int slot) override;
   void createNewFolder();
-  void customizeFolder(int slot);
+  void tapOnFolderTitle(int slot) override;
+  void customizeFolder(int slot) override;
   void folderPickerDidClose(int slot);
+  void deleteFolder(int slot) override;
   void deleteFolderAtIndex(int slot, bool lowered);
   void confirmFolderDeletion(int slot);
   void confirmHideColoringBooks();
@@ -72,18 +73,10 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   // The open folder (gallery_drawings.cpp)
   QList<GridEntry> entries() const;
   void addGridViewWithImage(const Image& returning);
-  GridParameters parameters(int elements) const;
-  void addTileButton();
+  void refreshFolderDisplay();
+  void reorderGridView();
   int multiSelectionActionsForFilesInCurrentFolder() const;
-  bool gridViewShouldManipulate(QuilloraGridView&, int element, Manipulation kind) override;
-  void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
-  void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
-  void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF) override;
-  bool gridViewSelectionShouldFinish(QuilloraGridView&, int element) override;
-  void gridViewSelectionDidFinish(QuilloraGridView&) override;
-  void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) override;
-  void gridViewDidCopyElementAtIndex(QuilloraGridView&, int from, int to) override;
-  void gridViewDidRotateElementAtIndex(QuilloraGridView&, int element, int orientation) override;
+  void showMultiSelectionForFilesInCurrentFolder();
   void toggleMultiSelectionOnElement(QuilloraGridImageView& element);
   void selectPath(int element);
   void load(int element);
@@ -94,6 +87,29 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void takeAway(const QStringList& packages, QPointF towards,
                 const std::function<void(const std::vector<int>&)>& operation);
   std::vector<int> drawingIndexes(const QStringList& packages) const;
+
+  // Its sheet
+  bool isSheetStill() const;
+  bool canManipulate(int element) const;
+  bool gridViewShouldLayoutSubviews(QuilloraGridView& grid) override;
+  void gridViewContentSizeWasUpdated(QuilloraGridView& grid) override;
+  QPointF gridViewContentOffset(QuilloraGridView& grid) override;
+  bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int element) override;
+  // The folder is sorted by date; drawings are dragged to the toolbar's buttons.
+  bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) override { return false; }
+  bool gridViewSelectionShouldFinish(QuilloraGridView&, int element) override;
+  void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
+  void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
+  void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF finger) override;
+  void gridViewSelectionDidFinish(QuilloraGridView&) override;
+  void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) override;
+  void gridViewDidCopyElementAtIndex(QuilloraGridView&, int from, int to) override;
+  void gridViewDidRotateElementAtIndex(QuilloraGridView&, int element, int orientation) override;
 
   // The toolbar
   bool multiSelectingShouldActivateActionType(Bar&, int action) override;
@@ -112,9 +128,10 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   QStringList leaving_;  // drawings that are being deleted or moved
   int openSlot_ = 0;
   QString openPath_;
-  QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
-  double openness_ = 0, goal_ = 0;  // now, and where it is going
-  double grabbed_ = 0;              // when a finger took over
-  bool selected_ = false;           // a drawing is being opened
-  bool refreshLater_ = false;       // the folder changed while something was moving
+  QPointF savedGridContentOffset_;        // a drawing comes back to where it was opened
+  double openness_ = 0, goal_ = 0;        // now, and where it is going
+  double grabbed_ = 0;                    // when a finger took over
+  bool selected_ = false;                 // a drawing is being opened
+  bool refreshLater_ = false;             // the folder changed while something was moving
+  bool shouldDisplayTrashButton_ = true;  // a dragged drawing can be dropped on the toolbar's buttons
 };

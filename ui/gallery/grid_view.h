@@ -1,60 +1,40 @@
 #pragma once
 // The sheet of drawings in an open folder. Pictures are read in the background when they come near the screen and let
 // go when they are a screen away. A drawing can be tapped, pinched open, lifted and dragged, copied with two fingers
-// and turned; what of that is allowed and what it does is the delegate's business.
+// and turned (grid_touches.cpp); what of that is allowed and what it does is the delegate's business.
 
-#include <QDateTime>
-
-#include "document/drawing_entry.h"
 #include "kit/animate.h"
-#include "kit/control.h"
 #include "kit/scroll.h"
+#include "ui/gallery/grid_image_view.h"
 #include "ui/gallery/grid_layout.h"
 
 class QuilloraGridView;
 
-struct GridEntry {
-  QString key;  // tells drawings apart, also after a change of their order: the package; empty: the new-drawing tile
-  DrawingEntry drawing;
-  Image image;  // shown at once, instead of the drawing's own thumbnail
-};
-
-// One drawing.
-class QuilloraGridImageView : public View {
- public:
-  explicit QuilloraGridImageView(GridEntry entry);
-  GridEntry entry;
-  QSizeF shape() const;  // restrained, as it is shown: turned drawings are turned
-  bool isTile() const { return entry.key.isEmpty(); }
-  Image image() const { return picture_->image(); }
-  // As it looks when the canvas shows it in a rectangle of this size: the canvas doesn't know quarter turns, and a cell
-  // cuts what isn't 4:3.
-  QTransform asOnCanvas(QSizeF canvas) const;
-  void setImage(const Image& image);
-  void setRounded(bool rounded);  // not as a whole screen
-  void setChecked(bool checked);
-  Ref<View> corner;  // a button in its lower right corner
-  void layoutSubviews() override;
-
- private:
-  friend class QuilloraGridView;
-  Ref<ImageView> picture_, check_;
-  QDateTime read_;   // the thumbnail's date when it was
-  int request_ = 0;  // a picture that arrives for an earlier one is dropped
-  bool waiting_ = false;
-  bool isNewCopy_ = false;  // its package is being made
-};
-
+// Drawings are told by their place on the sheet.
 struct QuilloraGridViewDelegate {
   virtual ~QuilloraGridViewDelegate() = default;
-  enum Manipulation { Select, GiveWay, Enlarge, Move, Copy, Turn };  // GiveWay: it shows that it is pressed
-  virtual bool gridViewShouldManipulate(QuilloraGridView&, int /*element*/, Manipulation) { return true; }
+  // Its parameters can still be changed now. False: drawings that have a place stay there.
+  virtual bool gridViewShouldLayoutSubviews(QuilloraGridView&) { return true; }
+  virtual void gridViewContentSizeWasUpdated(QuilloraGridView&) {}
+  virtual QPointF gridViewContentOffset(QuilloraGridView&) { return {}; }  // that a new sheet is shown at
+
+  virtual bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int) { return true; }
+  virtual bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int) { return false; }
+  virtual bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int) { return true; }
+  virtual bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int) { return true; }
+  virtual bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int) { return true; }
+  virtual bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int) { return true; }
+  // Whether the others make room for a dragged drawing, and where.
+  virtual bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) { return true; }
+  virtual bool gridViewShouldMoveElementToIndex(QuilloraGridView&, int) { return true; }
+  // False: the delegate has taken the drawing over, and calls finishSelection() or removes it.
+  virtual bool gridViewSelectionShouldFinish(QuilloraGridView&, int) { return true; }
+
   virtual void gridViewDidSelectElementAtIndex(QuilloraGridView&, int) {}
   virtual void gridViewSelectionDidStart(QuilloraGridView&, int) {}
   virtual void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF /*inWindow*/) {}
-  // False: the delegate has taken the drawing over, and calls finishSelection() or removes it.
-  virtual bool gridViewSelectionShouldFinish(QuilloraGridView&, int) { return true; }
   virtual void gridViewSelectionDidFinish(QuilloraGridView&) {}
+  virtual void gridViewDidMoveElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
   virtual void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {}
   virtual void gridViewDidCopyElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
   virtual void gridViewDidRotateElementAtIndex(QuilloraGridView&, int, int /*orientation*/) {}
@@ -65,11 +45,13 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   QuilloraGridView(QRectF frame, const GridParameters& parameters);
   ~QuilloraGridView() override;
   Delegate<QuilloraGridViewDelegate> gridDelegate;
+  GridParameters parameters;
+  bool selectionScrollEnabled = true;  // up and down, while a drawing is dragged
+  QMarginsF selectionInsets;           // of the area whose edges scroll then
 
   void setEntries(const QList<GridEntry>& entries);
   // Drawings that stay move to their new places, others come and go. False, and nothing happens, while one is held.
-  bool updateEntries(const QList<GridEntry>& entries);
-  void setParameters(const GridParameters& parameters);
+  bool reorderAnimated(const QList<GridEntry>& entries);
   int numberOfElements() const { return int(elements_.size()); }
   QuilloraGridImageView* elementAtIndex(int index) const { return elements_.value(index).get(); }
   int indexOfElement(const View* element) const;  // −1: not there
@@ -84,54 +66,83 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   // All but one slide in from `area`, each the shortest way.
   void animateAllElementsFromRect(QRectF area, double seconds, int except);
   void animateElementAtIndex(int index, QRectF canvas, double seconds);
-  void loadPreviewAtIndex(int index);  // the large picture, for a drawing that grows to the whole screen
   // Drawings go to their places, from wherever they are.
   void place(bool animated);
 
   void layoutSubviews() override;
-  bool wheelMoved(const Wheel& wheel) override;
   bool touchesShouldCancelInContentView(View*) override { return true; }
+
+ protected:
+  virtual GridLayout layout(const QList<QSizeF>& shapes) const = 0;
 
  private:
   friend class FolderMove;
-  struct Held {
+  enum class Manipulation { Pinch, Move, Copy, Rotate };
+  struct Selection {
     Weak<Gesture> gesture;
     Ref<QuilloraGridImageView> element;
-    QuilloraGridViewDelegate::Manipulation kind;
-    QPointF offset;        // from the finger to its centre
-    bool follows = false;  // not while it is being lifted
-    bool opens = false;    // a pinch that made it larger
-    double started = 0;
+    Manipulation kind;
+    QPointF offset;  // from the finger to its centre
+    int start = 0;   // its place
+    double date = 0;
+    bool canUpdate = false;  // it follows the finger; not while it is being lifted
+    bool canSelect = false;  // a pinch that made it larger opens it
+    QList<QRectF> areas;     // the frames that it would get in each place
   };
+  QList<QSizeF> shapes() const;
   void arrange();
   void updateViews();
-  void load(QuilloraGridImageView& element);
+  void loadDelayedViews();
+  void unloadHiddenViews();
   int elementAt(QPointF point) const;
-  bool isOnScreen(int index) const { return homes_[index].adjusted(-18, -15, 18, 21).intersects(bounds()); }
+  bool isShadowedElementInsideBounds(int index) const;
+  QRectF nearBounds() const { return bounds().adjusted(-width(), -height(), width(), height()); }
 
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
   bool gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) override;
   bool gestureRecognizerShouldRecognizeSimultaneously(Gesture& a, Gesture& b) override;
-  void tapped(Gesture& gesture);
-  void pressed(Gesture& gesture);
-  void lifted(Gesture& gesture);
-  void pinched(Gesture& gesture);
-  void turned(Gesture& gesture);
-  bool hold(Gesture& gesture, QuilloraGridViewDelegate::Manipulation kind);
-  void letGo(Gesture& gesture);
-  void follow();
-  void scrollAtEdge(QPointF finger);
+  void tap(Gesture& gesture);
+  void indicateDownState(Gesture& gesture);
+  void longPress(Gesture& gesture);
+  void pinch(Gesture& gesture);
+  void rotate(Gesture& gesture);
+  bool hold(Gesture& gesture, Manipulation kind);
+  void startSelection();
+  void insertOriginal();
+  void lift();
+  void updateSelection();
+  void selectionScroll(QPointF finger);
+  void animateSelectionToPoint(QPointF finger);
+  void finishSelectionWithRecognizer(Gesture& gesture);
 
-  GridParameters parameters_;
   QList<Ref<QuilloraGridImageView>> elements_;
   QList<QRectF> homes_;  // their places
   double gathered_ = 0;
   QSizeF laidOutFor_;
   Ref<Tap> tap_;
-  Ref<LongPress> press_, copyPress_, downPress_;
+  Ref<LongPress> movePress_, copyPress_, downPress_;
   Ref<Pan> copyPan_;
   Ref<Pinch> pinch_;
   Ref<Rotation> rotation_;
   Ref<QuilloraGridImageView> down_;  // the pressed one
-  std::optional<Held> held_;
+  std::optional<Selection> selection_;
+};
+
+// Lanes above one another; moves sideways.
+class QuilloraHorizontalGridView : public QuilloraGridView {
+ public:
+  using QuilloraGridView::QuilloraGridView;
+  bool wheelMoved(const Wheel& wheel) override;
+
+ protected:
+  GridLayout layout(const QList<QSizeF>& shapes) const override;
+};
+
+// Rows that fill the width; moves up and down.
+class QuilloraVerticalGridView : public QuilloraGridView {
+ public:
+  using QuilloraGridView::QuilloraGridView;
+
+ protected:
+  GridLayout layout(const QList<QSizeF>& shapes) const override;
 };

@@ -38,8 +38,6 @@ class GalleryScreen : public Controller {
   // The drawing shrinks from `canvasFrame` (in the canvas's view) into its place. Without a picture: at once.
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
-  virtual void resetFolders() {}
-  virtual void closeCurrentFolder() {}
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
 };
 
