@@ -16,9 +16,10 @@ const char* const sortingKey = "QuilloraDrawingsFolderSortingOrder";
 constexpr double untilNextLook = 2, longestCopy = 600;  // seconds
 
 // A drawing that another program copies appears with its first file. Nothing tells when the others follow.
-bool isArriving(const QString& package, qint64 modified) {
-  return QDateTime::currentMSecsSinceEpoch() - modified < longestCopy * 1000 &&
-         !(QFileInfo::exists(package + "/Properties.plist") && QFileInfo::exists(package + "/QuickLook/Thumbnail.png"));
+bool isArriving(const Files::Entry& package) {
+  return QDateTime::currentMSecsSinceEpoch() - package.modified.toMSecsSinceEpoch() < longestCopy * 1000 &&
+         !(QFileInfo::exists(package.path + "/Properties.plist") &&
+           QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
 }
 
 // A layer's picture tells the size; drawings without any paint have a preview of half their size.
@@ -39,6 +40,13 @@ DrawingEntry readEntry(const QString& path) {
   entry.orientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
   entry.size = sizeOfPackage(path, properties);
   return entry;
+}
+
+QList<Files::Entry> packagesIn(const QString& folder) {
+  QList<Files::Entry> packages = app().files.list(folder);
+  packages.removeIf(
+      [](const Files::Entry& e) { return !e.isDirectory || e.name.startsWith('.') || !isDrawingPackage(e.name); });
+  return packages;
 }
 
 }  // namespace
@@ -73,11 +81,30 @@ void QuilloraDrawingsFolder::forceRefresh() {
   if (!watcher_) watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
 }
 
+QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::Entry& package, const Known& before) {
+  const QFileInfo properties(package.path + "/Properties.plist");
+  const QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
+                           QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
+                           QByteArray::number(properties.size());
+  return before.stamp == stamp ? before : Known{stamp, readEntry(package.path)};
+}
+
+void QuilloraDrawingsFolder::readAhead() {
+  if (entries_ || !known_.isEmpty()) return;
+  auto known = std::make_shared<QHash<QString, Known>>();
+  loop().work(
+      Priority::Low,
+      [known, folder = folderPath_] {
+        for (const Files::Entry& package : packagesIn(folder)) known->insert(package.name, Known::read(package, {}));
+      },
+      [self = Weak<QuilloraDrawingsFolder>(this), known] {
+        if (self && self->known_.isEmpty()) self->known_ = std::move(*known);
+      });
+}
+
 DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
   if (entries_) return *entries_;
-  QList<Files::Entry> packages = app().files.list(folderPath_);
-  packages.removeIf(
-      [](const Files::Entry& e) { return !e.isDirectory || e.name.startsWith('.') || !isDrawingPackage(e.name); });
+  QList<Files::Entry> packages = packagesIn(folderPath_);
   std::sort(packages.begin(), packages.end(), [this](const Files::Entry& a, const Files::Entry& b) {
     const QDateTime &dateA = sortingValue_ ? a.modified : a.created, &dateB = sortingValue_ ? b.modified : b.created;
     if (dateA != dateB) return dateA < dateB;
@@ -89,20 +116,13 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
   entries_.emplace();
   bool arriving = false;
   for (const Files::Entry& package : packages) {
-    const qint64 modified = package.modified.toMSecsSinceEpoch();
-    arriving = arriving || isArriving(package.path, modified);
-    QFileInfo properties(package.path + "/Properties.plist");
-    QByteArray stamp = QByteArray::number(modified) + ' ' +
-                       QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
-                       QByteArray::number(properties.size());
-    auto before = known_.constFind(package.name);
-    Known now = before != known_.constEnd() && before->stamp == stamp ? *before : Known{stamp, readEntry(package.path)};
+    arriving = arriving || isArriving(package);
+    const Known now = Known::read(package, known_.value(package.name));
     known.insert(package.name, now);
     if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
   }
   known_ = std::move(known);
-  if (arriving)
-    loop().after(untilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
+  if (arriving) loop().after(untilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
   return *entries_;
 }
 

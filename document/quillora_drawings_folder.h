@@ -8,6 +8,7 @@
 #include "document/cover_file.h"
 #include "document/directory_watcher.h"
 #include "document/quillora_folder.h"
+#include "services/files.h"
 
 class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDelegate {
  public:
@@ -23,6 +24,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
 
   // Oldest first. After a change in the directory only the packages that changed are read again.
   DrawingEntries getFolderDescriptor();
+  void readAhead();  // in the background, before somebody opens the folder
   int numberOfDrawings() override { return int(getFolderDescriptor().size()); }
   void forceRefresh();
   void refreshContentWithCompletion(const std::function<void(bool)>& done);
@@ -45,6 +47,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   struct Known {
     QByteArray stamp;
     DrawingEntry entry;
+    static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
   };
   QString folderKey() const;
   QString folderPath_;

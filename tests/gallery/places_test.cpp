@@ -70,6 +70,39 @@ TEST(Gallery, ElementsStandForDrawings) {
   EXPECT_EQ(drawingOfElement(9, 10, false), 0);
 }
 
+TEST(Grid, ADraggedDrawingFindsAnotherPlace) {
+  struct Owner : Object, QuilloraGridViewDelegate {
+    bool makesRoom = true;
+    QList<std::pair<int, int>> moves;
+    bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) override {
+      return makesRoom;
+    }
+    void gridViewDidMoveElementAtIndex(QuilloraGridView&, int from, int to) override { moves << std::pair(from, to); }
+  };
+  Stage stage;
+  auto owner = make<Owner>();
+  auto grid = make<QuilloraVerticalGridView>(stage.root().bounds(), GridParameters{.rowHeight = 200});
+  grid->gridDelegate = owner;
+  const Image picture(QImage(40, 30, QImage::Format_RGB32), 1);
+  grid->setEntries({{"a", {}, picture}, {"b", {}, picture}, {"c", {}, picture}, {"d", {}, picture}});
+  stage.root().addSubview(grid);
+  auto order = [&] {
+    QString keys;
+    for (int i = 0; i < grid->numberOfElements(); ++i) keys += grid->elementAtIndex(i)->entry.key;
+    return keys;
+  };
+  auto drag = [&](int from, int to) {
+    const QPointF start = grid->elementAtIndex(from)->center(), end = grid->elementAtIndex(to)->center();
+    stage.drag({start, start, start, end, end}, 1.2);
+    stage.step(0.5);
+    return order().toStdString();
+  };
+  EXPECT_EQ(drag(0, 2), "bcad");
+  owner->makesRoom = false;
+  EXPECT_EQ(drag(0, 2), "bcad") << "it goes back";
+  EXPECT_EQ(owner->moves, (QList<std::pair<int, int>>{{0, 2}}));
+}
+
 TEST(FolderStack, AWheelTurnsCoverByCover) {
   Stage stage;
   auto stack = make<FolderStack>(stage.root().bounds());

@@ -129,6 +129,7 @@ void DrawingPimmViewController::initialize() {
   dock_->setDefault();
   colorBar_->setDefault();
   openLastDrawing();
+  if (auto folder = store_->drawingsFolderAtIndex(store_->currentFolderIndex())) folder->readAhead();  // the gallery's
   autosave_->schedule();  // also for people who never visit the gallery
 }
 

@@ -53,20 +53,22 @@ QList<GridEntry> QuilloraFileManagerViewController::entries() const {
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   if (grid_) grid_->removeFromSuperview();
   QList<GridEntry> list = entries();
-  auto document = QuilloraDocument::currentDocument();
-  if (!returning.isNull() && document) {
-    const QString path = document->fileURL();
-    auto known = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.key == path; });
+  QString drawn;  // on the canvas until now
+  if (auto document = QuilloraDocument::currentDocument(); document && !returning.isNull()) {
+    drawn = document->fileURL();
+    const int first = hasTile();
+    auto known = std::find_if(list.begin(), list.end(), [&](auto& entry) { return entry.key == drawn; });
     if (known == list.end() && hasTile())  // not saved yet
-      known = list.insert(1, GridEntry{path, {.orientation = drawingHost().canvas->orientation()}, {}});
+      known = list.insert(first, GridEntry{drawn, {.orientation = drawingHost().canvas->orientation()}, {}});
     if (known != list.end())
       known->image = Image(turnImage(returning.pixels, known->drawing.orientation), returning.scale);
+    const bool byChange = store()->getFolderSortingValue(store()->currentFolderIndex()) == 1;
+    if (known != list.end() && byChange && document->hasChanges()) list.move(known - list.begin(), first);
   }
   grid_ = make<QuilloraHorizontalGridView>(view().bounds(), GridParameters());
   grid_->gridDelegate = this;
   grid_->setEntries(list);
-  if (auto* drawing =
-          returning.isNull() || !document ? nullptr : grid_->elementAtIndex(grid_->indexOfKey(document->fileURL())))
+  if (auto* drawing = drawn.isEmpty() ? nullptr : grid_->elementAtIndex(grid_->indexOfKey(drawn)))
     grid_->scrollRectToVisible(drawing->frame().adjusted(-22, 0, 22 + kStrip, 0), false);
   view().insertSubviewAboveSubview(grid_, stack_.get());
 }

@@ -40,7 +40,11 @@ FolderCover QuilloraFileManagerViewController::coverForSlot(const StackSlot& slo
 }
 
 void QuilloraFileManagerViewController::updateCurrentDisplayedFolderIndex(int slot) {
-  if (!isFolderOpen()) toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(slot), true);
+  if (isFolderOpen()) return;
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(slot), true);
+  const StackSlot place = stack_->places().value(slot, {StackSlot::NewFolder});
+  if (place.kind == StackSlot::NewFolder) return;
+  if (auto folder = store()->drawingsFolderAtIndex(place.folder)) folder->readAhead();
 }
 
 int QuilloraFileManagerViewController::multiSelectionActionsForFolder(int slot) const {

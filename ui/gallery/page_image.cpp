@@ -43,7 +43,7 @@ struct Page {
     painter.fillRect(whole, opaqueColor(color));
     if (const QImage texture(paper.isEmpty() ? QString() : textureOf(paper)); !texture.isNull()) {
       QBrush tiles(texture);
-      tiles.setTransform(QTransform::fromScale(0.5, 0.5));
+      tiles.setTransform(QTransform::fromTranslate(0, size.height()).scale(0.5, 0.5));  // from the lower left corner
       painter.setCompositionMode(QPainter::CompositionMode_Multiply);
       painter.fillRect(whole, tiles);
       painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
