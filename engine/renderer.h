@@ -46,20 +46,22 @@ class DrawingRenderer {
   DrawingRenderer();
   ~DrawingRenderer();
 
-  // --- Surface and frame (frame.cpp)
+  // --- Surface (renderer.cpp)
   void Reset();
   void OnSurfaceCreated(int width, int height, float scaleX, float scaleY);
   void OnSurfaceChanged(int width, int height, float scaleX, float scaleY);
   void SetFrame(int x, int y, int width, int height);
   void SetClearColor(float r, float g, float b);
+  void SetShaderFolder(const std::string& folder);
+  bool HasSurface() const { return drawingLayer != nullptr; }
+  void UseContext();  // before drawing outside of a frame
+
+  // --- Frame (frame.cpp)
   void OnDrawFrame();
   bool RequestFlush();  // the next frame ends the stroke or gesture and runs all events
   void Rehearse();      // see engine.h
-  void UseContext();    // before drawing outside of a frame
-  void SetShaderFolder(const std::string& folder);
   // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.
   const Layer& CompositeDocument(bool checker);
-  bool HasSurface() const { return drawingLayer != nullptr; }
 
   // Runs in the next frame that draws no stroke. Events may queue others, which run in the same frame.
   void QueueEvent(std::string name, std::function<void()> run);

@@ -1,0 +1,185 @@
+// The surface and its layers, and where things are on them. Frames are in frame.cpp.
+
+#include "engine/renderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/shader_program.h"
+
+namespace engine {
+
+static const char* NameOf(UndoStack::Event event) {
+  switch (event) {
+    case UndoStack::Event::Stack:
+      return "onUndoStackStackEvent";
+    case UndoStack::Event::Undo:
+      return "onUndoStackUndoEvent";
+    case UndoStack::Event::Redo:
+      return "onUndoStackRedoEvent";
+    case UndoStack::Event::Unstack:
+      break;
+  }
+  return "onUndoStackUnstackEvent";
+}
+
+DrawingRenderer& Renderer() {
+  // Never destroyed: at the program's end nobody could say whether the context still lives.
+  static DrawingRenderer* renderer = new DrawingRenderer;
+  return *renderer;
+}
+
+DrawingRenderer::DrawingRenderer()
+    : snapshots({.folder = Host().temporary}), undo([this](UndoStack::Event event, const std::string& name) {
+        Notify(undoListener, NameOf(event), "([B)V", {BytesOf(name)});
+      }) {}
+
+DrawingRenderer::~DrawingRenderer() = default;
+
+// --- Surface -----------------------------------------------------------------------------------------------------
+
+void DrawingRenderer::Reset() {
+  if (depth_ > 0) {
+    resetAfterFrame_ = true;
+    return;
+  }
+  resetAfterFrame_ = false;
+  events_.clear();
+  input.Clear();
+  stroke.Reset();
+  wetPaint.Reset();
+  sticker.Remove();
+  sticker.gesture = false;
+  fills.Reset();
+  undo.Clear();
+  targetLayer = nullptr;
+  picture_ = nullptr;
+  layers.FreeAll();
+  preset.Reset();
+  pixels.Reset();
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]}) layer->reset();
+  for (auto& copy : backdropCopy) copy.reset();
+  ShaderProgram::ReleaseAll();
+  dirty = damage_ = {};
+  flushRequested_ = false;
+  gl::alive = false;
+}
+
+void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
+  if (HasSurface() || width <= 0 || height <= 0) return;
+  GLint bound = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+  hostFramebuffer_ = GLuint(bound);
+  gl::alive = true;
+  draw.Forget();
+
+  canvasWidth = viewWidth = width, canvasHeight = viewHeight = height;
+  frame = {0, 0, float(width), float(height)};
+  contentScale = context.contentScale = {scaleX, scaleY};
+  ResetColorMap();
+
+  layers.AppendNewLayer(width, height);
+  layers.At(0)->SetClearColor({1, 1, 1, 1});
+  layers.At(0)->SetBlendFactors(GL_ONE, GL_ZERO);
+  layers.At(0)->Clear();
+  layers.AppendNewLayer(width, height);
+  layers.SetCurrentIndex(0);
+  targetLayer = layers.At(0);
+
+  // Thousands of dabs pile up here: bytes would leave rings and coloured fringes.
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer})
+    *layer = std::make_unique<Layer>(width, height, Rgba{}, Layer::Depth::HalfFloat);
+  for (auto* layer : {&scratchLayer, &pingPong[0], &pingPong[1]}) *layer = std::make_unique<Layer>(width, height);
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
+    (*layer)->Clear();
+  picture_ = pingPong[0].get();
+  DamageEverything();
+  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
+}
+
+void DrawingRenderer::OnSurfaceChanged(int width, int height, float scaleX, float scaleY) {
+  viewWidth = std::max(width, 1), viewHeight = std::max(height, 1);
+  contentScale = context.contentScale = {scaleX, scaleY};
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::SetFrame(int x, int y, int width, int height) {
+  if (!HasSurface() || width <= 0 || height <= 0) return;
+  const Rect moved{float(x), float(y), float(width), float(height)};
+  sticker.MoveWithCanvas(frame, moved);
+  frame = moved;
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::SetClearColor(float r, float g, float b) {
+  clearColor = {r, g, b, 1};
+  viewChanged_ = true;
+}
+
+void DrawingRenderer::UseContext() {
+  if (depth_ > 0) return;  // it is in use
+  MakeContextCurrent();
+  if (gl::alive) draw.Forget();
+}
+
+void DrawingRenderer::SetShaderFolder(const std::string& folder) {
+  ShaderProgram::SetFolder(folder);
+  DamageEverything();
+}
+
+void DrawingRenderer::ResetColorMap() {
+  constexpr float kCell = 4;  // canvas pixels
+  context.colorMap.Reset(float(canvasWidth), float(canvasHeight), kCell);
+}
+
+void DrawingRenderer::Forget(const Layer* gone) {
+  if (targetLayer == gone) targetLayer = drawingLayer.get();
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
+    if (*layer) (*layer)->Forget(gone);
+  for (int i = 0; i < layers.Count(); ++i) layers.At(i)->Forget(gone);
+}
+
+// --- Where things are --------------------------------------------------------------------------------------------
+
+// A layer may have a size of its own; its points then differ from the canvas's.
+static Vec2 PointsOfLayerInFrame(const DrawingRenderer& renderer) {
+  const Layer* current = renderer.layers.Current();
+  const float width = current ? float(current->width()) : float(renderer.canvasWidth);
+  const float height = current ? float(current->height()) : float(renderer.canvasHeight);
+  return {width / renderer.frame.width, height / renderer.frame.height};
+}
+
+Vec2 DrawingRenderer::ViewToCanvas(Vec2 point) const {
+  const Vec2 ratio = PointsOfLayerInFrame(*this);
+  return {ratio.x * (point.x - frame.x / contentScale.x), ratio.y * (point.y - frame.y / contentScale.y)};
+}
+
+Vec2 DrawingRenderer::CanvasToView(Vec2 point) const {
+  const Vec2 ratio = PointsOfLayerInFrame(*this);
+  return {point.x / ratio.x + frame.x / contentScale.x, point.y / ratio.y + frame.y / contentScale.y};
+}
+
+static DrawState::Box BoxOf(float left, float top, float right, float bottom, int width, int height) {
+  const int x0 = int(std::clamp(std::floor(left) - 1, 0.f, float(width)));
+  const int x1 = int(std::clamp(std::ceil(right) + 1, 0.f, float(width)));
+  const int y0 = int(std::clamp(std::floor(top) - 1, 0.f, float(height)));
+  const int y1 = int(std::clamp(std::ceil(bottom) + 1, 0.f, float(height)));
+  return {x0, height - y1, x1 - x0, y1 - y0};
+}
+
+DrawState::Box DrawingRenderer::LayerBox(const Rect& r) const {
+  if (r.IsEmpty()) return {};
+  return BoxOf(r.x * contentScale.x, r.y * contentScale.y, (r.x + r.width) * contentScale.x,
+               (r.y + r.height) * contentScale.y, canvasWidth, canvasHeight);
+}
+
+DrawState::Box DrawingRenderer::ViewBox(const Rect& r) const {
+  if (r.IsEmpty()) return {};
+  // Smoothing draws a pixel of the canvas into its neighbours, too.
+  const float zoomX = frame.width / float(canvasWidth), zoomY = frame.height / float(canvasHeight);
+  const float left = (r.x * contentScale.x - 1) * zoomX + frame.x, top = (r.y * contentScale.y - 1) * zoomY + frame.y;
+  return BoxOf(left, top, left + (r.width * contentScale.x + 2) * zoomX, top + (r.height * contentScale.y + 2) * zoomY,
+               viewWidth, viewHeight);
+}
+
+}  // namespace engine
