@@ -52,6 +52,24 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   EXPECT_LE(largestDifference(shown(), whole), 1) << "one step, from lasso to place";
 }
 
+TEST_F(ToolsTest, ATapBesideALiftedLayerPaintsNothing) {
+  choose("fill");
+  lasso();
+  view->display();
+  choose("marker.02");
+  Engine_CreateStickerFromLayer(bridge().currentLayerIndex());
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  stage.tap(QPointF(kFoot));
+  EXPECT_TRUE(view->stickerExists());
+  stage.drag({kInside, {40, 50}, {40, 45}}, 0.3);
+  stage.tap(QPointF(kOutside));
+  EXPECT_FALSE(isRed(kOutside));
+  EXPECT_FALSE(view->stickerExists());
+  view->undo();
+  EXPECT_TRUE(isRed({120, 95})) << "one step";
+}
+
 TEST_F(ToolsTest, TwoFingersScaleACutOut) {
   choose("fill");
   lasso();

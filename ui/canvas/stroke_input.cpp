@@ -134,13 +134,13 @@ void StrokeInput::tap(QuilloraTouch sample) {
   if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, sample.point)) return;
   if (tool() != Tool::Brush || !stroke_.prepare(sample)) return;
   const float x = float(sample.point.x()), y = float(sample.point.y());
-  if (!view_.isCutting()) {
-    Engine_Tap(x, y);
-  } else if (!Engine_HasSticker()) {  // a lasso of one point lifts the whole layer
+  if (Engine_HasSticker()) {  // a tap beside it lays it down, and paints nothing
+    if (!isOnSticker(sample.point)) QuilloraEngineWrapper::sharedInstance().applySticker();
+  } else if (view_.isCutting()) {  // a lasso of one point lifts the whole layer
     Engine_OnTouchBegan(sample.timestamp, x, y);
     Engine_OnTouchEnded(sample.timestamp, x, y);
-  } else if (!isOnSticker(sample.point)) {
-    QuilloraEngineWrapper::sharedInstance().applySticker();
+  } else {
+    Engine_Tap(x, y);
   }
   stroke_.release();
 }
