@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kMaxSteps = 64;  // presets come from outside
 constexpr int kFarthestBlur = 16;
+constexpr auto kTwoBands = "#define BANDS 2\n";
 constexpr int kShrink = 2;  // bands are soft: a quarter of their pixels shows as much
 
 int BandCount(const StrokeLook& look) { return look.hasSecondBand ? 2 : 1; }
@@ -57,12 +58,14 @@ void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result
                       std::max(Sigma(edges[1], contentScale) / float(kShrink), 0.01f)};
   // The fewer texels, the faster; few steps, so that few programs are built.
   int reach = 2;
-  while (float(reach) < 3 * (look.hasSecondBand ? std::max(sigma[0], sigma[1]) : sigma[0]) && reach < kFarthestBlur)
-    reach *= 2;
+  while (float(reach) < 2.7f * (look.hasSecondBand ? std::max(sigma[0], sigma[1]) : sigma[0]) && reach < kFarthestBlur)
+    reach += reach < 6 ? 1 : 5;
   {
     const int left = box.x / kShrink - reach, bottom = box.y / kShrink - reach;
     const Scissored scissor({left, bottom, box.width / kShrink + 2 * reach + 2, box.height / kShrink + 2 * reach + 2});
-    Start(ShaderProgram::Get("edgesShader"), *bands_);
+    Start(
+        look.hasSecondBand ? ShaderProgram::GetVariant("edgesShader:2", kTwoBands) : ShaderProgram::Get("edgesShader"),
+        *bands_);
     draw.Color(1, 1, 1, 1);
     draw.Color(contentScale.x / float(paint.width()), contentScale.y / float(paint.height()),
                float(Steps(edges[0]) + 1), float(Steps(edges[1]) + 1), 1);
@@ -83,7 +86,9 @@ void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result
   const auto layOver = [&](const Layer& backdrop, int mode, float first, float second) {
     float strength[2]{};
     std::array<Vec2, 4> noiseAt[2]{};
-    Start(LayerProgram_GetVariant("darkenShader", mode, NoOverlay, NoOverlay), result);
+    std::string defines = first > 0 && second > 0 ? kTwoBands : "";
+    if (!edges[0].noiseFile.empty() || !edges[1].noiseFile.empty()) defines += "#define NOISE\n";
+    Start(LayerProgram_GetVariant("darkenShader", mode, NoOverlay, NoOverlay, defines), result);
     draw.SetCompositingUniforms({});
     Bind(paint, 0);
     Bind(backdrop, 1);

@@ -1,5 +1,5 @@
 // Where the paint ends: two bands, one in red and one in green. Soft rims count as ends, too, or a soft brush would
-// have none.
+// have none. The engine defines BANDS when it wants the second one.
 precision highp float;
 uniform sampler2D inputImageTexture;
 uniform vec4 color;
@@ -18,6 +18,10 @@ float end(float middle, float far) {
 
 void main() {
   float middle = shape(0.0, 0.0), near = end(middle, 1.0);
-  vec2 far = vec2(end(middle, color1.z), end(middle, color1.w)) * step(1.5, color1.zw);
+  vec2 far = vec2(end(middle, color1.z), 0.0);
+#ifdef BANDS
+  far.y = end(middle, color1.w);
+#endif
+  far *= step(1.5, color1.zw);
   gl_FragColor = color * vec4(near + far, 0.0, 1.0);
 }

@@ -36,7 +36,7 @@ TEST_F(Shaders, AreValidForEveryDevice) {
       "#define layerBlendMode 12\n#define auxiliaryLayerBlendMode 25\n#define auxiliaryAlphaLayerBlendMode 0\n"
       "#define STROKE_MODE 7\n#define WET 1\n#define HAS_LEVEL 1\n#define GRAIN0 0\n#define GRAIN1 1\n#define GRAIN2 "
       "3\n",
-      "#define layerBlendMode 20\n#define STROKE_MODE 10\n",
+      "#define layerBlendMode 20\n#define STROKE_MODE 10\n#define BANDS 2\n#define NOISE\n",
       "#define layerBlendMode 24\n#define HAS_LEVEL 1\n#define STROKE_MODE 6\n"};
   std::string files;
   int count = 0;
@@ -49,7 +49,8 @@ TEST_F(Shaders, AreValidForEveryDevice) {
     ShaderProgram::SetFolder(place);
     for (const auto name : ShaderProgram::Names()) {
       write(ShaderProgram::Source(name, GL_VERTEX_SHADER), ".vert");
-      const bool hasVariants = name.starts_with("layers") && name != "layersEraserShader";
+      const bool hasVariants = (name.starts_with("layers") && name != "layersEraserShader") || name == "edgesShader" ||
+                               name == "darkenShader";
       for (const std::string& variant : variants) {
         write(ShaderProgram::Source(name, GL_FRAGMENT_SHADER, hasVariants ? variant : ""), ".frag");
         if (!hasVariants) break;
