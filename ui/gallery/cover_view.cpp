@@ -62,11 +62,7 @@ QString pictureOf(const FolderCover& cover) {
 }
 }  // namespace
 
-CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) { setCover(cover); }
-
-void CoverView::setCover(const FolderCover& cover) {
-  while (!subviews().isEmpty()) subviews().last()->removeFromSuperview();
-  title_ = nullptr;
+CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
   const int number = cover.model >= 1 && cover.model <= 4 ? cover.model : 1;
   Ref<View> board;
   if (cover.kind == FolderCover::Drawings) {

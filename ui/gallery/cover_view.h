@@ -8,7 +8,6 @@ class CoverView : public View {
  public:
   static constexpr QSizeF kSize{800, 600};
   explicit CoverView(const FolderCover& cover);
-  void setCover(const FolderCover& cover);
   Label* titleLabel() const { return title_.get(); }  // none on covers without a title of their own
   Button& addSettingsButton();
 

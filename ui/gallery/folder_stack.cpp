@@ -101,51 +101,48 @@ void FolderStack::build(int slot) {
   const NoAnimation none;
   const StackSlot& what = slots_[slot];
   Ref<View> cover;
-  Label* title = nullptr;
   if (what.kind == StackSlot::NewFolder) {
     cover = make<NewFolderTile>();
   } else {
     auto made = make<CoverView>(stackDelegate->coverForSlot(what));
-    title = made->titleLabel();
-    cover = made;
-    if (hasSettings && title)
+    if (hasSettings && made->titleLabel())
       made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
         if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->customizeFolder(slot);
       });
+    addGestureRecognizersOnFolder(*made);
+    cover = made;
   }
-  cover->setCenter(centreOf(slot));
-  setFolder(*cover, kAtRest);
-  covers_[slot] = cover;
-  addSubview(cover);
-
   auto tap = make<Tap>();
   tap->on(this, "tap", [this](Gesture& g) {
     if (const int slot = slotInMiddle(g.view()); slot >= 0) stackDelegate->tapOnAFolder(slot);
   });
   cover->addGestureRecognizer(tap);
-  if (what.kind == StackSlot::NewFolder) return;
+  cover->setCenter(centreOf(slot));
+  setFolder(*cover, kAtRest);
+  covers_[slot] = cover;
+  addSubview(cover);
+}
 
+void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Down;
   swipe->on(this, "swipe", [this](Gesture& g) {
     if (const int slot = slotOf(g.view()); slot == shownSlot()) stackDelegate->deleteFolder(slot);
   });
-  cover->addGestureRecognizer(swipe);
+  cover.addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
     if (const int slot = slotOf(g.view()); slot == shownSlot())
       stackDelegate->folderPinchRecognized(slot, static_cast<Pinch&>(g));
   });
-  cover->addGestureRecognizer(pinch);
-  if (title && what.kind == StackSlot::Folder) {
-    auto rename = make<Tap>();
-    rename->on(this, "rename", [this, cover = cover.get()](Gesture&) {
-      if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->tapOnFolderTitle(slot);
-    });
-    title->setUserInteractionEnabled(true);
-    title->addGestureRecognizer(rename);
-    tap->requireGestureRecognizerToFail(rename.get());
-  }
+  cover.addGestureRecognizer(pinch);
+  if (!cover.titleLabel()) return;
+  auto rename = make<Tap>();  // deeper than the cover's own tap, so it comes first
+  rename->on(this, "rename", [this, cover = &cover](Gesture&) {
+    if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->tapOnFolderTitle(slot);
+  });
+  cover.titleLabel()->setUserInteractionEnabled(true);
+  cover.titleLabel()->addGestureRecognizer(rename);
 }
 
 void FolderStack::update() {

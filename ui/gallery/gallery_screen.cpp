@@ -84,21 +84,28 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
   goal_ = 1;
   openCurrentFolderWithPercent(1);
 
-  if (animated && !drawing.isNull()) {
-    const int element = grid_->indexOfKey(QuilloraDocument::currentDocument()->fileURL());
-    const QPointF strip = currentFolder_->center();
-    {
-      NoAnimation none;
-      currentFolder_->setCenter(strip + QPointF(kStrip + 40, 0));
-    }
-    animate({}, [&] { currentFolder_->setCenter(strip); });
-    grid_->animateAllElementsFromRect(
-        grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view()), 0.25, element);
-    grid_->animateElementAtIndex(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
-  }
-  // When the drawing has reached its place, so that it gets there without a halt.
+  if (animated && !drawing.isNull()) shrinkFrom(canvasFrame);
+  fileManagerSave();
+}
+
+// When the drawing has reached its place, so that it gets there without a halt.
+void QuilloraFileManagerViewController::fileManagerSave() {
   if (std::exchange(galleryHost()->galleryEntrySavePending, false))
     loop().after(kShrink + kSaveAfter, this, "save", [this] { store()->saveWithSynchronization(true); });
+}
+
+// The drawing goes from the canvas to its place, the others come from under the cover.
+void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
+  const int element = grid_->indexOfKey(QuilloraDocument::currentDocument()->fileURL());
+  const QPointF strip = currentFolder_->center();
+  {
+    NoAnimation none;
+    currentFolder_->setCenter(strip + QPointF(kStrip + 40, 0));
+  }
+  animate({}, [&] { currentFolder_->setCenter(strip); });
+  grid_->animateAllElementsFromRect(grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view()),
+                                    0.25, element);
+  grid_->animateElementAtIndex(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
 }
 
 void QuilloraFileManagerViewController::cleanAndClose() {

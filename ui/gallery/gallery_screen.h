@@ -37,6 +37,8 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   bool hasTile() const { return store()->isFolderEditable(store()->currentFolderIndex()); }
   bool isTile(int element) const { return hasTile() && element == 0; }
   bool isFolderOpen() const { return grid_ != nullptr; }  // or on its way
+  void shrinkFrom(QRectF canvasFrame);
+  void fileManagerSave();
   void resetFolders();
   void playAudio(const char* sound, const char* extension) const;
   void say(const QString& title, const QString& text) const;

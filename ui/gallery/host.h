@@ -6,13 +6,11 @@
 #include "kit/controller.h"
 
 class QuilloraFileManager;
-class QuilloraView;
 
 struct GalleryHost {
   virtual ~GalleryHost() = default;
   virtual View* screenView() { return nullptr; }  // the gallery's view lies in it
   virtual Ref<QuilloraFileManager> fileManager() { return {}; }
-  virtual QuilloraView* quilloraView() { return nullptr; }
 
   virtual void closeFileManager() {}                    // the gallery has left; the canvas takes over
   virtual void openPaperPicker(bool /*newDrawing*/) {}  // its OK makes the new drawing and closes the gallery
@@ -21,9 +19,6 @@ struct GalleryHost {
   virtual void resumeWithCompletion(std::function<void()> done) {
     if (done) done();
   }
-  virtual void setCanAutoRotate(bool) {}
-  virtual void showHelp(const QString& /*type, such as "help.filemanager"*/) {}
-  virtual void presentViewController(Ref<Controller>, bool /*animated*/) {}
 
   // Raised before the gallery is opened; it reads and clears it, and saves the open drawing only then.
   bool galleryEntrySavePending = false;
