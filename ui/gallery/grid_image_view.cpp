@@ -97,8 +97,8 @@ void QuilloraGridImageView::turn(int quarters) {
 
 void QuilloraGridImageView::setImage(const Image& image) {
   picture_->setImage(image);
-  // A sheet of paper until the picture arrives.
-  setBackgroundColor(image.isNull() ? QColor(Qt::white) : QColor());
+  // Paper until the picture arrives, and under the lines of a colouring book.
+  setBackgroundColor(image.isNull() || entry.drawing.block ? QColor(Qt::white) : QColor());
   setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
 }
 

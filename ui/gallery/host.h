@@ -9,7 +9,6 @@ class QuilloraFileManager;
 
 struct GalleryHost {
   virtual ~GalleryHost() = default;
-  virtual View* screenView() { return nullptr; }  // the gallery's view lies in it
   virtual Ref<QuilloraFileManager> fileManager() { return {}; }
 
   virtual void closeFileManager() {}                    // the gallery has left; the canvas takes over
