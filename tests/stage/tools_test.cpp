@@ -36,6 +36,24 @@ TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
   }
 }
 
+TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {
+  start();
+  auto pickTop = [&] {
+    const ColorComponents before = screen().color();
+    tap(999, 138);
+    return screen().color() != before;
+  };
+  tap(27, 690);
+  tap(999, 97);  // the pin
+  restart();
+  photo("still pinned");
+  EXPECT_TRUE(pickTop());
+  tap(999, 97);
+  tap(500, 400);  // which closes it
+  restart();
+  EXPECT_FALSE(pickTop());
+}
+
 TEST_F(ToolsOnScreen, TheOnlyColourOfADrawingCanBeReplaced) {
   start();
   auto& colors = *QuilloraDocument::currentDocument()->colors;

@@ -128,6 +128,7 @@ void DrawingPimmViewController::initialize() {
   paperPicker_->setDefault();  // before the last drawing brings its own paper
   dock_->setDefault();
   colorBar_->setDefault();
+  colorBar_->pinAsBefore(*interface_);
   openLastDrawing();
   if (auto folder = store_->drawingsFolderAtIndex(store_->currentFolderIndex())) folder->readAhead();  // the gallery's
   autosave_->schedule();  // also for people who never visit the gallery

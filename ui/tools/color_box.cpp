@@ -11,6 +11,8 @@ namespace {
 constexpr double kWidth = 50, kRow = 40, kEraser = 50;
 constexpr const char* kCreateColorPanel = "CreateColorPanel";
 
+constexpr const char* kPinnedKey = "QuilloraColorBoxViewController.pinned";
+
 // The mark of the chosen colour: a ring.
 Image ring() {
   static const Image image = drawImage({14, 14}, 3, [](QPainter& painter) {
@@ -383,8 +385,17 @@ void QuilloraColorBoxViewController::pinColorbar() {
     removeFixedBoxOfArray(this, true);
   else
     addFixedBoxInArray(self, *host, 0, updater);
+  app().defaults.set(kPinnedKey, isFixedBox(this));
   pinColorbarButton_->setSelected(isFixedBox(this));
   drawingScreen()->colorbarWasPinned(isFixedBox(this));
+}
+
+void QuilloraColorBoxViewController::pinAsBefore(View& host) {
+  if (app().device.isPhone() || !app().defaults.boolForKey(kPinnedKey)) return;
+  auto self = std::static_pointer_cast<QuilloraColorBoxViewController>(shared_from_this());
+  addFixedBoxInArray(self, host, int(host.subviews().size()), updater);
+  pinColorbarButton_->setSelected(true);
+  drawingScreen()->colorbarWasPinned(true);
 }
 
 void QuilloraColorBoxViewController::colorPanelChanged(const Notice& notice) {

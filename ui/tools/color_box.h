@@ -29,6 +29,7 @@ class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController
   void resetColorPanel();
   void editSelectedColor(bool light);
   void addColorFromSelectedColor();
+  void pinAsBefore(View& host);  // at the start, when it was pinned the last time
 
   static Image colorButtonImageWithColor(const QColor& color);
   static QColor tintForColor(const QColor& color);
