@@ -52,6 +52,12 @@ void Fills::StopFillAnimation() {
   renderer_.DamageEverything();
 }
 
+void Fills::Forget(const Layer* gone) {
+  if (!before_ || before_->GetAuxiliaryLayer() != gone) return;
+  before_.reset();
+  spreading_ = false;
+}
+
 bool Fills::IsFillAnimationRunning() const { return spreading_; }
 
 void Fills::AdvanceFillAnimation() {

@@ -46,6 +46,7 @@ class Fills {
   void StopFillAnimation();
   bool IsFillAnimationRunning() const;
   void AdvanceFillAnimation();                                          // a step with each frame
+  void Forget(const Layer* gone);                                       // its fill spreads no further
   const Layer* GetFillAnimationLayer() const { return before_.get(); }  // shown in place of the current layer, if any
 
   void Reset();

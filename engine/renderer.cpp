@@ -134,6 +134,7 @@ void DrawingRenderer::ResetColorMap() {
 
 void DrawingRenderer::Forget(const Layer* gone) {
   if (targetLayer == gone) targetLayer = drawingLayer.get();
+  fills.Forget(gone);
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
     if (*layer) (*layer)->Forget(gone);
   for (int i = 0; i < layers.Count(); ++i) layers.At(i)->Forget(gone);

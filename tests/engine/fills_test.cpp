@@ -349,6 +349,12 @@ TEST_F(Fills, AFillSpreadsFromItsPoint) {
   for (int i = 0; i < 40; ++i) drawing.Frame();
   EXPECT_FALSE(Engine_IsFillAnimationRunning());
   EXPECT_EQ(shown(180, 150), kRed);
+
+  Engine_StartFillAnimation(40, 40);
+  Engine_PlayFillAnimation();
+  Engine_DeleteLayer(Engine_GetCurrentLayerIndex());  // under the fill
+  drawing.Frame();
+  EXPECT_FALSE(Engine_IsFillAnimationRunning());
 }
 
 }  // namespace
