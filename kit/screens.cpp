@@ -48,6 +48,10 @@ bool play(Stage& stage, const QString& word) {
     QList<QPointF> way;
     for (int i = 0; i < n.size(); i += 2) way.append({n[i], n[i + 1]});
     stage.drag(way);
+  } else if (what == "pen" && n.size() >= 6 && n.size() % 3 == 0) {
+    QList<Stage::PenPoint> way;
+    for (int i = 0; i < n.size(); i += 3) way.append({{n[i], n[i + 1]}, n[i + 2]});
+    stage.pen(way);
   } else {
     return false;
   }
