@@ -139,13 +139,7 @@ void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t*
     const Texture bytes(GL_RGBA, width, height, rgba);
     OtherFramebuffer other;
     BindFramebuffer();
-    draw.UseProgram(ShaderProgram::Get("basicShader"));
-    draw.SetPixels(rect());
-    draw.BlendFunc(GL_ONE, GL_ZERO);
-    draw.Color(1, 1, 1, 1);
-    draw.BindTexture(bytes.name());
-    draw.SetFilter(GL_NEAREST);
-    draw.DrawQuad({float(x), float(this->height() - y - height), float(width), float(height)});
+    bytes.Draw(rect(), {float(x), float(this->height() - y - height), float(width), float(height)}, GL_NEAREST);
     return;
   }
   draw.BindTexture(surface_->name());
@@ -199,15 +193,9 @@ void Layer::CopyPixels(const Layer& source, bool flipVertically) {
 void Layer::CopyPixelsFrom(const Layer& source, const Rect& destination) {
   OtherFramebuffer other;
   BindFramebuffer();
-  draw.UseProgram(ShaderProgram::Get("basicShader"));
-  draw.SetPixels(rect());
-  draw.BlendFunc(GL_ONE, GL_ZERO);
-  draw.Color(1, 1, 1, 1);
-  draw.BindTexture(source.surface().name());
   const bool sameSize =
       std::abs(destination.width) == float(source.width()) && std::abs(destination.height) == float(source.height());
-  draw.SetFilter(sameSize ? GL_NEAREST : GL_LINEAR);
-  draw.DrawQuad(destination);
+  source.surface().Draw(rect(), destination, sameSize ? GL_NEAREST : GL_LINEAR);
 }
 
 void Layer::EraseThroughMask(const Texture& mask, GLenum sourceFactor, bool topRowFirst) {

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/renderer.h"
-#include "engine/shader_program.h"
 
 namespace engine {
 
@@ -233,12 +232,7 @@ void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) 
 void PixelExchange::DrawBackground() const {
   if (!background_) return;
   const Rect view{0, 0, float(renderer_.viewWidth), float(renderer_.viewHeight)};
-  draw.UseProgram(ShaderProgram::Get("basicShader"));
-  draw.SetPixels(view);
-  draw.BlendFunc(GL_ONE, GL_ZERO);
-  draw.Color(1, 1, 1, 1);
-  draw.BindTexture(background_->name());
-  draw.DrawQuad(view);
+  background_->Draw(view, view, GL_LINEAR);
 }
 
 void PixelExchange::DrawChecker(Layer& destination) const {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/host.h"
+#include "engine/shader_program.h"
 
 namespace engine {
 
@@ -95,6 +96,16 @@ std::shared_ptr<Texture> Texture::Make(Image image, Wrap wrap, Mipmaps mipmaps, 
 }
 
 TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) { return Make(image, wrap, mipmaps, {}); }
+
+void Texture::Draw(const Rect& view, const Rect& destination, GLenum filter) const {
+  draw.UseProgram(ShaderProgram::Get("basicShader"));
+  draw.SetPixels(view);
+  draw.BlendFunc(GL_ONE, GL_ZERO);
+  draw.Color(1, 1, 1, 1);
+  draw.BindTexture(name());
+  draw.SetFilter(filter);
+  draw.DrawQuad(destination);
+}
 
 void Texture::BindAtScale(float scale) const {
   draw.BindTexture(name());
