@@ -72,16 +72,17 @@ TEST(AutosaveTest, WaitsForQuietButNotForEver) {
   later(1000);
   EXPECT_EQ(saves, 2);
 
-  blocked = true;  // the gallery asks for it again when it closes
+  blocked = true;  // by a veil, or a colour that is picked
   autosave->schedule();
   later(1000);
-  blocked = false;
-  later(1000);
   EXPECT_EQ(saves, 2);
+  blocked = false;
+  later(200);
+  EXPECT_EQ(saves, 3) << "goes on by itself";
   enabled = false;
   autosave->schedule();
   later(1000);
-  EXPECT_EQ(saves, 2);
+  EXPECT_EQ(saves, 3);
 }
 
 TEST(Layout, NothingLiesOverAnythingElse) {
@@ -152,6 +153,30 @@ TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
   wait(0.6);
   EXPECT_GT(drawing.pixelColor(27, 690).lightness(), 200) << "the colour button is away";
   EXPECT_LT(stage->photo().pixelColor(27, 690).lightness(), 100);
+}
+
+TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
+  auto colorButton = [&] { return stage->photo().pixelColor(27, 690).lightness(); };
+  ASSERT_LT(colorButton(), 100);
+  tap(27, 30);
+  ASSERT_GT(colorButton(), 200);
+  stage->pinch({512, 384}, 400, 380);  // towards the gallery, but not far enough
+  wait(1);
+  ASSERT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_GT(colorButton(), 200);
+  tap(27, 30);
+  EXPECT_LT(colorButton(), 100);
+}
+
+// Stored by a version with more tools, or damaged.
+TEST_F(Presets, AnUnknownToolOfTheLastTimeIsFollowedByABrush) {
+  ASSERT_TRUE(quit());
+  stage->app().defaults.set("QuilloraCurrentTool", "quill");
+  end();
+  start();
+  const QImage blank = canvas();
+  paint({{300, 300}, {500, 300}});
+  EXPECT_NE(canvas(), blank);
 }
 
 TEST_F(Presets, ADrawingThatCannotBeReadIsFollowedByANewOne) {

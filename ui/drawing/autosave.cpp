@@ -18,7 +18,7 @@ void Autosave::cancel() {
 }
 
 void Autosave::tryToSave() {
-  if (answers_.blocked()) return cancel();
+  if (answers_.blocked()) return schedule();
   if (answers_.busy()) {
     ++refusals_;
     return loop().after(kRetry, this, "save", [this] { tryToSave(); });

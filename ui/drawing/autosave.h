@@ -11,7 +11,7 @@ class Autosave : public Object {
   struct Answers {
     std::function<bool()> enabled;  // the user's preference
     std::function<bool()> busy;     // a stroke, a save, the store at work
-    std::function<bool()> blocked;  // another screen covers the canvas; it is asked for again when that closes
+    std::function<bool()> blocked;  // something covers the canvas, maybe for a moment only: later, then
     std::function<void()> save;
   };
   explicit Autosave(Answers answers) : answers_(std::move(answers)) {}

@@ -184,6 +184,7 @@ void DrawingPimmViewController::hideAll() {
 
 void DrawingPimmViewController::setControlsHidden(bool hidden) {
   controlsHidden_ = hidden;
+  steppedAside_ = false;
   if (hidden) popAllBoxAndMenu(true);
   hidden ? palette_->hide() : palette_->show();
   hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
@@ -193,6 +194,16 @@ void DrawingPimmViewController::setControlsHidden(bool hidden) {
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+void DrawingPimmViewController::stepAside() {
+  if (controlsHidden_) return;
+  setControlsHidden(true);
+  steppedAside_ = true;
+}
+
+void DrawingPimmViewController::stepBack() {
+  if (steppedAside_) setControlsHidden(false);
 }
 
 // --- Brushes -----------------------------------------------------------------------------------------------------
@@ -368,13 +379,11 @@ bool DrawingPimmViewController::viewShouldDrawATapAtPoint(QuilloraView& view, QP
 }
 
 void DrawingPimmViewController::viewDidDrawAtPoint(QuilloraView&, QPointF) {
-  if (!QuilloraInfoSettings::shared().enableAutoHide || controlsHidden_) return;
-  hiddenWhileDrawing_ = true;
-  setControlsHidden(true);
+  if (QuilloraInfoSettings::shared().enableAutoHide) stepAside();
 }
 
 void DrawingPimmViewController::viewDidFinishStroke(QuilloraView&) {
-  if (std::exchange(hiddenWhileDrawing_, false)) setControlsHidden(false);
+  stepBack();
   autosave_->strokeFinished();
 }
 

@@ -118,8 +118,8 @@ class DrawingPimmViewController : public Controller,
   bool viewDidRecognizeUndoGesture(QuilloraView&) override;
   bool viewDidRecognizeRedoGesture(QuilloraView&) override;
   void viewDidPickColor(QuilloraView&, QColor) override;
-  void viewDidRecognizeFileManagerGesture(QuilloraView&) override { setControlsHidden(true); }
-  void viewDidCancelFileManagerGesture(QuilloraView&) override { setControlsHidden(false); }
+  void viewDidRecognizeFileManagerGesture(QuilloraView&) override { stepAside(); }
+  void viewDidCancelFileManagerGesture(QuilloraView&) override { stepBack(); }
   void viewDidEndFileManagerGesture(QuilloraView&) override { openGallery(); }
 
   void userDefaultsDidChange();
@@ -134,10 +134,12 @@ class DrawingPimmViewController : public Controller,
   bool isColorBarShown() const;
   void layOut(bool animated);
   void setControlsHidden(bool hidden);
+  void stepAside();  // the controls, for as long as a touch lasts
+  void stepBack();   // unless the user had hidden them
   Ref<DrawingPimmButton> cornerButton(const char* icon, const char* name, std::function<void()> action);
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;
-  bool controlsHidden_ = false, hiddenWhileDrawing_ = false, paperShown_ = false;
+  bool controlsHidden_ = false, steppedAside_ = false, paperShown_ = false;
   Ref<QuilloraFileManager> store_;
   Ref<QuilloraView> canvas_;
   Ref<View> interface_;  // the controls

@@ -65,8 +65,10 @@ void ToolDock::setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
 }
 
 void ToolDock::setDefault() {
+  bool known = false;  // another version may have tools that this one hasn't
   for (auto& [key, box] : boxes_)
-    if (box->setDefault()) current_ = key;
+    if (box->setDefault()) current_ = key, known = true;
+  if (!known) box(current_).preselectBrushWithoutPushingBox(updater_);
   previous_ = current_;
   showCurrent(false);
 }
