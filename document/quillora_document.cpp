@@ -43,6 +43,11 @@ QByteArray jpegFile(const QImage& image) {
   return file;
 }
 
+// Whether the previews differ though no layer was painted on: it may be hidden or gone, or lie on other paper.
+bool looksDifferent(const QVariantMap& a, const QVariantMap& b) {
+  return a["Layers"] != b["Layers"] || a["Paper"] != b["Paper"] || a["PaperColor"] != b["PaperColor"];
+}
+
 void setEngineLayers(int count) {
   int missing = count - Engine_GetLayerCount();
   for (; missing > 0; --missing) Engine_AddLayer(0);
@@ -251,7 +256,8 @@ std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
     auto* file = std::get_if<QByteArray>(&contents.layers[size_t(i)]);
     if (modifiedLayers.contains(i) || !file || file->isEmpty()) wanted.insert(i);
   }
-  if (modifiedLayers.empty() && !contents.thumbnailFile.isEmpty() && !contents.previewFile.isEmpty())
+  if (modifiedLayers.empty() && !looksDifferent(currentProperties(), unchanged_) && !contents.thumbnailFile.isEmpty() &&
+      !contents.previewFile.isEmpty())
     return {};  // nothing was painted, and an empty layer is still empty
 
   int width = int(documentWidth()), height = int(documentHeight());

@@ -159,6 +159,17 @@ TEST(Save, AnUntouchedDrawingIsLeftAlone) {
   EXPECT_EQ(packageStamp(package), stamp);
 }
 
+TEST(Save, ShowsOtherPaperInThePreviews) {
+  Studio s;
+  s.drawing(1);
+  QImage before = s.store->thumbnailAtIndex(0);
+  CurrentPaper::shared().paperColor = {1, 0, 0, 1};
+  CurrentPaper::shared().setPaper(false);
+  s.host->display();
+  ASSERT_TRUE(s.save());
+  EXPECT_NE(s.store->thumbnailAtIndex(0), before);
+}
+
 TEST(Save, MakesPreviewsOfTheToldSizes) {
   struct Case {
     QSize drawing, thumbnail, preview;
