@@ -1,6 +1,7 @@
 #include "document/package.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <QBuffer>
 #include <QDir>
@@ -20,10 +21,17 @@ namespace {
 constexpr qint64 longestFile = 1 << 30;
 constexpr qint64 longestPropertyList = 16 << 20;
 constexpr int mostLayers = 256;
-constexpr qint64 mostPixels = 1'000'000'000;  // of all layers, empty ones too: a small file can ask for a lot of memory
+constexpr qint64 largestCanvas = 1 << 24;  // pixels of a drawing made here
 constexpr int thumbnailWidth = 512;
 constexpr int previewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
+
+// Of all layers, empty ones too: a small file can ask for a lot of memory. What was drawn on this machine must open
+// again, so the limit grows with it; the pixels are there twice, as pictures and in the engine.
+qint64 mostPixels() {
+  const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+  return std::clamp(memory / 8, qint64(1'000'000'000), mostLayers * largestCanvas);
+}
 
 QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
 
@@ -115,7 +123,7 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
       }
     });
   }
-  if (largest * layers.size() > mostPixels) return PackageFault::Unreadable;
+  if (largest * layers.size() > mostPixels()) return PackageFault::Unreadable;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && !opened.pictures[size_t(i)].pixels) opened.damagedLayers.push_back(i);
