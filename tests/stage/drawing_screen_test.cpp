@@ -85,6 +85,16 @@ TEST(AutosaveTest, WaitsForQuietButNotForEver) {
   EXPECT_EQ(saves, 3);
 }
 
+TEST(MessagesTest, TheSameTextIsNotPiledUp) {
+  Stage stage;
+  Messages messages;
+  const auto before = stage.root().subviews().size();
+  for (int i = 0; i < 3; ++i) messages.tell({.text = "The disk is full."});
+  EXPECT_EQ(stage.root().subviews().size(), before + 1);
+  messages.tell({.text = "Something else."});
+  EXPECT_EQ(stage.root().subviews().size(), before + 2);
+}
+
 TEST(Layout, NothingLiesOverAnythingElse) {
   for (const bool colorBar : {false, true}) {
     const ScreenLayout place = layoutScreen({.colorBarShown = colorBar});

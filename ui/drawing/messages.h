@@ -18,5 +18,7 @@ class Messages {
 
  private:
   Ref<Alert> progress_;
+  Weak<Alert> told_;
+  QString toldText_;
   QString lastUnread_;
 };
