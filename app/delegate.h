@@ -11,6 +11,8 @@ class DrawingPimmAppDelegate : public Object {
 
   // Folders are checked in the background; the drawing screen starts when both that and the window are done.
   void applicationDidFinishLaunching(Window& window);
+  // The user turns to another program, with this one still in sight.
+  void applicationWillResignActive() { viewController_->saveInPassing(); }
   DrawingPimmViewController& viewController() { return *viewController_; }
 
   // Saves the drawing, then leaves; when it can't be saved, the user decides.

@@ -68,6 +68,9 @@ int main(int argc, char** argv) {
     if (key.matches(QKeySequence::Redo)) return delegate->viewController().redo(), true;
     return false;
   };
+  QObject::connect(&application, &QGuiApplication::applicationStateChanged, &host, [&](Qt::ApplicationState state) {
+    if (state != Qt::ApplicationActive && delegate) delegate->applicationWillResignActive();
+  });
   whenAskedToTerminate([&] { host.close(); });
   delegate->applicationDidFinishLaunching(*window);
   host.show();

@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "engine/engine.h"
 #include "services/app.h"
 #include "tests/stage/application_stage.h"
 
@@ -30,6 +31,25 @@ TEST_F(Leaving, WhileItIsSavedAlready) {
   const QImage all = canvas();
   restart();
   EXPECT_EQ(canvas(), all);
+}
+
+TEST_F(Leaving, ForAnotherProgramSavesWhatIsDry) {
+  start();
+  screen().loadPreset("pencil.01", true);
+  paint(line);
+  const QImage drawn = canvas();
+  delegate->applicationWillResignActive();
+  wait(1);
+  end();  // without a farewell
+  start();
+  EXPECT_EQ(canvas(), drawn);
+
+  screen().loadPreset("watercolor.01", true);
+  paint(line);
+  ASSERT_TRUE(Engine_NeedsDrying());
+  delegate->applicationWillResignActive();
+  wait(0.1);
+  EXPECT_TRUE(Engine_NeedsDrying()) << "paint stays wet";
 }
 
 TEST_F(Leaving, BeforeItHasStarted) {

@@ -156,6 +156,14 @@ void DrawingPimmViewController::saveBeforeLeaving() {
   store_->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder
 }
 
+void DrawingPimmViewController::saveInPassing() {
+  if (!store_ || !store_->isReady() || isCanvasBusy() || isCanvasCovered() || app().inBackground()) return;
+  // Saving dries paint and lays down what floats. Whoever only looks something up wants to find it as it was.
+  if (Engine_NeedsDrying() || Engine_HasSticker()) return;
+  const auto drawing = QuilloraDocument::currentDocument();
+  if (drawing && drawing->hasChanges()) store_->saveWithSynchronization(false);
+}
+
 // --- Layout ------------------------------------------------------------------------------------------------------
 
 bool DrawingPimmViewController::isColorBarShown() const {

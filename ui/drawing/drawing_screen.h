@@ -33,6 +33,7 @@ class DrawingPimmViewController : public Controller,
   bool isInitialized() const { return store_ != nullptr; }
   void viewControllerDidBecomeActive();
   void saveBeforeLeaving();  // the application is left or closed
+  void saveInPassing();      // if nobody notices
   QString whyNotSaved() const { return messages_.lastUnread(); }
 
   // The screen as others see it
