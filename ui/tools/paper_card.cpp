@@ -5,12 +5,6 @@
 namespace {
 constexpr double kCorner = 12;
 constexpr double kScale = 2;  // pixels of a paper's picture a point
-
-// The card of a very dark paper is a little lighter, so that its texture can be made out.
-QColor cardColor(const QColor& color) {
-  auto lift = [](int part) { return std::max(part, 38); };
-  return {lift(color.red()), lift(color.green()), lift(color.blue()), color.alpha()};
-}
 }  // namespace
 
 // The texture lies on the colour as it will in the drawing. Drawn when it comes into view.
@@ -29,7 +23,7 @@ class PaperCard::Sheet : public View {
       painter.fillPath(corners, brush);
       painter.setCompositionMode(QPainter::CompositionMode_Multiply);
     }
-    painter.fillPath(corners, cardColor(color));
+    painter.fillPath(corners, color);
     if (!icon.isNull()) icon.draw(painter, QRectF(width() / 2 - 16, height() / 2 - 16, 32, 32));
   }
 };
