@@ -123,3 +123,31 @@ TEST(LayersPanel, SurvivesAnUndoWhileALayerIsDraggedAndItsOptionsAreOpen) {
   EXPECT_EQ(bridge.numberOfLayers(), 5);
   EXPECT_EQ(screen.order().size(), 5);
 }
+
+TEST(LayersPanel, DrawsOnlyPicturesAnewThatChangedWhileItWasClosed) {
+  Painted screen;
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  const auto pictureOf = [&](int layer) {
+    for (auto* row : viewsWithKindOfClass<QuilloraLayerButton>(screen.panel->view()))
+      if (row->tag() == layer) return row->image().pixels.cacheKey();
+    return qint64(-1);
+  };
+  const auto reopenAfter = [&](auto change) {
+    screen.panel->view().removeFromSuperview();
+    change();
+    screen.pass();
+    screen.show(*screen.panel, kPlace);
+    return screen.order();
+  };
+  ASSERT_EQ(screen.order(), "bgr-");
+  const auto red = pictureOf(1), green = pictureOf(2);
+  EXPECT_EQ(reopenAfter([] { Engine_EraseLayer(2, 1); }), "b-r-");
+  EXPECT_EQ(pictureOf(1), red) << "from memory";
+  EXPECT_NE(pictureOf(2), green);
+  EXPECT_EQ(reopenAfter([] { Engine_Undo(); }), "bgr-");
+  EXPECT_EQ(reopenAfter([&] {
+              bridge.configureNumberOfLayers(4);  // another drawing with as many layers
+              for (int layer = 1; layer < 4; ++layer) Engine_EraseLayer(layer, 0);
+            }),
+            "----");
+}

@@ -144,6 +144,7 @@ bool QuilloraEngineWrapper::valid(int index, const char* operation) const {
 void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
   if (count < 1) qCWarning(log, "%s : WARNING - min nb of layers = 2, configuration request for %d", __func__, count);
   mirror_.configure(std::max(count, 1));
+  for (int layer = 0; layer < numberOfLayers(); ++layer) layerModified(layer);
 }
 
 void QuilloraEngineWrapper::setCurrentLayerIndex(int index) {

@@ -75,7 +75,7 @@ void QuilloraLayersViewController::loadView() {
 }
 
 void QuilloraLayersViewController::onViewDidAppear() {
-  for (int layer = 0; layer < bridge().numberOfLayers(); ++layer) stale_.insert(layer);
+  stale_.insert({0, bridge().currentLayerIndex()});  // a paper being tried and wet paint change without a record
   reload();
   showLayer(bridge().currentLayerIndex(), false);
 }
