@@ -89,12 +89,16 @@ void SnapshotStore::SetWriter(std::function<bool(const fs::path&, std::span<cons
   options_.write = write ? std::move(write) : WriteFile;
 }
 
-SnapshotStore::~SnapshotStore() {
+SnapshotStore::~SnapshotStore() { Close(); }
+
+void SnapshotStore::Close() {
   {
     std::lock_guard lock(mutex_);
     waiting_.clear();
   }
   worker_ = {};  // asks it to stop and waits for the file being written
+  waitingBytes_ = 0;
+  folder_ = nullptr;
 }
 
 std::vector<std::uint8_t> SnapshotStore::Buffer(std::size_t size) {

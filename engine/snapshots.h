@@ -57,6 +57,8 @@ class SnapshotStore {
   std::shared_ptr<StoredPixels> Keep(std::vector<std::uint8_t> pixels);
   // Returns when everything kept so far has been packed.
   void Finish();
+  // Once no pixels are needed any more: the worker ends and the folder goes. The next snapshot begins anew.
+  void Close();
 
  private:
   struct Job {

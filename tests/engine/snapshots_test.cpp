@@ -82,6 +82,20 @@ TEST(Snapshots, ComeBackWhateverTheDiskDoes) {
   }
 }
 
+TEST(Snapshots, NothingStaysAfterClosingAndTheNextDrawingBeginsAnew) {
+  ScratchFolder scratch;
+  SnapshotStore store({.folder = scratch.path});
+  for (unsigned drawing = 0; drawing < 3; ++drawing) {
+    std::vector<std::shared_ptr<StoredPixels>> kept;
+    for (unsigned i = 1; i < 9; ++i) kept.push_back(store.Keep(Noise(i * 50000, i)));
+    if (drawing != 1) store.Finish();  // else the worker is interrupted
+    EXPECT_EQ(*kept.back()->Load(), Noise(400000, 8));
+    kept.clear();
+    store.Close();
+    EXPECT_TRUE(fs::is_empty(scratch.path));
+  }
+}
+
 TEST(Snapshots, DamagedFileGivesNothingInsteadOfOtherPixels) {
   ScratchFolder scratch;
   SnapshotStore store({.folder = scratch.path});
