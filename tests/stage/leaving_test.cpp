@@ -33,6 +33,20 @@ TEST_F(Leaving, WhileItIsSavedAlready) {
   EXPECT_EQ(canvas(), all);
 }
 
+TEST_F(Leaving, IsNotHeldUpByAKeyPressedTooLate) {
+  start();
+  paint(line);
+  const QImage all = canvas();
+  bool left = false;
+  delegate->quit([&] { left = true; });
+  screen().undo();
+  wait(0.5);
+  EXPECT_TRUE(left);
+  end();
+  start();
+  EXPECT_EQ(canvas(), all);
+}
+
 TEST_F(Leaving, ForAnotherProgramSavesWhatIsDry) {
   start();
   screen().loadPreset("pencil.01", true);

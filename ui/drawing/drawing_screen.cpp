@@ -157,7 +157,7 @@ void DrawingPimmViewController::saveBeforeLeaving() {
 }
 
 void DrawingPimmViewController::saveInPassing() {
-  if (!store_ || !store_->isReady() || isCanvasBusy() || isCanvasCovered() || app().inBackground()) return;
+  if (!store_ || !store_->isReady() || isCanvasBusy() || isCanvasCovered()) return;
   // Saving dries paint and lays down what floats. Whoever only looks something up wants to find it as it was.
   if (Engine_NeedsDrying() || Engine_HasSticker()) return;
   const auto drawing = QuilloraDocument::currentDocument();
@@ -292,7 +292,8 @@ void DrawingPimmViewController::toggleColorBar() {
 // --- Undo --------------------------------------------------------------------------------------------------------
 
 bool DrawingPimmViewController::isCanvasCovered() {
-  return isGalleryOnScreen() || pause_->isPaused() || paperShown_ || paperPicker_->isPickingColor();
+  return app().inBackground() || isGalleryOnScreen() || pause_->isPaused() || paperShown_ ||
+         paperPicker_->isPickingColor();
 }
 
 bool DrawingPimmViewController::isStrokeUnderWay() const {

@@ -125,7 +125,7 @@ class DrawingPimmViewController : public Controller,
 
   void userDefaultsDidChange();
   void openLastDrawing();
-  bool isCanvasCovered();  // by something that is no part of drawing
+  bool isCanvasCovered();  // by something that is no part of drawing, or left
   bool isStrokeUnderWay() const;
   void refreshAfterUndo();
   bool gesturesUndo() const;
