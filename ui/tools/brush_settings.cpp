@@ -126,7 +126,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float opacity, float layerOpa
   lastReport_ = {loaded, opacity, layerOpacity, size, mode, driedPaint};
   setup(lastReport_);
   if (driedPaint && QuilloraInfoSettings::shared().playAudio) app().sounds->play("swipe 02", "aiff");
-  drawingScreen()->presetDidLoad();
+  drawingScreen()->onPresetLoaded();
   // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
   loop().after(kBeforeFirstLine, drawingScreen()->quilloraView(), "rehearse", [] {
     if (!app().inBackground()) Engine_Rehearse();

@@ -48,7 +48,7 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
 
   virtual void setSelectedPresetWidth(double) {}
   virtual void setSelectedPresetOpacity(double) {}
-  virtual void presetDidLoad() {}  // the brush settings store has applied the stored settings
+  virtual void onPresetLoaded() {}  // the brush settings store has applied the stored settings
   virtual void cantCompletePresetLoading() {}
   virtual void showPastelSettingsPopup() {}
   virtual void showDials(bool) {}
