@@ -72,9 +72,7 @@ QString QuilloraFileManager::fileNameAtIndex(int index) {
 QString QuilloraFileManager::URLAtIndex(int index) { return packagePath(index); }
 QString QuilloraFileManager::imageNameAtIndex(int index) { return fileNameAtIndex(std::max(0, index)); }
 
-QVariantMap QuilloraFileManager::propertiesAtPath(const QString& package) {
-  return readPlistFile(package + "/Properties.plist").toMap();
-}
+QVariantMap QuilloraFileManager::propertiesAtPath(const QString& package) { return readPackageProperties(package); }
 
 int QuilloraFileManager::numberOfLayersAtPath(const QString& package) {
   return int(propertiesAtPath(package).value("Layers").toList().size());

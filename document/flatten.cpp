@@ -8,9 +8,8 @@
 #include <QTransform>
 #include <algorithm>
 
-#include "document/png.h"
+#include "document/package.h"
 #include "services/app.h"
-#include "services/plist.h"
 
 namespace {
 
@@ -32,9 +31,7 @@ QImage layerImage(const QString& package, const QVariantMap& layer) {
   return isPictureSizeAllowed(size.width(), size.height()) ? QImage(path) : QImage();
 }
 
-QVariantList layersOf(const QString& package) {
-  return readPlistFile(package + "/Properties.plist").toMap().value("Layers").toList();
-}
+QVariantList layersOf(const QString& package) { return readPackageProperties(package).value("Layers").toList(); }
 
 }  // namespace
 

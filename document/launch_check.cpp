@@ -8,6 +8,7 @@
 #include "document/folder_names.h"
 #include "document/folder_scan.h"
 #include "document/host.h"
+#include "document/package.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -53,7 +54,7 @@ bool moveOrientationsIntoPackages(const Progress& progress) {
   for (const Turn& turn : turns) {
     progress(done++, total);
     QString file = at(turn.package, "Properties.plist");
-    QVariantMap properties = readPlistFile(file).toMap();
+    QVariantMap properties = readPackageProperties(turn.package);
     if (properties.isEmpty() && !QFileInfo::exists(turn.package)) continue;  // a drawing that is gone
     properties["Orientation"] = turn.orientation;
     if (properties.size() < 2 || !app().files.write(file, writePlist(properties))) kept.append(turn.list);

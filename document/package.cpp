@@ -93,12 +93,16 @@ QSize DrawingPackage::size() const {
   return {};
 }
 
+QVariantMap readPackageProperties(const QString& path) {
+  return readPlist(readEntry(path + "/Properties.plist", longestPropertyList)).toMap();
+}
+
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
   DrawingPackage& package = opened.package;
-  package.properties = readPlist(readEntry(path + "/Properties.plist", longestPropertyList)).toMap();
+  package.properties = readPackageProperties(path);
   if (package.properties.isEmpty()) return PackageFault::Unreadable;
   if (QVersionNumber::fromString(package.properties.value("Version").toString()) > newestVersion)
     return PackageFault::TooNew;

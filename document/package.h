@@ -30,6 +30,9 @@ struct OpenedPackage {
   std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
 };
 
+// Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.
+QVariantMap readPackageProperties(const QString& path);
+
 enum class PackageFault { Unreadable, TooNew };
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path);
 

@@ -6,9 +6,8 @@
 
 #include "document/common_file_manager.h"
 #include "document/folder_names.h"
-#include "document/png.h"
+#include "document/package.h"
 #include "services/app.h"
-#include "services/plist.h"
 
 namespace {
 
@@ -34,7 +33,7 @@ QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
 }
 
 DrawingEntry readEntry(const QString& path) {
-  QVariantMap properties = readPlistFile(path + "/Properties.plist").toMap();
+  QVariantMap properties = readPackageProperties(path);
   DrawingEntry entry;
   entry.path = QFileInfo(path).fileName();
   entry.orientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);

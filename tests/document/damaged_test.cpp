@@ -69,6 +69,16 @@ TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   }
 }
 
+TEST(Damaged, ALinkInAPackageLeadsNowhere) {
+  Studio s;
+  QString package = s.drawing(1), properties = package + "/Properties.plist", elsewhere = package + "/../elsewhere";
+  ASSERT_TRUE(Files::writeWhole(elsewhere, writePlist(QVariantMap{{"Orientation", 2}, {"Version", "2.0"}})));
+  ASSERT_TRUE(QFile::remove(properties) && QFile::link(elsewhere, properties));
+  s.store->drawingsFolderAtIndex(0)->forceRefresh();
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, 0);
+  EXPECT_TRUE(s.store->filePropertiesAtIndex(0).isEmpty());
+}
+
 TEST(Damaged, ASmallPackageCannotAskForAllMemory) {
   Studio s;
   QString package = s.drawing(1), picture = package + "/Layer~0.png";
@@ -87,17 +97,17 @@ TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
     const char* name;
     QVariantMap change;
 
-  } cases[] = {{"an older version", {{"Version", "1.0"}}},
-               {"no version", {{"Version", {}}}},
-               {"a layer outside the package", {{"Layers", QVariantList{QVariantMap{{"File", "../x.png"}}}}}},
-               {"no layers", {{"Layers", {}}}},
-               {"an impossible current layer", {{"LayerIndex", 99}}},
-               {"an impossible orientation", {{"Orientation", -7}}},
-               {"a paper that is a path", {{"Paper", "../../secret.png"}}},
-               {"no number as opacity",
-                {{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}, {"Opacity", qQNaN()}}}}}},
-               {"no number at all", {{"Other", qQNaN()}}},
-               {"a foreign key", {{"Foreign", 5}}}};
+  } cases[] = {
+      {"an older version", {{"Version", "1.0"}}},
+      {"no version", {{"Version", {}}}},
+      {"a layer outside the package", {{"Layers", QVariantList{QVariantMap{{"File", "../x.png"}}}}}},
+      {"no layers", {{"Layers", {}}}},
+      {"an impossible current layer", {{"LayerIndex", 99}}},
+      {"an impossible orientation", {{"Orientation", -7}}},
+      {"a paper that is a path", {{"Paper", "../../secret.png"}}},
+      {"no number as opacity", {{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}, {"Opacity", qQNaN()}}}}}},
+      {"no number at all", {{"Other", qQNaN()}}},
+      {"a foreign key", {{"Foreign", 5}}}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     Studio s;
