@@ -45,8 +45,11 @@ QuilloraFileManager::QuilloraFileManager()
   loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
 
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
-  app().files.moved.connect(this, "folders",
-                            [this](const QString& from, const QString& to) { folders_.folderWasMoved(from, to); });
+  app().files.moved.connect(this, "folders", [this](const QString& from, const QString& to) {
+    folders_.folderWasMoved(from, to);
+    QString open = app().defaults.stringForKey(openPathKey);  // the next launch looks for it there
+    if (open == from || open.startsWith(from + '/')) app().defaults.set(openPathKey, to + open.mid(from.size()));
+  });
   drawing_->saved.connect(this, "saved", [this] {
     auto document = QuilloraDocument::currentDocument();
     if (!document) return;

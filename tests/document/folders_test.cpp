@@ -199,9 +199,13 @@ TEST(Drawings, TheLastOneIsFoundAfterARestart) {
   {
     Studio s(home.path());
     makeFolder(s, "Other");
-    package = s.drawing(1);
+    s.drawing(1);
     s.drawing(2);
     s.open(0);
+    ASSERT_TRUE(s.store->setCurrentFolderTitle("Renamed"));
+    s.settle();
+    package = QuilloraDocument::currentDocument()->fileURL();
+    ASSERT_TRUE(package.contains("|Renamed/"));
   }
   Studio s(home.path());
   s.store->resetCurrentDrawingIndex();
