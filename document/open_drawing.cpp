@@ -148,7 +148,9 @@ void OpenDrawing::open(const QString& package, Done done) {
       if (done) done(opened);
     };
     auto current = QuilloraDocument::currentDocument();
-    if (current && current->isStored() && current->fileURL() == package && !current->wasChangedElsewhere()) {
+    const bool here = current && current->fileURL() == package &&
+                      (current->isStored() ? !current->wasChangedElsewhere() : !QFileInfo::exists(package));
+    if (here) {
       drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
       drawingHost().canvas->setNeedsDisplay();
       return finish(true);

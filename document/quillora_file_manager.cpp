@@ -226,6 +226,10 @@ QString QuilloraFileManager::newDrawingFolder() {
 
 void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done done) {
   drawingHost().drawingOpened = true;
+  // A drawing that couldn't be saved is in no list, but still on the canvas.
+  if (auto current = QuilloraDocument::currentDocument();
+      current && current->fileURL() == path && !QFileInfo::exists(path))
+    return drawing_->open(path, std::move(done));
   auto folder = drawingsFolderAtIndex(currentFolderIndex_);
   int index = !path.isEmpty() && folder ? folder->getIndexOfFile(path) : -1;
   QString package = packagePath(index < 0 ? defaultIndex : index);

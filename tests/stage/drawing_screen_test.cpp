@@ -1,6 +1,9 @@
 // The parts of the drawing screen where work could get lost or the application could hang.
 
+#include <sys/resource.h>
+
 #include <QDir>
+#include <csignal>
 
 #include "engine/engine.h"
 #include "services/app.h"
@@ -208,6 +211,27 @@ TEST_F(Presets, ADrawingThatCannotBeReadIsFollowedByANewOne) {
   const QImage blank = canvas();
   paint({{300, 300}, {500, 300}});
   EXPECT_NE(canvas(), blank);
+}
+
+TEST_F(Presets, ADrawingIsFoundAgainThatAFullDiskCouldNotTake) {
+  paint({{300, 300}, {500, 300}});
+  const QImage drawn = canvas();
+  rlimit room;
+  getrlimit(RLIMIT_FSIZE, &room);
+  const auto usual = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{2000, room.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  tap(891, 33, 1.5);  // to the gallery
+  const QString said = question();
+  tap(512, 440);
+  tap(510, 384, 1.5);
+  setrlimit(RLIMIT_FSIZE, &room);
+  std::signal(SIGXFSZ, usual);
+  EXPECT_TRUE(said.contains("couldn't be saved")) << said.toStdString();
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(canvas(), drawn);
+  restart();
+  EXPECT_EQ(canvas(), drawn);
 }
 
 // Somebody who taps everywhere, also while things move.
