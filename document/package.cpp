@@ -20,8 +20,9 @@ namespace {
 
 constexpr qint64 longestFile = 1 << 30;
 constexpr qint64 longestPropertyList = 16 << 20;
-constexpr int mostLayers = 256;
+constexpr int mostLayers = 1000;
 constexpr qint64 largestCanvas = 1 << 24;  // pixels of a drawing made here
+constexpr qint64 usualCanvas = 1 << 22;    // what a drawing without any picture gets
 constexpr int thumbnailWidth = 512;
 constexpr int previewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
@@ -127,7 +128,7 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
       }
     });
   }
-  if (largest * layers.size() > mostPixels()) return PackageFault::Unreadable;
+  if ((largest ? largest : usualCanvas) * layers.size() > mostPixels()) return PackageFault::Unreadable;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && !opened.pictures[size_t(i)].pixels) opened.damagedLayers.push_back(i);

@@ -86,7 +86,7 @@ TEST(Damaged, ASmallPackageCannotAskForAllMemory) {
   ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(16));
   file.write(QByteArray::fromHex("0000271000002710"));  // 10000 × 10000, which one layer may have
   file.close();
-  QVariantList layers(50, QVariantMap{{"File", "Layer~0.png"}});
+  QVariantList layers(200, QVariantMap{{"File", "Layer~0.png"}});
   ASSERT_TRUE(Files::writeWhole(package + "/Properties.plist", writePlist(QVariantMap{{"Layers", layers}})));
   auto read = readPackage(package);
   EXPECT_TRUE(std::holds_alternative<PackageFault>(read));

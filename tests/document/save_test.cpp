@@ -46,6 +46,16 @@ TEST(Save, BringsBackTheSameDrawing) {
   EXPECT_FALSE(document->hasChanges()) << "an opened drawing must not be written again for nothing";
 }
 
+TEST(Save, HundredsOfLayersOpenAgain) {
+  Studio s;
+  ASSERT_TRUE(s.startNew());
+  configureNumberOfLayers(300);
+  s.paint(299, 1);
+  ASSERT_TRUE(s.save() && s.startNew() && s.open(0));
+  EXPECT_EQ(s.host->layers.size(), 300u);
+  EXPECT_TRUE(s.layerPixels(299));
+}
+
 TEST(Save, AskedForDuringASaveTakesTheLastStroke) {
   Studio s;
   QString package = s.drawing(1);
