@@ -51,6 +51,10 @@ FolderScan scanFolders(const QString& root, bool firstTime) {
   return scan;
 }
 
+void restoreDrawings(const QString& root) {
+  for (const Files::Entry& entry : directories(root)) app().files.restoreReplaced(entry.path);
+}
+
 void tidyFolderOwners(const QString& root) {
   for (const Files::Entry& entry : directories(root)) {
     QString owner = entry.name.contains('|') ? ownerOfFolderName(entry.name) : entry.name;

@@ -12,6 +12,9 @@ struct FolderScan {
 // `firstTime`: this device may have a new name. If no folder is its own, hidden ones are shown again.
 FolderScan scanFolders(const QString& root, bool firstTime);
 
+// At the start: drawings whose save was killed on a disk where that leaves them without their name.
+void restoreDrawings(const QString& root);
+
 // Folders of packages whose owner isn't written as owners are: gives them their proper name.
 void tidyFolderOwners(const QString& root);
 

@@ -36,6 +36,7 @@ QuilloraFileManager::QuilloraFileManager()
       if (!name.contains('/')) app().files.remove(documentsPath() + '/' + name);
   moveOldDescriptionsToCaches();
 
+  restoreDrawings(documentsPath());
   tidyFolderOwners(documentsPath());
   QString open = getMostRecentDirectoryURL();  // makes a folder when there is none
   folders_.scan(true);

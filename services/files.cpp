@@ -37,6 +37,10 @@ QString besideOf(const QString& path) {
   return folderOf(path) + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
 }
 
+// Where a package lies while another takes its name, on disks that can't exchange two names in one step.
+constexpr QLatin1String replacedEnding(".replaced");
+QString replacedOf(const QString& path) { return folderOf(path) + "/." + nameOf(path) + replacedEnding; }
+
 class Descriptor {
  public:
   Descriptor(const QString& path, int flags) : number_(::open(raw(path).constData(), flags | O_CLOEXEC, 0666)) {}
@@ -172,9 +176,9 @@ bool Files::replacePackage(const QString& path, const QString& builtBeside) cons
   if (!syncTree(builtBeside)) return false;
   storeCreated(builtBeside, createdOf(path));
   if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
-    // A file system that can't exchange: for a moment the old one lies under its other name.
     if (errno != EINVAL) return false;
-    QString old = besideOf(path);
+    const QString old = replacedOf(path);
+    removeTree(old);  // one from before: there is a newer one in its place
     if (!renameToFree(path, old)) return false;
     if (!renameToFree(builtBeside, path)) {
       renameToFree(old, path);
@@ -185,6 +189,17 @@ bool Files::replacePackage(const QString& path, const QString& builtBeside) cons
   sync(folderOf(path));
   if (exists(builtBeside)) remove(builtBeside);  // by now the old one
   return true;
+}
+
+void Files::restoreReplaced(const QString& folder) const {
+  for (const QString& name : QDir(folder).entryList({QString(".*") + replacedEnding}, QDir::Dirs | QDir::Hidden)) {
+    const QString old = folder + '/' + name;
+    const QString path = folder + '/' + name.sliced(1, name.size() - 1 - replacedEnding.size());
+    if (exists(path))
+      removeTree(old);
+    else
+      renameToFree(old, path);
+  }
 }
 
 bool Files::addPackage(const QString& path, const QString& builtBeside) const {

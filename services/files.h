@@ -32,6 +32,8 @@ class Files {
   // Puts the package built at `builtBeside` (same disk) in the place of `path`: synced, exchanged in one step,
   // then the old one is removed. Killed at any moment, one of the two is whole in its place.
   bool replacePackage(const QString& path, const QString& builtBeside) const;
+  // Where names can't be exchanged there is a moment without the package: gives back what a killed process left so.
+  void restoreReplaced(const QString& folder) const;
   bool addPackage(const QString& path, const QString& builtBeside) const;  // only when nothing is there yet
   bool move(const QString& from, const QString& to);                       // never over something that exists
   bool copy(const QString& from, const QString& to) const;

@@ -186,6 +186,17 @@ TEST_F(StorageTest, NothingIsWrittenOver) {
   EXPECT_EQ(contents(b + "/Layer~0.png"), "b");
 }
 
+TEST_F(StorageTest, ADrawingThatLostItsNameGetsItBack) {
+  const QString documents = files().documents;
+  package(documents + "/.a.qlk.replaced", "old a");  // killed between the two names
+  package(documents + "/.b.qlk.replaced", "old b");  // killed after
+  package(documents + "/b.qlk", "new b");
+  files().restoreReplaced(documents);
+  EXPECT_EQ(contents(documents + "/a.qlk/Layer~0.png"), "old a");
+  EXPECT_EQ(contents(documents + "/b.qlk/Layer~0.png"), "new b");
+  EXPECT_EQ(files().list(documents).size(), 2);
+}
+
 // A child process replaces a drawing again and again and is killed at any moment.
 TEST_F(StorageTest, AKilledProcessLeavesAWholeDrawing) {
   constexpr int layers = 6;
@@ -200,6 +211,7 @@ TEST_F(StorageTest, AKilledProcessLeavesAWholeDrawing) {
     usleep(useconds_t(500 + round * 397));
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
+    files().restoreReplaced(files().documents);
     QByteArray first = contents(drawing + "/Layer~0.png");
     ASSERT_TRUE(first.startsWith("version"));
     for (int i = 1; i < layers; ++i) ASSERT_EQ(contents(QString("%1/Layer~%2.png").arg(drawing).arg(i)), first);
