@@ -107,7 +107,7 @@ class CommonFileManager : public Object {
 
   virtual QString folderType(int index) { return {}; }     // "trash", "user", "coloringBook", "tutorial", …
   virtual QString folderSubType(int index) { return {}; }  // "communityInspired", "activities", …, else the type
-  virtual FolderCover coverForFolderAtIndex(int index) { return {}; }
+  virtual FolderCover visualForFolderAtIndex(int index) { return {}; }
   virtual QImage folderBackgroundImageAtIndex(int index, bool* shouldTile = nullptr) { return {}; }
 
   // A title is checked here, for every screen: folderTitleProblem() in folder_names.h says beforehand what is wrong.
@@ -141,7 +141,7 @@ class CommonFileManager : public Object {
   virtual void setCurrentFolderBackgroundUserDrawingIndex(int index) {}  // from 1
 
   // --- the same for the open folder
-  FolderCover currentFolderCover() { return coverForFolderAtIndex(currentFolderIndex()); }
+  FolderCover currentFolderVisual() { return visualForFolderAtIndex(currentFolderIndex()); }
   QImage currentFolderBackgroundImage() { return folderBackgroundImageAtIndex(currentFolderIndex()); }
   QString currentFolderTitle() { return folderTitleAtIndex(currentFolderIndex()); }
   QString currentFolderOwner() { return folderOwnerAtIndex(currentFolderIndex()); }

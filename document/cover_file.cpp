@@ -46,7 +46,7 @@ QByteArray CoverFile::stamp() const {
   return info.exists() ? name_.toUtf8() + QByteArray::number(info.lastModified().toMSecsSinceEpoch()) : QByteArray();
 }
 
-int CoverFile::model() const { return properties_.value("model", "1").toInt(); }
+int CoverFile::folderModel() const { return properties_.value("model", "1").toInt(); }
 
 int CoverFile::index(const char* kind, int count) const {
   int index = properties_.value(kind).toInt();
@@ -62,18 +62,18 @@ bool CoverFile::isTiled() const {
   return properties_.contains("color") || properties_.contains("hex") || properties_.contains("pattern");
 }
 
-bool CoverFile::setModel(int model) {
-  if (model == this->model()) return true;
+bool CoverFile::setFolderModel(int model) {
+  if (model == folderModel()) return true;
   properties_["model"] = QString::number(model);
   return rename();
 }
 
-bool CoverFile::setDevice(const QString& vendorId) {
-  properties_["UID"] = QString(vendorId).remove('-');
+bool CoverFile::saveCurrentDeviceUID() {
+  properties_["UID"] = QString(app().device.vendorId).remove('-');
   return rename();
 }
 
-bool CoverFile::setImage(const QImage& image, const QString& coverName) {
+bool CoverFile::setFolderVisualImage(const QImage& image, const QString& coverName) {
   for (const QString& kind : kinds) properties_.remove(kind);
   QStringList parts = coverName.split("__");
   if (parts.size() == 2 && kinds.contains(parts[0])) properties_[parts[0]] = parts[1];

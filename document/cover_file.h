@@ -15,15 +15,15 @@ class CoverFile {
   QImage image() const;
   QByteArray stamp() const;  // changes with the cover
 
-  int model() const;
+  int folderModel() const;
   int index(const char* kind, int count) const;  // from 1; NotFound when the cover isn't of this kind
   QColor color() const;                          // of a plain colour; invalid otherwise
   bool isTiled() const;
 
   // These write at once. A failure leaves the old cover as it was.
-  bool setModel(int model);
-  bool setDevice(const QString& vendorId);
-  bool setImage(const QImage& image, const QString& coverName);  // "color__3"
+  bool setFolderModel(int model);
+  bool saveCurrentDeviceUID();
+  bool setFolderVisualImage(const QImage& image, const QString& coverName);  // "color__3"
 
   static QMap<QString, QString> propertiesOfName(const QString& fileName);
   static QString nameOfProperties(const QMap<QString, QString>& properties);

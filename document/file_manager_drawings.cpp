@@ -30,9 +30,9 @@ bool moveToTrash(const QString& package, const QString& trash) {
 }  // namespace
 
 QString QuilloraFileManager::packagePath(int index) {
-  DrawingEntries entries = folderDrawings(currentFolderIndex_);
+  DrawingEntries entries = currentFolderDrawings();
   bool known = index >= 0 && index < entries.size();
-  return known ? folderPath(currentFolderIndex_) + '/' + entries[index].path : QString();
+  return known ? currentFolderPath() + '/' + entries[index].path : QString();
 }
 
 QStringList QuilloraFileManager::packagePaths(const std::vector<int>& indices, int folder) {
@@ -147,16 +147,16 @@ void QuilloraFileManager::deletePackages(const QStringList& packages, bool toTra
     auto open = isOpen(packages) ? QuilloraDocument::currentDocument() : nullptr;
     auto finish = [=, this, self = shared_from_this()](bool all) {
       folderChanged(QFileInfo(packages[0]).path());
-      if (toTrash) folderChanged(trashPath());
+      if (toTrash) folderChanged(pathForTrashDirectory());
       if (open) startNewInsteadOf(open);
       ended();
       if (!all) tell("Some drawings couldn't be deleted. They are still in their folder.");
       if (done) done(all);
     };
-    if (toTrash && !trashPath().isEmpty()) {
+    if (toTrash && !pathForTrashDirectory().isEmpty()) {
       auto move = [=, this](bool) {
         bool all = true;
-        for (const QString& package : packages) all = moveToTrash(package, trashPath()) && all;
+        for (const QString& package : packages) all = moveToTrash(package, pathForTrashDirectory()) && all;
         finish(all);
       };
       return open ? drawing_->saveChanges(move) : move(true);  // the Trash gets the last strokes, too

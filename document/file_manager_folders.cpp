@@ -30,7 +30,7 @@ QString QuilloraFileManager::folderOwnerAtIndex(int index) {
 }
 
 int QuilloraFileManager::folderModelAtIndex(int index) {
-  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->cover().model() : 1;
+  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->cover().folderModel() : 1;
 }
 
 std::optional<QColor> QuilloraFileManager::folderBackgroundColorAtIndex(int index) {
@@ -56,7 +56,7 @@ QImage QuilloraFileManager::folderBackgroundImageAtIndex(int index, bool* should
   return folder ? folder->folderBackgroundImageShouldTile(shouldTile) : QImage();
 }
 
-FolderCover QuilloraFileManager::coverForFolderAtIndex(int index) {
+FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
   FolderCover cover;
   if (isInspiredFolder(index)) cover.kind = FolderCover::Inspired;
   if (isActivitiesFolder(index)) cover.kind = FolderCover::Activities;
@@ -116,8 +116,8 @@ bool QuilloraFileManager::createFolder(const QString& title, const CoverChoice& 
     return false;
   }
   CoverFile cover(path);
-  if (!choice.image.isNull()) cover.setImage(choice.image, choice.name);
-  cover.setDevice(app().device.vendorId);
+  if (!choice.image.isNull()) cover.setFolderVisualImage(choice.image, choice.name);
+  cover.saveCurrentDeviceUID();
   qInfo("Just created a folder with name %s", qPrintable(folderNameFromTitle(title)));
   reload();
   return true;
@@ -152,7 +152,7 @@ void QuilloraFileManager::setFolderHidden(bool hidden, int index) {
 
 void QuilloraFileManager::setCurrentFolderModel(int model) {
   if (isFolderAtIndexDrawingsFolder(currentFolderIndex_))
-    drawingsFolderAtIndex(currentFolderIndex_)->cover().setModel(model);
+    drawingsFolderAtIndex(currentFolderIndex_)->cover().setFolderModel(model);
 }
 
 void QuilloraFileManager::setFolderBackgroundColor(QColor color, int index) {
@@ -173,7 +173,7 @@ void QuilloraFileManager::setCurrentFolderBackgroundUserDrawingIndex(int index) 
 
 void QuilloraFileManager::changeCover(int index, const CoverChoice& choice) {
   if (!isFolderAtIndexDrawingsFolder(index) || choice.image.isNull()) return;
-  if (!drawingsFolderAtIndex(index)->cover().setImage(choice.image, choice.name))
+  if (!drawingsFolderAtIndex(index)->cover().setFolderVisualImage(choice.image, choice.name))
     tell("The cover couldn't be changed.");
 }
 

@@ -85,7 +85,7 @@ bool renameOldCover(const QString& folder, const OldFolder& old) {
   QMap<QString, QString> properties{{"model", old.model}, {"UID", QString(app().device.vendorId).remove('-')}};
   if (covers.isEmpty()) {
     CoverFile cover(folder);
-    return !cover.path().isEmpty() || (cover.setModel(old.model.toInt()) && cover.setDevice(app().device.vendorId));
+    return !cover.path().isEmpty() || (cover.setFolderModel(old.model.toInt()) && cover.saveCurrentDeviceUID());
   }
   QStringList parts = covers[0].chopped(4).split('-');
   if (parts.size() < 4) return true;
@@ -196,8 +196,9 @@ void convertFolderList() {
                          : kind == "drawing" ? createFolderBackgroundImageWithDrawingIndex(value)
                                              : CoverChoice();
     CoverFile cover(path);
-    if (!choice.image.isNull() && cover.setImage(choice.image, choice.name) && folder.contains("backgroundModel"))
-      cover.setModel(folder.value("backgroundModel").toInt());
+    if (!choice.image.isNull() && cover.setFolderVisualImage(choice.image, choice.name) &&
+        folder.contains("backgroundModel"))
+      cover.setFolderModel(folder.value("backgroundModel").toInt());
   }
   if (all) app().files.remove(list);
 }

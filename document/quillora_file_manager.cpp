@@ -178,13 +178,13 @@ void QuilloraFileManager::refreshFolderContentWithCompletion(Done done) {
 
 void QuilloraFileManager::refreshCurrentFolderWithCompletion(Done done) { refreshFolderContentWithCompletion(done); }
 
-QString QuilloraFileManager::trashPath() const {
+QString QuilloraFileManager::pathForTrashDirectory() const {
   return app().device.isPhone() ? QString() : documentsPath() + '/' + deviceName() + "|Trash";
 }
 
 // Drawings of one number would replace each other in the Trash, so a new one is new in all folders.
 QStringList QuilloraFileManager::allFolders() const {
-  QStringList folders{trashPath()};
+  QStringList folders{pathForTrashDirectory()};
   for (int i = 0; i < folders_.count(); ++i) folders.append(folders_.path(i));
   return folders;
 }
@@ -195,7 +195,7 @@ QString QuilloraFileManager::folderName(int index) const {
 }
 
 QString QuilloraFileManager::folderPath(int index) const {
-  return index == -1 ? trashPath() : index >= 0 ? folders_.path(index) : QString();
+  return index == -1 ? pathForTrashDirectory() : index >= 0 ? folders_.path(index) : QString();
 }
 
 Ref<QuilloraDrawingsFolder> QuilloraFileManager::drawingsFolderAtIndex(int index) {
@@ -251,7 +251,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
 void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
   drawingHost().screen->disableHelp("QuilloraFileManagerHelpStackAdd");
   drawingHost().drawingOpened = true;
-  if (newDrawingFolder() != folderPath(currentFolderIndex_)) selectFolderAtIndex(0);
+  if (newDrawingFolder() != currentFolderPath()) selectFolderAtIndex(0);
   drawing_->startNew(newDrawingSize(keepCanvasSize), [done](bool started) {
     if (started) app().defaults.set(openFileKey, -1);
     if (done) done(started);
@@ -277,9 +277,9 @@ void QuilloraFileManager::save() {
 int QuilloraFileManager::currentDrawingIndex() const {
   auto document = QuilloraDocument::currentDocument();
   QFileInfo open(document ? document->fileURL() : lastDrawing_);
-  QString folder = folderPath(currentFolderIndex_);
+  QString folder = currentFolderPath();
   if (folder.isEmpty() || open.path() != folder) return -1;
-  const DrawingEntries entries = const_cast<QuilloraFileManager*>(this)->folderDrawings(currentFolderIndex_);
+  const DrawingEntries entries = const_cast<QuilloraFileManager*>(this)->currentFolderDrawings();
   for (int i = 0; i < entries.size(); ++i)
     if (entries[i].path == open.fileName()) return i;
   return -1;

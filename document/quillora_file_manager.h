@@ -89,11 +89,13 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QString folderName(int index) const;
   QString folderPath(int index) const;  // empty for a folder that is no directory
   DrawingEntries folderDrawings(int index);
+  QString currentFolderPath() const { return folderPath(currentFolderIndex_); }
+  DrawingEntries currentFolderDrawings() { return folderDrawings(currentFolderIndex_); }
   Ref<QuilloraDrawingsFolder> drawingsFolderAtIndex(int index);
   int getFolderSortingValue(int index);  // 0 by creation date, 1 by modification date, 2 no folder of drawings
   bool setFolderSortingValue(int index, int value);
 
-  FolderCover coverForFolderAtIndex(int index) override;
+  FolderCover visualForFolderAtIndex(int index) override;
   QImage folderBackgroundImageAtIndex(int index, bool* shouldTile = nullptr) override;
   bool createFolderWithTitleBackgroundColorIndex(const QString& title, int model, int color) override;
   bool createFolderWithTitleBackgroundColor(const QString& title, int model, QColor color) override;
@@ -135,7 +137,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void directoryDidChange(DirectoryWatcher* watcher) override;
 
  private:
-  QString trashPath() const;
+  QString pathForTrashDirectory() const;
   QStringList allFolders() const;
   QString newDrawingFolder();  // the open folder, if drawings can be made there
   QString packagePath(int index);

@@ -31,7 +31,7 @@ inline DrawingPackage sampleDrawing(QImage picture, QSize size) {
 inline void addSampleFolder(const QString& title, const QString& cover, int count, QSize size = {1024, 768}) {
   const QString folder = app().files.documents + '/' + folderNameFromTitle(title);
   QDir().mkpath(folder);
-  CoverFile(folder).setImage(
+  CoverFile(folder).setFolderVisualImage(
       QImage(app().bundle.path("quillora.folders." + QString(cover).replace("__", ".") + ".png")), cover);
   std::vector<DrawingPackage> drawings;
   for (int i = 0; i < std::min(count, 6); ++i) {

@@ -327,7 +327,7 @@ TEST(Covers, TheNameTellsWhatTheFolderWears) {
   EXPECT_EQ(s.store->currentFolderBackgroundUserDrawingIndex(), NotFound);
   s.store->setCurrentFolderBackgroundUserDrawingIndex(1);
   EXPECT_EQ(s.store->currentFolderBackgroundUserDrawingIndex(), 1);
-  EXPECT_FALSE(s.store->coverForFolderAtIndex(1).tile);
+  EXPECT_FALSE(s.store->visualForFolderAtIndex(1).tile);
   EXPECT_EQ(CoverFile::propertiesOfName(".folder-model-2-color-3-odd.png"),
             (QMap<QString, QString>{{"model", "2"}, {"color", "3"}}));
 }

@@ -37,7 +37,7 @@ FolderMove::FolderMove(QuilloraFileManagerViewController& gallery, const QString
 }
 
 FolderCover FolderMove::coverForSlot(const StackSlot& slot) {
-  return gallery_.store()->coverForFolderAtIndex(slot.folder);
+  return gallery_.store()->visualForFolderAtIndex(slot.folder);
 }
 
 void FolderMove::lift() {

@@ -19,7 +19,7 @@ int numberOf(const QString& choice) { return choice.section("__", 1).toInt(); }
 }  // namespace
 
 QuilloraFolderPickerViewController::QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store)
-    : store_(std::move(store)), before_(currentChoice()), choice_(before_), cover_(store_->currentFolderCover()) {}
+    : store_(std::move(store)), before_(currentChoice()), choice_(before_), cover_(store_->currentFolderVisual()) {}
 
 QString QuilloraFolderPickerViewController::currentChoice() const {
   const std::pair<const char*, int> kinds[] = {{"color__%1", store_->currentFolderBackgroundColorIndex()},

@@ -36,7 +36,7 @@ void QuilloraFileManagerViewController::rebuildStack() {
 }
 
 FolderCover QuilloraFileManagerViewController::coverForSlot(const StackSlot& slot) {
-  return store()->coverForFolderAtIndex(slot.folder);
+  return store()->visualForFolderAtIndex(slot.folder);
 }
 
 void QuilloraFileManagerViewController::updateCurrentDisplayedFolderIndex(int slot) {

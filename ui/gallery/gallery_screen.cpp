@@ -129,7 +129,7 @@ void QuilloraFileManagerViewController::resetFolders() {
   if (!isOnScreen() || selected_) return;
   const bool same = places() == stack_->places();
   if (!isFolderOpen()) return same ? void() : rebuildStack();
-  const bool stays = store()->folderPath(store()->currentFolderIndex()) == openPath_;
+  const bool stays = store()->currentFolderPath() == openPath_;
   if (same && stays) return;
   if (move_) move_->cancel();
   currentFolder_->removeFromSuperview();
@@ -143,7 +143,7 @@ void QuilloraFileManagerViewController::resetFolders() {
 
 void QuilloraFileManagerViewController::createCurrentFolder(int slot) {
   openSlot_ = slot;
-  openPath_ = store()->folderPath(store()->currentFolderIndex());
+  openPath_ = store()->currentFolderPath();
   currentFolder_ = stack_->takeCover(slot);
   view().insertSubviewBelowSubview(currentFolder_, &toolbar_->view());
   currentFolderPanGesture_ = make<Pan>();
