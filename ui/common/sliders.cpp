@@ -1,10 +1,23 @@
 #include "ui/common/sliders.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "ui/common/look.h"
 
 namespace {
 constexpr double kRadius = 11, kTrack = 4, kReach = 18;
+constexpr double kRing = 45, kKnob = 6;  // radii of the dial and its handle
+constexpr double kPi = std::numbers::pi;
+
+// Within four degrees of an axis it is meant to lie on it.
+double caughtByAxes(double angle) {
+  const double near = std::sin(4 * kPi / 180), x = std::cos(angle), y = std::sin(angle);
+  if (std::abs(x) < near) return y > 0 ? kPi / 2 : -kPi / 2;
+  if (std::abs(y) < near) return x > 0 ? 0 : kPi;
+  return angle;
 }
+}  // namespace
 
 HorizontalLinearSlider::HorizontalLinearSlider(QRectF frame, double min, double max)
     : Control(frame), min_(min), max_(max), value_(min), handle_(make<View>(QRectF(0, 0, 2 * kRadius, 2 * kRadius))) {
@@ -40,9 +53,15 @@ void HorizontalLinearSlider::drawRect(QPainter& painter) {
   painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, x - bounds().x(), kTrack), kTrack / 2, kTrack / 2);
 }
 
-bool HorizontalLinearSlider::beginTracking(Touch& touch) {
+bool HorizontalLinearSlider::grab(Touch& touch) {
   const QPointF away = QPointF(handleX(), bounds().center().y()) - touch.locationInView(this);
-  grab_ = std::hypot(away.x(), away.y()) < kReach ? away.x() : 0;
+  const bool reached = std::hypot(away.x(), away.y()) < kReach;
+  grab_ = reached ? away.x() : 0;
+  return reached;
+}
+
+bool HorizontalLinearSlider::beginTracking(Touch& touch) {
+  grab(touch);
   delegate->horizontalLinearSliderDidStartUpdating(*this);
   follow(touch);
   return true;
@@ -62,4 +81,43 @@ void HorizontalLinearSlider::follow(Touch& touch) {
   const double part = (touch.locationInView(this).x() + grab_ - bounds().x() - kRadius) / way;
   setValue(min_ + std::clamp(part, 0.0, 1.0) * (max_ - min_));
   sendActions(ValueChanged);
+}
+
+bool LinearSlider::beginTracking(Touch& touch) {
+  if (!grab(touch)) return false;
+  delegate->horizontalLinearSliderDidStartUpdating(*this);
+  return true;
+}
+
+void CircularSlider::setAngle(double angle) {
+  angle_ = angle;
+  setNeedsDisplay();
+}
+
+void CircularSlider::drawRect(QPainter& painter) {
+  const QPointF centre = bounds().center(), direction(std::sin(angle_), -std::cos(angle_));
+  painter.setPen(QPen(tintColor(), 1));
+  painter.setBrush(Qt::NoBrush);
+  // The ring stops at the handle's edge. Arcs are told in sixteenths of a degree, against the clock from the right.
+  const double gap = std::atan(kKnob / kRing) * 180 / kPi, handle = 90 - angle_ * 180 / kPi;
+  const QRectF ring(centre - QPointF(kRing, kRing), QSizeF(2 * kRing, 2 * kRing));
+  painter.drawArc(ring, int(std::lround(16 * (handle + gap))), int(std::lround(16 * (360 - 2 * gap))));
+  painter.drawEllipse(centre + kRing * direction, kKnob, kKnob);
+  painter.drawLine(centre, centre + (kRing - kKnob) * direction);
+}
+
+double CircularSlider::angleOf(const Touch& touch) const {
+  const QPointF away = touch.locationInView(this) - bounds().center();
+  return std::atan2(away.x(), -away.y());
+}
+
+bool CircularSlider::beginTracking(Touch& touch) {
+  touchStartAngle_ = angle_ - angleOf(touch);
+  return true;
+}
+
+bool CircularSlider::continueTracking(Touch& touch) {
+  setAngle(caughtByAxes(angleOf(touch) + touchStartAngle_));
+  sendActions(ValueChanged);
+  return true;
 }

@@ -27,6 +27,7 @@ class HorizontalLinearSlider : public Control {
   bool continueTracking(Touch& touch) override;
   void endTracking(Touch& touch) override;
   void cancelTracking() override;
+  bool grab(Touch& touch);  // whether it is near enough to the handle to take it along
 
  private:
   double handleX() const;
@@ -34,4 +35,31 @@ class HorizontalLinearSlider : public Control {
   double min_, max_, value_;
   double grab_ = 0;  // from the touch to the handle's centre
   Ref<View> handle_;
+};
+
+// Moves only when its handle is grabbed, so that a touch that was meant for something else changes nothing.
+class LinearSlider : public HorizontalLinearSlider {
+ public:
+  using HorizontalLinearSlider::HorizontalLinearSlider;
+
+ protected:
+  bool beginTracking(Touch& touch) override;
+};
+
+// A dial that turns with the finger around its centre and catches at the four directions of the axes.
+class CircularSlider : public Control {
+ public:
+  using Control::Control;
+  double angle() const { return angle_; }  // radians, clockwise from straight up
+  void setAngle(double angle);
+  void drawRect(QPainter& painter) override;
+
+ protected:
+  bool beginTracking(Touch& touch) override;
+  bool continueTracking(Touch& touch) override;
+
+ private:
+  double angleOf(const Touch& touch) const;
+  double angle_ = 0;
+  double touchStartAngle_ = 0;  // from the touch to the dial
 };
