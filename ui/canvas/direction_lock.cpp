@@ -72,3 +72,28 @@ QPointF DirectionLock::move(QPointF finger, const Grid& grid) {
   }
   return location_ = diagonal ? turnedBack(at) : at;
 }
+
+QPointF DirectionLock::corner(QPointF end, QPointF start) const {
+  const bool diagonal = direction_ > Down;
+  if (diagonal) end = turned(end), start = turned(start);
+  QPointF at;
+  switch (direction_) {
+    case Left:
+    case UpLeft:
+      at = end.x() < start.x() ? QPointF(end.x(), start.y()) : QPointF(start.x(), end.y());
+      break;
+    case Right:
+    case DownRight:
+      at = end.x() > start.x() ? QPointF(end.x(), start.y()) : QPointF(start.x(), end.y());
+      break;
+    case Up:
+    case UpRight:
+      at = end.y() < start.y() ? QPointF(start.x(), end.y()) : QPointF(end.x(), start.y());
+      break;
+    case Down:
+    case DownLeft:
+      at = end.y() > start.y() ? QPointF(start.x(), end.y()) : QPointF(end.x(), start.y());
+      break;
+  }
+  return diagonal ? turnedBack(at) : at;
+}

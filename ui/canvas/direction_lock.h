@@ -17,6 +17,8 @@ class DirectionLock {
   QPointF move(QPointF finger, const Grid& grid);
   QPointF location() const { return location_; }
   bool isUndecided() const { return undecided_; }
+  // The right angle over which a line that goes on in the direction gets from its end back to its start.
+  QPointF corner(QPointF end, QPointF start) const;
 
  private:
   enum Direction { Left, Right, Up, Down, UpLeft, DownLeft, UpRight, DownRight };

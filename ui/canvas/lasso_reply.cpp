@@ -6,6 +6,29 @@
 
 float currentRotation(const QuilloraView& view) { return float(transformRotationAngle(view.transform())); }
 
+TesselationResult fillingReply(QuilloraView& view) {
+  const auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  TesselationResult result{.clearFirst = true,
+                           .alphaLocked = bridge.isLayerAlphaLockedAtIndex(bridge.currentLayerIndex())};
+  if (view.isCutting()) return result;
+  view.quilloraDelegate->viewWillBeFilled(view);
+  const FillSettings& filling = view.filling;
+  if (!filling.edgePreset.isEmpty()) result.outlinePreset = PresetName{filling.edgePreset}.path().toStdString();
+  result.opacity = filling.opacity;
+  result.grainAngle = currentRotation(view) + filling.rotation;
+  result.grainScale = filling.calibratedScale();
+  result.grains = filling.engineGrains();
+  return result;
+}
+
+void sendReply(void (*send)(TesselationResult), TesselationResult result) {
+  auto* guide = QuilloraTouch::brushHandler();
+  const bool enabled = QuilloraTouch::areModifiersEnabled();
+  QuilloraTouch::setModifiersEnabled(enabled && guide && guide->shouldEnableFillModifiers());
+  send(std::move(result));
+  QuilloraTouch::setModifiersEnabled(enabled);
+}
+
 void answerLasso(QuilloraView& view, const QPolygonF& outline) {
   auto* guide = QuilloraTouch::brushHandler();
   QList<QPolygonF> paths;
@@ -17,29 +40,17 @@ void answerLasso(QuilloraView& view, const QPolygonF& outline) {
     for (QPointF p : path) points.insert(points.end(), {float(p.x()), float(p.y())});
   }
 
-  auto& bridge = QuilloraEngineWrapper::sharedInstance();
-  const int layer = bridge.currentLayerIndex();
-  TesselationResult result{.clearFirst = true, .alphaLocked = bridge.isLayerAlphaLockedAtIndex(layer)};
-  const bool cutting = view.isCutting();
-  if (!cutting) {
-    view.quilloraDelegate->viewWillBeFilled(view);
-    const FillSettings& filling = view.filling;
+  TesselationResult result = fillingReply(view);
+  if (!view.isCutting()) {
     result.pathCount = int(infos.size());
     result.points = points;
     result.pathInfos = infos;
-    if (!filling.edgePreset.isEmpty()) result.outlinePreset = PresetName{filling.edgePreset}.path().toStdString();
-    result.opacity = filling.opacity;
-    result.grainAngle = currentRotation(view) + filling.rotation;
-    result.grainScale = filling.calibratedScale();
-    result.grains = filling.engineGrains();
   }
-  // The outline is drawn with a brush. A guide bends it only if it asks to.
-  const bool enabled = QuilloraTouch::areModifiersEnabled();
-  QuilloraTouch::setModifiersEnabled(enabled && guide && guide->shouldEnableFillModifiers());
-  Engine_SetTesselationResult(std::move(result));
-  QuilloraTouch::setModifiersEnabled(enabled);
-  if (!cutting) return;
+  sendReply(Engine_SetTesselationResult, std::move(result));
+  if (!view.isCutting()) return;
 
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  const int layer = bridge.currentLayerIndex();
   view.quilloraDelegate->viewWillEraseWithMask(view);
   if (points.empty())
     Engine_CreateStickerFromLayer(layer);

@@ -5,6 +5,7 @@
 #include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/lasso_reply.h"
+#include "ui/canvas/mask_cutter.h"
 #include "ui/canvas/touch_machine.h"
 #include "ui/common/geometry.h"
 
@@ -21,6 +22,30 @@ Bytes rgbaBytes(const QImage& picture) {  // first row on top
   const QImage rgba = picture.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
   return makeBytes(rgba.constBits(), rgba.sizeInBytes());  // four bytes a pixel: rows have no padding
 }
+
+// What the engine asks when a lasso was closed.
+class FillingHandler : public HostReceiver {
+ public:
+  explicit FillingHandler(QuilloraView& view) : view_(&view) {}
+
+ private:
+  static QPolygonF polygon(const std::vector<float>& numbers) {
+    QPolygonF outline;
+    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) outline << QPointF(numbers[i], numbers[i + 1]);
+    return outline;
+  }
+  void onTesselationNeeded(std::vector<float> numbers) {
+    if (view_) answerLasso(*view_, polygon(numbers));
+  }
+  void onFillingNeeded(std::vector<float> numbers) {
+    if (view_) answerFilling(*view_, polygon(numbers));
+  }
+  HostMethods hostMethods() override {
+    return {{"onTesselationNeeded", this, &FillingHandler::onTesselationNeeded},
+            {"onFillingNeeded", this, &FillingHandler::onFillingNeeded}};
+  }
+  Weak<QuilloraView> view_;
+};
 
 }  // namespace
 
@@ -150,12 +175,7 @@ void QuilloraView::createEngineSurface() {
   Engine_OnSurfaceCreated(int(documentSize_.width()), int(documentSize_.height()), scale, scale);
   Engine_OnSurfaceChanged(drawableWidth(), drawableHeight(), scale, scale);
   updateQuilloraFrame(currentFrame_);
-  auto lassoClosed = [view = Weak<QuilloraView>(this)](std::vector<float> numbers) {
-    QPolygonF outline;
-    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) outline << QPointF(numbers[i], numbers[i + 1]);
-    if (view) answerLasso(*view, outline);
-  };
-  Engine_SetTesselationListener(hostAnswer("onTesselationNeeded", lassoClosed));
+  Engine_SetTesselationListener(std::make_shared<FillingHandler>(*this));
   if (const QImage checker = imageNamed("transparent.paper.flat.png").pixels; !checker.isNull())
     Engine_SetCheckerTexture(rgbaBytes(checker), checker.width(), checker.height());
   if (const QColor around = app().bundle.color("r_background"); around.isValid())
@@ -209,6 +229,8 @@ void QuilloraView::setDirectionLocked(bool locked) {
   directionLocked_ = locked;
   Engine_SetFilteringEnabled(!locked);
 }
+
+const DirectionLock& QuilloraView::directionLock() const { return touches_->directionLock(); }
 
 // --- Touches --------------------------------------------------------------------------------------------------------
 

@@ -12,6 +12,7 @@
 #include "ui/canvas/quillora_touch.h"
 #include "ui/common/preset_name.h"
 
+class DirectionLock;
 class QuilloraView;
 class TouchMachine;
 
@@ -51,6 +52,9 @@ struct QuilloraViewDelegate {
   virtual void viewDidRender(QuilloraView&) {}
   virtual void viewWillBeFilled(QuilloraView&) {}
   virtual void viewWillEraseWithMask(QuilloraView&) {}
+  // What a mask has cut out, of the document's size. True: the delegate lays it down somewhere and then closes the undo
+  // group, which is open until then.
+  virtual bool viewDidCutImage(QuilloraView&, const QImage&, const QPainterPath&) { return false; }
 
   // What the engine bridge asks. The veil lies over everything while the application works; both run the completion
   // exactly once.
@@ -109,6 +113,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   bool straightRulerEnable = false;  // every stroke is a straight line
   bool directionLocked() const { return directionLocked_; }
   void setDirectionLocked(bool locked);
+  const DirectionLock& directionLock() const;
   double directionLockedGridSize = 8;  // points
   bool usingColorDefinition = false;   // colours are being named on the sheet: one may look closer
   bool isGroupOpen() const { return groupOpen_; }

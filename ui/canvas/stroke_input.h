@@ -18,6 +18,7 @@ class StrokeInput {
   void secondFingerOnSticker(const Touch& finger);
   void discard();  // a palm drew this
   GradientTool& gradient() { return gradient_; }
+  const DirectionLock& directionLock() const { return lock_; }
 
   // Two fingers that came and went without moving the sticker below them: a wish to undo.
   void liftedFromSticker(const Touches& tracked);

@@ -20,6 +20,7 @@ class TouchMachine {
   void ended(const Touches& touches);
   void startColorPicker();
   void viewIsReady() { sampler_.initStylus(); }
+  const DirectionLock& directionLock() const { return strokes_.directionLock(); }
   void viewWillRender() { strokes_.gradient().showIfChanged(); }
 
   Pinching& pinching() { return pinching_; }
