@@ -151,8 +151,9 @@ void QuilloraFileManager::setFolderHidden(bool hidden, int index) {
 }
 
 void QuilloraFileManager::setCurrentFolderModel(int model) {
-  if (isFolderAtIndexDrawingsFolder(currentFolderIndex_))
-    drawingsFolderAtIndex(currentFolderIndex_)->cover().setFolderModel(model);
+  if (!isFolderAtIndexDrawingsFolder(currentFolderIndex_)) return;
+  if (!drawingsFolderAtIndex(currentFolderIndex_)->cover().setFolderModel(model))
+    tell("The cover couldn't be changed.");
 }
 
 void QuilloraFileManager::setFolderBackgroundColor(QColor color, int index) {

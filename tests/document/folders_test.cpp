@@ -322,6 +322,12 @@ TEST(Covers, TheNameTellsWhatTheFolderWears) {
   ASSERT_EQ(covers.size(), 1);
   EXPECT_TRUE(covers[0].contains("-hex-1a2b3c") && covers[0].contains("-model-2") && covers[0].contains("-UID-"));
 
+  const QString taken = s.folder() + '/' + QString(covers[0]).replace("-model-2", "-model-3");
+  ASSERT_TRUE(QDir().mkpath(taken));
+  s.store->setCurrentFolderModel(3);
+  EXPECT_EQ(s.host->told, QStringList{"The cover couldn't be changed."});
+  EXPECT_EQ(s.store->folderModelAtIndex(0), 2);
+
   s.store->selectFolderAtIndex(1);
   s.store->setCurrentFolderBackgroundUserDrawingIndex(0);
   EXPECT_EQ(s.store->currentFolderBackgroundUserDrawingIndex(), NotFound);
