@@ -103,8 +103,8 @@ void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
     currentFolder_->setCenter(strip + QPointF(kStrip + 40, 0));
   }
   animate({}, [&] { currentFolder_->setCenter(strip); });
-  grid_->animateAllElementsFromRect(grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view()),
-                                    0.25, element);
+  const QRectF cover = grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view());
+  grid_->animateAllElementsFromRect(0.25, 0, {element}, cover, {});
   grid_->animateElementAtIndex(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
 }
 
@@ -177,7 +177,7 @@ void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double open
   currentFolder_->setCenter(inStack * (1 - a) + strip * a);
   stack_->setHidden(a == 1);
   if (a < 1) stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
-  grid_->setControlledAnimationPercent(1 - a);  // behind the cover
+  grid_->gather(1 - a);  // behind the cover
   directorySortingButton_->setAlpha(hasTile() ? a : 0);
   toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFolder(openSlot_),
                                           multiSelectionActionsForFilesInCurrentFolder(), a);

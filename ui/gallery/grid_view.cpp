@@ -60,7 +60,7 @@ void QuilloraGridView::setEntries(const QList<GridEntry>& entries) {
 }
 
 bool QuilloraGridView::reorderAnimated(const QList<GridEntry>& entries) {
-  if (selection_) return false;
+  if (selection_ || animations_) return false;
   auto old = elements_;
   const auto before = std::exchange(elements_, {});
   auto take = [&](auto fits) -> Ref<QuilloraGridImageView> {
@@ -133,7 +133,7 @@ void QuilloraGridView::arrange() {
   }
 }
 
-void QuilloraGridView::setControlledAnimationPercent(double share) {
+void QuilloraGridView::gather(double share) {
   if (share == gathered_) return;
   gathered_ = share;
   arrange();
@@ -157,37 +157,6 @@ void QuilloraGridView::loadDelayedViews() {
 void QuilloraGridView::unloadHiddenViews() {
   for (int i = 0; i < elements_.size(); ++i)
     if (!homes_[i].intersects(nearBounds())) elements_[i]->unload();
-}
-
-// --- Coming and going --------------------------------------------------------------------------------------------
-
-void QuilloraGridView::animateAllElementsFromRect(QRectF area, double seconds, int except) {
-  for (int i = 0; i < elements_.size(); ++i) {
-    if (i == except || !isShadowedElementInsideBounds(i)) continue;
-    QRectF from = homes_[i];
-    from.moveLeft(std::clamp(from.x(), area.left(), std::max(area.left(), area.right() - from.width())));
-    from.moveTop(std::clamp(from.y(), area.top(), std::max(area.top(), area.bottom() - from.height())));
-    {
-      NoAnimation none;
-      elements_[i]->setCenter(from.center());
-    }
-    animate({.seconds = seconds}, [&] { elements_[i]->setCenter(homes_[i].center()); });
-  }
-}
-
-void QuilloraGridView::animateElementAtIndex(int index, QRectF canvas, double seconds) {
-  auto* element = elementAtIndex(index);
-  if (!element || canvas.isEmpty()) return;
-  bringSubviewToFront(element);
-  {
-    NoAnimation none;
-    element->setTransform(element->asOnCanvas(canvas.size()));
-    element->setCenter(canvas.center());
-  }
-  animate({.seconds = seconds, .curve = Curve::EaseOut}, [&] {
-    element->setTransform({});
-    element->setCenter(homes_[index].center());
-  });
 }
 
 void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) {

@@ -3,6 +3,8 @@
 // go when they are a screen away. A drawing can be tapped, pinched open, lifted and dragged, copied with two fingers
 // and turned (grid_touches.cpp); what of that is allowed and what it does is the delegate's business.
 
+#include <QSet>
+
 #include "kit/animate.h"
 #include "kit/scroll.h"
 #include "ui/gallery/grid_image_view.h"
@@ -50,7 +52,8 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   QMarginsF selectionInsets;           // of the area whose edges scroll then
 
   void setEntries(const QList<GridEntry>& entries);
-  // Drawings that stay move to their new places, others come and go. False, and nothing happens, while one is held.
+  // Drawings that stay move to their new places, others come and go. False, and nothing happens, while one is held
+  // or they go by percent.
   bool reorderAnimated(const QList<GridEntry>& entries);
   int numberOfElements() const { return int(elements_.size()); }
   QuilloraGridImageView* elementAtIndex(int index) const { return elements_.value(index).get(); }
@@ -62,10 +65,37 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
 
   // How far the drawings on screen have gathered into a pile in the middle: 0 in their places, 1 all the way.
-  void setControlledAnimationPercent(double share);
-  // All but one slide in from `area`, each the shortest way.
-  void animateAllElementsFromRect(QRectF area, double seconds, int except);
+  void gather(double share);
+
+  // Coming and going (grid_animations.cpp). Only drawings on the screen move; those that move together start `delay`
+  // after one another, and the answer is how long all of it takes.
+  void fadeInElementAtIndex(int index, double seconds);
+  void fadeOutElementAtIndex(int index, double seconds);
+  double animateAllElementsWithDuration(double seconds, double delay, const QSet<int>& except);  // from off the screen
+  double animateAllElementsFromCenter(double seconds, double delay, const QSet<int>& except, QPointF center,
+                                      const QTransform& transform);
+  double animateAllElementsToCenter(double seconds, double delay, const QSet<int>& except, QPointF center,
+                                    const QTransform& transform);
+  double animateAllElementsFromRect(double seconds, double delay, const QSet<int>& except, QRectF area,
+                                    const QTransform& transform);
+  double animateAllElementsToRect(double seconds, double delay, const QSet<int>& except, QRectF area,
+                                  const QTransform& transform);
   void animateElementAtIndex(int index, QRectF canvas, double seconds);
+  virtual QPointF makePointOffscreen(QPointF point) const;
+
+  // The same by percent: nothing moves but by setControlledAnimationPercent(), until it is reverted or committed.
+  void addAnimationController();
+  void addControlledFadeInElementAtIndex(int index, double seconds);
+  void addControlledFadeOutElementAtIndex(int index, double seconds);
+  void addControlledAnimationOnAllElementsFromCenter(double seconds, const QSet<int>& except, QPointF center,
+                                                     const QTransform& transform);
+  void addControlledAnimationOnAllElementsToCenter(double seconds, const QSet<int>& except, QPointF center,
+                                                   const QTransform& transform);
+  void setControlledAnimationPercent(double share);  // 0 to 1
+  void revertControlledAnimation();
+  void commitControlledAnimation();
+  void removeAnimationController();
+
   // Drawings go to their places, from wherever they are.
   void place(bool animated);
 
@@ -96,6 +126,8 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void unloadHiddenViews();
   int elementAt(QPointF point) const;
   bool isShadowedElementInsideBounds(int index) const;
+  QList<Ref<QuilloraGridImageView>> elementsOnScreen(const QSet<int>& except) const;  // from back to front
+  QList<Ref<QuilloraGridImageView>> elementOnScreen(int index) const;                 // one or none
   QRectF nearBounds() const { return bounds().adjusted(-width(), -height(), width(), height()); }
 
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
@@ -118,6 +150,8 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   QList<Ref<QuilloraGridImageView>> elements_;
   QList<QRectF> homes_;  // their places
   double gathered_ = 0;
+  struct Controls;
+  std::shared_ptr<Controls> animations_;  // while they go by percent
   QSizeF laidOutFor_;
   Ref<Tap> tap_;
   Ref<LongPress> movePress_, copyPress_, downPress_;
@@ -142,6 +176,7 @@ class QuilloraHorizontalGridView : public QuilloraGridView {
 class QuilloraVerticalGridView : public QuilloraGridView {
  public:
   using QuilloraGridView::QuilloraGridView;
+  QPointF makePointOffscreen(QPointF point) const override;
 
  protected:
   GridLayout layout(const QList<QSizeF>& shapes) const override;
