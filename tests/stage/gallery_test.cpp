@@ -8,6 +8,7 @@
 #include "document/quillora_document.h"
 #include "kit/stage.h"
 #include "tools/sample_drawings.h"
+#include "ui/gallery/grid_view.h"
 
 namespace {
 
@@ -102,6 +103,28 @@ TEST_F(GalleryTest, ADrawingThatCannotBeReadStaysInItsFolder) {
   stage.tap(kSecond);
   settle(1);
   EXPECT_FALSE(isOpen()) << "the others open as before";
+}
+
+TEST_F(GalleryTest, LowMemoryTakesOnlyPicturesThatNobodySees) {
+  std::function<QuilloraGridView*(View&)> find = [&](View& view) -> QuilloraGridView* {
+    if (auto* grid = dynamic_cast<QuilloraGridView*>(&view)) return grid;
+    for (auto& each : view.subviews())
+      if (auto* found = find(*each)) return found;
+    return nullptr;
+  };
+  QuilloraGridView* grid = find(stage.root());
+  ASSERT_TRUE(grid);
+  auto hasPicture = [&] { return !grid->elementAtIndex(2)->image().isNull(); };
+  stage.app().memoryLow();
+  EXPECT_TRUE(hasPicture());
+  grid->setContentOffset({0, grid->height()});  // just out of sight
+  settle();
+  EXPECT_TRUE(hasPicture());
+  stage.app().memoryLow();
+  EXPECT_FALSE(hasPicture());
+  grid->setContentOffset({});
+  settle();
+  EXPECT_TRUE(hasPicture()) << "read again";
 }
 
 TEST_F(GalleryTest, FoldersFollowTheFinger) {

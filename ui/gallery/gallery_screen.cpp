@@ -29,6 +29,7 @@ QuilloraFileManagerViewController::QuilloraFileManagerViewController() : toolbar
           folder >= 0 && store()->folderPath(folder) == notice.object.toString())
         stack_->reloadCover(slot);
   });
+  app().memoryLow.connect(this, "memory", [this] { didReceiveMemoryWarning(); });
 }
 
 QuilloraFileManagerViewController::~QuilloraFileManagerViewController() { app().notices.forget(this); }
@@ -137,6 +138,11 @@ void QuilloraFileManagerViewController::resetFolders() {
   createCurrentFolder(stack_->shownSlot());
   openCurrentFolderWithPercent(openness_);
   if (!stays) closeCurrentFolderAnimated(false);
+}
+
+// Drawings that are carried around are seen though their places may not be.
+void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
+  if (grid_ && !move_ && grid_->selectionIndex() < 0) grid_->unloadHiddenViews(grid_->bounds());
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------

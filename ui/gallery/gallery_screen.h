@@ -40,6 +40,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void shrinkFrom(QRectF canvasFrame);
   void fileManagerSave();
   void resetFolders();
+  void didReceiveMemoryWarning();
   void playAudio(const char* sound, const char* extension) const;
   void say(const QString& title, const QString& text) const;
 

@@ -145,7 +145,7 @@ bool QuilloraGridView::isShadowedElementInsideBounds(int index) const {
 
 void QuilloraGridView::updateViews() {
   loadDelayedViews();
-  unloadHiddenViews();
+  unloadHiddenViews(nearBounds());
 }
 
 void QuilloraGridView::loadDelayedViews() {
@@ -154,9 +154,9 @@ void QuilloraGridView::loadDelayedViews() {
       if (elements_[i]->isDelayed() && homes_[i].intersects(area)) elements_[i]->load();
 }
 
-void QuilloraGridView::unloadHiddenViews() {
+void QuilloraGridView::unloadHiddenViews(QRectF kept) {
   for (int i = 0; i < elements_.size(); ++i)
-    if (!homes_[i].intersects(nearBounds())) elements_[i]->unload();
+    if (!homes_[i].intersects(kept)) elements_[i]->unload();
 }
 
 void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) {

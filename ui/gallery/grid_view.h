@@ -96,6 +96,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void commitControlledAnimation();
   void removeAnimationController();
 
+  void unloadHiddenViews(QRectF kept);  // lets go of the pictures outside
   // Drawings go to their places, from wherever they are.
   void place(bool animated);
 
@@ -123,7 +124,6 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void arrange();
   void updateViews();
   void loadDelayedViews();
-  void unloadHiddenViews();
   int elementAt(QPointF point) const;
   bool isShadowedElementInsideBounds(int index) const;
   QList<Ref<QuilloraGridImageView>> elementsOnScreen(const QSet<int>& except) const;  // from back to front
