@@ -112,6 +112,31 @@ TEST_F(ToolsTest, GradientLiesUnderTheFinger) {
   EXPECT_TRUE(isBlank());
 }
 
+TEST_F(ToolsTest, ALayerBecomesAHalftone) {
+  choose("fill");
+  lasso();
+  view->display();
+  view->setUsingGradient(true);
+  view->filling.opacity = 0;
+  stage.drag({{100, 60}, {108, 60}}, 0.1);  // dots 8 pixels wide
+  Engine_SetRenderLayerWithRawData(
+      nullptr, 0,
+      hostAnswer("onRender",
+                 [&](int texture, int framebuffer, int layer) { view->onRender(texture, framebuffer, layer); }),
+      0, 0);
+  Engine_ApplyStrokeToMainLayer();
+  const QImage picture = shown();
+  int dark = 0, light = 0;
+  for (int x = 30; x < 50; ++x)
+    for (int y = 30; y < 90; ++y) {
+      const QColor c = picture.pixelColor(x, y);
+      dark += c.value()<60, light += c.value()> 120 && c.saturation() < 20;
+    }
+  EXPECT_GT(dark, 100);
+  EXPECT_GT(light, 20);
+  EXPECT_EQ(picture.pixelColor(kNotch).value(), picture.pixelColor(kOutside).value()) << "nothing beside the paint";
+}
+
 TEST(Gradient, FollowsTheFingerFromTopToBottom) {
   constexpr int kSide = 32;
   // Memory begins with the document's bottom row.

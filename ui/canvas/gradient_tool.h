@@ -18,8 +18,11 @@ class GradientTool {
   void end(QPointF at);  // lays it onto the layer
   void cancel();         // as if it had never been
   void showIfChanged();
+  // The layer as a halftone, its dots as wide as the gradient's way is long. By GL names, inside the engine's frame.
+  void renderLayer(unsigned framebuffer, unsigned layer);
 
  private:
+  QPointF inDocument(QPointF drawablePoint) const;
   QuilloraView& view_;
   QPointF start_, current_;
   bool begun_ = false, changed_ = false;

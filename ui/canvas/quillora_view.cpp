@@ -225,6 +225,10 @@ void QuilloraView::setCutting(bool on) {
   Engine_SetCutting(!on);  // there it means: the lasso fills
 }
 
+void QuilloraView::onRender(int /*texture*/, int framebuffer, int layerTexture) {
+  touches_->gradient().renderLayer(unsigned(framebuffer), unsigned(layerTexture));
+}
+
 void QuilloraView::setDirectionLocked(bool locked) {
   directionLocked_ = locked;
   Engine_SetFilteringEnabled(!locked);

@@ -108,6 +108,8 @@ class QuilloraView : public Surface, public DrawingCanvas {
   GradientSettings gradient;
   bool usingGradient() const { return usingGradient_; }
   void setUsingGradient(bool on) { usingGradient_ = on; }
+  // For Engine_SetRenderLayerWithRawData: paints the current layer as a halftone along the gradient's way.
+  void onRender(int texture, int framebuffer, int layerTexture);
   bool isCutting() const { return cutting_; }
   void setCutting(bool on);
   bool straightRulerEnable = false;  // every stroke is a straight line

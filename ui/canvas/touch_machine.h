@@ -21,7 +21,8 @@ class TouchMachine {
   void startColorPicker();
   void viewIsReady() { sampler_.initStylus(); }
   const DirectionLock& directionLock() const { return strokes_.directionLock(); }
-  void viewWillRender() { strokes_.gradient().showIfChanged(); }
+  GradientTool& gradient() { return strokes_.gradient(); }
+  void viewWillRender() { gradient().showIfChanged(); }
 
   Pinching& pinching() { return pinching_; }
 
