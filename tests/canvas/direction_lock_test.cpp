@@ -10,7 +10,7 @@ QPointF after(std::initializer_list<QPointF> way, DirectionLock::Grid grid = kGr
   DirectionLock lock;
   lock.begin({0, 0}, grid);
   QPointF at;
-  for (QPointF p : way) at = lock.move(p, grid);
+  for (QPointF p : way) at = lock.updateDirectionWithLocation(p, grid);
   return at;
 }
 

@@ -56,7 +56,7 @@ TEST(DirectionLock, ClosesOverARightAngle) {
                         Case{{20, 20}, {20, 20}, {20, 0}, {30, 10}}}) {
     DirectionLock lock;
     lock.begin({0, 0}, {.diagonals = true});
-    lock.move(c.finger, {.diagonals = true});
+    lock.updateDirectionWithLocation(c.finger, {.diagonals = true});
     const QPointF away = lock.corner(c.end, c.start) - c.corner;
     EXPECT_LT(std::hypot(away.x(), away.y()), 1e-9) << c.finger.x() << ',' << c.finger.y();
   }

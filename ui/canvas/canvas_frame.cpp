@@ -20,7 +20,7 @@ QRectF fittedFrame(QSizeF drawable, QSizeF document) {
   return roundedRect(centredFrame(drawable, document * fittingRatio(drawable, document)));
 }
 
-QRectF snappedFrame(QRectF frame, QSizeF drawable, QSizeF document) {
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document) {
   if (document.isEmpty()) return frame;
   const double offset = 0.025 * document.width();
   const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(frame.x()) < offset &&

@@ -13,7 +13,7 @@ QRectF fittedFrame(QSizeF drawable, QSizeF document);
 QRectF centredFrame(QSizeF drawable, QSizeF size);
 
 // A frame that is nearly the document's own size, and nearly at the corner, becomes exactly that, centred.
-QRectF snappedFrame(QRectF frame, QSizeF drawable, QSizeF document);
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document);
 
 // Eases in and out; part 0 to 1.
 QRectF frameBetween(QRectF from, QRectF to, double part);

@@ -45,7 +45,7 @@ void DirectionLock::decide(QPointF finger, const Grid& grid) {
   decidedAt_ = finger;
 }
 
-QPointF DirectionLock::move(QPointF finger, const Grid& grid) {
+QPointF DirectionLock::updateDirectionWithLocation(QPointF finger, const Grid& grid) {
   decide(finger, grid);
   if (undecided_) return location_;
   const bool diagonal = direction_ > Down;

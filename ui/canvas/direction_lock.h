@@ -14,7 +14,7 @@ class DirectionLock {
 
   void begin(QPointF point, const Grid& grid);
   // Where the stroke is now; the same as before while the direction is undecided.
-  QPointF move(QPointF finger, const Grid& grid);
+  QPointF updateDirectionWithLocation(QPointF finger, const Grid& grid);
   QPointF location() const { return location_; }
   bool isUndecided() const { return undecided_; }
   // The right angle over which a line that goes on in the direction gets from its end back to its start.

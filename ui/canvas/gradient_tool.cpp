@@ -178,7 +178,7 @@ void GradientTool::move(QPointF at) {
 
 void GradientTool::end(QPointF at) {
   move(at);
-  showIfChanged();
+  drawGradient();
   Engine_ApplyStrokeToMainLayer();
   begun_ = false;
 }
@@ -194,7 +194,7 @@ QPointF GradientTool::inDocument(QPointF p) const {
   return {(p.x() - frame.x()) * size.width() / frame.width(), (p.y() - frame.y()) * size.height() / frame.height()};
 }
 
-void GradientTool::showIfChanged() {
+void GradientTool::drawGradient() {
   if (!std::exchange(changed_, false)) return;
   const QSize size = view_.documentSize().toSize();
   if (view_.quilloraFrame().isEmpty() || size.isEmpty()) return;

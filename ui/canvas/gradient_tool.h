@@ -17,7 +17,7 @@ class GradientTool {
   void move(QPointF at);
   void end(QPointF at);  // lays it onto the layer
   void cancel();         // as if it had never been
-  void showIfChanged();
+  void drawGradient();
   // The layer as a halftone, its dots as wide as the gradient's way is long. By GL names, inside the engine's frame.
   void renderLayer(unsigned framebuffer, unsigned layer);
 

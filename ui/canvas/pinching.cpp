@@ -41,10 +41,10 @@ void Pinching::setReference() {
 void Pinching::cancelTimers() {
   loop().cancel(&view_, "pinchMove");
   loop().cancel(&view_, "lockZoom");
-  loop().cancel(&view_, "undoContinuously");
+  loop().cancel(&view_, "setupPinchingTypeContinuousUndo");
 }
 
-void Pinching::begin(const Touches& fingers, Kind kind) {
+void Pinching::setupPinching(const Touches& fingers, Kind kind) {
   loop().cancel(&view_, "enableUndoRedoGestures");
   touches_ = fingers;
   if (kind == Unknown) {
@@ -66,7 +66,7 @@ void Pinching::begin(const Touches& fingers, Kind kind) {
 
 void Pinching::fingerJoined(const Touches& fingers) {
   const bool third = fingers.size() > 2;
-  begin(fingers, kind_);
+  setupPinching(fingers, kind_);
   thirdFinger_ = third;
 }
 
@@ -75,20 +75,20 @@ void Pinching::fingerLifted(const Touches& fingers) {
   setReference();
 }
 
-void Pinching::update() {
+void Pinching::updatePinching() {
   if (touches_.size() < 2) return;
   switch (kind_) {
     case Unknown:
-      classify();
+      updatePinchingTypeUnknown();
       break;
     case Zoom:
-      zoom();
+      updatePinchingTypeZoom();
       break;
     case Move:
-      move();
+      updatePinchingTypeMove();
       break;
     case FileManager:
-      towardsGallery();
+      updatePinchingTypeFileManager();
       break;
     default:
       break;
@@ -102,7 +102,7 @@ Pinching::Kind Pinching::propose(const Fingers& now) {
   const double agreement = QPointF::dotProduct(a, b);
   if (agreement < 0) {  // together or apart
     if (now.distance() >= start_.distance() || frame_ != view_.defaultFrame()) return Zoom;
-    startLockTimer();
+    setupLockZoomTimer();
     return FileManager;
   }
   if (agreement == 0) return Unknown;
@@ -112,7 +112,7 @@ Pinching::Kind Pinching::propose(const Fingers& now) {
   return !swipe ? Move : way.x() < 0 ? Undo : Redo;
 }
 
-void Pinching::classify() {
+void Pinching::updatePinchingTypeUnknown() {
   const Kind kind = propose(fingers());
   if (kind == Unknown) return;
   times_ = kind == proposed_ ? times_ + 1 : 1;
@@ -126,14 +126,14 @@ void Pinching::classify() {
     view_.quilloraDelegate->viewDidRecognizeFileManagerGesture(view_);
   else
     view_.quilloraDelegate->viewDidRecognizeZoomGesture(view_);
-  update();
+  updatePinching();
 }
 
 // --- Zoom and move --------------------------------------------------------------------------------------------------
 
 double Pinching::closer() const { return view_.usingColorDefinition ? kCloser : 0; }
 
-void Pinching::zoom() {
+void Pinching::updatePinchingTypeZoom() {
   const Fingers now = fingers();
   zoomTo(frame_, now.distance() / start_.distance(), start_.middle(), now.middle());
 }
@@ -145,7 +145,7 @@ void Pinching::zoomTo(QRectF reference, double scale, QPointF from, QPointF to) 
   if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
   scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
   const QRectF frame(to - (from - reference.topLeft()) * scale, reference.size() * scale);
-  view_.updateQuilloraFrame(snappedFrame(frame, view_.drawableSize(), view_.documentSize()));
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
 }
 
 void Pinching::wheelMoved(const Wheel& wheel) {
@@ -162,9 +162,9 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   });
 }
 
-void Pinching::move() {
+void Pinching::updatePinchingTypeMove() {
   const QRectF frame(fingers().middle() + frame_.topLeft() - start_.middle(), frame_.size());
-  view_.updateQuilloraFrame(snappedFrame(frame, view_.drawableSize(), view_.documentSize()));
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
 }
 
 void Pinching::settleZoom() {
@@ -183,27 +183,27 @@ void Pinching::settleZoom() {
     } else {
       frame.moveTopLeft(frame_.topLeft() + (now.topLeft() - frame_.topLeft()) / (1 - grown) * (1 - factor));
     }
-    view_.setQuilloraFrame(snappedFrame(frame, drawable, document), true);
+    view_.setQuilloraFrame(restrictedRect(frame, drawable, document), true);
   }
 }
 
 // --- The way to the gallery, and the lock at 70 % -------------------------------------------------------------------
 
-void Pinching::towardsGallery() {
+void Pinching::updatePinchingTypeFileManager() {
   const double width = atLeastOne(frame_.width());
   const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
   const double scale = std::max(fingers().distance() / start_.distance(), smallest / width);
   if (scale > 1) {  // apart again
     view_.quilloraDelegate->viewDidCancelFileManagerGesture(view_);
-    begin(touches_, Zoom);
-    return zoom();
+    setupPinching(touches_, Zoom);
+    return updatePinchingTypeZoom();
   }
   const QRectF frame = centredFrame(view_.drawableSize(), frame_.size() * scale);
-  if (std::abs(frame.width() - view_.quilloraFrame().width()) > kStill) startLockTimer();
+  if (std::abs(frame.width() - view_.quilloraFrame().width()) > kStill) setupLockZoomTimer();
   view_.updateQuilloraFrame(frame);
 }
 
-void Pinching::startLockTimer() {
+void Pinching::setupLockZoomTimer() {
   loop().after(kHold, &view_, "lockZoom", [this] { lockZoom(); });
 }
 
@@ -211,7 +211,7 @@ void Pinching::lockZoom() {
   if (touches_.size() < 2) return;
   auto& delegate = view_.quilloraDelegate;
   if (kind_ == FileManager) delegate->viewDidCancelFileManagerGesture(view_);
-  begin(touches_, ZoomLock);
+  setupPinching(touches_, ZoomLock);
   delegate->viewDidRecognizeUnzoomGesture(view_);
   view_.setQuilloraFrame(centredFrame(view_.drawableSize(), view_.documentSize() * view_.defaultRatio() * kLocked),
                          true);
@@ -219,7 +219,7 @@ void Pinching::lockZoom() {
 
 // --- Ends -----------------------------------------------------------------------------------------------------------
 
-void Pinching::end() {
+void Pinching::quitPinching() {
   cancelTimers();
   auto& delegate = view_.quilloraDelegate;
   const Kind kind = std::exchange(kind_, Unknown);
@@ -275,11 +275,11 @@ void Pinching::redo() {
   view_.setNeedsDisplay();
 }
 
-void Pinching::undoContinuously() {
+void Pinching::setupPinchingTypeContinuousUndo() {
   if (touches_.size() < 2 || (kind_ != Unknown && kind_ != ContinuousUndo)) return;
   kind_ = ContinuousUndo;
   touches_.size() < 3 ? undo() : redo();
-  loop().after(kNextUndo, &view_, "undoContinuously", [this] { undoContinuously(); });
+  loop().after(kNextUndo, &view_, "setupPinchingTypeContinuousUndo", [this] { setupPinchingTypeContinuousUndo(); });
 }
 
 void Pinching::enableUndoRedoGestures() {

@@ -13,17 +13,17 @@ class Pinching {
 
   explicit Pinching(QuilloraView& view) : view_(view) {}
 
-  void begin(const Touches& fingers, Kind kind = Unknown);
+  void setupPinching(const Touches& fingers, Kind kind = Unknown);
   void fingerJoined(const Touches& fingers);  // the gesture goes on from where the fingers are now
   void fingerLifted(const Touches& fingers);
-  void update();
-  void end();  // all fingers have lifted
+  void updatePinching();
+  void quitPinching();  // all fingers have lifted
   void wheelMoved(const Wheel& wheel);
   void cancel();  // a pen took over: the canvas goes back to where it was
 
   void undo();
   void redo();
-  void undoContinuously();
+  void setupPinchingTypeContinuousUndo();
   bool isSwiping() const { return swiping_; }
 
   bool undoRedoGesturesEnabled() const { return enabled_; }
@@ -40,13 +40,13 @@ class Pinching {
   void setReference();
   void cancelTimers();
   Kind propose(const Fingers& now);
-  void classify();
+  void updatePinchingTypeUnknown();
   double closer() const;
-  void zoom();
+  void updatePinchingTypeZoom();
   void zoomTo(QRectF reference, double scale, QPointF from, QPointF to);
-  void move();
-  void towardsGallery();
-  void startLockTimer();
+  void updatePinchingTypeMove();
+  void updatePinchingTypeFileManager();
+  void setupLockZoomTimer();
   void lockZoom();
   void settleZoom();
 

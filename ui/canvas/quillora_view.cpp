@@ -241,7 +241,7 @@ const DirectionLock& QuilloraView::directionLock() const { return touches_->dire
 void QuilloraView::startColorPicker() { touches_->startColorPicker(); }
 void QuilloraView::undo() { touches_->pinching().undo(); }
 void QuilloraView::redo() { touches_->pinching().redo(); }
-void QuilloraView::setupPinchingTypeContinuousUndo() { touches_->pinching().undoContinuously(); }
+void QuilloraView::setupPinchingTypeContinuousUndo() { touches_->pinching().setupPinchingTypeContinuousUndo(); }
 bool QuilloraView::isPinching() const { return touches_->pinching().isSwiping(); }
 bool QuilloraView::areUndoRedoGesturesEnabled() const { return touches_->pinching().undoRedoGesturesEnabled(); }
 

@@ -40,7 +40,7 @@ bool StrokeInput::handle(QuilloraTouch sample, const Touches& tracked) {
     lock_.begin(sample.point, grid());
     location_ = view_.directionLocked() ? lock_.location() : sample.point;
   } else if (first) {
-    location_ = view_.directionLocked() ? lock_.move(sample.point, grid()) : sample.point;
+    location_ = view_.directionLocked() ? lock_.updateDirectionWithLocation(sample.point, grid()) : sample.point;
   }
   switch (sample.state) {
     case QuilloraTouch::Began:
@@ -83,7 +83,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (!line_.active) return stroke_.move(sample, location_);
   if (within(location_, line_.to, kLineTolerance)) return;
   line_.to = location_;
-  redrawLine();
+  drawLine();
 }
 
 void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
@@ -97,11 +97,11 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
       location_ = line_.to;
     } else if (line_.active) {
       line_.to = location_;
-      redrawLine();
+      drawLine();
     }
     stroke_.end(sample, location_);
   }
-  loop().cancel(&view_, "becomeLine");
+  loop().cancel(&view_, "triggerLineDrawing");
   stroke_.finish(line_.active);
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
@@ -120,7 +120,7 @@ void StrokeInput::penWasSeen() {
 }
 
 void StrokeInput::discard() {
-  loop().cancel(&view_, "becomeLine");
+  loop().cancel(&view_, "triggerLineDrawing");
   gradient_.cancel();
   stroke_.discard();
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
@@ -147,31 +147,35 @@ void StrokeInput::tap(QuilloraTouch sample) {
 
 // --- Straight lines -------------------------------------------------------------------------------------------------
 
-void StrokeInput::startLine(const QuilloraTouch& sample) {
+bool StrokeInput::isLineTriggerEnabled() const {
   const QString preset = view_.quilloraDelegate->presetNameOfView(view_).bare;
   const bool unfit = preset.startsWith("smudge") || preset.startsWith("fill") || preset.startsWith("cutter") ||
                      (preset.startsWith("watercolor") && Engine_NeedsDrying());
+  return !unfit && QuilloraInfoSettings::shared().lineTrigger;
+}
+
+void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
   line_.active = view_.straightRulerEnable;
-  line_.allowed = !line_.active && !unfit && QuilloraInfoSettings::shared().lineTrigger;
+  line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);
-  if (line_.allowed) loop().after(kRest, &view_, "becomeLine", [this] { becomeLine(); });
+  if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
 }
 
 void StrokeInput::watchForRest(const QuilloraTouch& sample) {
   if (!line_.allowed || line_.active || within(location_, line_.to, kRestRadius)) return;
   line_.current = sample;
   line_.to = location_;
-  loop().after(kRest, &view_, "becomeLine", [this] { becomeLine(); });
+  loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
 }
 
-void StrokeInput::becomeLine() {
+void StrokeInput::triggerLineDrawing() {
   line_.active = true;
   Engine_SetFilteringEnabled(0);
-  redrawLine();
+  drawLine();
 }
 
-void StrokeInput::redrawLine() {
+void StrokeInput::drawLine() {
   stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to);
   view_.setNeedsDisplay();
 }

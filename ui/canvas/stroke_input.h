@@ -36,10 +36,11 @@ class StrokeInput {
 
   void penWasSeen();
 
+  bool isLineTriggerEnabled() const;
   void startLine(const QuilloraTouch& sample);
   void watchForRest(const QuilloraTouch& sample);
-  void becomeLine();
-  void redrawLine();
+  void triggerLineDrawing();
+  void drawLine();
 
   bool isOnSticker(QPointF point) const;
   void stickerMoved(const QuilloraTouch& sample, const Touches& tracked);

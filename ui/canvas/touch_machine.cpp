@@ -48,7 +48,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       state_ = QuilloraView::Processing;
       if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
         loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
-      process(sampler_.sample(touch));
+      updateProcessingWithTouch(sampler_.sample(touch));
       break;
     case QuilloraView::Processing:
       if (tracked_.size() == 1) secondFinger(touch);
@@ -98,7 +98,7 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
   waiting_.clear();
   loop().cancel(&view_, "startLongPressing");
   state_ = QuilloraView::Pinch;
-  pinching_.begin(tracked_);
+  pinching_.setupPinching(tracked_);
 }
 
 void TouchMachine::penTakesOver(const Ref<Touch>& pen) {
@@ -110,7 +110,7 @@ void TouchMachine::penTakesOver(const Ref<Touch>& pen) {
   sampler_.initStylus();
   tracked_ = {pen};
   state_ = QuilloraView::Processing;
-  process(sampler_.sample(pen));
+  updateProcessingWithTouch(sampler_.sample(pen));
 }
 
 void TouchMachine::startColorPicker() {
@@ -127,23 +127,23 @@ void TouchMachine::startColorPicker() {
 // --- Touches that move, and end -------------------------------------------------------------------------------------
 
 void TouchMachine::moved(const Touches& touches) {
-  if (update(touches)) view_.setNeedsDisplay();
+  if (updateWithTouches(touches)) view_.setNeedsDisplay();
 }
 
 void TouchMachine::ended(const Touches& touches) {
   qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
-  const bool changed = update(touches);
-  remove(touches);
+  const bool changed = updateWithTouches(touches);
+  removeTouches(touches);
   if (changed) view_.setNeedsDisplay();
 }
 
-bool TouchMachine::update(const Touches& touches) {
+bool TouchMachine::updateWithTouches(const Touches& touches) {
   Touches mine;
   for (auto& touch : touches)
     if (tracked_.contains(touch)) mine.append(touch);
   if (mine.isEmpty()) return false;
   if (state_ == QuilloraView::Pinch) {
-    pinching_.update();
+    pinching_.updatePinching();
     return true;
   }
   bool changed = false;
@@ -155,9 +155,9 @@ bool TouchMachine::update(const Touches& touches) {
       continue;
     }
     if (state_ == QuilloraView::Processing)
-      process(sample);
+      updateProcessingWithTouch(sample);
     else
-      draw(sample);
+      updateDrawingWithTouch(sample);
     if (sample.state != QuilloraTouch::Ended && state_ == QuilloraView::Processing) continue;
     view_.quilloraDelegate->viewDidDrawAtPoint(view_, touch->locationInView(&view_));
     changed = true;
@@ -165,7 +165,7 @@ bool TouchMachine::update(const Touches& touches) {
   return changed;
 }
 
-void TouchMachine::process(const QuilloraTouch& sample) {
+void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
   if (sample.state == QuilloraTouch::Ended) {
     waiting_.clear();
     if (tracked_.size() == 2)
@@ -184,13 +184,13 @@ void TouchMachine::process(const QuilloraTouch& sample) {
       state_ = QuilloraView::Drawing;
       loop().cancel(&view_, "startLongPressing");
       pinching_.enableUndoRedoGestures();
-      return draw(sample);
+      return updateDrawingWithTouch(sample);
     }
   }
   waiting_.append(sample);
 }
 
-void TouchMachine::draw(const QuilloraTouch& sample) {
+void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   waiting_.append(sample);
   for (const auto& next : std::exchange(waiting_, {})) {
     if (strokes_.handle(next, tracked_)) continue;
@@ -201,7 +201,7 @@ void TouchMachine::draw(const QuilloraTouch& sample) {
   }
 }
 
-void TouchMachine::remove(const Touches& touches) {
+void TouchMachine::removeTouches(const Touches& touches) {
   const auto before = tracked_.size();
   tracked_.removeIf([&](const Ref<Touch>& touch) { return touches.contains(touch); });
   if (tracked_.size() == before) return;
@@ -216,7 +216,7 @@ void TouchMachine::remove(const Touches& touches) {
       loupe_.end();
       break;
     case QuilloraView::Pinch:
-      pinching_.end();
+      pinching_.quitPinching();
       break;
     default:
       if (strokes_.takeUndoWish())

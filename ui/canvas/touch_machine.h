@@ -22,7 +22,7 @@ class TouchMachine {
   void viewIsReady() { sampler_.initStylus(); }
   const DirectionLock& directionLock() const { return strokes_.directionLock(); }
   GradientTool& gradient() { return strokes_.gradient(); }
-  void viewWillRender() { gradient().showIfChanged(); }
+  void viewWillRender() { gradient().drawGradient(); }
 
   Pinching& pinching() { return pinching_; }
 
@@ -32,10 +32,10 @@ class TouchMachine {
   void penTakesOver(const Ref<Touch>& pen);
   void secondFinger(const Ref<Touch>& touch);
   bool isLandingWith(const Touch& second) const;
-  bool update(const Touches& touches);  // whether the canvas has something new to show
-  void process(const QuilloraTouch& sample);
-  void draw(const QuilloraTouch& sample);
-  void remove(const Touches& touches);
+  bool updateWithTouches(const Touches& touches);  // whether the canvas has something new to show
+  void updateProcessingWithTouch(const QuilloraTouch& sample);
+  void updateDrawingWithTouch(const QuilloraTouch& sample);
+  void removeTouches(const Touches& touches);
 
   QuilloraView& view_;
   TouchSampler sampler_;
