@@ -33,10 +33,10 @@ void ColorLoupe::previewReady(Bytes pixels) {
   loupe_->setTransform(view_.transform().inverted());
   view_.addSubview(loupe_);
   const auto sample = *std::exchange(waiting_, {});
-  update(sample);
+  updateLongPressingWithTouch(sample);
 }
 
-void ColorLoupe::update(const QuilloraTouch& sample) {
+void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
   if (!isShown()) return;
   const QTransform upright = view_.transform().inverted();
   const QPointF above = upright.map(QPointF(0, -kAboveFinger)) - upright.map(QPointF());
@@ -72,7 +72,7 @@ QColor ColorLoupe::colorAt(QPointF centre) const {
   return QColor(pixel[0], pixel[1], pixel[2], pixel[3]);
 }
 
-void ColorLoupe::end() {
+void ColorLoupe::quitLongPressing() {
   const bool seen = isShown();
   const QColor color = loupe_ ? loupe_->color() : QColor();
   cancel();

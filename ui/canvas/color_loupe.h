@@ -15,8 +15,8 @@ class ColorLoupe {
 
   void begin(const QuilloraTouch& sample);  // shown as soon as the engine has delivered the picture
   bool isShown() const { return loupe_ && !waiting_; }
-  void update(const QuilloraTouch& sample);
-  void end();  // reports the colour, if one was seen
+  void updateLongPressingWithTouch(const QuilloraTouch& sample);
+  void quitLongPressing();  // reports the colour, if one was seen
   void cancel();
 
  private:

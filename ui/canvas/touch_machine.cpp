@@ -67,7 +67,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
     case QuilloraView::LongPress:
       if (!loupe_.isShown()) break;
       tracked_.append(touch);
-      loupe_.update(sampler_.sample(touch));
+      loupe_.updateLongPressingWithTouch(sampler_.sample(touch));
       break;
     case QuilloraView::Pinch:
       if (tracked_.size() > 2) break;
@@ -151,7 +151,7 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
     const QuilloraTouch sample = sampler_.sample(touch);
     if (state_ == QuilloraView::LongPress) {
-      loupe_.update(sample);
+      loupe_.updateLongPressingWithTouch(sample);
       continue;
     }
     if (state_ == QuilloraView::Processing)
@@ -213,7 +213,7 @@ void TouchMachine::removeTouches(const Touches& touches) {
   loop().cancel(&view_, "startLongPressing");
   switch (std::exchange(state_, QuilloraView::Idle)) {
     case QuilloraView::LongPress:
-      loupe_.end();
+      loupe_.quitLongPressing();
       break;
     case QuilloraView::Pinch:
       pinching_.quitPinching();
