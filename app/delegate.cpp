@@ -4,6 +4,7 @@
 #include "document/quillora_document.h"
 #include "kit/alert.h"
 #include "services/app.h"
+#include "ui/drawing/screen_layout.h"
 
 namespace {
 const QString kSessionCount = "sessionCount";
@@ -19,13 +20,20 @@ DrawingPimmAppDelegate::~DrawingPimmAppDelegate() { app().willResignActive.disco
 
 void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
-  viewController_ = make<DrawingPimmViewController>();
+  loadControllers();
+  viewController_ = make<DrawingPimmViewController>(boxes_);
   viewController_->setIsReadyToInit(false);
   checkFileSystemForRootFolderWithProgress({}, [self = Weak<DrawingPimmAppDelegate>(this)] {
     if (self) self->launchPartDone();
   });
   window.setRootViewController(viewController_);
   launchPartDone();
+}
+
+void DrawingPimmAppDelegate::loadControllers() {
+  for (const ToolSlot& tool : kToolSlots)
+    boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
+  boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();
 }
 
 void DrawingPimmAppDelegate::launchPartDone() {

@@ -19,8 +19,10 @@ class DrawingPimmAppDelegate : public Object {
   void quit(std::function<void()> leave);
 
  private:
+  void loadControllers();
   void launchPartDone();
   void askToLeave(std::function<void()> leave);
+  ToolBoxes boxes_;
   Ref<DrawingPimmViewController> viewController_;
   int launchParts_ = 2;
   Ref<class Alert> notice_;  // about closing

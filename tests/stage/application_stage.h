@@ -10,6 +10,7 @@
 #include "kit/stage.h"
 #include "services/language_manager.h"
 #include "ui/canvas/engine_wrapper.h"
+#include "ui/drawing/screen_layout.h"
 
 struct ApplicationStage : testing::Test {
   QTemporaryDir home;

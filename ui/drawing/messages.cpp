@@ -30,7 +30,7 @@ void Messages::showProgress(const QString& text, int done, int total) {
   progress_->show();
 }
 
-void Messages::showFeedback(View& over, const QString& title, const QString& icon) {
+void showFeedbackOver(View& over, const QString& title, const QString& icon) {
   const TextLook look{.font = systemFont(17, 600), .color = Qt::white, .alignment = Qt::AlignVCenter | Qt::AlignLeft};
   const Image picture = icon.isEmpty() ? Image() : imageNamed(icon);
   const double text = measure(title, look).width(), left = picture.isNull() ? 24 : 56;

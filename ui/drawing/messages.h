@@ -10,7 +10,6 @@ class Messages {
  public:
   void tell(const Message& message);
   void showProgress(const QString& text, int done, int total);
-  void showFeedback(View& over, const QString& title, const QString& icon);
 
   // While the application is left nobody reads alerts. The last one is kept for the question whether to close.
   QString lastUnread() const { return lastUnread_; }
@@ -22,3 +21,6 @@ class Messages {
   QString toldText_;
   QString lastUnread_;
 };
+
+// A notice that leaves by itself.
+void showFeedbackOver(View& over, const QString& title, const QString& icon);

@@ -32,7 +32,8 @@ class ToolDock::Tab : public View {
   Ref<ImageView> icon_;
 };
 
-ToolDock::ToolDock(QuilloraPaletteView& bar, View& container) : bar_(bar), container_(container) {
+ToolDock::ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& boxes)
+    : bar_(bar), container_(container), boxes_(boxes.presetBoxes) {
   View& content = bar.contentView();
   int slot = 0;
   for (const ToolSlot& tool : kToolSlots) {
@@ -48,7 +49,6 @@ ToolDock::ToolDock(QuilloraPaletteView& bar, View& container) : bar_(bar), conta
     button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
     content.addSubview(button);
     buttons_[key] = button;
-    boxes_[key] = make<QuilloraBrushSizeBoxViewController>(key);
   }
   tab_ = make<Tab>();
   content.addSubview(tab_);

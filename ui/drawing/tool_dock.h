@@ -5,13 +5,13 @@
 #include <map>
 
 #include "ui/common/button.h"
-#include "ui/tools/brush_size_box.h"
+#include "ui/drawing/tool_boxes.h"
 #include "ui/tools/palette_view.h"
 
 class ToolDock : public Object {
  public:
   // Buttons go into the bar, boxes into `container`, which lies below the bar.
-  ToolDock(QuilloraPaletteView& bar, View& container);
+  ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& boxes);
 
   void setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
                   Delegate<DrawingPimmBoxSystemViewControllerDelegate> host);

@@ -1,0 +1,95 @@
+#include "ui/drawing/canvas_delegate.h"
+
+#include "document/quillora_document.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/drawing/drawing_screen.h"
+#include "ui/drawing/fill_tap.h"
+#include "ui/tools/brush_popup.h"
+#include "ui/tools/brush_settings.h"
+
+namespace {
+
+// Without the buttons gestures are the only way, and always work.
+bool gesturesUndo(const QuilloraView& canvas) {
+  const auto& settings = QuilloraInfoSettings::shared();
+  return !settings.undoRedoButtons || (canvas.isPinching() ? settings.enableSwipeToUndo : settings.undoTap);
+}
+
+}  // namespace
+
+// --- Touches -----------------------------------------------------------------------------------------------------
+
+bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
+  if (!QuilloraDocument::currentDocument() || screen_.isPaused() || screen_.isGalleryOnScreen() || app().inBackground())
+    return false;
+  // With the brush settings open both stay, so that a setting can be tried at once.
+  if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
+    controls_.popAllBoxAndMenu(true);
+  return true;
+}
+
+bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
+  if (!presets_.current().isFill()) return true;
+  fillAtPoint(canvas, drawablePixels);
+  return false;
+}
+
+void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
+  if (QuilloraInfoSettings::shared().enableAutoHide) controls_.stepAside();
+}
+
+void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
+  controls_.stepBack();
+  autosave_.strokeFinished();
+}
+
+// --- Presets -----------------------------------------------------------------------------------------------------
+
+PresetName CanvasDelegate::presetNameOfView(QuilloraView&) {
+  presets_.engineHolds(presets_.current());  // a fresh engine loads it by itself
+  return presets_.current();
+}
+
+HostHandler CanvasDelegate::loadPresetHandlerOfView(QuilloraView&) { return QuilloraSettings::sharedSettings(); }
+
+PresetName CanvasDelegate::viewNeedsEraserPreset(QuilloraView&) {
+  return PresetName::fromFile(controls_.dock().box("eraser").currentPreset());
+}
+
+// --- Gestures ----------------------------------------------------------------------------------------------------
+
+bool CanvasDelegate::viewShouldRecognizeLongPressGesture(QuilloraView&) {
+  const QString name = presets_.current().bare;
+  for (const char* colorless : {"smudge", "cutter", "eraser"})
+    if (name.contains(colorless)) return false;
+  return QuilloraInfoSettings::shared().enableColorEyedropper;
+}
+
+void CanvasDelegate::viewDidPickColor(QuilloraView&, QColor picked) {
+  if (picked.isValid() && picked.alpha() > 0) colors_.choose(picked);
+}
+
+bool CanvasDelegate::viewDidRecognizeUndoGesture(QuilloraView& canvas) {
+  if (gesturesUndo(canvas)) screen_.undo();
+  return true;
+}
+
+bool CanvasDelegate::viewDidRecognizeRedoGesture(QuilloraView& canvas) {
+  if (gesturesUndo(canvas)) screen_.redo();
+  return true;
+}
+
+void CanvasDelegate::viewDidRecognizeFileManagerGesture(QuilloraView&) { controls_.stepAside(); }
+void CanvasDelegate::viewDidCancelFileManagerGesture(QuilloraView&) { controls_.stepBack(); }
+void CanvasDelegate::viewDidEndFileManagerGesture(QuilloraView&) { screen_.openGallery(); }
+
+// --- What the engine bridge asks ---------------------------------------------------------------------------------
+
+void CanvasDelegate::pauseWithCompletion(std::function<void()> done) { screen_.pauseWithCompletion(std::move(done)); }
+void CanvasDelegate::resumeWithCompletion(std::function<void()> done) { screen_.resumeWithCompletion(std::move(done)); }
+void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) { controls_.updateUndoRedoDisplay(canRedo); }
+
+void CanvasDelegate::showFeedback(const QString& title, const QString& icon) {
+  showFeedbackOver(*controls_.userInterfaceView(), title, icon);
+}

@@ -1,0 +1,29 @@
+#include "ui/drawing/gallery_door.h"
+
+#include "services/app.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/drawing/autosave.h"
+#include "ui/drawing/canvas_picture.h"
+#include "ui/drawing/screen_controls.h"
+
+void GalleryDoor::enter() {
+  galleryHost()->galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture is an old one
+  const double scale = canvas_.contentScaleFactor();
+  const QRectF pixels = canvas_.quilloraFrame();
+  openFileManagerWithFrame({pixels.topLeft() / scale, pixels.size() / scale}, true);
+}
+
+void GalleryDoor::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
+  controls_.popAllBoxAndMenu(animated);
+  autosave_.cancel();
+  const Image picture = animated ? Image(pictureOf(canvas_), app().device.scale / 2) : Image();
+  gallery_->view().setFrame(root_.bounds());
+  root_.addSubview(gallery_->viewRef());
+  gallery_->launchFileManagerWithImage(picture, canvasFrame, animated);
+}
+
+void GalleryDoor::closeFileManager() {
+  canvas_.resetFrame();
+  controls_.setHidden(false);
+  autosave_.schedule();
+}

@@ -1,0 +1,161 @@
+#include "ui/drawing/screen_controls.h"
+
+#include "engine/engine.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/drawing/screen_layout.h"
+#include "ui/tools/brush_popup.h"
+
+namespace {
+using Box = DrawingPimmBoxSystemViewController;
+
+constexpr double kPanelFade = 0.2;
+constexpr double kDisabled = 0.35;
+}  // namespace
+
+ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
+    : interface_(make<PassThrough>(frame)), colorBar_(boxes.colorBoxViewController) {
+  buildTray(boxes);
+  hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });
+  undoButton_ = addCornerButton("bt.undo", "undo", std::move(actions.undo));
+  redoButton_ = addCornerButton("bt.redo", "redo", std::move(actions.redo));
+  galleryButton_ = addCornerButton("bt.gallery", "gallery", std::move(actions.openGallery));
+  layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
+  paperButton_ = addCornerButton("bt.paper", "paper", std::move(actions.openPaperPicker));
+  layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
+  layOut(false);
+}
+
+void ScreenControls::buildTray(const ToolBoxes& boxes) {
+  const ScreenLayout place = layoutScreen({.screen = interface_->bounds().size()});
+  auto container = make<QuilloraBoxContainerView>(place.boxes);
+  paletteView_ = make<QuilloraPaletteView>(place.palette);
+  paletteView_->delegate = this;
+  View& tray = paletteView_->contentView();
+  tray.setBackgroundColor(app().bundle.color("panel"));
+  tray.setCornerRadius(10);
+  tray.setMaskedCorners(TopRightCorner);
+  tray.setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dock_ = make<ToolDock>(*paletteView_, *container, boxes);
+  colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
+  colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
+  tray.addSubview(colorButton_);
+  interface_->addSubview(container);  // boxes slide out from behind the tray
+  interface_->addSubview(paletteView_);
+}
+
+Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const char* name,
+                                                       std::function<void()> action) {
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
+  button->setAddCircle(true);
+  button->setImage(imageNamed(icon));
+  button->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
+  button->on(Control::UpInside, this, name, std::move(action));
+  interface_->addSubview(button);
+  return button;
+}
+
+void ScreenControls::layOut(bool animated) {
+  const ScreenLayout place = layoutScreen({.screen = interface_->bounds().size(), .colorBarShown = isColorBarShown()});
+  auto apply = [&] {
+    hideAllButton_->setFrame(place.hideAll);
+    undoButton_->setFrame(place.undo);
+    redoButton_->setFrame(place.redo);
+    galleryButton_->setFrame(place.gallery);
+    layersButton_->setFrame(place.layers);
+    paperButton_->setFrame(place.paper);
+    if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
+  };
+  animated ? animate({.touches = true}, apply) : apply();
+}
+
+void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
+  const bool shown = QuilloraInfoSettings::shared().undoRedoButtons;
+  undoButton_->setHidden(!shown);
+  undoButton_->imageView().setAlpha(Engine_CanUndo() ? 1 : kDisabled);
+  redoButton_->setHidden(!shown || !canRedo);
+  layers_->reload();  // undo adds and removes layers, too
+}
+
+// --- Boxes and panels --------------------------------------------------------------------------------------------
+
+void ScreenControls::boxDidOpen(Box& box, bool open) {
+  if (&box == colorBar_.get())
+    layOut(true);
+  else if (!open || &box == &dock_->currentBox())
+    dock_->boxDidOpen(open);
+}
+
+void ScreenControls::popAllBoxAndMenu(bool animated) {
+  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->removeFromScreen();
+  Box::popCurrentBoxAnimated(animated);
+  closeLayers();
+}
+
+bool ScreenControls::isColorBarShown() const {
+  return Box::currentBox() == colorBar_.get() || Box::isFixedBox(colorBar_.get());
+}
+
+void ScreenControls::toggleColorBar() {
+  if (Box::isFixedBox(colorBar_.get())) return;
+  if (Box::currentBox() == colorBar_.get()) return Box::popCurrentBoxAnimated(true);
+  closeLayers();
+  Box::pushBox(colorBar_, *interface_, int(interface_->subviews().size()), colorBar_->updater, true);
+}
+
+void ScreenControls::toggleLayers() {
+  if (layers_->isViewLoaded() && layers_->view().superview()) return closeLayers();
+  Box::popCurrentBoxAnimated(true);
+  View& panel = layers_->view();
+  {
+    NoAnimation none;
+    interface_->addSubview(layers_->viewRef());
+    layOut(false);
+    panel.setAlpha(0);
+  }
+  layersButton_->setSelected(true);
+  animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
+}
+
+void ScreenControls::closeLayers() {
+  if (!layersButton_->selected()) return;
+  layersButton_->setSelected(false);
+  animate(
+      {.seconds = kPanelFade}, [&] { layers_->view().setAlpha(0); },
+      [self = Weak<ScreenControls>(this)] {
+        if (self && !self->layersButton_->selected()) self->layers_->view().removeFromSuperview();
+      });
+}
+
+// --- Out of the way ----------------------------------------------------------------------------------------------
+
+void ScreenControls::hideAll() {
+  // A finger that dragged the bar has decided already; otherwise the button toggles.
+  const bool dragged = paletteView_->animationState() == QuilloraPaletteView::Released;
+  setHidden(dragged ? paletteView_->requiredState() == QuilloraPaletteView::Hidden : !hidden_);
+}
+
+void ScreenControls::setHidden(bool hidden) {
+  hidden_ = hidden;
+  steppedAside_ = false;
+  if (hidden) popAllBoxAndMenu(true);
+  hidden ? paletteView_->hide() : paletteView_->show();
+  hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
+  animate({.touches = true}, [&] {
+    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_})
+      button->setAlpha(hidden ? 0 : 1);
+    if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
+  });
+  if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+void ScreenControls::stepAside() {
+  if (hidden_) return;
+  setHidden(true);
+  steppedAside_ = true;
+}
+
+void ScreenControls::stepBack() {
+  if (steppedAside_) setHidden(false);
+}

@@ -1,0 +1,12 @@
+#pragma once
+// The tool boxes. The application makes them once, at its launch, and keeps them for the whole run.
+
+#include <map>
+
+#include "ui/tools/brush_size_box.h"
+#include "ui/tools/color_box.h"
+
+struct ToolBoxes {
+  std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> presetBoxes;  // by tool key
+  Ref<QuilloraColorBoxViewController> colorBoxViewController;
+};
