@@ -2,8 +2,9 @@
 
 #include "kit/stage.h"
 #include "ui/gallery/folder_stack.h"
-#include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/grid_layout.h"
+#include "ui/gallery/grid_view.h"
+#include "ui/gallery/sheet_entries.h"
 
 namespace {
 const QSizeF lying(1600, 1200), upright(1200, 1600);

@@ -2,30 +2,37 @@
 // Drawings on their way to another folder: they lie in a pile at the top, the folders come up from below, a tap on one
 // puts the drawings into it.
 
-#include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/folder_stack.h"
+#include "ui/gallery/grid_view.h"
+#include "ui/gallery/sheet_delegate.h"
+
+class QuilloraFileManager;
+
+QList<StackSlot> foldersToMoveTo(QuilloraFileManager& store);  // from the open one
 
 class FolderMove : public Object, public FolderStackDelegate {
  public:
-  // `done` runs once: true when the drawings were moved.
-  static void start(QuilloraFileManagerViewController& gallery, const QStringList& packages,
-                    std::function<void(bool)> done);
-  FolderMove(QuilloraFileManagerViewController& gallery, const QStringList& packages, const QList<StackSlot>& targets,
-             std::function<void(bool)> done);
-  void cancel() { finish(-1); }
+  FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<FolderSheetDelegate> gallery,
+             const QStringList& packages);
+  ~FolderMove() override;
+
+  std::function<void(int folder, QPointF cover)> onChoice;  // takes the drawings off the sheet; in the window
+  std::function<void(bool moved)> onEnd;                    // the sheet is on its way back
+  void cancelChangeFolder();
 
  private:
   FolderCover coverForSlot(const StackSlot& slot) override;
-  void tapOnAFolder(int slot) override { finish(targets_->places()[slot].folder); }
-  void tapOnFolderTitle(int slot) override { tapOnAFolder(slot); }
+  void tapOnAFolder(int slot) override { validateChangeFolder(slot); }
+  void tapOnFolderTitle(int slot) override { validateChangeFolder(slot); }
   void lift();
-  void finish(int folder);  // −1: back to where they were
-  void comeBack();
+  void validateChangeFolder(int slot);
+  void comeBack(bool moved);
 
-  QuilloraFileManagerViewController& gallery_;
-  const QStringList packages_;
-  std::function<void(bool)> done_;
+  const Ref<QuilloraGridView> grid_;
+  const Ref<QuilloraFileManager> store_;
+  const Delegate<FolderSheetDelegate> gallery_;
+  const QRectF screen_;  // the gallery's bounds
   Ref<FolderStack> targets_;
-  Ref<QuilloraGridView> grid_;
   QList<Ref<QuilloraGridImageView>> pile_;
-  bool finished_ = false;
+  bool changingFolder_ = true;  // nothing is decided yet
 };

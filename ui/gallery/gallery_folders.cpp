@@ -4,6 +4,7 @@
 #include "kit/alert.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_picker.h"
 #include "ui/gallery/gallery_screen.h"
 

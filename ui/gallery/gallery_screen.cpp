@@ -2,20 +2,21 @@
 
 #include <cmath>
 
-#include "document/quillora_document.h"
-#include "kit/alert.h"
 #include "services/app.h"
-#include "services/info_settings.h"
-#include "ui/gallery/folder_move.h"
+#include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_picker.h"
 
 namespace {
-constexpr double kStrip = 120;                                     // of the open folder's cover, at the right edge
+constexpr double kShadow = 40;                                     // how far a cover's reaches
 constexpr double kAway = 300;                                      // how far the neighbours of an opening folder go
 constexpr double kPanWay = 800;                                    // of a finger that closes a folder
 constexpr double kShrink = 0.3, kSaveAfter = 0.1, kOpening = 0.4;  // seconds
 constexpr double kFrame = 1 / 60.0, kFinished = 0.9;               // a folder let go so far closed closes
 const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
+
+QPointF stripCentre(QRectF screen) {
+  return {screen.width() + CoverView::kSize.width() / 2 - kCoverStrip, screen.height() / 2 - 1};
+}
 }  // namespace
 
 QuilloraFileManagerViewController::QuilloraFileManagerViewController() : toolbar_(make<Bar>()) {
@@ -58,22 +59,11 @@ void QuilloraFileManagerViewController::waitForFileManager(std::function<void()>
   });
 }
 
-void QuilloraFileManagerViewController::playAudio(const char* sound, const char* extension) const {
-  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play(sound, extension);
-}
-
-void QuilloraFileManagerViewController::say(const QString& title, const QString& text) const {
-  auto alert = make<Alert>(title, text);
-  alert->button(tr("OK"));
-  alert->show();
-}
-
 // --- Coming from the canvas, and going back ----------------------------------------------------------------------
 
 void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame,
                                                                    bool animated) {
   view();
-  selected_ = refreshLater_ = false;
   store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
     loop().after(0, this, "folders", [this] { resetFolders(); });
   });
@@ -95,30 +85,25 @@ void QuilloraFileManagerViewController::fileManagerSave() {
     loop().after(kShrink + kSaveAfter, this, "save", [this] { store()->saveWithSynchronization(true); });
 }
 
-// The drawing goes from the canvas to its place, the others come from under the cover.
 void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
-  const int element = grid_->indexOfKey(QuilloraDocument::currentDocument()->fileURL());
-  const QPointF strip = currentFolder_->center();
   {
     NoAnimation none;
-    currentFolder_->setCenter(strip + QPointF(kStrip + 40, 0));
+    hideCurrentFolder();
   }
-  animate({}, [&] { currentFolder_->setCenter(strip); });
-  const QRectF cover = grid_->convertRectFromView(currentFolder_->frame().translated(kStrip, 0), &view());
-  grid_->animateAllElementsFromRect(0.25, 0, {element}, cover, {});
-  grid_->animateElementAtIndex(element, grid_->convertRectFromView(canvasFrame, &view()), kShrink);
+  sheet_->shrinkFrom(canvasFrame, currentFolder_->frame(), kShrink);
+  animate({}, [this] { displayCurrentFolder(); });
 }
 
 void QuilloraFileManagerViewController::cleanAndClose() {
   loop().cancel(this, "openness");
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
-  move_ = nullptr;
   if (auto picker = std::exchange(folderPicker_, nullptr)) {
     picker->view().removeFromSuperview();
     picker->removeFromParent();
     toolbar_->view().setAlpha(1);
   }
-  if (grid_) std::exchange(grid_, nullptr)->removeFromSuperview();
+  if (sheet_) savedGridContentOffset_ = sheet_->grid()->contentOffset();
+  removeGridView();
   if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
   stack_->setPlaces({}, 0);
   view().setUserInteractionEnabled(true);
@@ -127,12 +112,12 @@ void QuilloraFileManagerViewController::cleanAndClose() {
 }
 
 void QuilloraFileManagerViewController::resetFolders() {
-  if (!isOnScreen() || selected_) return;
+  if (!isOnScreen() || (sheet_ && sheet_->selected())) return;
   const bool same = places() == stack_->places();
   if (!isFolderOpen()) return same ? void() : rebuildStack();
   const bool stays = store()->currentFolderPath() == openPath_;
   if (same && stays) return;
-  if (move_) move_->cancel();
+  sheet_->cancelChangeFolder();
   currentFolder_->removeFromSuperview();
   rebuildStack();
   createCurrentFolder(stack_->shownSlot());
@@ -140,9 +125,8 @@ void QuilloraFileManagerViewController::resetFolders() {
   if (!stays) closeCurrentFolderAnimated(false);
 }
 
-// Drawings that are carried around are seen though their places may not be.
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
-  if (grid_ && !move_ && grid_->selectionIndex() < 0) grid_->unloadHiddenViews(grid_->bounds());
+  if (sheet_) sheet_->didReceiveMemoryWarning();
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
@@ -156,6 +140,21 @@ void QuilloraFileManagerViewController::createCurrentFolder(int slot) {
   currentFolderPanGesture_->on(this, "pan",
                                [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
   currentFolder_->addGestureRecognizer(currentFolderPanGesture_);
+}
+
+void QuilloraFileManagerViewController::displayCurrentFolder() {
+  currentFolder_->setCenter(stripCentre(view().bounds()));
+  directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? 1 : 0);
+}
+
+void QuilloraFileManagerViewController::hideCurrentFolder() {
+  currentFolder_->setCenter(stripCentre(view().bounds()) + QPointF(kCoverStrip + kShadow, 0));
+  directorySortingButton_->setAlpha(0);
+}
+
+void QuilloraFileManagerViewController::raiseCurrentFolder() {
+  currentFolder_->setCenter(stripCentre(view().bounds()) - QPointF(0, view().height()));
+  directorySortingButton_->setAlpha(0);
 }
 
 // False: there is nothing to open.
@@ -177,20 +176,20 @@ bool QuilloraFileManagerViewController::selectFolder(int slot) {
 void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double openness) {
   const double a = openness_ = std::clamp(openness, 0.0, 1.0);
   const QPointF inStack = stack_->centreOf(openSlot_) - stack_->contentOffset();
-  const QPointF strip(view().width() + CoverView::kSize.width() / 2 - kStrip, view().height() / 2 - 1);
+  const QPointF strip = stripCentre(view().bounds());
   const double scale = FolderStack::kCentred + (1 - FolderStack::kCentred) * a;
   setFolder(*currentFolder_, scale);
   currentFolder_->setCenter(inStack * (1 - a) + strip * a);
   stack_->setHidden(a == 1);
   if (a < 1) stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
-  grid_->gather(1 - a);  // behind the cover
-  directorySortingButton_->setAlpha(hasTile() ? a : 0);
+  sheet_->grid()->gather(1 - a);  // behind the cover
+  directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? a : 0);
   toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFolder(openSlot_),
-                                          multiSelectionActionsForFilesInCurrentFolder(), a);
+                                          sheet_->multiSelectionActionsForFilesInCurrentFolder(), a);
 }
 
 void QuilloraFileManagerViewController::moveCurrentFolder(double target, bool animated) {
-  if (!isFolderOpen() || selected_) return;
+  if (!isFolderOpen() || sheet_->selected()) return;
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
   goal_ = target;
   const double start = openness_, began = loop().now(), duration = animated ? kOpening * std::abs(target - start) : 0;
@@ -205,12 +204,10 @@ void QuilloraFileManagerViewController::moveCurrentFolder(double target, bool an
   if (duration == 0) frame();
 }
 
-void QuilloraFileManagerViewController::openCurrentFolderComplete() {
-  if (refreshLater_) refreshFolderDisplay();
-}
+void QuilloraFileManagerViewController::openCurrentFolderComplete() { sheet_->catchUp(); }
 
 void QuilloraFileManagerViewController::closeCurrentFolderComplete() {
-  std::exchange(grid_, nullptr)->removeFromSuperview();
+  removeGridView();
   currentFolder_->removeGestureRecognizer(std::exchange(currentFolderPanGesture_, nullptr).get());
   currentFolder_ = nullptr;
   stack_->giveCoverBack(openSlot_);
@@ -226,13 +223,13 @@ void QuilloraFileManagerViewController::tapOnAFolder(int slot) {
 }
 
 void QuilloraFileManagerViewController::tapOnCurrentFolder() {
-  if (selected_ || move_ || grid_->selectionIndex() >= 0) return;
+  if (sheet_->isBusy()) return;
   // A tap on a moving cover ends the movement at once.
   openness_ == goal_ ? closeCurrentFolderAnimated() : moveCurrentFolder(goal_, false);
 }
 
 void QuilloraFileManagerViewController::panOnCurrentFolder(Pan& pan) {
-  if (!isFolderOpen() || grid_->selectionIndex() >= 0 || selected_ || move_) return;
+  if (!isFolderOpen() || sheet_->isBusy()) return;
   switch (pan.state()) {
     case Gesture::Began:
       loop().cancel(this, "openness");

@@ -5,19 +5,15 @@
 
 #include "document/quillora_file_manager.h"
 #include "ui/gallery/desk_toolbar.h"
+#include "ui/gallery/folder_sheet.h"
 #include "ui/gallery/folder_stack.h"
-#include "ui/gallery/grid_view.h"
 #include "ui/gallery/host.h"
 
-class FolderMove;
 class QuilloraFolderPickerViewController;
-
-// The store lists drawings oldest first, the sheet newest first; ordinary folders begin with the new-drawing tile.
-inline int drawingOfElement(int element, int drawings, bool tile) { return drawings - element - (tile ? 0 : 1); }
 
 class QuilloraFileManagerViewController : public GalleryScreen,
                                           public FolderStackDelegate,
-                                          public QuilloraGridViewDelegate,
+                                          public FolderSheetDelegate,
                                           public QuilloraMultiSelectingDelegate {
  public:
   QuilloraFileManagerViewController();
@@ -28,21 +24,15 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void loadView() override;
 
  private:
-  friend class FolderMove;
   using Bar = QuilloraDeskToolbarController;
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
   void waitForFileManager(std::function<void()> call);  // not when the gallery is gone by then
   bool currentFolderIsTrash() const { return store()->currentFolderIndex() < 0; }
-  bool currentFolderIsColoringBook() const { return store()->isColoringBook(store()->currentFolderIndex()); }
-  bool hasTile() const { return store()->isFolderEditable(store()->currentFolderIndex()); }
-  bool isTile(int element) const { return hasTile() && element == 0; }
-  bool isFolderOpen() const { return grid_ != nullptr; }  // or on its way
+  bool isFolderOpen() const { return sheet_ != nullptr; }  // or on its way
   void shrinkFrom(QRectF canvasFrame);
   void fileManagerSave();
   void resetFolders();
   void didReceiveMemoryWarning();
-  void playAudio(const char* sound, const char* extension) const;
-  void say(const QString& title, const QString& text) const;
 
   // Opening and closing a folder
   void createCurrentFolder(int slot);
@@ -73,46 +63,19 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void confirmHideColoringBooks();
   int multiSelectionActionsForFolder(int slot) const;
 
-  // The open folder (gallery_drawings.cpp)
-  QList<GridEntry> entries() const;
+  // The open folder's sheet (gallery_drawings.cpp)
   void addGridViewWithImage(const Image& returning);
+  void removeGridView();
   void refreshFolderDisplay();
-  void reorderGridView();
-  int multiSelectionActionsForFilesInCurrentFolder() const;
-  void showMultiSelectionForFilesInCurrentFolder();
-  void toggleMultiSelectionOnElement(QuilloraGridImageView& element);
-  void selectPath(int element);
-  void load(int element);
-  void loaded(int element, bool worked);
   void toggleFolderSortingOrder();
-  void deleteElements(const QStringList& packages, std::function<void(bool)> done);
-  void confirmDeletionOfElements(const QStringList& packages);
-  void takeAway(const QStringList& packages, QPointF towards,
-                const std::function<void(const std::vector<int>&)>& operation);
-  std::vector<int> drawingIndexes(const QStringList& packages) const;
 
-  // Its sheet
-  bool isSheetStill() const;
-  bool canManipulate(int element) const;
-  bool gridViewShouldLayoutSubviews(QuilloraGridView& grid) override;
-  void gridViewContentSizeWasUpdated(QuilloraGridView& grid) override;
-  QPointF gridViewContentOffset(QuilloraGridView& grid) override;
-  bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int element) override;
-  // The folder is sorted by date; drawings are dragged to the toolbar's buttons.
-  bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) override { return false; }
-  bool gridViewSelectionShouldFinish(QuilloraGridView&, int element) override;
-  void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
-  void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
-  void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF finger) override;
-  void gridViewSelectionDidFinish(QuilloraGridView&) override;
-  void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) override;
-  void gridViewDidCopyElementAtIndex(QuilloraGridView&, int from, int to) override;
-  void gridViewDidRotateElementAtIndex(QuilloraGridView&, int element, int orientation) override;
+  // What the sheet asks
+  bool isCurrentFolderAtRest() const override { return openness_ == 1; }
+  void displayCurrentFolder() override;
+  void hideCurrentFolder() override;
+  void raiseCurrentFolder() override;
+  void sheetDidBecomeEmpty() override { closeCurrentFolderAnimated(); }
+  void sheetDidOpenDrawing() override { cleanAndClose(); }
 
   // The toolbar
   bool multiSelectingShouldActivateActionType(Bar&, int action) override;
@@ -121,20 +84,15 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void multiSelectingDidCancelAction(Bar&) override;
 
   Ref<FolderStack> stack_;
-  Ref<QuilloraGridView> grid_;
+  Ref<FolderSheet> sheet_;
   Ref<View> currentFolder_;  // of the open folder
   Ref<Pan> currentFolderPanGesture_;
   Ref<Bar> toolbar_;
   Ref<DrawingPimmButton> directorySortingButton_;
-  Ref<FolderMove> move_;
   Ref<QuilloraFolderPickerViewController> folderPicker_;
-  QStringList leaving_;  // drawings that are being deleted or moved
   int openSlot_ = 0;
   QString openPath_;
-  QPointF savedGridContentOffset_;        // a drawing comes back to where it was opened
-  double openness_ = 0, goal_ = 0;        // now, and where it is going
-  double grabbed_ = 0;                    // when a finger took over
-  bool selected_ = false;                 // a drawing is being opened
-  bool refreshLater_ = false;             // the folder changed while something was moving
-  bool shouldDisplayTrashButton_ = true;  // a dragged drawing can be dropped on the toolbar's buttons
+  QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
+  double openness_ = 0, goal_ = 0;  // now, and where it is going
+  double grabbed_ = 0;              // when a finger took over
 };

@@ -1,0 +1,51 @@
+#include "ui/gallery/sheet_entries.h"
+
+#include "document/flatten.h"
+#include "document/host.h"
+#include "document/quillora_document.h"
+#include "document/quillora_file_manager.h"
+#include "ui/gallery/page_image.h"
+
+namespace {
+constexpr int kByModificationDate = 1;
+
+QString packageOf(const DrawingEntry& entry) {
+  const QString inside = "/QuickLook/Thumbnail.png";
+  return entry.path.endsWith(inside) ? entry.path.chopped(inside.size()) : entry.path;
+}
+}  // namespace
+
+QList<GridEntry> sheetEntries(QuilloraFileManager& store, bool tile) {
+  QList<GridEntry> list;
+  if (tile) list << GridEntry{{}, {}, plusImage()};
+  const DrawingEntries drawings = store.folderDescriptor();
+  for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
+    list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
+  return list;
+}
+
+int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, bool tile, const Image& picture) {
+  const auto document = QuilloraDocument::currentDocument();
+  if (!document) return -1;
+  const QString package = document->fileURL();
+  const int first = tile ? 1 : 0;
+  auto known = std::ranges::find(entries, package, &GridEntry::key);
+  if (known == entries.end()) {  // not saved yet
+    if (!tile) return -1;
+    known = entries.insert(first, GridEntry{package, {.orientation = drawingHost().canvas->orientation()}, {}});
+  }
+  known->image = Image(turnImage(picture.pixels, known->drawing.orientation), picture.scale);
+  const int place = int(known - entries.begin());
+  if (store.getFolderSortingValue(store.currentFolderIndex()) != kByModificationDate || !document->hasChanges())
+    return place;
+  entries.move(place, first);
+  return first;
+}
+
+std::vector<int> drawingIndexes(QuilloraFileManager& store, const QStringList& packages) {
+  std::vector<int> indexes;
+  const DrawingEntries drawings = store.folderDescriptor();
+  for (int i = 0; i < drawings.size(); ++i)
+    if (packages.contains(packageOf(drawings[i]))) indexes.push_back(i);
+  return indexes;
+}
