@@ -24,7 +24,7 @@ Pixels Picture(int width = kWidth, int height = kHeight) {
   Pixels rgba;
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x)
-      rgba.insert(rgba.end(), {std::uint8_t(x), std::uint8_t(y), std::uint8_t((x * 7 + y * 3) % 256), 255});
+      for (int channel : {x, y, x * 7 + y * 3, 255}) rgba.push_back(std::uint8_t(channel));
   return rgba;
 }
 Pixels UpsideDown(const Pixels& picture) {
