@@ -9,17 +9,18 @@ namespace {
 // Ten drawings on the screen, and more below it.
 struct Sheet {
   Stage stage;
-  Ref<QuilloraVerticalGridView> grid =
-      make<QuilloraVerticalGridView>(stage.root().bounds(), GridParameters{.rowHeight = 200});
+  Ref<QuilloraVerticalGridView> grid;
   int shown = 0;
   Sheet() {
     const Image picture(QImage(40, 30, QImage::Format_RGB32), 1);
     QList<GridEntry> entries;
     for (int i = 0; i < 40; ++i) entries << GridEntry{QString::number(i), {}, picture};
-    grid->setEntries(entries);
+    grid = gridViewWithFiles<QuilloraVerticalGridView>(entries, {.rowHeight = 200});
+    grid->setFrame(stage.root().bounds());
+    grid->layoutForcing();
     stage.root().addSubview(grid);
     stage.step(0.1);
-    while (at(shown).frame().adjusted(0, -15, 0, 0).top() < grid->height()) ++shown;
+    while (at(shown).frame().adjusted(0, -3, 0, 0).top() < grid->height()) ++shown;
   }
   QuilloraGridImageView& at(int index) { return *grid->elementAtIndex(index); }
   Look look(int index) {  // in the picture of this moment

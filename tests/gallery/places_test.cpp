@@ -75,18 +75,20 @@ TEST(Grid, ADraggedDrawingFindsAnotherPlace) {
   struct Owner : Object, QuilloraGridViewDelegate {
     bool makesRoom = true;
     QList<std::pair<int, int>> moves;
-    bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) override {
+    bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&, QPointF) override {
       return makesRoom;
     }
     void gridViewDidMoveElementAtIndex(QuilloraGridView&, int from, int to) override { moves << std::pair(from, to); }
   };
   Stage stage;
   auto owner = make<Owner>();
-  auto grid = make<QuilloraVerticalGridView>(stage.root().bounds(), GridParameters{.rowHeight = 200});
+  auto grid = gridViewWithFiles<QuilloraVerticalGridView>({}, {.rowHeight = 200});
+  grid->setFrame(stage.root().bounds());
   grid->gridDelegate = owner;
   const Image picture(QImage(40, 30, QImage::Format_RGB32), 1);
-  grid->setEntries({{"a", {}, picture}, {"b", {}, picture}, {"c", {}, picture}, {"d", {}, picture}});
+  grid->addMoreContent({{"a", {}, picture}, {"b", {}, picture}, {"c", {}, picture}, {"d", {}, picture}});
   stage.root().addSubview(grid);
+  grid->layoutForcing();
   auto order = [&] {
     QString keys;
     for (int i = 0; i < grid->numberOfElements(); ++i) keys += grid->elementAtIndex(i)->entry.key;

@@ -21,6 +21,7 @@ void DrawingOpener::open(int index, int drawing, Done done) {
   grid_->superview()->setUserInteractionEnabled(false);
   element.loadPreview();
   if (element.isTile()) element.setImage(newImage());
+  grid_->removeAccessoryViewsOfElement(element);
   if (element.corner) element.corner->setHidden(true);
   element.setRounded(false);
   grid_->bringSubviewToFront(&element);
@@ -66,12 +67,12 @@ void DrawingOpener::loaded(bool opened) {
 void DrawingOpener::putBack() {
   QuilloraGridImageView& element = *element_;
   if (element.isTile()) element.setImage(plusImage());
+  element.setPlusPreviewVisible(element.entry.showNewIcon);
   if (element.corner) element.corner->setHidden(false);
   element.setRounded(true);
   animate({}, [&] {
-    element.setTransform({});
+    grid_->layoutForcing();
     for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
     gallery_->displayCurrentFolder();
   });
-  grid_->place(true);
 }

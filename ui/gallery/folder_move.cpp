@@ -26,7 +26,8 @@ FolderMove::FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> stor
   grid_->superview()->insertSubviewBelowSubview(targets_, grid_.get());
   targets_->setPlaces(foldersToMoveTo(*store_), 0);
   for (const QString& package : packages)
-    if (const int index = grid_->indexOfKey(package); index >= 0) pile_ << grid_->elements_[index];
+    if (const int index = grid_->indexOfKey(package); index >= 0)
+      pile_ << Weak<QuilloraGridImageView>(grid_->elementAtIndex(index)).lock();
   lift();
 }
 
@@ -51,6 +52,7 @@ void FolderMove::lift() {
       drawing.setAlpha(1);
     }
   });
+  grid_->loadDelayedViews();  // ticked ones may come from far away
 }
 
 void FolderMove::validateChangeFolder(int slot) {
@@ -71,8 +73,7 @@ void FolderMove::comeBack(bool moved) {
       [&] {
         grid_->setCenter(screen_.center());
         targets_->setCenter(screen_.center() + QPointF(0, screen_.height()));
-        for (auto& drawing : pile_) drawing->setTransform({});
-        grid_->arrange();
+        grid_->layoutForcing();
         gallery_->displayCurrentFolder();
       },
       [this, self = shared_from_this()] { grid_->setClipsToBounds(true); });  // and the folders stay until then

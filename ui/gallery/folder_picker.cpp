@@ -89,9 +89,10 @@ Ref<QuilloraGridView> QuilloraFolderPickerViewController::addRow(const QString& 
   caption->setTextColor(app().bundle.color("quiet.table"));
   const GridParameters lane{
       .marginLeft = 20, .marginRight = 20, .marginTop = 4, .marginBottom = 18, .itemSpacing = 20, .rowHeight = kRow};
-  auto row = make<QuilloraHorizontalGridView>(QRectF(0, y + 24, app().device.screen.width(), 4 + kRow + 18), lane);
+  auto row = gridViewWithFiles<QuilloraHorizontalGridView>(entries, lane);
+  row->setFrame({0, y + 24, app().device.screen.width(), 4 + kRow + 18});
   row->gridDelegate = this;
-  row->setEntries(entries);
+  row->layoutForcing();
   view().addSubview(caption);
   view().addSubview(row);
   return row;

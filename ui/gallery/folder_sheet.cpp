@@ -1,5 +1,6 @@
 #include "ui/gallery/folder_sheet.h"
 
+#include "document/host.h"
 #include "document/quillora_document.h"
 #include "document/quillora_file_manager.h"
 #include "kit/alert.h"
@@ -23,13 +24,15 @@ FolderSheet::FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<Bar> toolbar
       isTrash_(store_->currentFolderIndex() < 0),
       isColoringBook_(store_->isColoringBook(store_->currentFolderIndex())),
       hasTile_(store_->isFolderEditable(store_->currentFolderIndex())),
-      grid_(make<QuilloraHorizontalGridView>(frame, GridParameters())),
+      grid_(gridViewWithFiles<QuilloraHorizontalGridView>({})),
       opener_(make<DrawingOpener>(grid_, store_, gallery_)),
       savedGridContentOffset_(savedGridContentOffset) {
   QList<GridEntry> list = entries();
   if (!returning.isNull()) animationIndex_ = addReturningDrawing(list, *store_, hasTile_, returning);
   grid_->gridDelegate = this;
-  grid_->setEntries(list);
+  grid_->addMoreContent(list);
+  grid_->setFrame(frame);
+  grid_->layoutForcing();
   if (auto* drawing = grid_->elementAtIndex(animationIndex_))
     grid_->scrollRectToVisible(drawing->frame().adjusted(-22, 0, 22 + kCoverStrip, 0), false);
 }
@@ -41,7 +44,8 @@ bool FolderSheet::isBusy() const { return selected_ || move_ || grid_->selection
 void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {
   View* gallery = grid_->superview();
   grid_->animateAllElementsFromRect(0.25, 0, {animationIndex_}, grid_->convertRectFromView(cover, gallery), {});
-  grid_->animateElementAtIndex(animationIndex_, grid_->convertRectFromView(canvas, gallery), seconds);
+  grid_->animateElementAtIndex(animationIndex_, seconds, grid_->convertRectFromView(canvas, gallery),
+                               drawingHost().canvas->orientation());
 }
 
 // Drawings that are carried around are seen though their places may not be.
@@ -75,9 +79,10 @@ QList<GridEntry> FolderSheet::entries() const {
   return list;
 }
 
-void FolderSheet::gridViewContentSizeWasUpdated(QuilloraGridView& grid) {
+void FolderSheet::gridViewWasInitialized(QuilloraGridView& grid) {
   auto* tile = hasTile_ ? grid.elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
+  tile->setTintColor(inkOnNewPage());
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
   button->setImage(imageNamed("quillora.cog.off").tinted(inkOnNewPage()));
   button->imageView().setAlpha(0.5);
@@ -104,7 +109,7 @@ void FolderSheet::reorderGridView() {
   auto document = QuilloraDocument::currentDocument();
   const int shown = document && !document->isStored() ? grid_->indexOfKey(document->fileURL()) : -1;
   if (shown > 0) list.insert(1, grid_->elementAtIndex(shown)->entry);
-  if (!grid_->reorderAnimated(list)) return;
+  if (!grid_->updateFilesAnimated(list)) return grid_->whenStill(this, "refresh", [this] { refreshFolderDisplay(); });
   if (list.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
   toolbar_->selectedItems.removeIf([&](auto& item) { return grid_->indexOfKey(item) < 0; });
   toolbar_->selectionActive() ? toolbar_->selectionDidChange() : showMultiSelectionForFilesInCurrentFolder();
@@ -205,8 +210,7 @@ void FolderSheet::gridViewElementPositionDidChange(QuilloraGridView& grid, Quill
   for (int action : {Bar::Delete, Bar::Move}) {
     auto* button = toolbar_->buttonFor(action);
     if (button->alpha() == 0) continue;
-    const bool over =
-        button->bounds().adjusted(-16, -16, 16, 16).contains(button->convertPointFromView(finger, nullptr));
+    const bool over = button->bounds().adjusted(-16, -16, 16, 16).contains(button->convertPointFromView(finger, &grid));
     if (over == button->highlighted()) continue;
     button->setHighlighted(over);
     const double factor = over ? 0.5 : 2;
@@ -217,8 +221,8 @@ void FolderSheet::gridViewElementPositionDidChange(QuilloraGridView& grid, Quill
   }
 }
 
-bool FolderSheet::gridViewSelectionShouldFinish(QuilloraGridView& grid, int element) {
-  const QStringList dropped{grid.elementAtIndex(element)->entry.key};
+bool FolderSheet::gridViewSelectionShouldFinish(QuilloraGridView& grid) {
+  const QStringList dropped{grid.elementAtIndex(grid.selectionIndex())->entry.key};
   auto putBack = [self = Weak<FolderSheet>(this)](bool done) {
     if (!done && self) self->grid_->finishSelection();
   };
@@ -250,8 +254,7 @@ void FolderSheet::gridViewDidCopyElementAtIndex(QuilloraGridView& grid, int from
   if (index.empty()) return;
   store_->copyElementAtIndex(index[0], index[0] + 1, [self = Weak<FolderSheet>(this)](bool made) {
     if (made || !self || self->selected_) return;
-    self->savedGridContentOffset_ = self->grid_->contentOffset();
-    self->grid_->setEntries(self->entries());
+    self->grid_->removeNewCopies();
   });
 }
 

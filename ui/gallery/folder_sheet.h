@@ -49,7 +49,7 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   void takeAway(const QStringList& packages, QPointF towards);
 
   bool gridViewShouldLayoutSubviews(QuilloraGridView& grid) override;
-  void gridViewContentSizeWasUpdated(QuilloraGridView& grid) override;
+  void gridViewWasInitialized(QuilloraGridView& grid) override;
   QPointF gridViewContentOffset(QuilloraGridView& grid) override;
   bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) override;
   bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int element) override;
@@ -58,8 +58,10 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) override;
   bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int element) override;
   // The folder is sorted by date; drawings are dragged to the toolbar's buttons.
-  bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) override { return false; }
-  bool gridViewSelectionShouldFinish(QuilloraGridView&, int element) override;
+  bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&, QPointF) override {
+    return false;
+  }
+  bool gridViewSelectionShouldFinish(QuilloraGridView&) override;
   void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
   void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
   void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF finger) override;

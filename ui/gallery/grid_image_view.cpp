@@ -1,138 +1,174 @@
 #include "ui/gallery/grid_image_view.h"
 
-#include <QFileInfo>
 #include <cmath>
 
 #include "document/flatten.h"
-#include "services/app.h"
-#include "ui/gallery/grid_layout.h"
+#include "kit/animate.h"
+#include "ui/gallery/grid_orientation.h"
 
 namespace {
-constexpr double kCorner = 12;
+constexpr QSizeF kPlus(40, 40);
+constexpr QPointF kCheckInset(26, 26), kCornerInset(27, 27);  // of their centres
+constexpr double kThumbnailScale = 2;
 
-// Orientations as quarter turns clockwise, and back.
-int turnsOf(int orientation) { return orientation == 1 ? 2 : orientation == 2 ? 1 : orientation == 3 ? 3 : 0; }
-int orientationOf(int turns) { return QList<int>{0, 2, 1, 3}[((turns % 4) + 4) % 4]; }
-
-struct Thumbnail {
-  QImage picture;
-  QDateTime date;
-};
-
-// On a worker, turned already, so that the main thread only has to show it. No picture: it is still the known one.
-Thumbnail readThumbnail(const DrawingEntry& drawing, const QDateTime& known) {
-  Thumbnail read{{}, QDateTime::fromMSecsSinceEpoch(0)};
-  if (drawing.block) {
-    read.picture = drawing.block();
-  } else if (const QFileInfo file(drawing.path); file.exists()) {
-    read.date = file.lastModified();
-    if (read.date != known) read.picture = QImage(drawing.path);
-  }
-  read.picture = turnImage(read.picture, drawing.orientation).convertToFormat(QImage::Format_ARGB32_Premultiplied);
-  return read;
-}
+Image turned(const Image& image, int by) { return Image(turnImage(image.upright(), by), image.scale); }
+double diagonal(QSizeF size) { return std::hypot(size.width(), size.height()); }
 }  // namespace
 
-QuilloraGridImageView::QuilloraGridImageView(GridEntry given) : entry(std::move(given)) {
-  picture_ = make<ImageView>();
-  picture_->setContentMode(Fill::AspectFill);
-  picture_->setClipsToBounds(true);
-  picture_->setUserInteractionEnabled(false);
-  addSubview(picture_);
-  setRounded(true);
+QuilloraGridImageView::QuilloraGridImageView(GridEntry given, const GridParameters& look)
+    : entry(std::move(given)), look_(look), subImageView_(make<ImageView>()) {
+  if (entry.drawing.ignoreStartOrientation) entry.drawing.orientation = 0;
+  subImageView_->setContentMode(Fill::AspectFill);
+  subImageView_->setClipsToBounds(true);
+  addSubview(subImageView_);
   setImage(entry.image);
+  setPlusPreviewVisible(entry.showNewIcon);
 }
+
+// --- Its shape ---------------------------------------------------------------------------------------------------
 
 QSizeF QuilloraGridImageView::shape() const {
-  QSizeF size = entry.image.isNull() ? entry.drawing.size : entry.image.size();
-  if (entry.image.isNull() && entry.drawing.orientation >= 2) size.transpose();
-  return restrainSize(size);
+  if (!entry.image.isNull()) return entry.image.size();
+  return isQuarterTurn(entry.drawing.orientation) ? entry.drawing.size.transposed() : entry.drawing.size;
 }
 
-QTransform QuilloraGridImageView::asOnCanvas(QSizeF canvas) const {
-  const int orientation = entry.drawing.orientation;
-  QSizeF picture = image().isNull() ? shape() : image().size();
-  const QSizeF inCell = picture.scaled(bounds().size(), Qt::KeepAspectRatioByExpanding);
-  if (orientation >= 2) picture.transpose();
-  const QSizeF whole = picture.scaled(canvas, Qt::KeepAspectRatio);
-  const double scale = std::hypot(whole.width(), whole.height()) / std::hypot(inCell.width(), inCell.height());
-  return QTransform::fromScale(scale, scale).rotate(orientation == 2 ? -90 : orientation == 3 ? 90 : 0);
+QTransform QuilloraGridImageView::asOnCanvas(QSizeF canvas, int orientation) const {
+  const int turn = turnBetween(entry.drawing.orientation, orientation);
+  const QSizeF picture = image().isNull() ? bounds().size() : image().size();
+  const QSizeF inCell =
+      picture.scaled(bounds().size(), fitsPicture_ ? Qt::KeepAspectRatio : Qt::KeepAspectRatioByExpanding);
+  const QSizeF onCanvas = (isQuarterTurn(turn) ? picture.transposed() : picture).scaled(canvas, Qt::KeepAspectRatio);
+  const double scale = inCell.isEmpty() ? 1 : diagonal(onCanvas) / diagonal(inCell);
+  return transformForOrientation(turn).scale(scale, scale);
 }
+
+void QuilloraGridImageView::turn(int by) {
+  NoAnimation none;
+  entry.drawing.orientation = orientationAfter(entry.drawing.orientation, by);
+  setImage(turned(image(), by));
+  if (!entry.image.isNull()) entry.image = image();
+  if (reading_) read(ThumbnailSize::Cell, Priority::Normal);  // that one would come the old way round
+  if (isQuarterTurn(by)) setBounds({{}, bounds().size().transposed()});
+  setTransform(transformForOrientation(by).inverted() * transform());
+}
+
+// --- Its look ----------------------------------------------------------------------------------------------------
 
 void QuilloraGridImageView::setRounded(bool rounded) {
-  for (View* view : {static_cast<View*>(this), static_cast<View*>(picture_.get())})
-    view->setCornerRadius(rounded ? kCorner : 0);
+  rounded_ = rounded;
+  dressPaper();
+}
+
+void QuilloraGridImageView::setFitsPicture(bool fits) {
+  if (std::exchange(fitsPicture_, fits) == fits) return;
+  dressPaper();
+  setNeedsLayout();
+}
+
+void QuilloraGridImageView::dressPaper() {
+  NoAnimation none;
+  QColor shade = look_.shadowColor;
+  shade.setAlphaF(float(shade.alphaF() * look_.shadowOpacity));
+  const Shadow shadow{shade, look_.shadowRadius, look_.shadowOffset};
+  // The view's own shadow falls the same way however it is turned, but a fitted picture doesn't fill the view.
+  setShadow(fitsPicture_ ? Shadow() : shadow);
+  subImageView_->setShadow(fitsPicture_ ? shadow : Shadow());
+  // White paper until the picture arrives, and under the lines of a colouring book.
+  const QColor paper = image().isNull() || entry.drawing.block ? QColor(Qt::white) : look_.itemBackgroundColor;
+  setBackgroundColor(fitsPicture_ ? QColor() : paper);
+  subImageView_->setBackgroundColor(fitsPicture_ ? paper : QColor());
+  setCornerRadius(rounded_ ? look_.cornerRadius : 0);
+  subImageView_->setCornerRadius(cornerRadius());
+  subImageView_->setHidden(image().isNull() && !fitsPicture_);  // or an empty picture of its size would be painted
 }
 
 void QuilloraGridImageView::setChecked(bool checked) {
   if (checked && !check_) {
     check_ = make<ImageView>(imageNamed("selected.checkmark.red.disk"));
-    check_->setUserInteractionEnabled(false);
     addSubview(check_);
     setNeedsLayout();
   }
   if (check_) check_->setHidden(!checked);
 }
 
+void QuilloraGridImageView::setPlusPreviewVisible(bool visible) {
+  if (visible && !plusPreview_) {
+    plusPreview_ = make<ImageView>(imageNamed("ql20.plus", kPlus).asTemplate());
+    addSubview(plusPreview_);
+    setNeedsLayout();
+  }
+  if (plusPreview_) plusPreview_->setHidden(!visible);
+}
+
 void QuilloraGridImageView::layoutSubviews() {
-  picture_->setFrame(bounds());
-  const QPointF end = bounds().bottomRight();
-  if (check_) check_->setCenter(end - QPointF(26, 26));
-  if (corner) corner->setCenter(end - QPointF(27, 27));
+  NoAnimation none;
+  const QRectF paper = fitsPicture_ && !shape().isEmpty() ? fitted(shape(), bounds(), Fill::AspectFit) : bounds();
+  subImageView_->setFrame(paper);
+  if (plusPreview_) plusPreview_->setCenter(paper.center());
+  if (check_) check_->setCenter(bounds().bottomRight() - kCheckInset);
+  if (corner) corner->setCenter(bounds().bottomRight() - kCornerInset);
 }
 
-void QuilloraGridImageView::turn(int quarters) {
-  const Image before = image();
-  const Image after(before.pixels.transformed(QTransform().rotate(90 * quarters)), before.scale);
-  entry.drawing.orientation = orientationOf(turnsOf(entry.drawing.orientation) + quarters);
-  if (!entry.image.isNull()) entry.image = after;
-  read_ = {};
-  setImage(after);
-  const double scale = quarters % 2 ? width() / height() : 1;  // its height was its width
-  const double angle = std::atan2(transform().m12(), transform().m11());
-  setTransform(QTransform::fromScale(scale, scale).rotateRadians(angle - quarters * M_PI / 2));
-}
-
-// --- Its picture ---------------------------------------------------------------------------------------------------
+// --- Its picture -------------------------------------------------------------------------------------------------
 
 void QuilloraGridImageView::setImage(const Image& image) {
-  picture_->setImage(image);
-  // Paper until the picture arrives, and under the lines of a colouring book.
-  setBackgroundColor(image.isNull() || entry.drawing.block ? QColor(Qt::white) : QColor());
-  setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
+  subImageView_->setImage(image);
+  dressPaper();
 }
 
-void QuilloraGridImageView::showSameAs(const QuilloraGridImageView& other) {
-  setImage(other.image());
-  read_ = other.read_;
+Ref<QuilloraGridImageView> QuilloraGridImageView::twin() const {
+  NoAnimation none;
+  auto twin = make<QuilloraGridImageView>(entry, look_);
+  twin->entry = entry;
+  twin->read_ = read_;
+  twin->setFitsPicture(fitsPicture_);
+  twin->setImage(image());
+  twin->setBounds(bounds());
+  twin->setCenter(center());
+  return twin;
 }
 
-bool QuilloraGridImageView::isDelayed() const { return entry.image.isNull() && !waiting_ && !read_.isValid(); }
-
-void QuilloraGridImageView::load() {
-  if (!entry.image.isNull()) return;
-  waiting_ = true;
-  auto read = std::make_shared<Thumbnail>();
-  loop().work(
-      Priority::Normal, [read, drawing = entry.drawing, known = read_] { *read = readThumbnail(drawing, known); },
-      [read, request = ++request_, self = Weak<QuilloraGridImageView>(this)] {
-        if (!self || self->request_ != request) return;
-        self->waiting_ = false;
-        self->read_ = read->date;
-        if (!read->picture.isNull()) self->setImage(Image(read->picture, 2));
-      });
+void QuilloraGridImageView::update(const DrawingEntry& drawing) {
+  if (const int by = turnBetween(entry.drawing.orientation, drawing.orientation)) turn(by);
+  entry.drawing = drawing;
+  if (read_ || reading_) load(Priority::Normal);
 }
+
+bool QuilloraGridImageView::isDelayed() const { return entry.image.isNull() && !reading_ && !read_; }
+
+void QuilloraGridImageView::load(Priority priority) { read(ThumbnailSize::Cell, priority); }
 
 void QuilloraGridImageView::loadPreview() {
   if (entry.drawing.block) return;
-  entry.drawing.path.replace("Thumbnail.png", "Preview.jpg");
-  load();
+  read_.reset();  // both files may have one date
+  read(ThumbnailSize::Screen, Priority::High);
+}
+
+void QuilloraGridImageView::read(ThumbnailSize size, Priority priority) {
+  if (!entry.image.isNull()) return;
+  reading_ = std::make_shared<Thumbnail>();
+  const std::weak_ptr<Thumbnail> wanted = reading_;
+  loop().work(
+      priority,
+      [wanted, size, drawing = entry.drawing, known = read_.value_or(QDateTime())] {
+        if (const auto thumbnail = wanted.lock()) *thumbnail = readThumbnail(drawing, size, known);
+      },
+      [wanted, self = Weak<QuilloraGridImageView>(this)] {
+        const auto thumbnail = wanted.lock();
+        if (self && thumbnail && thumbnail == self->reading_) self->loadDelayedView(*thumbnail);
+      });
+}
+
+void QuilloraGridImageView::loadDelayedView(const Thumbnail& thumbnail) {
+  read_ = thumbnail.date;
+  // A picture that is there stays when its file can't be read: the package may be being replaced.
+  if (!thumbnail.picture.isNull() && entry.image.isNull()) setImage(Image(thumbnail.picture, kThumbnailScale));
+  reading_.reset();
 }
 
 void QuilloraGridImageView::unload() {
-  if (!entry.image.isNull() || isDelayed()) return;
-  ++request_;
-  waiting_ = false;
-  read_ = {};
+  if (!entry.image.isNull() || (isDelayed() && image().isNull())) return;
+  reading_.reset();
+  read_.reset();
   setImage({});
 }

@@ -1,46 +1,59 @@
 #pragma once
-// One drawing on a sheet of drawings: its picture, a tick when it is chosen, and a button in its corner.
+// One drawing on a sheet of drawings: its picture, its marks, and a button in its corner. The picture is turned, the
+// view isn't: at rest it has no transform, so marks and buttons stand upright by themselves.
 
-#include <QDateTime>
-
-#include "document/drawing_entry.h"
 #include "kit/control.h"
+#include "services/loop.h"
+#include "ui/gallery/grid_layout.h"
+#include "ui/gallery/grid_thumbnail.h"
 
 struct GridEntry {
   QString key;  // tells drawings apart, also after a change of their order: the package; empty: the new-drawing tile
   DrawingEntry drawing;
-  Image image;  // shown at once, instead of the drawing's own thumbnail
+  Image image;               // shown at once and as it is, instead of the drawing's own thumbnail
+  bool showNewIcon = false;  // a plus, in the view's tint
 };
 
 class QuilloraGridImageView : public View {
  public:
-  explicit QuilloraGridImageView(GridEntry entry);
+  QuilloraGridImageView(GridEntry entry, const GridParameters& look);
   GridEntry entry;
   Ref<View> corner;        // a button in its lower right corner
-  bool isNewCopy = false;  // its package is being made
+  bool isNewCopy = false;  // its package is being made; until then it has its original's entry
 
-  QSizeF shape() const;  // restrained, as it is shown: turned drawings are turned
   bool isTile() const { return entry.key.isEmpty(); }
-  // As it looks when the canvas shows it in a rectangle of this size: the canvas doesn't know quarter turns, and a cell
-  // cuts what isn't 4:3.
-  QTransform asOnCanvas(QSizeF canvas) const;
-  void setRounded(bool rounded);  // not as a whole screen
-  void setChecked(bool checked);
-  void turn(int quarters);  // clockwise; it stays on the screen as it is
+  QSizeF shape() const;  // of the whole picture, as it is turned
+  // The transform with which it looks as on a canvas of this size and orientation, though a cell cuts what isn't 4:3.
+  QTransform asOnCanvas(QSizeF canvas, int orientation) const;
+  // The same on the tablet's canvas, which follows a half turn and no other.
+  QTransform asOnCanvas(QSizeF canvas) const { return asOnCanvas(canvas, entry.drawing.orientation == 1 ? 1 : 0); }
+  void turn(int by);  // an orientation. Entry and picture are turned and the transform back: it looks as before
 
-  Image image() const { return picture_->image(); }
+  void setRounded(bool rounded);   // not as a whole screen
+  void setFitsPicture(bool fits);  // shows all of it, instead of filling the cell
+  void setChecked(bool checked);
+  bool plusPreviewVisible() const { return plusPreview_ && !plusPreview_->hidden(); }
+  void setPlusPreviewVisible(bool visible);
+
+  Image image() const { return subImageView_->image(); }
   void setImage(const Image& image);
-  void showSameAs(const QuilloraGridImageView& other);
-  bool isDelayed() const;  // its thumbnail has to be read yet
-  void load();             // in the background
-  void loadPreview();      // the large picture, for a drawing that grows to the whole screen
+  Ref<QuilloraGridImageView> twin() const;   // looks the same, and stands in the same place
+  void update(const DrawingEntry& drawing);  // as its folder lists it now; it may have been turned or drawn on
+  bool isDelayed() const;                    // its thumbnail has to be read yet
+  void load(Priority priority);              // in the background
+  void loadPreview();                        // the large picture, for a drawing that grows to the whole screen
   void unload();
 
   void layoutSubviews() override;
 
  private:
-  Ref<ImageView> picture_, check_;
-  QDateTime read_;   // the thumbnail's date when it was
-  int request_ = 0;  // a picture that arrives for an earlier one is dropped
-  bool waiting_ = false;
+  void read(ThumbnailSize size, Priority priority);
+  void loadDelayedView(const Thumbnail& thumbnail);
+  void dressPaper();
+
+  GridParameters look_;
+  Ref<ImageView> subImageView_, plusPreview_, check_;
+  bool fitsPicture_ = false, rounded_ = true;
+  std::shared_ptr<Thumbnail> reading_;  // where a worker puts the picture; dropping it calls the work off
+  std::optional<QDateTime> read_;       // its thumbnail has been read, if in vain: the date of the file
 };

@@ -1,26 +1,40 @@
 #pragma once
-// Where the drawings of a folder stand. Plain arithmetic: sizes in, frames out.
+// Where the drawings of a sheet stand. Plain arithmetic: shapes in, frames out. Of a shape only its aspect counts.
 
+#include <QColor>
 #include <QList>
 #include <QRectF>
 
 struct GridParameters {
   double marginLeft = 22, marginRight = 22, marginTop = 26, marginBottom = 26;
   double itemSpacing = 28, rowSpacing = 35, rowHeight = 296;
-  double minContentSize = 0;  // of vertical grids
+  double minContentSize = 0;                      // the least height of justified rows
+  double minRatio = 4 / 3.0, maxRatio = 4 / 3.0;  // see restrainSize()
+  bool shouldConstraintWidth = true;              // see layoutInClampedLanes()
+
+  QColor itemBackgroundColor;  // behind a picture; none
+  QColor shadowColor = Qt::black;
+  QPointF shadowOffset{0, 3};
+  double shadowOpacity = 0.1, shadowRadius = 6, cornerRadius = 12;
   bool operator==(const GridParameters&) const = default;
 };
 
 struct GridLayout {
   QList<QRectF> frames;
   QSizeF content;
+  QList<int> clamped;  // frames that no longer have their drawing's shape: the picture is fitted into them
 };
 
-// Lying drawings get 4:3, upright ones 3:4: a calm sheet. `ratio` is that of lying ones.
-QSizeF restrainSize(QSizeF size, double ratio = 4 / 3.0);
+// Keeps the height and brings width ÷ height between maxRatio, the narrowest, and minRatio, the widest; for drawings
+// that stand the other way, between their reciprocals. By default all become 4:3 or 3:4: a calm sheet.
+QSizeF restrainSize(QSizeF size, const GridParameters& parameters = {});
 
-// Lanes above one another, each drawing at the end of the shortest; scrolls sideways.
-GridLayout layoutInLanes(const QList<QSizeF>& sizes, const GridParameters& parameters, QSizeF bounds);
+// Lanes above one another, in the middle of the height; each drawing goes to the end of the shortest.
+GridLayout layoutInLanes(const QList<QSizeF>& shapes, const GridParameters& parameters, QSizeF bounds);
+double firstLaneOffset(const GridParameters& parameters, QSizeF bounds);  // its y; 0 without lanes
 
-// Rows that fill the width, their heights adjusted for that; scrolls down.
-GridLayout layoutInRows(const QList<QSizeF>& sizes, const GridParameters& parameters, QSizeF bounds);
+// As many lanes as fit into the width. With shouldConstraintWidth no drawing gets very narrow or very wide.
+GridLayout layoutInClampedLanes(const QList<QSizeF>& shapes, const GridParameters& parameters, QSizeF bounds);
+
+// Rows that fill the width, their heights adjusted for that.
+GridLayout layoutInRows(const QList<QSizeF>& shapes, const GridParameters& parameters, QSizeF bounds);

@@ -1,68 +1,58 @@
 #pragma once
-// The sheet of drawings in an open folder. Pictures are read in the background when they come near the screen and let
-// go when they are a screen away. A drawing can be tapped, pinched open, lifted and dragged, copied with two fingers
-// and turned (grid_touches.cpp); what of that is allowed and what it does is the delegate's business.
+// A scrolling sheet of drawings. Pictures are read in the background when they come near the screen and let go when
+// they are a screen away. What fingers do with a drawing is GridTouches' business; what of that is allowed, and what it
+// does to the drawing's package, the delegate's.
 
 #include <QSet>
 
 #include "kit/animate.h"
 #include "kit/scroll.h"
+#include "ui/gallery/grid_delegate.h"
 #include "ui/gallery/grid_image_view.h"
-#include "ui/gallery/grid_layout.h"
 
-class QuilloraGridView;
+class GridControlledAnimation;
+class GridTouches;
+struct GridMovement;
 
-// Drawings are told by their place on the sheet.
-struct QuilloraGridViewDelegate {
-  virtual ~QuilloraGridViewDelegate() = default;
-  // Its parameters can still be changed now. False: drawings that have a place stay there.
-  virtual bool gridViewShouldLayoutSubviews(QuilloraGridView&) { return true; }
-  virtual void gridViewContentSizeWasUpdated(QuilloraGridView&) {}
-  virtual QPointF gridViewContentOffset(QuilloraGridView&) { return {}; }  // that a new sheet is shown at
-
-  virtual bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int) { return true; }
-  virtual bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int) { return false; }
-  virtual bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int) { return true; }
-  virtual bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int) { return true; }
-  virtual bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int) { return true; }
-  virtual bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int) { return true; }
-  // Whether the others make room for a dragged drawing, and where.
-  virtual bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&) { return true; }
-  virtual bool gridViewShouldMoveElementToIndex(QuilloraGridView&, int) { return true; }
-  // False: the delegate has taken the drawing over, and calls finishSelection() or removes it.
-  virtual bool gridViewSelectionShouldFinish(QuilloraGridView&, int) { return true; }
-
-  virtual void gridViewDidSelectElementAtIndex(QuilloraGridView&, int) {}
-  virtual void gridViewSelectionDidStart(QuilloraGridView&, int) {}
-  virtual void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF /*inWindow*/) {}
-  virtual void gridViewSelectionDidFinish(QuilloraGridView&) {}
-  virtual void gridViewDidMoveElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
-  virtual void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {}
-  virtual void gridViewDidCopyElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
-  virtual void gridViewDidRotateElementAtIndex(QuilloraGridView&, int, int /*orientation*/) {}
-};
-
-class QuilloraGridView : public ScrollView, public ScrollDelegate, public GestureDelegate {
+class QuilloraGridView : public ScrollView, public ScrollDelegate {
  public:
-  QuilloraGridView(QRectF frame, const GridParameters& parameters);
+  explicit QuilloraGridView(const GridParameters& parameters);
   ~QuilloraGridView() override;
   Delegate<QuilloraGridViewDelegate> gridDelegate;
-  GridParameters parameters;
-  bool selectionScrollEnabled = true;  // up and down, while a drawing is dragged
-  QMarginsF selectionInsets;           // of the area whose edges scroll then
+  GridParameters parameters;  // a change shows with the next new size, or layoutForcing()
 
-  void setEntries(const QList<GridEntry>& entries);
-  // Drawings that stay move to their new places, others come and go. False, and nothing happens, while one is held
-  // or they go by percent.
-  bool reorderAnimated(const QList<GridEntry>& entries);
-  int numberOfElements() const { return int(elements_.size()); }
-  QuilloraGridImageView* elementAtIndex(int index) const { return elements_.value(index).get(); }
+  // Its drawings
+  bool isReady() const { return !laidOutFor_.isEmpty(); }  // they have their places
+  int numberOfElements() const { return int(views_.size()); }
+  QuilloraGridImageView* elementAtIndex(int index) const { return views_.value(index).get(); }
   int indexOfElement(const View* element) const;  // −1: not there
   int indexOfKey(const QString& key) const;
-
-  int selectionIndex() const;                                     // the drawing being dragged or turned; −1: none
-  void finishSelection();                                         // it goes back to its place
+  void addMoreContent(const QList<GridEntry>& files);
+  void changeFileWithImage(const Image& image, int index);
+  void removeAccessoryViewsOfElement(QuilloraGridImageView& element);
   void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
+  void removeNewCopies();                                         // they couldn't be made
+  void reset();                                                   // empty, and as if it were new
+
+  // Changes of their order. Both answer false and change nothing unless the sheet is still.
+  bool reorderAnimated(const QList<int>& order);            // old indexes; drawings that aren't named go
+  bool updateFilesAnimated(const QList<GridEntry>& files);  // known drawings move, others come and go
+  bool isStill() const;                                     // nothing is held, nothing is animated
+  void whenStill(Object* owner, const char* name, std::function<void()> call);  // once; replaces one of this name
+
+  // Their places and pictures
+  void layoutForcing();  // every drawing goes to its place, from wherever it is; animated inside animate()
+  void updateViews();
+  void loadDelayedViews();
+  void unloadHiddenViews(QRectF kept);  // lets go of the pictures outside
+  bool isElementInsideBounds(const View& element) const;
+  bool isShadowedElementInsideBounds(const View& element) const;
+
+  // The drawing that fingers hold
+  bool selectionScrollEnabled = true;  // up and down, while it is dragged
+  QMarginsF selectionInsets;           // of the area whose edges scroll then
+  int selectionIndex() const;          // −1: none
+  void finishSelection();              // it goes to its place, and the delegate hears what has become of it
 
   // How far the drawings on screen have gathered into a pile in the middle: 0 in their places, 1 all the way.
   void gather(double share);
@@ -71,6 +61,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   // after one another, and the answer is how long all of it takes.
   void fadeInElementAtIndex(int index, double seconds);
   void fadeOutElementAtIndex(int index, double seconds);
+  void animateElementAtIndex(int index, double seconds, QRectF frame, int orientation);  // from a canvas like this
   double animateAllElementsWithDuration(double seconds, double delay, const QSet<int>& except);  // from off the screen
   double animateAllElementsFromCenter(double seconds, double delay, const QSet<int>& except, QPointF center,
                                       const QTransform& transform);
@@ -80,7 +71,6 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
                                     const QTransform& transform);
   double animateAllElementsToRect(double seconds, double delay, const QSet<int>& except, QRectF area,
                                   const QTransform& transform);
-  void animateElementAtIndex(int index, QRectF canvas, double seconds);
   virtual QPointF makePointOffscreen(QPointF point) const;
 
   // The same by percent: nothing moves but by setControlledAnimationPercent(), until it is reverted or committed.
@@ -96,71 +86,54 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate, public Gestur
   void commitControlledAnimation();
   void removeAnimationController();
 
-  void unloadHiddenViews(QRectF kept);  // lets go of the pictures outside
-  // Drawings go to their places, from wherever they are.
-  void place(bool animated);
-
   void layoutSubviews() override;
+  void didMoveToSuperview() override;
   bool touchesShouldCancelInContentView(View*) override { return true; }
 
  protected:
   virtual GridLayout layout(const QList<QSizeF>& shapes) const = 0;
+  virtual QSizeF cellShape(QSizeF picture) const { return restrainSize(picture, parameters); }
 
  private:
-  friend class FolderMove;
-  enum class Manipulation { Pinch, Move, Copy, Rotate };
-  struct Selection {
-    Weak<Gesture> gesture;
-    Ref<QuilloraGridImageView> element;
-    Manipulation kind;
-    QPointF offset;  // from the finger to its centre
-    int start = 0;   // its place
-    double date = 0;
-    bool canUpdate = false;  // it follows the finger; not while it is being lifted
-    bool canSelect = false;  // a pinch that made it larger opens it
-    QList<QRectF> areas;     // the frames that it would get in each place
-  };
+  friend class GridTouches;
+  using Elements = QList<Ref<QuilloraGridImageView>>;
+  void insertElement(int index, const Ref<QuilloraGridImageView>& element);
+  QSizeF shapeOf(const QuilloraGridImageView& element) const;
   QList<QSizeF> shapes() const;
-  void arrange();
-  void updateViews();
-  void loadDelayedViews();
-  int elementAt(QPointF point) const;
-  bool isShadowedElementInsideBounds(int index) const;
-  QList<Ref<QuilloraGridImageView>> elementsOnScreen(const QSet<int>& except) const;  // from back to front
-  QList<Ref<QuilloraGridImageView>> elementOnScreen(int index) const;                 // one or none
+  void placeElements();
+  void slideElements();
+  void updateContentSize(QSizeF size);
+  QRectF visibleBounds() const;
   QRectF nearBounds() const { return bounds().adjusted(-width(), -height(), width(), height()); }
-
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
-  bool gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) override;
-  bool gestureRecognizerShouldRecognizeSimultaneously(Gesture& a, Gesture& b) override;
-  void tap(Gesture& gesture);
-  void indicateDownState(Gesture& gesture);
-  void longPress(Gesture& gesture);
-  void pinch(Gesture& gesture);
-  void rotate(Gesture& gesture);
-  bool hold(Gesture& gesture, Manipulation kind);
-  void startSelection();
-  void insertOriginal();
-  void lift();
-  void updateSelection();
-  void selectionScroll(QPointF finger);
-  void animateSelectionToPoint(QPointF finger);
-  void finishSelectionWithRecognizer(Gesture& gesture);
 
-  QList<Ref<QuilloraGridImageView>> elements_;
-  QList<QRectF> homes_;  // their places
-  double gathered_ = 0;
-  struct Controls;
-  std::shared_ptr<Controls> animations_;  // while they go by percent
+  Elements elementsOnScreen(const QSet<int>& except) const;  // from back to front
+  Elements elementOnScreen(int index) const;                 // one or none
+  double animateElements(const Elements& elements, double seconds, double delay, const GridMovement& movement);
+  double animateAllElements(double seconds, double delay, const QSet<int>& except, const GridMovement& movement);
+  void addControlledAnimation(const Elements& elements, double seconds, const GridMovement& movement);
+  void standStill();  // laid out, and no longer gliding
+  void countAnimation(double seconds);
+  void movementDidEnd();
+
+  Elements views_;
   QSizeF laidOutFor_;
-  Ref<Tap> tap_;
-  Ref<LongPress> movePress_, copyPress_, downPress_;
-  Ref<Pan> copyPan_;
-  Ref<Pinch> pinch_;
-  Ref<Rotation> rotation_;
-  Ref<QuilloraGridImageView> down_;  // the pressed one
-  std::optional<Selection> selection_;
+  bool initialized_ = false;
+  Ref<GridTouches> touches_;
+  std::unique_ptr<GridControlledAnimation> animations_;  // while they go by percent
+  int animationCount_ = 0;                               // of those that go by the clock
+  Signal<> still_;
+  QList<QRectF> homes_;
+  double gathered_ = 0;
 };
+
+// A sheet of one of the kinds below. It is laid out when it has a size, with its delegate in place by then.
+template <std::derived_from<QuilloraGridView> Kind>
+Ref<Kind> gridViewWithFiles(const QList<GridEntry>& files, const GridParameters& parameters = {}) {
+  auto grid = make<Kind>(parameters);
+  grid->addMoreContent(files);
+  return grid;
+}
 
 // Lanes above one another; moves sideways.
 class QuilloraHorizontalGridView : public QuilloraGridView {
@@ -172,6 +145,13 @@ class QuilloraHorizontalGridView : public QuilloraGridView {
   GridLayout layout(const QList<QSizeF>& shapes) const override;
 };
 
+// The same, for an owner that lets something fly to where the first drawing is going to be.
+class QuilloraUpdatableHorizontalGridView : public QuilloraHorizontalGridView {
+ public:
+  using QuilloraHorizontalGridView::QuilloraHorizontalGridView;
+  double getFisrtRowOffset() const;  // 0 without a lane
+};
+
 // Rows that fill the width; moves up and down.
 class QuilloraVerticalGridView : public QuilloraGridView {
  public:
@@ -180,4 +160,14 @@ class QuilloraVerticalGridView : public QuilloraGridView {
 
  protected:
   GridLayout layout(const QList<QSizeF>& shapes) const override;
+};
+
+// Lanes, as many as fit into the width, of drawings in their own shapes.
+class QuilloraNewVerticalGridView : public QuilloraGridView {
+ public:
+  using QuilloraGridView::QuilloraGridView;
+
+ protected:
+  GridLayout layout(const QList<QSizeF>& shapes) const override;
+  QSizeF cellShape(QSizeF picture) const override { return picture; }
 };

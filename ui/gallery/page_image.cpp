@@ -26,19 +26,19 @@ struct Page {
   QSizeF size;
   Image image;
 
-  const Image& drawn(QSizeF newSize, bool plus) {
+  const Image& drawn(QSizeF newSize) {
     const QString name = CurrentPaper::defaultPaperName();
     const auto newColor = CurrentPaper::getDefaultPaperColor();
     const bool sameColor = std::equal(color.begin(), color.end(), newColor.begin(),
                                       [](float a, float b) { return std::abs(a - b) < 0.00001; });
     if (name != paper || !sameColor || newSize != size) {
       paper = name, color = newColor, size = newSize;
-      image = drawImage(size, app().device.scale, [&](QPainter& painter) { draw(painter, plus); });
+      image = drawImage(size, app().device.scale, [&](QPainter& painter) { draw(painter); });
     }
     return image;
   }
 
-  void draw(QPainter& painter, bool plus) const {
+  void draw(QPainter& painter) const {
     const QRectF whole({}, size);
     painter.fillRect(whole, opaqueColor(color));
     if (const QImage texture(paper.isEmpty() ? QString() : textureOf(paper)); !texture.isNull()) {
@@ -48,10 +48,6 @@ struct Page {
       painter.fillRect(whole, tiles);
       painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     }
-    if (plus)
-      imageNamed("ql20.plus")
-          .tinted(inkOnNewPage())
-          .draw(painter, QRectF(whole.center() - QPointF(20, 20), QSizeF(40, 40)));
   }
 };
 
@@ -65,9 +61,9 @@ QColor inkOnNewPage() {
   return paper[0] + paper[1] + paper[2] > 1.2 ? app().bundle.color("ink") : QColor(Qt::white);
 }
 
-Image plusImage() { return app().shared<Pages>().tile.drawn(kTile, true); }
+Image plusImage() { return app().shared<Pages>().tile.drawn(kTile); }
 
 Image newImage() {
   const QSizeF size = CurrentPaper::defaultPaperSize() / app().device.scale;
-  return app().shared<Pages>().sheet.drawn(size.width() < size.height() ? size.transposed() : size, false);
+  return app().shared<Pages>().sheet.drawn(size.width() < size.height() ? size.transposed() : size);
 }

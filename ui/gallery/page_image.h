@@ -1,7 +1,7 @@
 #pragma once
 #include "kit/image.h"
 
-// A blank sheet of the paper that new drawings start with: with a plus sign for the sheet of drawings, and plain, as it
+// A blank sheet of the paper that new drawings start with: small, for the tile that carries the plus, and as it
 // looks when it grows to the canvas.
 Image plusImage();
 Image newImage();

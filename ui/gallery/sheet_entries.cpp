@@ -17,7 +17,7 @@ QString packageOf(const DrawingEntry& entry) {
 
 QList<GridEntry> sheetEntries(QuilloraFileManager& store, bool tile) {
   QList<GridEntry> list;
-  if (tile) list << GridEntry{{}, {}, plusImage()};
+  if (tile) list << GridEntry{.image = plusImage(), .showNewIcon = true};
   const DrawingEntries drawings = store.folderDescriptor();
   for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
     list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
