@@ -11,7 +11,7 @@ constexpr double kAngles[] = {0, 6, -1, 2, -2};  // degrees; a pile isn't neat
 QList<StackSlot> foldersToMoveTo(QuilloraFileManager& store) {
   QList<StackSlot> targets;
   for (int folder = 0; folder < store.numberOfUserFolders(); ++folder)
-    if (folder != store.currentFolderIndex()) targets << StackSlot{StackSlot::Folder, folder};
+    if (folder != store.currentFolderIndex()) targets << slotForFolder(store, folder);
   return targets;
 }
 
@@ -33,7 +33,7 @@ FolderMove::FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> stor
 
 FolderMove::~FolderMove() { targets_->removeFromSuperview(); }
 
-FolderCover FolderMove::coverForSlot(const StackSlot& slot) { return store_->visualForFolderAtIndex(slot.folder); }
+FolderCover FolderMove::coverForSlot(const StackSlot& slot) { return coverOfSlot(*store_, slot); }
 
 void FolderMove::lift() {
   grid_->setClipsToBounds(false);  // the pile hangs out of it
@@ -56,9 +56,10 @@ void FolderMove::lift() {
 }
 
 void FolderMove::validateChangeFolder(int slot) {
-  if (!std::exchange(changingFolder_, false)) return;
+  const auto folder = folderOfSlot(*store_, targets_->places()[slot]);
+  if (!folder || !std::exchange(changingFolder_, false)) return;
   pile_.clear();
-  onChoice(targets_->places()[slot].folder, targets_->convertPointToView(targets_->centreOf(slot), nullptr));
+  onChoice(*folder, targets_->convertPointToView(targets_->centreOf(slot), nullptr));
   loop().after(Motion().seconds, this, "come back", [this] { comeBack(true); });
 }
 

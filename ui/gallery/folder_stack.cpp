@@ -40,10 +40,11 @@ void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
   fitContent();
   setContentOffset({shown * kPitch, 0});
   update();
+  stackDelegate->updateCurrentDisplayedFolderIndex(shown);
 }
 
-void FolderStack::insertPlace(int slot, const QList<StackSlot>& places) {
-  slots_ = places;
+void FolderStack::insertPlace(int slot, const StackSlot& place) {
+  slots_.insert(slot, place);
   covers_.insert(slot, nullptr);
   fitContent();
   build(slot);
@@ -59,15 +60,16 @@ void FolderStack::insertPlace(int slot, const QList<StackSlot>& places) {
   });
 }
 
-void FolderStack::removePlace(int slot, const QList<StackSlot>& places) {
+void FolderStack::removePlace(int slot) {
   auto gone = covers_.takeAt(slot);
-  slots_ = places;
-  animate(
-      {.seconds = 0.25},
-      [&] {
-        gone->setCenter({gone->center().x(), height() + CoverView::kSize.height()});
-      },
-      [gone] { gone->removeFromSuperview(); });
+  slots_.removeAt(slot);
+  if (gone)
+    animate(
+        {.seconds = 0.25},
+        [&] {
+          gone->setCenter({gone->center().x(), height() + CoverView::kSize.height()});
+        },
+        [gone] { gone->removeFromSuperview(); });
   const int shown = std::max(0, slot - 1);
   animate({.seconds = 0.5, .delay = 0.15, .touches = true}, [&] {
     for (int i = slot; i < covers_.size(); ++i)
@@ -132,8 +134,7 @@ void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
   cover.addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
-    if (const int slot = slotOf(g.view()); slot == shownSlot())
-      stackDelegate->folderPinchRecognized(slot, static_cast<Pinch&>(g));
+    if (slotOf(g.view()) == shownSlot()) stackDelegate->folderPinchRecognized(static_cast<Pinch&>(g));
   });
   cover.addGestureRecognizer(pinch);
   if (!cover.titleLabel()) return;
@@ -156,12 +157,18 @@ void FolderStack::update() {
     const double near = slot == middle ? 1 - std::abs(beside) : slot < middle ? beside : -beside;
     setFolder(*covers_[slot], std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred));
   }
+  if (std::exchange(told_, slots_.value(middle)) != slots_.value(middle)) stackDelegate->shownSlotDidChange();
 }
 
 void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
-  const int slot = slotAfterDrag(target.x(), velocity.x(), started_, int(slots_.size()));
+  const int slot = slotAfterDrag(target.x(), velocity.x(), pageWhenStartedDragging_, int(slots_.size()));
   target = {slot * kPitch, 0};
   stackDelegate->updateCurrentDisplayedFolderIndex(slot);
+}
+
+// A finger that stops a glide and does nothing else would leave the stack between two covers.
+void FolderStack::touchesEnded(const Touches&, const TouchEvent&) {
+  if (!dragging() && !decelerating() && contentOffset().x() != shownSlot() * kPitch) showSlot(shownSlot(), true);
 }
 
 // Cover by cover: a wheel has no finger whose lifting would tell where to rest.
@@ -182,16 +189,10 @@ void FolderStack::reloadCover(int slot) {
   update();
 }
 
-void FolderStack::lowerCover(int slot, bool lowered, std::function<void()> done) {
-  auto cover = covers_.value(slot);
-  if (!cover) return;
+void FolderStack::lowerCover(int slot, bool lowered) {
   const QPointF place = centreOf(slot);
-  animate(
-      {.touches = true},
-      [&] {
-        cover->setCenter({place.x(), lowered ? kLowered : place.y()});
-      },
-      std::move(done));
+  if (auto cover = covers_.value(slot))
+    animate({.touches = true}, [&] { cover->setCenter({place.x(), lowered ? kLowered : place.y()}); });
 }
 
 Ref<View> FolderStack::takeCover(int slot) {

@@ -4,12 +4,7 @@
 #include "kit/gesture.h"
 #include "kit/scroll.h"
 #include "ui/gallery/cover_view.h"
-
-struct StackSlot {
-  enum Kind { Trash, NewFolder, Folder } kind = Folder;
-  int folder = -1;  // the store's index
-  bool operator==(const StackSlot&) const = default;
-};
+#include "ui/gallery/stack_slots.h"
 
 struct FolderStackDelegate {
   virtual ~FolderStackDelegate() = default;
@@ -19,8 +14,9 @@ struct FolderStackDelegate {
   virtual void tapOnFolderTitle(int) {}
   virtual void customizeFolder(int) {}
   virtual void deleteFolder(int) {}  // swept down
-  virtual void folderPinchRecognized(int, Pinch&) {}
+  virtual void folderPinchRecognized(Pinch&) {}
   virtual void updateCurrentDisplayedFolderIndex(int) {}  // it is on its way to the middle, or there
+  virtual void shownSlotDidChange() {}                    // also while the covers pass by
 };
 
 // The slot that a drag ends at: a flick always leaves the one it started from.
@@ -34,16 +30,16 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   bool hasSettings = false;  // a button on the folders of drawings
 
   void setPlaces(const QList<StackSlot>& places, int shown);
-  // The same with one more, or one less, at `slot`: the others make room or close the gap.
-  void insertPlace(int slot, const QList<StackSlot>& places);
-  void removePlace(int slot, const QList<StackSlot>& places);
+  // One more, or one less: the others make room or close the gap.
+  void insertPlace(int slot, const StackSlot& place);
+  void removePlace(int slot);
   const QList<StackSlot>& places() const { return slots_; }
   int shownSlot() const;  // the one in the middle
   void showSlot(int slot, bool animated);
   Ref<View> coverAt(int slot) const { return covers_.value(slot); }  // none: not built
   QPointF centreOf(int slot) const;                                  // of a cover, in the stack
   void reloadCover(int slot);
-  void lowerCover(int slot, bool lowered, std::function<void()> done = {});  // half out of the screen
+  void lowerCover(int slot, bool lowered);  // half out of the screen
 
   // A folder opens: its cover leaves the stack, and the neighbours make room.
   Ref<View> takeCover(int slot);
@@ -51,10 +47,11 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void spreadAround(int slot, double distance);
 
   bool wheelMoved(const Wheel& wheel) override;
+  void touchesEnded(const Touches& touches, const TouchEvent& event) override;
 
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
-  void scrollViewWillBeginDragging(ScrollView&) override { started_ = shownSlot(); }
+  void scrollViewWillBeginDragging(ScrollView&) override { pageWhenStartedDragging_ = shownSlot(); }
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
   void fitContent();
   void update();
@@ -63,7 +60,8 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   int slotOf(const View* cover) const;
   int slotInMiddle(const View* cover);  // −1: it wasn't, and is on its way there
   QList<StackSlot> slots_;
-  QList<Ref<View>> covers_;
-  int started_ = 0;
+  QList<Ref<View>> covers_;  // none: not built yet
+  int pageWhenStartedDragging_ = 0;
+  StackSlot told_;      // what the delegate knows to be in the middle
   double turned_ = -1;  // when the wheel did
 };

@@ -7,7 +7,8 @@
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
   sheet_ = make<FolderSheet>(this, toolbar_, view().bounds(), savedGridContentOffset_, returning);
-  view().insertSubviewAboveSubview(sheet_->grid(), stack_.get());
+  openFolder_ = slotForFolder(*store(), store()->currentFolderIndex());
+  view().insertSubviewBelowSubview(sheet_->grid(), stack_.get());
 }
 
 void QuilloraFileManagerViewController::removeGridView() {
@@ -35,13 +36,13 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 
 bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(Bar&, int action) {
   if (isFolderOpen()) return action != Bar::Hide;
-  if (action == Bar::Delete) deleteFolderAtIndex(stack_->shownSlot(), false);
+  if (action == Bar::Delete) shelf_->deleteCurrentFolder();
   return action != Bar::Delete;
 }
 
 void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& toolbar, int action,
                                                                         std::function<void(bool)> done) {
-  if (action == Bar::Hide) return confirmHideColoringBooks();
+  if (action == Bar::Hide) return shelf_->hideColoringBooks();
   const QStringList items = toolbar.selectedItems;
   if (!sheet_ || items.isEmpty()) return done(false);
   if (action == Bar::Delete) sheet_->deleteElements(items, done);

@@ -1,62 +1,55 @@
 #include "ui/gallery/gallery_screen.h"
 
-#include <cmath>
-
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
-#include "ui/gallery/folder_picker.h"
 
 namespace {
-constexpr double kShadow = 40;                                     // how far a cover's reaches
-constexpr double kAway = 300;                                      // how far the neighbours of an opening folder go
-constexpr double kPanWay = 800;                                    // of a finger that closes a folder
-constexpr double kShrink = 0.3, kSaveAfter = 0.1, kOpening = 0.4;  // seconds
-constexpr double kFrame = 1 / 60.0, kFinished = 0.9;               // a folder let go so far closed closes
+constexpr double kShrink = 0.3, kSaveAfter = 0.1;  // seconds
 const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
 
-QPointF stripCentre(QRectF screen) {
-  return {screen.width() + CoverView::kSize.width() / 2 - kCoverStrip, screen.height() / 2 - 1};
-}
+// Touches that the gallery doesn't take for a moment must not reach the canvas beneath it.
+class Table : public View {
+ public:
+  using View::View;
+  View* hitTest(QPointF point) override { return userInteractionEnabled() ? View::hitTest(point) : this; }
+};
 }  // namespace
 
-QuilloraFileManagerViewController::QuilloraFileManagerViewController() : toolbar_(make<Bar>()) {
-  toolbar_->delegate = this;
-  toolbar_->twoStepsActionEnabled = true;
+QuilloraFileManagerViewController::QuilloraFileManagerViewController() {
   app().notices.observe(kCommonFileManagerRefreshNotification, this, "refresh",
                         [this](const Notice&) { refreshFolderDisplay(); });
-  app().notices.observe(kVisualChanged, this, "cover", [this](const Notice& notice) {
-    for (int slot = 0; isOnScreen() && slot < stack_->places().size(); ++slot)
-      if (const int folder = stack_->places()[slot].folder;
-          folder >= 0 && store()->folderPath(folder) == notice.object.toString())
-        stack_->reloadCover(slot);
-  });
+  app().notices.observe(kVisualChanged, this, "cover",
+                        [this](const Notice& notice) { updateFolderVisual(notice.object.toString()); });
   app().memoryLow.connect(this, "memory", [this] { didReceiveMemoryWarning(); });
 }
 
 QuilloraFileManagerViewController::~QuilloraFileManagerViewController() { app().notices.forget(this); }
 
 void QuilloraFileManagerViewController::loadView() {
-  auto root = make<View>(QRectF({}, app().device.screen));
+  auto root = make<Table>(QRectF({}, app().device.screen));
   root->setBackgroundColor(app().bundle.color("r_background"));
   root->setClipsToBounds(true);
+  setView(root);
   stack_ = make<FolderStack>(root->bounds());
-  stack_->stackDelegate = this;
-  stack_->hasSettings = true;
   root->addSubview(stack_);
-  addChild(toolbar_);
-  root->addSubview(toolbar_->viewRef());
+  setupToolbar();
+  transition_ = make<FolderTransition>(stack_);
+  transition_->delegate = this;
+  shelf_ = make<FolderShelf>(*this, stack_, transition_, toolbar_);
+
   directorySortingButton_ = make<DrawingPimmButton>(QRectF(root->width() - 58, 8, 50, 50));
   directorySortingButton_->setAddCircle(true);
   directorySortingButton_->setImage(imageNamed("fm.bt.sort"));
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
   root->addSubview(directorySortingButton_);
-  setView(root);
 }
 
-void QuilloraFileManagerViewController::waitForFileManager(std::function<void()> call) {
-  store()->whenReady([self = Weak<QuilloraFileManagerViewController>(this), call = std::move(call)] {
-    if (self) call();
-  });
+void QuilloraFileManagerViewController::setupToolbar() {
+  toolbar_ = make<Bar>();
+  toolbar_->delegate = this;
+  toolbar_->twoStepsActionEnabled = true;
+  addChild(toolbar_);
+  view().addSubview(toolbar_->viewRef());
 }
 
 // --- Coming from the canvas, and going back ----------------------------------------------------------------------
@@ -68,12 +61,9 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
     loop().after(0, this, "folders", [this] { resetFolders(); });
   });
   store()->refreshFolders();
-  stack_->setHidden(true);
-  rebuildStack();
-  createCurrentFolder(stack_->shownSlot());
+  transition_->createCurrentFolder();
   addGridViewWithImage(drawing);
-  goal_ = 1;
-  openCurrentFolderWithPercent(1);
+  folderOpennessDidChange(1);
 
   if (animated && !drawing.isNull()) shrinkFrom(canvasFrame);
   fileManagerSave();
@@ -90,39 +80,45 @@ void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
     NoAnimation none;
     hideCurrentFolder();
   }
-  sheet_->shrinkFrom(canvasFrame, currentFolder_->frame(), kShrink);
+  sheet_->shrinkFrom(canvasFrame, transition_->currentFolder()->frame(), kShrink);
   animate({}, [this] { displayCurrentFolder(); });
 }
 
 void QuilloraFileManagerViewController::cleanAndClose() {
-  loop().cancel(this, "openness");
+  clean();
+  close();
+}
+
+void QuilloraFileManagerViewController::clean() {
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
-  if (auto picker = std::exchange(folderPicker_, nullptr)) {
-    picker->view().removeFromSuperview();
-    picker->removeFromParent();
-    toolbar_->view().setAlpha(1);
-  }
   if (sheet_) savedGridContentOffset_ = sheet_->grid()->contentOffset();
   removeGridView();
-  if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
-  stack_->setPlaces({}, 0);
-  view().setUserInteractionEnabled(true);
+  shelf_->clean();
+  transition_->clean();
+}
+
+void QuilloraFileManagerViewController::close() {
   view().removeFromSuperview();
   galleryHost()->closeFileManager();
 }
 
+// --- News of the store and the device ----------------------------------------------------------------------------
+
+// Not during a movement, whose end looks again. Behind an open folder there is no stack to bring in line.
 void QuilloraFileManagerViewController::resetFolders() {
-  if (!isOnScreen() || (sheet_ && sheet_->selected())) return;
-  const bool same = places() == stack_->places();
-  if (!isFolderOpen()) return same ? void() : rebuildStack();
-  const bool stays = store()->currentFolderPath() == openPath_;
-  if (same && stays) return;
+  if (!isOnScreen() || transition_->isMoving()) return;
+  if (transition_->isClosed()) return shelf_->resetFolders();
+  if (sheet_->selected() || slotForFolder(*store(), store()->currentFolderIndex()) == openFolder_) return;
   sheet_->cancelChangeFolder();
-  currentFolder_->removeFromSuperview();
-  rebuildStack();
-  createCurrentFolder(stack_->shownSlot());
-  openCurrentFolderWithPercent(openness_);
-  if (!stays) closeCurrentFolderAnimated(false);
+  transition_->closeCurrentFolderAnimated(false);  // it is gone
+}
+
+void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) {
+  if (!isOnScreen()) return;
+  if (!transition_->isOpen())
+    shelf_->updateFolderVisual(path);
+  else if (sheet_ && path == openFolder_.key && !sheet_->isBusy())
+    transition_->createCurrentFolder();
 }
 
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
@@ -131,128 +127,57 @@ void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
 
-void QuilloraFileManagerViewController::createCurrentFolder(int slot) {
-  openSlot_ = slot;
-  openPath_ = store()->currentFolderPath();
-  currentFolder_ = stack_->takeCover(slot);
-  view().insertSubviewBelowSubview(currentFolder_, &toolbar_->view());
-  currentFolderPanGesture_ = make<Pan>();
-  currentFolderPanGesture_->on(this, "pan",
-                               [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
-  currentFolder_->addGestureRecognizer(currentFolderPanGesture_);
+Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillOpen() {
+  const auto folder = shelf_->shownFolder();
+  if (!folder) return {};
+  if (*folder < 0 && store()->numberOfDrawingsInFolder(*folder) == 0) {
+    say(tr("Trash Folder"), tr("Your trash folder is empty !"));
+    return {};
+  }
+  store()->selectFolderAtIndex(*folder);
+  savedGridContentOffset_ = {};
+  addGridViewWithImage({});
+  return sheet_->grid();
 }
 
+Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillClose() {
+  if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
+  return sheet_->grid();
+}
+
+void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
+  showSortingOrderButton(openness);
+  toolbar_->showActionTypesWithPercentage(shelf_->multiSelectionActionsForCurrentFolder(),
+                                          sheet_->multiSelectionActionsForFilesInCurrentFolder(), openness);
+}
+
+void QuilloraFileManagerViewController::folderDidOpen() {
+  resetFolders();
+  if (sheet_) sheet_->catchUp();
+}
+
+void QuilloraFileManagerViewController::folderDidClose() {
+  removeGridView();
+  resetFolders();
+}
+
+// --- The open folder's cover -------------------------------------------------------------------------------------
+
 void QuilloraFileManagerViewController::displayCurrentFolder() {
-  currentFolder_->setCenter(stripCentre(view().bounds()));
-  directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? 1 : 0);
+  transition_->displayCurrentFolder();
+  showSortingOrderButton(1);
 }
 
 void QuilloraFileManagerViewController::hideCurrentFolder() {
-  currentFolder_->setCenter(stripCentre(view().bounds()) + QPointF(kCoverStrip + kShadow, 0));
-  directorySortingButton_->setAlpha(0);
+  transition_->hideCurrentFolder();
+  showSortingOrderButton(0);
 }
 
 void QuilloraFileManagerViewController::raiseCurrentFolder() {
-  currentFolder_->setCenter(stripCentre(view().bounds()) - QPointF(0, view().height()));
-  directorySortingButton_->setAlpha(0);
+  transition_->raiseCurrentFolder();
+  showSortingOrderButton(0);
 }
 
-// False: there is nothing to open.
-bool QuilloraFileManagerViewController::selectFolder(int slot) {
-  store()->selectFolderAtIndex(stack_->places()[slot].folder);
-  if (currentFolderIsTrash() && store()->numberOfDrawings() == 0) {
-    say(tr("Trash Folder"), tr("Your trash folder is empty !"));
-    return false;
-  }
-  stack_->setScrollEnabled(false);
-  createCurrentFolder(slot);
-  savedGridContentOffset_ = {};
-  addGridViewWithImage({});
-  openCurrentFolderWithPercent(0);
-  return true;
-}
-
-// 0: the stack, with the cover in its place. 1: the drawings, with the cover as a strip at the right edge.
-void QuilloraFileManagerViewController::openCurrentFolderWithPercent(double openness) {
-  const double a = openness_ = std::clamp(openness, 0.0, 1.0);
-  const QPointF inStack = stack_->centreOf(openSlot_) - stack_->contentOffset();
-  const QPointF strip = stripCentre(view().bounds());
-  const double scale = FolderStack::kCentred + (1 - FolderStack::kCentred) * a;
-  setFolder(*currentFolder_, scale);
-  currentFolder_->setCenter(inStack * (1 - a) + strip * a);
-  stack_->setHidden(a == 1);
-  if (a < 1) stack_->spreadAround(openSlot_, kAway * std::min(3 * a, 1.0));
-  sheet_->grid()->gather(1 - a);  // behind the cover
-  directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? a : 0);
-  toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFolder(openSlot_),
-                                          sheet_->multiSelectionActionsForFilesInCurrentFolder(), a);
-}
-
-void QuilloraFileManagerViewController::moveCurrentFolder(double target, bool animated) {
-  if (!isFolderOpen() || sheet_->selected()) return;
-  if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
-  goal_ = target;
-  const double start = openness_, began = loop().now(), duration = animated ? kOpening * std::abs(target - start) : 0;
-  auto frame = [=, this] {
-    const double t = duration > 0 ? std::min(1.0, (loop().now() - began) / duration) : 1;
-    openCurrentFolderWithPercent(start + (target - start) * t * t * (3 - 2 * t));
-    if (t < 1) return;
-    loop().cancel(this, "openness");
-    target == 1 ? openCurrentFolderComplete() : closeCurrentFolderComplete();
-  };
-  loop().every(kFrame, this, "openness", frame);
-  if (duration == 0) frame();
-}
-
-void QuilloraFileManagerViewController::openCurrentFolderComplete() { sheet_->catchUp(); }
-
-void QuilloraFileManagerViewController::closeCurrentFolderComplete() {
-  removeGridView();
-  currentFolder_->removeGestureRecognizer(std::exchange(currentFolderPanGesture_, nullptr).get());
-  currentFolder_ = nullptr;
-  stack_->giveCoverBack(openSlot_);
-  stack_->setScrollEnabled(true);
-}
-
-// --- Fingers on covers -------------------------------------------------------------------------------------------
-
-void QuilloraFileManagerViewController::tapOnAFolder(int slot) {
-  if (isFolderOpen()) return tapOnCurrentFolder();
-  if (stack_->places()[slot].kind == StackSlot::NewFolder) return createNewFolder();
-  if (selectFolder(slot)) openCurrentFolderAnimated();
-}
-
-void QuilloraFileManagerViewController::tapOnCurrentFolder() {
-  if (sheet_->isBusy()) return;
-  // A tap on a moving cover ends the movement at once.
-  openness_ == goal_ ? closeCurrentFolderAnimated() : moveCurrentFolder(goal_, false);
-}
-
-void QuilloraFileManagerViewController::panOnCurrentFolder(Pan& pan) {
-  if (!isFolderOpen() || sheet_->isBusy()) return;
-  switch (pan.state()) {
-    case Gesture::Began:
-      loop().cancel(this, "openness");
-      if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
-      grabbed_ = openness_;
-      return;
-    case Gesture::Changed:
-      return openCurrentFolderWithPercent(grabbed_ + pan.translationInView(&view()).x() / kPanWay);
-    default:
-      const bool closes = openness_ < 1 - kFinished || pan.velocityInView(&view()).x() < 0;
-      closes ? closeCurrentFolderAnimated() : openCurrentFolderAnimated();
-  }
-}
-
-void QuilloraFileManagerViewController::folderPinchRecognized(int slot, Pinch& pinch) {
-  if (pinch.state() == Gesture::Began) {
-    if (isFolderOpen() || !selectFolder(slot)) return;
-    grabbed_ = 0;
-  } else if (!isFolderOpen() || grabbed_ > 0) {
-    return;
-  } else if (pinch.state() == Gesture::Changed) {
-    openCurrentFolderWithPercent((pinch.scale() - 1) / 4);
-  } else {
-    pinch.velocity() < 0 ? closeCurrentFolderAnimated() : openCurrentFolderAnimated();
-  }
+void QuilloraFileManagerViewController::showSortingOrderButton(double alpha) {
+  directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? alpha : 0);
 }
