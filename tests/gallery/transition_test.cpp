@@ -25,7 +25,11 @@ struct Desk : Object, FolderStackDelegate, FolderTransitionDelegate {
     screen->addSubview(stack);
     stack->stackDelegate = this;
     transition->delegate = this;
-    open ? transition->createCurrentFolder(), void(folderWillOpen()) : fillStack();
+    fillStack();
+    if (open) {
+      transition->createCurrentFolder();
+      folderWillOpen();
+    }
     stage.step(0.1);
   }
   void tapOnAFolder(int) override { transition->tapOnAFolder(); }
@@ -34,8 +38,10 @@ struct Desk : Object, FolderStackDelegate, FolderTransitionDelegate {
     stack->setPlaces({{StackSlot::Folder, "a"}, {StackSlot::Folder, "b"}, {StackSlot::Folder, "c"}}, kSlot);
   }
   Ref<QuilloraGridView> folderWillOpen() override {
-    grid = make<QuilloraHorizontalGridView>(screen->bounds(), GridParameters{.rowHeight = 230});
-    grid->setEntries({{"drawing", {}, Image(QImage(40, 30, QImage::Format_RGB32), 1)}});
+    const GridEntry drawing{"drawing", {}, Image(QImage(40, 30, QImage::Format_RGB32), 1)};
+    grid = gridViewWithFiles<QuilloraHorizontalGridView>({drawing}, {.rowHeight = 230});
+    grid->setFrame(screen->bounds());
+    grid->layoutForcing();
     screen->insertSubviewAtIndex(grid, 0);
     return grid;
   }
