@@ -22,6 +22,7 @@ DrawingEntries ColoringBook::entries() const {
     QString base = directory() + QFileInfo(outline).completeBaseName();
     QString picture = app().bundle.path(outline + "@2x", "png", "coloring/" + key());
     DrawingEntry entry;
+    entry.path = base + ".drawing.png";
     entry.size = {1024, 768};
     entry.block = [base, picture] {
       if (QImage thumbnail(base + ".thumbnail.png"); !thumbnail.isNull()) return thumbnail;

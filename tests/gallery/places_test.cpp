@@ -4,7 +4,6 @@
 #include "ui/gallery/folder_stack.h"
 #include "ui/gallery/grid_layout.h"
 #include "ui/gallery/grid_view.h"
-#include "ui/gallery/sheet_entries.h"
 
 namespace {
 const QSizeF lying(1600, 1200), upright(1200, 1600);
@@ -62,13 +61,6 @@ TEST(Grid, RowsFillTheWidth) {
     EXPECT_EQ(layout.content.height(), layout.frames.last().bottom() + 26);
   }
   EXPECT_EQ(layoutInRows({}, parameters, screen).content.height(), 0);
-}
-
-TEST(Gallery, ElementsStandForDrawings) {
-  EXPECT_EQ(drawingOfElement(1, 10, true), 9) << "newest first, after the tile";
-  EXPECT_EQ(drawingOfElement(3, 10, true), 7);
-  EXPECT_EQ(drawingOfElement(3, 10, false), 6);
-  EXPECT_EQ(drawingOfElement(9, 10, false), 0);
 }
 
 TEST(Grid, ADraggedDrawingFindsAnotherPlace) {

@@ -6,123 +6,165 @@
 
 namespace {
 constexpr double kButton = 50, kPitch = 62, kHeight = 64;
+constexpr QSizeF kTextButton(120, 46);
+constexpr double kGap = 16, kDisabled = 0.35;
 
-struct ActionLook {
-  int action;
-  const char* icon;
-};
-constexpr ActionLook kActions[] = {{QuilloraDeskToolbarController::Delete, "fm.trash.off"},
-                                   {QuilloraDeskToolbarController::Move, "fm.bt.move"},
-                                   {QuilloraDeskToolbarController::Hide, "fm.bt.hide"}};
+Ref<DrawingPimmButton> roundButton(const char* icon) {
+  auto button = makeIconButton(icon, QRectF(0, 0, kButton, kButton));
+  button->setAddCircle(true);
+  return button;
+}
 
-Ref<DrawingPimmButton> textButton(const QString& title, QRectF frame, bool goesOn) {
-  auto button = makeTextButton(title, frame, Qt::AlignCenter, goesOn);
-  button->setBackgroundColor(QColor(255, 255, 255, 128));
-  button->setCornerRadius(23);
+Ref<DrawingPimmButton> textButton(const QString& title, bool goesOn) {
+  auto button = makeTextButton(title, QRectF({}, kTextButton), Qt::AlignCenter, goesOn);
+  button->setBackgroundColor(QColor(255, 255, 255, 128));  // as the discs beside it
+  button->setCornerRadius(kTextButton.height() / 2);
   return button;
 }
 }  // namespace
 
+QuilloraDeskToolbarController::QuilloraDeskToolbarController()
+    : trashButton(roundButton("fm.trash.off")),
+      moveFolderButton(roundButton("fm.bt.move")),
+      hideButton(roundButton("fm.bt.hide")),
+      actionButton(textButton({}, true)),
+      cancelButton(textButton({}, false)),
+      backButton(textButton({}, false)) {
+  for (const auto& [action, button] : actionButtons())
+    button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
+  actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });
+  cancelButton->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
+  backButton->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
+}
+
 void QuilloraDeskToolbarController::loadView() {
-  const QSizeF screen = app().device.screen;
-  auto root = make<PassThrough>(QRectF(0, screen.height() - kHeight, screen.width(), kHeight));
-  row_ = make<PassThrough>(root->bounds());
-  actionView_ = make<PassThrough>(root->bounds());
-  for (const ActionLook& look : kActions) {
-    auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
-    button->setAddCircle(true);
-    button->setImage(imageNamed(look.icon));
+  auto root = make<PassThrough>(QRectF({}, app().device.screen));
+  const double width = root->width();
+  const QRectF foot(0, root->height() - kHeight, width, kHeight);
+
+  toolbar_ = make<PassThrough>(foot);
+  for (const auto& [action, button] : actionButtons()) {
     button->setAlpha(0);
-    button->on(Control::UpInside, this, "action", [this, action = look.action] { startAction(action); });
-    row_->addSubview(button);
-    buttons_[look.action] = button;
+    toolbar_->addSubview(button);
   }
-  const double middle = screen.width() / 2;
-  title_ = make<Label>(QRectF(middle - 200, -24, 400, 20));
-  title_->setAlignment(Qt::AlignCenter);
-  title_->setFont(systemFont(13));
-  title_->setTextColor(app().bundle.color("quiet.table"));
-  auto cancel = textButton(tr("Cancel"), {middle - 128, 2, 120, 46}, false);
-  cancel->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
-  actionButton_ = textButton({}, {middle + 8, 2, 120, 46}, true);
-  actionButton_->on(Control::UpInside, this, "execute", [this] { executeAction(); });
-  backButton_ = textButton(tr("Cancel"), {middle - 60, 2, 120, 46}, false);
-  backButton_->setHidden(true);
-  backButton_->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
-  for (const Ref<View>& view : QList<Ref<View>>{title_, cancel, actionButton_}) actionView_->addSubview(view);
-  for (const Ref<View>& view : QList<Ref<View>>{row_, actionView_, backButton_}) root->addSubview(view);
-  actionView_->setAlpha(0);
-  actionView_->setUserInteractionEnabled(false);
+
+  const QPointF middle(width / 2, kButton / 2), aside((kTextButton.width() + kGap) / 2, 0);
+  actionView_ = make<PassThrough>(foot);
+  cancelButton->setCenter(middle - aside);
+  actionButton->setCenter(middle + aside);
+  backButton->setCenter(foot.topLeft() + middle);
+  for (auto& button : {cancelButton, backButton}) button->setTitle(tr("Cancel"));
+  for (auto& button : {cancelButton, actionButton}) actionView_->addSubview(button);
+
+  titleView_ = make<PassThrough>(QRectF(0, 0, width, kHeight));
+  titleActionLabel_ = makeTitle({}, {0, 22, width, 22});  // in line with the corner buttons
+  countLabel_ = makeCaption({}, {0, 44, width, 17});
+  countLabel_->setTextColor(colorNamed("quiet.table"));
+  for (auto& label : {titleActionLabel_, countLabel_}) {
+    label->setAlignment(Qt::AlignCenter);
+    titleView_->addSubview(label);
+  }
+
+  for (const Ref<View>& part : QList<Ref<View>>{toolbar_, actionView_, titleView_, backButton}) root->addSubview(part);
+  for (auto& part : {actionView_, titleView_}) {
+    part->setAlpha(0);
+    part->setUserInteractionEnabled(false);
+  }
+  backButton->setHidden(true);
   setView(root);
 }
 
-DrawingPimmButton* QuilloraDeskToolbarController::buttonFor(int action) const {
-  const auto found = buttons_.find(action);
-  return found == buttons_.end() ? nullptr : found->second.get();
+// --- The row of actions ----------------------------------------------------------------------------------------------
+
+auto QuilloraDeskToolbarController::actionButtons() const -> QList<std::pair<Action, Ref<DrawingPimmButton>>> {
+  return {{Delete, trashButton}, {Move, moveFolderButton}, {Hide, hideButton}};
 }
 
-QPointF QuilloraDeskToolbarController::placeOf(int action, int mask) const {
+QPointF QuilloraDeskToolbarController::placeOf(Action wanted, int mask) const {
   int count = 0, before = 0;
-  for (const ActionLook& look : kActions) {
-    if (look.action == action) before = count;
-    count += (mask & look.action) != 0;
+  for (const auto& [action, button] : actionButtons()) {
+    if (action == wanted) before = count;
+    count += (mask & action) != 0;
   }
-  return {row_->width() / 2 + (before - (count - 1) / 2.0) * kPitch, kButton / 2};
+  return {toolbar_->width() / 2 + (before - (count - 1) / 2.0) * kPitch, kButton / 2};
 }
 
-void QuilloraDeskToolbarController::showActionTypesWithPercentage(int from, int to, double percent) {
+void QuilloraDeskToolbarController::doShowActionTypesWithPercentage(int mask, double share) {
   view();
-  for (auto& [action, button] : buttons_) {
-    const bool was = from & action, will = to & action;
-    const QPointF start = placeOf(action, was ? from : to), end = placeOf(action, will ? to : from);
-    button->setCenter(start + (end - start) * percent);
-    button->setAlpha((was ? 1 - percent : 0) + (will ? percent : 0));
+  for (const auto& [action, button] : actionButtons()) {
+    const bool was = shown_ & action, will = mask & action;
+    if (was || will) {
+      const QPointF start = placeOf(action, was ? shown_ : mask), end = placeOf(action, will ? mask : shown_);
+      button->setCenter(start + (end - start) * share);
+    }
+    button->setAlpha((was ? 1 - share : 0) + (will ? share : 0));
   }
-  shown_ = percent < 0.5 ? from : to;
+}
+
+void QuilloraDeskToolbarController::showActionTypesWithPercentage(int mask, double share) {
+  doShowActionTypesWithPercentage(mask, std::clamp(share, 0.0, 1.0));
+  if (share >= 1) shown_ = mask;
 }
 
 void QuilloraDeskToolbarController::showActionTypesAnimated(int mask, bool animated) {
-  const int before = std::exchange(shown_, mask);
-  showActionTypesWithPercentage(before, mask, 0);
-  auto show = [&] { showActionTypesWithPercentage(before, mask, 1); };
-  animated ? animate({.touches = true}, show) : show();
+  if (!animated) return showActionTypesWithPercentage(mask, 1);
+  view();
+  for (const auto& [action, button] : actionButtons())
+    if (mask & action && button->alpha() == 0) button->setCenter(placeOf(action, mask));  // it fades in where it stays
+  animate({.touches = true}, [&] { showActionTypesWithPercentage(mask, 1); });
 }
 
-void QuilloraDeskToolbarController::startAction(int action) {
+void QuilloraDeskToolbarController::startAction(Action action) {
   if (!delegate->multiSelectingShouldActivateActionType(*this, action)) return;
-  if (action == Hide) return delegate->multiSelectingExecuteActionType(*this, action, {});
-  if (!twoStepsActionEnabled) return;
-  showActionType(action);
+  action == Hide ? delegate->multiSelectingExecuteActionType(*this, action, {}) : showActionType(action);
 }
+
+// --- The second step -------------------------------------------------------------------------------------------------
 
 QString QuilloraDeskToolbarController::titleForActionType(int action) {
   return action == Delete ? tr("Delete") : action == Move ? tr("Move") : QString();
 }
 
-void QuilloraDeskToolbarController::showActionType(int action) {
-  actionButton_->setTitle(titleForActionType(action));
+void QuilloraDeskToolbarController::showActionType(Action action) {
+  if (!twoStepsActionEnabled) return;
   actionType_ = action;
   activateSelection(true);
-  actionView_->setUserInteractionEnabled(true);
-  row_->setUserInteractionEnabled(false);
-  animate({.curve = Curve::EaseIn}, [this] {
+  titleActionLabel_->setText(titleForActionType(action));
+  actionButton->setTitle(titleForActionType(action));
+  animate({.curve = Curve::EaseIn, .touches = true}, [this] {
     actionView_->setAlpha(1);
-    row_->setAlpha(0);
+    titleView_->setAlpha(1);
+    toolbar_->setAlpha(0);
+  });
+}
+
+void QuilloraDeskToolbarController::hideActionViewAnimated() {
+  view();
+  activateSelection(false);
+  animate({.curve = Curve::EaseOut}, [this] {
+    actionView_->setAlpha(0);
+    titleView_->setAlpha(0);
+    toolbar_->setAlpha(1);
   });
 }
 
 void QuilloraDeskToolbarController::activateSelection(bool active) {
   selectionActive_ = active;
+  active ? setSelectedItems({}) : selectedItems_.clear();  // what fades out keeps its words
+  actionView_->setUserInteractionEnabled(active);
+  toolbar_->setUserInteractionEnabled(!active);
   delegate->multiSelectingDidActivate(*this, active);
-  selectedItems.clear();
-  selectionDidChange();
 }
 
-void QuilloraDeskToolbarController::selectionDidChange() {
-  const int count = int(selectedItems.size());
-  title_->setText(count == 0 ? tr("Tap the drawings") : count == 1 ? tr("1 drawing") : tr("%1 drawings").arg(count));
-  actionButton_->setEnabled(count > 0);
-  actionButton_->setAlpha(count > 0 ? 1 : 0.35);
+void QuilloraDeskToolbarController::setSelectedItems(const QStringList& packages) {
+  view();
+  selectedItems_ = packages;
+  const int count = int(packages.size());
+  countLabel_->setText(count == 0   ? tr("Tap the drawings")
+                       : count == 1 ? tr("1 drawing")
+                                    : tr("%1 drawings").arg(count));
+  actionButton->setEnabled(count > 0);
+  actionButton->setAlpha(count > 0 ? 1 : kDisabled);
 }
 
 void QuilloraDeskToolbarController::executeAction() {
@@ -132,20 +174,8 @@ void QuilloraDeskToolbarController::executeAction() {
                                             });
 }
 
-void QuilloraDeskToolbarController::cancelCurrentAction() { hideActionViewAnimated(); }
-
-void QuilloraDeskToolbarController::hideActionViewAnimated() {
-  activateSelection(false);
-  actionView_->setUserInteractionEnabled(false);
-  row_->setUserInteractionEnabled(true);
-  animate({.curve = Curve::EaseOut}, [this] {
-    actionView_->setAlpha(0);
-    row_->setAlpha(1);
-  });
-}
-
 void QuilloraDeskToolbarController::setUserInteractionEnabled(bool enabled) {
-  row_->setHidden(!enabled);
-  actionView_->setHidden(!enabled);
-  backButton_->setHidden(enabled);
+  view();
+  for (auto& part : {toolbar_, actionView_, titleView_}) part->setHidden(!enabled);
+  backButton->setHidden(enabled);
 }

@@ -1,6 +1,6 @@
 #pragma once
 // The bar at the foot of the gallery. It shows what can be done now; deleting and moving take two steps: choose the
-// action, tick drawings, confirm. What it does is the delegate's business.
+// action, then tick drawings and confirm. What an action does is the delegate's business.
 
 #include <QStringList>
 
@@ -13,42 +13,51 @@ struct QuilloraMultiSelectingDelegate {
   virtual ~QuilloraMultiSelectingDelegate() = default;
   // False: nothing starts; the gallery may have acted by itself.
   virtual bool multiSelectingShouldActivateActionType(QuilloraDeskToolbarController&, int) { return true; }
+  // Only actions of two steps have a completion. With false the action stays pending.
   virtual void multiSelectingExecuteActionType(QuilloraDeskToolbarController&, int, std::function<void(bool)>) {}
   virtual void multiSelectingDidActivate(QuilloraDeskToolbarController&, bool) {}
-  virtual void multiSelectingDidCancelAction(QuilloraDeskToolbarController&) {}
+  virtual void multiSelectingDidCancelAction(QuilloraDeskToolbarController&) {}  // the way back was taken
 };
 
 class QuilloraDeskToolbarController : public Controller {
  public:
-  enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Help = 16, Hide = 32 };
+  enum Action { Delete = 1, Move = 2, Hide = 32 };  // flags of a mask
+  QuilloraDeskToolbarController();
+
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
-  QStringList selectedItems;  // packages, so that a refresh in between can't mix drawings up
+  const Ref<DrawingPimmButton> trashButton, moveFolderButton, hideButton;
+  const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
 
-  // On the way from one set of actions to another: those in both move to their places, the others fade.
-  void showActionTypesWithPercentage(int from, int to, double percent);
+  // On the way from the actions that were last shown in full: those in both move to their places, the others fade.
+  void showActionTypesWithPercentage(int mask, double share);
   void showActionTypesAnimated(int mask, bool animated);
-  void cancelCurrentAction();
-  bool selectionActive() const { return selectionActive_; }
-  void selectionDidChange();  // nothing can be confirmed while nothing is ticked
-  // While a target folder is chosen there is only the way back.
-  void setUserInteractionEnabled(bool enabled);
-  static QString titleForActionType(int action);  // of the button that confirms
-  DrawingPimmButton* buttonFor(int action) const;
+
+  bool selectionActive() const { return selectionActive_; }  // an action waits for its second step
+  void cancelCurrentAction() { hideActionViewAnimated(); }
+  // Packages, so that a refresh in between can't mix drawings up. Nothing can be confirmed while there is none.
+  const QStringList& selectedItems() const { return selectedItems_; }
+  void setSelectedItems(const QStringList& packages);
+
+  void setUserInteractionEnabled(bool enabled);   // without, there is only the way back
+  static QString titleForActionType(int action);  // empty for an action of one step
 
   void loadView() override;
 
  private:
-  void startAction(int action);
-  void showActionType(int action);
+  QList<std::pair<Action, Ref<DrawingPimmButton>>> actionButtons() const;  // from left to right
+  QPointF placeOf(Action action, int mask) const;
+  void doShowActionTypesWithPercentage(int mask, double share);
+  void startAction(Action action);
+  void showActionType(Action action);
   void executeAction();
   void activateSelection(bool active);
   void hideActionViewAnimated();
-  QPointF placeOf(int action, int mask) const;
-  std::map<int, Ref<DrawingPimmButton>> buttons_;
-  Ref<View> row_, actionView_;
-  Ref<DrawingPimmButton> actionButton_, backButton_;
-  Ref<Label> title_;
+
+  Ref<View> toolbar_, actionView_, titleView_;
+  Ref<Label> titleActionLabel_, countLabel_;
+  QStringList selectedItems_;
+  Action actionType_ = Delete;
+  int shown_ = 0;
   bool selectionActive_ = false;
-  int actionType_ = 0, shown_ = 0;
 };

@@ -1,10 +1,13 @@
 #include "ui/gallery/drawing_opener.h"
 
 #include "document/current_paper.h"
+#include "document/quillora_document.h"
 #include "document/quillora_file_manager.h"
 #include "services/app.h"
+#include "ui/gallery/feedback.h"
 #include "ui/gallery/host.h"
 #include "ui/gallery/page_image.h"
+#include "ui/gallery/sheet_entries.h"
 
 namespace {
 constexpr double kPatience = 0.3;  // seconds until a veil says that a drawing is being opened
@@ -14,63 +17,81 @@ DrawingOpener::DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager
                              Delegate<FolderSheetDelegate> gallery)
     : grid_(std::move(grid)), store_(std::move(store)), gallery_(std::move(gallery)) {}
 
-void DrawingOpener::open(int index, int drawing, Done done) {
-  QuilloraGridImageView& element = *grid_->elementAtIndex(index);
-  element_ = &element;
+void DrawingOpener::open(const QString& path, QuilloraGridImageView& element, Done done) {
+  path_ = path;
+  element_ = Weak<QuilloraGridImageView>(&element).lock();
   done_ = std::move(done);
   grid_->superview()->setUserInteractionEnabled(false);
-  element.loadPreview();
-  if (element.isTile()) element.setImage(newImage());
+  grid_->setContentOffset(grid_->contentOffset());  // a sheet that glides on would carry the drawing away
+  if (element.isTile())
+    element.setImage(newImage());
+  else
+    element.loadPreview();
   grid_->removeAccessoryViewsOfElement(element);
   if (element.corner) element.corner->setHidden(true);
   element.setRounded(false);
   grid_->bringSubviewToFront(&element);
   animate(
-      {},
-      [&] {
-        element.setTransform(element.asOnCanvas(grid_->bounds().size()));
-        element.setCenter(grid_->bounds().center());
-        for (int other = 0; other < grid_->numberOfElements(); ++other)
-          if (other != index) grid_->elementAtIndex(other)->setAlpha(0);
-        gallery_->hideCurrentFolder();
-      },
-      [self = Weak<DrawingOpener>(this), drawing] {
-        if (self) self->load(drawing);
+      {}, [this] { zoom(); },
+      [self = Weak<DrawingOpener>(this)] {
+        if (self) self->load();
       });
 }
 
-void DrawingOpener::load(int drawing) {
+void DrawingOpener::zoom() {
+  for (int i = 0; i < grid_->numberOfElements(); ++i)
+    if (auto* other = grid_->elementAtIndex(i); other != element_.get()) other->setAlpha(0);
+  element_->setTransform(element_->asOnCanvas(grid_->bounds().size()));
+  element_->setCenter(grid_->bounds().center());
+  gallery_->hideCurrentFolder();
+}
+
+void DrawingOpener::load() {
   auto paused = std::make_shared<bool>(false);
   loop().after(kPatience, this, "veil", [paused] {
     *paused = true;
     galleryHost()->pauseWithCompletion([] {});
   });
-  auto done = [self = Weak<DrawingOpener>(this), paused](bool opened) {
-    if (self) loop().cancel(self.get(), "veil");
-    if (*paused) galleryHost()->resumeWithCompletion({});
-    if (self) self->loaded(opened);
-  };
-  if (element_->isTile()) {
+  const Weak<DrawingOpener> self(this);
+  store_->whenReady([self, paused] {  // the drawing may be on its way into the folder's list
+    auto done = [self, paused](bool opened) {
+      if (*paused) galleryHost()->resumeWithCompletion({});
+      if (self) self->loaded(opened);
+    };
+    self ? self->loadDrawing(done) : done(false);
+  });
+}
+
+void DrawingOpener::loadDrawing(Done done) {
+  if (path_.isEmpty()) {
     CurrentPaper::shared().loadDefaults();
-    store_->newFile(false, done);
-  } else {
-    store_->loadAtPath(element_->entry.drawing.block ? QString() : element_->entry.key, drawing, done);
+    return store_->newFile(false, done);
   }
+  const auto listed = drawingIndexes(*store_, {path_});
+  const auto onCanvas = QuilloraDocument::currentDocument();
+  // One whose save has failed is in no list.
+  if (!listed.empty() || (onCanvas && onCanvas->fileURL() == path_))
+    return store_->loadAtPath(path_, listed.empty() ? -1 : listed[0], done);
+  say({}, tr("This drawing is no longer in its folder."));
+  done(false);
 }
 
 void DrawingOpener::loaded(bool opened) {
+  loop().cancel(this, "veil");
+  if (!grid_->superview()) return;
   grid_->superview()->setUserInteractionEnabled(true);
+  // A new drawing lies as the canvas does.
+  if (opened && !element_->isTile()) galleryHost()->setPreferredImageOrientation(element_->entry.drawing.orientation);
   std::exchange(done_, nullptr)(opened);
   if (!opened) putBack();  // the user has been told why
 }
 
 void DrawingOpener::putBack() {
-  QuilloraGridImageView& element = *element_;
-  if (element.isTile()) element.setImage(plusImage());
-  element.setPlusPreviewVisible(element.entry.showNewIcon);
-  if (element.corner) element.corner->setHidden(false);
-  element.setRounded(true);
-  animate({}, [&] {
+  if (element_->isTile()) element_->setImage(plusImage());
+  element_->setPlusPreviewVisible(element_->entry.showNewIcon);
+  if (element_->corner) element_->corner->setHidden(false);
+  element_->setRounded(true);
+  animate({}, [this] {
     grid_->layoutForcing();
     for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
     gallery_->displayCurrentFolder();

@@ -12,17 +12,20 @@ class DrawingOpener : public Object {
   using Done = std::function<void(bool opened)>;
   DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<FolderSheetDelegate> gallery);
 
-  // `drawing`: the store's index, for what has no package. `done` doesn't run when the opener is gone by then.
-  void open(int element, int drawing, Done done);
+  // Without a path: a new drawing. `done` doesn't run when the sheet has left the screen by then.
+  void open(const QString& path, QuilloraGridImageView& element, Done done);
 
  private:
-  void load(int drawing);
+  void zoom();
+  void load();
+  void loadDrawing(Done done);
   void loaded(bool opened);
   void putBack();
 
   const Ref<QuilloraGridView> grid_;
   const Ref<QuilloraFileManager> store_;
   const Delegate<FolderSheetDelegate> gallery_;
-  Weak<QuilloraGridImageView> element_;
+  QString path_;
+  Ref<QuilloraGridImageView> element_;
   Done done_;
 };

@@ -3,99 +3,90 @@
 #include "document/host.h"
 #include "document/quillora_document.h"
 #include "document/quillora_file_manager.h"
-#include "kit/alert.h"
 #include "services/app.h"
 #include "ui/gallery/drawing_opener.h"
 #include "ui/gallery/feedback.h"
-#include "ui/gallery/folder_move.h"
 #include "ui/gallery/host.h"
 #include "ui/gallery/page_image.h"
 #include "ui/gallery/sheet_entries.h"
 
-namespace {
-constexpr double kRow = 230;
-}
-
-FolderSheet::FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<Bar> toolbar, QRectF frame,
-                         QPointF savedGridContentOffset, const Image& returning)
+FolderSheet::FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar,
+                         QRectF frame, QPointF savedGridContentOffset, const Image& returning)
     : gallery_(std::move(gallery)),
       store_(galleryHost()->fileManager()),
       toolbar_(std::move(toolbar)),
-      isTrash_(store_->currentFolderIndex() < 0),
-      isColoringBook_(store_->isColoringBook(store_->currentFolderIndex())),
-      hasTile_(store_->isFolderEditable(store_->currentFolderIndex())),
-      grid_(gridViewWithFiles<QuilloraHorizontalGridView>({})),
+      kind_(currentFolderKind(*store_)),
+      savedGridContentOffset_(savedGridContentOffset),
+      grid_(gridViewWithFiles<QuilloraHorizontalGridView>({}, sheetParameters(kind_, 0, frame.size()))),
+      actions_(make<SheetActions>(grid_, store_, toolbar_, gallery_)),
       opener_(make<DrawingOpener>(grid_, store_, gallery_)),
-      savedGridContentOffset_(savedGridContentOffset) {
-  QList<GridEntry> list = entries();
-  if (!returning.isNull()) animationIndex_ = addReturningDrawing(list, *store_, hasTile_, returning);
+      dropTargets_({toolbar_->trashButton, toolbar_->moveFolderButton}) {
+  actions_->ended.connect(this, "refresh", [this] { refreshFolderDisplay(); });
+  QList<GridEntry> entries = sheetEntries(*store_);
+  if (!returning.isNull()) animationIndex_ = addReturningDrawing(entries, *store_, returning);
   grid_->gridDelegate = this;
-  grid_->addMoreContent(list);
+  grid_->addMoreContent(entries);
   grid_->setFrame(frame);
   grid_->layoutForcing();
-  if (auto* drawing = grid_->elementAtIndex(animationIndex_))
-    grid_->scrollRectToVisible(drawing->frame().adjusted(-22, 0, 22 + kCoverStrip, 0), false);
+  if (auto* drawing = grid_->elementAtIndex(animationIndex_)) {
+    const GridParameters& layout = grid_->parameters;
+    grid_->scrollRectToVisible(drawing->frame().adjusted(-layout.marginLeft, 0, layout.marginRight, 0), false);
+  }
 }
 
-FolderSheet::~FolderSheet() = default;
+FolderSheet::~FolderSheet() { dropTargets_.reset(); }
 
-bool FolderSheet::isBusy() const { return selected_ || move_ || grid_->selectionIndex() >= 0; }
+bool FolderSheet::isBusy() const { return selected_ || actions_->isChangingFolder() || grid_->selectionIndex() >= 0; }
 
-void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {
-  View* gallery = grid_->superview();
-  grid_->animateAllElementsFromRect(0.25, 0, {animationIndex_}, grid_->convertRectFromView(cover, gallery), {});
-  grid_->animateElementAtIndex(animationIndex_, seconds, grid_->convertRectFromView(canvas, gallery),
-                               drawingHost().canvas->orientation());
-}
+QString FolderSheet::pathAtIndex(int element) const { return grid_->elementAtIndex(element)->entry.key; }
 
 // Drawings that are carried around are seen though their places may not be.
 void FolderSheet::didReceiveMemoryWarning() {
   if (!isBusy()) grid_->unloadHiddenViews(grid_->bounds());
 }
 
-// One drawing alone, and a page of a colouring book, stand in the middle; two share one lane.
-bool FolderSheet::gridViewShouldLayoutSubviews(QuilloraGridView& grid) {
-  const QSizeF screen = app().device.screen, sheet = grid.bounds().size();
-  const int elements = isColoringBook_ ? 1 : grid.numberOfElements();
-  GridParameters& parameters =
-      grid.parameters = {.marginRight = 22 + kCoverStrip, .rowHeight = kRow * screen.height() / 768};
-  if (elements <= 2) parameters.marginTop = parameters.marginBottom = (sheet.height() - parameters.rowHeight) / 2;
-  if (elements == 1)
-    parameters.marginLeft = parameters.marginRight =
-        (sheet.width() - parameters.rowHeight * screen.width() / screen.height()) / 2;
+// --- Coming up ---------------------------------------------------------------------------------------------------
+
+bool FolderSheet::gridViewShouldLayoutSubviews(Grid& grid) {
+  if (!selected_) grid.parameters = sheetParameters(kind_, grid.numberOfElements(), grid.bounds().size());
   return !selected_;
 }
 
-// A colouring book opens at the page that was painted last.
-QPointF FolderSheet::gridViewContentOffset(QuilloraGridView& grid) {
-  if (!isColoringBook_ || grid.numberOfElements() == 0) return savedGridContentOffset_;
+// A colouring book opens at the page that was opened last.
+QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
+  if (kind_ != FolderKind::ColoringBook || grid.numberOfElements() == 0) return savedGridContentOffset_;
   const double page = grid.elementAtIndex(0)->width() + grid.parameters.itemSpacing;
   return {page * store_->lastLoadedIndex(), savedGridContentOffset_.y()};
 }
 
-QList<GridEntry> FolderSheet::entries() const {
-  QList<GridEntry> list = sheetEntries(*store_, hasTile_);
-  list.removeIf([this](const GridEntry& entry) { return leaving_.contains(entry.key); });
-  return list;
-}
-
-void FolderSheet::gridViewWasInitialized(QuilloraGridView& grid) {
-  auto* tile = hasTile_ ? grid.elementAtIndex(0) : nullptr;
+// Only the tile has one; the others get their mark when they are ticked.
+void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
+  auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
-  tile->setTintColor(inkOnNewPage());
+  QColor quiet = inkOnNewPage();
+  quiet.setAlphaF(0.5);
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
-  button->setImage(imageNamed("quillora.cog.off").tinted(inkOnNewPage()));
-  button->imageView().setAlpha(0.5);
-  button->on(Control::UpInside, this, "settings", [] { galleryHost()->openPaperPicker(true); });
+  button->setImage(imageNamed("fm.bt.settings.OFF").tinted(quiet));
+  button->setImage(imageNamed("fm.bt.settings.ON"), Control::Highlighted);
+  button->on(Control::UpInside, this, "settings", [this] { settings(); });
+  tile->setTintColor(inkOnNewPage());
   tile->corner = button;
   tile->addSubview(button);
 }
 
+void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {
+  View* gallery = grid_->superview();
+  grid_->animateAllElementsFromRect(Motion().seconds, 0, {animationIndex_}, grid_->convertRectFromView(cover, gallery),
+                                    {});
+  grid_->animateElementAtIndex(animationIndex_, seconds, grid_->convertRectFromView(canvas, gallery),
+                               drawingHost().canvas->orientation());
+}
+
+// --- Following the store -----------------------------------------------------------------------------------------
+
 void FolderSheet::refreshFolderDisplay() {
-  refreshLater_ = isBusy() || !gallery_->isCurrentFolderAtRest();
-  if (refreshLater_) return;
   store_->refreshFolderContentWithCompletion([self = Weak<FolderSheet>(this)](bool) {
-    if (self && !self->selected_) self->reorderGridView();
+    if (self) self->reorderGridView();
   });
 }
 
@@ -104,214 +95,106 @@ void FolderSheet::catchUp() {
 }
 
 void FolderSheet::reorderGridView() {
-  QList<GridEntry> list = entries();
+  refreshLater_ = isBusy() || !gallery_->isCurrentFolderAtRest();
+  if (refreshLater_) return;
+  QList<GridEntry> entries = sheetEntries(*store_);
+  entries.removeIf([this](const GridEntry& entry) { return actions_->isLeaving(entry.key); });
   // A drawing that is being saved for the first time keeps its place.
-  auto document = QuilloraDocument::currentDocument();
-  const int shown = document && !document->isStored() ? grid_->indexOfKey(document->fileURL()) : -1;
-  if (shown > 0) list.insert(1, grid_->elementAtIndex(shown)->entry);
-  if (!grid_->updateFilesAnimated(list)) return grid_->whenStill(this, "refresh", [this] { refreshFolderDisplay(); });
-  if (list.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
-  toolbar_->selectedItems.removeIf([&](auto& item) { return grid_->indexOfKey(item) < 0; });
-  toolbar_->selectionActive() ? toolbar_->selectionDidChange() : showMultiSelectionForFilesInCurrentFolder();
-}
-
-void FolderSheet::showMultiSelectionForFilesInCurrentFolder() {
-  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
+  if (auto document = QuilloraDocument::currentDocument(); document && !document->isStored() && hasTile(kind_))
+    if (auto* shown = grid_->elementAtIndex(grid_->indexOfKey(document->fileURL()));
+        shown && std::ranges::count(entries, shown->entry.key, &GridEntry::key) == 0)
+      entries.insert(1, shown->entry);
+  if (!grid_->updateFilesAnimated(entries)) return grid_->whenStill(this, "refresh", [this] { reorderGridView(); });
+  if (entries.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
+  actions_->dropMissingFromMultiSelection();
+  showMultiSelectionForFilesInCurrentFolderAnimated(true);
 }
 
 int FolderSheet::multiSelectionActionsForFilesInCurrentFolder() const {
-  if (isColoringBook_) return 0;
-  if (isTrash_) return Bar::Delete | Bar::Move;
-  if (grid_->numberOfElements() < 2) return 0;
-  return store_->numberOfUserFolders() > 1 ? Bar::Delete | Bar::Move : Bar::Delete;
+  return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), store_->numberOfUserFolders());
 }
 
-// --- Opening a drawing -------------------------------------------------------------------------------------------
-
-bool FolderSheet::isStill() const { return !selected_ && !move_ && gallery_->isCurrentFolderAtRest(); }
-
-// While drawings are being ticked, a tap is all there is.
-bool FolderSheet::canManipulate(int element) const {
-  return isStill() && !isTile(element) && !toolbar_->selectionActive();
+void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated(bool animated) {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), animated);
 }
 
-bool FolderSheet::gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) {
-  return isStill() && !(isTile(element) && toolbar_->selectionActive());
+// --- Taps --------------------------------------------------------------------------------------------------------
+
+bool FolderSheet::allows(int element, Handling handling) const {
+  if (selected_ || actions_->isChangingFolder() || !gallery_->isCurrentFolderAtRest()) return false;
+  // Whatever was done with a copy that has no package yet would be done with its original.
+  const auto* drawing = grid_->elementAtIndex(element);
+  return drawing && !drawing->isNewCopy && allowsHandling(kind_, element, handling, toolbar_->selectionActive());
 }
 
-bool FolderSheet::gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int element) {
-  return isStill() && !isTile(element) && toolbar_->selectionActive();
+void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
+  if (!allows(element, Handling::Tap)) return;  // much may have happened since the finger came down
+  if (toolbar_->selectionActive()) return actions_->toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
+  selectPath(pathAtIndex(element), element);
 }
 
-bool FolderSheet::gridViewShouldPinchElementAtIndex(QuilloraGridView&, int element) {
-  return canManipulate(element) && !isTrash_;
-}
-
-bool FolderSheet::gridViewShouldMoveElementAtIndex(QuilloraGridView&, int element) {
-  return canManipulate(element) && !isColoringBook_;
-}
-
-bool FolderSheet::gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) {
-  return canManipulate(element) && hasTile_;
-}
-
-bool FolderSheet::gridViewShouldRotateElementAtIndex(QuilloraGridView& grid, int element) {
-  return gridViewShouldMoveElementAtIndex(grid, element);
-}
-
-void FolderSheet::gridViewDidSelectElementAtIndex(QuilloraGridView& grid, int element) {
-  if (toolbar_->selectionActive()) return toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
-  selectPath(element);
-}
-
-void FolderSheet::toggleMultiSelectionOnElement(QuilloraGridImageView& element) {
-  if (element.isTile()) return;
-  QStringList& items = toolbar_->selectedItems;
-  const bool selected = !items.contains(element.entry.key);
-  selected ? items.append(element.entry.key) : void(items.removeAll(element.entry.key));
-  element.setChecked(selected);
-  toolbar_->selectionDidChange();
-}
-
-void FolderSheet::checkElements(const QStringList& packages) {
-  for (int i = 0; i < grid_->numberOfElements(); ++i) {
-    QuilloraGridImageView& element = *grid_->elementAtIndex(i);
-    element.setChecked(packages.contains(element.entry.key));
-  }
-}
-
-void FolderSheet::clearMultiSelection() {
-  cancelChangeFolder();
-  checkElements({});
-}
-
-void FolderSheet::selectPath(int element) {
-  auto* drawing = grid_->elementAtIndex(element);
-  if (selected_ || !drawing || isTrash_) return;
+void FolderSheet::selectPath(const QString& path, int element) {
   selected_ = true;
-  if (!drawing->isTile())
-    galleryHost()->setPreferredImageOrientation(hasTile_ ? drawing->entry.drawing.orientation : 0);
   toolbar_->showActionTypesAnimated(0, true);
-  opener_->open(element, drawingOfElement(element, store_->numberOfDrawings(), hasTile_), [this](bool opened) {
+  opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
     if (opened) return gallery_->sheetDidOpenDrawing();
     selected_ = false;
-    showMultiSelectionForFilesInCurrentFolder();
-    catchUp();
+    showMultiSelectionForFilesInCurrentFolderAnimated(true);
+    refreshFolderDisplay();
   });
+}
+
+// A new drawing on a paper of the user's choice.
+void FolderSheet::settings() {
+  if (allows(0, Handling::Tap)) galleryHost()->openPaperPicker(true);
 }
 
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
-void FolderSheet::gridViewSelectionDidStart(QuilloraGridView&, int) { showMultiSelectionForFilesInCurrentFolder(); }
-
-void FolderSheet::gridViewElementPositionDidChange(QuilloraGridView& grid, QuilloraGridImageView& drawing,
-                                                   QPointF finger) {
-  if (!shouldDisplayTrashButton_) return;
-  for (int action : {Bar::Delete, Bar::Move}) {
-    auto* button = toolbar_->buttonFor(action);
-    if (button->alpha() == 0) continue;
-    const bool over = button->bounds().adjusted(-16, -16, 16, 16).contains(button->convertPointFromView(finger, &grid));
-    if (over == button->highlighted()) continue;
-    button->setHighlighted(over);
-    const double factor = over ? 0.5 : 2;
-    animate({.touches = true}, [&] {
-      drawing.setTransform(drawing.transform() * QTransform::fromScale(factor, factor));
-      drawing.setAlpha(drawing.alpha() * factor);
-    });
-  }
+void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
+  if (shouldDisplayTrashButton_) dropTargets_.follow(drawing, finger);
 }
 
-bool FolderSheet::gridViewSelectionShouldFinish(QuilloraGridView& grid) {
-  const QStringList dropped{grid.elementAtIndex(grid.selectionIndex())->entry.key};
-  auto putBack = [self = Weak<FolderSheet>(this)](bool done) {
-    if (!done && self) self->grid_->finishSelection();
-  };
-  if (toolbar_->buttonFor(Bar::Delete)->highlighted()) {
-    deleteElements(dropped, putBack);
-    return false;
-  }
-  if (toolbar_->buttonFor(Bar::Move)->highlighted()) {
-    grid.finishSelection();
-    choiceChangeFolder(dropped, [](bool) {});
-    return false;
-  }
-  return true;
+bool FolderSheet::gridViewSelectionShouldFinish(Grid& grid) {
+  const Button* target = dropTargets_.underFinger();
+  if (target == toolbar_->trashButton.get()) deleteImageAtIndex(grid.selectionIndex());
+  if (target == toolbar_->moveFolderButton.get()) changeDrawingFolderAtIndex(grid.selectionIndex());
+  return !target;
 }
 
-void FolderSheet::gridViewSelectionDidFinish(QuilloraGridView&) {
+// It waits over the button for the answer.
+void FolderSheet::deleteImageAtIndex(int element) {
+  actions_->deleteElements({pathAtIndex(element)}, [grid = grid_](bool deleted) {
+    if (!deleted) grid->finishSelection();
+  });
+}
+
+void FolderSheet::changeDrawingFolderAtIndex(int element) {
+  const QString package = pathAtIndex(element);
+  grid_->finishSelection();
+  actions_->choiceChangeFolder({package}, [](bool) {});
+}
+
+void FolderSheet::gridViewSelectionDidFinish(Grid&) {
   shouldDisplayTrashButton_ = true;
-  for (int action : {Bar::Delete, Bar::Move}) toolbar_->buttonFor(action)->setHighlighted(false);
+  dropTargets_.reset();
   catchUp();
 }
 
-void FolderSheet::gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {
+void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
   shouldDisplayTrashButton_ = false;  // the copy isn't there yet
   playAudio("xerox02ok", "aif");
 }
 
-void FolderSheet::gridViewDidCopyElementAtIndex(QuilloraGridView& grid, int from, int) {
-  const auto index = drawingIndexes(*store_, {grid.elementAtIndex(from)->entry.key});
-  if (index.empty()) return;
-  store_->copyElementAtIndex(index[0], index[0] + 1, [self = Weak<FolderSheet>(this)](bool made) {
-    if (made || !self || self->selected_) return;
-    self->grid_->removeNewCopies();
+void FolderSheet::gridViewDidCopyElementAtIndex(Grid& grid, int from, int) {
+  const auto original = drawingIndexes(*store_, {pathAtIndex(from)});
+  if (original.empty()) return grid.removeNewCopies();
+  store_->copyElementAtIndex(original[0], original[0] + 1, [self = Weak<FolderSheet>(this)](bool made) {
+    if (!made && self) self->grid_->removeNewCopies();
   });
 }
 
-void FolderSheet::gridViewDidRotateElementAtIndex(QuilloraGridView& grid, int element, int orientation) {
-  const auto index = drawingIndexes(*store_, {grid.elementAtIndex(element)->entry.key});
-  if (!index.empty()) store_->rotateElementAtIndex(index[0], orientation);
-}
-
-void FolderSheet::deleteElements(const QStringList& packages, std::function<void(bool)> done) {
-  auto alert = make<Alert>(packages.size() == 1 ? tr("Delete this drawing?") : tr("Delete these drawings?"));
-  alert->button(tr("Cancel"), Alert::CancelButton, [done] { done(false); });
-  alert->button(tr("Delete"), Alert::Destructive, [self = Weak<FolderSheet>(this), packages, done] {
-    if (self) self->confirmDeletionOfElements(packages);
-    done(bool(self));
-  });
-  alert->show();
-}
-
-void FolderSheet::confirmDeletionOfElements(const QStringList& packages) {
-  playAudio("Paper.trash.s", "aif");
-  store_->deleteAtIndices(drawingIndexes(*store_, packages));
-  auto& button = *toolbar_->buttonFor(Bar::Delete);
-  takeAway(packages, button.convertPointToView(button.bounds().center(), nullptr));
-}
-
-void FolderSheet::choiceChangeFolder(const QStringList& packages, Done done) {
-  if (foldersToMoveTo(*store_).isEmpty()) {
-    say(tr("Change folder"), tr("There is no other folder."));
-    return done(false);
-  }
-  toolbar_->setUserInteractionEnabled(false);
-  checkElements({});
-  move_ = make<FolderMove>(grid_, store_, gallery_, packages);
-  move_->onChoice = [this, packages](int folder, QPointF cover) {
-    store_->moveDrawingsAtIndices(drawingIndexes(*store_, packages), folder);
-    takeAway(packages, cover);
-  };
-  move_->onEnd = [this, done](bool moved) {
-    move_ = nullptr;
-    toolbar_->setUserInteractionEnabled(true);
-    checkElements(toolbar_->selectedItems);
-    done(moved);
-    catchUp();
-  };
-}
-
-void FolderSheet::cancelChangeFolder() {
-  if (move_) move_->cancelChangeFolder();
-}
-
-// They are gone from the sheet at once, and come back if the store has to keep them.
-void FolderSheet::takeAway(const QStringList& packages, QPointF towards) {
-  leaving_ = packages;
-  grid_->removeElements(packages, towards);
-  store_->whenReady([self = Weak<FolderSheet>(this)] {
-    if (!self) return;
-    self->leaving_.clear();
-    self->refreshFolderDisplay();
-  });
+void FolderSheet::gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) {
+  const auto drawing = drawingIndexes(*store_, {pathAtIndex(element)});
+  if (!drawing.empty()) store_->rotateElementAtIndex(drawing[0], orientation);
 }

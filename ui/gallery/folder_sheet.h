@@ -1,25 +1,25 @@
 #pragma once
-// The drawings of the store's open folder, and what can be done with them. A sheet lives as long as its folder is open.
+// The drawings of the store's open folder on a grid: keeps it in line with the store, and answers for what fingers do
+// there. A sheet lives as long as its folder is open.
 
-#include "ui/gallery/desk_toolbar.h"
-#include "ui/gallery/grid_view.h"
-#include "ui/gallery/sheet_delegate.h"
+#include "ui/gallery/drop_targets.h"
+#include "ui/gallery/sheet_actions.h"
+#include "ui/gallery/sheet_rules.h"
 
 class DrawingOpener;
-class FolderMove;
-class QuilloraFileManager;
 
 class FolderSheet : public Object, public QuilloraGridViewDelegate {
  public:
-  using Done = std::function<void(bool)>;
   // `returning`: the picture of the drawing that was on the canvas until now, if there is one.
   FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
               QPointF savedGridContentOffset, const Image& returning);
   ~FolderSheet() override;
 
   const Ref<QuilloraGridView>& grid() const { return grid_; }  // for the gallery to show
-  bool selected() const { return selected_; }                  // a drawing is being opened
-  bool isBusy() const;                                         // that, or drawings are being carried around
+  SheetActions& actions() { return *actions_; }
+  int multiSelectionActionsForFilesInCurrentFolder() const;
+  bool selected() const { return selected_; }  // a drawing is being opened
+  bool isBusy() const;                         // that, or drawings are being carried around
 
   // The returning drawing goes from the canvas to its place, the others come from under the cover; in the gallery.
   void shrinkFrom(QRectF canvas, QRectF cover, double seconds);
@@ -27,60 +27,50 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   void catchUp();               // with a refresh that was put off
   void didReceiveMemoryWarning();
 
-  // The toolbar's business
-  int multiSelectionActionsForFilesInCurrentFolder() const;
-  void clearMultiSelection();
-  void deleteElements(const QStringList& packages, Done done);  // asks first
-  void choiceChangeFolder(const QStringList& packages, Done done);
-  void cancelChangeFolder();
-
  private:
-  using Bar = QuilloraDeskToolbarController;
-  bool isTile(int element) const { return hasTile_ && element == 0; }
-  bool isStill() const;
-  bool canManipulate(int element) const;
-  QList<GridEntry> entries() const;
+  using Grid = QuilloraGridView;
+  QString pathAtIndex(int element) const;  // the package; empty for the tile
+  bool allows(int element, Handling handling) const;
   void reorderGridView();
-  void showMultiSelectionForFilesInCurrentFolder();
-  void toggleMultiSelectionOnElement(QuilloraGridImageView& element);
-  void checkElements(const QStringList& packages);
-  void selectPath(int element);
-  void confirmDeletionOfElements(const QStringList& packages);
-  void takeAway(const QStringList& packages, QPointF towards);
+  void showMultiSelectionForFilesInCurrentFolderAnimated(bool animated);
+  void createOnDrawingButtonsInCurrentFolder();
+  void settings();
+  void selectPath(const QString& path, int element);
+  void deleteImageAtIndex(int element);
+  void changeDrawingFolderAtIndex(int element);
 
-  bool gridViewShouldLayoutSubviews(QuilloraGridView& grid) override;
-  void gridViewWasInitialized(QuilloraGridView& grid) override;
-  QPointF gridViewContentOffset(QuilloraGridView& grid) override;
-  bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int element) override;
-  bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int element) override;
+  bool gridViewShouldLayoutSubviews(Grid&) override;
+  QPointF gridViewContentOffset(Grid&) override;
+  void gridViewWasInitialized(Grid&) override { createOnDrawingButtonsInCurrentFolder(); }
+
+  bool gridViewShouldSelectElementAtIndex(Grid&, int i) override { return allows(i, Handling::Tap); }
+  bool gridViewShouldIndicateDownStateForElementAtIndex(Grid&, int i) override { return allows(i, Handling::Press); }
+  bool gridViewShouldPinchElementAtIndex(Grid&, int i) override { return allows(i, Handling::Pinch); }
+  bool gridViewShouldMoveElementAtIndex(Grid&, int i) override { return allows(i, Handling::Drag); }
+  bool gridViewShouldCopyElementAtIndex(Grid&, int i) override { return allows(i, Handling::Copy); }
+  bool gridViewShouldRotateElementAtIndex(Grid&, int i) override { return allows(i, Handling::Turn); }
   // The folder is sorted by date; drawings are dragged to the toolbar's buttons.
-  bool gridViewShouldHandleElementPositionChange(QuilloraGridView&, QuilloraGridImageView&, QPointF) override {
-    return false;
-  }
-  bool gridViewSelectionShouldFinish(QuilloraGridView&) override;
-  void gridViewDidSelectElementAtIndex(QuilloraGridView&, int element) override;
-  void gridViewSelectionDidStart(QuilloraGridView&, int element) override;
-  void gridViewElementPositionDidChange(QuilloraGridView&, QuilloraGridImageView&, QPointF finger) override;
-  void gridViewSelectionDidFinish(QuilloraGridView&) override;
-  void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) override;
-  void gridViewDidCopyElementAtIndex(QuilloraGridView&, int from, int to) override;
-  void gridViewDidRotateElementAtIndex(QuilloraGridView&, int element, int orientation) override;
+  bool gridViewShouldHandleElementPositionChange(Grid&, QuilloraGridImageView&, QPointF) override { return false; }
+
+  void gridViewDidSelectElementAtIndex(Grid&, int element) override;
+  void gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) override;
+  bool gridViewSelectionShouldFinish(Grid&) override;
+  void gridViewSelectionDidFinish(Grid&) override;
+  void gridViewWillCopyElementAtIndex(Grid&, int) override;
+  void gridViewDidCopyElementAtIndex(Grid&, int from, int to) override;
+  void gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) override;
 
   const Delegate<FolderSheetDelegate> gallery_;
   const Ref<QuilloraFileManager> store_;
-  const Ref<Bar> toolbar_;
-  const bool isTrash_, isColoringBook_, hasTile_;
-  Ref<QuilloraGridView> grid_;
-  Ref<DrawingOpener> opener_;
-  Ref<FolderMove> move_;
-  QPointF savedGridContentOffset_;
+  const Ref<QuilloraDeskToolbarController> toolbar_;
+  const FolderKind kind_;
+  const QPointF savedGridContentOffset_;
+  const Ref<Grid> grid_;
+  const Ref<SheetActions> actions_;
+  const Ref<DrawingOpener> opener_;
+  DropTargets dropTargets_;
   int animationIndex_ = -1;  // the returning drawing
-  QStringList leaving_;      // drawings that are being deleted or moved
   bool selected_ = false;
   bool refreshLater_ = false;             // the folder changed while something was moving
-  bool shouldDisplayTrashButton_ = true;  // a dragged drawing can be dropped on the toolbar's buttons
+  bool shouldDisplayTrashButton_ = true;  // what is dragged can be dropped on the toolbar's buttons
 };

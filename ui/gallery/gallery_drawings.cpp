@@ -35,6 +35,7 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 // --- The toolbar -------------------------------------------------------------------------------------------------
 
 bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(Bar&, int action) {
+  if (transition_->isMoving() || (sheet_ && sheet_->isBusy())) return false;
   if (isFolderOpen()) return action != Bar::Hide;
   if (action == Bar::Delete) shelf_->deleteCurrentFolder();
   return action != Bar::Delete;
@@ -43,16 +44,18 @@ bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(B
 void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& toolbar, int action,
                                                                         std::function<void(bool)> done) {
   if (action == Bar::Hide) return shelf_->hideColoringBooks();
-  const QStringList items = toolbar.selectedItems;
+  const QStringList items = toolbar.selectedItems();
   if (!sheet_ || items.isEmpty()) return done(false);
-  if (action == Bar::Delete) sheet_->deleteElements(items, done);
-  if (action == Bar::Move) sheet_->choiceChangeFolder(items, done);
+  if (action == Bar::Delete) sheet_->actions().deleteElements(items, done);
+  if (action == Bar::Move) sheet_->actions().choiceChangeFolder(items, done);
 }
 
 void QuilloraFileManagerViewController::multiSelectingDidActivate(Bar&, bool active) {
-  if (sheet_ && !active) sheet_->clearMultiSelection();
+  if (!sheet_ || active) return;
+  sheet_->actions().cancelChangeFolder();
+  sheet_->actions().hideAllSelectionButtons();
 }
 
 void QuilloraFileManagerViewController::multiSelectingDidCancelAction(Bar&) {
-  if (sheet_) sheet_->cancelChangeFolder();
+  if (sheet_) sheet_->actions().cancelChangeFolder();
 }

@@ -109,7 +109,7 @@ void QuilloraFileManagerViewController::resetFolders() {
   if (!isOnScreen() || transition_->isMoving()) return;
   if (transition_->isClosed()) return shelf_->resetFolders();
   if (sheet_->selected() || slotForFolder(*store(), store()->currentFolderIndex()) == openFolder_) return;
-  sheet_->cancelChangeFolder();
+  sheet_->actions().cancelChangeFolder();
   transition_->closeCurrentFolderAnimated(false);  // it is gone
 }
 
@@ -147,8 +147,8 @@ Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillClose() {
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
   showSortingOrderButton(openness);
-  toolbar_->showActionTypesWithPercentage(shelf_->multiSelectionActionsForCurrentFolder(),
-                                          sheet_->multiSelectionActionsForFilesInCurrentFolder(), openness);
+  toolbar_->showActionTypesAnimated(shelf_->multiSelectionActionsForCurrentFolder(), false);
+  toolbar_->showActionTypesWithPercentage(sheet_->multiSelectionActionsForFilesInCurrentFolder(), openness);
 }
 
 void QuilloraFileManagerViewController::folderDidOpen() {

@@ -1,5 +1,7 @@
 #include "ui/gallery/sheet_entries.h"
 
+#include <QFileInfo>
+
 #include "document/flatten.h"
 #include "document/host.h"
 #include "document/quillora_document.h"
@@ -15,24 +17,31 @@ QString packageOf(const DrawingEntry& entry) {
 }
 }  // namespace
 
-QList<GridEntry> sheetEntries(QuilloraFileManager& store, bool tile) {
+FolderKind currentFolderKind(QuilloraFileManager& store) {
+  const int folder = store.currentFolderIndex();
+  return folder < 0                     ? FolderKind::Trash
+         : store.isColoringBook(folder) ? FolderKind::ColoringBook
+                                        : FolderKind::Ordinary;
+}
+
+QList<GridEntry> sheetEntries(QuilloraFileManager& store) {
   QList<GridEntry> list;
-  if (tile) list << GridEntry{.image = plusImage(), .showNewIcon = true};
+  if (hasTile(currentFolderKind(store))) list << GridEntry{.image = plusImage(), .showNewIcon = true};
   const DrawingEntries drawings = store.folderDescriptor();
   for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
-    list << GridEntry{drawing->block ? QString::number(list.size()) : packageOf(*drawing), *drawing, {}};
+    list << GridEntry{packageOf(*drawing), *drawing};
   return list;
 }
 
-int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, bool tile, const Image& picture) {
+int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, const Image& picture) {
   const auto document = QuilloraDocument::currentDocument();
   if (!document) return -1;
   const QString package = document->fileURL();
-  const int first = tile ? 1 : 0;
+  const int first = hasTile(currentFolderKind(store)) ? 1 : 0;
   auto known = std::ranges::find(entries, package, &GridEntry::key);
   if (known == entries.end()) {  // not saved yet
-    if (!tile) return -1;
-    known = entries.insert(first, GridEntry{package, {.orientation = drawingHost().canvas->orientation()}, {}});
+    if (QFileInfo(package).path() != store.currentFolderPath()) return -1;
+    known = entries.insert(first, GridEntry{package, {.orientation = drawingHost().canvas->orientation()}});
   }
   known->image = Image(turnImage(picture.pixels, known->drawing.orientation), picture.scale);
   const int place = int(known - entries.begin());

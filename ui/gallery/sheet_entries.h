@@ -1,20 +1,19 @@
 #pragma once
-// Between the store's list of the open folder and the sheet. The store lists drawings oldest first, the sheet newest
-// first; an ordinary folder begins with the new-drawing tile.
+// Between the store's list of the open folder and the sheet, which knows drawings by their packages.
 
 #include <vector>
 
 #include "ui/gallery/grid_image_view.h"
+#include "ui/gallery/sheet_rules.h"
 
 class QuilloraFileManager;
 
-inline int drawingOfElement(int element, int drawings, bool tile) { return drawings - element - (tile ? 0 : 1); }
-
-QList<GridEntry> sheetEntries(QuilloraFileManager& store, bool tile);
+FolderKind currentFolderKind(QuilloraFileManager& store);
+QList<GridEntry> sheetEntries(QuilloraFileManager& store);  // newest first; the store lists oldest first
 
 // The drawing that comes from the canvas shows `picture` and stands where its save will put it. Answers its place;
 // −1: it belongs to another folder.
-int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, bool tile, const Image& picture);
+int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, const Image& picture);
 
 // Ask at the moment of the call to the store: a save or another program may have changed the order.
 std::vector<int> drawingIndexes(QuilloraFileManager& store, const QStringList& packages);
