@@ -24,7 +24,9 @@ TEST(Pause, EveryRequestIsAnsweredOnce) {
   EXPECT_EQ(said, "a");
   pause->pause(say('b'));
   EXPECT_EQ(said, "a") << "waits until the veil is there";
-  stage.step(0.3);
+  stage.step(0.1);
+  EXPECT_NE(stage.root().hitTest({100, 100}), &stage.root()) << "no touch gets through while it comes";
+  stage.step(0.2);
   pause->pause(say('c'));  // one within the other
   pause->resume(say('d'));
   EXPECT_EQ(said, "abcd");
@@ -35,7 +37,9 @@ TEST(Pause, EveryRequestIsAnsweredOnce) {
   EXPECT_EQ(said.size(), 6);
   EXPECT_EQ(veils(), 1);
   pause->resume(say('g'));
-  stage.step(0.3);
+  stage.step(0.1);
+  EXPECT_NE(stage.root().hitTest({100, 100}), &stage.root()) << "nor while it goes";
+  stage.step(0.2);
   EXPECT_EQ(veils(), 0);
 
   pause->setCantPause(true);
@@ -179,6 +183,21 @@ TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
   EXPECT_GT(colorButton(), 200);
   tap(27, 30);
   EXPECT_LT(colorButton(), 100);
+}
+
+TEST_F(Presets, NothingIsPaintedUnderThePapersWhileTheyCome) {
+  stage->tap({991, 33});
+  stage->drag({{300, 100}, {500, 100}}, 0.1);
+  wait(1);
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+}
+
+TEST_F(Presets, LayersComeBackWhileTheyFade) {
+  tap(941, 33);
+  const QImage open = stage->photo();
+  tap(941, 33, 0.05);
+  tap(941, 33);
+  EXPECT_EQ(stage->photo(), open);
 }
 
 // Stored by a version with more tools, or damaged.

@@ -15,6 +15,8 @@ void PaperSheet::slideIn(bool forNewDrawing) {
   {
     NoAnimation none;
     sheet.setFrame(below(root_.bounds()));
+    shield_->setFrame(root_.bounds());
+    root_.addSubview(shield_);
     root_.addSubview(picker_->viewRef());
     picker_->prepareAnimationToOpen();
   }
@@ -24,6 +26,7 @@ void PaperSheet::slideIn(bool forNewDrawing) {
 
 void PaperSheet::slideOut() {
   shown_ = false;
+  shield_->removeFromSuperview();
   animate(
       {.seconds = kSlide}, [&] { picker_->view().setFrame(below(root_.bounds())); },
       [self = Weak<PaperSheet>(this)] {

@@ -15,5 +15,6 @@ class PaperSheet : public Object {
  private:
   View& root_;
   Ref<QuilloraPaperPickerViewController> picker_ = make<QuilloraPaperPickerViewController>();
+  Ref<View> shield_ = make<View>();  // takes the touches that pass by the sheet while it comes
   bool shown_ = false;
 };

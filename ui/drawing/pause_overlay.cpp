@@ -1,7 +1,32 @@
 #include "ui/drawing/pause_overlay.h"
 
 #include "kit/animate.h"
+#include "kit/widgets.h"
 #include "services/app.h"
+
+namespace {
+
+constexpr double kSpinner = 36;
+
+// Tracing paper with a wheel that turns. It fades within a clear view, which takes every touch all the while.
+Ref<View> makeVeil(QRectF frame) {
+  auto veil = make<View>(frame), paper = make<View>(frame);
+  paper->setBackgroundColor(app().bundle.color("tracing"));
+  paper->setAlpha(0);
+  auto wheel = make<Spinner>(kSpinner);
+  wheel->setCenter(frame.center());
+  wheel->start();
+  paper->addSubview(wheel);
+  veil->addSubview(paper);
+  return veil;
+}
+
+void fade(View& veil, double alpha, std::function<void()> done) {
+  animate(
+      {}, [&] { veil.subviews().first()->setAlpha(alpha); }, std::move(done));
+}
+
+}  // namespace
 
 void PauseOverlay::pause(std::function<void()> done) {
   ++requests_;
@@ -9,12 +34,12 @@ void PauseOverlay::pause(std::function<void()> done) {
     if (done) done();
     return;
   }
-  veil_ = make<View>(host_.bounds());
-  veil_->setBackgroundColor(app().bundle.color("tracing"));
-  veil_->setAlpha(0);
-  host_.addSubview(veil_);  // takes every touch
-  animate(
-      {}, [this] { veil_->setAlpha(1); }, std::move(done));
+  {
+    NoAnimation none;
+    veil_ = makeVeil(host_.bounds());
+    host_.addSubview(veil_);
+  }
+  fade(*veil_, 1, std::move(done));
 }
 
 void PauseOverlay::resume(std::function<void()> done) {
@@ -23,11 +48,9 @@ void PauseOverlay::resume(std::function<void()> done) {
     if (done) done();
     return;
   }
-  auto veil = std::exchange(veil_, nullptr);
-  animate(
-      {}, [&] { veil->setAlpha(0); },
-      [veil, done = std::move(done)] {
-        veil->removeFromSuperview();
-        if (done) done();
-      });
+  const auto veil = std::exchange(veil_, nullptr);
+  fade(*veil, 0, [veil, done = std::move(done)] {
+    veil->removeFromSuperview();
+    if (done) done();
+  });
 }

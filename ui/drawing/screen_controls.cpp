@@ -105,7 +105,7 @@ void ScreenControls::toggleColorBar() {
 }
 
 void ScreenControls::toggleLayers() {
-  if (layers_->isViewLoaded() && layers_->view().superview()) return closeLayers();
+  if (layersButton_->selected()) return closeLayers();
   Box::popCurrentBoxAnimated(true);
   View& panel = layers_->view();
   {
