@@ -1,33 +1,54 @@
 #include "app/delegate.h"
 
-#include "document/launch_check.h"
+#include "app/launch_reports.h"
 #include "document/quillora_document.h"
 #include "kit/alert.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
 
 namespace {
+
 const QString kSessionCount = "sessionCount";
+
+struct Launched {
+  Weak<DrawingPimmAppDelegate> delegate;
+};
+
+}  // namespace
+
+Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
+  return app().shared<Launched>().delegate.lock();
 }
 
-DrawingPimmAppDelegate::DrawingPimmAppDelegate() {
-  app().willResignActive.connect(this, "save", [this] {
-    if (viewController_) viewController_->saveBeforeLeaving();
-  });
-}
-
-DrawingPimmAppDelegate::~DrawingPimmAppDelegate() { app().willResignActive.disconnect(this); }
+// --- Launch ------------------------------------------------------------------------------------------------------
 
 void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
+  app().shared<Launched>().delegate = this;
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
+  app().defaults.synchronize();
+  checkFolders();
   loadControllers();
   viewController_ = make<DrawingPimmViewController>(boxes_);
   viewController_->setIsReadyToInit(false);
-  checkFileSystemForRootFolderWithProgress({}, [self = Weak<DrawingPimmAppDelegate>(this)] {
-    if (self) self->launchPartDone();
-  });
   window.setRootViewController(viewController_);
-  launchPartDone();
+  followLifeCycle();
+}
+
+// Both answers come in later turns of the loop, so the screen and its window are there by then.
+void DrawingPimmAppDelegate::checkFolders() {
+  const auto reports = make<LaunchReports>();
+  checkFileSystemForRootFolderWithProgress(
+      [reports](int done, int total) {
+        qInfo("%d , %d", done, total);
+        reports->updateProgressIndicator(done, total);
+      },
+      [reports, self = Weak<DrawingPimmAppDelegate>(this)](const FolderCheck& found) {
+        if (!self) return;
+        reports->callErrorOnMovingIfNeeded(found);
+        const auto& screen = self->viewController_;
+        screen->setIsReadyToInit(true);
+        loop().after(0, self.get(), "initialize", [screen] { screen->initialize(); });
+      });
 }
 
 void DrawingPimmAppDelegate::loadControllers() {
@@ -36,33 +57,71 @@ void DrawingPimmAppDelegate::loadControllers() {
   boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();
 }
 
-void DrawingPimmAppDelegate::launchPartDone() {
-  if (--launchParts_ > 0) return;
-  viewController_->setIsReadyToInit(true);
-  loop().post([self = Weak<DrawingPimmAppDelegate>(this)] {
-    if (self) self->viewController_->initialize();
-  });
+// --- Life cycle --------------------------------------------------------------------------------------------------
+
+void DrawingPimmAppDelegate::followLifeCycle() {
+  app().willResignActive.connect(this, "", [this] { applicationWillResignActive(); });
+  app().didEnterBackground.connect(this, "", [this] { applicationDidEnterBackground(); });
+  app().willEnterForeground.connect(this, "", [this] { applicationWillEnterForeground(); });
+  app().didBecomeActive.connect(this, "", [this] { applicationDidBecomeActive(); });
+  app().willTerminate.connect(this, "", [this] { applicationWillTerminate(); });
 }
 
+void DrawingPimmAppDelegate::applicationWillResignActive() {
+  DrawingPimmViewController& screen = *viewController_;
+  const auto store = screen.fileManager();
+  if (!store) return;
+  const int task = app().beginBackgroundTask();
+  const auto drawing = QuilloraDocument::currentDocument();
+  // The gallery has saved it on the way in; if that failed there is something left to save.
+  if (drawing && (!screen.isGalleryOnScreen() || drawing->hasChanges())) {
+    screen.setCantPause(true);
+    store->saveWithSynchronization(false);
+    screen.setCantPause(false);
+  }
+  store->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder
+}
+
+void DrawingPimmAppDelegate::applicationDidEnterBackground() { QuilloraDrawingsFolder::stopPresentingFolders(); }
+
+void DrawingPimmAppDelegate::applicationWillEnterForeground() {
+  QuilloraDrawingsFolder::startPresentingFolder();
+  const auto store = viewController_->fileManager();
+  if (store && store->isReady())
+    loop().after(0, this, "refresh", [this] { viewController_->refreshFileManagerViewController(); });
+}
+
+void DrawingPimmAppDelegate::applicationDidBecomeActive() { viewController_->viewControllerDidBecomeActive(); }
+
+void DrawingPimmAppDelegate::applicationWillTerminate() { qInfo("willTerminate"); }
+
+// --- The end -----------------------------------------------------------------------------------------------------
+
 void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
-  if (notice_ && notice_->isShown()) return;
+  if (std::exchange(quitting_, true)) return;
   app().close(
       [this, leave = std::move(leave)] {
-        if (notice_) notice_->dismiss();
+        if (stillSaving_) stillSaving_->dismiss();
         const auto drawing = QuilloraDocument::currentDocument();
         drawing && drawing->hasChanges() ? askToLeave(leave) : leave();
       },
-      [this] {
-        notice_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
-        notice_->show();
-      });
+      [this] { sayThatItTakesLong(); });
+}
+
+void DrawingPimmAppDelegate::sayThatItTakesLong() {
+  stillSaving_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
+  stillSaving_->show();
 }
 
 void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
-  const QString why = viewController_->whyNotSaved();
-  notice_ = make<Alert>(tr("Your drawing isn't saved"), (why.isEmpty() ? why : why + "\n\n") +
-                                                            tr("What you drew since it was saved last would be lost."));
-  notice_->button(tr("Go on drawing"), Alert::CancelButton, [] { app().setInBackground(false); });
-  notice_->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
-  notice_->show();
+  QStringList text{viewController_->takeWhyNotSaved(), tr("What you drew since it was saved last would be lost.")};
+  text.removeAll(QString());
+  const auto question = make<Alert>(tr("Your drawing isn't saved"), text.join("\n\n"));
+  question->button(tr("Go on drawing"), Alert::CancelButton, [this] {
+    quitting_ = false;
+    app().setInBackground(false);
+  });
+  question->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
+  question->show();
+  needsTheUser();
 }

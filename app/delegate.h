@@ -1,29 +1,40 @@
 #pragma once
-// The application: what happens at its start, when it is left, and at its end.
+// The application: what happens at its start, when it is left and comes back, and at its end.
 
 #include "kit/window.h"
 #include "ui/drawing/drawing_screen.h"
 
+class Alert;
+
 class DrawingPimmAppDelegate : public Object {
  public:
-  DrawingPimmAppDelegate();
-  ~DrawingPimmAppDelegate() override;
+  static Ref<DrawingPimmAppDelegate> sharedDelegate();  // of the current record; none before the launch
 
-  // Folders are checked in the background; the drawing screen starts when both that and the window are done.
+  // Folders are checked in the background; the drawing screen starts when that is done and the application is active.
+  // From here on the delegate follows the record's life cycle.
   void applicationDidFinishLaunching(Window& window);
-  // The user turns to another program, with this one still in sight.
-  void applicationWillResignActive() { viewController_->saveInPassing(); }
+  void applicationDidLoseFocus() { viewController_->saveInPassing(); }  // to another program, but is still in sight
   DrawingPimmViewController& viewController() { return *viewController_; }
 
   // Saves the drawing, then leaves; when it can't be saved, the user decides.
   void quit(std::function<void()> leave);
+  bool isQuitting() const { return quitting_; }
+  Signal<> needsTheUser;  // the window must come into sight
 
  private:
   void loadControllers();
-  void launchPartDone();
+  void checkFolders();
+  void followLifeCycle();
+  void applicationWillResignActive();
+  void applicationDidEnterBackground();
+  void applicationWillEnterForeground();
+  void applicationDidBecomeActive();
+  void applicationWillTerminate();
+  void sayThatItTakesLong();
   void askToLeave(std::function<void()> leave);
+
   ToolBoxes boxes_;
   Ref<DrawingPimmViewController> viewController_;
-  int launchParts_ = 2;
-  Ref<class Alert> notice_;  // about closing
+  bool quitting_ = false;
+  Ref<Alert> stillSaving_;
 };

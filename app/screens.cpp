@@ -8,8 +8,7 @@ void addApplicationScreens() {
     struct Running {
       Ref<DrawingPimmAppDelegate> delegate = make<DrawingPimmAppDelegate>();
     };
-    auto& delegate = *stage.app().shared<Running>().delegate;
-    delegate.applicationDidFinishLaunching(stage.window());
-    delegate.viewController().viewControllerDidBecomeActive();
+    stage.app().shared<Running>().delegate->applicationDidFinishLaunching(stage.window());
+    stage.app().didBecomeActive();
   });
 }

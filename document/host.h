@@ -70,8 +70,7 @@ struct Message {
 struct DrawingScreen {
   virtual ~DrawingScreen() = default;
 
-  virtual void tell(const Message& message) {}  // an alert; kept until there is a window to show it
-  virtual void showProgress(const QString& text, int done, int total) {}  // goes away when done == total
+  virtual void tell(const Message& message) {}  // an alert; kept while nobody is there to read it
 
   virtual QImage currentImage() const { return {}; }  // the drawing on the canvas
   virtual void viewDidChangeIndex(int layer) {}       // the current layer after loading

@@ -7,7 +7,6 @@
 #include "document/cover_file.h"
 #include "document/folder_names.h"
 #include "document/folder_scan.h"
-#include "document/host.h"
 #include "document/package.h"
 #include "services/app.h"
 #include "services/plist.h"
@@ -145,33 +144,20 @@ QString getMostRecentDirectoryURL() {
   return folder.isEmpty() ? makeFolder(root(), folderNameFromTitle(newFolderTitle)) : folder;
 }
 
-void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void()> done) {
-  auto all = std::make_shared<bool>(true), room = std::make_shared<bool>(true);
-  auto report = [progress](int done, int total) {
-    loop().onMain([=] {
-      if (progress) progress(done, total);
-      drawingHost().screen->showProgress("Updating your files", done, total);
-    });
-  };
+void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void(const FolderCheck&)> done) {
+  const auto found = std::make_shared<FolderCheck>();
+  const auto report = [progress](int done, int total) { loop().onMain([=] { progress(done, total); }); };
   loop().work(
       Priority::High,
-      [all, room, report] {
-        *room = canKeepDrawings();
-        if (!*room) return;
-        *all = moveOrientationsIntoPackages(report);
-        *all = updateOutdatedFolders() && *all;
-        *all = moveFilesFromRootDirectoryToRootFolder() && *all;
-        *all = !getMostRecentDirectoryURL().isEmpty() && *all;
+      [found, report] {
+        found->canKeepDrawings = canKeepDrawings();
+        if (!found->canKeepDrawings) return;
+        found->allUpdated &= moveOrientationsIntoPackages(report);
+        found->allUpdated &= updateOutdatedFolders();
+        found->allUpdated &= moveFilesFromRootDirectoryToRootFolder();
+        found->allUpdated &= !getMostRecentDirectoryURL().isEmpty();
       },
-      [all, room, done] {
-        if (!*room)
-          drawingHost().screen->tell({.title = "Your drawings can't be saved",
-                                      .text =
-                                          "The disk is full, or Quillora may not write to its folder. You can draw, "
-                                          "but make room before you close the window."});
-        if (!*all) drawingHost().screen->tell({.text = "Some of your files were not updated"});
-        if (done) done();
-      });
+      [found, done] { done(*found); });
 }
 
 void convertFolderList() {

@@ -7,9 +7,13 @@
 
 using Progress = std::function<void(int done, int total)>;
 
-// In the background. The drawing screen shows the progress; `done` comes on the main thread, after the user was told if
-// anything failed.
-void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void()> done);
+struct FolderCheck {
+  bool canKeepDrawings = true;  // otherwise nothing else was tried
+  bool allUpdated = true;
+};
+
+// In the background. `progress` and `done` come on the main thread, the first only when there is something to count.
+void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void(const FolderCheck&)> done);
 
 // The newest folder that drawings can be made in; makes one when there is none. Empty: that failed.
 QString getMostRecentDirectoryURL();

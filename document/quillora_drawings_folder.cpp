@@ -14,6 +14,15 @@ namespace {
 const char* const sortingKey = "QuilloraDrawingsFolderSortingOrder";
 constexpr double untilNextLook = 2, longestCopy = 600;  // seconds
 
+struct Presenting {
+  bool on = true;
+  Signal<> changed;
+  void set(bool now) {
+    if (std::exchange(on, now) != now) changed();
+  }
+};
+Presenting& presenting() { return app().shared<Presenting>(); }
+
 // A drawing that another program copies appears with its first file. Nothing tells when the others follow.
 bool isArriving(const Files::Entry& package) {
   return QDateTime::currentMSecsSinceEpoch() - package.modified.toMSecsSinceEpoch() < longestCopy * 1000 &&
@@ -55,13 +64,24 @@ QuilloraDrawingsFolder::QuilloraDrawingsFolder(CommonFileManager* fileManager, c
   setFolderPath(dictionary.value("key").toString());
   QVariantMap chosen = app().defaults.value(sortingKey).toMap();
   sortingValue_ = chosen.value(folderKey(), app().device.isPhone() ? 1 : 0).toInt();
+  presenting().changed.connect(this, "watch", [this] {
+    watch();
+    if (presenting().on) directoryDidChange(watcher_.get());
+  });
+}
+
+void QuilloraDrawingsFolder::stopPresentingFolders() { presenting().set(false); }
+void QuilloraDrawingsFolder::startPresentingFolder() { presenting().set(true); }
+
+void QuilloraDrawingsFolder::watch() {
+  watcher_ = presenting().on ? DirectoryWatcher::watchFolderWithPath(folderPath_, this) : nullptr;
 }
 
 void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
   if (path == folderPath_) return;
   folderPath_ = path;
   entries_.reset();
-  watcher_ = DirectoryWatcher::watchFolderWithPath(path, this);
+  watch();
   coverStamp_ = cover().stamp();
 }
 

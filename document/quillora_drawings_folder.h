@@ -15,6 +15,10 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   // "key" is the directory.
   QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
 
+  // While the application is out of sight no folder follows what other programs do in it; afterwards all catch up.
+  static void stopPresentingFolders();
+  static void startPresentingFolder();
+
   QString folderPath() const { return folderPath_; }
   void setFolderPath(const QString& path);
   QString folderTitle() const;
@@ -50,6 +54,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
     static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
   };
   QString folderKey() const;
+  void watch();
   QString folderPath_;
   int sortingValue_ = 0;
   std::optional<DrawingEntries> entries_;

@@ -4,13 +4,14 @@
 
 #include "kit/animate.h"
 #include "kit/fields.h"
+#include "kit/widgets.h"
 #include "kit/window.h"
 #include "services/app.h"
 
 namespace {
 
 constexpr double width = 320, margin = 28, top = 22, titleHeight = 24, between = 8, bottom = 22;
-constexpr double rowHeight = 50, hairline = 1, fieldHeight = 36;
+constexpr double rowHeight = 50, hairline = 1, fieldHeight = 36, barHeight = 4;
 constexpr double fadeSeconds = 0.2;
 
 struct OnScreen {
@@ -56,6 +57,14 @@ QString Alert::fieldText(int index) const {
 void Alert::setMessage(const QString& message) {
   message_ = message;
   if (shown_) build();
+}
+
+void Alert::setProgress(double progress) {
+  if (!bar_) {
+    bar_ = make<ProgressBar>();
+    if (shown_) build();
+  }
+  bar_->setProgress(progress, shown_);
 }
 
 void Alert::show() {
@@ -122,6 +131,11 @@ void Alert::build() {
     field->setFrame({margin, y + between, inner, fieldHeight});
     card_->addSubview(field);
     y += fieldHeight + between;
+  }
+  if (bar_) {
+    bar_->setFrame({margin, y + between, inner, barHeight});
+    card_->addSubview(bar_);
+    y += barHeight + 2 * between;
   }
   y += bottom - between;
   y = buildButtons(y);

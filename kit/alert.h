@@ -3,6 +3,7 @@
 
 #include "kit/control.h"
 
+class ProgressBar;
 class TextField;
 
 class Alert : public Object {
@@ -20,6 +21,7 @@ class Alert : public Object {
   void dismiss(int index = -1);
   bool isShown() const { return shown_; }
   void setMessage(const QString& message);
+  void setProgress(double progress);  // 0 to 1, as a bar below the message
 
  private:
   struct Choice {
@@ -32,6 +34,7 @@ class Alert : public Object {
   QString title_, message_;
   QList<Choice> choices_;
   QList<Ref<TextField>> fields_;
+  Ref<ProgressBar> bar_;
   Ref<View> card_, veil_;
   bool shown_ = false;
 };

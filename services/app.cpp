@@ -95,7 +95,7 @@ void App::endBackgroundTask(int task) {
 
 void App::close(std::function<void()> quit, std::function<void()> waiting) {
   if (quit_) return;
-  setInBackground(true);
+  inBackground_ ? willResignActive() : setInBackground(true);  // what couldn't be saved then gets another chance
   willTerminate();
   defaults.synchronize();
   quit_ = std::move(quit);

@@ -358,7 +358,8 @@ TEST(LaunchCheck, BringsOlderDrawingsAndFoldersAlong) {
     QStringList reports;
     bool done = false;
     checkFileSystemForRootFolderWithProgress(
-        [&](int n, int total) { reports.append(QString("%1/%2").arg(n).arg(total)); }, [&] { done = true; });
+        [&](int n, int total) { reports.append(QString("%1/%2").arg(n).arg(total)); },
+        [&](const FolderCheck& found) { done = found.allUpdated; });
     app.loop.settle();
     EXPECT_TRUE(done);
     EXPECT_EQ(reports, QStringList({"0/1", "1/1"}));

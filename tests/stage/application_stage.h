@@ -18,13 +18,13 @@ struct ApplicationStage : testing::Test {
   Ref<DrawingPimmAppDelegate> delegate;
   int photos = 0;
 
-  void start() {
+  void start(double then = 1) {
     stage = std::make_unique<Stage>(StageSetup{.home = home.path()});
     LanguageManager::setupCurrentLanguage();
     delegate = make<DrawingPimmAppDelegate>();
     delegate->applicationDidFinishLaunching(stage->window());
-    screen().viewControllerDidBecomeActive();
-    wait(1);
+    stage->app().didBecomeActive();
+    wait(then);
   }
   bool quit() {  // answers whether the window closed
     bool left = false;

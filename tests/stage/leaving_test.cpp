@@ -52,7 +52,7 @@ TEST_F(Leaving, ForAnotherProgramSavesWhatIsDry) {
   screen().loadPreset("pencil.01", true);
   paint(line);
   const QImage drawn = canvas();
-  delegate->applicationWillResignActive();
+  delegate->applicationDidLoseFocus();
   wait(1);
   end();  // without a farewell
   start();
@@ -61,7 +61,7 @@ TEST_F(Leaving, ForAnotherProgramSavesWhatIsDry) {
   screen().loadPreset("watercolor.01", true);
   paint(line);
   ASSERT_TRUE(Engine_NeedsDrying());
-  delegate->applicationWillResignActive();
+  delegate->applicationDidLoseFocus();
   wait(0.1);
   EXPECT_TRUE(Engine_NeedsDrying()) << "paint stays wet";
 }

@@ -78,6 +78,7 @@ void DrawingPimmViewController::userDefaultsDidChange() {
   if (settings == before) return;  // most defaults are no preferences
   DrawingPimmButton::enableSound(settings.playAudio);
   controls_->updateUndoRedoDisplay(Engine_CanRedo());
+  if (settings.autoSave != before.autoSave) settings.autoSave ? autosave_->schedule() : autosave_->cancel();
 }
 
 void DrawingPimmViewController::onViewDidAppear() {
@@ -87,6 +88,7 @@ void DrawingPimmViewController::onViewDidAppear() {
 
 void DrawingPimmViewController::viewControllerDidBecomeActive() {
   active_ = true;
+  messages_.tellUnread();
   initialize();
 }
 
@@ -109,20 +111,6 @@ void DrawingPimmViewController::openLastDrawing() {
   if (index < 0) return store_->newFile();
   setPreferredImageOrientation(store_->fileDescriptorAtIndex(index).orientation);
   store_->loadAtPath({}, index);  // a drawing that can't be read is followed by a new one
-}
-
-void DrawingPimmViewController::saveBeforeLeaving() {
-  if (!store_) return;
-  messages_.forgetUnread();
-  const int task = app().beginBackgroundTask();
-  const auto drawing = QuilloraDocument::currentDocument();
-  // The gallery has saved it on the way in; if that failed there is something left to save.
-  if (drawing && (!isGalleryOnScreen() || drawing->hasChanges())) {
-    pause_->setCantPause(true);
-    store_->saveWithSynchronization(false);
-    pause_->setCantPause(false);
-  }
-  store_->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder
 }
 
 void DrawingPimmViewController::saveInPassing() {
@@ -179,11 +167,16 @@ void DrawingPimmViewController::redo() {
 QImage DrawingPimmViewController::currentImage() const { return pictureOf(*canvas_); }
 
 void DrawingPimmViewController::openGallery() {
-  if (store_ && !isCanvasBusy() && !isCanvasCovered()) door_.enter();
+  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) door_.enter();
+}
+
+void DrawingPimmViewController::refreshFileManagerViewController() {
+  const bool openFolderIsGone = store_->refreshFolders();  // a gallery on screen follows the store by itself
+  if (openFolderIsGone && !isCanvasBusy() && !isCanvasCovered()) door_.showFolders();
 }
 
 void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
-  if (isCanvasBusy() || papers_->isShown()) return;
+  if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown()) return;
   popAllBoxAndMenu(true);
   papers_->slideIn(newDrawing);
 }
@@ -191,7 +184,7 @@ void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
 void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<void()> then) {
   if (!cancelled && isGalleryOnScreen()) {
     store_->newFile();
-    door_.gallery().cleanAndClose();
+    fileManagerViewController().cleanAndClose();
   }
   if (then) then();
   papers_->slideOut();

@@ -23,9 +23,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void setIsReadyToInit(bool ready) { readyToInit_ = ready; }
   void initialize();
   void viewControllerDidBecomeActive();
-  void saveBeforeLeaving();  // the application is left or closed
-  void saveInPassing();      // if nobody notices
-  QString whyNotSaved() const { return messages_.lastUnread(); }
+  void saveInPassing();  // if nobody notices
+  QString takeWhyNotSaved() { return messages_.takeLastUnread(); }
 
   // The screen as others see it
   View* screenView() override { return root_.get(); }
@@ -40,6 +39,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   // The veil
   void pauseWithCompletion(std::function<void()> done) override { pause_->pause(std::move(done)); }
   void resumeWithCompletion(std::function<void()> done) override { pause_->resume(std::move(done)); }
+  void setCantPause(bool forbidden) { pause_->setCantPause(forbidden); }
   bool isPaused() const { return pause_->isPaused(); }
 
   // Brushes
@@ -77,7 +77,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void hideAll() override { controls_->hideAll(); }
 
   // Gallery and paper
-  void openGallery();  // saves the drawing on the way
+  void openGallery();                       // saves the drawing on the way
+  void refreshFileManagerViewController();  // after other programs had the folders to themselves
   void closeFileManager() override { door_.closeFileManager(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
@@ -85,7 +86,6 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
   // Documents
   void tell(const Message& message) override { messages_.tell(message); }
-  void showProgress(const QString& text, int done, int total) override { messages_.showProgress(text, done, total); }
   QImage currentImage() const override;
 
   void loadView() override;

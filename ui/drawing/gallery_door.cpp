@@ -13,6 +13,11 @@ void GalleryDoor::enter() {
   openFileManagerWithFrame({pixels.topLeft() / scale, pixels.size() / scale}, true);
 }
 
+void GalleryDoor::showFolders() {
+  openFileManagerWithFrame({}, false);
+  gallery_->closeCurrentFolder();
+}
+
 void GalleryDoor::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
   controls_.popAllBoxAndMenu(animated);
   autosave_.cancel();

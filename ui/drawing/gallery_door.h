@@ -15,7 +15,8 @@ class GalleryDoor {
   GalleryScreen& gallery() { return *gallery_; }
   bool isGalleryOnScreen() const { return gallery_->isOnScreen(); }
 
-  void enter();  // the drawing is saved, and shrinks from where it lies into its place
+  void enter();        // the drawing is saved, and shrinks from where it lies into its place
+  void showFolders();  // at once, with none of them open
   void openFileManagerWithFrame(QRectF canvasFrame, bool animated);
   void closeFileManager();
 

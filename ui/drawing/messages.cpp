@@ -5,10 +5,7 @@
 #include "services/app.h"
 
 void Messages::tell(const Message& message) {
-  if (app().inBackground()) {
-    lastUnread_ = tr(message.text);
-    return;
-  }
+  if (app().inBackground()) return unread_.push_back(message);
   // A save that fails is tried again and again, maybe while nobody is there to read.
   const QString text = message.title + '\n' + message.text;
   if (told_ && told_->isShown() && text == toldText_ && !message.then) return;
@@ -19,15 +16,13 @@ void Messages::tell(const Message& message) {
   alert->show();
 }
 
-void Messages::showProgress(const QString& text, int done, int total) {
-  if (done >= total) {
-    if (auto alert = std::exchange(progress_, nullptr)) alert->dismiss();
-    return;
-  }
-  const QString message = QString("%1\n%2 / %3").arg(tr(text)).arg(done).arg(total);
-  if (progress_) return progress_->setMessage(message);
-  progress_ = make<Alert>(QString(), message);
-  progress_->show();
+void Messages::tellUnread() {
+  for (const Message& message : std::exchange(unread_, {})) tell(message);
+}
+
+QString Messages::takeLastUnread() {
+  const auto unread = std::exchange(unread_, {});
+  return unread.empty() ? QString() : tr(unread.back().text);
 }
 
 void showFeedbackOver(View& over, const QString& title, const QString& icon) {

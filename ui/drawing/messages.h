@@ -1,5 +1,5 @@
 #pragma once
-// What the application has to say: questions of documents, progress, and notices that leave by themselves.
+// What the application has to say: alerts about documents, and notices that leave by themselves.
 
 #include "document/host.h"
 #include "kit/view.h"
@@ -9,17 +9,15 @@ class Alert;
 class Messages {
  public:
   void tell(const Message& message);
-  void showProgress(const QString& text, int done, int total);
 
-  // While the application is left nobody reads alerts. The last one is kept for the question whether to close.
-  QString lastUnread() const { return lastUnread_; }
-  void forgetUnread() { lastUnread_.clear(); }
+  // While the application is out of sight or closing nobody reads alerts: they are kept.
+  void tellUnread();
+  QString takeLastUnread();  // for the question whether to close, which says it in their place
 
  private:
-  Ref<Alert> progress_;
   Weak<Alert> told_;
   QString toldText_;
-  QString lastUnread_;
+  std::vector<Message> unread_;
 };
 
 // A notice that leaves by itself.

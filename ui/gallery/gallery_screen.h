@@ -19,6 +19,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
 
   void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) override;
   void cleanAndClose() override;
+  void closeCurrentFolder() override { transition_->closeCurrentFolderAnimated(false); }
   void loadView() override;
 
  private:

@@ -32,6 +32,7 @@ class GalleryScreen : public Controller {
   // The drawing shrinks from `canvasFrame` (in the canvas's view) into its place. Without a picture: at once.
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
+  virtual void closeCurrentFolder() {}  // all folders show
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
 };
 

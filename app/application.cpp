@@ -1,0 +1,68 @@
+#include "app/application.h"
+
+#include <malloc.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "app/delegate.h"
+#include "app/main_window.h"
+#include "app/termination_signals.h"
+#include "services/app.h"
+#include "services/memory_watch.h"
+
+namespace {
+
+constexpr int kOwnPagesFrom = 4 << 20;  // bytes
+
+// The toolkit would use a whole paragraph, and end as if it had crashed.
+void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QString&) {
+  if (type != QtFatalMsg) return;
+  std::fprintf(stderr, "The display %s can't be reached: start the application in a desktop session, as its user.\n",
+               qPrintable(qEnvironmentVariable("DISPLAY")));
+  std::_Exit(1);
+}
+
+}  // namespace
+
+void QuilloraApplication::prepare() {
+  // Memory for whole layers goes back to the system when it is freed. Otherwise an evening in which many drawings are
+  // opened fills the heap with holes, which end at three times of what is in use.
+  mallopt(M_MMAP_THRESHOLD, kOwnPagesFrom);
+  Host::prepare();
+  qInstallMessageHandler(sayThatNoDisplayAnswers);
+}
+
+QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(argc, argv) {
+  qInstallMessageHandler(nullptr);  // a display has answered
+  setApplicationName("Quillora");
+  setApplicationDisplayName("Quillora");
+  options_.setApplicationDescription("A drawing and painting application.");
+  options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone.", "kind", "tablet"},
+                       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"}});
+  options_.addHelpOption();
+  options_.process(*this);
+}
+
+void QuilloraApplication::describe(Device& device) const {
+  device.become(options_.value("device") == "phone" ? Idiom::Phone : Idiom::Tablet);
+  device.scale = std::clamp(options_.value("scale").toDouble(), 1., 3.);
+}
+
+int QuilloraApplication::run() {
+  loop().drive();
+  const auto window = make<Window>();
+  auto delegate = make<DrawingPimmAppDelegate>();
+  delegate->applicationDidFinishLaunching(*window);
+
+  MainWindow mainWindow(*window);
+  const TerminationSignals termination([&] { mainWindow.close(); });
+  const auto memory = make<MemoryWatch>();
+  mainWindow.show();
+  app().didBecomeActive();
+  const int result = exec();
+
+  delegate = nullptr;  // the canvas goes while the window's drawing context is still there
+  loop().settle();
+  return result;
+}

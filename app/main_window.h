@@ -1,0 +1,22 @@
+#pragma once
+// The application's window on a desktop. What happens to it is the application's life cycle:
+//
+//   another program gets the keys   the drawing is saved if nobody notices
+//   minimised                       the application resigns and enters the background
+//   restored                        it enters the foreground and becomes active
+//   closed                          it resigns and terminates; the window stays until the drawing is on the disk
+
+#include "kit/host.h"
+
+class MainWindow : public Host {
+ public:
+  explicit MainWindow(::Window& window);  // when the application has been launched
+
+ private:
+  void followState();
+  bool mayClose();
+  void comeForward();
+
+  Ref<Object> listener_ = make<Object>();
+  bool saved_ = false;
+};
