@@ -55,6 +55,7 @@ void DrawingPimmAppDelegate::loadControllers() {
   for (const ToolSlot& tool : kToolSlots)
     boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
   boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();
+  boxes_.colorBoxViewController->setEditable(true);
 }
 
 // --- Life cycle --------------------------------------------------------------------------------------------------

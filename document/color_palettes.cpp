@@ -32,7 +32,8 @@ std::vector<Colors> palettesFromPlist(const QVariant& value) {
 
 bool holdsPalettes(const QVariant& file) {
   const QVariantMap map = file.toMap();
-  return file.typeId() == QMetaType::QVariantList || map.contains("colors") || map.contains("currentColors");
+  auto isList = [](const QVariant& value) { return value.typeId() == QMetaType::QVariantList; };
+  return isList(file) || isList(map.value("colors")) || isList(map.value("currentColors"));
 }
 
 std::vector<Colors> bundledPalettes() {
@@ -45,7 +46,8 @@ double lowest(const QColor& c) { return std::min({c.redF(), c.greenF(), c.blueF(
 // What a colour is sorted by. Chromatic colours run round the wheel from a red with a trace of blue, the others from
 // light to dark.
 struct Rank {
-  int kind, luminosity;
+  ColorClass kind;
+  int luminosity;
   double angle, chroma;
 
   explicit Rank(const QColor& color) : luminosity(luminosityOfColor(color)), chroma(chromaOfColor(color)) {
@@ -57,7 +59,7 @@ struct Rank {
   }
   bool operator<(const Rank& other) const {
     if (kind != other.kind) return kind < other.kind;
-    if (kind == 1)
+    if (kind == ColorClass::Chromatic)
       return std::tuple(angle, luminosity, chroma) < std::tuple(other.angle, other.luminosity, other.chroma);
     return std::tuple(-luminosity, angle, chroma) < std::tuple(-other.luminosity, other.angle, other.chroma);
   }
@@ -115,15 +117,17 @@ void ColorPalettes::load() {
     stored = readPlistFile(app().bundle.path(fileName));
   }
 
+  auto putFirst = [this](const Colors& palette) {
+    if (!palette.isEmpty()) palettes_.insert(palettes_.begin(), palette);
+  };
   if (stored.typeId() == QMetaType::QVariantList) {  // the oldest form: one palette
     palettes_ = bundledPalettes();
-    palettes_.insert(palettes_.begin(), paletteFromPlist(stored));
-    return;
+    return putFirst(paletteFromPlist(stored));
   }
   QVariantMap map = stored.toMap();
   palettes_ = palettesFromPlist(map.value("colors"));
   index_ = map.value("index", -1).toInt();
-  if (index_ < 0) palettes_.insert(palettes_.begin(), paletteFromPlist(map.value("currentColors")));
+  if (index_ < 0) putFirst(paletteFromPlist(map.value("currentColors")));
   if (index_ < 0 || index_ >= int(palettes_.size())) index_ = 0;
 }
 
@@ -145,8 +149,7 @@ void ColorPalettes::setIndex(int index) {
 Colors& ColorPalettes::colorsAtIndex(int index) { return colors().at(size_t(index)); }
 
 Colors& ColorPalettes::currentColors() {
-  // An imported drawing may bring an empty list: then it has no colours of its own.
-  if (auto document = QuilloraDocument::currentDocument(); document && document->colors && !document->colors->isEmpty())
+  if (auto document = QuilloraDocument::currentDocument(); document && document->hasOwnColors())
     return *document->colors;
   if (colors().empty()) {
     palettes_.push_back(defaultColors());
@@ -160,18 +163,35 @@ bool ColorPalettes::write() {
   Colors& current = currentColors();
   sortColors(current);
   auto document = QuilloraDocument::currentDocument();
-  if (document && (!document->colors || document->colors->isEmpty())) document->colors = current;
+  if (document && !document->hasOwnColors()) document->colors = current;
 
   QVariantList palettes;
-  for (const Colors& palette : palettes_) {
-    QVariantList colors;
-    for (const QColor& color : palette) colors.append(QVariant(bytesOfColor(color)));
-    palettes.append(QVariant(colors));
+  for (const Colors& palette : colors()) {
+    QVariantList bytes;
+    for (const QColor& color : palette) bytes.append(QVariant(bytesOfColor(color)));
+    palettes.append(QVariant(bytes));
   }
   const bool written = app().files.write(app().files.documents + '/' + fileName,
                                          writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
   if (!written) qCWarning(log, "The palettes can't be written; they are kept until the application ends");
   return written;
+}
+
+int ColorPalettes::writeColorsByAdding(const QColor& color) {
+  if (indexOfColor(currentColors(), color) < 0) {
+    currentColors().append(roundedColor(color));
+    write();
+  }
+  return indexOfColor(currentColors(), color);
+}
+
+int ColorPalettes::writeColorsByReplacing(int index, const QColor& color) {
+  // In one step: a drawing whose only colour was taken away first would have fallen back to the selected palette.
+  Colors& colors = currentColors();
+  if (index >= 0 && index < colors.size()) colors.removeAt(index);
+  if (indexOfColor(colors, color) < 0) colors.append(roundedColor(color));
+  write();
+  return indexOfColor(currentColors(), color);
 }
 
 Colors ColorPalettes::defaultColors() {
@@ -185,6 +205,16 @@ void ColorPalettes::sortColors(Colors& colors) {
   std::stable_sort(colors.begin(), colors.end(), [](const QColor& a, const QColor& b) { return Rank(a) < Rank(b); });
 }
 
-int ColorPalettes::classificationForChroma(double chroma, int luminosity) {
-  return luminosity < 30 || chroma < 30 ? 2 : 1;
+ColorClass ColorPalettes::classificationForChroma(double chroma, int luminosity) {
+  return luminosity < 30 || chroma < 30 ? ColorClass::DarkOrGrey : ColorClass::Chromatic;
+}
+
+void announceCurrentColors(void* sender) {
+  auto document = QuilloraDocument::currentDocument();
+  app().notices.post({kCreateColorPanel,
+                      {},
+                      {{"sender", QVariant::fromValue(sender)},
+                       {"reset", true},
+                       {"index0", document ? document->color0Index() : -1},
+                       {"index1", document ? document->color1Index() : -1}}});
 }

@@ -9,12 +9,14 @@
 
 using Colors = QList<QColor>;
 
+enum class ColorClass { Chromatic = 1, DarkOrGrey = 2 };  // in the order of a palette
+
 class ColorPalettes {
  public:
   static ColorPalettes& shared();  // of the current record
 
   std::vector<Colors>& colors();  // all palettes
-  int index();                    // the selected one; may be negative between two steps of the palette screen
+  int index();                    // the selected one
   void setIndex(int index);
   Colors& colorsAtIndex(int index);
 
@@ -22,12 +24,15 @@ class ColorPalettes {
   Colors& currentColors();
   // Sorts and stores everything. The open drawing then carries these colours itself.
   bool write();
+  // Change the current colours and write them. They answer where the colour is afterwards; none is there twice.
+  int writeColorsByAdding(const QColor& color);
+  int writeColorsByReplacing(int index, const QColor& color);
 
   static Colors defaultColors();
   static Colors blackAndWhiteColors();
 
   static void sortColors(Colors& colors);
-  static int classificationForChroma(double chroma, int luminosity);  // 1 chromatic, 2 dark or greyish
+  static ColorClass classificationForChroma(double chroma, int luminosity);
 
  private:
   void load();
@@ -35,6 +40,10 @@ class ColorPalettes {
   int index_ = 0;
   bool loaded_ = false;
 };
+
+// The notice on which colour bars build themselves anew. With "reset" they choose the colours at "index0" and "index1".
+inline constexpr const char* kCreateColorPanel = "CreateColorPanel";
+void announceCurrentColors(void* sender);  // they are others now; the open drawing's two colours are to be chosen
 
 // Colour measures, for the order of palettes and for the colour bar.
 int luminosityOfColor(const QColor& color);  // 0 to 255

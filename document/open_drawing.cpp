@@ -235,8 +235,6 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   drawingHost().canvas->display();
   document->modifiedLayers.clear();
   layers->setStackedEvents(0);
-  app().notices.post({"CreateColorPanel",
-                      {},
-                      {{"reset", true}, {"index0", document->color0Index()}, {"index1", document->color1Index()}}});
+  announceCurrentColors(this);
   selectLayer(1);
 }

@@ -88,16 +88,18 @@ QuilloraDocument::QuilloraDocument(const QString& path, QSizeF size)
 
 QString QuilloraDocument::name() const { return QFileInfo(path_).fileName(); }
 
-void QuilloraDocument::readDrawingColors() {
+std::optional<QColor> QuilloraDocument::drawingColor(int which) const {
   auto& screen = drawingHost().screen;
-  if (auto mixed = screen->mixingColor(0)) {
-    color0 = mixed;
-  } else {
-    const Colors& palette = ColorPalettes::shared().currentColors();
-    int index = screen->currentColorIndex();
-    if (index >= 0 && index < palette.size()) color0 = palette[index];
-  }
-  if (auto mixed = screen->mixingColor(1)) color1 = mixed;
+  if (auto mixed = screen->mixingColor(which)) return mixed;
+  if (which == 1) return color1;
+  const Colors& palette = ColorPalettes::shared().currentColors();
+  const int index = screen->currentColorIndex();
+  return index >= 0 && index < palette.size() ? palette[index] : color0;
+}
+
+void QuilloraDocument::readDrawingColors() {
+  color0 = drawingColor(0);
+  color1 = drawingColor(1);
 }
 
 int QuilloraDocument::color0Index() const { return indexInPalette(color0); }
@@ -146,7 +148,7 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
   }
   if (auto color = colorFromNumbers(properties.value("Color0"))) color0 = color;
   if (auto color = colorFromNumbers(properties.value("Color1"))) color1 = color;
-  app().notices.post({"CreateColorPanel", {}, {{"reset", true}, {"index0", color0Index()}, {"index1", color1Index()}}});
+  announceCurrentColors(this);
 
   for (int i = 0; i < int(pictures.size()); ++i) {
     const Picture& picture = pictures[size_t(i)];
@@ -197,8 +199,9 @@ QVariantMap QuilloraDocument::currentProperties() const {
   QVariantList palette;
   for (const QColor& color : ColorPalettes::shared().currentColors()) palette.append(QVariant(bytesOfColor(color)));
   properties["Colors"] = palette;
-  if (color0) properties["Color0"] = numbersOfColor(*color0);
-  if (color1) properties["Color1"] = numbersOfColor(*color1);
+  // Choosing a colour is a change, too: otherwise the drawing would come back with the colour of its last stroke.
+  if (auto color = drawingColor(0)) properties["Color0"] = numbersOfColor(*color);
+  if (auto color = drawingColor(1)) properties["Color1"] = numbersOfColor(*color);
 
   const CurrentPaper& paper = CurrentPaper::shared();
   properties["Version"] = "2.0";

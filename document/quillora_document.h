@@ -28,9 +28,11 @@ class QuilloraDocument : public Object {
   // Layers whose pixels changed since the last save; the engine bridge adds to them.
   std::set<int> modifiedLayers;
 
-  std::optional<Colors> colors;  // the drawing's own palette
+  std::optional<Colors> colors;                                       // the drawing's own palette
+  bool hasOwnColors() const { return colors && !colors->isEmpty(); }  // an imported one may bring an empty list
   std::optional<QColor> color0, color1;
-  int color0Index() const;  // in the current palette; −1: not there
+  void readDrawingColors();  // these two become what is chosen on the screen
+  int color0Index() const;   // in the current palette; −1: not there
   int color1Index() const;
 
   QSizeF documentSize() const { return size_; }  // pixels, zero until known
@@ -70,7 +72,7 @@ class QuilloraDocument : public Object {
   void wasTurned(int orientation);   // in its package, by the gallery
 
  private:
-  void readDrawingColors();
+  std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now
   QVariantMap currentProperties() const;
   void updateStamp() { stamp_ = packageStamp(path_); }
   std::optional<Error> readPixels(PackageContents& contents);

@@ -11,8 +11,8 @@ TEST(Palettes, SortColorsFirstThenGreys) {
   EXPECT_EQ(colors, (Colors{QColor(255, 0, 10), QColor(255, 0, 0), QColor(255, 0, 20), QColor(250, 250, 250),
                             QColor(128, 128, 128), QColor(20, 20, 20)}));
   // 30 is chromatic, 29 isn't; a byte must not slip below its own value.
-  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(130, 100, 100)), 115), 1);
-  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(129, 100, 100)), 114), 2);
+  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(130, 100, 100)), 115), ColorClass::Chromatic);
+  EXPECT_EQ(ColorPalettes::classificationForChroma(chromaOfColor(QColor(129, 100, 100)), 114), ColorClass::DarkOrGrey);
   for (int byte = 0; byte < 256; ++byte) EXPECT_EQ(byteOfComponent(QColor(byte, 0, 0).redF()), byte);
   EXPECT_EQ(byteOfComponent(0.5), 127);
 }
@@ -28,6 +28,7 @@ TEST(Palettes, ReadEveryFormOfTheirFile) {
   } cases[] = {{"present", QVariantMap{{"colors", both}, {"index", 1}}, 2, 1, Qt::blue},
                {"index beyond the last", QVariantMap{{"colors", both}, {"index", 7}}, 2, 0, Qt::red},
                {"current colours apart", QVariantMap{{"colors", both}, {"currentColors", blue}}, 3, 0, Qt::blue},
+               {"neither index nor current colours", QVariantMap{{"colors", both}}, 2, 0, Qt::red},
                {"one palette alone", red, 15, 0, Qt::red}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
@@ -41,7 +42,8 @@ TEST(Palettes, ReadEveryFormOfTheirFile) {
 }
 
 TEST(Palettes, ADamagedFileIsPutAside) {
-  for (const QByteArray& content : {QByteArray("<plist>cut o"), QByteArray(), writePlist("nonsense")}) {
+  for (const QByteArray& content : {QByteArray("<plist>cut o"), QByteArray(), writePlist("nonsense"),
+                                    writePlist(QVariantMap{{"colors", "nonsense"}})}) {
     SCOPED_TRACE(content.toStdString());
     Studio s;
     const QString file = s.app.files.documents + "/colors.plist";
@@ -73,6 +75,34 @@ TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
   QVariantMap file = readPlistFile(s.app.files.documents + "/colors.plist").toMap();
   EXPECT_EQ(file.value("index"), 2);
   EXPECT_EQ(file.value("colors").toList().size(), 14);
+}
+
+TEST(Palettes, HoldNoColourTwice) {
+  const QColor red(255, 0, 0), blue(0, 0, 255), grey(90, 90, 90), nearlyBlue = QColor::fromRgbF(0.001f, 0, 0.999f);
+  const struct {
+    const char* name;
+    Colors before;
+    int replaced;  // −1: none
+    QColor color;
+    Colors after;
+    int index;
+  } cases[] = {{"added in its order", {red, grey}, -1, blue, {red, blue, grey}, 1},
+               {"there already", {red, blue}, -1, nearlyBlue, {red, blue}, 1},
+               {"replaced", {red, blue}, 0, grey, {blue, grey}, 1},
+               {"replaced by another one of them", {red, blue}, 0, blue, {blue}, 0},
+               {"the only one replaced", {red}, 0, blue, {blue}, 0}};
+  Studio s;
+  ASSERT_TRUE(s.startNew());
+  ColorPalettes& palettes = ColorPalettes::shared();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    QuilloraDocument::currentDocument()->colors = c.before;
+    EXPECT_EQ(
+        c.replaced < 0 ? palettes.writeColorsByAdding(c.color) : palettes.writeColorsByReplacing(c.replaced, c.color),
+        c.index);
+    EXPECT_EQ(QuilloraDocument::currentDocument()->colors, c.after);
+    EXPECT_EQ(palettes.colorsAtIndex(0), ColorPalettes::defaultColors()) << "the saved palettes stay as they are";
+  }
 }
 
 TEST(Paper, DefaultsSurviveARestart) {

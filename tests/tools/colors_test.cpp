@@ -2,6 +2,7 @@
 #include "tests/tools/tool_screen.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/color_box.h"
+#include "ui/tools/color_palette_cell.h"
 
 namespace {
 Colors greys(int count) {
@@ -39,6 +40,7 @@ TEST(ColourBar, ChangedPalettesKeepAChosenColour) {
   ColorPalettes::shared().currentColors() = greys(5);
   auto bar = make<QuilloraColorBoxViewController>();
   bar->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
+  bar->setEditable(true);
   screen.show(*bar, {900, 0});
   bar->setColorIndex(4);
 
@@ -57,6 +59,57 @@ TEST(ColourBar, ChangedPalettesKeepAChosenColour) {
   ColorPalettes::shared().currentColors() = greys(2);
   bar->resetColorPanel();
   EXPECT_EQ(screen.drawingColorIndex, 1);
+}
+
+TEST(ColourBar, ASecondBarFollowsAndKeepsItsOwnChoice) {
+  ToolScreen screen;
+  ColorPalettes::shared().currentColors() = greys(5);
+  auto main = make<QuilloraColorBoxViewController>();
+  auto second = make<QuilloraAuxColorBoxViewController>();
+  second->setRightMargin(308);
+  main->view();
+  EXPECT_EQ(second->view().frame(), QRectF(666, 518, 50, 250));
+  EXPECT_EQ(main->currentColorIndex(), 4);
+  EXPECT_EQ(second->currentColorIndex(), 1);
+
+  ColorPalettes::shared().currentColors() = greys(12);
+  main->resetColorPanel();
+  EXPECT_EQ(second->view().height(), 530);
+  EXPECT_EQ(second->currentColorIndex(), 1);
+}
+
+TEST(ColourPicker, GivesAnUntouchedColourBackAsItWas) {
+  Stage stage;
+  auto picker = make<QuilloraColorPickerViewController>();
+  for (int rgb = 0; rgb <= 0xffffff; rgb += 4099) {
+    picker->setupWithColor(QColor(QRgb(rgb)));
+    ASSERT_EQ(roundedColor(picker->color()), QColor(QRgb(rgb))) << std::hex << rgb;
+  }
+}
+
+TEST(PaletteMosaic, ShowsCompleteLinesFromTheFirstColourToTheLast) {
+  const struct {
+    int colors, filled, squares;
+    double height;
+  } cases[] = {{0, 0, 18, 96},    {1, 1, 18, 96},    {5, 5, 18, 96},    {18, 18, 18, 96},
+               {19, 19, 27, 128}, {40, 27, 27, 128}, {200, 27, 27, 128}};
+  Stage stage;
+  auto cell = make<QuilloraColorPaletteTableViewCell>();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.colors);
+    const Colors colors = greys(c.colors);
+    cell->setMosaicColors(colors);
+    const auto squares = viewsWithKindOfClass<QuilloraColorView>(*cell);
+    Colors shown;
+    for (auto* square : squares)
+      if (square->color().isValid()) shown << square->color();
+    EXPECT_EQ(squares.size(), c.squares);
+    ASSERT_EQ(shown.size(), c.filled);
+    EXPECT_EQ(shown.value(0), colors.value(0));
+    EXPECT_EQ(shown.value(c.filled - 1), colors.value(c.colors - 1));
+    EXPECT_EQ(cell->rowHeightForColors(colors), c.height);
+  }
+  EXPECT_EQ(mosaicIndexes(40).first(4), (QList<int>{0, 2, 3, 5}));
 }
 
 TEST(HueStrip, FollowsTheFingerAndCentresATap) {

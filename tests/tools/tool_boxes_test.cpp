@@ -4,7 +4,6 @@
 #include "kit/stage.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brush_settings.h"
-#include "ui/tools/color_palettes_screen.h"
 #include "ui/tools/tips_table.h"
 
 TEST(TipsTable, GroupsEntriesAndDefaults) {
@@ -28,17 +27,6 @@ TEST(TipsTable, GroupsEntriesAndDefaults) {
 TEST(Pixelator, CellsKeepTheirWidthThroughTheSettings) {
   for (float width : {0.5f, 1.f, 2.f, 4.f, 8.f, 16.f, 32.f, 64.f})
     EXPECT_EQ(QuilloraSettings::pixelWidth(QuilloraSettings::sizeOfPixelWidth(width)), width);
-}
-
-TEST(Palettes, MosaicShowsEvenlyTakenColours) {
-  using Screen = QuilloraColorPaletteViewController;
-  EXPECT_EQ(Screen::mosaicIndexes(0).size(), 0);
-  EXPECT_EQ(Screen::mosaicIndexes(1), QList<int>{0});
-  EXPECT_EQ(Screen::mosaicIndexes(5).size(), 5);
-  const QList<int> of40 = Screen::mosaicIndexes(40);
-  EXPECT_EQ(of40.size(), 27);
-  EXPECT_EQ(of40.first(4), (QList<int>{0, 2, 3, 5}));
-  EXPECT_EQ(of40.last(), 39);
 }
 
 namespace {

@@ -2,14 +2,32 @@
 
 #include "document/color_palettes.h"
 #include "engine/engine.h"
+#include "kit/gesture.h"
+
+ColorState::ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button)
+    : bar_(std::move(bar)), button_(std::move(button)) {
+  // The way into the palette for a colour that has no button in the bar to press on.
+  auto press = make<LongPress>();
+  press->on(bar_.get(), "add", [bar = bar_.get()](Gesture& gesture) {
+    if (gesture.state() == Gesture::Began) bar->addColorFromSelectedColor();
+  });
+  button_->addGestureRecognizer(press);
+}
 
 void ColorState::set(const ColorComponents& color, const ColorComponents* adjacent) {
   color_ = color;
+  if (std::exchange(erasing_, false)) Engine_SetEraseMode(0);
   Engine_SetColor(color[0], color[1], color[2]);
   button_->setSelectedColor(color, adjacent);
 }
 
-void ColorState::choose(const QColor& color) {
+void ColorState::choose(const QColor& picked) {
+  showInBar(picked);
+  if (auto* picker = bar_->colorPicker()) picker->takeColor(picked);
+}
+
+// Either way the colour comes back through the screen, which has more to do with it than set().
+void ColorState::showInBar(const QColor& color) {
   const int index = indexOfColor(ColorPalettes::shared().currentColors(), color);
   if (index < 0) {
     bar_->deselect();
@@ -18,7 +36,6 @@ void ColorState::choose(const QColor& color) {
     bar_->view();
     bar_->setColorIndex(index);
   }
-  paintAgain();
 }
 
 void ColorState::erase() {
@@ -27,11 +44,6 @@ void ColorState::erase() {
   button_->setEraseColorMode();
 }
 
-void ColorState::paintAgain() {
-  erasing_ = false;
-  Engine_SetEraseMode(0);
-}
-
 void ColorState::brushDidChange() {
-  if (erasing_) choose(opaqueColor(color_));
+  if (erasing_) showInBar(opaqueColor(color_));
 }

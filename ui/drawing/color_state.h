@@ -7,17 +7,17 @@
 
 class ColorState {
  public:
-  ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button)
-      : bar_(std::move(bar)), button_(std::move(button)) {}
+  ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button);
 
   ColorComponents color() const { return color_; }
-  void set(const ColorComponents& color, const ColorComponents* adjacent);
-  void choose(const QColor& color);  // in the palette, if it has it
-  void erase();                      // with the brush in use
-  void paintAgain();
-  void brushDidChange();  // any other brush paints again
+  void set(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
+  void choose(const QColor& picked);  // in the palette, if it has it, and in the picker, if that is open
+  void erase();                       // with the brush in use
+  void brushDidChange();              // any other brush paints again
 
  private:
+  void showInBar(const QColor& color);
+
   Ref<QuilloraColorBoxViewController> bar_;
   Ref<QuilloraColorButtonView> button_;
   ColorComponents color_{0, 0, 0, 1};

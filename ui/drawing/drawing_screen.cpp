@@ -178,6 +178,7 @@ void DrawingPimmViewController::refreshFileManagerViewController() {
 void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
   if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown()) return;
   popAllBoxAndMenu(true);
+  controls_->colorBar()->cancelColorPicker();
   papers_->slideIn(newDrawing);
 }
 

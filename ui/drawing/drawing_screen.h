@@ -56,7 +56,6 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorComponents color() override { return colors_.color(); }
   void updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                             const ColorComponents* adjacent) override;
-  void colorWasUpdatedByUser() override { colors_.paintAgain(); }
   void eraseColor() override { colors_.erase(); }
   void colorbarWasPinned(bool) override { controls_->layOut(true); }
   void resetColorBar() override { controls_->colorBar()->resetBox(); }

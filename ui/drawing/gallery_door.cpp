@@ -20,6 +20,7 @@ void GalleryDoor::showFolders() {
 
 void GalleryDoor::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
   controls_.popAllBoxAndMenu(animated);
+  controls_.colorBar()->cancelColorPicker();
   autosave_.cancel();
   const Image picture = animated ? Image(pictureOf(canvas_), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());

@@ -98,7 +98,7 @@ bool ScreenControls::isColorBarShown() const {
 }
 
 void ScreenControls::toggleColorBar() {
-  if (Box::isFixedBox(colorBar_.get())) return;
+  if (Box::isFixedBox(colorBar_.get())) return colorBar_->resetBox();
   if (Box::currentBox() == colorBar_.get()) return Box::popCurrentBoxAnimated(true);
   closeLayers();
   Box::pushBox(colorBar_, *interface_, int(interface_->subviews().size()), colorBar_->updater, true);
@@ -107,6 +107,7 @@ void ScreenControls::toggleColorBar() {
 void ScreenControls::toggleLayers() {
   if (layersButton_->selected()) return closeLayers();
   Box::popCurrentBoxAnimated(true);
+  colorBar_->cancelColorPicker();  // its sheet would cover half of the panel
   View& panel = layers_->view();
   {
     NoAnimation none;

@@ -1,103 +1,84 @@
 #pragma once
-// The colour bar at the right edge: one button for each colour of the current palette, the eraser below them, palette
-// and pin above. The bar of the mixing panel is the same without palette and pin.
+// The colour bar at the right edge: one button for each colour of the current palette, the eraser below them and, when
+// it is editable, palette and pin above.
 
 #include "services/notices.h"
-#include "ui/common/button.h"
-#include "ui/tools/box_system.h"
-#include "ui/tools/color_picker.h"
+#include "ui/tools/color_box_base.h"
+#include "ui/tools/color_palettes_screen.h"
 
-class QuilloraColorButtonView;
-class QuilloraColorPaletteViewController;
-
-class QuilloraColorBoxViewController : public DrawingPimmBoxSystemViewController,
-                                       public DrawingPimmRadioButtonsDelegate,
-                                       public QuilloraColorPickerViewControllerDelegate {
+class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
+                                       public QuilloraColorPaletteViewControllerDelegate {
  public:
-  explicit QuilloraColorBoxViewController(bool editable = true, const QString& className = kClassName);
-  static constexpr const char* kClassName = "QuilloraColorBoxViewController";
+  QuilloraColorBoxViewController() : QuilloraColorBoxViewController("QuilloraColorBoxViewController") {}
 
   bool isEditable() const { return editable_; }
-  double rightMargin = 0;  // from the right edge of the screen, on tablets
+  void setEditable(bool editable) { editable_ = editable; }  // before the view is loaded
+  double rightMargin() const { return rightMargin_; }        // from the right edge of the screen, on tablets
+  void setRightMargin(double margin) { rightMargin_ = margin; }
 
-  QColor currentColor() const { return colorWithIndex(lastSelectedTool); }
-  int currentColorIndex() const { return lastSelectedTool; }
-  int numberOfColors() const;
   void setColorIndex(int index);  // by code; −1: the stored one, and the bar stays open
   void deselect();                // a colour from outside the palette is in use
-  void resetBox();
-  void resetColorPanel();
+  void resetColorPanel() { resetColorPanelAndNotify(true); }
   void editSelectedColor(bool light);
   void addColorFromSelectedColor();
   void pinAsBefore(View& host);  // at the start, when it was pinned the last time
 
   static Image colorButtonImageWithColor(const QColor& color);
-  static QColor tintForColor(const QColor& color);
+  static QColor tintForColor(const QColor& color);  // of the mark that lies on it
 
   // The box system's hooks
-  bool setDefault() override;
   void setFrameSize() override;
-  void boxWillAppear() override;
-  void boxDidDisappear() override { state_ = Idle; }
   void loadView() override;
-  void viewDidLoad() override;
   void needsViewUnload() override;
 
  protected:
-  virtual int indexOfFirstColor() const;
-  virtual const char* colorIndexKey() const;
+  explicit QuilloraColorBoxViewController(const QString& className);
+  int indexOfFirstColor() const override;
+  virtual const char* colorIndexKey() const;  // which of a drawing's two colours is this bar's
 
  private:
-  enum BoxState { Idle = 0, Picking = 1, ByCode = 3 };
+  // The view
+  Ref<DrawingPimmButton> makeColorButton(int index);
+  void coreCreateColorPanel() override;
+  void createColorPanel();  // and tells the other bars
+  double contentInset() const;
+  void updateButtonsFrame();
+  void putColorInCenterByIndex(int index, bool animated) override;
 
-  QColor colorWithIndex(int index) const;
-  int writeColorsByAdding(const QColor& color, int replaced = -1);  // its place
-  QString selectionKey() const;
-  void store(int index);
-  int storedSelection() const;
-  void readLastSelectedTool();
-  void checkLastSelectedTool();
-  void reportColor(int index);
-
-  void createButtons();
-  void createColorPanel();  // and tells the other bar
-  void resetColorPanelAndNotify(bool notify);
-  void colorPanelChanged(const Notice& notice);
-  double contentInsetTop() const;
-  void putColorInCenterByIndex(int index, bool animated);
-  void select(int index);
-  void mark(const View& button, const QColor& tint);
-
+  // Choosing
+  QColor colorWithIndex(int index) const override;
   void radioButtonsValueChanged(DrawingPimmRadioButtons&) override;
-  void setColorFromButton(Button& button, double delay = 0);
-  void colorHasBeenSet(bool byTap);
+  void setColorFromButton(Button& button, Chooser chooser) override;
   void onEraseColorButtonClicked();
-  void longPress(Button& button);
-  void colorPalette();
-  void pinColorbar();
 
-  void openPicker(bool light);
-  void colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor&, bool) override {}
+  // Changing colours
+  void longPress(Gesture& press);
+  void finalizeAddColor(QuilloraColorPickerViewController::Kind kind);
   void colorPickerWillAddColor(QuilloraColorPickerViewController&) override { editedColor_ = nullptr; }
   void colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor&) override;
   void colorPickerWillDismiss(QuilloraColorPickerViewController&) override;
 
-  const bool editable_;
-  const QString className_;
-  BoxState state_ = Idle;
-  bool notified_ = false, needsAnimation_ = false, tellsScreen_ = false;
-  Ref<DrawingPimmRadioButtons> colorButtons_;
+  // Changing palettes
+  void colorPalette();
+  void colorPaletteViewControllerWillDismiss(QuilloraColorPaletteViewController&) override;
+  void colorPanelChanged(const Notice& notice);
+  void resetColorPanelAndNotify(bool notify);
+
+  // Pinning
+  void pinColorbar();
+  void setPinned(bool pinned, View& host);
+
+  bool editable_ = false;
+  double rightMargin_ = 0;
   Ref<DrawingPimmButton> eraserButton_, colorPaletteButton_, pinColorbarButton_;
-  Ref<ImageView> selectedItem_;  // the mark over the chosen button
-  Weak<Button> editedColor_;     // being replaced by the picker
-  Ref<QuilloraColorPickerViewController> picker_;
+  Weak<Button> editedColor_;  // being replaced by the picker
   Ref<QuilloraColorPaletteViewController> paletteScreen_;
 };
 
-// In the mixing panel.
+// A second bar, for the first of two colours that are mixed.
 class QuilloraAuxColorBoxViewController : public QuilloraColorBoxViewController {
  public:
-  QuilloraAuxColorBoxViewController() : QuilloraColorBoxViewController(false, "QuilloraAuxColorBoxViewController") {}
+  QuilloraAuxColorBoxViewController() : QuilloraColorBoxViewController("QuilloraAuxColorBoxViewController") {}
 
  protected:
   int indexOfFirstColor() const override { return 1; }

@@ -1,41 +1,52 @@
 #include "ui/tools/color_button.h"
 
+#include <cmath>
+
+#include "kit/animate.h"
 #include "ui/common/look.h"
 
 namespace {
-// A patch of paint with a white rim, so that it stands out from any ground.
-void patch(QPainter& painter, QPointF centre, double radius, const QColor& color) {
-  painter.setPen(Qt::NoPen);
-  painter.setBrush(colorNamed("line"));
-  painter.drawEllipse(centre, radius + 3, radius + 3);
-  painter.setBrush(Qt::white);
-  painter.drawEllipse(centre, radius + 2, radius + 2);
-  painter.setBrush(color);
-  painter.drawEllipse(centre, radius, radius);
+constexpr double kSelected = 42, kAdjacent = 24, kRim = 3;  // points; the diameters count the rim
+constexpr double kPaintInPicture = 0.8;                     // the rest of its width is margin
+constexpr double kPressedScale = 0.9;
+
+void fillWithPaint(ImageView& patch, const ColorComponents& color) {
+  const double side = std::round((patch.width() - 2 * kRim) / kPaintInPicture);
+  patch.setImage(imageNamed("Fond-Color", {side, side}).tinted(opaqueColor(color)));
 }
 }  // namespace
 
-QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame) : DrawingPimmButton(frame) { setAddCircle(false); }
+QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame)
+    : DrawingPimmButton(frame),
+      selectedColorView_(addPatch(24, kSelected)),
+      adjacentColorView_(addPatch(68, kAdjacent)) {
+  adjacentColorView_->setHidden(true);
+}
+
+// A white dish with a hairline, so that white paint can be seen, too.
+Ref<ImageView> QuilloraColorButtonView::addPatch(double y, double diameter) {
+  auto patch = make<ImageView>(QRectF(0, 0, diameter, diameter));
+  patch->setCenter({width() / 2, y});
+  dressPicture(*patch, diameter / 2);
+  patch->setContentMode(Fill::Center);
+  patch->setUserInteractionEnabled(false);
+  addSubview(patch);
+  return patch;
+}
 
 void QuilloraColorButtonView::setSelectedColor(const ColorComponents& selected, const ColorComponents* adjacent) {
-  selected_ = opaqueColor(selected);
-  adjacent_ = adjacent ? std::optional(opaqueColor(*adjacent)) : std::nullopt;
-  erasing_ = false;
-  setNeedsDisplay();
+  fillWithPaint(*selectedColorView_, selected);
+  if (adjacent) fillWithPaint(*adjacentColorView_, *adjacent);
+  adjacentColorView_->setHidden(!adjacent);
 }
 
 void QuilloraColorButtonView::setEraseColorMode() {
-  erasing_ = true;
-  setNeedsDisplay();
+  selectedColorView_->setImage(imageNamed("bt.color.eraser"));
+  adjacentColorView_->setHidden(true);
 }
 
-void QuilloraColorButtonView::drawRect(QPainter& painter) {
-  const double x = width() / 2;
-  if (erasing_) {
-    patch(painter, {x, 24}, 18, Qt::white);
-    imageNamed("bt.color.eraser").draw(painter, QRectF(x - 12, 12, 24, 24));
-    return;
-  }
-  patch(painter, {x, 24}, 18, selected_);
-  if (adjacent_) patch(painter, {x, 68}, 9, *adjacent_);
+void QuilloraColorButtonView::stateChanged() {
+  const double scale = highlighted() ? kPressedScale : 1;
+  animate({.seconds = 0.1, .touches = true},
+          [&] { selectedColorView_->setTransform(QTransform::fromScale(scale, scale)); });
 }

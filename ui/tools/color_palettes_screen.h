@@ -4,42 +4,54 @@
 
 #include "document/color_palettes.h"
 #include "kit/controller.h"
-#include "kit/scroll.h"
+#include "kit/table.h"
 
 class DrawingPimmButton;
+class QuilloraColorPaletteViewController;
 
-class QuilloraColorPaletteViewController : public Controller {
+struct QuilloraColorPaletteViewControllerDelegate {
+  virtual ~QuilloraColorPaletteViewControllerDelegate() = default;
+  virtual void colorPaletteViewControllerWillDismiss(QuilloraColorPaletteViewController&) {}  // removes the screen
+};
+
+class QuilloraColorPaletteViewController : public Controller, public TableSource {
  public:
-  std::function<void()> onDismiss;
+  Delegate<QuilloraColorPaletteViewControllerDelegate> delegate;
   void showIn(View& screen);
+  void removeFromScreen();
   void loadView() override;
-
-  // Up to 27 colours of a palette, evenly taken, as places in its list.
-  static QList<int> mosaicIndexes(int count);
+  void viewDidLoad() override;
 
  protected:
   void onViewWillAppear() override;
 
  private:
-  class Row;
-  int selectedRow() const;
-  Colors colorsOfRow(int row) const;
-  void reload();
-  void selectRowAtIndex(int row);
-  void showRow(int row);      // when it can't be seen
-  void scrollToRow(int row);  // to the middle
-  void tapped(int row);
-  void share();
-  void create();
-  void remove();
-  void removeSelected();
-  void dismiss();
-  void notify();
+  Ref<View> makeCard(QRectF frame);
   void setVisible(bool visible);
 
-  Ref<ScrollView> list_;
-  QList<Ref<Row>> rows_;
+  // The table
+  int tableViewNumberOfRowsInSection(TableView&, int) override;
+  double tableViewHeightForRow(TableView&, TableRow) override;
+  Ref<View> tableViewViewForHeaderInSection(TableView&, int) override;
+  Ref<TableCell> tableViewCellForRow(TableView&, TableRow) override;
+  void tableViewDidSelectRow(TableView&, TableRow) override;
+  Colors colorsAtIndexPath(TableRow path) const;
+  int selectedRow() const;
+  void selectRowAtIndex(int row);
+  void showSelectedRow();  // scrolls only when it can't be seen
+
+  // The buttons
+  void share();  // saves or loads, by the selected row
+  void saveDocumentColors();
+  void giveToDocument(const Colors& colors);
+  void create();
+  void remove();
+  void removeSelectedPalette();
+  void coreDismiss();
+  void notify();
+
+  Ref<TableView> tableView_;
   Ref<DrawingPimmButton> shareButton_, removeButton_;
-  std::optional<Colors> documentColors_;
+  std::optional<Colors> documentColors_;  // kept here while palettes are tried
   bool documentColorsSelected_ = false, documentColorsSaved_ = false;
 };

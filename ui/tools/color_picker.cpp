@@ -2,7 +2,6 @@
 
 #include <QLinearGradient>
 #include <QPainterPath>
-#include <cmath>
 
 #include "kit/animate.h"
 #include "services/app.h"
@@ -10,10 +9,7 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kFullTurn = 900;  // points
 const QRectF kSheet(0, 452, 1024, 316), kField(62, 64, 900, 156), kStrip(62, 236, 900, 44);
-
-double wrapped(double hue) { return hue - std::floor(hue); }
 
 // The small triangle that points at the hue in use.
 struct Pointer : View {
@@ -25,56 +21,6 @@ struct Pointer : View {
   }
 };
 }  // namespace
-
-void QuilloraColorPickerHueSelector::drawRect(QPainter& painter) {
-  QPainterPath corners;
-  corners.addRoundedRect(bounds(), 8, 8);
-  painter.setClipPath(corners);
-  for (int x = 0; x < width(); ++x)
-    painter.fillRect(QRectF(bounds().x() + x, bounds().y(), 1, height()),
-                     QColor::fromHsvF(wrapped(hue_ + (x - width() / 2) / kFullTurn), 1, 1));
-  painter.fillRect(QRectF(bounds().center().x() - 0.5, bounds().y(), 1, height()), Qt::white);
-}
-
-void QuilloraColorPickerHueSelector::change(double hue, bool starts) {
-  hue_ = wrapped(hue);
-  starts_ = starts;
-  delegate->selectorHueDidChange(*this);
-  setNeedsDisplay();
-}
-
-void QuilloraColorPickerHueSelector::touchesBegan(const Touches&, const TouchEvent&) {
-  animated_ ? discarded_ = true : began_ = true;
-}
-
-void QuilloraColorPickerHueSelector::touchesMoved(const Touches& touches, const TouchEvent&) {
-  if (discarded_) return;
-  const auto& touch = touches.first();
-  change(hue_ - (touch->locationInView(this).x() - touch->previousLocationInView(this).x()) / kFullTurn, began_);
-  began_ = false;
-}
-
-void QuilloraColorPickerHueSelector::touchesEnded(const Touches& touches, const TouchEvent&) {
-  if (std::exchange(discarded_, false) || !std::exchange(began_, false)) return;
-  // A tap: the hue under the finger moves to the centre line.
-  animated_ = true;
-  const double target = hue_ + (touches.first()->locationInView(this).x() - width() / 2) / kFullTurn;
-  loop().after(0, this, "step", [this, start = hue_, target] { step(start, target, 0); });
-}
-
-void QuilloraColorPickerHueSelector::touchesCancelled(const Touches&, const TouchEvent&) {
-  discarded_ = began_ = false;
-}
-
-void QuilloraColorPickerHueSelector::step(double start, double target, double time) {
-  if (time >= 0.25) {
-    animated_ = false;
-    return change(target);
-  }
-  const double p = 4 * time, eased = p < 0.5 ? 2 * p * p : 1 - 2 * (1 - p) * (1 - p);
-  change(start * (1 - eased) + target * eased, time == 0);
-  loop().after(1 / 60.0, this, "step", [=, this] { step(start, target, time + 1 / 60.0); });
-}
 
 // Saturation across, brightness up.
 class QuilloraColorPickerViewController::Field : public View {
@@ -132,6 +78,11 @@ void QuilloraColorPickerViewController::setupWithColor(const QColor& color) {
   showColor(color);
 }
 
+void QuilloraColorPickerViewController::takeColor(const QColor& color) {
+  showColor(color);
+  changed(true);
+}
+
 void QuilloraColorPickerViewController::showColor(const QColor& color) {
   float hue, saturation, brightness;
   color.getHsvF(&hue, &saturation, &brightness);
@@ -162,7 +113,7 @@ void QuilloraColorPickerViewController::removeFromScreen() {
   view().setUserInteractionEnabled(false);
   animate(
       {}, [this] { sheet_->setFrame(kSheet.translated(0, kSheet.height())); },
-      [self = weak_from_this().lock(), this] { view().removeFromSuperview(); });
+      [self = shared_from_this(), this] { view().removeFromSuperview(); });
 }
 
 void QuilloraColorPickerViewController::loadView() {
@@ -174,8 +125,17 @@ void QuilloraColorPickerViewController::loadView() {
 
   hues_ = make<QuilloraColorPickerHueSelector>(kStrip);
   hues_->delegate = this;
-  hues_->multipleTouchEnabled = false;
   field_ = make<Field>(kField, *this);
+  sheet_->addSubview(field_);
+  sheet_->addSubview(hues_);
+  sheet_->addSubview(make<Pointer>(QRectF(kStrip.center().x() - 6, kStrip.top() - 7, 12, 6)));
+  addSwatches();
+  addButtons();
+  setView(root);
+}
+
+// The colour as it was and as it will be. A touch on the old one goes back to it.
+void QuilloraColorPickerViewController::addSwatches() {
   oldColor_ = make<Control>(QRectF(452, 14, 60, 36));
   newColor_ = make<View>(QRectF(512, 14, 60, 36));
   oldColor_->setMaskedCorners(TopLeftCorner | BottomLeftCorner);
@@ -184,14 +144,12 @@ void QuilloraColorPickerViewController::loadView() {
     swatch->setCornerRadius(8);
     swatch->setBorderColor(colorNamed("line"));
     swatch->setBorderWidth(1);
+    sheet_->addSubview(swatch);
   }
-  oldColor_->on(Control::Down, this, "back", [this] {
-    showColor(start_);
-    changed(true);
-  });
-  for (const Ref<View>& part : QList<Ref<View>>{field_, hues_, oldColor_, newColor_}) sheet_->addSubview(part);
-  sheet_->addSubview(make<Pointer>(QRectF(506, 229, 12, 6)));
+  oldColor_->on(Control::Down, this, "back", [this] { takeColor(start_); });
+}
 
+void QuilloraColorPickerViewController::addButtons() {
   auto button = [&](const char* title, QRectF frame, Qt::Alignment alignment, bool goesOn, std::function<void()> act) {
     auto made = makeTextButton(tr(title), frame, alignment, goesOn);
     made->on(Control::UpInside, this, title, std::move(act));
@@ -204,7 +162,6 @@ void QuilloraColorPickerViewController::loadView() {
       delegate->colorPickerWillAddColor(*this);
       accept();
     });
-  setView(root);
 }
 
 void QuilloraColorPickerViewController::selectorHueDidChange(QuilloraColorPickerHueSelector& selector) {

@@ -3,7 +3,7 @@
 
 #include "kit/control.h"
 #include "kit/controller.h"
-#include "kit/gesture.h"
+#include "ui/tools/color_hue_selector.h"
 
 class QuilloraColorPickerViewController;
 
@@ -16,44 +16,16 @@ struct QuilloraColorPickerViewControllerDelegate {
   virtual void colorPickerWillDismiss(QuilloraColorPickerViewController&) {}  // removes the view
 };
 
-class QuilloraColorPickerHueSelector;
-struct QuilloraColorPickerHueSelectorDelegate {
-  virtual ~QuilloraColorPickerHueSelectorDelegate() = default;
-  virtual void selectorHueDidChange(QuilloraColorPickerHueSelector&) {}
-};
-
-// A strip of hues that is dragged sideways or tapped; a full turn is 900 points wide.
-class QuilloraColorPickerHueSelector : public View {
- public:
-  using View::View;
-  Delegate<QuilloraColorPickerHueSelectorDelegate> delegate;
-  double hue() const { return hue_; }  // 0 to 1, at the centre line
-  void setHue(double hue) { hue_ = hue; }
-  bool startsGesture() const { return starts_; }  // the change just told is the first one of its touch
-  void drawRect(QPainter& painter) override;
-
- protected:
-  void touchesBegan(const Touches&, const TouchEvent&) override;
-  void touchesMoved(const Touches&, const TouchEvent&) override;
-  void touchesEnded(const Touches&, const TouchEvent&) override;
-  void touchesCancelled(const Touches&, const TouchEvent&) override;
-
- private:
-  void change(double hue, bool starts = false);
-  void step(double start, double target, double time);
-  double hue_ = 0;
-  bool began_ = false, animated_ = false, discarded_ = false, starts_ = false;
-};
-
 class QuilloraColorPickerViewController : public Controller, public QuilloraColorPickerHueSelectorDelegate {
  public:
-  enum Kind { Plain, Light, CancelModify };  // Light has no "Add"; CancelModify has Cancel, Modify and Add
+  enum Kind { Plain, Light, CancelModify };  // beside Cancel: OK; Modify; Add and Modify
   explicit QuilloraColorPickerViewController(Kind kind = Plain) : kind_(kind) {}
 
   Delegate<QuilloraColorPickerViewControllerDelegate> delegate;
   // Otherwise what lies behind the sheet can be touched, too.
   bool coversScreen = false;
   void setupWithColor(const QColor& color);
+  void takeColor(const QColor& color);  // as if it had been mixed here
   QColor color() const;
   void showIn(View& screen);  // slides up from the edge
   void removeFromScreen();    // and back; its delegate hears nothing any more
@@ -62,6 +34,8 @@ class QuilloraColorPickerViewController : public Controller, public QuilloraColo
  private:
   class Field;
   void selectorHueDidChange(QuilloraColorPickerHueSelector&) override;
+  void addSwatches();
+  void addButtons();
   void showColor(const QColor& color);
   void changed(bool first);
   void accept();
