@@ -59,7 +59,9 @@ void TableView::place() {
   setContentSize({width(), y});
 }
 
-void TableView::layoutSubviews() {
+void TableView::layoutSubviews() { makeCellsIn(bounds()); }
+
+void TableView::makeCellsIn(QRectF part) {
   load();
   double y = 0;
   for (int s = 0; s < sections_.size(); ++s) {
@@ -67,7 +69,7 @@ void TableView::layoutSubviews() {
     for (int r = 0; r < sections_[s].cells.size(); ++r) {
       const double top = y;
       y += sections_[s].heights[r];
-      if (sections_[s].cells[r] || y < bounds().top() || top > bounds().bottom()) continue;
+      if (sections_[s].cells[r] || y < part.top() || top > part.bottom()) continue;
       Ref<TableCell> cell = source->tableViewCellForRow(*this, {s, r});
       cell->on(Control::UpInside, this, "choose", [this](Control& sender) { choose(static_cast<TableCell&>(sender)); });
       cell->setSelected(selected_ == TableRow{s, r});
@@ -167,7 +169,10 @@ QRectF TableView::frameOfRow(TableRow row) const {
 
 void TableView::scrollRowToMiddle(TableRow row, bool animated) {
   load();
-  if (has(row)) setContentOffset(clamped({0, frameOfRow(row).center().y() - height() / 2}), animated);
+  if (!has(row)) return;
+  const QPointF offset = clamped({0, frameOfRow(row).center().y() - height() / 2});
+  if (animated) makeCellsIn(bounds().united({offset, bounds().size()}));  // the rows on the way are seen, too
+  setContentOffset(offset, animated);
 }
 
 bool TableView::touchesShouldCancelInContentView(View* view) {

@@ -62,6 +62,7 @@ class TableView : public ScrollView {
   };
   void load();
   void place();
+  void makeCellsIn(QRectF part);
   QRectF frameOfRow(TableRow row) const;
   bool has(TableRow row) const;
   void choose(TableCell& cell);
