@@ -114,6 +114,15 @@ TEST_F(ColorsOnScreen, PalettesAreTriedSavedLoadedAndDeleted) {
   EXPECT_EQ(palettes().colorsAtIndex(0), own);
 }
 
+TEST_F(ColorsOnScreen, APaletteIsKeptThoughItsScreenIsNeverClosed) {
+  start();
+  giveDrawing({Qt::red, Qt::blue});
+  openPalettes();
+  tapButton("Save");
+  restart();
+  EXPECT_EQ(palettes().colorsAtIndex(0), (Colors{Qt::red, Qt::blue}));
+}
+
 TEST_F(ColorsOnScreen, TheLastPaletteStays) {
   start();
   palettes().colors().resize(1);

@@ -12,7 +12,7 @@ using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
 
 namespace {
-constexpr double kHeader = 60, kFooter = 60, kCardMargin = 16, kColorBar = 50;  // points
+constexpr double kHeader = 60, kFooter = 60, kCardMargin = 8, kColorBar = 50;  // points
 constexpr double kFade = 0.2;
 constexpr int kDrawingRow = 0, kOffset = 1;  // the rows above the palettes
 
@@ -27,19 +27,15 @@ void setColorsOfDrawing(const std::optional<Colors>& colors) {
 // --- The view ----------------------------------------------------------------------------------------------------
 
 void Screen::loadView() {
-  auto root = make<View>(QRectF({}, app().device.screen));
-  auto outside = make<Control>(root->bounds());
+  auto outside = make<Control>(QRectF({}, app().device.screen));
   outside->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
+  auto root = make<View>(outside->frame());
   root->addSubview(outside);
 
-  // The card stands beside the colour bar, which stays clear: it shows all colours of the palette that is tried.
-  const QRectF besideBar = root->bounds().adjusted(0, 0, -kColorBar, 0);
-  auto veil = make<View>(besideBar);
-  veil->setBackgroundColor(colorNamed("tracing"));
-  veil->setUserInteractionEnabled(false);
-  root->addSubview(veil);
-  const double left = std::max(0.0, besideBar.right() - kCardMargin - Cell::kWidth);
-  root->addSubview(makeCard({left, kCardMargin, Cell::kWidth, besideBar.height() - 2 * kCardMargin}));
+  // Beside the colour bar and without a veil: a palette that is tried is seen in the bar, next to the drawing.
+  const double left = std::max(0.0, root->width() - kColorBar - kCardMargin - Cell::kWidth);
+  card_ = makeCard({left, kCardMargin, Cell::kWidth, root->height() - 2 * kCardMargin});
+  root->addSubview(card_);
   setView(root);
 }
 
@@ -85,25 +81,20 @@ void Screen::onViewWillAppear() {
   tableView_->scrollRowToMiddle({0, selectedRow()}, false);
 }
 
-// Veil and card each for itself: fading the whole screen as one picture costs three times as much.
-void Screen::setVisible(bool visible) {
-  for (auto& part : view().subviews()) part->setAlpha(visible ? 1 : 0);
-}
-
 void Screen::showIn(View& screen) {
   view().setFrame(screen.bounds());
   {
     NoAnimation none;
-    setVisible(false);
+    card_->setAlpha(0);
   }
   screen.addSubview(viewRef());
-  animate({.seconds = kFade, .touches = true}, [this] { setVisible(true); });
+  animate({.seconds = kFade, .touches = true}, [this] { card_->setAlpha(1); });
 }
 
 void Screen::removeFromScreen() {
   view().setUserInteractionEnabled(false);
   animate(
-      {.seconds = kFade}, [this] { setVisible(false); }, [root = viewRef()] { root->removeFromSuperview(); });
+      {.seconds = kFade}, [this] { card_->setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });
 }
 
 // --- The table ---------------------------------------------------------------------------------------------------
@@ -139,7 +130,7 @@ void Screen::selectRowAtIndex(int row) {
   if (!documentColorsSelected_) palettes().setIndex(std::max(0, row - kOffset));
   removeButton_->setEnabled(!documentColorsSelected_);
   shareButton_->setTitle(tr(documentColorsSelected_ ? "Save" : "Load"));
-  shareButton_->setEnabled(!documentColorsSelected_ || !documentColorsSaved_);
+  shareButton_->setEnabled(documentColorsSelected_ ? !documentColorsSaved_ : !palettes().currentColors().isEmpty());
   tableView_->selectRow(TableRow{0, selectedRow()});
   showSelectedRow();
 }
@@ -171,6 +162,7 @@ void Screen::saveDocumentColors() {
   documentColorsSaved_ = true;
   tableView_->insertRow({0, kOffset});
   selectRowAtIndex(kOffset);
+  palettes().write();  // now: the application may be closed before this screen is
   notify();
   tableView_->scrollRowToMiddle({0, kOffset}, true);
 }
@@ -209,6 +201,7 @@ void Screen::removeSelectedPalette() {
   tableView_->deleteRow({0, index + kOffset});
   setColorsOfDrawing(documentColors_);
   selectRowAtIndex(kDrawingRow);  // without colours of the drawing the first palette takes over
+  palettes().write();
   notify();
 }
 

@@ -27,7 +27,6 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
 
  private:
   Ref<View> makeCard(QRectF frame);
-  void setVisible(bool visible);
 
   // The table
   int tableViewNumberOfRowsInSection(TableView&, int) override;
@@ -50,6 +49,7 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
   void coreDismiss();
   void notify();
 
+  Ref<View> card_;
   Ref<TableView> tableView_;
   Ref<DrawingPimmButton> shareButton_, removeButton_;
   std::optional<Colors> documentColors_;  // kept here while palettes are tried

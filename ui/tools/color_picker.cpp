@@ -36,6 +36,9 @@ class QuilloraColorPickerViewController::Field : public View {
     multipleTouchEnabled = false;
   }
 
+  // At an edge half of the knob stands outside, and can be taken there, too.
+  bool pointInside(QPointF point) const override { return View::pointInside(point) || knob_->frame().contains(point); }
+
   void showColor() {
     knob_->setCenter({picker_.saturation_ * width(), (1 - picker_.brightness_) * height()});
     knob_->setBackgroundColor(picker_.color());
