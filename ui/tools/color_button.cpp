@@ -1,17 +1,14 @@
 #include "ui/tools/color_button.h"
 
-#include <cmath>
-
 #include "kit/animate.h"
 #include "ui/common/look.h"
 
 namespace {
 constexpr double kSelected = 42, kAdjacent = 24, kRim = 3;  // points; the diameters count the rim
-constexpr double kPaintInPicture = 0.8;                     // the rest of its width is margin
 constexpr double kPressedScale = 0.9;
 
 void fillWithPaint(ImageView& patch, const ColorComponents& color) {
-  const double side = std::round((patch.width() - 2 * kRim) / kPaintInPicture);
+  const double side = patch.width() - 2 * kRim;
   patch.setImage(imageNamed("Fond-Color", {side, side}).tinted(opaqueColor(color)));
 }
 }  // namespace
