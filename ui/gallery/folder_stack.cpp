@@ -50,7 +50,7 @@ void FolderStack::insertPlace(int slot, const StackSlot& place) {
   build(slot);
   {
     NoAnimation none;
-    setFolder(*covers_[slot], 0.01);
+    covers_[slot]->setTransform(QTransform::fromScale(0.01, 0.01));
   }
   animate({.seconds = 0.3, .touches = true}, [&] {
     for (int i = slot + 1; i < covers_.size(); ++i)

@@ -1,8 +1,8 @@
 // Between the gallery, the sheet of its open folder and the toolbar.
 
-#include "kit/alert.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/sort_popup.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
@@ -12,6 +12,7 @@ void QuilloraFileManagerViewController::addGridViewWithImage(const Image& return
 }
 
 void QuilloraFileManagerViewController::removeGridView() {
+  if (sortPopup_) sortPopup_->removeFromSuperview();
   if (sheet_) std::exchange(sheet_, nullptr)->grid()->removeFromSuperview();
 }
 
@@ -20,16 +21,13 @@ void QuilloraFileManagerViewController::refreshFolderDisplay() {
 }
 
 void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
-  const int folder = store()->currentFolderIndex();
-  auto alert = make<Alert>(tr("Sort by"));
-  const QString orders[] = {tr("Creation date"), tr("Modification date")};
-  for (int order : {0, 1})
-    alert->button(order == store()->getFolderSortingValue(folder) ? "✓ " + orders[order] : orders[order], Alert::Normal,
-                  [this, folder, order] {
-                    if (store()->setFolderSortingValue(folder, order)) refreshFolderDisplay();
-                  });
-  alert->button(tr("Cancel"), Alert::CancelButton);
-  alert->show();
+  if (!transition_->isOpen() || sheet_->isBusy()) return;
+  const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
+  auto popup = make<SortPopup>(*directorySortingButton_, now, [this](int order) {
+    if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
+  });
+  sortPopup_ = popup;
+  view().addSubview(popup);
 }
 
 // --- The toolbar -------------------------------------------------------------------------------------------------

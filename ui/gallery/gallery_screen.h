@@ -71,6 +71,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<FolderSheet> sheet_;
   Ref<Bar> toolbar_;
   Ref<DrawingPimmButton> directorySortingButton_;
+  Weak<View> sortPopup_;
   StackSlot openFolder_;            // the sheet's
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
 };
