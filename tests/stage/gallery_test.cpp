@@ -45,6 +45,12 @@ class GalleryTest : public testing::Test {
     return -2;
   }
   bool isOpen() { return delegate->viewController().isGalleryOnScreen(); }
+  QuilloraGridView* grid(View* within = nullptr) {  // of the open folder
+    if (auto* found = dynamic_cast<QuilloraGridView*>(within)) return found;
+    for (auto& each : (within ? *within : stage.root()).subviews())
+      if (auto* found = grid(each.get())) return found;
+    return nullptr;
+  }
   QString onCanvas() { return QuilloraDocument::currentDocument()->name(); }
   void answer(const QString& title) {  // the button of an alert
     std::function<Button*(View&)> find = [&](View& view) -> Button* {
@@ -106,13 +112,7 @@ TEST_F(GalleryTest, ADrawingThatCannotBeReadStaysInItsFolder) {
 }
 
 TEST_F(GalleryTest, LowMemoryTakesOnlyPicturesThatNobodySees) {
-  std::function<QuilloraGridView*(View&)> find = [&](View& view) -> QuilloraGridView* {
-    if (auto* grid = dynamic_cast<QuilloraGridView*>(&view)) return grid;
-    for (auto& each : view.subviews())
-      if (auto* found = find(*each)) return found;
-    return nullptr;
-  };
-  QuilloraGridView* grid = find(stage.root());
+  QuilloraGridView* grid = this->grid();
   ASSERT_TRUE(grid);
   auto hasPicture = [&] { return !grid->elementAtIndex(2)->image().isNull(); };
   stage.app().memoryLow();
@@ -239,6 +239,73 @@ TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
   stage.drag({{512, 250}, {512, 500}}, 0.15);
   answer("Delete");
   EXPECT_EQ(store().numberOfUserFolders(), before);
+}
+
+TEST_F(GalleryTest, TheFolderThatWasAskedAboutIsTheOneDeleted) {
+  stage.tap(kStrip);
+  settle();
+  stage.tap(QPointF(512, 729));  // the bin
+  settle();
+  store().createFolderWithTitleBackgroundColorIndex("Newcomer", 1, 1);  // all numbers change behind the question
+  answer("Delete");
+  settle();
+  EXPECT_EQ(folder("Garden"), -2);
+  EXPECT_GE(folder("Newcomer"), 0);
+  EXPECT_GE(folder("Travels"), 0);
+}
+
+TEST_F(GalleryTest, AFolderThatAnotherProgramTakesAwayCloses) {
+  for (bool midway : {false, true}) {
+    if (midway) {
+      stage.down(kStrip);
+      stage.move({700, 300});
+      stage.move({800, 300});
+    }
+    ASSERT_TRUE(QDir(store().currentFolderPath()).removeRecursively());
+    store().refreshFolders();
+    settle();
+    if (midway) stage.up();  // it would have stayed open
+    settle();
+    EXPECT_FALSE(grid());
+    stage.tap(kMiddle);  // another one's cover
+    settle();
+    ASSERT_TRUE(grid());
+    EXPECT_EQ(grid()->numberOfElements(), store().numberOfDrawings() + 1);
+  }
+}
+
+TEST_F(GalleryTest, ARenamedFolderStaysInTheMiddle) {
+  stage.tap(kStrip);
+  settle();
+  store().selectFolderAtIndex(folder("Travels"));
+  store().setFolderTitle("Orchard", folder("Garden"));
+  settle();
+  stage.tap(kMiddle);
+  settle();
+  EXPECT_EQ(store().currentFolderTitle().toStdString(), "Orchard");
+}
+
+TEST_F(GalleryTest, TheOrderIsChosenBesideItsButton) {
+  const QPointF sort(990, 33), byModification(900, 178);
+  auto order = [&] { return store().getFolderSortingValue(store().currentFolderIndex()); };
+  stage.tap(sort);
+  settle();
+  stage.tap(kFirst);  // beside the card: it goes, and nothing else happens
+  settle();
+  EXPECT_TRUE(isOpen());
+  EXPECT_EQ(order(), 0);
+  stage.tap(sort);
+  settle();
+  stage.tap(byModification);
+  settle();
+  EXPECT_EQ(order(), 1);
+}
+
+TEST_F(GalleryTest, NoTouchFallsThroughAMovingGallery) {
+  stage.tap(kStrip);
+  View* hit = stage.root().hitTest(kGalleryButton);
+  ASSERT_TRUE(hit);
+  EXPECT_TRUE(grid()->isDescendantOfView(hit));
 }
 
 TEST_F(GalleryTest, WildFingersLoseNoDrawing) {

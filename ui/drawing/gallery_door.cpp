@@ -25,7 +25,7 @@ void GalleryDoor::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
   const Image picture = animated ? Image(pictureOf(canvas_), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
   root_.addSubview(gallery_->viewRef());
-  gallery_->launchFileManagerWithImage(picture, canvasFrame, animated);
+  gallery_->launchFileManagerWithImage(picture, canvas_.convertRectToView(canvasFrame, &gallery_->view()), animated);
 }
 
 void GalleryDoor::closeFileManager() {

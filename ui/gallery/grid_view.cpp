@@ -207,7 +207,6 @@ QList<QSizeF> QuilloraGridView::shapes() const {
 void QuilloraGridView::placeElements() {
   laidOutFor_ = bounds().size();
   const GridLayout places = layout(shapes());
-  homes_ = places.frames;
   const int held = selectionIndex();
   for (int i = 0; i < views_.size(); ++i) {
     views_[i]->setFitsPicture(places.clamped.contains(i));
@@ -237,16 +236,6 @@ void QuilloraGridView::updateContentSize(QSizeF size) {
   initialized_ = true;
   updateViews();
   gridDelegate->gridViewWasInitialized(*this);
-}
-
-void QuilloraGridView::gather(double share) {
-  if (share == gathered_) return;
-  gathered_ = share;
-  for (int i = 0; i < views_.size(); ++i) {
-    const QPointF home = homes_[i].center();
-    const bool seen = homes_[i].adjusted(-18, -15, 18, 21).intersects(bounds());
-    views_[i]->setCenter(seen ? home + (bounds().center() - home) * share : home);
-  }
 }
 
 // --- Their pictures ----------------------------------------------------------------------------------------------

@@ -54,9 +54,6 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   int selectionIndex() const;          // −1: none
   void finishSelection();              // it goes to its place, and the delegate hears what has become of it
 
-  // How far the drawings on screen have gathered into a pile in the middle: 0 in their places, 1 all the way.
-  void gather(double share);
-
   // Coming and going (grid_animations.cpp). Only drawings on the screen move; those that move together start `delay`
   // after one another, and the answer is how long all of it takes.
   void fadeInElementAtIndex(int index, double seconds);
@@ -123,8 +120,6 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   std::unique_ptr<GridControlledAnimation> animations_;  // while they go by percent
   int animationCount_ = 0;                               // of those that go by the clock
   Signal<> still_;
-  QList<QRectF> homes_;
-  double gathered_ = 0;
 };
 
 // A sheet of one of the kinds below. It is laid out when it has a size, with its delegate in place by then.

@@ -29,7 +29,7 @@ Delegate<GalleryHost>& galleryHost();  // of the current record; set by the scre
 class GalleryScreen : public Controller {
  public:
   using Controller::Controller;
-  // The drawing shrinks from `canvasFrame` (in the canvas's view) into its place. Without a picture: at once.
+  // The drawing shrinks from `canvasFrame` (in the gallery's view) into its place. Without a picture: at once.
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
   virtual void closeCurrentFolder() {}  // all folders show
