@@ -48,6 +48,7 @@ QuilloraFileManager::QuilloraFileManager()
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
   app().files.moved.connect(this, "folders", [this](const QString& from, const QString& to) {
     folders_.folderWasMoved(from, to);
+    if (folders_.indexOf(to) >= 0) foldersChanged();
     QString open = app().defaults.stringForKey(openPathKey);  // the next launch looks for it there
     if (open == from || open.startsWith(from + '/')) app().defaults.set(openPathKey, to + open.mid(from.size()));
   });
