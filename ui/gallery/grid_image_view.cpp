@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "document/flatten.h"
 #include "kit/animate.h"
 #include "ui/gallery/grid_orientation.h"
 
@@ -11,7 +10,6 @@ constexpr QSizeF kPlus(40, 40);
 constexpr QPointF kCheckInset(26, 26), kCornerInset(27, 27);  // of their centres
 constexpr double kThumbnailScale = 2;
 
-Image turned(const Image& image, int by) { return Image(turnImage(image.upright(), by), image.scale); }
 double diagonal(QSizeF size) { return std::hypot(size.width(), size.height()); }
 }  // namespace
 

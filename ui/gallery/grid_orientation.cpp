@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "document/flatten.h"
+
 namespace {
 constexpr std::array kClockwise{0, 2, 1, 3};  // the orientations after no, one, two and three quarter turns
 
@@ -20,3 +22,5 @@ int orientationForTransform(const QTransform& transform) {
 int orientationAfter(int orientation, int turn) { return orientationOf(quartersOf(orientation) + quartersOf(turn)); }
 
 int turnBetween(int from, int to) { return orientationOf(quartersOf(to) - quartersOf(from)); }
+
+Image turned(const Image& image, int orientation) { return {turnImage(image.upright(), orientation), image.scale}; }

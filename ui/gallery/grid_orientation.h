@@ -3,8 +3,11 @@
 
 #include <QTransform>
 
+#include "kit/image.h"
+
 QTransform transformForOrientation(int orientation);       // the identity for any other number
 int orientationForTransform(const QTransform& transform);  // of the nearest quarter turn
 int orientationAfter(int orientation, int turn);           // turned once more
 int turnBetween(int from, int to);                         // the orientation that leads from one to the other
+Image turned(const Image& image, int orientation);
 inline bool isQuarterTurn(int orientation) { return orientation == 2 || orientation == 3; }

@@ -88,9 +88,11 @@ bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch
 }
 
 bool GridTouches::gestureRecognizerShouldRecognizeSimultaneously(Gesture& a, Gesture& b) {
-  if (a.view() != b.view()) return false;  // so scrolling ends a press
-  const auto [first, second] = std::minmax({roleOf(a), roleOf(b)});
-  return first == Role::Press || second == Role::Press || (first == Role::Rotate && second == Role::Pinch);
+  auto is = [this](Gesture& recognizer, Role role) {
+    return recognizer.delegate == this && roleOf(recognizer) == role;
+  };
+  return is(a, Role::Press) || is(b, Role::Press) || (is(a, Role::Pinch) && is(b, Role::Rotate)) ||
+         (is(a, Role::Rotate) && is(b, Role::Pinch));
 }
 
 // --- What they do ------------------------------------------------------------------------------------------------
@@ -110,7 +112,8 @@ void GridTouches::indicateDownState(Gesture& recognizer) {
   const QTransform down = QTransform::fromTranslate(0, kDown);
   if (recognizer.state() == Gesture::Began) animate(kPress, [&] { element->setTransform(down); });
   // A tap may have come first, and its owner may have other plans for the drawing.
-  if (isOver(recognizer) && element->transform() == down) animate(kPress, [&] { element->setTransform({}); });
+  if ((isOver(recognizer) || grid_.dragging()) && element->transform() == down)
+    animate(kPress, [&] { element->setTransform({}); });
 }
 
 void GridTouches::longPress(Gesture& recognizer) {
@@ -184,7 +187,7 @@ bool GridTouches::startSelectionWithRecognizer(Gesture& recognizer, bool canUpda
   loop().every(kTick, this, "selection", [this] { updateSelection(); });
   if (selection_->role == Role::Copy) leaveCopyBehind();
   owner().gridViewSelectionDidStart(grid_, grid_.selectionIndex());
-  return true;
+  return isHeldBy(recognizer);  // its owner may have ended it at once
 }
 
 // The copy stays in its place. The drawing that is carried waits at the end of the sheet, so that no other moves yet.

@@ -66,9 +66,8 @@ void QuilloraGridView::addMoreContent(const QList<GridEntry>& files) {
 void QuilloraGridView::changeFileWithImage(const Image& image, int index) {
   auto* element = elementAtIndex(index);
   if (!element) return;
-  element->entry.image = image;
-  element->setImage(image);
-  setNeedsLayout();
+  element->entry.image = turned(image, element->entry.drawing.orientation);
+  element->setImage(element->entry.image);
 }
 
 void QuilloraGridView::removeAccessoryViewsOfElement(QuilloraGridImageView& element) {

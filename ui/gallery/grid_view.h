@@ -28,7 +28,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   int indexOfElement(const View* element) const;  // −1: not there
   int indexOfKey(const QString& key) const;
   void addMoreContent(const QList<GridEntry>& files);
-  void changeFileWithImage(const Image& image, int index);
+  void changeFileWithImage(const Image& image, int index);  // as it was drawn; it keeps its turn and its cell
   void removeAccessoryViewsOfElement(QuilloraGridImageView& element);
   void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
   void removeNewCopies();                                         // they couldn't be made

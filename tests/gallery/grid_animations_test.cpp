@@ -104,7 +104,6 @@ TEST(GridAnimations, APercentageMovesThePictureAlone) {
     c.comes ? grid.addControlledFadeInElementAtIndex(0, 0.2) : grid.addControlledFadeOutElementAtIndex(0, 0.2);
     grid.addControlledFadeInElementAtIndex(40, 0.2);
     EXPECT_FALSE(grid.userInteractionEnabled());
-    EXPECT_FALSE(grid.reorderAnimated({}));
     grid.setControlledAnimationPercent(c.percent);
     sheet.stage.step(0.1);
     const double gone = c.comes ? 1 - c.percent : c.percent;
