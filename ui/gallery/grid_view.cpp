@@ -100,6 +100,7 @@ void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) 
 }
 
 void QuilloraGridView::removeNewCopies() {
+  if (!isStill()) return whenStill(this, "copies", [this] { removeNewCopies(); });
   for (auto& element : views_)
     if (element->isNewCopy) element->removeFromSuperview();
   if (views_.removeIf([](auto& element) { return element->isNewCopy; }) > 0) slideElements();
