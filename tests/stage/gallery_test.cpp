@@ -285,6 +285,25 @@ TEST_F(GalleryTest, ARenamedFolderStaysInTheMiddle) {
   EXPECT_EQ(store().currentFolderTitle().toStdString(), "Orchard");
 }
 
+TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {
+  stage.app().defaults.set("QuilloraInfoEnableColoringBooks", true);
+  settle();
+  const int folders = store().numberOfUserFolders();
+  stage.tap(kStrip);
+  settle();
+  for (int slot = store().currentFolderIndex(); slot < folders; ++slot) {
+    stage.tap(QPointF(950, 300));  // the next cover
+    settle();
+  }
+  stage.tap(QPointF(512, 729));
+  answer("Hide");
+  EXPECT_EQ(store().numberOfFolders(), folders);
+  stage.tap(kMiddle);
+  settle();
+  EXPECT_EQ(store().currentFolderIndex(), folders - 1);
+  EXPECT_TRUE(grid());
+}
+
 TEST_F(GalleryTest, TheOrderIsChosenBesideItsButton) {
   const QPointF sort(990, 33), byModification(900, 178);
   auto order = [&] { return store().getFolderSortingValue(store().currentFolderIndex()); };
