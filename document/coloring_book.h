@@ -1,6 +1,7 @@
 #pragma once
 // The two colouring books: their pages ship with the application, the user's colouring lies in the documents folder.
 
+#include "document/coloring_page.h"
 #include "document/drawing_entry.h"
 
 class ColoringBook {
@@ -9,11 +10,9 @@ class ColoringBook {
   explicit ColoringBook(Kind kind) : kind_(kind) {}
 
   QString key() const { return kind_ == Fenwyn ? "fenwyn" : "pimm"; }
-  int numberOfPages() const { return int(outlines().size()); }
+  QList<ColoringPage> pages() const;
   DrawingEntries entries() const;  // last page first
 
  private:
-  QStringList outlines() const;
-  QString directory() const;  // of the user's colouring
   Kind kind_;
 };

@@ -14,6 +14,6 @@ struct DrawingEntry {
   bool ignoreStartOrientation = false;
   bool showUbiquitousIcon = true;  // all of it is on this device
   QString ubiquitousUrl;           // where a drawing that isn't on this device yet can be fetched
-  std::function<QImage()> block;   // instead of a path: a page of a colouring book draws its picture
+  std::function<QImage()> block;   // a page of a colouring book draws its picture; its path is its colouring's
 };
 using DrawingEntries = QList<DrawingEntry>;

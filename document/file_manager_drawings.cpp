@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include "document/coloring_book.h"
 #include "document/flatten.h"
 #include "document/folder_names.h"
 #include "document/host.h"
@@ -47,16 +46,14 @@ QStringList QuilloraFileManager::packagePaths(const std::vector<int>& indices, i
 
 int QuilloraFileManager::numberOfDrawingsInFolder(int index) {
   if (auto folder = folderAtIndex(index)) return int(folder->folderDescriptor().size());
-  if (isColoringBook(index))
-    return ColoringBook(index == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm).numberOfPages();
+  if (isColoringBook(index)) return int(coloringBook(index).pages().size());
   return int(folderDrawings(index).size());
 }
 
 DrawingEntries QuilloraFileManager::folderDescriptor() {
   int open = currentFolderIndex_;
   if (auto folder = folderAtIndex(open)) return folder->folderDescriptor();
-  if (isColoringBook(open))
-    return ColoringBook(open == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm).entries();
+  if (isColoringBook(open)) return coloringBook(open).entries();
   DrawingEntries entries = folderDrawings(open);
   for (DrawingEntry& entry : entries) entry.path = thumbnailOf(folderPath(open) + '/' + entry.path);
   return entries;

@@ -85,6 +85,7 @@ void OpenDrawing::saveChanges(Done done) {
 void OpenDrawing::saveNow(Done done) {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return done(true);
+  if (document->coloringPage) return saveColoring(document, done);
   if (document->isStored() && !hasChanges(*document) && QFileInfo::exists(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
@@ -237,4 +238,84 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   layers->setStackedEvents(0);
   announceCurrentColors(this);
   selectLayer(1);
+}
+
+// --- Pages of colouring books
+
+void OpenDrawing::open(const ColoringPage& page, Done done) {
+  turns_->take([this, page, done](std::function<void()> ended) {
+    auto finish = [ended, done](bool opened) {
+      ended();
+      if (done) done(opened);
+    };
+    if (auto current = QuilloraDocument::currentDocument(); current && current->fileURL() == page.colouring)
+      return finish(true);
+    auto layers = std::make_shared<ColoringPage::Layers>();
+    loop().work(
+        Priority::High,
+        [layers, page, size = drawingHost().canvas->drawableSize().toSize(), scale = app().device.scale] {
+          *layers = page.read(size, scale);
+        },
+        [this, self = shared_from_this(), layers, page, finish] {
+          saveChanges([this, self, layers, page, finish](bool saved) { finish(saved && show(page, *layers)); });
+        });
+  });
+}
+
+bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& layers) {
+  auto& screen = drawingHost().screen;
+  if (!layers.outline) {
+    screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
+    return false;
+  }
+  auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
+  document->coloringPage = page;
+  QuilloraDocument::setCurrentDocument(document);
+  clearCanvas(document->documentSize());
+  ShaderProgram_SetFolder("shaders~coloring/");
+  drawingHost().layers->setMaskFileName(page.mask);
+  configureNumberOfLayers(ColoringPage::outlineLayer + 1);
+  CurrentPaper::shared().setPaperName({});
+  CurrentPaper::shared().paperColor = {1, 1, 1, 1};
+  CurrentPaper::shared().setPaper(false);
+  Engine_SetLayerBaseRawData(ColoringPage::colouringLayer, layers.colouring, {});
+  Engine_SetLayerBaseRawData(ColoringPage::outlineLayer, layers.outline, {});
+  Engine_ResetUndoStack();
+  drawingHost().canvas->display();
+  document->modifiedLayers.clear();
+  drawingHost().layers->setStackedEvents(0);
+  selectLayer(ColoringPage::colouringLayer);
+  if (layers.damaged) screen->tell({.text = "The colours of this page can't be read. It starts anew."});
+  return true;
+}
+
+void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done) {
+  if (!hasChanges(*document)) return done(true);
+  auto fail = [document, done] {
+    document->modifiedLayers.insert(ColoringPage::colouringLayer);
+    drawingHost().screen->tell({.text = "The colours of this page couldn't be saved."});
+    done(false);
+  };
+  drawingHost().layers->dryIfNeeded();
+  const QSize size = document->documentSize().toSize();
+  auto pixels = std::make_shared<std::optional<Bytes>>();
+  Engine_GetLayerCurrentRawData(ColoringPage::colouringLayer,
+                                hostAnswer("onLayerRawDataReady", [pixels](int, Bytes rgba) { *pixels = rgba; }),
+                                size.width(), size.height(), 0);
+  Engine_RequestFlush();
+  drawingHost().canvas->display();
+  if (!*pixels) return fail();
+  document->modifiedLayers.clear();
+
+  const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
+  auto written = std::make_shared<bool>(false);
+  loop().work(
+      Priority::High,
+      [written, page = *document->coloringPage, files = &app().files, size, rgba = **pixels] {
+        *written = page.write(*files, size, rgba);
+      },
+      [written, task, done, fail] {
+        app().endBackgroundTask(task);
+        *written ? done(true) : fail();
+      });
 }

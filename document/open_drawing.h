@@ -19,6 +19,7 @@ class OpenDrawing : public Object {
   OpenDrawing(Ref<Turns> turns, Folders folders);
 
   void open(const QString& package, Done done);
+  void open(const ColoringPage& page, Done done);
   void startNew(QSizeF size, Done done);  // pixels
   // Every stroke belongs to a drawing: when by then none is open, or still this one that was deleted, a new one starts.
   void startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size);
@@ -34,9 +35,11 @@ class OpenDrawing : public Object {
 
  private:
   void saveNow(Done done);
+  void saveColoring(const Ref<QuilloraDocument>& document, Done done);
   void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   QString placeOf(QuilloraDocument& document) const;
   void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
+  bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
   void startNewNow(const QString& folder, QSizeF size);
 
   Ref<Turns> turns_;

@@ -9,6 +9,7 @@
 #include <set>
 
 #include "document/color_palettes.h"
+#include "document/coloring_page.h"
 #include "document/package.h"
 #include "services/base.h"
 
@@ -24,6 +25,9 @@ class QuilloraDocument : public Object {
   QString fileURL() const { return path_; }
   void setFileURL(const QString& path) { path_ = path; }
   QString name() const;  // its last part
+
+  // Such a drawing has no package and is never stored as one; its path is that of the colouring.
+  std::optional<ColoringPage> coloringPage;
 
   // Layers whose pixels changed since the last save; the engine bridge adds to them.
   std::set<int> modifiedLayers;

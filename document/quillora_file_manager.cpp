@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include "document/coloring_book.h"
 #include "document/current_paper.h"
 #include "document/folder_names.h"
 #include "document/folder_scan.h"
@@ -17,6 +16,8 @@ namespace {
 const char* const openFileKey = "DrawingPimmLoadedFileIndex";
 const char* const openFolderKey = "DrawingPimmLoadedFolderIndex";
 const char* const openPathKey = "QuilloraDocument.fileURL";
+
+QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
 
 bool showsColoringBooks() { return QuilloraInfoSettings::shared().enableColoringBooks; }
 
@@ -129,8 +130,7 @@ QString QuilloraFileManager::folderSubType(int index) {
   QString type = folderType(index);
   if (isInspiredFolder(index)) return "communityInspired";
   if (isActivitiesFolder(index)) return "activities";
-  if (type == "coloringBook")
-    return ColoringBook(index == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm).key();
+  if (type == "coloringBook") return coloringBook(index).key();
   return type == "communication" ? "QuilloraTool" : type;
 }
 
@@ -147,9 +147,13 @@ bool QuilloraFileManager::isLastDrawingsFolder(int index) {
   return folderType(index) == "user" && index == folders_.userCount() - 1;
 }
 
+ColoringBook QuilloraFileManager::coloringBook(int index) const {
+  return ColoringBook(index == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm);
+}
+
 int QuilloraFileManager::lastLoadedIndex() {
   if (!isColoringBook(currentFolderIndex_)) return 0;
-  return int(app().defaults.integerForKey(folderSubType(currentFolderIndex_) + ".lastLoadedIndex"));
+  return int(app().defaults.integerForKey(lastPageKey(coloringBook(currentFolderIndex_))));
 }
 
 int QuilloraFileManager::getCommunityInspiredFolderIndex(bool openFolder) const {
@@ -228,6 +232,7 @@ QString QuilloraFileManager::newDrawingFolder() {
 
 void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done done) {
   drawingHost().drawingOpened = true;
+  if (isColoringBook(currentFolderIndex_)) return loadColoringPage(defaultIndex, std::move(done));
   // A drawing that couldn't be saved is in no list, but still on the canvas.
   if (auto current = QuilloraDocument::currentDocument();
       current && current->fileURL() == path && !QFileInfo::exists(path))
@@ -247,6 +252,18 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
     if (done) done(opened);
     if (!opened) startNewInsteadOf({});
   });
+}
+
+void QuilloraFileManager::loadColoringPage(int index, Done done) {
+  const ColoringBook book = coloringBook(currentFolderIndex_);
+  const QList<ColoringPage> pages = book.pages();
+  if (index < 0 || index >= pages.size()) {
+    if (done) done(false);
+    return;
+  }
+  const int page = int(pages.size()) - 1 - index;  // they are listed last first
+  app().defaults.set(lastPageKey(book), page);
+  drawing_->open(pages[page], std::move(done));
 }
 
 void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {

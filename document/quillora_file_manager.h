@@ -2,6 +2,7 @@
 // The drawing store: folders of packages on disk, the drawing on the canvas, and everything that moves between them.
 // One file operation runs at a time, the others wait in line; nobody waits on the main thread.
 
+#include "document/coloring_book.h"
 #include "document/common_file_manager.h"
 #include "document/folder_list.h"
 #include "document/open_drawing.h"
@@ -140,6 +141,8 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QString pathForTrashDirectory() const;
   QStringList allFolders() const;
   QString newDrawingFolder();  // the open folder, if drawings can be made there
+  ColoringBook coloringBook(int index) const;
+  void loadColoringPage(int index, Done done);
   QString packagePath(int index);
   QStringList packagePaths(const std::vector<int>& indices, int folder);
   void setCurrentFolderIndex(int index);

@@ -164,6 +164,13 @@ void DrawingPimmViewController::redo() {
 
 // --- Gallery and paper ----------------------------------------------------------------------------------------------
 
+// Of a colouring page only the colouring is saved: other layers or another paper would be lost.
+void DrawingPimmViewController::viewDidChangeIndex(int layer) {
+  const auto drawing = QuilloraDocument::currentDocument();
+  controls_->setLayersAndPaperEnabled(!drawing || !drawing->coloringPage);
+  viewDidChangeLayerIndex(layer);
+}
+
 QImage DrawingPimmViewController::currentImage() const { return pictureOf(*canvas_); }
 
 void DrawingPimmViewController::openGallery() {

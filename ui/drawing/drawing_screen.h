@@ -67,7 +67,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
   // Layers
   void viewDidChangeLayerIndex(int layer) override { controls_->dock().box("eraser").updateForIndex(layer); }
-  void viewDidChangeIndex(int layer) override { viewDidChangeLayerIndex(layer); }
+  void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
 
   // Controls
   void boxWillPush(DrawingPimmBoxSystemViewController& box) override { controls_->boxDidOpen(box, true); }

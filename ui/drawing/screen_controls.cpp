@@ -70,6 +70,13 @@ void ScreenControls::layOut(bool animated) {
   animated ? animate({.touches = true}, apply) : apply();
 }
 
+void ScreenControls::setLayersAndPaperEnabled(bool enabled) {
+  for (auto& button : {layersButton_, paperButton_}) {
+    button->setEnabled(enabled);
+    button->imageView().setAlpha(enabled ? 1 : kDisabled);
+  }
+}
+
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
   const bool shown = QuilloraInfoSettings::shared().undoRedoButtons;
   undoButton_->setHidden(!shown);

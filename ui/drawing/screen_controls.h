@@ -21,6 +21,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
 
   void layOut(bool animated);
   void updateUndoRedoDisplay(bool canRedo);
+  void setLayersAndPaperEnabled(bool enabled);
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
 

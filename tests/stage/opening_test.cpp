@@ -1,0 +1,163 @@
+// From the gallery to the canvas: drawings that won't open, new ones, and pages of colouring books.
+
+#include <QFileInfo>
+
+#include "tests/stage/application_stage.h"
+#include "ui/gallery/grid_view.h"
+
+namespace {
+
+struct OpeningTest : ApplicationStage {
+  void openGallery() { tap(891, 33, 1.5); }
+  QuilloraGridView& sheet() {
+    for (auto& screenPart : screen().view().subviews())
+      for (auto& view : screenPart->subviews())
+        if (auto* grid = dynamic_cast<QuilloraGridView*>(view.get())) return *grid;
+    throw std::runtime_error("no folder is open");
+  }
+  QPointF centreOf(int element) {
+    return sheet().convertPointToView(sheet().elementAtIndex(element)->center(), nullptr);
+  }
+  void open(int element) {
+    stage->tap(centreOf(element));
+    wait(1.5);
+  }
+  void dismissAlert() {
+    std::function<Button*(View&)> find = [&](View& view) -> Button* {
+      for (auto& child : view.subviews())
+        if (auto* found = find(*child)) return found;
+      return dynamic_cast<Button*>(&view);
+    };
+    stage->tap(*find(*stage->root().subviews().last()));
+    wait(1);
+  }
+  QString onCanvas() { return QuilloraDocument::currentDocument()->fileURL(); }
+  void startWithDrawings(int count) {
+    start();
+    for (int i = 0; i < count; ++i) {
+      if (i > 0) open(0);
+      paint({{300, 200. + 100 * i}, {700, 200. + 100 * i}});
+      openGallery();
+    }
+  }
+  void openFirstBook() {
+    stage->app().defaults.set("QuilloraInfoEnableColoringBooks", true);
+    openGallery();
+    tap(980, 300, 1);  // the folder closes
+    tap(950, 384, 1);  // the book beside it comes to the middle
+    tap(512, 300, 1);
+  }
+};
+using ColoringPageTest = OpeningTest;
+
+}  // namespace
+
+TEST_F(OpeningTest, ADrawingThatDoesNotLoadGoesBackToItsPlace) {
+  startWithDrawings(3);
+  const QImage newest = canvas();
+  const QPointF place = centreOf(2);
+  stage->app().files.write(sheet().elementAtIndex(2)->entry.key + "/Properties.plist", "no property list");
+  open(2);
+  photo("unreadable");
+  EXPECT_TRUE(question().contains("can't be read"));
+  dismissAlert();
+  EXPECT_EQ(centreOf(2), place);
+  EXPECT_TRUE(sheet().elementAtIndex(2)->transform().isIdentity());
+
+  // Another program takes one away while it grows: its neighbour isn't opened in its place.
+  const QString taken = sheet().elementAtIndex(3)->entry.key;
+  stage->tap(centreOf(3));
+  stage->app().files.remove(taken);
+  store()->drawingsFolderAtIndex(0)->forceRefresh();
+  wait(1.5);
+  photo("gone");
+  EXPECT_TRUE(question().contains("no longer in its folder"));
+  dismissAlert();
+  EXPECT_EQ(sheet().indexOfKey(taken), -1);
+
+  open(1);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_TRUE(canvas() == newest);
+}
+
+TEST_F(OpeningTest, ACopyThatIsStillBeingMadeDoesNotLeadToItsOriginal) {
+  startWithDrawings(2);
+  sheet().elementAtIndex(1)->isNewCopy = true;
+  open(1);
+  EXPECT_TRUE(screen().isGalleryOnScreen());
+}
+
+TEST_F(ColoringPageTest, IsColouredInsideItsLinesAndIsThereTheNextDay) {
+  start();
+  paint({{300, 300}, {700, 300}});
+  const QImage drawing = canvas();
+  openFirstBook();
+  photo("book");
+  stage->drag({{700, 650}, {400, 650}, {400, 650}}, 0.6);
+  wait(1);
+  open(1);
+  ASSERT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(stage->app().defaults.integerForKey("fenwyn.lastLoadedIndex"), 1);
+  const QImage blank = canvas();
+  const ColoringPage page = *QuilloraDocument::currentDocument()->coloringPage;
+
+  paint({{300, 120}, {512, 384}, {900, 700}});
+  const QImage coloured = canvas();
+  photo("coloured");
+  const QImage regions = QImage(stage->app().bundle.path(page.mask)).scaled(blank.size());
+  int inside = 0, outside = 0;
+  for (int y = 0; y < blank.height(); ++y)
+    for (int x = 0; x < blank.width(); ++x)
+      if (blank.pixel(x, y) != coloured.pixel(x, y))
+        ++(regions.pixel(x, y) == regions.pixel(300 * blank.width() / 1024, 120 * blank.width() / 1024) ? inside
+                                                                                                        : outside);
+  EXPECT_GT(inside, 100);
+  EXPECT_LT(outside, inside / 20);
+
+  openGallery();
+  photo("back in the book");
+  EXPECT_NEAR(centreOf(1).x(), 512, 1);
+  EXPECT_TRUE(QFileInfo::exists(stage->app().files.documents + "/Fenwyn/" + QFileInfo(page.thumbnail).fileName()));
+  open(0);
+  paint({{300, 300}, {700, 300}});
+  const QImage other = canvas();
+
+  restart();  // in the middle of colouring
+  EXPECT_TRUE(canvas() == drawing) << "the day begins with the last drawing, and that is whole";
+  openFirstBook();
+  open(0);
+  EXPECT_TRUE(canvas() == other);
+  openGallery();
+  open(1);
+  EXPECT_TRUE(canvas() == coloured);
+}
+
+TEST_F(ColoringPageTest, StaysOnTheCanvasUntilItsColoursAreSaved) {
+  start();
+  openFirstBook();
+  open(0);
+  const QImage blank = canvas();
+  const QString page = onCanvas(), folder = QFileInfo(page).path();
+  paint({{300, 300}, {700, 300}});
+  stage->app().files.write(folder, "a file in the folder's way");
+  openGallery();
+  EXPECT_TRUE(question().contains("couldn't be saved"));
+  dismissAlert();
+  open(1);
+  dismissAlert();
+  EXPECT_EQ(onCanvas(), page);
+
+  stage->app().files.remove(folder);
+  open(0);
+  openGallery();
+  EXPECT_TRUE(QFileInfo::exists(page));
+
+  open(0);
+  screen().undo();
+  wait(0.5);
+  openGallery();
+  open(1);
+  openGallery();
+  open(0);
+  EXPECT_TRUE(canvas() == blank) << "colours that were taken back stay away";
+}
