@@ -75,6 +75,8 @@ void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
 }
 
 void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {
+  toolbar_->showActionTypesAnimated(0, false);  // at first the drawing is all there is
+  showMultiSelectionForFilesInCurrentFolderAnimated();
   View* gallery = grid_->superview();
   grid_->animateAllElementsFromRect(Motion().seconds, 0, {animationIndex_}, grid_->convertRectFromView(cover, gallery),
                                     {});
@@ -107,15 +109,19 @@ void FolderSheet::reorderGridView() {
   if (!grid_->updateFilesAnimated(entries)) return grid_->whenStill(this, "refresh", [this] { reorderGridView(); });
   if (entries.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
   actions_->dropMissingFromMultiSelection();
-  showMultiSelectionForFilesInCurrentFolderAnimated(true);
+  showMultiSelectionForFilesInCurrentFolderAnimated();
 }
 
 int FolderSheet::multiSelectionActionsForFilesInCurrentFolder() const {
   return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), store_->numberOfUserFolders());
 }
 
-void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated(bool animated) {
-  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), animated);
+void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
+}
+
+void FolderSheet::showMultiSelectionForFilesInCurrentFolderWithPercentage(double share) {
+  toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFilesInCurrentFolder(), share);
 }
 
 // --- Taps --------------------------------------------------------------------------------------------------------
@@ -139,7 +145,7 @@ void FolderSheet::selectPath(const QString& path, int element) {
   opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
     if (opened) return gallery_->sheetDidOpenDrawing();
     selected_ = false;
-    showMultiSelectionForFilesInCurrentFolderAnimated(true);
+    showMultiSelectionForFilesInCurrentFolderAnimated();
     refreshFolderDisplay();
   });
 }

@@ -17,7 +17,7 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
 
   const Ref<QuilloraGridView>& grid() const { return grid_; }  // for the gallery to show
   SheetActions& actions() { return *actions_; }
-  int multiSelectionActionsForFilesInCurrentFolder() const;
+  void showMultiSelectionForFilesInCurrentFolderWithPercentage(double share);
   bool selected() const { return selected_; }  // a drawing is being opened
   bool isBusy() const;                         // that, or drawings are being carried around
 
@@ -32,7 +32,8 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   QString pathAtIndex(int element) const;  // the package; empty for the tile
   bool allows(int element, Handling handling) const;
   void reorderGridView();
-  void showMultiSelectionForFilesInCurrentFolderAnimated(bool animated);
+  int multiSelectionActionsForFilesInCurrentFolder() const;
+  void showMultiSelectionForFilesInCurrentFolderAnimated();
   void createOnDrawingButtonsInCurrentFolder();
   void settings();
   void selectPath(const QString& path, int element);

@@ -57,11 +57,15 @@ void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
 }
 
 void FolderShelf::shownSlotDidChange() {
-  if (transition_->isClosed()) toolbar_->showActionTypesAnimated(multiSelectionActionsForCurrentFolder(), false);
+  if (transition_->isClosed()) showMultiSelectionForCurrentFolderAnimated(false);
 }
 
-int FolderShelf::multiSelectionActionsForCurrentFolder() const {
-  const auto folder = shownFolder();
+void FolderShelf::showMultiSelectionForCurrentFolderAnimated(bool animated) {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(stack_->shownSlot()), animated);
+}
+
+int FolderShelf::multiSelectionActionsForFolder(int slot) const {
+  const auto folder = folderAt(slot);
   return !folder ? 0 : store().isColoringBook(*folder) ? Bar::Hide : Bar::Delete;
 }
 

@@ -18,12 +18,13 @@ class FolderShelf : public Object, public FolderStackDelegate {
 
   // Of the cover in the middle
   std::optional<int> shownFolder() const { return folderAt(stack_->shownSlot()); }
-  int multiSelectionActionsForCurrentFolder() const;
+  void showMultiSelectionForCurrentFolderAnimated(bool animated);
   void deleteCurrentFolder() { deleteFolderAtIndex(stack_->shownSlot(), false); }
 
   void hideColoringBooks();  // asks first
 
  private:
+  int multiSelectionActionsForFolder(int slot) const;
   using Bar = QuilloraDeskToolbarController;
   std::optional<int> folderAt(int slot) const;
   void createNewFolder();

@@ -147,8 +147,8 @@ Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillClose() {
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
   showSortingOrderButton(openness);
-  toolbar_->showActionTypesAnimated(shelf_->multiSelectionActionsForCurrentFolder(), false);
-  toolbar_->showActionTypesWithPercentage(sheet_->multiSelectionActionsForFilesInCurrentFolder(), openness);
+  shelf_->showMultiSelectionForCurrentFolderAnimated(false);  // where the way begins
+  sheet_->showMultiSelectionForFilesInCurrentFolderWithPercentage(openness);
 }
 
 void QuilloraFileManagerViewController::folderDidOpen() {
