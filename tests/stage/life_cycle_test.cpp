@@ -1,4 +1,4 @@
-// The launch, and what the desktop does to the window: minimising, restoring, closing.
+// The launch, the hours after it, and what the desktop does to the window: keys, minimising, restoring, closing.
 
 #include <QCloseEvent>
 #include <QCoreApplication>
@@ -89,6 +89,48 @@ TEST_F(LifeCycle, AnUpdateOfOldFilesShowsItsProgressAndWhatFailed) {
     wait(1);
     EXPECT_EQ(question().isEmpty(), !damaged);
     end();
+  }
+}
+
+TEST_F(LifeCycle, StartsWithABrokenPaletteFile) {
+  start();
+  end();
+  QFile palettes(documents() + "/colors.plist");
+  ASSERT_TRUE(palettes.open(QIODevice::WriteOnly) && palettes.write("<plist><arr") && palettes.flush());
+  start();
+  const ColorComponents first = screen().color();
+  tap(27, 690);
+  tap(999, 550);
+  EXPECT_NE(screen().color(), first);
+}
+
+TEST_F(LifeCycle, SomebodyWhoOnlyPaintsLosesThreeMinutesAtMost) {
+  open();
+  QImage drawn;
+  for (const auto& stroke : {line, otherLine}) {
+    paint(stroke);
+    drawn = canvas();
+    loop().step(170);
+    stage->settle();
+    EXPECT_TRUE(QuilloraDocument::currentDocument()->hasChanges());
+    loop().step(10);
+    stage->settle();
+  }
+  vanish();
+  open();
+  EXPECT_EQ(canvas(), drawn);
+}
+
+TEST_F(LifeCycle, KeysUndoAndRedo) {
+  open();
+  const QImage blank = canvas();
+  paint(line);
+  const QImage drawn = canvas();
+  for (const auto& [modifiers, expected] : {std::pair{Qt::KeyboardModifiers(Qt::ControlModifier), blank},
+                                            {Qt::ControlModifier | Qt::ShiftModifier, drawn}}) {
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_Z, modifiers);
+    QCoreApplication::sendEvent(window.get(), &key);
+    EXPECT_EQ(canvas(), expected);
   }
 }
 
