@@ -54,11 +54,6 @@ QString Alert::fieldText(int index) const {
   return index >= 0 && index < fields_.size() ? fields_[index]->text() : QString();
 }
 
-void Alert::setMessage(const QString& message) {
-  message_ = message;
-  if (shown_) build();
-}
-
 void Alert::setProgress(double progress) {
   if (!bar_) {
     bar_ = make<ProgressBar>();

@@ -20,7 +20,6 @@ class Alert : public Object {
   void show();  // it may have no button ("Processing..."); made by make<Alert>() it lives while it is on screen
   void dismiss(int index = -1);
   bool isShown() const { return shown_; }
-  void setMessage(const QString& message);
   void setProgress(double progress);  // 0 to 1, as a bar below the message
 
  private:
