@@ -77,6 +77,14 @@ void BrushSliders::SetSize(float x) {
   }
 }
 
+void BrushSliders::SetWidth(float canvasPoints) {
+  if (dynamic_cast<Pixelator*>(brush_)) return SetSize(canvasPoints);
+  SetSize(0);
+  const float thinnest = GetSize();
+  SetSize(1);
+  if (const float widest = GetSize(); widest > thinnest) SetSize((canvasPoints - thinnest) / (widest - thinnest));
+}
+
 void BrushSliders::SetAlpha(float x) {
   const float alpha = Clamp01(At(settings_.brushAlpha, x));
   for (const Animated& loaded : alphas_) {

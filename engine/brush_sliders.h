@@ -16,8 +16,10 @@ class BrushSliders {
 
   float GetSize() const;  // canvas points
   void SetSize(float x);
+  void SetWidth(float canvasPoints);  // so that GetSize() answers this
   void SetAlpha(float x);
   float GetAlpha() const;  // as the preset has it, 0 to 1
+  bool HasTexture() const { return texture_.has_value(); }
   float GetTexture() const { return texture_ ? textureValue_ : 0; }
   void SetTexture(float x);
 

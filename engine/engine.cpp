@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/renderer.h"
+#include "engine/stroke_sample.h"
 
 using engine::Renderer;
 using engine::StrokeInput;
@@ -123,6 +124,8 @@ float Engine_GetContrast() { return Call()->preset.GetContrast(); }
 void Engine_SetContrast(float value) { DrawingCall()->preset.SetContrast(value); }
 float Engine_GetZoomExponent() { return Call()->preset.GetZoomExponent(); }
 float Engine_GetDryAutoTimer() { return Call()->preset.GetDryAutoTimer(); }
+BrushTraits Engine_GetBrushTraits() { return Call()->preset.Traits(); }
+Bytes Engine_DrawSample(const StrokeSample& sample) { return engine::DrawSample(sample, *DrawingCall()); }
 
 // --- Wet paint ---------------------------------------------------------------------------------------------------
 

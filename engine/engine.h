@@ -35,6 +35,8 @@
 //   onUndoStackStackEvent, onUndoStackUndoEvent, onUndoStackRedoEvent, onUndoStackUnstackEvent ([B)V
 //                                   name of the record that was pushed, undone, redone, dropped: "move#3#1"
 
+#include <array>
+
 #include "engine/host_object.h"
 
 using HostHandler = std::shared_ptr<HostObject>;  // kept until it was called; none is allowed everywhere
@@ -119,6 +121,32 @@ float Engine_GetContrast();
 void Engine_SetContrast(float value);
 float Engine_GetZoomExponent();
 float Engine_GetDryAutoTimer();  // seconds; 0: doesn't dry by itself
+
+// What the loaded brush follows, besides size and opacity. Setting anything else changes nothing in its strokes.
+struct BrushTraits {
+  bool color = false;  // otherwise it works with the paint that is there, or takes it away
+  bool textureEnabled = false, texture = false, contrast = false, colorBlending = false;
+};
+BrushTraits Engine_GetBrushTraits();
+
+// One stroke of a pen on a small sheet of its own, of the drawing's paper. Drawing, loaded brush and undo know nothing
+// of it, and the same values give the same picture.
+struct StrokeSample {
+  int width = 0, height = 0;  // pixels
+  float scale = 1;            // pixels in a canvas point
+  Bytes underpainting;        // a picture of that size; may be none
+  std::string preset;
+  std::array<float, 3> color{};
+  float size = 1;  // as Engine_GetSize tells it
+  float opacity = 1, texture = 1, contrast = 0;
+  bool textureEnabled = true;
+  struct Point {
+    std::int64_t time;
+    float x, y, pressure;  // pixels
+  };
+  std::vector<Point> way;
+};
+Bytes Engine_DrawSample(const StrokeSample& sample);  // none without a surface, or a preset that has a brush
 
 // --- Wet paint ---------------------------------------------------------------------------------------------------
 

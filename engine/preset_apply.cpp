@@ -103,6 +103,19 @@ bool PresetApplication::MixesPaint() const {
   return renderer_.context.colorBlending && painter && std::abs(painter->mix.rateIn) >= 1e-5f;
 }
 
+BrushTraits PresetApplication::Traits() const {
+  if (!brush()) return {};
+  const auto leaves = brush()->GetLeafBrushes();
+  const bool textured = !leaves.empty() && leaves[0]->HasTexture();
+  const auto* pixelator = dynamic_cast<Pixelator*>(brush());
+  const Brush* painter = Painter(brush());
+  return {.color = painter || (pixelator && pixelator->autoColor == AutoColor::Off),
+          .textureEnabled = textured,
+          .texture = textured && sliders_.HasTexture(),
+          .contrast = dynamic_cast<Dual*>(brush()) && (alphaMode_ != 0 || textured),
+          .colorBlending = painter && painter->mix.enabled && painter->mix.rateIn > 0};
+}
+
 // --- Look --------------------------------------------------------------------------------------------------------
 
 bool PresetApplication::IsLocked() const {

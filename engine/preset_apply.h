@@ -26,6 +26,7 @@ class PresetApplication {
   bool IsLasso() const { return preset_.settings.needsFilling; }
   float TailLength() const { return sliders_.TailLength(); }
   bool MixesPaint() const;  // its strokes change the colour map
+  BrushTraits Traits() const;
 
   void SetFilteringEnabled(bool on) { filtering_ = on; }
   bool IsFilteringEnabled() const { return filtering_; }
@@ -40,6 +41,7 @@ class PresetApplication {
   bool GetEraseMode() const { return erase_; }
   float GetSize() const { return sliders_.GetSize(); }
   void SetSize(float value);
+  void SetWidth(float canvasPoints) { sliders_.SetWidth(canvasPoints); }
   void SetOpacity(float value);
   float GetTexture() const { return std::clamp(sliders_.GetTexture(), 0.f, 1.f); }
   void SetTexture(float value);

@@ -17,14 +17,40 @@ TEST(Sliders, AFarTouchMovesTheHandleOnlyWhereItMay) {
     Stage stage;
     auto jumping = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40));
     auto grabbed = make<LinearSlider>(QRectF(100, 200, 222, 40));
-    for (const Ref<HorizontalLinearSlider>& slider : QList<Ref<HorizontalLinearSlider>>{jumping, grabbed}) {
-      slider->setValue(0.5);
+    jumping->setValue(0.5);
+    grabbed->setMin(100);  // the other way round
+    grabbed->setMax(0);
+    grabbed->setSize(50);
+    for (const Ref<View>& slider : QList<Ref<View>>{jumping, grabbed}) {
       stage.root().addSubview(slider);
       const double y = slider->center().y();
       stage.drag({{c.from, y}, {c.to, y}});
     }
     EXPECT_NEAR(jumping->value(), c.jumping, 1e-6);
-    EXPECT_NEAR(grabbed->value(), c.grabbed, 1e-6);
+    EXPECT_NEAR(grabbed->size(), 100 - 100 * c.grabbed, 1e-6);
+  }
+}
+
+TEST(Sliders, ADragBelongsToOneFingerAndAlwaysEnds) {
+  struct Listener : Object, HorizontalLinearSliderDelegate {
+    QString heard;
+    void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) override { heard += "("; }
+    void horizontalLinearSliderDidUpdateValue(HorizontalLinearSlider&) override { heard += "-"; }
+    void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override { heard += ")"; }
+  };
+  for (Phase end : {Phase::Ended, Phase::Cancelled}) {
+    Stage stage;
+    auto listener = make<Listener>();
+    auto slider = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40));
+    slider->delegate = listener.get();
+    stage.root().addSubview(slider);
+    stage.window().touch(1, Phase::Began, {211, 120});
+    for (Phase phase : {Phase::Began, Phase::Moved, Phase::Ended}) stage.window().touch(2, phase, {300, 120});
+    EXPECT_EQ(slider->value(), 0.5);
+    stage.window().touch(1, Phase::Moved, {161, 120});
+    stage.window().touch(1, end, {161, 120});
+    EXPECT_EQ(slider->value(), 0.25);
+    EXPECT_EQ(listener->heard, "(-)");
   }
 }
 

@@ -48,6 +48,55 @@ TEST(BrushSettings, AFailedLoadIsNotRemembered) {
   EXPECT_FALSE(screen.stage.app().defaults.value("Settings").toMap().contains(screen.preset.path()));
 }
 
+TEST(BrushSettings, WhatIsMissingOrUnsoundInTheStoreTakesItsDefault) {
+  const struct {
+    const char* name;
+    double version;
+    QVariantList stored;
+    BrushRecord read;
+  } cases[] = {{"another version", 1, {0.25, 0.75}, {}},
+               {"one value", 2, {0.25}, {}},
+               {"an old record", 2, {0.25, 0.75, 0.5}, {.opacity = 0.25f, .size = 0.75f, .texture = 0.5f}},
+               {"no numbers", 2, {NAN, "wide", -4, 9}, {.texture = 0}}};
+  for (const auto& c : cases) {
+    Stage stage;
+    stage.app().defaults.set("SettingsVersion", c.version);
+    stage.app().defaults.set("Settings", QVariantMap{{"xmls/pen.01.xml", c.stored}});
+    EXPECT_EQ(QuilloraSettings::sharedSettings()->record("xmls/pen.01.xml"), c.read) << c.name;
+  }
+}
+
+TEST(BrushSettings, OfAFillBelongToItsGrain) {
+  ToolScreen screen;
+  FillSettings& filling = screen.canvas->filling;
+  const auto takeUp = [&](const QString& grain) {
+    filling.grains = {grain};
+    screen.loadPreset("pen.01");
+    screen.loadPreset("fill");
+  };
+  const auto resize = [](float size) {
+    QuilloraSettings::sharedSettings()->set({.size = size}, QuilloraSettings::currentKey().text);
+  };
+  takeUp("hatch.g.xml");
+  resize(0.25f);
+  takeUp("hatch.i.xml");
+  resize(1);
+  takeUp("hatch.g.xml");
+  EXPECT_EQ(filling.scale, 0.25f);
+}
+
+TEST(PresetBox, ANewPresetWearsItsBadgeUntilItIsTried) {
+  ToolScreen screen;
+  const int place = Box::presets()["marker"].entries.indexOf("marker.stipple.01.xml");
+  auto box = boxOf("marker", screen);
+  screen.show(*box, {300, 100});
+  EXPECT_TRUE(box->view().viewWithTag(~place));
+  screen.stage.tap(*box->view().viewWithTag(place));
+  EXPECT_EQ(screen.preset.bare, "marker.stipple.01");
+  EXPECT_FALSE(box->view().viewWithTag(~place));
+  EXPECT_FALSE(boxOf("marker", screen)->view().viewWithTag(~place));
+}
+
 TEST(PresetBox, StartsWithTheStoredPresetOrASoundOne) {
   ToolScreen any;
   const QStringList marker = Box::presets()["marker"].entries;
@@ -75,17 +124,17 @@ TEST(PresetBox, InkBlendingStaysWithItsTool) {
     ToolScreen screen(home.path());
     auto marker = boxOf("marker", screen), pen = boxOf("pen", screen), eraser = boxOf("eraser", screen);
     pen->selectAtOpening();
-    screen.compositeLayersWithMode(5);  // as the brush settings do
+    screen.compositeLayersWithMode(ToolCompositing::Multiply);  // as the brush settings do
     EXPECT_TRUE(pen->isMultiplyEnable());
     marker->selectAtOpening();
     marker->setMultiply(false);
     eraser->selectAtOpening();
-    screen.compositeLayersWithMode(5);
+    screen.compositeLayersWithMode(ToolCompositing::Multiply);
     EXPECT_FALSE(eraser->isMultiplyEnable());
   }
   ToolScreen screen(home.path());
   for (auto [tool, mode] : {std::pair("pen", 5), std::pair("marker", 0), std::pair("watercolor", 5)}) {
     boxOf(tool, screen)->selectAtOpening();
-    EXPECT_EQ(QuilloraSettings::sharedSettings()->compositingMode(), mode) << tool;
+    EXPECT_EQ(int(QuilloraSettings::sharedSettings()->compositingMode()), mode) << tool;
   }
 }

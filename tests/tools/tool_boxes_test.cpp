@@ -22,11 +22,14 @@ TEST(TipsTable, GroupsEntriesAndDefaults) {
   EXPECT_EQ(layout.emptyOffset, 40);
   EXPECT_EQ(layout.height, 7 + 40 + 34 + 15 + 40);
   EXPECT_EQ(layoutTips({}).height, 7);
+
+  EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, "b.xml"}, 7), 2) << "the first place holds no preset";
+  EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, ""}, {}), 1) << "none is marked";
 }
 
 TEST(Pixelator, CellsKeepTheirWidthThroughTheSettings) {
   for (float width : {0.5f, 1.f, 2.f, 4.f, 8.f, 16.f, 32.f, 64.f})
-    EXPECT_EQ(QuilloraSettings::pixelWidth(QuilloraSettings::sizeOfPixelWidth(width)), width);
+    EXPECT_EQ(pixelWidthOfSize(sizeOfPixelWidth(width)), width);
 }
 
 namespace {
@@ -52,9 +55,16 @@ TEST(BoxSystem, OneBoxAtATimeAndNoTapIsLost) {
   stage.step(0.05);  // still sliding in
   Box::pushBox(second, host, 0, {}, true);
   EXPECT_EQ(Box::currentBox(), second.get());
-  EXPECT_EQ(first->log, "+-");
+  EXPECT_EQ(first->log, "+") << "it leaves while the other one comes";
   stage.step(0.5);
+  EXPECT_EQ(first->log, "+-");
   EXPECT_EQ(first->view().superview(), nullptr);
+  EXPECT_EQ(second->view().frame(), second->iPad_frame);
+
+  Box::popCurrentBoxAnimated(true);
+  stage.step(0.05);
+  Box::pushBox(second, host, 0, {}, true);  // called back on its way out
+  stage.step(0.5);
   EXPECT_EQ(second->view().frame(), second->iPad_frame);
 
   Box::addFixedBoxInArray(second, host, 0, {});
@@ -65,5 +75,5 @@ TEST(BoxSystem, OneBoxAtATimeAndNoTapIsLost) {
   Box::popCurrentBoxAnimated(true);
   stage.step(0.5);
   EXPECT_EQ(second->view().superview(), nullptr);
-  EXPECT_EQ(second->log, "+-");
+  EXPECT_EQ(second->log, "+-+-");
 }

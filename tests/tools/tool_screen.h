@@ -58,7 +58,9 @@ class ToolScreen : public Object, public ToolHost, public QuilloraViewDelegate {
     Engine_LoadPreset(preset.path().toStdString(), QuilloraSettings::sharedSettings());
     canvas->display();
   }
-  void compositeLayersWithMode(int mode) override { QuilloraSettings::sharedSettings()->setCompositingMode(mode); }
+  void compositeLayersWithMode(ToolCompositing mode) override {
+    QuilloraSettings::sharedSettings()->setCompositingMode(mode);
+  }
   void updateColorWithIndex(int index, const ColorComponents& color, const ColorComponents&,
                             const ColorComponents*) override {
     drawingColorIndex = index;

@@ -6,7 +6,7 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kRadius = 11, kTrack = 4, kReach = 18;
+constexpr double kTrack = 4, kReach = 18;
 constexpr double kRing = 45, kKnob = 6;  // radii of the dial and its handle
 constexpr double kPi = std::numbers::pi;
 
@@ -19,45 +19,70 @@ double caughtByAxes(double angle) {
 }
 }  // namespace
 
-HorizontalLinearSlider::HorizontalLinearSlider(QRectF frame, double min, double max)
-    : Control(frame), min_(min), max_(max), value_(min), handle_(make<View>(QRectF(0, 0, 2 * kRadius, 2 * kRadius))) {
+TrackSlider::TrackSlider(QRectF frame, double min, double max, double number)
+    : Control(frame),
+      min_(min),
+      max_(max),
+      number_(number),
+      handle_(make<View>(QRectF(0, 0, 2 * handleRadius, 2 * handleRadius))) {
   handle_->setBackgroundColor(Qt::white);
-  handle_->setCornerRadius(kRadius);
+  handle_->setCornerRadius(handleRadius);
   handle_->setBorderColor(QColor(0, 0, 0, 31));
   handle_->setBorderWidth(0.5);
   handle_->setShadow({QColor(0, 0, 0, 56), 2, {0, 1}});
   handle_->setUserInteractionEnabled(false);
   addSubview(handle_);
+  setTintColor(colorNamed("ink"));
 }
 
-void HorizontalLinearSlider::setValue(double value) {
-  if (value == value_) return;
-  value_ = value;
+void TrackSlider::setMin(double min) {
+  min_ = min;
+  handleMoved();
+}
+
+void TrackSlider::setMax(double max) {
+  max_ = max;
+  handleMoved();
+}
+
+void TrackSlider::setNumber(double number) {
+  if (std::exchange(number_, number) != number) handleMoved();
+}
+
+void TrackSlider::handleMoved() {
   setNeedsLayout();
   setNeedsDisplay();
 }
 
-double HorizontalLinearSlider::handleX() const {
-  const double part = max_ == min_ ? 0 : std::clamp((value_ - min_) / (max_ - min_), 0.0, 1.0);
-  return bounds().x() + kRadius + part * (width() - 2 * kRadius);
+QPointF TrackSlider::handlePosition() const {
+  const double part = max_ == min_ ? 0 : std::clamp((number_ - min_) / (max_ - min_), 0.0, 1.0);
+  return {bounds().x() + handleRadius + part * (width() - 2 * handleRadius), bounds().center().y()};
 }
 
-void HorizontalLinearSlider::layoutSubviews() { handle_->setCenter({handleX(), bounds().center().y()}); }
+void TrackSlider::layoutSubviews() { handle_->setCenter(handlePosition()); }
 
-void HorizontalLinearSlider::drawRect(QPainter& painter) {
-  const double x = handleX(), y = bounds().center().y();
+void TrackSlider::drawRect(QPainter& painter) {
+  QRectF track(bounds().x(), bounds().center().y() - kTrack / 2, width(), kTrack);
   painter.setPen(Qt::NoPen);
   painter.setBrush(colorNamed("track"));
-  painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, width(), kTrack), kTrack / 2, kTrack / 2);
-  painter.setBrush(colorNamed("ink"));
-  painter.drawRoundedRect(QRectF(bounds().x(), y - kTrack / 2, x - bounds().x(), kTrack), kTrack / 2, kTrack / 2);
+  painter.drawRoundedRect(track, kTrack / 2, kTrack / 2);
+  track.setRight(handlePosition().x());
+  painter.setBrush(tintColor());
+  painter.drawRoundedRect(track, kTrack / 2, kTrack / 2);
 }
 
-bool HorizontalLinearSlider::grab(Touch& touch) {
-  const QPointF away = QPointF(handleX(), bounds().center().y()) - touch.locationInView(this);
+bool TrackSlider::grab(Touch& touch) {
+  const QPointF away = handlePosition() - touch.locationInView(this);
   const bool reached = std::hypot(away.x(), away.y()) < kReach;
-  grab_ = reached ? away.x() : 0;
+  offset_ = reached ? away.x() : 0;
   return reached;
+}
+
+void TrackSlider::follow(Touch& touch) {
+  const double way = std::max(1.0, width() - 2 * handleRadius);
+  const double part = (touch.locationInView(this).x() + offset_ - bounds().x() - handleRadius) / way;
+  setNumber(min_ + std::clamp(part, 0.0, 1.0) * (max_ - min_));
+  sendActions(ValueChanged);
 }
 
 bool HorizontalLinearSlider::beginTracking(Touch& touch) {
@@ -76,16 +101,8 @@ bool HorizontalLinearSlider::continueTracking(Touch& touch) {
 void HorizontalLinearSlider::endTracking(Touch&) { delegate->horizontalLinearSliderDidEndUpdating(*this); }
 void HorizontalLinearSlider::cancelTracking() { delegate->horizontalLinearSliderDidEndUpdating(*this); }
 
-void HorizontalLinearSlider::follow(Touch& touch) {
-  const double way = std::max(1.0, width() - 2 * kRadius);
-  const double part = (touch.locationInView(this).x() + grab_ - bounds().x() - kRadius) / way;
-  setValue(min_ + std::clamp(part, 0.0, 1.0) * (max_ - min_));
-  sendActions(ValueChanged);
-}
-
-bool LinearSlider::beginTracking(Touch& touch) {
-  if (!grab(touch)) return false;
-  delegate->horizontalLinearSliderDidStartUpdating(*this);
+bool LinearSlider::continueTracking(Touch& touch) {
+  follow(touch);
   return true;
 }
 

@@ -10,40 +10,58 @@ struct HorizontalLinearSliderDelegate {
   virtual void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) {}
 };
 
-// A horizontal track with a round handle. A touch near the handle moves it along, one far from it makes it jump there.
-class HorizontalLinearSlider : public Control {
+// What the two straight sliders share: a track with a round handle, and a number between its ends.
+class TrackSlider : public Control {
  public:
-  explicit HorizontalLinearSlider(QRectF frame = {}, double min = 0, double max = 1);
-  Delegate<HorizontalLinearSliderDelegate> delegate;
-  double min() const { return min_; }
+  static constexpr double handleRadius = 11;
+  double min() const { return min_; }  // at the left end; it may be the larger one
   double max() const { return max_; }
-  double value() const { return value_; }
-  void setValue(double value);
+  void setMin(double min);
+  void setMax(double max);
+  QPointF handlePosition() const;
   void layoutSubviews() override;
   void drawRect(QPainter& painter) override;
+
+ protected:
+  TrackSlider(QRectF frame, double min, double max, double number);
+  double number() const { return number_; }
+  void setNumber(double number);
+  bool grab(Touch& touch);  // whether it is near enough to the handle to take it along
+  void follow(Touch& touch);
+
+ private:
+  void handleMoved();
+  double min_, max_, number_;
+  double offset_ = 0;  // from the touch to the handle's centre
+  Ref<View> handle_;
+};
+
+// A touch near the handle moves it along, one far from it makes it jump there.
+class HorizontalLinearSlider : public TrackSlider {
+ public:
+  explicit HorizontalLinearSlider(QRectF frame = {}, double min = 0, double max = 1)
+      : TrackSlider(frame, min, max, min) {}
+  Delegate<HorizontalLinearSliderDelegate> delegate;
+  double value() const { return number(); }
+  void setValue(double value) { setNumber(value); }
 
  protected:
   bool beginTracking(Touch& touch) override;
   bool continueTracking(Touch& touch) override;
   void endTracking(Touch& touch) override;
   void cancelTracking() override;
-  bool grab(Touch& touch);  // whether it is near enough to the handle to take it along
-
- private:
-  double handleX() const;
-  void follow(Touch& touch);
-  double min_, max_, value_;
-  double grab_ = 0;  // from the touch to the handle's centre
-  Ref<View> handle_;
 };
 
 // Moves only when its handle is grabbed, so that a touch that was meant for something else changes nothing.
-class LinearSlider : public HorizontalLinearSlider {
+class LinearSlider : public TrackSlider {
  public:
-  using HorizontalLinearSlider::HorizontalLinearSlider;
+  explicit LinearSlider(QRectF frame = {}) : TrackSlider(frame, 8, 100, 40) {}
+  double size() const { return number(); }
+  void setSize(double size) { setNumber(size); }
 
  protected:
-  bool beginTracking(Touch& touch) override;
+  bool beginTracking(Touch& touch) override { return grab(touch); }
+  bool continueTracking(Touch& touch) override;
 };
 
 // A dial that turns with the finger around its centre and catches at the four directions of the axes.

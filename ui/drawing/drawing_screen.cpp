@@ -124,13 +124,13 @@ void DrawingPimmViewController::saveInPassing() {
 // --- Brushes and colours --------------------------------------------------------------------------------------------
 
 void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
-  presets_.load({name}, canvas_.get(), modifyColor, false);
+  presets_.performLoadPreset({name}, canvas_.get(), modifyColor, false);
   colors_.brushDidChange();
 }
 
-void DrawingPimmViewController::compositeLayersWithMode(int mode) {
+void DrawingPimmViewController::compositeLayersWithMode(ToolCompositing mode) {
   QuilloraSettings::sharedSettings()->setCompositingMode(mode);
-  Engine_SetStrokeCompositingMode(mode);
+  Engine_SetStrokeCompositingMode(int(mode));
 }
 
 void DrawingPimmViewController::cleanAllScreenAndSelectOldTool(bool selectOldTool) {

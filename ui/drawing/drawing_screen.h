@@ -47,7 +47,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   PresetName currentPreset() const { return presets_.current(); }
   void loadPreset(const QString& name, bool modifyColor) override;
   void cantCompletePresetLoading() override { presets_.failed(); }
-  void compositeLayersWithMode(int mode) override;
+  void compositeLayersWithMode(ToolCompositing mode) override;
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
   void openEditorForPreset(const QString&) override { showPastelSettingsPopup(); }
   void showPastelSettingsPopup() override;

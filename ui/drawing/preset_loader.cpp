@@ -8,7 +8,8 @@
 #include "ui/tools/brush_settings.h"
 #include "ui/tools/host.h"
 
-void PresetLoader::load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown) {
+void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* canvas, bool modifyColor,
+                                     bool rulerShown) {
   // First: the settings store finds its keys by it while the engine answers.
   const PresetName before = std::exchange(current_, preset);
   if (!canvas) return;

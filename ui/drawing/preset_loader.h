@@ -9,7 +9,7 @@ class PresetLoader {
  public:
   PresetName current() const { return current_; }
   // `modifyColor`: the brush takes the drawing colour again.
-  void load(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown);
+  void performLoadPreset(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown);
   // The canvas's own first load, when its surface is made, reads the current preset by itself.
   void engineHolds(const PresetName& preset) { held_ = preset; }
   void failed() { failed_ = true; }  // while the engine answers

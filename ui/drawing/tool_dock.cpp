@@ -3,18 +3,24 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
+#include "ui/tools/brush_popup.h"
 
 namespace {
+using Box = DrawingPimmBoxSystemViewController;
+
 constexpr double kTabHeight = 34, kBar = 54;
 constexpr QSizeF kPicture{38, 38};
-const QStringList kErasing{"eraser", "cutter", "smudge"};
+constexpr Motion kTabMoves{.seconds = 0.2, .touches = true};
+
+bool paints(const QString& tool) { return !QStringList{"eraser", "cutter", "smudge"}.contains(tool); }
+bool hasChoices(const QString& tool) { return tool != "cutter"; }
 }  // namespace
 
 // The tool in use: its white icon on the accent.
 class ToolDock::Tab : public View {
  public:
   Tab() : View(QRectF(0, 0, kBar, kTabHeight)), icon_(make<ImageView>(QRectF(kBar / 2 - 12, 5, 24, 24))) {
-    setBackgroundColor(app().bundle.color("accent"));
+    setBackgroundColor(colorNamed("accent"));
     setCornerRadius(8);
     setMaskedCorners(TopRightCorner | BottomRightCorner);
     setUserInteractionEnabled(false);
@@ -39,13 +45,8 @@ ToolDock::ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& b
   for (const ToolSlot& tool : kToolSlots) {
     const QString key = tool.key;
     const QRectF frame = toolFrame(slot++);
-    if (tool.hairline) {
-      auto line = make<View>(QRectF(10, frame.y(), kBar - 20, 1));
-      line->setBackgroundColor(app().bundle.color("line"));
-      content.addSubview(line);
-    }
+    if (tool.hairline) content.addSubview(makeHairline({10, frame.y(), kBar - 20, 1}));
     auto button = make<DrawingPimmButton>(frame);
-    button->setAddCircle(false);
     button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
     content.addSubview(button);
     buttons_[key] = button;
@@ -76,31 +77,33 @@ void ToolDock::setDefault() {
 void ToolDock::tapped(const QString& key) { key == current_ ? toggleBox() : select(key); }
 
 void ToolDock::select(const QString& key) {
-  DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
-  if (key != current_ && !kErasing.contains(current_)) previous_ = current_;
+  Box::popCurrentBoxAnimated(true);
+  box(key).preselectBrushWithoutPushingBox(updater_);
+  if (!box(key).offers(presetInHand())) return;  // it can't be loaded, and the last tool stays in hand
+  if (key != current_ && paints(current_)) previous_ = current_;
   current_ = key;
   showCurrent(true);
-  boxes_.at(key)->preselectBrushWithoutPushingBox(updater_);
+  auto* settings = FullScreenPastelPopupViewController::currentViewController();
+  if (settings && !hasChoices(key)) settings->removeFromScreen();
 }
 
 void ToolDock::toggleBox() {
   auto box = boxes_.at(current_);
-  if (DrawingPimmBoxSystemViewController::currentBox() == box.get())
-    return DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
-  if (current_ == "cutter") return;  // has nothing to choose
+  if (Box::currentBox() == box.get()) return Box::popCurrentBoxAnimated(true);
+  if (!hasChoices(current_)) return;
   // In the row of 40 points the gap of 34 lies in the middle.
   const QPointF place = container_.convertPointFromView(buttons_.at(current_)->frame().topLeft(), &bar_.contentView());
   QuilloraBrushSizeBoxViewController::pushBox(box, container_, place + QPointF(0, 3), 0, updater_, true);
 }
 
 void ToolDock::boxDidOpen(bool open) {
-  animate({.seconds = 0.2, .touches = true}, [&] { tab_->setOpen(open); });
+  animate(kTabMoves, [&] { tab_->setOpen(open); });
 }
 
 void ToolDock::showCurrent(bool animated) {
   tab_->show(current_);
   auto move = [&] { tab_->setCenter({tab_->center().x(), buttons_.at(current_)->center().y()}); };
-  animated ? animate({.seconds = 0.2, .touches = true}, move) : move();
+  animated ? animate(kTabMoves, move) : move();
   for (auto& [key, button] : buttons_) button->imageView().setHidden(key == current_);
 }
 

@@ -13,61 +13,73 @@ Delegate<ToolHost>& drawingScreen() {
 }
 
 namespace {
-struct Boxes {
-  Ref<Box> current;
-  QList<Ref<Box>> fixed;
-  std::function<void()> finish;  // what the running slide does at its end
-  int slides = 0;
+// The boxes that are on their way. One may leave while the next comes in.
+class Slides {
+ public:
+  bool any() const { return !ends_.empty(); }
 
-  // A tap during a slide must not be lost: the slide is brought to its end instead.
-  void endAnimation() {
-    if (auto end = std::exchange(finish, nullptr)) {
-      NoAnimation none;
-      end();
-    }
-  }
-
-  void slide(const Ref<Box>& box, QPointF from, QPointF to, double seconds, std::function<void()> then) {
+  // `from` and `to` are measured from the box's place.
+  void start(const Ref<Box>& box, QPointF from, QPointF to, double seconds, std::function<void()> then = {}) {
     const QRectF place = box->view().frame();
     const QRectF target = place.translated(to);
     {
       NoAnimation none;
       box->view().setFrame(place.translated(from));
     }
-    finish = [box, target, then = std::move(then)] {
+    ends_[++count_] = [box, target, then = std::move(then)] {
       box->view().setFrame(target);
       if (then) then();
     };
     animate(
         {.seconds = seconds, .touches = true}, [&] { box->view().setFrame(target); },
-        [slide = ++slides] {
-          auto& boxes = app().shared<Boxes>();
-          if (boxes.slides == slide) boxes.endAnimation();
-        });
+        [slide = count_] { app().shared<Slides>().end(slide); });
   }
 
-  void slideOut(const Ref<Box>& box, bool animated, std::function<void()> then) {
-    if (animated && box->view().window())
-      slide(box, {}, box->animationData.closingMovement, box->animationData.closingSeconds, std::move(then));
-    else
-      then();
+  // A tap during a slide must not be lost: the slide is brought to its end instead.
+  void endAll() {
+    while (any()) end(ends_.begin()->first);
   }
 
-  void remove(const Ref<Box>& box) {
-    box->view().removeFromSuperview();
-    box->boxDidDisappear();
+ private:
+  void end(int slide) {
+    NoAnimation none;
+    if (auto running = ends_.extract(slide)) running.mapped()();
   }
+
+  std::map<int, std::function<void()>> ends_;
+  int count_ = 0;
 };
 
+struct Boxes {
+  Ref<Box> current;
+  QList<Ref<Box>> fixed;
+};
+
+Slides& slides() { return app().shared<Slides>(); }
 Boxes& boxes() { return app().shared<Boxes>(); }
 
-void show(const Ref<Box>& box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {
-  Ref<View> view = box->viewRef();
-  box->updater = updater;
-  box->boxWillAppear();
+void slideIn(const Ref<Box>& box) {
+  slides().start(box, box->animationData.openingMovement, {}, box->animationData.openingSeconds);
+}
+
+void slideOut(const Ref<Box>& box, bool animated, std::function<void()> then) {
+  if (!animated || !box->view().window()) return then();
+  slides().start(box, {}, box->animationData.closingMovement, box->animationData.closingSeconds, std::move(then));
+}
+
+void insert(Box& box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {
+  const Ref<View> view = box.viewRef();
+  box.updater = updater;  // the hooks talk to it
+  box.boxWillAppear();
   host.insertSubviewAtIndex(view, std::min<int>(index, host.subviews().size()));
-  box->setFrameSize();
-  box->boxDidAppear();
+  box.setFrameSize();
+  box.boxDidAppear();
+}
+
+void remove(Box& box) {
+  box.view().removeFromSuperview();
+  box.view().setHidden(false);
+  box.boxDidDisappear();
 }
 }  // namespace
 
@@ -84,77 +96,67 @@ void Box::needsViewUnload() {
 }
 
 void Box::pushBox(Ref<Box> box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated) {
-  auto& all = boxes();
-  all.endAnimation();
-  if (box == all.current || isFixedBox(box.get())) return;
+  slides().endAll();
+  if (box == boxes().current || isFixedBox(box.get())) return;
   popCurrentBoxAnimated(popAnimated);
-  all.endAnimation();
-  all.current = box;
-  show(box, host, index, updater);
-  all.slide(box, box->animationData.openingMovement, {}, box->animationData.openingSeconds, {});
+  box->view();  // first: what a view does while it is built may close the current box
+  boxes().current = box;
+  insert(*box, host, index, updater);
+  slideIn(box);
   box->selectAtOpening();
   box->delegate->boxWillPush(*box);
 }
 
 void Box::popCurrentBoxAnimated(bool animated) {
-  auto& all = boxes();
-  all.endAnimation();
-  auto box = std::exchange(all.current, nullptr);
+  if (!boxes().current && animated) return;  // one that is leaving may go on
+  slides().endAll();
+  const Ref<Box> box = std::exchange(boxes().current, nullptr);
   if (!box) return;
   box->delegate->boxWillPop(*box);
   box->boxWillDisappear();
-  all.slideOut(box, animated, [box] { boxes().remove(box); });
+  slideOut(box, animated, [box] { remove(*box); });
 }
 
 void Box::hideCurrentBoxAnimated(bool animated) {
-  auto& all = boxes();
-  all.endAnimation();
-  if (auto box = all.current) all.slideOut(box, animated, [box] { box->view().setHidden(true); });
+  slides().endAll();
+  if (const Ref<Box> box = boxes().current) slideOut(box, animated, [box] { box->view().setHidden(true); });
 }
 
 void Box::showCurrentBoxAnimated(bool animated) {
-  auto& all = boxes();
-  all.endAnimation();
-  auto box = all.current;
+  slides().endAll();
+  const Ref<Box> box = boxes().current;
   if (!box || !box->view().hidden()) return;
   box->view().setHidden(false);
   box->setFrameSize();
-  if (animated) all.slide(box, box->animationData.openingMovement, {}, box->animationData.openingSeconds, {});
+  if (animated) slideIn(box);
 }
 
 void Box::removeCurrentBoxFromSuperview() {
-  auto& all = boxes();
-  all.endAnimation();
-  if (auto box = std::exchange(all.current, nullptr)) {
-    box->view().setHidden(false);
-    all.remove(box);
-  }
+  slides().endAll();
+  if (const Ref<Box> box = std::exchange(boxes().current, nullptr)) remove(*box);
 }
 
 Box* Box::currentBox() { return boxes().current.get(); }
-bool Box::isCurrentlyAnimated() { return bool(boxes().finish); }
+bool Box::isCurrentlyAnimated() { return slides().any(); }
 
 bool Box::isFixedBox(const Box* box) {
-  return std::any_of(boxes().fixed.begin(), boxes().fixed.end(), [&](auto& fixed) { return fixed.get() == box; });
+  return std::ranges::any_of(boxes().fixed, [&](const Ref<Box>& fixed) { return fixed.get() == box; });
 }
 
 void Box::addFixedBoxInArray(Ref<Box> box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {
-  auto& all = boxes();
   if (isFixedBox(box.get())) return;
-  all.endAnimation();
-  if (all.current == box) all.current = nullptr;
-  all.fixed.append(box);
-  if (!box->isViewLoaded() || !box->view().superview()) show(box, host, index, updater);
+  slides().endAll();
+  if (boxes().current == box) boxes().current = nullptr;
+  boxes().fixed.append(box);
+  if (!box->isViewLoaded() || !box->view().superview()) insert(*box, host, index, updater);
 }
 
 void Box::removeFixedBoxOfArray(Box* box, bool callDelegate) {
-  auto& all = boxes();
-  auto place = std::find_if(all.fixed.begin(), all.fixed.end(), [&](auto& fixed) { return fixed.get() == box; });
-  if (place == all.fixed.end()) return;
-  auto unpinned = *place;
-  all.fixed.erase(place);
+  auto& fixed = boxes().fixed;
+  const auto place = std::ranges::find(fixed, box, [](const Ref<Box>& pinned) { return pinned.get(); });
+  if (place == fixed.end()) return;
+  const Ref<Box> unpinned = fixed.takeAt(place - fixed.begin());
   popCurrentBoxAnimated(true);
-  all.endAnimation();
-  all.current = unpinned;  // so that the next tap elsewhere closes it
+  boxes().current = unpinned;  // so that the next tap elsewhere closes it
   if (callDelegate) unpinned->delegate->boxWillPush(*unpinned);
 }

@@ -5,103 +5,117 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/tools/host.h"
 
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
 constexpr double kCurrentVersion = 2.0;
 constexpr double kBeforeFirstLine = 0.1;  // seconds
+constexpr float kPixelSteps = 7.99f;      // doublings along the size slider
+constexpr BrushRecord kDefaults;
 
-QVariantList toList(const BrushRecord& r) {
-  // The fifth place once was the texture under pressure; it always equals the texture.
-  return {r.opacity, r.size, r.texture, r.contrast, r.texture, r.colorBlending, r.textureEnabled};
+float share(const QVariant& value, float otherwise) {
+  bool isNumber = false;
+  const float number = value.toFloat(&isNumber);
+  return isNumber && std::isfinite(number) ? std::clamp(number, 0.0f, 1.0f) : otherwise;
 }
-
-float sane(float value, float otherwise) { return std::isfinite(value) ? std::clamp(value, 0.0f, 1.0f) : otherwise; }
 }  // namespace
 
 bool takesInkBlending(const QString& tool) {
   return !QStringList{"eraser", "smudge", "pixelator", "cutter"}.contains(tool);
 }
 
+float pixelWidthOfSize(float size) {
+  // The small addition keeps 2, 4, 8 … what they were when they were stored as single-precision logarithms.
+  return std::exp2(std::floor(size * kPixelSteps + 0.0001f)) / 2;
+}
+
+float sizeOfPixelWidth(float width) { return std::log2(std::max(width, 0.5f) * 2) / kPixelSteps; }
+
 QuilloraSettings::QuilloraSettings() {
   if (app().defaults.doubleForKey(kVersion) != kCurrentVersion) return;
-  const QVariantMap stored = app().defaults.value(kSettings).toMap();
-  for (auto entry = stored.begin(); entry != stored.end(); ++entry)
-    if (QVariantList list = entry->toList(); list.size() > 1) records_[entry.key()] = list;
+  const QVariantMap kept = app().defaults.value(kSettings).toMap();
+  for (const auto [key, record] : kept.asKeyValueRange())
+    if (const QVariantList list = record.toList(); list.size() > Size) settings_[key] = list;
 }
 
 std::shared_ptr<QuilloraSettings> QuilloraSettings::sharedSettings() {
-  struct Place {
+  struct Shared {
     std::shared_ptr<QuilloraSettings> settings = std::make_shared<QuilloraSettings>();
   };
-  return app().shared<Place>().settings;
+  return app().shared<Shared>().settings;
 }
 
 HostMethods QuilloraSettings::hostMethods() { return {{"onPresetLoaded", this, &QuilloraSettings::onPresetLoaded}}; }
 
+// --- Reading ---------------------------------------------------------------------------------------------------------
+
 QuilloraSettings::Key QuilloraSettings::currentKey() {
-  const PresetName preset = PresetName::fromFile(drawingScreen()->previousPreset());
+  const PresetName preset = presetInHand();
   Key key{preset.path(), preset.bare == "fill", preset.isPixelator()};
   if (!key.fill) return key;
   const QuilloraView* canvas = drawingScreen()->quilloraView();
   if (canvas && !canvas->filling.grains.isEmpty())
     key.text = "xmls/" + QString::number(canvas->filling.rotation, 'f', 6) + "." + canvas->filling.grains.first();
-  auto& fillKeys = sharedSettings()->fillKeys_;
-  if (!fillKeys.contains(key.text)) fillKeys << key.text;
+  if (!isFill(key.text)) sharedSettings()->fillKeys_ << key.text;
   return key;
 }
 
+float QuilloraSettings::opacityForPreset(const QString& key) const {
+  return share(stored(key, Opacity), kDefaults.opacity);
+}
+
+float QuilloraSettings::sizeForPreset(const QString& key) const { return share(stored(key, Size), kDefaults.size); }
+
+float QuilloraSettings::textureForPreset(const QString& key) const {
+  return share(stored(key, Texture), kDefaults.texture);
+}
+
+float QuilloraSettings::contrastForPreset(const QString& key) const {
+  return share(stored(key, Contrast), kDefaults.contrast);
+}
+
 bool QuilloraSettings::colorBlendingForPreset(const QString& key) const {
-  const QVariantList stored = records_.value(key);
-  if (stored.size() > 5) return stored[5].toBool();
+  if (const QVariant value = stored(key, ColorBlending); value.isValid()) return value.toBool();
   const PresetName preset = PresetName::fromFile(key);
-  return preset.family() != "pastel" || preset.bare == "pastel.01" || preset.bare == "pastel.02";
+  return !preset.bare.startsWith("pastel") || preset.bare == "pastel.01" || preset.bare == "pastel.02";
+}
+
+bool QuilloraSettings::isTextureEnabledForPreset(const QString& key) const {
+  const QVariant value = stored(key, TextureEnabled);
+  return value.isValid() ? value.toBool() : kDefaults.textureEnabled;
 }
 
 BrushRecord QuilloraSettings::record(const QString& key) const {
-  const QVariantList stored = records_.value(key);
-  const BrushRecord defaults;
-  auto number = [&](int index, float otherwise) {
-    return stored.size() > index ? sane(stored[index].toFloat(), otherwise) : otherwise;
-  };
-  return {number(0, defaults.opacity), number(1, defaults.size),
-          number(2, defaults.texture), number(3, defaults.contrast),
-          colorBlendingForPreset(key), stored.size() > 6 ? stored[6].toBool() : defaults.textureEnabled};
+  return {opacityForPreset(key),  sizeForPreset(key),          textureForPreset(key),
+          contrastForPreset(key), colorBlendingForPreset(key), isTextureEnabledForPreset(key)};
 }
 
-float QuilloraSettings::pixelWidth(float size) {
-  // The small addition keeps 2, 4, 8 … what they were when they were stored as single-precision logarithms.
-  return std::exp2(std::floor(size * 7.99f + 0.0001f)) / 2;
-}
-float QuilloraSettings::sizeOfPixelWidth(float width) { return std::log2(std::max(width, 0.5f) * 2) / 7.99f; }
+// --- Writing ---------------------------------------------------------------------------------------------------------
 
 void QuilloraSettings::set(const BrushRecord& record, const QString& key) {
-  records_[key] = toList(record);
+  const float pressureTexture = record.texture;  // has no control of its own
+  settings_[key] = {record.opacity,  record.size,          record.texture,       record.contrast,
+                    pressureTexture, record.colorBlending, record.textureEnabled};
   if (const Key current = currentKey(); current.text == key) apply(record, current);
-  app().notices.post({kDidChange,
-                      {},
-                      {{"preset", key},
-                       {"opacity", record.opacity},
-                       {"size", record.size},
-                       {"texture", record.texture},
-                       {"pressure-texture", record.texture},
-                       {"contrast", record.contrast},
-                       {"color-blending", record.colorBlending},
-                       {"texture-enabled", record.textureEnabled}}});
+  notifyWithUserInfo({{"preset", key},
+                      {"opacity", record.opacity},
+                      {"size", record.size},
+                      {"texture", record.texture},
+                      {"pressure-texture", pressureTexture},
+                      {"contrast", record.contrast},
+                      {"color-blending", record.colorBlending},
+                      {"texture-enabled", record.textureEnabled}});
 }
 
 void QuilloraSettings::apply(const BrushRecord& record, const Key& key) {
   QuilloraView* canvas = drawingScreen()->quilloraView();
   if (key.fill && canvas) {
     canvas->filling.opacity = record.opacity;
-    canvas->filling.setCalibratedScale(record.size);
+    canvas->filling.scale = record.size;
   } else {
     Engine_SetOpacity(record.opacity);
-    Engine_SetSize(key.pixel ? pixelWidth(record.size) : record.size);
+    Engine_SetSize(key.pixel ? pixelWidthOfSize(record.size) : record.size);
   }
-  drawingScreen()->setSelectedPresetWidth(record.size);
-  drawingScreen()->setSelectedPresetOpacity(record.opacity);
   Engine_SetTextureEnabled(record.textureEnabled);
   Engine_SetTexture(record.texture);
   Engine_SetContrast(record.contrast);
@@ -109,24 +123,26 @@ void QuilloraSettings::apply(const BrushRecord& record, const Key& key) {
 }
 
 void QuilloraSettings::synchronize() {
-  QVariantMap stored;
-  for (auto entry = records_.begin(); entry != records_.end(); ++entry) stored[entry.key()] = *entry;
+  QVariantMap kept;
+  for (const auto [key, record] : settings_.asKeyValueRange()) kept[key] = record;
   app().defaults.set(kVersion, kCurrentVersion);
-  app().defaults.set(kSettings, stored);
+  app().defaults.set(kSettings, kept);
 }
 
-void QuilloraSettings::setCompositingMode(int mode) {
+void QuilloraSettings::setCompositingMode(ToolCompositing mode) {
   compositingMode_ = mode;
-  app().notices.post({kDidChange, {}, {{"blending", mode}}});
+  notifyWithUserInfo({{"blending", int(mode)}});
 }
 
-void QuilloraSettings::onPresetLoaded(bool loaded, float opacity, float layerOpacity, float size, int mode,
-                                      bool driedPaint) {
+void QuilloraSettings::notifyWithUserInfo(const QVariantMap& info) { app().notices.post({kDidChange, {}, info}); }
+
+// --- A preset has been loaded ----------------------------------------------------------------------------------------
+
+void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, float size, int, bool driedPaint) {
   if (!loaded) return drawingScreen()->cantCompletePresetLoading();
-  lastReport_ = {loaded, opacity, layerOpacity, size, mode, driedPaint};
+  lastReport_ = {.loaded = true, .opacity = layerOpacity, .size = size};
   setup(lastReport_);
   if (driedPaint && QuilloraInfoSettings::shared().playAudio) app().sounds->play("swipe 02", "aiff");
-  drawingScreen()->onPresetLoaded();
   // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
   loop().after(kBeforeFirstLine, drawingScreen()->quilloraView(), "rehearse", [] {
     if (!app().inBackground()) Engine_Rehearse();
@@ -136,22 +152,21 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float opacity, float layerOpa
 void QuilloraSettings::setup(const PresetReport& report) {
   if (!report.loaded) return;  // zeros would be kept for ever
   const Key key = currentKey();
-  const QVariantList stored = records_.value(key.text);
+  const auto lacks = [&](Place place) { return !stored(key.text, place).isValid(); };
   const QuilloraView* canvas = drawingScreen()->quilloraView();
 
   BrushRecord settings = record(key.text);
-  const bool fillDefaults = key.fill && canvas && (stored.isEmpty() || key.text.endsWith("fill.xml"));
-  if (fillDefaults) {
+  if (key.fill && canvas && (lacks(Opacity) || key.text.endsWith("fill.xml"))) {
     settings.opacity = canvas->filling.opacity;
-    settings.size = canvas->filling.calibratedScale();
-  } else if (stored.isEmpty()) {
-    settings.opacity = sane(report.layerOpacity, 1);
-    settings.size = key.pixel ? sizeOfPixelWidth(Engine_GetSize()) : sane(report.size, 0.5f);
+    settings.size = canvas->filling.scale;
+  } else if (lacks(Opacity)) {
+    settings.opacity = share(report.opacity, kDefaults.opacity);
+    settings.size = key.pixel ? sizeOfPixelWidth(Engine_GetSize()) : share(report.size, kDefaults.size);
   }
-  if (stored.size() < 3) settings.texture = Engine_HasTexture() ? sane(Engine_GetTexture(), 1) : 1;  // 1: none shows
-  if (stored.size() < 4) settings.contrast = sane(Engine_GetContrast(), 1);
-  if (stored.size() < 7) settings.textureEnabled = Engine_HasTexture();
+  if (lacks(Texture) && Engine_HasTexture()) settings.texture = share(Engine_GetTexture(), kDefaults.texture);
+  if (lacks(Contrast)) settings.contrast = share(Engine_GetContrast(), kDefaults.contrast);
+  if (lacks(TextureEnabled)) settings.textureEnabled = Engine_HasTexture();
   set(settings, key.text);
   synchronize();
-  Engine_SetStrokeCompositingMode(compositingMode_);
+  Engine_SetStrokeCompositingMode(int(compositingMode_));
 }

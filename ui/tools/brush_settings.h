@@ -3,27 +3,30 @@
 // been loaded: it then gives the engine the user's settings, or the preset's own.
 
 #include <QHash>
-#include <QString>
+#include <QVariantMap>
 
 #include "engine/engine.h"
 #include "ui/common/preset_name.h"
+#include "ui/tools/host.h"
 
 struct BrushRecord {
-  float opacity = 1, size = 0.5f, texture = 1, contrast = 1;  // 0 to 1
+  float opacity = 1, size = 0.5f, texture = 1, contrast = 1;  // 0 to 1; the texture shows least at 1
   bool colorBlending = true, textureEnabled = true;
   bool operator==(const BrushRecord&) const = default;
+};
+
+// What the engine told of the preset loaded last.
+struct PresetReport {
+  bool loaded = false;
+  float opacity = 0, size = 0;  // the preset's own, 0 to 1
 };
 
 // Erasing, smudging and cutting leave no ink. For tools and for the families of their presets.
 bool takesInkBlending(const QString& tool);
 
-// What the engine told of the preset loaded last.
-struct PresetReport {
-  bool loaded = false;
-  float opacity = 0, layerOpacity = 0, size = 0;
-  int compositingMode = 0;
-  bool driedPaint = false;
-};
+// Cells of a pixelator are 1, 2, 4 … 64 pixels wide.
+float pixelWidthOfSize(float size);
+float sizeOfPixelWidth(float width);
 
 class QuilloraSettings : public HostReceiver {
  public:
@@ -37,32 +40,40 @@ class QuilloraSettings : public HostReceiver {
     bool fill = false, pixel = false;
   };
   static Key currentKey();
-  bool isFill(const QString& key) const { return fillKeys_.contains(key); }
+  static bool isFill(const QString& key) { return sharedSettings()->fillKeys_.contains(key); }
 
-  BrushRecord record(const QString& key) const;  // with the defaults for what is missing
+  // Each answers its default where nothing, or nothing sound, is stored.
+  float opacityForPreset(const QString& key) const;
+  float sizeForPreset(const QString& key) const;
+  float textureForPreset(const QString& key) const;
+  float contrastForPreset(const QString& key) const;
   bool colorBlendingForPreset(const QString& key) const;
+  bool isTextureEnabledForPreset(const QString& key) const;
+  BrushRecord record(const QString& key) const;  // all of them
+
   // Stores; when the key is the current preset's the engine follows at once. synchronize() keeps it for the next start.
   void set(const BrushRecord& record, const QString& key);
   void synchronize();
 
-  int compositingMode() const { return compositingMode_; }  // 0 normal, 5 multiply
-  void setCompositingMode(int mode);
+  ToolCompositing compositingMode() const { return compositingMode_; }
+  void setCompositingMode(ToolCompositing mode);  // the engine is told by the screen
 
   void onPresetLoaded(bool loaded, float opacity, float layerOpacity, float size, int mode, bool driedPaint);
   void setup(const PresetReport& report);  // gives the engine the settings of the preset that was just loaded
   const PresetReport& lastReport() const { return lastReport_; }
 
-  // Cells of a pixelator are 1, 2, 4 … 64 pixels wide.
-  static float pixelWidth(float size);
-  static float sizeOfPixelWidth(float width);
-
  protected:
   HostMethods hostMethods() override;
 
  private:
+  // Places in a stored record. Older ones end early.
+  enum Place { Opacity, Size, Texture, Contrast, PressureTexture, ColorBlending, TextureEnabled };
+  QVariant stored(const QString& key, Place place) const { return settings_.value(key).value(place); }
   void apply(const BrushRecord& record, const Key& key);
-  QHash<QString, QVariantList> records_;
+  void notifyWithUserInfo(const QVariantMap& info);
+
+  QHash<QString, QVariantList> settings_;
   QStringList fillKeys_;
-  int compositingMode_ = 0;
+  ToolCompositing compositingMode_ = ToolCompositing::Normal;
   PresetReport lastReport_;
 };

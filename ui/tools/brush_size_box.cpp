@@ -1,264 +1,249 @@
 #include "ui/tools/brush_size_box.h"
 
 #include <QFile>
-#include <QXmlStreamReader>
 
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/tools/brush_popup.h"
 #include "ui/tools/brush_settings.h"
+#include "ui/tools/preset_tip.h"
+
+using PresetBox = QuilloraBrushSizeBoxViewController;
 
 namespace {
-constexpr double kWidth = 54;
-const QColor kNewBadge(216, 226, 255);
+constexpr double kWidth = 54, kRow = 40;
+constexpr BoxAnimation kFromTheBar{.openingMovement = {-110, 0}, .closingMovement = {-190, 0}};
+constexpr BoxAnimation kFromBelow{.openingMovement = {0, 67}, .closingMovement = {0, 67}};
+const QString kTips = "tips.universel", kUsedTools = "QuilloraUsedTools", kCurrentTool = "QuilloraCurrentTool";
 
 // Presets that carry a badge until they have been tried once.
 const QStringList kNewPresets{"marker.stipple.01.xml", "penbrush.02.taper.xml", "paint.05.chinese.xml",
                               "watercolor.chinese.ink.xml"};
-const QString kUsedTools = "QuilloraUsedTools", kCurrentTool = "QuilloraCurrentTool";
+
+QStringList usedTools() { return app().defaults.value(kUsedTools).toStringList(); }
+
+Ref<View> makeNewBadge(double y) {
+  auto badge = make<View>(QRectF(0, y, kWidth, kRow).adjusted(3, 2, -3, -2));
+  badge->setBackgroundColor(QColor(216, 226, 255));
+  badge->setCornerRadius(8);
+  badge->setUserInteractionEnabled(false);
+  return badge;
+}
 
 bool remembersAsStartUpTool(const QString& key) {
   return !QStringList{"eraser", "smudge", "cutter", "ruler"}.contains(key);
 }
 
-Image tipImage(const QString& file) {
-  const QString path = app().bundle.path(file, {}, "tips.universel");
-  return path.isEmpty() ? Image() : Image(QImage(path), 2);
+// `state`: "on" or "off".
+Image tipImage(const QString& own, int number, const QString& state) {
+  if (const QString path = app().bundle.path(own + "." + state + ".png", {}, kTips); !path.isEmpty())
+    return {QImage(path), 2};
+  const Image numbered = imageNamed(QString::asprintf("tip.%02d.", number) + state);
+  return numbered.isNull() ? imageNamed("tip.02." + state) : numbered;
 }
 }  // namespace
 
-QString presetAttribute(const PresetName& preset, const QString& attribute) {
-  QFile file(app().bundle.path(preset.path()));
-  if (!file.open(QIODevice::ReadOnly)) return {};
-  QXmlStreamReader xml(&file);
-  while (!xml.atEnd())
-    if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == u"Preset")
-      return xml.attributes().value(attribute).toString();
-  return {};
-}
-
-const TipsTable& QuilloraBrushSizeBoxViewController::presets() {
+const TipsTable& PresetBox::presets() {
   struct Table {
     TipsTable groups;
     Table() {
-      QFile file(app().bundle.path("TollenTips.csv", {}, "tips.universel"));
-      if (file.open(QIODevice::ReadOnly)) groups = parseTips(file.readAll());
+      QFile file(app().bundle.path("TollenTips.csv", {}, kTips));
+      if (file.open(QIODevice::ReadOnly))
+        groups = parseTips(file.readAll());
+      else
+        qCritical("The table of the tools' presets can't be read.");
     }
   };
   return app().shared<Table>().groups;
 }
 
-std::pair<Image, Image> QuilloraBrushSizeBoxViewController::brushTipImagePairForToolName(const QString& entry,
-                                                                                         int number) {
+std::pair<Image, Image> PresetBox::brushTipImagePairForToolName(const QString& entry, int number) {
   if (tipKind(entry) == TipKind::Ruler) return {imageNamed("tip." + entry), imageNamed("tip." + entry + ".on")};
-  auto image = [&](const char* state) {
-    const QString tip = presetAttribute(PresetName::fromFile(entry), "tipImage");
-    Image own = tip.isEmpty() ? Image() : tipImage(tip + "." + state + ".png");
-    if (own.isNull()) own = tipImage(QString("tip.%1.%2.png").arg(number, 2, 10, QChar('0')).arg(state));
-    return own.isNull() ? tipImage(QString("tip.02.%1.png").arg(state)) : own;
-  };
-  return {image("off"), image("on")};
+  const QString own = readPresetTip(PresetName::fromFile(entry)).value_or(PresetTip()).image;
+  return {tipImage(own, number, "off"), tipImage(own, number, "on")};
 }
 
-QuilloraBrushSizeBoxViewController::QuilloraBrushSizeBoxViewController(const QString& key)
-    : key_(key), group_(presets().value(key)), layout_(layoutTips(group_.entries)) {
+PresetBox::QuilloraBrushSizeBoxViewController(const QString& key)
+    : currentKey_(key), group_(presets().value(key)), layout_(layoutTips(group_.entries)) {
   iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
-  const bool phone = app().device.isPhone();
-  animationData = {0.2, 0.2, phone ? QPointF(0, 67) : QPointF(-110, 0), phone ? QPointF(0, 67) : QPointF(-190, 0)};
+  animationData = app().device.isPhone() ? kFromBelow : kFromTheBar;
   loadPreselectedBrushSize();
   lastSelectedTool = preselectBrushSize_;
   app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
-    if (notice.info.contains("blending")) compositingModeDidChange(notice.info.value("blending").toInt() != 0);
+    if (notice.info.contains("blending")) compositingModeDidChange(ToolCompositing(notice.info["blending"].toInt()));
   });
   FullScreenPastelPopupViewController::shownChanged().connect(this, "settings", [this](bool shown) {
     if (settingsButton_) settingsButton_->setSelected(shown);
   });
 }
 
-void QuilloraBrushSizeBoxViewController::pushBox(Ref<QuilloraBrushSizeBoxViewController> box, View& host,
-                                                 QPointF position, int index,
-                                                 Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated) {
-  box->iPad_frame.moveTop(position.y() - box->layout_.emptyOffset);
-  DrawingPimmBoxSystemViewController::pushBox(box, host, index, updater, popAnimated);
+void PresetBox::pushBox(Ref<PresetBox> box, View& host, QPointF position, int index,
+                        Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated) {
+  QRectF frame = box->getCurrentFrame();
+  frame.moveTop(position.y() - box->emptyOffset());
+  box->setCurrentFrame(frame);
+  Box::pushBox(box, host, index, updater, popAnimated);
 }
 
-QString QuilloraBrushSizeBoxViewController::indexKey() const { return kCurrentTool + "." + key_; }
-QString QuilloraBrushSizeBoxViewController::multiplyKey() const {
-  return "QuilloraBrushSizeBoxViewController." + key_ + ".multiply";
+// --- The chosen preset -----------------------------------------------------------------------------------------------
+
+QString PresetBox::indexKey() const { return kCurrentTool + "." + currentKey_; }
+
+void PresetBox::loadPreselectedBrushSize() {
+  preselectBrushSize_ = preselectedTip(group_, app().defaults.value(indexKey()));
 }
 
-void QuilloraBrushSizeBoxViewController::loadPreselectedBrushSize() {
-  const int standard = std::max<int>(0, group_.entries.indexOf(group_.standard));
-  const QVariant stored = app().defaults.value(indexKey());
-  if (!stored.isValid()) {
-    preselectBrushSize_ = standard;
-    return;
-  }
-  const qint64 index = stored.toLongLong();
-  preselectBrushSize_ = index < 0 || index >= group_.entries.size() ? 0 : int(index);
-  const TipKind kind = tipKind(group_.entries.value(preselectBrushSize_));
-  if (kind != TipKind::Preset && kind != TipKind::Ruler) preselectBrushSize_ = standard;
-}
-
-void QuilloraBrushSizeBoxViewController::loadCurrentPreset() {
+void PresetBox::loadCurrentPreset() {
+  if (currentPreset().isEmpty() || tipKind(currentPreset()) != TipKind::Preset) return;
   const PresetName preset = PresetName::fromFile(currentPreset());
-  if (preset.isEmpty() || key_ == "ruler") return;
-  if (remembersAsStartUpTool(key_)) app().defaults.set(kCurrentTool, key_);
+  updater->loadPreset(preset.bare, !currentKey_.contains("eraser"));
+  // A brush that can't be loaded leaves the last one in hand, with its ink, and isn't what the next day starts with.
+  if (presetInHand() != preset) return;
+  if (remembersAsStartUpTool(currentKey_)) app().defaults.set(kCurrentTool, currentKey_);
   app().defaults.set(indexKey(), lastSelectedTool);
-  updater->loadPreset(preset.bare, !key_.contains("eraser"));
-  // A brush that couldn't be loaded leaves the last tool in hand, with its ink.
-  if (PresetName::fromFile(drawingScreen()->previousPreset()) == preset)
-    updater->compositeLayersWithMode(isMultiplyEnable() ? 5 : 0);
+  updater->compositeLayersWithMode(isMultiplyEnable() ? ToolCompositing::Multiply : ToolCompositing::Normal);
 }
 
-void QuilloraBrushSizeBoxViewController::selectAtOpening() {
+void PresetBox::selectAtOpening() {
   isOpeningSelection = true;
   loadCurrentPreset();
 }
 
-void QuilloraBrushSizeBoxViewController::preselectBrushWithoutPushingBox(
-    Delegate<DrawingPimmSettingsUpdater> newUpdater) {
+void PresetBox::preselectBrushWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> newUpdater) {
   if (!updater) updater = newUpdater;
   loadPreselectedBrushSize();
   lastSelectedTool = preselectBrushSize_;
+  showSelection();
   selectAtOpening();
 }
 
-bool QuilloraBrushSizeBoxViewController::setDefault() {
+bool PresetBox::setDefault() {
   const QVariant stored = app().defaults.value(kCurrentTool);
   const QString startUp = app().device.isPhone() ? "pen" : stored.isValid() ? stored.toString() : "penbrush";
-  if (startUp != key_) return DrawingPimmBoxSystemViewController::setDefault();
+  if (startUp != currentKey_) return Box::setDefault();
   selectAtOpening();
   return true;
 }
 
-bool QuilloraBrushSizeBoxViewController::canSetMultiply() const {
-  return !QStringList{"pencil", "smudge", "eraser", "cutter"}.contains(key_);
-}
+// --- Ink blending ----------------------------------------------------------------------------------------------------
 
-bool QuilloraBrushSizeBoxViewController::isMultiplyEnable() const {
-  if (!takesInkBlending(key_)) return false;
+QString PresetBox::multiplyKey() const { return "QuilloraBrushSizeBoxViewController." + currentKey_ + ".multiply"; }
+
+bool PresetBox::canSetMultiply() const { return currentKey_ != "pencil" && takesInkBlending(currentKey_); }
+
+bool PresetBox::isMultiplyEnable() const {
+  if (!takesInkBlending(currentKey_)) return false;
   const QVariant stored = app().defaults.value(multiplyKey());
-  return stored.isValid() ? stored.toBool() : key_ == "marker" || key_ == "watercolor";
+  return stored.isValid() ? stored.toBool() : currentKey_ == "marker" || currentKey_ == "watercolor";
 }
 
-void QuilloraBrushSizeBoxViewController::setMultiply(bool multiply) {
-  drawingScreen()->showHelp("help.inkblending");
+void PresetBox::setMultiply(bool multiply) {
   app().defaults.set(multiplyKey(), multiply);
   loadCurrentPreset();
 }
 
 // Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
-void QuilloraBrushSizeBoxViewController::compositingModeDidChange(bool multiply) {
-  const QString preset = PresetName::fromFile(drawingScreen()->previousPreset()).file();
-  if (!takesInkBlending(key_) || !group_.entries.contains(preset)) return;
+void PresetBox::compositingModeDidChange(ToolCompositing mode) {
+  if (!takesInkBlending(currentKey_) || !offers(presetInHand())) return;
+  const bool multiply = mode == ToolCompositing::Multiply;
   if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
   if (multiplyButton_) multiplyButton_->setSelected(multiply);
 }
 
-void QuilloraBrushSizeBoxViewController::loadView() {
-  auto root = make<View>(QRectF(0, 0, kWidth, layout_.height));
-  dressPanel(*root, TopRightCorner | BottomRightCorner);
-  int presetNumber = 1;
-  for (int index = 0; index < group_.entries.size(); ++index) addEntry(*root, index, presetNumber);
-  setView(root);
-}
+// --- The view --------------------------------------------------------------------------------------------------------
 
-void QuilloraBrushSizeBoxViewController::addEntry(View& root, int index, int& presetNumber) {
-  const QString& entry = group_.entries[index];
-  const double y = layout_.tops[index];
-  auto button = [&](QRectF frame, const char* name, auto action) {
-    auto made = make<DrawingPimmButton>(frame);
-    made->on(Control::UpInside, this, name, action);
-    root.addSubview(made);
-    return made;
-  };
-
-  switch (tipKind(entry)) {
-    case TipKind::Empty:
-      return;
-    case TipKind::Separator:
-      root.addSubview(makeHairline(QRectF(10, y + 7, kWidth - 20, 1)));
-      return;
-    case TipKind::Settings:
-      settingsButton_ = button({7, y, 40, 40}, "settings", [this] { settings(); });
-      settingsButton_->setImage(imageNamed("tip.settings.off"));
-      settingsButton_->setSelected(FullScreenPastelPopupViewController::currentViewController());
-      return;
-    case TipKind::Help:
-      button({0, y - 7, kWidth, 54}, "help", [this] {
-        drawingScreen()->showHelp("help." + key_);
-      })->setImage(imageNamed("fm.bt.help.OFF"));
-      return;
-    case TipKind::Multiply:
-      multiplyButton_ = button({0, y, kWidth, 40}, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
-      multiplyButton_->setImage(imageNamed("ql20.blending.normal.32"));
-      multiplyButton_->setImage(imageNamed("ql20.blending.darken.32").tinted(colorNamed("accent")), Control::Selected);
-      multiplyButton_->setSelected(isMultiplyEnable());
-      return;
-    case TipKind::Preset:
-    case TipKind::Ruler:
-      if (key_ != "cutter") addChoice(root, index, presetNumber++);  // a cutter has one blade only
+void PresetBox::loadView() {
+  setView(make<View>(QRectF(0, 0, kWidth, layout_.height)));
+  dressPanel(view(), TopRightCorner | BottomRightCorner);
+  int presetNumber = 0;
+  for (int index = 0; index < group_.entries.size(); ++index) {
+    const double y = layout_.tops[index];
+    const TipKind kind = tipKind(group_.entries[index]);
+    if (kind == TipKind::Empty) addGap({0, y, kWidth, tipHeight(group_.entries[index])});
+    if (kind == TipKind::Separator) view().addSubview(makeHairline({10, y + 7, kWidth - 20, 1}));
+    if (kind == TipKind::Settings) addSettingsButton(y);
+    if (kind == TipKind::Multiply && canSetMultiply()) addMultiplyButton(y);
+    // A cutter has one blade only.
+    if ((kind == TipKind::Preset || kind == TipKind::Ruler) && currentKey_ != "cutter")
+      addChoice(index, ++presetNumber);
   }
+  showSelection();
 }
 
-void QuilloraBrushSizeBoxViewController::addChoice(View& root, int index, int presetNumber) {
+// The tool's own tab runs through it, and a tap on that closes the box here as in the bar.
+void PresetBox::addGap(QRectF frame) {
+  auto button = make<DrawingPimmButton>(frame);
+  button->on(Control::UpInside, this, "close", [] { popCurrentBoxAnimated(true); });
+  view().addSubview(button);
+}
+
+void PresetBox::addSettingsButton(double y) {
+  auto button = makeIconButton("tip.settings.off", {0, y, kWidth, kRow});
+  button->setSelected(FullScreenPastelPopupViewController::currentViewController());
+  button->on(Control::UpInside, this, "settings", &PresetBox::settings);
+  view().addSubview(button);
+  settingsButton_ = button;
+}
+
+void PresetBox::addMultiplyButton(double y) {
+  auto button = makeIconButton("ql20.blending.normal.32", {0, y, kWidth, kRow});
+  button->setImage(imageNamed("ql20.blending.darken.32").tinted(colorNamed("accent")), Control::Selected);
+  button->setSelected(isMultiplyEnable());
+  button->on(Control::UpInside, this, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
+  view().addSubview(button);
+  multiplyButton_ = button;
+}
+
+void PresetBox::addChoice(int index, int presetNumber) {
   const QString& entry = group_.entries[index];
   const double y = layout_.tops[index];
-  if (kNewPresets.contains(entry) && !app().defaults.value(kUsedTools).toStringList().contains(entry)) {
-    auto badge = make<View>(QRectF(7, y + 2, 40, 36));
-    badge->setBackgroundColor(kNewBadge);
-    badge->setCornerRadius(8);
+  if (kNewPresets.contains(entry) && !usedTools().contains(entry)) {
+    auto badge = makeNewBadge(y);
     badge->setTag(~index);
-    badge->setUserInteractionEnabled(false);
-    root.addSubview(badge);
+    view().addSubview(badge);
   }
-  const bool ruler = key_ == "ruler";
-  auto button = make<DrawingPimmButton>(QRectF(0, y, kWidth, 40));
+  auto button = make<DrawingPimmButton>(QRectF(0, y, kWidth, kRow));
   button->setTag(index);
-  button->on(Control::UpInside, this, "choose", [this, ruler](Control& sender) {
-    auto& pressed = static_cast<DrawingPimmButton&>(sender);
-    ruler ? selectRuler(pressed) : selectButton(pressed);
-  });
+  button->on(Control::UpInside, this, "choose",
+             currentKey_ == "ruler" ? &PresetBox::selectRuler : &PresetBox::selectButton);
   const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber);
   button->setImage(off);
   for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) button->setImage(on, state);
-  root.addSubview(button);
-  if (ruler || index != lastSelectedTool) return;
-  button->setSelected(true);
-  currentButton_ = button;
+  view().addSubview(button);
+  choices_[index] = button;
 }
 
-void QuilloraBrushSizeBoxViewController::selectButton(DrawingPimmButton& button) {
-  if (currentButton_ == &button) return openEditor();  // a second tap on the chosen preset
-  lastSelectedTool = int(button.tag());
+void PresetBox::showSelection() {
+  if (currentKey_ == "ruler") return;  // rulers are put down and taken away, none stays chosen
+  for (auto& [index, button] : choices_)
+    if (button) button->setSelected(index == lastSelectedTool);
+}
+
+void PresetBox::selectButton(Control& button) {
+  if (button.tag() == lastSelectedTool) return openEditor();  // a second tap on the chosen preset
+  const int before = std::exchange(lastSelectedTool, int(button.tag()));
   if (View* badge = view().viewWithTag(~button.tag())) {
-    app().defaults.set(kUsedTools, app().defaults.value(kUsedTools).toStringList() << currentPreset());
+    app().defaults.set(kUsedTools, usedTools() << currentPreset());
     badge->removeFromSuperview();
   }
-  if (currentButton_) currentButton_->setSelected(false);
-  button.setSelected(true);
-  currentButton_ = &button;
   // Beside the open brush settings the box stays, so that presets can be compared.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     popCurrentBoxAnimated(true);
   loadCurrentPreset();
+  if (presetInHand().file() != currentPreset()) lastSelectedTool = before;
+  showSelection();
 }
 
-void QuilloraBrushSizeBoxViewController::selectRuler(DrawingPimmButton& button) {
+void PresetBox::selectRuler(Control& button) {
   popCurrentBoxAnimated(true);
-  updater->loadRuler(group_.entries.value(int(button.tag())).section('.', -1));
+  updater->loadRuler(group_.entries.value(button.tag()).section('.', -1));
 }
 
-void QuilloraBrushSizeBoxViewController::openEditor() {
-  updater->openEditorForPreset(PresetName::fromFile(currentPreset()).bare);
-}
+void PresetBox::openEditor() { updater->openEditorForPreset(PresetName::fromFile(currentPreset()).bare); }
 
-void QuilloraBrushSizeBoxViewController::settings() {
-  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) {
+void PresetBox::settings() {
+  if (auto* popup = FullScreenPastelPopupViewController::currentViewController())
     popup->removeFromScreen();
-  } else {
+  else
     drawingScreen()->showPastelSettingsPopup();
-    drawingScreen()->showDials(false);
-  }
 }

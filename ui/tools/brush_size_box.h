@@ -2,14 +2,11 @@
 // The preset box of a tool: a narrow strip beside the tool's button that offers its presets as strokes, and remembers
 // the one chosen.
 
-#include "ui/common/preset_name.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/tips_table.h"
 
+class Control;
 class DrawingPimmButton;
-
-// An attribute of the preset file's Preset element: "tipName" is what people call it, "tipImage" its stroke.
-QString presetAttribute(const PresetName& preset, const QString& attribute);
 
 class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewController {
  public:
@@ -23,9 +20,13 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   static void pushBox(Ref<QuilloraBrushSizeBoxViewController> box, View& host, QPointF position, int index,
                       Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated);
 
-  QString currentKey() const { return key_; }
+  QString currentKey() const { return currentKey_; }
   QString currentPreset() const { return group_.entries.value(lastSelectedTool); }  // with extension
+  bool offers(const PresetName& preset) const { return group_.entries.contains(preset.file()); }
   double emptyOffset() const { return layout_.emptyOffset; }
+  QRectF getCurrentFrame() const { return iPad_frame; }
+  void setCurrentFrame(QRectF frame) { iPad_frame = frame; }
+
   void loadPreselectedBrushSize();
   void loadCurrentPreset();
   void preselectBrushWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> updater);
@@ -43,20 +44,24 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   void loadView() override;
 
  private:
-  void addEntry(View& root, int index, int& presetNumber);
-  void addChoice(View& root, int index, int presetNumber);  // a preset or a ruler
-  void selectButton(DrawingPimmButton& button);
-  void selectRuler(DrawingPimmButton& button);
+  void addGap(QRectF frame);
+  void addSettingsButton(double y);
+  void addMultiplyButton(double y);
+  void addChoice(int index, int presetNumber);  // a preset or a ruler
+  void selectButton(Control& button);
+  void selectRuler(Control& button);
   void openEditor();
   void settings();
-  void compositingModeDidChange(bool multiply);
+  void showSelection();
+  void compositingModeDidChange(ToolCompositing mode);
   QString multiplyKey() const;
   QString indexKey() const;
 
-  const QString key_;
+  const QString currentKey_;
   const TipsGroup group_;
   const TipsLayout layout_;
   int preselectBrushSize_ = 0;
   bool layered_ = false;
-  Weak<DrawingPimmButton> currentButton_, multiplyButton_, settingsButton_;
+  std::map<int, Weak<DrawingPimmButton>> choices_;  // by their place in the table
+  Weak<DrawingPimmButton> multiplyButton_, settingsButton_;
 };

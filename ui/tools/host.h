@@ -6,15 +6,19 @@
 #include "kit/controller.h"
 #include "kit/view.h"
 #include "ui/common/color_components.h"
+#include "ui/common/preset_name.h"
 
 class QuilloraView;
 class DrawingPimmBoxSystemViewController;
+
+// How a tool's ink meets what its layer has already. Layers have other numbers for their blend modes.
+enum class ToolCompositing { Normal = 0, Multiply = 5 };
 
 // The screen as the updater of every tool box.
 struct DrawingPimmSettingsUpdater {
   virtual ~DrawingPimmSettingsUpdater() = default;
   virtual void loadPreset(const QString& /*nameWithoutExtension*/, bool /*modifyColor*/ = true) {}
-  virtual void compositeLayersWithMode(int /*0 normal, 5 multiply*/) {}
+  virtual void compositeLayersWithMode(ToolCompositing) {}
   virtual void loadRuler(const QString&) {}
   virtual void cleanAllScreenAndSelectOldTool(bool /*selectOldTool*/) {}
   virtual void openEditorForPreset(const QString&) {}
@@ -41,18 +45,12 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual QuilloraView* quilloraView() { return nullptr; }
   virtual bool isCanvasBusy() { return false; }
   virtual bool isGalleryOnScreen() { return false; }
-  virtual QString previousPreset() {
-    return {};
-  }  // "xmls/" + name + ".xml" of the current preset, in spite of its name
+  // "xmls/" + name + ".xml" of the current preset, in spite of its name.
+  virtual QString previousPreset() { return {}; }
   virtual ColorComponents color() { return {0, 0, 0, 1}; }
 
-  virtual void setSelectedPresetWidth(double) {}
-  virtual void setSelectedPresetOpacity(double) {}
-  virtual void onPresetLoaded() {}  // the brush settings store has applied the stored settings
   virtual void cantCompletePresetLoading() {}
   virtual void showPastelSettingsPopup() {}
-  virtual void showDials(bool) {}
-  virtual void showHelp(const QString& /*type, such as "help.pencil"*/) {}
 
   virtual void autoColor(bool) {}
   virtual void eraseColor() {}
@@ -71,3 +69,4 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
 };
 
 Delegate<ToolHost>& drawingScreen();  // of the current record; set by the screen
+inline PresetName presetInHand() { return PresetName::fromFile(drawingScreen()->previousPreset()); }

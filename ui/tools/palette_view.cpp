@@ -7,46 +7,52 @@
 
 QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
   addSubview(contentView_);
+  allowSwipeToLeft();
+}
+
+void QuilloraPaletteView::allowSwipeToLeft() {
   if (app().device.isPhone()) return;
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;
   swipe->delegate = this;
-  swipe->on(this, "swipe", [this](Gesture&) {
-    required_ = Hidden;
-    release();
-  });
+  swipe->on(this, "swipe", [this](Gesture&) { handleSwipeGesture(); });
   addGestureRecognizer(swipe);
+}
+
+void QuilloraPaletteView::handleSwipeGesture() {
+  requiredState_ = Hidden;
+  release();
 }
 
 void QuilloraPaletteView::go(State end, std::function<void()> done, double seconds) {
   if (app().device.isPhone()) return;
   if (done) (end == Hidden ? hidden_ : shown_) = std::move(done);
-  required_ = end;
-  if (state_ == Hiding || state_ == Showing) return;  // the slide's end picks the request up
-  state_ == end ? arrived(end) : slide(end, seconds);
+  requiredState_ = end;
+  if (animationState_ == Hiding || animationState_ == Showing) return;  // the slide's end picks the request up
+  animationState_ == end ? arrived(end) : slide(end, seconds);
 }
 
 void QuilloraPaletteView::slide(State end, double seconds) {
   const double target = end == Shown ? shownX() : -shownX();
   const double way = std::abs(target - contentView_->center().x());
   if (way == 0) {
-    state_ = end;
+    animationState_ = end;
     return arrived(end);
   }
-  state_ = end == Hidden ? Hiding : Showing;
+  animationState_ = end == Hidden ? Hiding : Showing;
   contentView_->setHidden(false);
   setUserInteractionEnabled(false);
-  animate(
+  ::animate(
       {.seconds = way * seconds / width()},
       [&] {
         contentView_->setCenter({target, contentView_->center().y()});
       },
       [self = Weak<QuilloraPaletteView>(this), end] {
         if (!self) return;
-        self->state_ = end;
+        self->animationState_ = end;
         self->setUserInteractionEnabled(true);
-        if (self->required_ == end) self->arrived(end);
-        self->animateToRequired();
+        if (self->requiredState_ == end) self->arrived(end);
+        self->animate();
       });
 }
 
@@ -61,13 +67,13 @@ void QuilloraPaletteView::arrived(State end) {
   }
 }
 
-void QuilloraPaletteView::animateToRequired() {
-  if (required_ != state_) release();
+void QuilloraPaletteView::animate() {
+  if (requiredState_ != animationState_) release();
 }
 
 // The screen moves all its controls, the bar's among them, to where the bar is wanted.
 void QuilloraPaletteView::release() {
-  state_ = Released;
+  animationState_ = Released;
   drawingScreen()->hideAll();
 }
 
@@ -92,7 +98,7 @@ void QuilloraPaletteView::moveWithOffset(QPointF point) {
   const double rest = isContentHidden() ? -shownX() : shownX();
   const double x = std::clamp(rest + point.x() - offset_.x(), -shownX(), shownX());
   const bool leaves = std::abs(x - rest) > kEnough;
-  required_ = leaves == isContentHidden() ? Shown : Hidden;
+  requiredState_ = leaves == isContentHidden() ? Shown : Hidden;
   contentView_->setHidden(false);
   contentView_->setCenter({x, contentView_->center().y()});
 }

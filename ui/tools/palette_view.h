@@ -17,18 +17,19 @@ struct QuilloraPaletteViewDelegate {
 class QuilloraPaletteView : public View, public GestureDelegate {
  public:
   enum State { Hiding = 0, Hidden = 1, Showing = 2, Shown = 3, Released = 4 };
+  static constexpr double kFullWay = 0.3;  // seconds
   explicit QuilloraPaletteView(QRectF frame);
 
   Delegate<QuilloraPaletteViewDelegate> delegate;
   View& contentView() { return *contentView_; }  // what slides; put the tools here
 
-  void hide(std::function<void()> done = {}, double seconds = 0.3) { go(Hidden, std::move(done), seconds); }
-  void hideAnimated(bool animated) { hide({}, animated ? 0.3 : 0); }
-  void show(std::function<void()> done = {}) { go(Shown, std::move(done), 0.3); }
-  bool isContentHidden() const { return state_ == Hiding || state_ == Hidden; }
+  void hide(std::function<void()> done = {}, double seconds = kFullWay) { go(Hidden, std::move(done), seconds); }
+  void hideAnimated(bool animated) { hide({}, animated ? kFullWay : 0); }
+  void show(std::function<void()> done = {}) { go(Shown, std::move(done), kFullWay); }
+  bool isContentHidden() const { return animationState_ == Hiding || animationState_ == Hidden; }
   // After a drag the screen's toggle has to go where the finger wanted.
-  State animationState() const { return state_; }
-  State requiredState() const { return required_; }
+  State animationState() const { return animationState_; }
+  State requiredState() const { return requiredState_; }
 
   View* hitTest(QPointF point) override;
 
@@ -41,19 +42,21 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 
  private:
   double shownX() const { return width() / 2; }
+  void allowSwipeToLeft();
+  void handleSwipeGesture();
   void go(State end, std::function<void()> done, double seconds);
   void slide(State end, double seconds);
   void arrived(State end);
   void moveWithOffset(QPointF point);
-  void animateToRequired();
+  void animate();  // goes on to where it has been sent in the meantime
   void release();
   void tidyScreen();
 
   Ref<View> contentView_;
   Weak<View> eventView_;
-  State state_ = Shown, required_ = Shown;
+  State animationState_ = Shown, requiredState_ = Shown;
   QPointF offset_;
-  std::function<void()> hidden_, shown_;
+  std::function<void()> hidden_, shown_;  // completions that wait
 };
 
 // Holds the tool boxes; where no box is, touches reach what lies below.

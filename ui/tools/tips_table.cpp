@@ -30,6 +30,20 @@ double tipHeight(const QString& entry) {
   return kind == TipKind::Empty ? 34 : kind == TipKind::Separator ? 15 : 40;
 }
 
+int preselectedTip(const TipsGroup& group, const QVariant& stored) {
+  const auto isChoice = [](const QString& entry) {
+    return tipKind(entry) == TipKind::Preset || tipKind(entry) == TipKind::Ruler;
+  };
+  const QStringList& entries = group.entries;
+  if (stored.isValid() && !entries.isEmpty()) {
+    const qint64 index = stored.toLongLong();
+    const int within = index >= 0 && index < entries.size() ? int(index) : 0;
+    if (isChoice(entries[within])) return within;
+  }
+  if (entries.contains(group.standard)) return int(entries.indexOf(group.standard));
+  return int(std::ranges::find_if(entries, isChoice) - entries.begin());
+}
+
 TipsLayout layoutTips(const QStringList& entries) {
   TipsLayout layout;
   double y = 0;

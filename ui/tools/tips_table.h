@@ -3,6 +3,7 @@
 
 #include <QHash>
 #include <QStringList>
+#include <QVariant>
 
 struct TipsGroup {
   QStringList entries;
@@ -16,6 +17,9 @@ TipsTable parseTips(const QByteArray& table);
 enum class TipKind { Preset, Ruler, Empty, Separator, Settings, Help, Multiply };
 TipKind tipKind(const QString& entry);
 double tipHeight(const QString& entry);  // points
+
+// The place of the entry that a tool is taken up with. `stored`: the one that it had last, or nothing.
+int preselectedTip(const TipsGroup& group, const QVariant& stored);
 
 struct TipsLayout {
   QList<double> tops;      // of every entry

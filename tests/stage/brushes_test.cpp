@@ -1,0 +1,113 @@
+// The tools as a painter meets them: in the bar, in their boxes, on the card with their settings.
+
+#include "tests/stage/application_stage.h"
+#include "ui/tools/brush_popup.h"
+#include "ui/tools/brush_settings.h"
+
+namespace {
+using PresetBox = QuilloraBrushSizeBoxViewController;
+
+struct Brushes : ApplicationStage {
+  static constexpr QPointF kOpacityTrack{190, 342}, kSizeTrack{250, 400}, kInk{286, 588}, kClose{431, 160};
+
+  void SetUp() override { start(); }
+  static double rowOf(const QString& tool) {
+    const auto slot = std::ranges::find(kToolSlots, tool, [](const ToolSlot& slot) { return QString(slot.key); });
+    return layoutScreen({}).palette.y() + toolFrame(int(slot - kToolSlots)).center().y();
+  }
+  void openBox(const QString& tool) {
+    for (int taps = 0; taps < 2 && !PresetBox::currentBox(); ++taps) tap(27, rowOf(tool), 0.25);
+    ASSERT_TRUE(PresetBox::currentBox()) << tool.toStdString();
+  }
+  void choose(const QString& tool, const QString& entry) {
+    const QStringList entries = PresetBox::presets()[tool].entries;
+    const TipsLayout layout = layoutTips(entries);
+    tap(81, rowOf(tool) - 17 - layout.emptyOffset + layout.tops[entries.indexOf(entry)] + 20, 0.3);
+  }
+  void touch(QPointF point) { tap(point.x(), point.y(), 0.3); }
+  bool isCardShown() { return FullScreenPastelPopupViewController::currentViewController(); }
+};
+}  // namespace
+
+TEST_F(Brushes, EveryPresetOfEveryToolLeavesItsMark) {
+  int stroke = 0;
+  for (const ToolSlot& tool : kToolSlots) {
+    if (QString(tool.key) == "cutter") continue;
+    for (const QString& entry : PresetBox::presets()[tool.key].entries) {
+      if (tipKind(entry) != TipKind::Preset) continue;
+      SCOPED_TRACE(entry.toStdString());
+      openBox(tool.key);
+      const QRectF box = PresetBox::currentBox()->view().frame();
+      EXPECT_TRUE(box.top() >= 4 && box.bottom() <= 764);
+      if (presetInHand().file() == entry)
+        tap(81, rowOf(tool.key), 0.25);  // on its tab
+      else
+        choose(tool.key, entry);
+      EXPECT_EQ(presetInHand().file(), entry);
+      EXPECT_FALSE(PresetBox::currentBox());
+
+      // Those that paint do it side by side; the others go across that.
+      const QImage before = canvas();
+      const double x = 200 + 20 * stroke, y = 150 + 40 * (stroke % 10);
+      stage->drag(Engine_GetBrushTraits().color && !entry.startsWith("pixelator") ? QList<QPointF>{{x, 120}, {x, 560}}
+                                                                                  : QList<QPointF>{{300, y}, {700, y}},
+                  0.1);
+      wait(0.1);
+      EXPECT_NE(canvas(), before);
+      ++stroke;
+    }
+  }
+  photo("every preset");
+}
+
+TEST_F(Brushes, ToolPresetAndSettingsAreThereTheNextDay) {
+  openBox("pen");
+  choose("pen", "pen.03.xml");
+  openBox("pen");
+  choose("pen", "settings");
+  const float usual = Engine_GetSize();
+  for (QPointF control : {kOpacityTrack, kSizeTrack, kInk}) touch(control);
+  const float size = Engine_GetSize();
+  EXPECT_NE(size, usual);
+  const auto line = [&] {
+    stage->drag({{600, 300}, {900, 320}}, 0.2);
+    wait(0.2);
+    const QImage drawn = canvas();
+    Engine_Undo();
+    canvas();
+    return drawn.pixelColor(750, 310);
+  };
+  const QColor ink = line();
+  EXPECT_TRUE(isCardShown() && PresetBox::currentBox()) << "a setting can be tried at once";
+  tap(27, rowOf("eraser"));  // which is never the tool to start with
+
+  restart();
+  EXPECT_EQ(presetInHand().bare, "pen.03");
+  EXPECT_EQ(Engine_GetSize(), size);
+  EXPECT_EQ(QuilloraSettings::sharedSettings()->compositingMode(), ToolCompositing::Multiply);
+  EXPECT_EQ(line(), ink);
+}
+
+TEST_F(Brushes, TheCardStaysWhileThereIsSomethingToSet) {
+  openBox("marker");
+  choose("marker", "marker.01.xml");  // a second tap on the chosen one
+  EXPECT_TRUE(isCardShown());
+  choose("marker", "marker.02.xml");
+  EXPECT_TRUE(PresetBox::currentBox()) << "presets can be compared";
+  tap(27, rowOf("pastel"));
+  EXPECT_TRUE(isCardShown());
+  tap(27, rowOf("cutter"));
+  EXPECT_FALSE(isCardShown());
+
+  openBox("pastel");
+  choose("pastel", "settings");
+  touch(kClose);
+  EXPECT_FALSE(isCardShown() || PresetBox::currentBox());
+}
+
+TEST_F(Brushes, ATouchOnTheArrivingCardDoesNotPaint) {
+  screen().showPastelSettingsPopup();
+  stage->step(0.1);
+  touch(kSizeTrack);
+  EXPECT_FALSE(Engine_CanUndo());
+}
