@@ -1,46 +1,51 @@
 #pragma once
-// The paper under the drawing on the canvas: its picture, colour and, for a new drawing, its size.
+// The paper under the drawing on the canvas, and the paper that new drawings start with.
 
 #include <QSizeF>
 #include <QString>
 #include <array>
-#include <vector>
+#include <span>
 
+struct PaperChoice {
+  QString name;  // of its picture's file; empty: plain
+  std::array<float, 4> color{1, 1, 1, 1};
+  bool operator==(const PaperChoice&) const = default;
+};
+
+// It is saved with the open drawing, so whoever changes it sends it: a paper that is only being chosen is a
+// PaperChoice.
 class CurrentPaper {
  public:
   static CurrentPaper& shared();  // of the current record
 
-  QString paperName() const { return name_; }  // file name; empty: plain
-  void setPaperName(const QString& name);      // "Plain" is plain, and so is a name that isn't a plain file name
+  QString paperName() const { return name_; }
+  void setPaperName(const QString& name);  // "Plain" is plain, and so is a name that isn't a plain file name
   std::array<float, 4> paperColor{1, 1, 1, 1};
-  QSizeF paperSize;  // pixels
+  PaperChoice choice() const { return {name_, paperColor}; }
+  void choose(const PaperChoice& choice);
 
-  // Sends the paper to the engine; `record` makes that one undo step.
+  // Sends the paper to the engine, which clears the bottom layer; `record` makes that one undo step.
   void setPaper(bool record = true);
-  // Such a step was undone or redone: the engine has the other paper again, and so does this.
-  void undone();
-  void redone();
+  void followEngine();  // after such a step was undone or redone
 
   // What new drawings start with.
-  static QSizeF defaultPaperSize();
+  static QSizeF defaultPaperSize();  // pixels
   static QString defaultPaperName();
   static std::array<float, 4> getDefaultPaperColor();
-  void loadDefaults();  // makes them the current paper
-  void storeDefaults() const;
+  static PaperChoice defaultChoice() { return {defaultPaperName(), getDefaultPaperColor()}; }
+  static void storeDefaults(const PaperChoice& choice, QSizeF size = defaultPaperSize());
 
-  // The papers in the order of the paper row; 0, 14 and 15 are plain.
-  static constexpr int paperCount = 16;
-  static QString paperNameAtIndex(int index);
-  static int indexOfPaperName(const QString& name);  // 0 when it isn't in the row
+  // The colour mixed last.
+  static std::array<float, 4> lastColor();
+  static void storeLastColor(const std::array<float, 4>& color);
+
+  // The papers on offer; the first is plain.
+  struct Texture {
+    const char *name, *title;
+  };
+  static std::span<const Texture> textures();
+  static int indexOfPaperName(const QString& name);  // 0 when it isn't one of them
 
  private:
-  struct Sheet {
-    QString name;
-    std::array<float, 4> color{1, 1, 1, 1};
-  };
-  void exchange(Sheet& other);
   QString name_;
-  Sheet sent_;                 // the engine's
-  std::vector<Sheet> others_;  // of the steps; each step exchanges its sheet with the engine's
-  std::size_t steps_ = 0;      // that are done
 };

@@ -231,6 +231,7 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   layers->setLayerOpacity(100, 1, true, false);
   Engine_EraseLayer(0, 0);
   Engine_EraseLayer(1, 0);
+  CurrentPaper::shared().choose(CurrentPaper::defaultChoice());
   CurrentPaper::shared().setPaper(false);
   Engine_ResetUndoStack();
   drawingHost().canvas->display();

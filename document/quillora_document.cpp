@@ -55,12 +55,11 @@ void setEngineLayers(int count) {
 }
 
 // The paper as the package tells it; whole numbers or reals, by writer.
-void showPaper(const QVariantMap& properties, QSizeF size) {
+void showPaper(const QVariantMap& properties) {
   CurrentPaper& paper = CurrentPaper::shared();
   paper.setPaperName(properties.value("Paper").toString());
   QColor color = colorFromBytes(properties.value("PaperColor").toList());
   paper.paperColor = {color.redF(), color.greenF(), color.blueF(), 1};
-  paper.paperSize = size;
   paper.setPaper(false);
 }
 
@@ -141,7 +140,7 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
   configureNumberOfLayers(std::max(1, int(infos.size())));
 
   documentOrientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
-  showPaper(properties, size_);
+  showPaper(properties);
   if (properties.contains("Colors")) {
     colors.emplace();
     for (const QVariant& color : properties.value("Colors").toList()) colors->append(colorFromBytes(color.toList()));

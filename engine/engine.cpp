@@ -272,6 +272,11 @@ void Engine_SetPaper(const std::string& paper, const float* rgba, const std::str
   if (rgba) value.color = {rgba[0], rgba[1], rgba[2], rgba[3]};
   call->QueueEvent("SetPaper", [=, &r = *call] { r.pixels.SetPaper(value, handler, recordUndo); });
 }
+void Engine_GetPaper(std::string& paper, float* rgba, std::string& grain) {
+  const engine::Paper now = Call()->pixels.GetPaper();
+  paper = now.picture, grain = now.grain;
+  rgba[0] = now.color.r, rgba[1] = now.color.g, rgba[2] = now.color.b, rgba[3] = now.color.a;
+}
 void Engine_SetBackgroundTexture(Bytes rgba, int width, int height) {
   Call call;
   call->QueueEvent("SetBackgroundTexture", [=, &r = *call] { r.pixels.SetBackgroundTexture(rgba, width, height); });

@@ -203,6 +203,7 @@ void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int hei
 // Files of the background's picture, and of the grain that brushes feel; rgba: the paper's colour, four floats.
 void Engine_SetPaper(const std::string& paper, const float* rgba, const std::string& grain, const std::string& grey,
                      HostHandler handler, int recordUndo);
+void Engine_GetPaper(std::string& paper, float* rgba, std::string& grain);  // undo and redo change it, too
 void Engine_SetBackgroundTexture(Bytes rgba, int width, int height);  // behind the canvas; first row at the BOTTOM
 void Engine_SetCheckerTexture(Bytes rgba, int width, int height);     // in place of a hidden background
 

@@ -12,8 +12,7 @@ struct SavingTest : CanvasStage {
   void SetUp() override {
     CanvasStage::SetUp();
     bridge().setReady(true);
-    CurrentPaper::shared().paperSize = {kWidth, kHeight};
-    CurrentPaper::shared().storeDefaults();
+    CurrentPaper::storeDefaults({}, {kWidth, kHeight});
     store = QuilloraFileManager::fileManager();
     store->newFile();
     stage.settle();

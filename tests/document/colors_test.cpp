@@ -1,6 +1,5 @@
 #include <QFileInfo>
 
-#include "document/current_paper.h"
 #include "services/plist.h"
 #include "tests/document/studio.h"
 
@@ -103,27 +102,4 @@ TEST(Palettes, HoldNoColourTwice) {
     EXPECT_EQ(QuilloraDocument::currentDocument()->colors, c.after);
     EXPECT_EQ(palettes.colorsAtIndex(0), ColorPalettes::defaultColors()) << "the saved palettes stay as they are";
   }
-}
-
-TEST(Paper, DefaultsSurviveARestart) {
-  QTemporaryDir home;
-  {
-    Studio s(home.path());
-    CurrentPaper& paper = CurrentPaper::shared();
-    paper.loadDefaults();
-    EXPECT_EQ(paper.paperName(), "finegrain.paper.png");
-    EXPECT_EQ(paper.paperSize, QSizeF(64, 48));
-    paper.setPaperName("watercolor2.paper");  // callers leave the ending out
-    EXPECT_EQ(CurrentPaper::indexOfPaperName(paper.paperName()), 7);
-    paper.setPaperName("../../etc/passwd");
-    EXPECT_EQ(paper.paperName(), "");
-    paper.paperColor = {0.25f, 0.5f, 0.75f, 1};
-    paper.paperSize = {2640, 1920};
-    paper.storeDefaults();
-  }
-  Studio s(home.path());
-  CurrentPaper::shared().loadDefaults();
-  EXPECT_EQ(CurrentPaper::shared().paperName(), "") << "plain was chosen";
-  EXPECT_EQ(CurrentPaper::shared().paperColor, (std::array<float, 4>{0.25f, 0.5f, 0.75f, 1}));
-  EXPECT_EQ(CurrentPaper::shared().paperSize, QSizeF(2640, 1920));
 }

@@ -87,7 +87,7 @@ TEST(LayersPanel, OrderIsTheEnginesAfterDragsUndoAndRedo) {
                {"to below the paper", 0, 4, "grb-", "bgr-", 1},
                {"onto the neighbour", 0, 1, "br-", "bgr-", 2},
                {"the paper", 3, 1, "bgr-", "bgr-", 3},
-               {"back to its place", 1, 1.1, "bgr-", "bgr-", 3}};
+               {"back to its place", 1, 1.1, "bgr-", "bgr-", 2}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     Painted screen;

@@ -43,7 +43,7 @@ TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
     ASSERT_TRUE(screen.hasStroke());
     screen.open();
     if (c.choose) screen.stage.tap(kThirdPaper);
-    EXPECT_EQ(screen.paper() != before, c.choose);
+    EXPECT_EQ(screen.paper(), before) << "a save may come at any time";
     c.ok ? screen.picker->ok() : screen.picker->cancel();
     screen.pass();
     EXPECT_EQ(screen.hasStroke(), c.keepsStroke);
@@ -101,7 +101,25 @@ TEST(PaperPicker, TheLastColourIsTheOneThatIsShown) {
   CurrentPaper::shared().paperColor = green;  // a drawing with a colour of its own
   screen.open();
   screen.stage.tap({130, 520});  // white
+  screen.picker->ok();
   ASSERT_NE(CurrentPaper::shared().paperColor, green);
+  screen.open();
   screen.stage.tap({620, 520});
+  screen.stage.drag({{512, 40}, {512, 160}}, 0.2);  // a swipe is as good as OK
   EXPECT_EQ(CurrentPaper::shared().paperColor, green);
+}
+
+TEST(PaperPicker, ACancelledColourLeavesWhatCanBeRedone) {
+  PaperScreen screen;
+  screen.open();
+  screen.stage.tap(kThirdPaper);
+  screen.picker->ok();
+  const PaperChoice chosen = CurrentPaper::shared().choice();
+  screen.undo();
+  screen.picker->pickColor();
+  screen.pass();
+  screen.stage.tap(kColorField);
+  screen.stage.tap(kCancel);
+  screen.redo();
+  EXPECT_EQ(CurrentPaper::shared().choice(), chosen);
 }

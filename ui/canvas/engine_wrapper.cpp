@@ -50,13 +50,13 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void undone(std::string record) {
     if (!bridge) return;
     bridge->mirror_.undo(record);
-    if (record == "paper") CurrentPaper::shared().undone();
+    if (record == "paper") CurrentPaper::shared().followEngine();
     everythingModified();
   }
   void redone(std::string record) {
     if (!bridge) return;
     bridge->mirror_.redo(record);
-    if (record == "paper") CurrentPaper::shared().redone();
+    if (record == "paper") CurrentPaper::shared().followEngine();
     everythingModified();
   }
   void dropped(std::string) {

@@ -30,7 +30,7 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
           .redo = [this] { redo(); },
           .openGallery = [this] { openGallery(); },
           .openPaperPicker = [this] { openPaperPicker(false); },
-          .choosePaperColor = [this] { papers_->picker().pickColor(); }};
+          .choosePaperColor = [this] { paperPicker().pickColor(); }};
 }
 
 Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
@@ -42,7 +42,7 @@ Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
 
 bool DrawingPimmViewController::isCanvasCovered() {
   return app().inBackground() || isGalleryOnScreen() || isPaused() || papers_->isShown() ||
-         papers_->picker().isPickingColor();
+         paperPicker().isPickingColor();
 }
 
 void DrawingPimmViewController::presentViewController(Ref<Controller> controller, bool animated) {
@@ -96,7 +96,7 @@ void DrawingPimmViewController::initialize() {
   if (store_ || !readyToInit_ || !appeared_ || !active_) return;
   store_ = QuilloraFileManager::fileManager();
   store_->update();
-  papers_->picker().setDefault();  // before the last drawing brings its own paper
+  paperPicker().setDefault();  // before the last drawing brings its own paper
   controls_->dock().setDefault();
   controls_->colorBar()->setDefault();
   controls_->colorBar()->pinAsBefore(*userInterfaceView());
@@ -190,13 +190,14 @@ void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
 }
 
 void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<void()> then) {
-  if (!cancelled && isGalleryOnScreen()) {
-    store_->newFile();
-    fileManagerViewController().cleanAndClose();
-  }
-  if (then) then();
   papers_->slideOut();
   if (!isGalleryOnScreen()) autosave_->schedule();
+  if (cancelled || !isGalleryOnScreen()) return then ? then() : void();
+  // The store may have to save the old drawing first. If it can't, it says why and the gallery stays.
+  store_->newFile(false, [this, then = std::move(then)](bool started) {
+    if (started) fileManagerViewController().cleanAndClose();
+    if (then) then();
+  });
 }
 
 void DrawingPimmViewController::setPreferredImageOrientation(int orientation) {

@@ -79,6 +79,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void openGallery();                       // saves the drawing on the way
   void refreshFileManagerViewController();  // after other programs had the folders to themselves
   void closeFileManager() override { door_.closeFileManager(); }
+  QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
   void setPreferredImageOrientation(int orientation) override;

@@ -1,6 +1,5 @@
 #include "ui/gallery/drawing_opener.h"
 
-#include "document/current_paper.h"
 #include "document/quillora_document.h"
 #include "document/quillora_file_manager.h"
 #include "services/app.h"
@@ -63,10 +62,7 @@ void DrawingOpener::load() {
 }
 
 void DrawingOpener::loadDrawing(Done done) {
-  if (path_.isEmpty()) {
-    CurrentPaper::shared().loadDefaults();
-    return store_->newFile(false, done);
-  }
+  if (path_.isEmpty()) return store_->newFile(false, done);
   const auto listed = drawingIndexes(*store_, {path_});
   const auto onCanvas = QuilloraDocument::currentDocument();
   // One whose save has failed is in no list.

@@ -1,19 +1,37 @@
 #include "ui/tools/layer_button.h"
 
 #include "kit/animate.h"
+#include "services/app.h"
+#include "ui/canvas/layer_mirror.h"
 #include "ui/common/look.h"
+#include "ui/tools/layer_look.h"
 
 namespace {
-constexpr double kQuiet = 0.45;  // a setting that is as it was at first
+constexpr double kInset = 14;
+constexpr double kQuiet = 0.45;                           // an icon whose setting is switched off
+constexpr double kHiddenPicture = 0.35, kFaintest = 0.2;  // what is on a layer can always be made out
 
-Image layerBlendImage(int mode) {
-  return imageNamed(mode == 1 || mode == 5 ? "ql20.blending.darken.32"
-                    : mode == 2            ? "bt.layer.screen"
-                                           : "ql20.blending.normal.32");
+constexpr Motion kShadowFade{.seconds = 0.5, .touches = true};
+Shadow liftShadow(float opacity) { return {QColor::fromRgbF(0, 0, 0, opacity), 5, {0, 10}}; }
+
+void addShadowToView(View& view) {
+  view.setShadow(liftShadow(0));
+  animate(kShadowFade, [&] { view.setShadow(liftShadow(0.1f)); });
+}
+
+void removeShadowFromView(View& view) {
+  animate(kShadowFade, [&] { view.setShadow(liftShadow(0)); });
+}
+
+void showIcon(DrawingPimmButton& button, const QString& icon, bool on) {
+  button.setImage(imageNamed(icon));
+  button.imageView().setAlpha(on ? 1 : kQuiet);
 }
 }  // namespace
 
 QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
+  multipleTouchEnabled = false;
+
   selectedView_ = make<View>(bounds());
   selectedView_->setBackgroundColor(colorNamed("blush"));
   selectedView_->setUserInteractionEnabled(false);
@@ -21,114 +39,121 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   auto edge = make<View>(QRectF(0, 0, 3, kSize.height()));
   edge->setBackgroundColor(colorNamed("accent"));
   selectedView_->addSubview(edge);
-  auto separator = makeHairline({14, kSize.height() - 1, kSize.width() - 14, 1});
+  addSubview(selectedView_);
 
-  containerView_ = make<View>(QRectF({14, 8}, kThumbnail));
+  separatorView_ = makeHairline({kInset, kSize.height() - 1, kSize.width() - kInset, 1});
+  addSubview(separatorView_);
+
+  containerView_ = make<View>(QRectF({kInset, 8}, kThumbnail));
   dressPicture(*containerView_, 5);
   containerView_->setUserInteractionEnabled(false);
   imageView_ = make<ImageView>(containerView_->bounds());
   imageView_->setContentMode(Fill::AspectFit);
+  imageView_->setTintColor(colorNamed("accent"));
   containerView_->addSubview(imageView_);
+  addSubview(containerView_);
 
-  for (const Ref<View>& view : QList<Ref<View>>{selectedView_, separator, containerView_}) addSubview(view);
-  around_ = {selectedView_, separator};
-
-  auto button = [&](QRectF frame, const char* name,
-                    std::function<void(QuilloraLayerButton&)> QuilloraLayerButton::*handler) {
-    auto made = make<DrawingPimmButton>(frame);
-    made->on(Control::UpInside, this, name, [this, handler] {
-      if (this->*handler) (this->*handler)(*this);
-    });
-    addSubview(made);
-    around_ << made;
-    return made;
-  };
-  blendModeButton_ = button({116, 21, 40, 44}, "blendMode", &QuilloraLayerButton::blendModeHandler);
-  hiddenButton_ = button({156, 21, 40, 44}, "hidden", &QuilloraLayerButton::hiddenHandler);
-  alphaLockButton_ = button({196, 21, 40, 44}, "alphaLock", &QuilloraLayerButton::alphaLockHandler);
-  settingsButton_ = button({250, 18, 50, 50}, "settings", &QuilloraLayerButton::settingsHandler);
+  blendModeButton_ = addButton({116, 21, 40, 44}, blendModeHandler);
+  hiddenButton_ = addButton({156, 21, 40, 44}, hiddenHandler);
+  alphaLockButton_ = addButton({196, 21, 40, 44}, alphaLockHandler);
+  settingsButton_ = addButton({250, 18, 50, 50}, settingsHandler);
   settingsButton_->setImage(imageNamed("tip.settings.off"));
+
+  auto mergeHint = makeTextButton(tr("Merge"), {140, 0, 150, kSize.height()}, Qt::AlignLeft);
+  mergeHint->setImage(imageNamed("bt.layer.merge"));
+  mergeHint_ = mergeHint;
+  mergeHint_->setAlpha(0);
+  addSubview(mergeHint_);
+}
+
+Ref<DrawingPimmButton> QuilloraLayerButton::addButton(QRectF frame, Handler& handler) {
+  auto button = make<DrawingPimmButton>(frame);
+  button->on(Control::UpInside, this, "report", [this, &handler] {
+    if (handler) handler(*this);
+  });
+  addSubview(button);
+  return button;
 }
 
 void QuilloraLayerButton::setCurrent(bool current) {
   selectedViewAlpha_ = current ? 1 : 0;
-  if (!highlightHolders_) selectedView_->setAlpha(selectedViewAlpha_);
+  if (selectedViewAlphaGetCount_ == 0) selectedView_->setAlpha(selectedViewAlpha_);
 }
 
-void QuilloraLayerButton::show(int blendMode, bool hidden, bool alphaLocked, double opacityPercent) {
-  blendModeButton_->setImage(layerBlendImage(blendMode));
-  blendModeButton_->imageView().setAlpha(blendMode == 0 ? kQuiet : 1);
-  hiddenButton_->setImage(imageNamed(hidden ? "Hidden" : "Visible"));
-  hiddenButton_->imageView().setAlpha(hidden ? kQuiet : 1);
-  alphaLockButton_->setImage(imageNamed(alphaLocked ? "bt.lock.transparence.on" : "bt.lock.transparence.off"));
-  alphaLockButton_->imageView().setAlpha(alphaLocked ? 1 : kQuiet);
-  setOpacity(hidden, opacityPercent / 100);
+void QuilloraLayerButton::show(const LayerInfo& layer) {
+  const LayerBlend blend = layerBlendOfMode(layer.blendMode);
+  showIcon(*blendModeButton_, blendIcon(blend), blend != LayerBlend::Normal);
+  showIcon(*hiddenButton_, hiddenIcon(layer.hidden), !layer.hidden);
+  showIcon(*alphaLockButton_, alphaLockIcon(layer.alphaLocked), layer.alphaLocked);
+  const double shown = std::lerp(kFaintest, 1.0, layer.opacity / 100);
+  imageView_->setAlpha(layer.hidden ? std::min(shown, kHiddenPicture) : shown);
 }
 
-void QuilloraLayerButton::setOpacity(bool hidden, double opacity) {
-  imageView_->setAlpha(hidden ? 0.35 : 0.2 + 0.8 * opacity);  // what is there can always be made out
-}
+// --- Being dragged -----------------------------------------------------------------------------------------------
 
-void QuilloraLayerButton::holdHighlight() {
-  ++highlightHolders_;
-  selectedView_->setAlpha(1);
-}
-
-void QuilloraLayerButton::dropHighlight() {
-  if (highlightHolders_ && --highlightHolders_ == 0) selectedView_->setAlpha(selectedViewAlpha_);
-}
-
-void QuilloraLayerButton::fadeAround(double alpha) {
-  for (auto& view : around_)
-    if (view != selectedView_) view->setAlpha(alpha);
+void QuilloraLayerButton::setAlphaAroundPicture(double alpha) {
+  separatorView_->setAlpha(alpha);
+  for (auto& button : {settingsButton_, blendModeButton_, hiddenButton_, alphaLockButton_}) button->setAlpha(alpha);
 }
 
 void QuilloraLayerButton::selected() {
   holdHighlight();
+  addShadowToView(*containerView_);
   const double full = std::min(width() / containerView_->width(), height() / containerView_->height());
-  containerView_->setShadow({QColor(0, 0, 0, 0), 5, {0, 10}});
-  animate({.seconds = 0.5}, [&] { containerView_->setShadow({QColor(0, 0, 0, 26), 5, {0, 10}}); });
   animate({.seconds = 0.125}, [&] { containerView_->setTransform(QTransform::fromScale(0.9, 0.9)); });
   animate({.seconds = 0.125, .delay = 0.125}, [&] { containerView_->setTransform(QTransform::fromScale(full, full)); });
   animate({}, [&] {
-    fadeAround(0);
     selectedView_->setAlpha(0);
+    setAlphaAroundPicture(0);
   });
 }
 
 void QuilloraLayerButton::unselected() {
-  animate({.seconds = 0.5}, [&] { containerView_->setShadow({}); });
-  animate({}, [&] {
+  removeShadowFromView(*containerView_);
+  animate({.touches = true}, [&] {
     containerView_->setTransform({});
     dropHighlight();
-    fadeAround(1);
+    setAlphaAroundPicture(1);
   });
 }
 
-// The dragged layer may hide the picture, so the whole row tells.
-void QuilloraLayerButton::merged() {
-  if (std::exchange(merged_, true)) return;
-  containerView_->setBorderColor(colorNamed("accent"));
-  animate({.seconds = 0.1, .touches = true}, [this] { holdHighlight(); });
+// The dragged layer may hide the picture and its border, so the whole row says what will happen.
+void QuilloraLayerButton::setMerged(bool merged) {
+  if (std::exchange(merged_, merged) == merged) return;
+  containerView_->setBorderColor(merged ? imageView_->tintColor() : colorNamed("line"));
+  animate({.seconds = 0.1, .touches = true}, [&] {
+    merged ? holdHighlight() : dropHighlight();
+    setAlphaAroundPicture(merged ? 0 : 1);
+    mergeHint_->setAlpha(merged ? 1 : 0);
+  });
 }
-void QuilloraLayerButton::unmerged() {
-  if (!std::exchange(merged_, false)) return;
-  containerView_->setBorderColor(colorNamed("line"));
-  animate({.seconds = 0.1, .touches = true}, [this] { dropHighlight(); });
+
+// --- The highlight -----------------------------------------------------------------------------------------------
+
+void QuilloraLayerButton::holdHighlight() {
+  ++selectedViewAlphaGetCount_;
+  selectedView_->setAlpha(1);
+}
+
+void QuilloraLayerButton::dropHighlight() {
+  if (selectedViewAlphaGetCount_ > 0 && --selectedViewAlphaGetCount_ == 0) selectedView_->setAlpha(selectedViewAlpha_);
 }
 
 void QuilloraLayerButton::touchesBegan(const Touches& touches, const TouchEvent& event) {
   holdHighlight();
   Control::touchesBegan(touches, event);
 }
+
 void QuilloraLayerButton::touchesMoved(const Touches& touches, const TouchEvent& event) {
   selectedView_->setAlpha(pointInside(touches.first()->locationInView(this)) ? 1 : selectedViewAlpha_);
   Control::touchesMoved(touches, event);
 }
+
 void QuilloraLayerButton::touchesEnded(const Touches& touches, const TouchEvent& event) {
   dropHighlight();
   Control::touchesEnded(touches, event);
 }
+
 void QuilloraLayerButton::touchesCancelled(const Touches& touches, const TouchEvent& event) {
   dropHighlight();
   Control::touchesCancelled(touches, event);

@@ -2,38 +2,49 @@
 // The sheet with one layer's options. It only displays and reports; its tag is the layer's index. While the opacity is
 // dragged it fades away, so that the drawing can be seen.
 
-#include "ui/common/sliders.h"
+#include "kit/animate.h"
+#include "kit/widgets.h"
+#include "ui/tools/layer_look.h"
 
 class DrawingPimmButton;
+struct LayerInfo;
 
-class QuilloraLayerOptionsView : public View, public HorizontalLinearSliderDelegate {
+class QuilloraLayerOptionsView : public View {
  public:
   using Handler = std::function<void(QuilloraLayerOptionsView&)>;
-  static Ref<QuilloraLayerOptionsView> layerOptionsView();
+  static constexpr Motion kOpacityFade{.seconds = 0.1, .touches = true};
+  static Ref<QuilloraLayerOptionsView> layerOptionsView();  // made smaller on a low screen
   explicit QuilloraLayerOptionsView(QRectF frame);
 
-  Handler closeHandler, normalHandler, multiplyHandler, screenHandler, opacityHandler, notifyOpacityHandler,
-      hideHandler, alphaLockHandler, deleteHandler, transformHandler, duplicateHandler, flipHandler;
+  Handler closeHandler, normalHandler, multiplyHandler, screenHandler, hideHandler, alphaLockHandler, deleteHandler,
+      transformHandler, duplicateHandler, flipHandler;
+  Handler opacityHandler, notifyOpacityHandler;  // while the slider moves; when it is let go
 
-  void setThumbnail(const Image& image) { thumbnail_->setImage(image); }
-  void showBlendMode(int mode);  // 1 and 5 multiply, 2 screen, all others normal
-  void showHidden(bool hidden);
-  void showAlphaLocked(bool locked);
+  void show(const LayerInfo& layer);
+  void setThumbnail(const Image& image, const QColor& paper);
   void setDeletable(bool deletable);
-  double opacity() const { return slider_->value(); }  // 0 to 1
-  void setOpacity(double opacity);
+  void setTransformable(bool transformable);
+  double opacity() const { return opacitySlider_->value(); }  // 0 to 1
+  bool isEditingOpacity() const { return editingOpacity_; }
 
  private:
-  class Mode;
-  void horizontalLinearSliderDidStartUpdating(HorizontalLinearSlider&) override;
-  void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override;
-  Ref<DrawingPimmButton> action(QPointF place, const QString& title, const QString& icon,
-                                Handler QuilloraLayerOptionsView::*);
+  class BlendButton;
+  void addHeading();
+  void addBlendModes();
+  void addOpacity();
+  void addActions();
+  void addControl(const Ref<Control>& control, Handler& handler);
+  void report(const Handler& handler);
+
+  void showBlend(LayerBlend blend);
+  void startOpacityEditing();
+  void notifyOpacity();
 
   Ref<View> dialogView_, selectedBlendModeView_;
   Ref<ImageView> thumbnail_;
-  Ref<Mode> modes_[3];
+  Ref<Control> normalButton_, multiplyButton_, screenButton_;
   Ref<Label> opacityLabel_;
-  Ref<HorizontalLinearSlider> slider_;
-  Ref<DrawingPimmButton> hideButton_, alphaLockButton_, deleteButton_;
+  Ref<Slider> opacitySlider_;
+  Ref<DrawingPimmButton> hideButton_, alphaLockButton_, transformButton_, deleteButton_;
+  bool editingOpacity_ = false;
 };

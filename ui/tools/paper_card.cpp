@@ -2,6 +2,8 @@
 
 #include <QPainterPath>
 
+#include "services/app.h"
+
 namespace {
 constexpr double kCorner = 12;
 constexpr double kScale = 2;  // pixels of a paper's picture a point
@@ -42,9 +44,19 @@ PaperCard::PaperCard(QPointF place, const QString& title)
   setChosen(false);
 }
 
-void PaperCard::setTexture(const QImage& texture) {
-  sheet_->texture = texture;
-  sheet_->setNeedsDisplay();
+void PaperCard::loadTexture(const QString& file) {
+  auto texture = std::make_shared<QImage>();
+  loop().work(
+      Priority::High,
+      [texture, file] {  // papers are large: only what the card shows is kept
+        const QImage whole(file);
+        *texture =
+            whole.copy(whole.rect() & QRect({}, (kSheet * kScale).toSize())).convertToFormat(QImage::Format_RGB32);
+      },
+      [texture, sheet = sheet_] {
+        sheet->texture = *texture;
+        sheet->setNeedsDisplay();
+      });
 }
 
 void PaperCard::setColor(const QColor& paper) {

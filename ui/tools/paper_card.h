@@ -6,7 +6,7 @@ class PaperCard : public Control {
  public:
   static constexpr QSizeF kSheet{225, 149};
   PaperCard(QPointF place, const QString& title);
-  void setTexture(const QImage& texture);
+  void loadTexture(const QString& file);  // a worker reads it
   void setColor(const QColor& paper);
   void setIcon(const QString& name);  // instead of paper
   void setChosen(bool chosen);

@@ -1,26 +1,27 @@
 #pragma once
-// The paper under the drawing: its texture and colour. For a new drawing the choice is only kept, and the store sends
-// it when it makes the drawing; on a drawing that exists it takes effect with OK, as one undo step.
+// The screen on which the paper's texture and colour are chosen. The choice is its own until OK: then it becomes the
+// paper of new drawings, and, unless it was made for a new one, is laid under the open drawing as one undo step.
 
 #include "kit/scroll.h"
 #include "ui/tools/color_picker.h"
+#include "ui/tools/paper_trial.h"
 
-class DrawingPimmButton;
-class PaperCard;
+class PaperRow;
 
 class QuilloraPaperPickerViewController : public Controller,
                                           public ScrollDelegate,
                                           public QuilloraColorPickerViewControllerDelegate {
  public:
-  void setDefault();                    // the stored paper becomes the current one
-  void storeState(bool forNewDrawing);  // before the sheet is shown; Cancel goes back to it
+  void setDefault();                    // at the start: the stored paper goes to the engine
+  void storeState(bool forNewDrawing);  // before the screen is shown
   void prepareAnimationToOpen();
   void animateToOpen();
-
   void ok();
   void cancel();
-  bool isPickingColor() const { return picker_ != nullptr; }
+
   void pickColor();  // over the drawing, which follows every change
+  bool isPickingColor() const { return colorPicker_ != nullptr; }
+  void cancelPickingColor();
 
   void loadView() override;
 
@@ -28,43 +29,34 @@ class QuilloraPaperPickerViewController : public Controller,
   void onViewWillAppear() override { setCurrent(); }
 
  private:
-  struct State {
-    QString name;
-    std::array<float, 4> color;
-    bool operator==(const State&) const = default;
-  };
-  static State current();
-  static void restore(const State& state);
+  enum class Purpose { None, OpenDrawing, NewDrawing };
 
-  void confirm(std::function<void()> then);
-  void layDown(const State& before);
-  Ref<ScrollView> addRow(const QString& title, double y, double width);
+  void addHeading();
+  Ref<PaperRow> addRow(const QString& caption, double y, const QStringList& titles);
+  Ref<View> addArrow(const QString& icon, double x, std::function<void()> action);
+  void loadTextures();
+
   void changeGrainIndex(int index);
   void changeColor(int kind);
-  void setCurrent();
-  void scrollToMarker(ScrollView& row, const View& marker, bool animated);
-  void page(int direction);
-  void showArrows();
-  void sendPaper(bool record);
-  void loadTextures();
-  void scrollViewWillBeginDragging(ScrollView&) override;
-  void scrollViewDidEndDragging(ScrollView&, bool willGlide) override {
-    if (!willGlide) showArrows();
-  }
-  void scrollViewDidEndDecelerating(ScrollView&) override { showArrows(); }
-  void scrollViewDidEndScrollingAnimation(ScrollView&) override { showArrows(); }
+  void setCurrent();  // shows the choice
+  void close(bool cancelled, std::function<void()> then = {});
 
+  void showColorPicker();
   void colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor&, bool stack) override;
   void colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor&) override;
-  void colorPickerWillDismiss(QuilloraColorPickerViewController&) override;
-  void removePicker();
+  void colorPickerWillDismiss(QuilloraColorPickerViewController&) override { cancelPickingColor(); }
+  void removeColorPicker();
 
-  std::optional<State> saved_;
-  bool forNewDrawing_ = false, colorSent_ = false;
-  Ref<ScrollView> grains_, colors_;
-  QList<Ref<PaperCard>> grainCards_, colorCards_;
-  Ref<View> grainBookmark_, colorBookmark_;
+  void showArrows();
+  void scrollViewDidScroll(ScrollView&) override { showArrows(); }
+  void scrollViewDidEndDragging(ScrollView&, bool) override { showArrows(); }
+  void scrollViewDidEndDecelerating(ScrollView&) override { showArrows(); }
+
+  Purpose purpose_ = Purpose::None;  // while the screen waits for OK or Cancel
+  PaperChoice choice_;
+  PaperTrial trial_;
+  Ref<PaperRow> grainScrollView_, colorsScrollView_;
+  Ref<View> leftButton_, rightButton_;
   QList<Ref<View>> fadingViews_;
-  Ref<DrawingPimmButton> leftButton_, rightButton_;
-  Ref<QuilloraColorPickerViewController> picker_;
+  Ref<QuilloraColorPickerViewController> colorPicker_;
 };
