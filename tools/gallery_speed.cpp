@@ -35,9 +35,7 @@ int main(int argc, char** argv) {
     const double start = milliseconds();
     stage.tap(point);
     const double taken = milliseconds() - start;
-    stage.settle();
-    stage.step(1);
-    stage.settle();
+    stage.wait(2);
     return taken;
   };
   constexpr QPointF galleryButton(891, 33), drawing(510, 250);
@@ -50,11 +48,20 @@ int main(int argc, char** argv) {
   // Flicks through the folder, each frame painted as the window does it.
   Frames frames(stage);
   std::vector<double> times;
-  int held = 0;
-  auto frame = [&] { times.push_back(frames.next()); };
+  int held = 0, strays = 0;
+  auto frame = [&] {
+    stage.settle();  // every picture is there in time, and has to be painted
+    times.push_back(frames.next());
+  };
   auto count = [&] {
     int pictures = 0;
-    for (int i = 0; i < grid->numberOfElements(); ++i) pictures += !grid->elementAtIndex(i)->image().isNull();
+    const QRectF threeScreens = grid->bounds().adjusted(-grid->width(), 0, grid->width(), 0);
+    for (int i = 0; i < grid->numberOfElements(); ++i) {
+      const QuilloraGridImageView& element = *grid->elementAtIndex(i);
+      if (element.image().isNull() || !element.entry.image.isNull()) continue;  // none, or one that has no file
+      ++pictures;
+      strays += !element.frame().intersects(threeScreens);
+    }
     held = std::max(held, pictures);
   };
   auto report = [&](const char* name) {
@@ -75,7 +82,8 @@ int main(int argc, char** argv) {
     for (int i = 0; i < 20; ++i) frame(), count();
   }
   report("a frame while scrolling");
-  std::printf("%-44s %6d %9d\n", "pictures held", held, 3 * 10);
+  std::printf("%-44s %6d\n", "pictures held", held);
+  std::printf("%-44s %6d %9d\n", "  more than a screen away", strays, 0);
   std::printf("%-44s %6.0f\n", "points scrolled", grid->contentOffset().x());
 
   for (int i = 0; i < 10; ++i)
