@@ -37,6 +37,12 @@ void toggleAlphaLock(int layer) {
   drawingScreen()->updateAlphaLockState();
 }
 
+// After an undo the layer that was under the slider may be anywhere.
+void takeBackTriedOpacity() {
+  for (int layer = 0; layer < bridge().numberOfLayers(); ++layer)
+    bridge().setLayerOpacity(infoOf(layer).opacity, layer, false);
+}
+
 void flip(int layer) {
   bridge().dryIfNeeded();
   Engine_FlipLayer(layer, 1);
@@ -242,10 +248,9 @@ void QuilloraLayersViewController::closeOptions() {
   const auto sheet = std::exchange(options_, nullptr);
   if (!sheet) return;
   sheet->setUserInteractionEnabled(false);
-  if (sheet->isEditingOpacity()) {  // under the finger, and its layer may be anywhere by now
-    sheet->setHidden(true);
-    for (int layer = 0; layer < bridge().numberOfLayers(); ++layer)
-      bridge().setLayerOpacity(infoOf(layer).opacity, layer, false);
+  if (sheet->isEditingOpacity()) {
+    sheet->setHidden(true);  // or it would come back when the finger lifts
+    takeBackTriedOpacity();
   }
   const auto fade = [&] {
     sheet->setAlpha(0);
@@ -265,8 +270,10 @@ void QuilloraLayersViewController::keepOpacity(QuilloraLayerOptionsView& sheet) 
   if (&sheet != options_.get()) return;
   const int layer = int(sheet.tag());
   if (mayChange()) {
-    const bool changed = sheet.opacity() != infoOf(layer).opacity / 100;
+    const bool changed = sheet.opacity() != infoOf(layer).opacity / 100;  // no step for nothing
     bridge().setLayerOpacity(sheet.opacity() * 100, layer, changed);
+  } else {
+    takeBackTriedOpacity();
   }
   animate(QuilloraLayerOptionsView::kOpacityFade, [this] { panel_->setAlpha(1); });
   reload();
