@@ -288,7 +288,8 @@ QImage Painting::group(View& view, const Look& look, const QRectF& part, double 
   };
   if (view.clipsToBounds_ && view.cornerRadius_ > 0) {
     const Shape shape{look.bounds.size(), view.cornerRadius_, view.maskedCorners_, scale};
-    keepOnly(shape.filled(Qt::black), scale, QTransform::fromTranslate(look.bounds.x(), look.bounds.y()) * place);
+    keepOnly(shape.filled(Qt::black).whole(), scale,
+             QTransform::fromTranslate(look.bounds.x(), look.bounds.y()) * place);
   }
   painting.shadow(view, look, place, 1, all);
   if (!view.mask_.isNull()) {
@@ -316,10 +317,8 @@ void Painting::fill(const QRectF& rect, const QColor& color, const QTransform& p
   painter_.fillRect(toPixels(place.mapRect(rect)), color);
 }
 
-// `picture` has `scale` pixels a point and one pixel of air around it.
-void Painting::put(const QImage& picture, QPointF corner, double scale, const QTransform& place, double alpha,
-                   QRect clip) {
-  if (picture.isNull()) return;
+// Sets the painter up for a picture of `scale` pixels a point. Answers whether its pixels fall on the painter's.
+bool Painting::aim(QPointF corner, double scale, const QTransform& place, double alpha, QRect clip) {
   QTransform m =
       QTransform::fromScale(1 / scale, 1 / scale) * QTransform::fromTranslate(corner.x(), corner.y()) * place;
   const bool sharp = isUpright(m) && std::abs(m.m11() - 1) < 1e-4 && std::abs(m.m22() - 1) < 1e-4;
@@ -328,7 +327,25 @@ void Painting::put(const QImage& picture, QPointF corner, double scale, const QT
   painter_.setOpacity(alpha);
   painter_.setTransform(m);
   painter_.setRenderHint(QPainter::SmoothPixmapTransform, !sharp);
+  return sharp;
+}
+
+// Pictures have one pixel of air around them.
+void Painting::put(const QImage& picture, QPointF corner, double scale, const QTransform& place, double alpha,
+                   QRect clip) {
+  if (picture.isNull()) return;
+  aim(corner, scale, place, alpha, clip);
   painter_.drawImage(QPointF(-1, -1), picture);
+}
+
+void Painting::put(const ShapePicture& picture, QPointF corner, double scale, const QTransform& place, double alpha,
+                   QRect clip) {
+  constexpr double kWorthPieces = 200 * 200;  // pixels
+  if (picture.small.isNull()) return;
+  if (aim(corner, scale, place, alpha, clip) && double(picture.columns) * picture.rows > kWorthPieces)
+    picture.drawInPieces(painter_, {-1, -1});
+  else
+    painter_.drawImage(QPointF(-1, -1), picture.whole());
 }
 
 // Pictures are kept at the scale at which they are shown, in steps of two, so that a growing view isn't drawn anew with

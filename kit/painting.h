@@ -4,6 +4,8 @@
 
 #include "kit/animating.h"
 
+struct ShapePicture;
+
 class Painting {
  public:
   // Goes to the present moment and finds out where everything in the view's tree is. The window learns which places
@@ -32,6 +34,9 @@ class Painting {
   void asOne(View& view, const Look& look, const QTransform& place, double alpha, QRect clip);
 
   void put(const QImage& picture, QPointF corner, double scale, const QTransform& place, double alpha, QRect clip);
+  void put(const ShapePicture& picture, QPointF corner, double scale, const QTransform& place, double alpha,
+           QRect clip);
+  bool aim(QPointF corner, double scale, const QTransform& place, double alpha, QRect clip);
   void fill(const QRectF& rect, const QColor& color, const QTransform& place, double alpha, QRect clip);
   void useClip(QRect clip);
   double scaleFor(const QTransform& place) const;

@@ -2,6 +2,7 @@
 
 #include <QCache>
 #include <QPainterPath>
+#include <array>
 #include <cmath>
 
 namespace {
@@ -43,9 +44,9 @@ QImage drawn(QSizeF size, double scale, Draw draw) {
 
 // Alike: the same numbers. Costs are in kilobytes.
 template <class Make>
-QImage kept(std::initializer_list<double> numbers, Make make) {
+QImage kept(const std::vector<double>& numbers, Make make) {
   static QCache<QByteArray, QImage> cache(64 * 1024);
-  const QByteArray key(reinterpret_cast<const char*>(numbers.begin()), int(numbers.size() * sizeof(double)));
+  const QByteArray key(reinterpret_cast<const char*>(numbers.data()), int(numbers.size() * sizeof(double)));
   if (const QImage* picture = cache[key]) return *picture;
   const QImage picture = make();
   cache.insert(key, new QImage(picture), int(picture.sizeInBytes() / 1024) + 1);
@@ -94,7 +95,7 @@ QImage shadowOf(const Shape& shape, const Shadow& shadow, double margin) {
 
 // With its middle column and row so many times more.
 QImage stretched(const QImage& picture, int columns, int rows) {
-  if (picture.isNull() || (!columns && !rows)) return picture;
+  if (picture.isNull()) return picture;
   QImage result(picture.width() + columns, picture.height() + rows, picture.format());
   const int column = picture.width() / 2, row = picture.height() / 2;
   for (int y = 0; y < result.height(); ++y) {
@@ -107,36 +108,59 @@ QImage stretched(const QImage& picture, int columns, int rows) {
   return result;
 }
 
-// Between its corners a side is the same all along: one line of pixels is drawn and repeated. `margin`: how far a
-// corner can be felt.
+// `margin`: how far a corner can be felt. `look`: what tells this picture from others of the shape.
 template <class Draw>
-QImage drawnSmall(Shape shape, double margin, Draw draw) {
+ShapePicture drawnSmall(Shape shape, double margin, std::vector<double> look, Draw draw) {
   const double leastSide = 2 * (shape.radius + margin) + 2;
   auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * shape.scale)); };
   const int columns = repeats(shape.size.width()), rows = repeats(shape.size.height());
   shape.size -= QSizeF(columns, rows) / shape.scale;
-  return stretched(draw(shape), columns, rows);
+  look.insert(look.end(), {shape.size.width(), shape.size.height(), shape.radius, double(shape.corners), shape.scale});
+  return {kept(look, [&] { return draw(shape); }), columns, rows};
 }
+
+enum Kind { Filled, Rim, Shadowed, Whole };
 
 }  // namespace
 
-QImage Shape::filled(const QColor& color) const {
-  return kept({0, size.width(), size.height(), radius, double(corners), scale, double(color.rgba())}, [&] {
-    return drawnSmall(*this, 0, [&](const Shape& small) {
-      return drawn(small.size, scale, [&](QPainter& painter) {
-        painter.fillPath(outline(small, {QPointF(), small.size}), color);
-      });
+QImage ShapePicture::whole() const {
+  if (!columns && !rows) return small;
+  return kept({Whole, double(small.cacheKey() >> 32), double(columns), double(rows)},  // its serial number
+              [&] { return stretched(small, columns, rows); });
+}
+
+void ShapePicture::drawInPieces(QPainter& painter, QPoint corner) const {
+  struct Span {
+    int from, length, to, shown;
+  };
+  const auto spans = [](int side, int more) {
+    const int middle = side / 2, rest = side - middle - 1;
+    return std::array<Span, 3>{
+        {{0, middle, 0, middle}, {middle, 1, middle, more + 1}, {middle + 1, rest, middle + 1 + more, rest}}};
+  };
+  for (const Span& y : spans(small.height(), rows))
+    for (const Span& x : spans(small.width(), columns)) {
+      const QRect from(x.from, y.from, x.length, y.length), to(corner + QPoint(x.to, y.to), QSize(x.shown, y.shown));
+      if (from.size() != QSize(1, 1))
+        painter.drawImage(to, small, from);
+      else if (const QColor color = small.pixelColor(from.topLeft()); color.alpha() > 0)
+        painter.fillRect(to, color);
+    }
+}
+
+ShapePicture Shape::filled(const QColor& color) const {
+  return drawnSmall(*this, 0, {Filled, double(color.rgba())}, [&](const Shape& small) {
+    return drawn(small.size, scale, [&](QPainter& painter) {
+      painter.fillPath(outline(small, {QPointF(), small.size}), color);
     });
   });
 }
 
-QImage Shape::rim(const QColor& color, double width) const {
-  return kept({1, size.width(), size.height(), radius, double(corners), scale, double(color.rgba()), width}, [&] {
-    return drawnSmall(*this, width, [&](const Shape& small) {
-      return drawn(small.size, scale, [&](QPainter& painter) {
-        const QRectF rect(QPointF(), small.size);
-        painter.fillPath(outline(small, rect) - outline(small, rect, width), color);
-      });
+ShapePicture Shape::rim(const QColor& color, double width) const {
+  return drawnSmall(*this, width, {Rim, double(color.rgba()), width}, [&](const Shape& small) {
+    return drawn(small.size, scale, [&](QPainter& painter) {
+      const QRectF rect(QPointF(), small.size);
+      painter.fillPath(outline(small, rect) - outline(small, rect, width), color);
     });
   });
 }
@@ -145,9 +169,9 @@ double shadowMargin(const Shadow& shadow) {
   return std::ceil(3 * shadow.radius + std::max(std::abs(shadow.offset.x()), std::abs(shadow.offset.y())) + 1);
 }
 
-QImage Shape::shadow(const Shadow& shadow, double margin) const {
-  return kept(
-      {2, size.width(), size.height(), radius, double(corners), scale, double(shadow.color.rgba()), shadow.radius,
-       shadow.offset.x(), shadow.offset.y(), margin},
-      [&] { return drawnSmall(*this, margin, [&](const Shape& small) { return shadowOf(small, shadow, margin); }); });
+ShapePicture Shape::shadow(const Shadow& shadow, double margin) const {
+  return drawnSmall(
+      *this, margin,
+      {Shadowed, double(shadow.color.rgba()), shadow.radius, shadow.offset.x(), shadow.offset.y(), margin},
+      [&](const Shape& small) { return shadowOf(small, shadow, margin); });
 }

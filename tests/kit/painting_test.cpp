@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "kit/animate.h"
+#include "kit/shapes.h"
 #include "kit/stage.h"
 
 namespace {
@@ -182,3 +183,18 @@ TEST_F(PaintingTest, SnapshotHoldsTheSubtreeWithoutItsPlace) {
 }
 
 }  // namespace
+
+TEST(Shapes, LookTheSameInPiecesAsInOne) {
+  for (double scale : {1.0, 1.334, 2.0}) {
+    const Shape panel{{340, 500.5}, 10, TopRightCorner | BottomRightCorner, scale};
+    const Shadow shadow{QColor(0, 0, 0, 36), 12, {0, 6}};
+    for (const ShapePicture& picture :
+         {panel.filled(Qt::white), panel.rim(Qt::red, 0.5), panel.shadow(shadow, shadowMargin(shadow))}) {
+      QImage pieces(picture.whole().size(), QImage::Format_ARGB32_Premultiplied);
+      pieces.fill(Qt::transparent);
+      QPainter painter(&pieces);
+      picture.drawInPieces(painter, {});
+      EXPECT_EQ(pieces, picture.whole()) << scale;
+    }
+  }
+}
