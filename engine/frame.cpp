@@ -87,11 +87,12 @@ void DrawingRenderer::OnDrawFrame() {
 }
 
 void DrawingRenderer::Rehearse() {
-  const bool frameIsDue = everythingDamaged_ || !damage_.IsEmpty() || HasEvents();
-  if (!HasSurface() || depth_ > 0 || frameIsDue) return;
+  if (!HasSurface() || depth_ > 0) return;
   if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return;
-  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return;  // the stroke would dry it; a lasso paints nothing
   UseContext();
+  wetPaint.Prepare();
+  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return;  // a frame is due
+  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return;  // the stroke would dry it; a lasso paints nothing
   const auto ruler = std::exchange(context.mapPoint, {});
   const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
   StrokeInput sample{.hasPressure = true, .pressure = 0.5f};

@@ -74,7 +74,6 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
   if (!painter || painter->mix.rateIn == 0) r.ResetColorMap();
   PushColorToBrush();
   ChooseGrains();
-  r.wetPaint.Prepare();
 
   if (const auto* smudge = dynamic_cast<Smudge*>(brush()))
     return answer(true, smudge->opacity, smudge->opacity, smudge->rate, strokeCompositingMode_, dries);

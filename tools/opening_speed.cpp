@@ -14,8 +14,9 @@ struct Opening {
   QPointF button;
   QList<QPointF> before, after;  // taps that open what it stands on, and that close it all
 };
-constexpr QPointF tool(27, 200), color(27, 688), layers(941, 33);
+constexpr QPointF tool(27, 200), watercolor(27, 320), color(27, 688), layers(941, 33);
 const Opening openings[] = {
+    {"another tool", watercolor, {}, {tool}},
     {"a preset box", tool, {}, {tool}},
     {"the brush settings", {81, 331}, {tool}, {{431, 160}}},
     {"the colour bar", color, {}, {color}},
@@ -58,4 +59,15 @@ int main(int argc, char** argv) {
     }
     std::printf("%-24s %6.1f ms %6.1f ms\n", opening.name, longest[0], longest[1]);
   }
+
+  // Each of its frames has a new sample stroke; a wash is the dearest.
+  tap({watercolor, watercolor, {81, 472}});
+  double longest[2]{};
+  for (double& time : longest) {
+    stage.window().touch(1, Phase::Began, {140, 400});
+    for (double x = 140; x < 440; x += 5)
+      time = std::max(time, frames.next([&] { stage.window().touch(1, Phase::Moved, {x, 400}); }));
+    stage.window().touch(1, Phase::Ended, {440, 400});
+  }
+  std::printf("%-24s %6.1f ms %6.1f ms\n", "dragging the size", longest[0], longest[1]);
 }

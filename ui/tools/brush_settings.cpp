@@ -9,8 +9,8 @@
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
 constexpr double kCurrentVersion = 2.0;
-constexpr double kBeforeFirstLine = 0.1;  // seconds
-constexpr float kPixelSteps = 7.99f;      // doublings along the size slider
+constexpr double kBeforeFirstLine = 0.22;  // seconds; tab and box have come to rest
+constexpr float kPixelSteps = 7.99f;       // doublings along the size slider
 constexpr BrushRecord kDefaults;
 
 float share(const QVariant& value, float otherwise) {
