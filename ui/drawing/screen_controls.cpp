@@ -33,13 +33,11 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   paletteView_ = make<QuilloraPaletteView>(place.palette);
   paletteView_->delegate = this;
   View& tray = paletteView_->contentView();
-  tray.setBackgroundColor(app().bundle.color("panel"));
-  tray.setCornerRadius(10);
-  tray.setMaskedCorners(TopRightCorner);
-  tray.setShadow({QColor(0, 0, 0, 26), 3, {}});
+  dressPanel(tray, TopRightCorner);
   dock_ = make<ToolDock>(*paletteView_, *container, boxes);
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
   colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
+  tray.addSubview(makeHairline({10, place.colorButton.top() - 4, tray.width() - 20, 1}));
   tray.addSubview(colorButton_);
   interface_->addSubview(container);  // boxes slide out from behind the tray
   interface_->addSubview(paletteView_);

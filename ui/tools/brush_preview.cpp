@@ -71,8 +71,11 @@ QImage Preview::underpainting(QSize pixels) const {
   constexpr int kBars = 7;
   const double bar = pixels.width() / (2.0 * kBars + 1);
   QPainter painter(&picture);
-  for (int gap = 0; gap <= kBars; ++gap)
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.shear(-0.3, 0);  // so that square cells show, too
+  for (int gap = 0; gap <= kBars + 1; ++gap)
     painter.fillRect(QRectF(2 * gap * bar, 0, bar, pixels.height()), opaqueColor(CurrentPaper::shared().paperColor));
+  painter.end();
   return picture;
 }
 
