@@ -1,4 +1,4 @@
-// Measures how smoothly boxes and panels open: name, milliseconds of the longest frame from the tap on, the first and
+// Measures how smoothly tools are taken up and boxes and panels open: name, milliseconds of the longest frame from the tap on, the first and
 // the second time. The goal is a frame of 33 ms. rooms: app
 #include <QApplication>
 #include <QThread>

@@ -43,7 +43,7 @@ void FullScreenPastelPopupViewController::showIn(View& host) {
   auto& popup = app().shared<Popup>();
   if (popup.shown) return;
   popup.shown = make<FullScreenPastelPopupViewController>();
-  host.addSubview(popup.shown->viewRef());
+  host.insertSubviewAtIndex(popup.shown->viewRef(), 0);  // it comes from behind the preset box
   {
     NoAnimation none;
     popup.shown->setCardVisible(false);

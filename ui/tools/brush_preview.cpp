@@ -62,10 +62,9 @@ void Preview::setTextureEnabled(bool enabled) { change().textureEnabled = enable
 
 // A ground for paint of the paper's own colour, a field to erase, bars to smear. Null where the paper is enough.
 QImage Preview::underpainting(QSize pixels) const {
-  const bool lost = isLostOnPaper(wanted_.color);
-  if (wanted_.paints && !lost) return {};
+  if (wanted_.paints && !isLostOnPaper(wanted_.color)) return {};
   QImage picture(pixels, QImage::Format_RGBA8888_Premultiplied);
-  picture.fill(lost ? kGrey : wanted_.color);
+  picture.fill(kGrey);
   if (wanted_.paints || wanted_.preset.family() == "eraser") return picture;
 
   constexpr int kBars = 7;
