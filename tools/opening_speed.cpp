@@ -1,5 +1,5 @@
-// Measures how smoothly tools are taken up and boxes and panels open: name, milliseconds of the longest frame from the tap on, the first and
-// the second time. The goal is a frame of 33 ms. rooms: app
+// Measures how smoothly tools are taken up and boxes and panels open: name, milliseconds of the longest frame from the
+// tap on, the first and the second time. The goal is a frame of 33 ms. rooms: app
 #include <QApplication>
 #include <QThread>
 #include <cstdio>

@@ -13,7 +13,7 @@ Ref<Box> boxOf(const QString& tool, ToolScreen& screen) {
   box->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
   return box;
 }
-BrushRecord settingsNow() { return QuilloraSettings::sharedSettings()->record(QuilloraSettings::currentKey().text); }
+BrushRecord settingsNow() { return QuilloraSettings::sharedSettings()->record(QuilloraSettings::presetIsFill().text); }
 }  // namespace
 
 TEST(BrushSettings, BelongToTheirPresetAndSurviveARestart) {
@@ -28,7 +28,7 @@ TEST(BrushSettings, BelongToTheirPresetAndSurviveARestart) {
     ToolScreen screen(home.path());
     screen.loadPreset("marker.02");
     const float usual = Engine_GetSize();
-    QuilloraSettings::sharedSettings()->set(broad, QuilloraSettings::currentKey().text);
+    QuilloraSettings::sharedSettings()->set(broad, QuilloraSettings::presetIsFill().text);
     const float wide = Engine_GetSize();
     EXPECT_NE(wide, usual);
     screen.loadPreset("pencil.01");
@@ -75,7 +75,7 @@ TEST(BrushSettings, OfAFillBelongToItsGrain) {
     screen.loadPreset("fill");
   };
   const auto resize = [](float size) {
-    QuilloraSettings::sharedSettings()->set({.size = size}, QuilloraSettings::currentKey().text);
+    QuilloraSettings::sharedSettings()->set({.size = size}, QuilloraSettings::presetIsFill().text);
   };
   takeUp("hatch.g.xml");
   resize(0.25f);

@@ -12,7 +12,7 @@ constexpr double kMargin = 16, kInner = Card::kSize.width() - 2 * kMargin;
 constexpr QSizeF kToolPicture{40, 40};
 
 QuilloraSettings& store() { return *QuilloraSettings::sharedSettings(); }
-QString currentKey() { return QuilloraSettings::currentKey().text; }
+QString currentKey() { return QuilloraSettings::presetIsFill().text; }
 
 // With its caption and its value.
 void setSliderEnabled(HorizontalLinearSlider& slider, bool enabled) {

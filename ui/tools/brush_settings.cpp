@@ -49,7 +49,7 @@ HostMethods QuilloraSettings::hostMethods() { return {{"onPresetLoaded", this, &
 
 // --- Reading ---------------------------------------------------------------------------------------------------------
 
-QuilloraSettings::Key QuilloraSettings::currentKey() {
+QuilloraSettings::Key QuilloraSettings::presetIsFill() {
   const PresetName preset = presetInHand();
   Key key{preset.path(), preset.bare == "fill", preset.isPixelator()};
   if (!key.fill) return key;
@@ -96,7 +96,7 @@ void QuilloraSettings::set(const BrushRecord& record, const QString& key) {
   const float pressureTexture = record.texture;  // has no control of its own
   settings_[key] = {record.opacity,  record.size,          record.texture,       record.contrast,
                     pressureTexture, record.colorBlending, record.textureEnabled};
-  if (const Key current = currentKey(); current.text == key) apply(record, current);
+  if (const Key current = presetIsFill(); current.text == key) apply(record, current);
   notifyWithUserInfo({{"preset", key},
                       {"opacity", record.opacity},
                       {"size", record.size},
@@ -151,7 +151,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, fl
 
 void QuilloraSettings::setup(const PresetReport& report) {
   if (!report.loaded) return;  // zeros would be kept for ever
-  const Key key = currentKey();
+  const Key key = presetIsFill();
   const auto lacks = [&](Place place) { return !stored(key.text, place).isValid(); };
   const QuilloraView* canvas = drawingScreen()->quilloraView();
 

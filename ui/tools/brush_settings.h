@@ -39,7 +39,7 @@ class QuilloraSettings : public HostReceiver {
     QString text;
     bool fill = false, pixel = false;
   };
-  static Key currentKey();
+  static Key presetIsFill();  // the key of the preset in hand, and what kind it is
   static bool isFill(const QString& key) { return sharedSettings()->fillKeys_.contains(key); }
 
   // Each answers its default where nothing, or nothing sound, is stored.
