@@ -80,6 +80,28 @@ TEST_F(OpeningTest, ADrawingThatDoesNotLoadGoesBackToItsPlace) {
   EXPECT_TRUE(canvas() == newest);
 }
 
+TEST_F(OpeningTest, ANewDrawingGetsTheChosenPaperAndTheOneBeforeKeepsItsOwn) {
+  startWithDrawings(1);
+  const QString first = onCanvas();
+  auto paperOfFirst = [&] { return QuilloraFileManager::propertiesAtPath(first).value("PaperColor"); };
+  const QVariant white = paperOfFirst();
+  stage->tap(*sheet().elementAtIndex(0)->corner);
+  wait(1.5);
+  tap(378, 520);     // black
+  tap(992, 32, 1.5);  // OK
+  ASSERT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_LT(qGray(canvas().pixel(500, 500)), 20);
+  EXPECT_EQ(paperOfFirst(), white);
+
+  openGallery();
+  photo("dark tile");
+  open(sheet().indexOfKey(first));
+  openGallery();
+  open(0);
+  EXPECT_LT(qGray(canvas().pixel(500, 500)), 20) << "the tile starts with it from now on";
+  EXPECT_EQ(paperOfFirst(), white);
+}
+
 TEST_F(OpeningTest, ACopyThatIsStillBeingMadeDoesNotLeadToItsOriginal) {
   startWithDrawings(2);
   sheet().elementAtIndex(1)->isNewCopy = true;

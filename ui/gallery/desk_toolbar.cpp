@@ -7,7 +7,7 @@
 namespace {
 constexpr double kButton = 50, kPitch = 62, kHeight = 64;
 constexpr QSizeF kTextButton(120, 46);
-constexpr double kGap = 16, kDisabled = 0.35;
+constexpr double kGap = 16;
 
 Ref<DrawingPimmButton> roundButton(const char* icon) {
   auto button = makeIconButton(icon, QRectF(0, 0, kButton, kButton));
@@ -164,7 +164,6 @@ void QuilloraDeskToolbarController::setSelectedItems(const QStringList& packages
                        : count == 1 ? tr("1 drawing")
                                     : tr("%1 drawings").arg(count));
   actionButton->setEnabled(count > 0);
-  actionButton->setAlpha(count > 0 ? 1 : kDisabled);
 }
 
 void QuilloraDeskToolbarController::executeAction() {
