@@ -276,8 +276,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   ShaderProgram_SetFolder("shaders~coloring/");
   drawingHost().layers->setMaskFileName(page.mask);
   configureNumberOfLayers(ColoringPage::outlineLayer + 1);
-  CurrentPaper::shared().setPaperName({});
-  CurrentPaper::shared().paperColor = {1, 1, 1, 1};
+  CurrentPaper::shared().choose({});
   CurrentPaper::shared().setPaper(false);
   Engine_SetLayerBaseRawData(ColoringPage::colouringLayer, layers.colouring, {});
   Engine_SetLayerBaseRawData(ColoringPage::outlineLayer, layers.outline, {});

@@ -11,7 +11,7 @@ TEST(FolderStack, AWheelTurnsCoverByCover) {
   auto turn = [&](double delta, double wait) {
     stage.window().wheel({{500, 300}, {0, delta}});
     stage.step(wait);
-    return stack->shownSlot();
+    return stack->currentFolderViewIndex();
   };
   EXPECT_EQ(turn(-40, 0.1), 1);
   EXPECT_EQ(turn(-40, 0.5), 1) << "the same turn of the wheel";

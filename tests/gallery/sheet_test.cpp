@@ -48,12 +48,7 @@ TEST(Sheet, EachKindOfFolderAllowsItsOwn) {
 
 TEST(Sheet, TheNewPageFollowsTheDefaultPaper) {
   Stage stage;
-  auto choose = [&](const QString& name, float red) {
-    const float color[] = {red, 1, 1};
-    stage.app().defaults.set("QuilloraCurrentPaperGrain", name);
-    stage.app().defaults.set("QuilloraCurrentPaperColor",
-                             QByteArray(reinterpret_cast<const char*>(color), sizeof color));
-  };
+  auto choose = [](const QString& name, float red) { CurrentPaper::storeDefaults({name, {red, 1, 1, 1}}); };
   choose("", 0.5f);
   const QImage plain = newImage().pixels;
   EXPECT_EQ(plain.size(), CurrentPaper::defaultPaperSize().toSize());

@@ -158,5 +158,5 @@ TEST(FolderTransition, AStoppedGlideEndsAtACover) {
   desk.stage.step(0.02);
   desk.stage.tap(QPointF(512, 700));
   desk.stage.step(0.6);
-  EXPECT_EQ(desk.stack->contentOffset().x(), desk.stack->shownSlot() * FolderStack::kPitch);
+  EXPECT_EQ(desk.stack->contentOffset().x(), desk.stack->currentFolderViewIndex() * FolderStack::kPitch);
 }

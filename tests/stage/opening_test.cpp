@@ -87,7 +87,7 @@ TEST_F(OpeningTest, ANewDrawingGetsTheChosenPaperAndTheOneBeforeKeepsItsOwn) {
   const QVariant white = paperOfFirst();
   stage->tap(*sheet().elementAtIndex(0)->corner);
   wait(1.5);
-  tap(378, 520);     // black
+  tap(378, 520);      // black
   tap(992, 32, 1.5);  // OK
   ASSERT_FALSE(screen().isGalleryOnScreen());
   EXPECT_LT(qGray(canvas().pixel(500, 500)), 20);

@@ -69,10 +69,7 @@ void ScreenControls::layOut(bool animated) {
 }
 
 void ScreenControls::setLayersAndPaperEnabled(bool enabled) {
-  for (auto& button : {layersButton_, paperButton_}) {
-    button->setEnabled(enabled);
-    button->imageView().setAlpha(enabled ? 1 : kDisabled);
-  }
+  for (auto& button : {layersButton_, paperButton_}) button->setEnabled(enabled);
 }
 
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {

@@ -21,7 +21,7 @@ CoverFlip::CoverFlip(Controller& gallery, Ref<FolderStack> stack, Ref<View> tool
 }
 
 void CoverFlip::start() {
-  const int slot = stack_->shownSlot();
+  const int slot = stack_->currentFolderViewIndex();
   gallery_.addChild(picker_);
   gallery_.view().setUserInteractionEnabled(false);
   animate({.seconds = kLeave}, [&] {
@@ -53,7 +53,7 @@ void CoverFlip::closeFolderPicker() {
 
 void CoverFlip::folderPickerDidClose() {
   turningBack_();
-  const int slot = stack_->shownSlot();
+  const int slot = stack_->currentFolderViewIndex();
   View& cover = *stack_->coverAt(slot);
   cover.setTransform(edgeOn(FolderStack::kCentred));
   stack_->spreadAround(slot, kAside);

@@ -42,7 +42,7 @@ void FolderShelf::showCurrentFolder() {
 void FolderShelf::resetFolders() {
   const QList<StackSlot> places = stackSlots(store());
   if (flip_ || places == stack_->places()) return;
-  const int before = stack_->shownSlot(), now = int(places.indexOf(stack_->places().value(before)));
+  const int before = stack_->currentFolderViewIndex(), now = int(places.indexOf(stack_->places().value(before)));
   stack_->setPlaces(places, now >= 0 ? now : std::min(before, int(places.size()) - 1));  // renamed, or gone
 }
 
@@ -61,7 +61,7 @@ void FolderShelf::shownSlotDidChange() {
 }
 
 void FolderShelf::showMultiSelectionForCurrentFolderAnimated(bool animated) {
-  toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(stack_->shownSlot()), animated);
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(stack_->currentFolderViewIndex()), animated);
 }
 
 int FolderShelf::multiSelectionActionsForFolder(int slot) const {
@@ -82,7 +82,7 @@ void FolderShelf::createNewFolder() {
                         : store().createFolderWithTitleBackgroundPatternIndex("Quillora", 1, cloth - kColors + 1);
   if (!made) return;  // the user has been told why
   const StackSlot first = slotForFolder(store(), 0);
-  if (!stack_->places().contains(first)) stack_->insertPlace(stack_->shownSlot() + 1, first);
+  if (!stack_->places().contains(first)) stack_->insertPlace(stack_->currentFolderViewIndex() + 1, first);
 }
 
 void FolderShelf::tapOnFolderTitle(int slot) {
@@ -107,7 +107,7 @@ void FolderShelf::customizeFolder(int slot) {
   flip_ = make<CoverFlip>(gallery_, stack_, toolbar_->viewRef(), [this] {
     flip_ = nullptr;
     resetFolders();
-    stack_->reloadCover(stack_->shownSlot());
+    stack_->reloadCover(stack_->currentFolderViewIndex());
   });
   flip_->start();
 }
@@ -127,7 +127,8 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   auto alert =
       make<Alert>(tr("Delete"), trash ? tr("Do you want to empty the trash folder ?")
                                       : tr("Do you want to delete this folder and all the quillora it contains ?"));
-  alert->button(tr("Cancel"), Alert::CancelButton, [this] { stack_->lowerCover(stack_->shownSlot(), false); });
+  alert->button(tr("Cancel"), Alert::CancelButton,
+                [this] { stack_->lowerCover(stack_->currentFolderViewIndex(), false); });
   alert->button(tr("Delete"), Alert::Destructive, [this, place] { confirmFolderDeletion(place); });
   if (!animated) return alert->show();
   gallery_.view().setUserInteractionEnabled(false);

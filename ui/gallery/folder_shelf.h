@@ -17,9 +17,9 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void clean();
 
   // Of the cover in the middle
-  std::optional<int> shownFolder() const { return folderAt(stack_->shownSlot()); }
+  std::optional<int> shownFolder() const { return folderAt(stack_->currentFolderViewIndex()); }
   void showMultiSelectionForCurrentFolderAnimated(bool animated);
-  void deleteCurrentFolder() { deleteFolderAtIndex(stack_->shownSlot(), false); }
+  void deleteCurrentFolder() { deleteFolderAtIndex(stack_->currentFolderViewIndex(), false); }
 
   void hideColoringBooks();  // asks first
 

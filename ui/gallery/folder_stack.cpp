@@ -26,7 +26,7 @@ QPointF FolderStack::centreOf(int slot) const {
   return {slot * kPitch + kLeft + CoverView::kSize.width() / 2, kTop + CoverView::kSize.height() / 2};
 }
 
-int FolderStack::shownSlot() const {
+int FolderStack::currentFolderViewIndex() const {
   return std::clamp(int((contentOffset().x() + kPitch / 2) / kPitch), 0, std::max(0, int(slots_.size()) - 1));
 }
 
@@ -94,7 +94,7 @@ int FolderStack::slotOf(const View* cover) const {
 
 int FolderStack::slotInMiddle(const View* cover) {
   const int slot = slotOf(cover);
-  if (slot < 0 || slot == shownSlot()) return slot;
+  if (slot < 0 || slot == currentFolderViewIndex()) return slot;
   showSlot(slot, true);
   return -1;
 }
@@ -129,12 +129,12 @@ void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Down;
   swipe->on(this, "swipe", [this](Gesture& g) {
-    if (const int slot = slotOf(g.view()); slot == shownSlot()) stackDelegate->deleteFolder(slot);
+    if (const int slot = slotOf(g.view()); slot == currentFolderViewIndex()) stackDelegate->deleteFolder(slot);
   });
   cover.addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
-    if (slotOf(g.view()) == shownSlot()) stackDelegate->folderPinchRecognized(static_cast<Pinch&>(g));
+    if (slotOf(g.view()) == currentFolderViewIndex()) stackDelegate->folderPinchRecognized(static_cast<Pinch&>(g));
   });
   cover.addGestureRecognizer(pinch);
   if (!cover.titleLabel()) return;
@@ -147,7 +147,7 @@ void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
 }
 
 void FolderStack::update() {
-  const int middle = shownSlot();
+  const int middle = currentFolderViewIndex();
   const double beside = middle - contentOffset().x() / kPitch;  // how far from resting on it
   const int reach = hidden() ? 0 : 1;                           // behind an open folder nobody sees the neighbours
   for (int slot = middle - reach; slot <= middle + reach; ++slot) {
@@ -168,15 +168,16 @@ void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPoin
 
 // A finger that stops a glide and does nothing else would leave the stack between two covers.
 void FolderStack::touchesEnded(const Touches&, const TouchEvent&) {
-  if (!dragging() && !decelerating() && contentOffset().x() != shownSlot() * kPitch) showSlot(shownSlot(), true);
+  if (!dragging() && !decelerating() && contentOffset().x() != currentFolderViewIndex() * kPitch)
+    showSlot(currentFolderViewIndex(), true);
 }
 
 // Cover by cover: a wheel has no finger whose lifting would tell where to rest.
 bool FolderStack::wheelMoved(const Wheel& wheel) {
   const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
-  const int next = std::clamp(shownSlot() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
+  const int next = std::clamp(currentFolderViewIndex() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
   if (way == 0 || !scrollEnabled()) return false;
-  if (loop().now() - turned_ < kTurnSeconds || next == shownSlot()) return true;
+  if (loop().now() - turned_ < kTurnSeconds || next == currentFolderViewIndex()) return true;
   turned_ = loop().now();
   showSlot(next, true);
   return true;

@@ -34,7 +34,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void insertPlace(int slot, const StackSlot& place);
   void removePlace(int slot);
   const QList<StackSlot>& places() const { return slots_; }
-  int shownSlot() const;  // the one in the middle
+  int currentFolderViewIndex() const;  // the one in the middle
   void showSlot(int slot, bool animated);
   Ref<View> coverAt(int slot) const { return covers_.value(slot); }  // none: not built
   QPointF centreOf(int slot) const;                                  // of a cover, in the stack
@@ -51,7 +51,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
 
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
-  void scrollViewWillBeginDragging(ScrollView&) override { pageWhenStartedDragging_ = shownSlot(); }
+  void scrollViewWillBeginDragging(ScrollView&) override { pageWhenStartedDragging_ = currentFolderViewIndex(); }
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
   void fitContent();
   void update();

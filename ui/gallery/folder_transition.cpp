@@ -66,7 +66,7 @@ void FolderTransition::createCurrentFolder() {
 
 void FolderTransition::takeCover() {
   if (currentFolder_) currentFolder_->removeFromSuperview();
-  slot_ = stack_->shownSlot();
+  slot_ = stack_->currentFolderViewIndex();
   currentFolder_ = stack_->takeCover(slot_);
   screen().insertSubviewAboveSubview(currentFolder_, stack_.get());
 }
@@ -115,7 +115,7 @@ bool FolderTransition::beginOpening(State state) {
   grid_ = delegate->folderWillOpen();
   if (!grid_) return false;
   setState(state);
-  stack_->showSlot(stack_->shownSlot(), false);  // it may not have come to rest yet
+  stack_->showSlot(stack_->currentFolderViewIndex(), false);  // it may not have come to rest yet
   takeCover();
   placeCover(0);
   delegate->folderOpennessDidChange(0);
@@ -187,7 +187,7 @@ void FolderTransition::beginClosing(State state) {
   setState(state);
   grid_ = delegate->folderWillClose();
   delegate->fillStack();
-  slot_ = stack_->shownSlot();
+  slot_ = stack_->currentFolderViewIndex();
   stack_->takeCover(slot_);
   stack_->spreadAround(slot_, kAway);
 }

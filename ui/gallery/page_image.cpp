@@ -19,7 +19,7 @@ QImage textureOf(const QString& paper) {
       {"paper.fat.png", "watercolor2.paper.png"},     {"paper.fat.paper.png", "watercolor2.paper.png"},
       {"canvas01.512.png", "canvas.paper.png"},       {"canvas01.512.paper.png", "canvas.paper.png"}};
   const auto known = pictures.find(paper);
-  const QString file = known == pictures.end() ? Files::plainName(paper) : known->second;
+  const QString file = known == pictures.end() ? paper : known->second;
   return file.isEmpty() ? QImage() : QImage(app().bundle.path("papers/" + file));
 }
 
