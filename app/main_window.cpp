@@ -1,5 +1,6 @@
 #include "app/main_window.h"
 
+#include <QIcon>
 #include <QKeyEvent>
 
 #include "app/delegate.h"
@@ -18,9 +19,23 @@ bool runShortcut(const QKeyEvent& key) {
   return true;
 }
 
+// The watercolour brush as it looks while it is in use.
+QIcon applicationIcon() {
+  const QRectF whole(0, 0, 64, 64), glyph = whole.adjusted(10, 10, -10, -10);
+  const Image icon = drawImage(whole.size(), 2, [&](QPainter& painter) {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(app().bundle.color("accent"));
+    painter.drawRoundedRect(whole, 14, 14);
+    imageNamedNoCache("bt.tool.watercolor", glyph.size()).tinted(Qt::white).draw(painter, glyph);
+  });
+  return QPixmap::fromImage(icon.pixels);
+}
+
 }  // namespace
 
 MainWindow::MainWindow(::Window& window) : Host(window) {
+  setIcon(applicationIcon());
+  setMinimumSize(size() / 2);  // smaller controls can't be hit
   onKey = runShortcut;
   onClose = [this] { return mayClose(); };
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
