@@ -1,14 +1,17 @@
 // The tools as a painter meets them: in the bar, in their boxes, on the card with their settings.
 
 #include "tests/stage/application_stage.h"
+#include "ui/common/geometry.h"
 #include "ui/tools/brush_popup.h"
 #include "ui/tools/brush_settings.h"
+#include "ui/tools/layer_button.h"
 
 namespace {
 using PresetBox = QuilloraBrushSizeBoxViewController;
 
 struct Brushes : ApplicationStage {
   static constexpr QPointF kOpacityTrack{190, 342}, kSizeTrack{250, 400}, kInk{286, 588}, kClose{431, 160};
+  static constexpr QPointF kColors{27, 688}, kLayers{941, 33};
 
   void SetUp() override { start(); }
   static double rowOf(const QString& tool) {
@@ -23,6 +26,15 @@ struct Brushes : ApplicationStage {
     const QStringList entries = PresetBox::presets()[tool].entries;
     const TipsLayout layout = layoutTips(entries);
     tap(81, rowOf(tool) - 17 - layout.emptyOffset + layout.tops[entries.indexOf(entry)] + 20, 0.3);
+  }
+  void openCard(const QString& tool) {
+    openBox(tool);
+    choose(tool, "settings");
+    ASSERT_TRUE(isCardShown());
+  }
+  bool isBoxOfToolInHandOpen() {
+    auto* box = dynamic_cast<PresetBox*>(PresetBox::currentBox());
+    return box && box->offers(presetInHand());
   }
   void touch(QPointF point) { tap(point.x(), point.y(), 0.3); }
   bool isCardShown() { return FullScreenPastelPopupViewController::currentViewController(); }
@@ -88,19 +100,12 @@ TEST_F(Brushes, ToolPresetAndSettingsAreThereTheNextDay) {
   EXPECT_EQ(line(), ink);
 }
 
-TEST_F(Brushes, TheCardStaysWhileThereIsSomethingToSet) {
+TEST_F(Brushes, PresetsAreComparedBesideTheCard) {
   openBox("marker");
   choose("marker", "marker.01.xml");  // a second tap on the chosen one
   EXPECT_TRUE(isCardShown());
   choose("marker", "marker.02.xml");
   EXPECT_TRUE(PresetBox::currentBox()) << "presets can be compared";
-  tap(27, rowOf("pastel"));
-  EXPECT_TRUE(isCardShown());
-  tap(27, rowOf("cutter"));
-  EXPECT_FALSE(isCardShown());
-
-  openBox("pastel");
-  choose("pastel", "settings");
   touch(kClose);
   EXPECT_FALSE(isCardShown() || PresetBox::currentBox());
 }
@@ -110,4 +115,73 @@ TEST_F(Brushes, ATouchOnTheArrivingCardDoesNotPaint) {
   stage->step(0.1);
   touch(kSizeTrack);
   EXPECT_FALSE(Engine_CanUndo());
+}
+
+TEST_F(Brushes, TheCardNeverStandsWithoutTheBoxOfItsTool) {
+  const struct {
+    const char* name;
+    QPointF place;
+    bool stays;
+  } cases[] = {{"its tab", {81, rowOf("marker")}, false},
+               {"another tool", {27, rowOf("ink")}, true},
+               {"the cutter", {27, rowOf("cutter")}, false},
+               {"the colours", kColors, false},
+               {"the layers", kLayers, false},
+               {"the canvas", {600, 300}, true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    screen().popAllBoxAndMenu(false);
+    openCard("marker");
+    touch(c.place);
+    EXPECT_EQ(isCardShown(), c.stays);
+    EXPECT_EQ(isBoxOfToolInHandOpen(), c.stays);
+    photo(c.name);
+  }
+}
+
+TEST_F(Brushes, ABrushCanBeTriedInTheColoursOfAPinnedBar) {
+  touch(kColors);
+  tap(999, 97);  // the pin
+  openCard("marker");
+  const ColorComponents before = screen().color();
+  tap(999, 138);
+  EXPECT_NE(screen().color(), before);
+  EXPECT_TRUE(isCardShown() && isBoxOfToolInHandOpen());
+}
+
+TEST_F(Brushes, ABoxTakesThePlaceOfLayersAndPicker) {
+  touch(kLayers);
+  openCard("marker");
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraLayerButton>(stage->root()));
+
+  touch(kColors);
+  stage->press({999, 138}, 0.8);
+  wait(0.5);
+  ASSERT_TRUE(viewWithKindOfClass<QuilloraColorPickerHueSelector>(stage->root()));
+  openCard("ink");
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraColorPickerHueSelector>(stage->root())) << "it would cover half of both";
+}
+
+// Box and card stay open while a setting is tried, where the side of a hand comes down on them.
+TEST_F(Brushes, ALineIsNotChangedByWhatAnotherFingerTouches) {
+  const auto line = [&](QPointF touched) {
+    stage->down({600, 300});
+    stage->move({750, 310}, 0.3);
+    if (!touched.isNull())
+      for (Phase phase : {Phase::Began, Phase::Ended}) stage->window().touch(2, phase, touched);
+    stage->move({900, 320}, 0.3);
+    stage->up();
+    wait(0.5);
+    const QImage drawn = canvas();
+    photo("a line");
+    Engine_Undo();
+    canvas();
+    return drawn;
+  };
+  openCard("pen");
+  const QImage alone = line({});
+  for (QPointF touched : {kSizeTrack, kInk, QPointF(81, rowOf("pen") + 40)}) {
+    EXPECT_TRUE(line(touched) == alone) << touched.y();
+    EXPECT_FALSE(Engine_CanUndo());
+  }
 }

@@ -7,6 +7,7 @@
 
 struct ColorsOnScreen : ApplicationStage {
   static constexpr QPointF kColorButton{27, 688}, kEraseColor{999, 743}, kGallery{891, 33}, kBesideCard{300, 300};
+  static constexpr QPointF kLayers{941, 33}, kHideAll{27, 29};
 
   using ApplicationStage::tap;
   void tap(QPointF point) { tap(point.x(), point.y()); }
@@ -149,10 +150,16 @@ TEST_F(ColorsOnScreen, PalettesOfAnySizeCanBeUsedAndAddedTo) {
     tap(kBesideCard);
     EXPECT_FALSE(table());
 
-    press(kColorButton);
+    if (count == 0) {  // no colour to start from
+      tap(999, placeOfColor(-2).y());
+      tapButton("New");
+      tap(kBesideCard);
+    }
+    const auto before = current().size();
+    press(placeOfColor(int(before) - 1));
     tap(300, 600);  // a greyish one
-    tapButton("OK");
-    EXPECT_EQ(current().size(), count + 1);
+    tapButton("Add");
+    EXPECT_EQ(current().size(), before + 1);
     EXPECT_EQ(inUse(), current().value(screen().currentColorIndex()));
     EXPECT_FALSE(colors.contains(inUse()));
   }
@@ -206,13 +213,33 @@ TEST_F(ColorsOnScreen, TheEraseColourEndsWheneverAColourIsShownAgain) {
 
 TEST_F(ColorsOnScreen, ThePickerIsNotLeftBehindOtherScreens) {
   start();
-  for (QPointF button : {QPointF(941, 33), kGallery}) {  // the layers first
+  for (QPointF button : {kLayers, kHideAll, kGallery}) {
     const Colors before = current();
-    press(kColorButton);
+    tap(kColorButton);
+    press(placeOfColor(0));
     ASSERT_TRUE(isPickerOpen());
     tap(300, 600);
     tap(button);
     EXPECT_FALSE(isPickerOpen());
     EXPECT_EQ(current(), before);
+    if (button == kHideAll) tap(kHideAll);
   }
+}
+
+TEST_F(ColorsOnScreen, ADrawingThatIsSavedWhileAPaletteIsTriedGetsItsOwnColoursBack) {
+  start();
+  const Colors own{QColor(200, 30, 30), QColor(30, 30, 200), QColor(40, 40, 40)};
+  giveDrawing(own);
+  choose(1);
+  paint({{300, 300}, {500, 400}});
+  openPalettes();
+  tapRow(2);
+  store()->saveWithSynchronization(false);
+  wait(1);
+  tapRow(0);
+  EXPECT_EQ(inUse(), own[1]);
+  tap(kBesideCard);
+  restart();
+  EXPECT_EQ(current(), own);
+  EXPECT_EQ(inUse(), own[1]);
 }

@@ -2,17 +2,9 @@
 
 #include "document/color_palettes.h"
 #include "engine/engine.h"
-#include "kit/gesture.h"
 
 ColorState::ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button)
-    : bar_(std::move(bar)), button_(std::move(button)) {
-  // The way into the palette for a colour that has no button in the bar to press on.
-  auto press = make<LongPress>();
-  press->on(bar_.get(), "add", [bar = bar_.get()](Gesture& gesture) {
-    if (gesture.state() == Gesture::Began) bar->addColorFromSelectedColor();
-  });
-  button_->addGestureRecognizer(press);
-}
+    : bar_(std::move(bar)), button_(std::move(button)) {}
 
 void ColorState::set(const ColorComponents& color, const ColorComponents* adjacent) {
   color_ = color;

@@ -83,10 +83,11 @@ void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
 // --- Boxes and panels --------------------------------------------------------------------------------------------
 
 void ScreenControls::boxDidOpen(Box& box, bool open) {
-  if (&box == colorBar_.get())
-    layOut(true);
-  else if (!open || &box == &dock_->currentBox())
-    dock_->boxDidOpen(open);
+  if (open) {  // one thing at a time
+    closeLayers();
+    colorBar_->cancelColorPicker();
+  }
+  &box == colorBar_.get() ? layOut(true) : dock_->boxDidOpen(box, open);
 }
 
 void ScreenControls::popAllBoxAndMenu(bool animated) {
@@ -102,7 +103,6 @@ bool ScreenControls::isColorBarShown() const {
 void ScreenControls::toggleColorBar() {
   if (Box::isFixedBox(colorBar_.get())) return colorBar_->resetBox();
   if (Box::currentBox() == colorBar_.get()) return Box::popCurrentBoxAnimated(true);
-  closeLayers();
   Box::pushBox(colorBar_, *interface_, int(interface_->subviews().size()), colorBar_->updater, true);
 }
 
@@ -137,6 +137,7 @@ void ScreenControls::hideAll() {
   // A finger that dragged the bar has decided already; otherwise the button toggles.
   const bool dragged = paletteView_->animationState() == QuilloraPaletteView::Released;
   setHidden(dragged ? paletteView_->requiredState() == QuilloraPaletteView::Hidden : !hidden_);
+  if (hidden_) colorBar_->cancelColorPicker();
 }
 
 void ScreenControls::setHidden(bool hidden) {

@@ -14,6 +14,11 @@ constexpr Motion kTabMoves{.seconds = 0.2, .touches = true};
 
 bool paints(const QString& tool) { return !QStringList{"eraser", "cutter", "smudge"}.contains(tool); }
 bool hasChoices(const QString& tool) { return tool != "cutter"; }
+
+FullScreenPastelPopupViewController* card() { return FullScreenPastelPopupViewController::currentViewController(); }
+void closeCard() {
+  if (card()) card()->removeFromScreen();
+}
 }  // namespace
 
 // The tool in use: its white icon on the accent.
@@ -77,27 +82,32 @@ void ToolDock::setDefault() {
 void ToolDock::tapped(const QString& key) { key == current_ ? toggleBox() : select(key); }
 
 void ToolDock::select(const QString& key) {
-  Box::popCurrentBoxAnimated(true);
+  if (!hasChoices(key)) closeCard();
+  if (!card()) Box::popCurrentBoxAnimated(true);
   box(key).preselectBrushWithoutPushingBox(updater_);
   if (!box(key).offers(presetInHand())) return;  // it can't be loaded, and the last tool stays in hand
   if (key != current_ && paints(current_)) previous_ = current_;
   current_ = key;
   showCurrent(true);
-  auto* settings = FullScreenPastelPopupViewController::currentViewController();
-  if (settings && !hasChoices(key)) settings->removeFromScreen();
+  if (card()) openBox();
 }
 
 void ToolDock::toggleBox() {
-  auto box = boxes_.at(current_);
-  if (Box::currentBox() == box.get()) return Box::popCurrentBoxAnimated(true);
-  if (!hasChoices(current_)) return;
-  // In the row of 40 points the gap of 34 lies in the middle.
-  const QPointF place = container_.convertPointFromView(buttons_.at(current_)->frame().topLeft(), &bar_.contentView());
-  QuilloraBrushSizeBoxViewController::pushBox(box, container_, place + QPointF(0, 3), 0, updater_, true);
+  if (Box::currentBox() == &currentBox()) return Box::popCurrentBoxAnimated(true);
+  if (hasChoices(current_)) openBox();
 }
 
-void ToolDock::boxDidOpen(bool open) {
+void ToolDock::openBox() {
+  // In the row of 40 points the gap of 34 lies in the middle.
+  const QPointF place = container_.convertPointFromView(buttons_.at(current_)->frame().topLeft(), &bar_.contentView());
+  QuilloraBrushSizeBoxViewController::pushBox(boxes_.at(current_), container_, place + QPointF(0, 3), 0, updater_,
+                                              true);
+}
+
+void ToolDock::boxDidOpen(Box& box, bool open) {
+  if (&box != &currentBox()) return;  // that of the last tool makes room
   animate(kTabMoves, [&] { tab_->setOpen(open); });
+  if (!open && !app().device.isPhone()) closeCard();
 }
 
 void ToolDock::showCurrent(bool animated) {

@@ -1,6 +1,7 @@
 #pragma once
 // The tools in the bar, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
-// it had last; the next one opens its box.
+// it had last; the next one opens its box. The card with the brush's settings stands beside the box of the tool in
+// hand, and goes with it.
 
 #include <map>
 
@@ -23,12 +24,13 @@ class ToolDock : public Object {
   void setDefault();  // the tool of the last time
   void select(const QString& key);
   void toggleBox();
-  void boxDidOpen(bool open);  // the accent tab runs on through the box's gap
+  void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);  // the accent tab runs on through its gap
   void setColor(const QColor& color);
 
  private:
   class Tab;
   void tapped(const QString& key);
+  void openBox();
   void showCurrent(bool animated);
   void dipTools();
 

@@ -2,9 +2,9 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
-#include "ui/common/look.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brush_card.h"
+#include "ui/tools/palette_view.h"
 
 namespace {
 constexpr QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
@@ -22,7 +22,7 @@ FullScreenPastelPopupViewController* FullScreenPastelPopupViewController::curren
 Signal<bool>& FullScreenPastelPopupViewController::shownChanged() { return app().shared<Popup>().changed; }
 
 void FullScreenPastelPopupViewController::loadView() {
-  auto root = make<PassThrough>(QRectF({}, app().device.screen));
+  auto root = make<QuilloraBoxContainerView>(QRectF({}, app().device.screen));
   settings_ = make<QuilloraPopupSettingsViewController>();
   settings_->onClose = [this] { removeFromScreen(); };
   addChild(settings_);

@@ -259,7 +259,7 @@ void ColorBar::colorPickerWillDismiss(Picker& picker) {
 
 void ColorBar::colorPalette() {
   View* screen = drawingScreen()->screenView();
-  if (paletteScreen_ || !screen) return;
+  if (paletteScreen_ || !screen || drawingScreen()->isCanvasBusy()) return;
   cancelColorPicker();
   paletteScreen_ = make<QuilloraColorPaletteViewController>();
   paletteScreen_->delegate = this;

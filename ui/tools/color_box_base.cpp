@@ -2,6 +2,7 @@
 
 #include "document/color_palettes.h"
 #include "services/app.h"
+#include "ui/tools/brush_popup.h"
 
 using ColorBox = DrawingPimmColorBoxViewController;
 
@@ -78,7 +79,8 @@ void ColorBox::resetBox() {
 
 void ColorBox::colorHasBeenSet() {
   resetBox();
-  popCurrentBoxAnimated(true);  // this bar or, when it is pinned, the box of a tool
+  // This bar or, when it is pinned, the box of a tool: but not beside its card, where the brush is being tried.
+  if (!FullScreenPastelPopupViewController::currentViewController()) popCurrentBoxAnimated(true);
 }
 
 // --- The picker --------------------------------------------------------------------------------------------------

@@ -73,6 +73,7 @@ void Screen::viewDidLoad() {
   if (!document) return;
   if (document->hasOwnColors()) documentColors_ = document->colors;
   document->readDrawingColors();  // whoever tries palettes and comes back finds the colour of now, not of the last save
+  colorsInUse_ = {document->color0, document->color1};
 }
 
 void Screen::onViewWillAppear() {
@@ -212,4 +213,8 @@ void Screen::coreDismiss() {
   delegate->colorPaletteViewControllerWillDismiss(*this);
 }
 
-void Screen::notify() { announceCurrentColors(this); }
+void Screen::notify() {
+  // A save in between has noted the colours of a palette that was only tried.
+  if (auto document = QuilloraDocument::currentDocument()) std::tie(document->color0, document->color1) = colorsInUse_;
+  announceCurrentColors(this);
+}

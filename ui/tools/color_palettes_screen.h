@@ -52,6 +52,7 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
   Ref<View> card_;
   Ref<TableView> tableView_;
   Ref<DrawingPimmButton> shareButton_, removeButton_;
-  std::optional<Colors> documentColors_;  // kept here while palettes are tried
+  std::optional<Colors> documentColors_;                                 // kept here while palettes are tried
+  std::pair<std::optional<QColor>, std::optional<QColor>> colorsInUse_;  // when the screen was opened
   bool documentColorsSelected_ = false, documentColorsSaved_ = false;
 };

@@ -123,3 +123,8 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
   if (hit == contentView_.get()) return this;
   return point.x() <= bounds().x() + width() / 10 ? this : nullptr;
 }
+
+View* QuilloraBoxContainerView::hitTest(QPointF point) {
+  View* hit = PassThrough::hitTest(point);
+  return hit && drawingScreen()->isCanvasBusy() ? this : hit;  // nor is it a second finger for the canvas
+}

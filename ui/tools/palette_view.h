@@ -59,5 +59,9 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   std::function<void()> hidden_, shown_;  // completions that wait
 };
 
-// Holds the tool boxes; where no box is, touches reach what lies below.
-using QuilloraBoxContainerView = PassThrough;
+// Holds tool boxes; where no box is, touches reach what lies below. While a line is drawn nothing in it can be changed.
+class QuilloraBoxContainerView : public PassThrough {
+ public:
+  using PassThrough::PassThrough;
+  View* hitTest(QPointF point) override;
+};
