@@ -177,23 +177,6 @@ bool ColorPalettes::write() {
   return written;
 }
 
-int ColorPalettes::writeColorsByAdding(const QColor& color) {
-  if (indexOfColor(currentColors(), color) < 0) {
-    currentColors().append(roundedColor(color));
-    write();
-  }
-  return indexOfColor(currentColors(), color);
-}
-
-int ColorPalettes::writeColorsByReplacing(int index, const QColor& color) {
-  // In one step: a drawing whose only colour was taken away first would have fallen back to the selected palette.
-  Colors& colors = currentColors();
-  if (index >= 0 && index < colors.size()) colors.removeAt(index);
-  if (indexOfColor(colors, color) < 0) colors.append(roundedColor(color));
-  write();
-  return indexOfColor(currentColors(), color);
-}
-
 Colors ColorPalettes::defaultColors() {
   auto palettes = bundledPalettes();
   return palettes.empty() ? blackAndWhiteColors() : palettes.front();

@@ -24,9 +24,6 @@ class ColorPalettes {
   Colors& currentColors();
   // Sorts and stores everything. The open drawing then carries these colours itself.
   bool write();
-  // Change the current colours and write them. They answer where the colour is afterwards; none is there twice.
-  int writeColorsByAdding(const QColor& color);
-  int writeColorsByReplacing(int index, const QColor& color);
 
   static Colors defaultColors();
   static Colors blackAndWhiteColors();

@@ -75,31 +75,3 @@ TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
   EXPECT_EQ(file.value("index"), 2);
   EXPECT_EQ(file.value("colors").toList().size(), 14);
 }
-
-TEST(Palettes, HoldNoColourTwice) {
-  const QColor red(255, 0, 0), blue(0, 0, 255), grey(90, 90, 90), nearlyBlue = QColor::fromRgbF(0.001f, 0, 0.999f);
-  const struct {
-    const char* name;
-    Colors before;
-    int replaced;  // −1: none
-    QColor color;
-    Colors after;
-    int index;
-  } cases[] = {{"added in its order", {red, grey}, -1, blue, {red, blue, grey}, 1},
-               {"there already", {red, blue}, -1, nearlyBlue, {red, blue}, 1},
-               {"replaced", {red, blue}, 0, grey, {blue, grey}, 1},
-               {"replaced by another one of them", {red, blue}, 0, blue, {blue}, 0},
-               {"the only one replaced", {red}, 0, blue, {blue}, 0}};
-  Studio s;
-  ASSERT_TRUE(s.startNew());
-  ColorPalettes& palettes = ColorPalettes::shared();
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.name);
-    QuilloraDocument::currentDocument()->colors = c.before;
-    EXPECT_EQ(
-        c.replaced < 0 ? palettes.writeColorsByAdding(c.color) : palettes.writeColorsByReplacing(c.replaced, c.color),
-        c.index);
-    EXPECT_EQ(QuilloraDocument::currentDocument()->colors, c.after);
-    EXPECT_EQ(palettes.colorsAtIndex(0), ColorPalettes::defaultColors()) << "the saved palettes stay as they are";
-  }
-}

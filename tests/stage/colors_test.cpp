@@ -165,6 +165,37 @@ TEST_F(ColorsOnScreen, PalettesOfAnySizeCanBeUsedAndAddedTo) {
   }
 }
 
+TEST_F(ColorsOnScreen, ColoursAreAddedAndReplacedAndNoneIsThereTwice) {
+  const QColor red(255, 0, 0), blue(0, 0, 255), grey(90, 90, 90), nearlyBlue = QColor::fromRgbF(0.001f, 0, 0.999f);
+  const struct {
+    const char* name;
+    Colors before;  // the first one is pressed
+    QColor mixed;
+    const char* button;
+    Colors after;
+  } cases[] = {{"added in its order", {red, grey}, blue, "Add", {red, blue, grey}},
+               {"there already", {red, blue}, nearlyBlue, "Add", {red, blue}},
+               {"replaced", {red, blue}, grey, "Modify", {blue, grey}},
+               {"replaced in another order", {grey, blue}, red, "Modify", {red, blue}},
+               {"replaced by itself", {red, blue}, red, "Modify", {red, blue}},
+               {"replaced by another one of them", {red, blue}, blue, "Modify", {blue}},
+               {"the only one replaced", {red}, blue, "Modify", {blue}}};
+  start();
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    giveDrawing(c.before);
+    tap(kColorButton);
+    auto* bar = dynamic_cast<QuilloraColorBoxViewController*>(DrawingPimmBoxSystemViewController::currentBox());
+    press(placeOfColor(0));
+    ASSERT_TRUE(bar && bar->colorPicker());
+    bar->colorPicker()->takeColor(c.mixed);
+    tapButton(c.button);
+    EXPECT_EQ(QuilloraDocument::currentDocument()->colors, c.after);
+    EXPECT_EQ(inUse(), roundedColor(c.mixed));
+    EXPECT_EQ(palettes().colorsAtIndex(0), ColorPalettes::defaultColors()) << "the saved palettes stay as they are";
+  }
+}
+
 TEST_F(ColorsOnScreen, TheBarShowsWhatItGivesWhenADrawingBringsAnotherOrder) {
   start();
   giveDrawing({Qt::black, Qt::blue, Qt::red});

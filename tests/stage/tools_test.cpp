@@ -1,4 +1,3 @@
-#include "document/color_palettes.h"
 #include "tests/stage/application_stage.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/palette_view.h"
@@ -52,20 +51,4 @@ TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {
   tap(500, 400);  // which closes it
   restart();
   EXPECT_FALSE(pickTop());
-}
-
-TEST_F(ToolsOnScreen, TheOnlyColourOfADrawingCanBeReplaced) {
-  start();
-  auto& colors = *QuilloraDocument::currentDocument()->colors;
-  colors = {Qt::red};
-  stage->app().notices.post({"CreateColorPanel", {}, {{"reset", true}}});
-  tap(27, 688);  // the colour bar
-  stage->press({1000, 698}, 0.7);
-  wait(0.5);
-  tap(300, 600);  // a greyish one
-  tap(917, 484);  // "Modify"
-  ASSERT_EQ(colors.size(), 1);
-  EXPECT_NE(colors.first(), QColor(Qt::red));
-  const ColorComponents used = screen().color();
-  EXPECT_EQ(QColor::fromRgbF(used[0], used[1], used[2]).rgb(), colors.first().rgb());
 }

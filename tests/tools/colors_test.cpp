@@ -1,3 +1,5 @@
+#include <QtMath>
+
 #include "document/color_palettes.h"
 #include "tests/tools/tool_screen.h"
 #include "ui/common/geometry.h"
@@ -76,6 +78,41 @@ TEST(ColourBar, ASecondBarFollowsAndKeepsItsOwnChoice) {
   main->resetColorPanel();
   EXPECT_EQ(second->view().height(), 530);
   EXPECT_EQ(second->currentColorIndex(), 1);
+}
+
+TEST(ColourBar, AColourFromOutsideThePaletteCanBeAdded) {
+  ToolScreen screen;
+  auto bar = make<QuilloraColorBoxViewController>();
+  bar->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
+  ColorPalettes::shared().currentColors() = greys(2);
+  screen.drawingColor = {1, 0, 0, 1};
+  bar->addColorFromSelectedColor();  // the bar has never been shown
+  screen.stage.step(0.5);
+  screen.stage.tap({917, 484});  // "OK"
+  EXPECT_EQ(ColorPalettes::shared().currentColors(), Colors{Qt::red} + greys(2));
+  EXPECT_EQ(screen.drawingColorIndex, 0);
+}
+
+TEST(ColourBar, AsksForAHarmonyByGreyOrByHue) {
+  struct Bar : QuilloraColorBoxViewController {
+    ColorComponents harmonicColorForGrey(float grey) const override { return {grey, 0, 0, 0}; }
+    ColorComponents harmonicColorForColor(float hue) const override { return {qRadiansToDegrees(hue), 0, 0, 1}; }
+  };
+  const struct {
+    QColor color;
+    bool byHue;
+    float value;
+  } cases[] = {
+      {{51, 51, 51}, false, 0.2f}, {{51, 52, 51}, false, 0.2f}, {{51, 53, 51}, true, 120}, {Qt::blue, true, 240}};
+  ToolScreen screen;
+  auto bar = make<Bar>();
+  bar->updater = Delegate<DrawingPimmSettingsUpdater>(&screen);
+  for (const auto& c : cases) {
+    ColorPalettes::shared().currentColors() = {c.color};
+    bar->setDefault();
+    EXPECT_EQ(screen.harmonicColor[3], c.byHue) << qPrintable(c.color.name());
+    EXPECT_NEAR(screen.harmonicColor[0], c.value, 1e-3);
+  }
 }
 
 TEST(ColourPicker, GivesAnUntouchedColourBackAsItWas) {

@@ -4,6 +4,8 @@
 #include "kit/stage.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brush_settings.h"
+#include "ui/tools/brush_size_box.h"
+#include "ui/tools/preset_tip.h"
 #include "ui/tools/tips_table.h"
 
 TEST(TipsTable, GroupsEntriesAndDefaults) {
@@ -25,6 +27,27 @@ TEST(TipsTable, GroupsEntriesAndDefaults) {
 
   EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, "b.xml"}, 7), 2) << "the first place holds no preset";
   EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, ""}, {}), 1) << "none is marked";
+}
+
+TEST(PresetFile, FactorsThatAreMissingOrNoNumbersAreAbsent) {
+  QXmlStreamReader xml(R"(<Preset layerLowWidth="0.5" layerHighWidth="nan" layerHighOpacity="2"/>)");
+  xml.readNextStartElement();
+  const QuilloraPresetXMLParserDelegate read(xml.attributes());
+  EXPECT_EQ((QList{read.layerLowWidth, read.layerHighWidth, read.layerLowOpacity, read.layerHighOpacity}),
+            (QList{0.5, -1.0, -1.0, 2.0}));
+}
+
+TEST(PresetBox, ShowsThePresetsOfTheToolWhoseKeyItIsGiven) {
+  Stage stage;
+  auto box = make<QuilloraBrushSizeBoxViewController>("pencil");
+  QuilloraBrushSizeBoxViewController::pushBox(box, stage.root(), {54, 100}, 0, {}, true);
+  box->setCurrentKey("eraser");
+  stage.step(0.5);
+  EXPECT_TRUE(stage.root().subviews().isEmpty());
+  EXPECT_EQ(box->currentPreset(), "eraser.03.xml");
+  box->setCurrentKey("no tool");
+  EXPECT_EQ(box->view().frame().size(), QSizeF(54, 7));
+  EXPECT_TRUE(box->view().subviews().isEmpty());
 }
 
 TEST(Pixelator, CellsKeepTheirWidthThroughTheSettings) {

@@ -14,7 +14,7 @@ class ToolScreen : public Object, public ToolHost, public QuilloraViewDelegate {
   Stage stage;  // first: the others live on it
   Ref<QuilloraView> canvas;
   PresetName preset{"marker.01"};
-  ColorComponents drawingColor{0, 0, 0, 1};
+  ColorComponents drawingColor{0, 0, 0, 1}, harmonicColor{};
   int drawingColorIndex = -1;
   std::function<void()> layersChanged;
 
@@ -61,10 +61,11 @@ class ToolScreen : public Object, public ToolHost, public QuilloraViewDelegate {
   void compositeLayersWithMode(ToolCompositing mode) override {
     QuilloraSettings::sharedSettings()->setCompositingMode(mode);
   }
-  void updateColorWithIndex(int index, const ColorComponents& color, const ColorComponents&,
+  void updateColorWithIndex(int index, const ColorComponents& color, const ColorComponents& harmonic,
                             const ColorComponents*) override {
     drawingColorIndex = index;
     drawingColor = color;
+    harmonicColor = harmonic;
     Engine_SetColor(color[0], color[1], color[2]);
   }
   void updateUndoRedoDisplay(bool) override {

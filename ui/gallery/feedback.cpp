@@ -2,11 +2,6 @@
 
 #include "kit/alert.h"
 #include "services/app.h"
-#include "services/info_settings.h"
-
-void playAudio(const char* sound, const char* extension) {
-  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play(sound, extension);
-}
 
 void say(const QString& title, const QString& text) {
   auto alert = make<Alert>(title, text);

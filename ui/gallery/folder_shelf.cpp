@@ -5,6 +5,7 @@
 #include "kit/alert.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/common/play_audio.h"
 #include "ui/gallery/cover_flip.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/host.h"

@@ -3,6 +3,7 @@
 #include "document/quillora_file_manager.h"
 #include "kit/alert.h"
 #include "services/app.h"
+#include "ui/common/play_audio.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_move.h"
 #include "ui/gallery/sheet_entries.h"

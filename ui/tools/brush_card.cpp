@@ -175,8 +175,10 @@ void Card::updateColorBlendingButton() {
 
 void Card::updateTitle() {
   const PresetName preset = presetInHand();
-  if (const auto tip = readPresetTip(preset))
-    titleLabel_->setText(tip->name.isEmpty() ? tr("Brush editor") : tr(tip->name));
+  if (const auto attributes = attributesOfPreset(preset)) {
+    const QString name = QuilloraTipNameXMLParserDelegate(*attributes).tipName;
+    titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
+  }
   const QString tool = preset.isPixelator() ? "smudge" : preset.family();  // in whose box it is
   toolPicture_->setImage(
       imageNamedInColor("tool." + tool, visibleOnPanel(opaqueColor(drawingScreen()->color())), kToolPicture));

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "services/app.h"
-#include "services/info_settings.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/common/play_audio.h"
 
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
@@ -74,6 +74,10 @@ float QuilloraSettings::contrastForPreset(const QString& key) const {
   return share(stored(key, Contrast), kDefaults.contrast);
 }
 
+float QuilloraSettings::pressureTextureForPreset(const QString& key) const {
+  return share(stored(key, PressureTexture), kDefaults.texture);
+}
+
 bool QuilloraSettings::colorBlendingForPreset(const QString& key) const {
   if (const QVariant value = stored(key, ColorBlending); value.isValid()) return value.toBool();
   const PresetName preset = PresetName::fromFile(key);
@@ -101,7 +105,7 @@ void QuilloraSettings::set(const BrushRecord& record, const QString& key) {
                       {"opacity", record.opacity},
                       {"size", record.size},
                       {"texture", record.texture},
-                      {"pressure-texture", pressureTexture},
+                      {"pressure-texture", pressureTextureForPreset(key)},
                       {"contrast", record.contrast},
                       {"color-blending", record.colorBlending},
                       {"texture-enabled", record.textureEnabled}});
@@ -142,7 +146,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, fl
   if (!loaded) return drawingScreen()->cantCompletePresetLoading();
   lastReport_ = {.loaded = true, .opacity = layerOpacity, .size = size};
   setup(lastReport_);
-  if (driedPaint && QuilloraInfoSettings::shared().playAudio) app().sounds->play("swipe 02", "aiff");
+  if (driedPaint) playAudio("swipe 02", "aiff");
   // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
   loop().after(kBeforeFirstLine, drawingScreen()->quilloraView(), "rehearse", [] {
     if (!app().inBackground()) Engine_Rehearse();

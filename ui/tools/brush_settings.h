@@ -47,6 +47,7 @@ class QuilloraSettings : public HostReceiver {
   float sizeForPreset(const QString& key) const;
   float textureForPreset(const QString& key) const;
   float contrastForPreset(const QString& key) const;
+  float pressureTextureForPreset(const QString& key) const;
   bool colorBlendingForPreset(const QString& key) const;
   bool isTextureEnabledForPreset(const QString& key) const;
   BrushRecord record(const QString& key) const;  // all of them

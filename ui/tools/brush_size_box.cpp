@@ -59,22 +59,32 @@ const TipsTable& PresetBox::presets() {
 
 std::pair<Image, Image> PresetBox::brushTipImagePairForToolName(const QString& entry, int number) {
   if (tipKind(entry) == TipKind::Ruler) return {imageNamed("tip." + entry), imageNamed("tip." + entry + ".on")};
-  const QString own = readPresetTip(PresetName::fromFile(entry)).value_or(PresetTip()).image;
+  const auto attributes = attributesOfPreset(PresetName::fromFile(entry));
+  const QString own = attributes ? QuilloraTipXMLParserDelegate(*attributes).tipImage : QString();
   return {tipImage(own, number, "off"), tipImage(own, number, "on")};
 }
 
-PresetBox::QuilloraBrushSizeBoxViewController(const QString& key)
-    : currentKey_(key), group_(presets().value(key)), layout_(layoutTips(group_.entries)) {
-  iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
+PresetBox::QuilloraBrushSizeBoxViewController(const QString& key) {
+  setCurrentKey(key);
   animationData = app().device.isPhone() ? kFromBelow : kFromTheBar;
-  loadPreselectedBrushSize();
-  lastSelectedTool = preselectBrushSize_;
   app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
     if (notice.info.contains("blending")) compositingModeDidChange(ToolCompositing(notice.info["blending"].toInt()));
   });
   FullScreenPastelPopupViewController::shownChanged().connect(this, "settings", [this](bool shown) {
     if (settingsButton_) settingsButton_->setSelected(shown);
   });
+}
+
+void PresetBox::setCurrentKey(const QString& key) {
+  if (currentBox() == this) popCurrentBoxAnimated(false);
+  needsViewUnload();  // it shows the presets of the tool before
+  choices_.clear();
+  currentKey_ = key;
+  group_ = presets().value(key);
+  layout_ = layoutTips(group_.entries);
+  iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
+  loadPreselectedBrushSize();
+  lastSelectedTool = preselectBrushSize();
 }
 
 void PresetBox::pushBox(Ref<PresetBox> box, View& host, QPointF position, int index,
@@ -112,7 +122,7 @@ void PresetBox::selectAtOpening() {
 void PresetBox::preselectBrushWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> newUpdater) {
   if (!updater) updater = newUpdater;
   loadPreselectedBrushSize();
-  lastSelectedTool = preselectBrushSize_;
+  lastSelectedTool = preselectBrushSize();
   showSelection();
   selectAtOpening();
 }

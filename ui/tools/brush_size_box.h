@@ -21,6 +21,8 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
                       Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated);
 
   QString currentKey() const { return currentKey_; }
+  void setCurrentKey(const QString& key);                         // it becomes the box of that tool
+  int preselectBrushSize() const { return preselectBrushSize_; }  // the place of the preset that it is taken up with
   QString currentPreset() const { return group_.entries.value(lastSelectedTool); }  // with extension
   bool offers(const PresetName& preset) const { return group_.entries.contains(preset.file()); }
   double emptyOffset() const { return layout_.emptyOffset; }
@@ -57,9 +59,9 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   QString multiplyKey() const;
   QString indexKey() const;
 
-  const QString currentKey_;
-  const TipsGroup group_;
-  const TipsLayout layout_;
+  QString currentKey_;
+  TipsGroup group_;
+  TipsLayout layout_;
   int preselectBrushSize_ = 0;
   bool layered_ = false;
   std::map<int, Weak<DrawingPimmButton>> choices_;  // by their place in the table

@@ -5,6 +5,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/common/look.h"
+#include "ui/common/play_audio.h"
 
 using ColorBar = QuilloraColorBoxViewController;
 using Picker = QuilloraColorPickerViewController;
@@ -109,7 +110,10 @@ void ColorBar::coreCreateColorPanel() {
   eraserButton_ = makeIconButton("bt.color.eraser", {0, kRow * count, kWidth, kEraser});
   eraserButton_->on(Control::UpInside, this, "erase", &ColorBar::onEraseColorButtonClicked);
   mainScrollView->addSubview(eraserButton_);
+  manageFrameAndContentSize();
+}
 
+void ColorBar::manageFrameAndContentSize() {
   mainScrollView->setContentSize({kWidth, eraserButton_->frame().bottom()});
   setFrameSize();
 }
@@ -159,6 +163,10 @@ void ColorBar::putColorInCenterByIndex(int index, bool animated) {
 int ColorBar::indexOfFirstColor() const { return app().device.isPhone() ? 1 : numberOfColors() - 1; }
 
 QColor ColorBar::colorWithIndex(int index) const { return palettes().currentColors().value(index, Qt::black); }
+
+bool ColorBar::isGrayscaleColor(int red, int green, int blue) const {
+  return std::abs(red - green) + std::abs(green - blue) + std::abs(blue - red) < 3;
+}
 
 void ColorBar::radioButtonsValueChanged(DrawingPimmRadioButtons& group) {
   if (drawingScreen()->isCanvasBusy())
@@ -210,12 +218,26 @@ void ColorBar::onEraseColorButtonClicked() {
 
 // --- Changing colours --------------------------------------------------------------------------------------------
 
+int ColorBar::writeColorsByAdding(const QColor& color) {
+  if (indexOfColor(palettes().currentColors(), color) < 0) {
+    palettes().currentColors().append(roundedColor(color));
+    palettes().write();
+  }
+  return indexOfColor(palettes().currentColors(), color);
+}
+
+void ColorBar::writeColorsByRemovingColorAtIndex(int index) {
+  if (index < 0 || index >= numberOfColors()) return;
+  palettes().currentColors().removeAt(index);
+  palettes().write();
+}
+
 void ColorBar::longPress(Gesture& press) {
   if (press.state() != Gesture::Began) return;
   const int index = int(press.view()->tag());
   press.setEnabled(false);  // it ends here, whatever the finger does
   press.setEnabled(true);
-  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play("clic03", "aiff");
+  playAudio("clic03", "aiff");
   if (!drawingScreen()->isCanvasBusy()) chooseColor(index, Chooser::UserForPicker);
   editSelectedColor(false);
 }
@@ -243,10 +265,13 @@ void ColorBar::finalizeAddColor(Picker::Kind kind) {
 void ColorBar::colorPickerAcceptedWithColor(Picker&, const QColor& color) {
   view();
   const Button* edited = std::exchange(editedColor_, {}).get();
-  const int index =
-      edited ? palettes().writeColorsByReplacing(int(edited->tag()), color) : palettes().writeColorsByAdding(color);
+  const QColor old = edited ? colorWithIndex(int(edited->tag())) : color;
+  // The new one first: a drawing whose only colour was taken away would fall back to the selected palette.
+  const int added = writeColorsByAdding(color);
+  if (const int replaced = indexOfColor(palettes().currentColors(), old); replaced != added)
+    writeColorsByRemovingColorAtIndex(replaced);
   createColorPanel();
-  chooseColor(index, Chooser::User);
+  chooseColor(indexOfColor(palettes().currentColors(), color), Chooser::User);
 }
 
 void ColorBar::colorPickerWillDismiss(Picker& picker) {

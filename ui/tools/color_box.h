@@ -35,6 +35,9 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   explicit QuilloraColorBoxViewController(const QString& className);
   int indexOfFirstColor() const override;
   virtual const char* colorIndexKey() const;  // which of a drawing's two colours is this bar's
+  bool isGrayscaleColor(int red, int green, int blue) const override;
+  ColorComponents harmonicColorForGrey(float) const override { return {}; }  // this bar proposes none
+  ColorComponents harmonicColorForColor(float) const override { return {}; }
 
  private:
   // The view
@@ -43,6 +46,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void createColorPanel();  // and tells the other bars
   double contentInset() const;
   void updateButtonsFrame();
+  void manageFrameAndContentSize();
   void putColorInCenterByIndex(int index, bool animated) override;
 
   // Choosing
@@ -52,6 +56,8 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void onEraseColorButtonClicked();
 
   // Changing colours
+  int writeColorsByAdding(const QColor& color) override;
+  void writeColorsByRemovingColorAtIndex(int index) override;
   void longPress(Gesture& press);
   void finalizeAddColor(QuilloraColorPickerViewController::Kind kind);
   void colorPickerWillAddColor(QuilloraColorPickerViewController&) override { editedColor_ = nullptr; }

@@ -1,5 +1,8 @@
 #include "ui/tools/color_box_base.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "document/color_palettes.h"
 #include "services/app.h"
 #include "ui/tools/brush_popup.h"
@@ -25,12 +28,18 @@ void ColorBox::checkLastSelectedTool() {
     storeLastSelectedTool(std::clamp(indexOfFirstColor(), 0, std::max(0, count - 1)));
 }
 
+ColorComponents ColorBox::harmonicColor(const QColor& color) const {
+  const int r = byteOfComponent(color.redF()), g = byteOfComponent(color.greenF()), b = byteOfComponent(color.blueF());
+  if (isGrayscaleColor(r, g, b)) return harmonicColorForGrey(color.redF());
+  const float hue = std::atan2(std::numbers::sqrt3_v<float> * float(g - b), float(2 * r - g - b));
+  return harmonicColorForColor(hue < 0 ? hue + 2 * std::numbers::pi_v<float> : hue);
+}
+
 void ColorBox::reportColor(int index) {
-  constexpr ColorComponents kNoHarmonicColor{0, 0, 0, 0};
+  const QColor color = colorWithIndex(index);
   const ColorComponents adjacent = opaqueComponents(colorWithIndex(index - 1));
   deselected_ = false;
-  updater->updateColorWithIndex(index, opaqueComponents(colorWithIndex(index)), kNoHarmonicColor,
-                                index >= 1 ? &adjacent : nullptr);
+  updater->updateColorWithIndex(index, opaqueComponents(color), harmonicColor(color), index >= 1 ? &adjacent : nullptr);
 }
 
 bool ColorBox::setDefault() {

@@ -36,6 +36,13 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   virtual QColor colorWithIndex(int index) const = 0;
   virtual void putColorInCenterByIndex(int index, bool animated) = 0;
   virtual void setColorFromButton(Button& button, Chooser chooser) = 0;
+  virtual int writeColorsByAdding(const QColor& color) = 0;  // answers where it is afterwards
+  virtual void writeColorsByRemovingColorAtIndex(int index) = 0;
+
+  // A colour is reported together with one that goes well with it.
+  virtual bool isGrayscaleColor(int red, int green, int blue) const { return red == green && green == blue; }
+  virtual ColorComponents harmonicColorForGrey(float /*0 to 1*/) const { return {0, 0, 0, 1}; }
+  virtual ColorComponents harmonicColorForColor(float /*hue, radians*/) const { return {0, 0, 0, 1}; }
 
   void storeLastSelectedTool(int index);
   void checkLastSelectedTool();  // an index that doesn't fit the palette gives way to the first colour
@@ -54,6 +61,8 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   bool deselected_ = false;      // the colour in use is none of the bar's
 
  private:
+  ColorComponents harmonicColor(const QColor& color) const;
+
   const QString selectionKey_;
   Ref<QuilloraColorPickerViewController> picker_;
 };

@@ -4,8 +4,8 @@
 #include "kit/alert.h"
 #include "kit/animate.h"
 #include "services/app.h"
-#include "services/info_settings.h"
 #include "ui/common/look.h"
+#include "ui/common/play_audio.h"
 #include "ui/tools/color_palette_cell.h"
 
 using Screen = QuilloraColorPaletteViewController;
@@ -143,7 +143,7 @@ void Screen::showSelectedRow() {
 }
 
 void Screen::tableViewDidSelectRow(TableView&, TableRow path) {
-  if (QuilloraInfoSettings::shared().playAudio) app().sounds->play("clic03", "aiff");
+  playAudio("clic03", "aiff");
   if (path.row == selectedRow()) return coreDismiss();
   setColorsOfDrawing(path.row == kDrawingRow ? documentColors_ : std::nullopt);
   selectRowAtIndex(path.row);

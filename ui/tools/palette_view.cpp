@@ -12,11 +12,16 @@ QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentVie
 
 void QuilloraPaletteView::allowSwipeToLeft() {
   if (app().device.isPhone()) return;
+  removeAllGestureRecognizers();
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;
   swipe->delegate = this;
   swipe->on(this, "swipe", [this](Gesture&) { handleSwipeGesture(); });
   addGestureRecognizer(swipe);
+}
+
+void QuilloraPaletteView::removeAllGestureRecognizers() {
+  while (!gestureRecognizers().isEmpty()) removeGestureRecognizer(gestureRecognizers().last().get());
 }
 
 void QuilloraPaletteView::handleSwipeGesture() {

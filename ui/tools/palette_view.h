@@ -31,6 +31,8 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   State animationState() const { return animationState_; }
   State requiredState() const { return requiredState_; }
 
+  void allowSwipeToLeft();  // on tablets; as it is at first
+  void removeAllGestureRecognizers();
   View* hitTest(QPointF point) override;
 
  protected:
@@ -42,7 +44,6 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 
  private:
   double shownX() const { return width() / 2; }
-  void allowSwipeToLeft();
   void handleSwipeGesture();
   void go(State end, std::function<void()> done, double seconds);
   void slide(State end, double seconds);

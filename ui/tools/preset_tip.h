@@ -1,13 +1,26 @@
 #pragma once
-// What a preset's file tells the interface about it.
+// What a preset's file tells the interface about it. Each reader takes what it needs from the element "Preset".
 
+#include <QXmlStreamAttributes>
 #include <optional>
 
 #include "ui/common/preset_name.h"
 
-struct PresetTip {
-  QString name;   // what people call it, a key of the texts; may be empty
-  QString image;  // its stroke is "<image>.on.png" and "<image>.off.png"; may be empty
+struct QuilloraTipXMLParserDelegate {
+  explicit QuilloraTipXMLParserDelegate(const QXmlStreamAttributes& preset);
+  QString tipImage;  // its stroke is "<tipImage>.on.png" and "<tipImage>.off.png"; may be empty
 };
 
-std::optional<PresetTip> readPresetTip(const PresetName& preset);  // none when the file can't be read
+struct QuilloraTipNameXMLParserDelegate {
+  explicit QuilloraTipNameXMLParserDelegate(const QXmlStreamAttributes& preset);
+  QString tipName;  // what people call it, a key of the texts; may be empty
+};
+
+// Factors that make a thin and a bold variant of the preset.
+struct QuilloraPresetXMLParserDelegate {
+  static constexpr double kAbsent = -1;
+  explicit QuilloraPresetXMLParserDelegate(const QXmlStreamAttributes& preset);
+  double layerLowWidth, layerHighWidth, layerLowOpacity, layerHighOpacity;
+};
+
+std::optional<QXmlStreamAttributes> attributesOfPreset(const PresetName& preset);  // none when it can't be read
