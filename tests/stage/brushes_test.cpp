@@ -185,3 +185,16 @@ TEST_F(Brushes, ALineIsNotChangedByWhatAnotherFingerTouches) {
     EXPECT_FALSE(Engine_CanUndo());
   }
 }
+
+TEST_F(Brushes, ACutDoesNotTurnIntoPaintWhenAFingerLeavesAnotherTool) {
+  tap(27, rowOf("cutter"));
+  const QImage empty = canvas();
+  stage->window().touch(2, Phase::Began, {27, rowOf("pen")});
+  stage->down({600, 300});
+  stage->move({750, 310});
+  stage->window().touch(2, Phase::Ended, {27, rowOf("pen")});
+  stage->move({900, 420});
+  stage->up();
+  wait(0.5);
+  EXPECT_TRUE(canvas() == empty);
+}

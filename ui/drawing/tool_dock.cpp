@@ -79,7 +79,10 @@ void ToolDock::setDefault() {
   showCurrent(false);
 }
 
-void ToolDock::tapped(const QString& key) { key == current_ ? toggleBox() : select(key); }
+void ToolDock::tapped(const QString& key) {
+  if (drawingScreen()->isCanvasBusy()) return;  // the finger was there before the line began
+  key == current_ ? toggleBox() : select(key);
+}
 
 void ToolDock::select(const QString& key) {
   if (!hasChoices(key)) closeCard();
