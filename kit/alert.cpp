@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "kit/animate.h"
-#include "kit/fields.h"
 #include "kit/widgets.h"
 #include "kit/window.h"
 #include "services/app.h"
@@ -46,6 +45,7 @@ Alert& Alert::field(const QString& placeholder, bool secure, const QString& text
   field->setPlaceholder(placeholder);
   field->setSecure(secure);
   field->setText(text);
+  field->delegate = this;
   fields_.append(field);
   return *this;
 }
@@ -100,6 +100,17 @@ void Alert::dismiss(int index) {
       });
 }
 
+int Alert::choiceThatGoesOn() const {
+  for (int i = int(choices_.size()) - 1; i >= 0; --i)
+    if (choices_[i].kind != CancelButton) return i;
+  return choices_.size() == 1 ? 0 : -1;
+}
+
+bool Alert::textFieldShouldReturn(TextField& field) {
+  if (&field == fields_.last().get() && choiceThatGoesOn() >= 0) dismiss(choiceThatGoesOn());
+  return true;
+}
+
 void Alert::build() {
   const bool interactive = card_ && card_->userInteractionEnabled();
   if (card_) card_->removeFromSuperview();
@@ -145,10 +156,7 @@ double Alert::buildButtons(double y) {
   const bool sideBySide = choices_.size() == 2 && std::all_of(choices_.begin(), choices_.end(), [&](auto& choice) {
                             return measure(choice.title, look).width() < width / 2 - 16;
                           });
-  int goesOn = -1;  // the one that gets the accent
-  for (int i = 0; i < choices_.size(); ++i)
-    if (choices_[i].kind != CancelButton) goesOn = i;
-  if (choices_.size() == 1) goesOn = 0;
+  const int goesOn = choiceThatGoesOn();
   for (int i = 0; i < choices_.size(); ++i) {
     const double left = sideBySide && i == 1 ? width / 2 : 0, right = sideBySide && i == 0 ? width / 2 : width;
     if (left == 0) card_->addSubview(line({0, y, width, hairline}));

@@ -1,12 +1,11 @@
 #pragma once
 // One class for every question and notice. Asynchronous: it may be asked for even inside an engine frame.
 
-#include "kit/control.h"
+#include "kit/fields.h"
 
 class ProgressBar;
-class TextField;
 
-class Alert : public Object {
+class Alert : public Object, public TextFieldDelegate {
  public:
   enum Kind { Normal, CancelButton, Destructive };  // the last one that doesn't cancel is the one that goes on
   explicit Alert(QString title, QString message = {});
@@ -28,6 +27,8 @@ class Alert : public Object {
     Kind kind;
     std::function<void()> action;
   };
+  int choiceThatGoesOn() const;  // −1: there is none
+  bool textFieldShouldReturn(TextField& field) override;
   void build();
   double buildButtons(double y);
   QString title_, message_;

@@ -31,6 +31,7 @@ struct DeskToolbar : testing::Test {
     bar->twoStepsActionEnabled = true;
     stage.root().addSubview(bar->viewRef());
     bar->showActionTypesAnimated(Bar::Delete | Bar::Move | Bar::Hide, false);
+    gallery->heard.clear();
   }
   std::string tap(const Ref<DrawingPimmButton>& button) {  // what the gallery hears of it
     stage.tap(button->convertPointToView(button->bounds().center(), nullptr));

@@ -14,10 +14,9 @@ TEST(FolderStack, AWheelTurnsCoverByCover) {
     return stack->currentFolderViewIndex();
   };
   EXPECT_EQ(turn(-40, 0.1), 1);
-  EXPECT_EQ(turn(-40, 0.5), 1) << "the same turn of the wheel";
+  EXPECT_EQ(turn(-40, 0.5), 2) << "every notch counts";
   EXPECT_EQ(turn(-40, 0.5), 2);
-  EXPECT_EQ(turn(-40, 0.5), 2);
-  EXPECT_EQ(turn(40, 0.5), 1);
+  for (int i = 0; i < 12; ++i) EXPECT_EQ(turn(20, 1 / 60.), 1) << "one stroke on a touchpad";
   EXPECT_EQ(stack->contentOffset().x(), FolderStack::kPitch) << "it rests on a cover";
 }
 

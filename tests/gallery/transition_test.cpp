@@ -152,11 +152,40 @@ TEST(FolderTransition, APanThatWasRefusedStaysRefused) {
   EXPECT_EQ(desk.ends, 0);
 }
 
-TEST(FolderTransition, AStoppedGlideEndsAtACover) {
+TEST(FolderTransition, AFingerOnANeighbourDoesNotTakeThePinchAway) {
   Desk desk(false);
-  desk.stage.drag({{600, 700}, {540, 700}}, 0.05);
-  desk.stage.step(0.02);
-  desk.stage.tap(QPointF(512, 700));
-  desk.stage.step(0.6);
-  EXPECT_EQ(desk.stack->contentOffset().x(), desk.stack->currentFolderViewIndex() * FolderStack::kPitch);
+  auto finger = [&](int id, Phase phase, QPointF at) { desk.stage.window().touch({{id, phase, at, {}}}); };
+  const QPointF neighbour(950, 300), reach(200, 0);
+  finger(3, Phase::Began, neighbour);
+  for (int id : {1, 2}) finger(id, Phase::Began, kMiddle + QPointF(10 * id, 0));
+  for (double way : {0.04, 0.5, 1.0})
+    desk.stage.step(0.05), finger(2, Phase::Moved, kMiddle + QPointF(28, 0) + reach * way);
+  ASSERT_TRUE(desk.transition->isMoving());
+  finger(3, Phase::Ended, neighbour);
+  finger(2, Phase::Ended, kMiddle + QPointF(28, 0) + reach);
+  finger(1, Phase::Ended, kMiddle + QPointF(10, 0));
+  desk.expectAtRest(true);
+}
+
+TEST(FolderStack, AStoppedGlideEndsAtACover) {
+  const QPointF table(512, 700);
+  const std::function<void(Stage&)> stoppers[] = {
+      [&](Stage& stage) { stage.tap(table); },
+      [&](Stage& stage) {
+        stage.window().touch({{1, Phase::Began, table, {}}, {1, Phase::Cancelled, table, {}}});
+      },
+      [&](Stage& stage) {
+        stage.window().wheel({table, {0, -48}});
+      },  // there is no cover beyond
+      [&](Stage& stage) {
+        stage.window().wheel({table, {}, 1.15});
+      }};
+  for (const auto& stop : stoppers) {
+    Desk desk(false);
+    desk.stage.drag({{600, 700}, {280, 700}}, 0.2);
+    desk.stage.step(0.02);
+    stop(desk.stage);
+    desk.stage.step(0.6);
+    EXPECT_EQ(desk.stack->contentOffset().x(), 2 * FolderStack::kPitch) << &stop - stoppers;
+  }
 }

@@ -138,7 +138,8 @@ TEST_F(ControlsTest, AnAlertAsksForAText) {
   alert->field("Folder", false, "Garden").button("OK").show();
   stage.step(0.3);
   type("s");
-  alert->dismiss(0);
+  type("\r", Qt::Key_Return);
+  EXPECT_FALSE(alert->isShown());
   type("x");
   stage.step(1);
   EXPECT_EQ(alert->fieldText(), "Gardens");

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr QPointF kGalleryButton(891, 33), kMiddle(512, 300), kStrip(980, 300), kDelete(481, 729), kMove(543, 729);
+constexpr QPointF kBin(512, 729), kCog(735, 530);  // of the cover in the middle
 constexpr QPointF kFirst(510, 250),
     kSecond(175, 516);  // places on the sheet; at the second lies the empty page of the start
 
@@ -205,14 +206,14 @@ TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
 TEST_F(GalleryTest, AFolderGetsAnotherCover) {
   stage.tap(kStrip);
   settle();
-  const QPointF settings(735, 530), cloth(550, 430), drawing(540, 640), cancel(40, 32), ok(980, 32);
+  const QPointF cloth(550, 430), drawing(540, 640), cancel(40, 32), ok(980, 32);
   struct Case {
     QPointF choice, answer;
     int color, drawing;
   };
   for (const Case& c :
        {Case{cloth, ok, 4, NotFound}, Case{drawing, cancel, 4, NotFound}, Case{drawing, ok, NotFound, 3}}) {
-    stage.tap(settings);
+    stage.tap(kCog);
     settle(1);
     stage.tap(c.choice);
     settle();
@@ -244,7 +245,7 @@ TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
 TEST_F(GalleryTest, TheFolderThatWasAskedAboutIsTheOneDeleted) {
   stage.tap(kStrip);
   settle();
-  stage.tap(QPointF(512, 729));  // the bin
+  stage.tap(kBin);
   settle();
   store().createFolderWithTitleBackgroundColorIndex("Newcomer", 1, 1);  // all numbers change behind the question
   answer("Delete");
@@ -283,6 +284,80 @@ TEST_F(GalleryTest, ARenamedFolderStaysInTheMiddle) {
   stage.tap(kMiddle);
   settle();
   EXPECT_EQ(store().currentFolderTitle().toStdString(), "Orchard");
+}
+
+TEST_F(GalleryTest, ThePickerGoesWithItsFolder) {
+  stage.tap(kStrip);
+  settle();
+  stage.tap(kCog);
+  settle(1);
+  stage.tap(QPointF(100, 430));  // another cloth
+  ASSERT_TRUE(QDir(store().currentFolderPath()).removeRecursively());
+  store().refreshFolders();
+  stage.tap(QPointF(980, 32));  // OK
+  settle(1);
+  ASSERT_EQ(folder("Travels"), store().currentFolderIndex()) << "it doesn't get the title of the other";
+  EXPECT_EQ(store().currentFolderBackgroundColorIndex(), 4);
+  stage.tap(kMiddle);
+  settle();
+  EXPECT_TRUE(grid());
+}
+
+TEST_F(GalleryTest, AFingerThatRestedOnACoverDoesNothingBehindWhatAnotherOpened) {
+  stage.tap(kStrip);
+  settle();
+  auto resting = [&](Phase phase) { stage.window().touch({{7, phase, kMiddle, {}}}); };
+  for (QPointF button : {kBin, kCog}) {
+    resting(Phase::Began);
+    stage.tap(button);
+    resting(Phase::Ended);
+    settle(1);
+    button == kBin ? answer("Cancel") : stage.tap(QPointF(40, 32));
+    settle(1);
+    ASSERT_FALSE(grid()) << button.x();
+  }
+}
+
+TEST_F(GalleryTest, AFolderThatGoesWhileItsDrawingOpensCloses) {
+  stage.tap(kFirst);
+  stage.step(0.1);
+  ASSERT_TRUE(QDir(store().currentFolderPath()).removeRecursively());
+  store().refreshFolders();
+  settle(1);
+  answer("OK");
+  EXPECT_TRUE(isOpen());
+  EXPECT_FALSE(grid()) << "or its cover would lie on another folder's drawings";
+}
+
+TEST_F(GalleryTest, TheStripFollowsItsCoverAlsoWhenItWasHeld) {
+  auto cloth = [&] { return stage.photo().pixelColor(990, 200); };
+  auto change = [&](int color) {
+    store().setCurrentFolderBackgroundColorIndex(color);
+    store().drawingsFolderAtIndex(store().currentFolderIndex())->directoryDidChange(nullptr);
+    settle();
+  };
+  change(1);
+  EXPECT_GT(cloth().red(), cloth().blue() + 60);
+  stage.down(kStrip);
+  stage.move({700, 300});
+  stage.move({800, 300});
+  change(4);
+  stage.up();
+  settle();
+  EXPECT_GT(cloth().blue(), cloth().red() + 30);
+}
+
+TEST_F(GalleryTest, TheEmptyTrashStaysShutAndIsNotTheCurrentFolder) {
+  const int garden = store().currentFolderIndex();
+  stage.tap(QPointF(60, 33));  // "Folders"
+  settle();
+  for (int slot = garden + 2; slot > 0; --slot) stage.tap(QPointF(80, 300)), settle();
+  stage.tap(kMiddle);
+  answer("OK");
+  stage.pinch(kMiddle, 100, 400);
+  answer("OK");
+  EXPECT_FALSE(grid());
+  EXPECT_EQ(store().currentFolderIndex(), garden);
 }
 
 TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {

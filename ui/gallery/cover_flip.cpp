@@ -11,7 +11,8 @@ constexpr double kLeave = 1 / 6.0, kTurn = 1 / 3.0;  // seconds
 QTransform edgeOn(double scale) { return QTransform::fromScale(scale, 0.001); }
 }  // namespace
 
-CoverFlip::CoverFlip(Controller& gallery, Ref<FolderStack> stack, Ref<View> toolbar, std::function<void()> turningBack)
+CoverFlip::CoverFlip(Controller& gallery, Ref<FolderStack> stack, Ref<QuilloraDeskToolbarController> toolbar,
+                     std::function<void()> turningBack)
     : gallery_(gallery),
       stack_(std::move(stack)),
       toolbar_(std::move(toolbar)),
@@ -24,10 +25,9 @@ void CoverFlip::start() {
   const int slot = stack_->currentFolderViewIndex();
   gallery_.addChild(picker_);
   gallery_.view().setUserInteractionEnabled(false);
-  animate({.seconds = kLeave}, [&] {
-    stack_->spreadAround(slot, kAside);
-    toolbar_->setAlpha(0);
-  });
+  stack_->setScrollEnabled(false);
+  toolbar_->showToolbar(false, true);
+  animate({.seconds = kLeave}, [&] { stack_->spreadAround(slot, kAside); });
   animate({.seconds = kTurn, .curve = Curve::EaseIn},
           [&] { stack_->coverAt(slot)->setTransform(edgeOn(FolderStack::kCentred)); });
   loop().after(kTurn, this, "turn", [this] { animateFolderPicker(); });
@@ -58,15 +58,14 @@ void CoverFlip::folderPickerDidClose() {
   cover.setTransform(edgeOn(FolderStack::kCentred));
   stack_->spreadAround(slot, kAside);
   animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { setFolder(cover, FolderStack::kCentred); });
-  animate({.seconds = kLeave, .delay = kLeave}, [&] {
-    stack_->spreadAround(slot, 0);
-    clean();
-  });
+  animate({.seconds = kLeave, .delay = kLeave}, [&] { stack_->spreadAround(slot, 0); });
+  clean(true);
 }
 
-void CoverFlip::clean() {
+void CoverFlip::clean(bool animated) {
   picker_->view().removeFromSuperview();
   picker_->removeFromParent();
-  toolbar_->setAlpha(1);
+  toolbar_->showToolbar(true, animated);
+  stack_->setScrollEnabled(true);
   gallery_.view().setUserInteractionEnabled(true);
 }

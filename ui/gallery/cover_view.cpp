@@ -118,12 +118,19 @@ void setFolder(View& cover, double scale) {
   folder->settings_->setCenter(kBoard.bottomRight() - QPointF(fromCorner, fromCorner));
 }
 
-NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {}
+NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {
+  auto caption = make<Label>(QRectF(kBoard.left(), 356, kBoard.width(), 36));
+  caption->setLook({.font = systemFont(24), .color = app().bundle.color("quiet.table"), .alignment = Qt::AlignCenter});
+  caption->setText(tr("New folder"));
+  addSubview(caption);
+}
+
+Image newFolderImage() { return imageNamed("quillora.folders.new.png").tinted(QColor(0xa3, 0x9d, 0x93)); }
 
 void NewFolderTile::drawRect(QPainter& painter) {
   const QColor quiet(0xb9, 0xb3, 0xa9);
   painter.setPen(QPen(quiet, 5));
   painter.setBrush(Qt::NoBrush);
   painter.drawRoundedRect(kBoard.adjusted(2.5, 2.5, -2.5, -2.5), 20, 20);
-  imageNamed("quillora.folders.new.png").tinted(QColor(0xa3, 0x9d, 0x93)).draw(painter, QRectF(355, 256, 90, 90));
+  newFolderImage().draw(painter, QRectF(355, 256, 90, 90));
 }

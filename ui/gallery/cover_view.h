@@ -20,6 +20,8 @@ class CoverView : public View {
 // Covers and the tile are made smaller, the button on them isn't.
 void setFolder(View& cover, double scale);
 
+Image newFolderImage();
+
 // The place for a new folder, as large as the covers beside it.
 class NewFolderTile : public View {
  public:

@@ -8,28 +8,29 @@ namespace {
 constexpr double kButton = 50, kPitch = 62, kHeight = 64;
 constexpr QSizeF kTextButton(120, 46);
 constexpr double kGap = 16;
+constexpr double kFadeSeconds = 0.4;  // of the whole bar
+}  // namespace
 
-Ref<DrawingPimmButton> roundButton(const char* icon) {
+Ref<DrawingPimmButton> makeDiscButton(const char* icon) {
   auto button = makeIconButton(icon, QRectF(0, 0, kButton, kButton));
   button->setAddCircle(true);
   return button;
 }
 
-Ref<DrawingPimmButton> textButton(const QString& title, bool goesOn) {
+Ref<DrawingPimmButton> makePillButton(const QString& title, bool goesOn) {
   auto button = makeTextButton(title, QRectF({}, kTextButton), Qt::AlignCenter, goesOn);
   button->setBackgroundColor(QColor(255, 255, 255, 128));  // as the discs beside it
   button->setCornerRadius(kTextButton.height() / 2);
   return button;
 }
-}  // namespace
 
 QuilloraDeskToolbarController::QuilloraDeskToolbarController()
-    : trashButton(roundButton("fm.trash.off")),
-      moveFolderButton(roundButton("fm.bt.move")),
-      hideButton(roundButton("fm.bt.hide")),
-      actionButton(textButton({}, true)),
-      cancelButton(textButton({}, false)),
-      backButton(textButton({}, false)) {
+    : trashButton(makeDiscButton("fm.trash.off")),
+      moveFolderButton(makeDiscButton("fm.bt.move")),
+      hideButton(makeDiscButton("fm.bt.hide")),
+      actionButton(makePillButton({}, true)),
+      cancelButton(makePillButton({})),
+      backButton(makePillButton({})) {
   for (const auto& [action, button] : actionButtons())
     button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
   actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });
@@ -66,12 +67,15 @@ void QuilloraDeskToolbarController::loadView() {
   }
 
   for (const Ref<View>& part : QList<Ref<View>>{toolbar_, actionView_, titleView_, backButton}) root->addSubview(part);
-  for (auto& part : {actionView_, titleView_}) {
-    part->setAlpha(0);
-    part->setUserInteractionEnabled(false);
-  }
+  titleView_->setUserInteractionEnabled(false);
   backButton->setHidden(true);
   setView(root);
+  hideActionViewAnimated(false);
+}
+
+void QuilloraDeskToolbarController::showToolbar(bool show, bool animated) {
+  auto fade = [&] { view().setAlpha(show ? 1 : 0); };
+  animated ? animate({.seconds = kFadeSeconds}, fade) : fade();
 }
 
 // --- The row of actions ----------------------------------------------------------------------------------------------
@@ -138,14 +142,15 @@ void QuilloraDeskToolbarController::showActionType(Action action) {
   });
 }
 
-void QuilloraDeskToolbarController::hideActionViewAnimated() {
+void QuilloraDeskToolbarController::hideActionViewAnimated(bool animated) {
   view();
   activateSelection(false);
-  animate({.curve = Curve::EaseOut}, [this] {
+  auto hide = [this] {
     actionView_->setAlpha(0);
     titleView_->setAlpha(0);
     toolbar_->setAlpha(1);
-  });
+  };
+  animated ? animate({.curve = Curve::EaseOut}, hide) : hide();
 }
 
 void QuilloraDeskToolbarController::activateSelection(bool active) {
@@ -169,7 +174,7 @@ void QuilloraDeskToolbarController::setSelectedItems(const QStringList& packages
 void QuilloraDeskToolbarController::executeAction() {
   delegate->multiSelectingExecuteActionType(*this, actionType_,
                                             [self = Weak<QuilloraDeskToolbarController>(this)](bool done) {
-                                              if (self && done) self->hideActionViewAnimated();
+                                              if (self && done) self->hideActionViewAnimated(true);
                                             });
 }
 

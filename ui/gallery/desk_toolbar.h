@@ -9,6 +9,10 @@
 
 class QuilloraDeskToolbarController;
 
+// The buttons that lie on the gallery's table: an icon on a disc, a word on a pill.
+Ref<DrawingPimmButton> makeDiscButton(const char* icon);
+Ref<DrawingPimmButton> makePillButton(const QString& title, bool goesOn = false);
+
 struct QuilloraMultiSelectingDelegate {
   virtual ~QuilloraMultiSelectingDelegate() = default;
   // False: nothing starts; the gallery may have acted by itself.
@@ -29,12 +33,14 @@ class QuilloraDeskToolbarController : public Controller {
   const Ref<DrawingPimmButton> trashButton, moveFolderButton, hideButton;
   const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
 
+  void showToolbar(bool show, bool animated);  // as a whole, whatever it offers
+
   // On the way from the actions that were last shown in full: those in both move to their places, the others fade.
   void showActionTypesWithPercentage(int mask, double share);
   void showActionTypesAnimated(int mask, bool animated);
 
   bool selectionActive() const { return selectionActive_; }  // an action waits for its second step
-  void cancelCurrentAction() { hideActionViewAnimated(); }
+  void cancelCurrentAction() { hideActionViewAnimated(true); }
   // Packages, so that a refresh in between can't mix drawings up. Nothing can be confirmed while there is none.
   const QStringList& selectedItems() const { return selectedItems_; }
   void setSelectedItems(const QStringList& packages);
@@ -52,7 +58,7 @@ class QuilloraDeskToolbarController : public Controller {
   void showActionType(Action action);
   void executeAction();
   void activateSelection(bool active);
-  void hideActionViewAnimated();
+  void hideActionViewAnimated(bool animated);
 
   Ref<View> toolbar_, actionView_, titleView_;
   Ref<Label> titleActionLabel_, countLabel_;

@@ -19,7 +19,15 @@ int numberOf(const QString& choice) { return choice.section("__", 1).toInt(); }
 }  // namespace
 
 QuilloraFolderPickerViewController::QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store)
-    : store_(std::move(store)), before_(currentChoice()), choice_(before_), cover_(store_->currentFolderVisual()) {}
+    : store_(std::move(store)), before_(currentChoice()), choice_(before_), cover_(store_->currentFolderVisual()) {
+  store_->foldersChanged.connect(this, "gone", [this, folder = store_->currentFolderPath()] {
+    if (store_->currentFolderPath() != folder) close(true);
+  });
+}
+
+void QuilloraFolderPickerViewController::close(bool cancelled) {
+  if (onClose) std::exchange(onClose, {})(cancelled);
+}
 
 QString QuilloraFolderPickerViewController::currentChoice() const {
   const std::pair<const char*, int> kinds[] = {{"color__%1", store_->currentFolderBackgroundColorIndex()},
@@ -68,7 +76,7 @@ void QuilloraFolderPickerViewController::loadView() {
     made->on(Control::UpInside, this, "close", std::move(action));
     root->addSubview(made);
   };
-  button(tr("Cancel"), 20, Qt::AlignLeft, false, [this] { onClose(true); });
+  button(tr("Cancel"), 20, Qt::AlignLeft, false, [this] { close(true); });
   button(tr("OK"), screen.width() - 180, Qt::AlignRight, true, [this] { ok(); });
 
   titleTextField_ = make<TextField>(QRectF(middle - 160, top + 282, 320, 40));
@@ -128,12 +136,14 @@ void QuilloraFolderPickerViewController::showCover() {
 }
 
 void QuilloraFolderPickerViewController::ok() {
+  if (!onClose) return;  // another folder may be the open one by now
   const QString title = titleTextField_->text().trimmed();
   if (auto problem = folderTitleProblem(title)) {
     auto alert = make<Alert>(tr("Folder's title"), tr(*problem));
     alert->button(tr("OK"));
     return alert->show();
   }
+  close(false);
   // The cover first: a new title is a new directory.
   if (choice_ != before_) {
     const int number = numberOf(choice_);
@@ -143,5 +153,4 @@ void QuilloraFolderPickerViewController::ok() {
     if (choice_.startsWith("user")) store_->setCurrentFolderBackgroundUserDrawingIndex(number);
   }
   if (title != store_->currentFolderTitle()) store_->setCurrentFolderTitle(title);
-  onClose(false);
 }

@@ -9,9 +9,9 @@
 
 class QuilloraFolderPickerViewController : public Controller, public QuilloraGridViewDelegate {
  public:
-  // Of the store's open folder.
+  // Of the store's open folder. It closes by itself, cancelled, when another program takes that away.
   explicit QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store);
-  std::function<void(bool cancelled)> onClose;
+  std::function<void(bool cancelled)> onClose;  // once
   void loadView() override;
 
  private:
@@ -29,6 +29,7 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   void choose(const QString& choice);
   void showCover();
   void ok();
+  void close(bool cancelled);
 
   Ref<QuilloraFileManager> store_;
   const QString before_;

@@ -24,7 +24,7 @@ FolderShelf::FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<Folder
 }
 
 void FolderShelf::clean() {
-  if (flip_) std::exchange(flip_, nullptr)->clean();
+  if (flip_) std::exchange(flip_, nullptr)->clean(false);
 }
 
 // --- In line with the store --------------------------------------------------------------------------------------
@@ -41,12 +41,16 @@ void FolderShelf::showCurrentFolder() {
 }
 
 void FolderShelf::resetFolders() {
+  if (!flip_ && stackSlots(store()) != stack_->places()) rebuild();
+}
+
+void FolderShelf::rebuild() {
   const QList<StackSlot> places = stackSlots(store());
-  if (flip_ || places == stack_->places()) return;
   const int before = stack_->currentFolderViewIndex(), now = int(places.indexOf(stack_->places().value(before)));
   stack_->setPlaces(places, now >= 0 ? now : std::min(before, int(places.size()) - 1));  // renamed, or gone
 }
 
+// A cover that turns back brings a new stack with it.
 void FolderShelf::updateFolderVisual(const QString& path) {
   if (!flip_) stack_->reloadCover(int(stack_->places().indexOf(StackSlot{StackSlot::Folder, path})));
 }
@@ -70,7 +74,16 @@ int FolderShelf::multiSelectionActionsForFolder(int slot) const {
   return !folder ? 0 : store().isColoringBook(*folder) ? Bar::Hide : Bar::Delete;
 }
 
-// --- Making and naming -------------------------------------------------------------------------------------------
+// --- Opening, making and naming ----------------------------------------------------------------------------------
+
+void FolderShelf::holdStackFor(Alert& question) {
+  stack_->setScrollEnabled(false);
+  question.done = [stack = stack_](Alert&, int) { stack->setScrollEnabled(true); };
+}
+
+void FolderShelf::folderPinchRecognized(Pinch& pinch) {
+  if (isAtRest() || pinch.state() != Gesture::Began) transition_->folderPinchRecognized(pinch);
+}
 
 void FolderShelf::tapOnAFolder(int slot) {
   stack_->places()[slot].kind == StackSlot::NewFolder ? createNewFolder() : transition_->tapOnAFolder();
@@ -88,7 +101,7 @@ void FolderShelf::createNewFolder() {
 
 void FolderShelf::tapOnFolderTitle(int slot) {
   const auto folder = folderAt(slot);
-  if (!folder || !transition_->isClosed()) return;
+  if (!folder) return;
   playAudio("clic03", "aiff");
   auto alert = make<Alert>(tr("Folder's title"), tr("Enter new title"));
   alert->field(tr("Title"), false, store().folderTitleAtIndex(*folder));
@@ -98,17 +111,17 @@ void FolderShelf::tapOnFolderTitle(int slot) {
     if (auto problem = folderTitleProblem(title)) return say(tr("Folder's title"), tr(*problem));
     if (const auto renamed = folderOfSlot(store(), place)) store().setFolderTitle(title, *renamed);
   });
+  holdStackFor(*alert);
   alert->show();
 }
 
 void FolderShelf::customizeFolder(int slot) {
   const auto folder = folderAt(slot);
-  if (!folder || !transition_->isClosed() || flip_) return;
+  if (!folder) return;
   store().selectFolderAtIndex(*folder);
-  flip_ = make<CoverFlip>(gallery_, stack_, toolbar_->viewRef(), [this] {
+  flip_ = make<CoverFlip>(gallery_, stack_, toolbar_, [this] {
     flip_ = nullptr;
-    resetFolders();
-    stack_->reloadCover(stack_->currentFolderViewIndex());
+    rebuild();
   });
   flip_->start();
 }
@@ -117,7 +130,7 @@ void FolderShelf::customizeFolder(int slot) {
 
 void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   const auto folder = folderAt(slot);
-  if (!folder || !transition_->isClosed() || store().isColoringBook(*folder)) return;
+  if (!folder || !isAtRest() || store().isColoringBook(*folder)) return;
   const bool trash = *folder < 0;
   if (!trash && !store().isFolderProprietaryAtIndex(*folder))
     return say(tr("This folder belongs to %1").arg(store().folderOwnerAtIndex(*folder)),
@@ -131,6 +144,7 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   alert->button(tr("Cancel"), Alert::CancelButton,
                 [this] { stack_->lowerCover(stack_->currentFolderViewIndex(), false); });
   alert->button(tr("Delete"), Alert::Destructive, [this, place] { confirmFolderDeletion(place); });
+  holdStackFor(*alert);
   if (!animated) return alert->show();
   gallery_.view().setUserInteractionEnabled(false);
   stack_->lowerCover(slot, true);
@@ -157,9 +171,11 @@ void FolderShelf::confirmFolderDeletion(const StackSlot& place) {
 }
 
 void FolderShelf::hideColoringBooks() {
+  if (!isAtRest()) return;
   auto alert = make<Alert>(tr("Hide coloring books"), tr("Do you want to hide the coloring books?"));
   alert->button(tr("Cancel"), Alert::CancelButton);
   alert->button(tr("Hide"), Alert::Normal, [this] { confirmHideColoringBooks(); });
+  holdStackFor(*alert);
   alert->show();
 }
 

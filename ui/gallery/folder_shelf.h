@@ -4,6 +4,7 @@
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/folder_transition.h"
 
+class Alert;
 class CoverFlip;
 
 class FolderShelf : public Object, public FolderStackDelegate {
@@ -27,6 +28,9 @@ class FolderShelf : public Object, public FolderStackDelegate {
   int multiSelectionActionsForFolder(int slot) const;
   using Bar = QuilloraDeskToolbarController;
   std::optional<int> folderAt(int slot) const;
+  bool isAtRest() const { return stack_->scrollEnabled(); }  // no folder is open, no cover turned, no question asked
+  void rebuild();
+  void holdStackFor(Alert& question);
   void createNewFolder();
   void deleteFolderAtIndex(int slot, bool animated);
   void confirmFolderDeletion(const StackSlot& place);
@@ -37,7 +41,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void tapOnFolderTitle(int slot) override;
   void customizeFolder(int slot) override;
   void deleteFolder(int slot) override { deleteFolderAtIndex(slot, true); }
-  void folderPinchRecognized(Pinch& pinch) override { transition_->folderPinchRecognized(pinch); }
+  void folderPinchRecognized(Pinch& pinch) override;
   void updateCurrentDisplayedFolderIndex(int slot) override;
   void shownSlotDidChange() override;
 

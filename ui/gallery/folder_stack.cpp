@@ -7,7 +7,8 @@
 
 namespace {
 constexpr double kLeft = 112, kTop = 64;
-constexpr double kTurnSeconds = 0.3;  // for one cover
+constexpr double kNotchPause = 0.04;  // seconds; a wheel's notches are further apart, a touchpad's reports closer
+constexpr double kTurnSeconds = 0.3;  // for one cover, under a touchpad
 constexpr double kLowered = 768;      // where the middle of a cover is that is about to fall out of the screen
 }  // namespace
 
@@ -48,6 +49,7 @@ void FolderStack::insertPlace(int slot, const StackSlot& place) {
   covers_.insert(slot, nullptr);
   fitContent();
   build(slot);
+  insertSubviewAtIndex(covers_[slot], 0);  // it comes from under the one that makes room
   {
     NoAnimation none;
     covers_[slot]->setTransform(QTransform::fromScale(0.01, 0.01));
@@ -93,7 +95,7 @@ int FolderStack::slotOf(const View* cover) const {
 }
 
 int FolderStack::slotInMiddle(const View* cover) {
-  const int slot = slotOf(cover);
+  const int slot = scrollEnabled() ? slotOf(cover) : -1;
   if (slot < 0 || slot == currentFolderViewIndex()) return slot;
   showSlot(slot, true);
   return -1;
@@ -167,7 +169,12 @@ void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPoin
 }
 
 // A finger that stops a glide and does nothing else would leave the stack between two covers.
-void FolderStack::touchesEnded(const Touches&, const TouchEvent&) {
+void FolderStack::touchesEnded(const Touches&, const TouchEvent&) { comeToRest(); }
+void FolderStack::touchesCancelled(const Touches&, const TouchEvent&) {
+  loop().after(0, this, "rest", [this] { comeToRest(); });  // unless it is a drag that has taken the finger
+}
+
+void FolderStack::comeToRest() {
   if (!dragging() && !decelerating() && contentOffset().x() != currentFolderViewIndex() * kPitch)
     showSlot(currentFolderViewIndex(), true);
 }
@@ -176,10 +183,14 @@ void FolderStack::touchesEnded(const Touches&, const TouchEvent&) {
 bool FolderStack::wheelMoved(const Wheel& wheel) {
   const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
   const int next = std::clamp(currentFolderViewIndex() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
-  if (way == 0 || !scrollEnabled()) return false;
-  if (loop().now() - turned_ < kTurnSeconds || next == currentFolderViewIndex()) return true;
-  turned_ = loop().now();
-  showSlot(next, true);
+  if (!scrollEnabled() || dragging()) return false;
+  const double now = loop().now();
+  const bool isDue = now - std::exchange(wheeled_, now) > kNotchPause || now - turned_ > kTurnSeconds;
+  if (way != 0 && isDue && next != currentFolderViewIndex()) {
+    turned_ = now;
+    showSlot(next, true);
+  }
+  comeToRest();  // like a finger, it has stopped a glide
   return true;
 }
 

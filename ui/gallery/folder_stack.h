@@ -1,5 +1,6 @@
 #pragma once
-// The covers side by side; the one in the middle is a little larger. Covers are built when they come near.
+// The covers side by side; the one in the middle is a little larger. Covers are built when they come near. While it
+// can't be scrolled its covers don't answer either, not even to fingers that were down before.
 
 #include "kit/gesture.h"
 #include "kit/scroll.h"
@@ -48,6 +49,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
 
   bool wheelMoved(const Wheel& wheel) override;
   void touchesEnded(const Touches& touches, const TouchEvent& event) override;
+  void touchesCancelled(const Touches& touches, const TouchEvent& event) override;
 
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
@@ -55,6 +57,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
   void fitContent();
   void update();
+  void comeToRest();
   void build(int slot);
   void addGestureRecognizersOnFolder(CoverView& cover);
   int slotOf(const View* cover) const;
@@ -62,6 +65,6 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   QList<StackSlot> slots_;
   QList<Ref<View>> covers_;  // none: not built yet
   int pageWhenStartedDragging_ = 0;
-  StackSlot told_;      // what the delegate knows to be in the middle
-  double turned_ = -1;  // when the wheel did
+  StackSlot told_;                     // what the delegate knows to be in the middle
+  double wheeled_ = -1, turned_ = -1;  // when the wheel last moved, and when that brought another cover
 };

@@ -40,6 +40,8 @@ class FolderTransition : public Object {
   // Of the cover in the middle of the stack.
   void tapOnAFolder();
   void folderPinchRecognized(Pinch& pinch);
+
+  void tapOnCurrentFolder();  // closes it, if the delegate agrees
   void closeCurrentFolderAnimated(bool animated);
 
  private:
@@ -54,7 +56,6 @@ class FolderTransition : public Object {
   void openCurrentFolderComplete();
 
   void addGestureRecognizersOnCurrentFolder();
-  void tapOnCurrentFolder();
   void panOnCurrentFolder(Pan& pan);
   void beginClosing(State state);
   void closeCurrentFolderWithPercent(double percent);

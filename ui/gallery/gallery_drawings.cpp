@@ -6,6 +6,7 @@
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
+  store()->refreshCurrentFolderWithCompletion({});
   sheet_ = make<FolderSheet>(this, toolbar_, view().bounds(), savedGridContentOffset_, returning);
   openFolder_ = slotForFolder(*store(), store()->currentFolderIndex());
   view().insertSubviewBelowSubview(sheet_->grid(), stack_.get());

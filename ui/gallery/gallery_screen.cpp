@@ -4,7 +4,7 @@
 #include "ui/gallery/feedback.h"
 
 namespace {
-constexpr double kShrink = 0.3, kSaveAfter = 0.1;  // seconds
+constexpr double kShrink = 0.3, kSaveAfter = 0.1, kLookAgain = 0.05;  // seconds
 const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
 
 // Touches that the gallery doesn't take for a moment must not reach the canvas beneath it.
@@ -36,12 +36,24 @@ void QuilloraFileManagerViewController::loadView() {
   transition_ = make<FolderTransition>(stack_);
   transition_->delegate = this;
   shelf_ = make<FolderShelf>(*this, stack_, transition_, toolbar_);
+  setupCornerButtons();
+}
 
-  directorySortingButton_ = make<DrawingPimmButton>(QRectF(root->width() - 58, 8, 50, 50));
-  directorySortingButton_->setAddCircle(true);
-  directorySortingButton_->setImage(imageNamed("fm.bt.sort"));
+void QuilloraFileManagerViewController::setupCornerButtons() {
+  // It does what a tap on the strip does, which nobody would guess.
+  closeFolderButton_ = makePillButton(tr("Folders"));
+  closeFolderButton_->setImage(imageNamed("fm.bt.back"));
+  closeFolderButton_->contentInsets = {10, 0, 20, 0};
+  const QSizeF pill(std::ceil(closeFolderButton_->sizeThatFits(view().bounds().size()).width()),
+                    closeFolderButton_->height());
+  closeFolderButton_->setFrame({{10, 10}, pill});
+  closeFolderButton_->on(Control::UpInside, this, "close", [this] { transition_->tapOnCurrentFolder(); });
+  view().addSubview(closeFolderButton_);
+
+  directorySortingButton_ = makeDiscButton("fm.bt.sort");
+  directorySortingButton_->setCenter({view().width() - 33, 33});
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
-  root->addSubview(directorySortingButton_);
+  view().addSubview(directorySortingButton_);
 }
 
 void QuilloraFileManagerViewController::setupToolbar() {
@@ -60,7 +72,6 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
   store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
     loop().after(0, this, "folders", [this] { resetFolders(); });
   });
-  store()->refreshFolders();
   transition_->createCurrentFolder();
   addGridViewWithImage(drawing);
   folderOpennessDidChange(1);
@@ -104,20 +115,28 @@ void QuilloraFileManagerViewController::close() {
 
 // --- News of the store and the device ----------------------------------------------------------------------------
 
-// Not during a movement, whose end looks again. Behind an open folder there is no stack to bring in line.
+// Not while a folder opens or closes, or a drawing opens: news waits for the end of that.
+bool QuilloraFileManagerViewController::shouldReload() const {
+  return !transition_->isMoving() && !(sheet_ && sheet_->selected());
+}
+
+// Behind an open folder there is no stack to bring in line.
 void QuilloraFileManagerViewController::resetFolders() {
-  if (!isOnScreen() || transition_->isMoving()) return;
+  if (!isOnScreen()) return;
+  if (!shouldReload()) return loop().after(kLookAgain, this, "folders", [this] { resetFolders(); });
   if (transition_->isClosed()) return shelf_->resetFolders();
-  if (sheet_->selected() || slotForFolder(*store(), store()->currentFolderIndex()) == openFolder_) return;
+  if (slotForFolder(*store(), store()->currentFolderIndex()) == openFolder_) return;
   sheet_->actions().cancelChangeFolder();
   transition_->closeCurrentFolderAnimated(false);  // it is gone
 }
 
 void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) {
   if (!isOnScreen()) return;
-  if (!transition_->isOpen())
+  if (!shouldReload() || (sheet_ && sheet_->isBusy()))
+    loop().after(kLookAgain, this, nullptr, [this, path] { updateFolderVisual(path); });
+  else if (!isFolderOpen())
     shelf_->updateFolderVisual(path);
-  else if (sheet_ && path == openFolder_.key && !sheet_->isBusy())
+  else if (path == openFolder_.key)
     transition_->createCurrentFolder();
 }
 
@@ -126,6 +145,11 @@ void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
+
+void QuilloraFileManagerViewController::fillStack() {
+  store()->refreshFolders();  // not every disk tells of its changes
+  shelf_->showCurrentFolder();
+}
 
 Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillOpen() {
   const auto folder = shelf_->shownFolder();
@@ -146,7 +170,7 @@ Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillClose() {
 }
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
-  showSortingOrderButton(openness);
+  showCornerButtons(openness);
   shelf_->showMultiSelectionForCurrentFolderAnimated(false);  // where the way begins
   sheet_->showMultiSelectionForFilesInCurrentFolderWithPercentage(openness);
 }
@@ -165,19 +189,20 @@ void QuilloraFileManagerViewController::folderDidClose() {
 
 void QuilloraFileManagerViewController::displayCurrentFolder() {
   transition_->displayCurrentFolder();
-  showSortingOrderButton(1);
+  showCornerButtons(1);
 }
 
 void QuilloraFileManagerViewController::hideCurrentFolder() {
   transition_->hideCurrentFolder();
-  showSortingOrderButton(0);
+  showCornerButtons(0);
 }
 
 void QuilloraFileManagerViewController::raiseCurrentFolder() {
   transition_->raiseCurrentFolder();
-  showSortingOrderButton(0);
+  showCornerButtons(0);
 }
 
-void QuilloraFileManagerViewController::showSortingOrderButton(double alpha) {
+void QuilloraFileManagerViewController::showCornerButtons(double alpha) {
+  closeFolderButton_->setAlpha(alpha);
   directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? alpha : 0);
 }

@@ -27,16 +27,18 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
   bool isFolderOpen() const { return sheet_ != nullptr; }  // or on its way
   void setupToolbar();
+  void setupCornerButtons();
   void shrinkFrom(QRectF canvasFrame);
   void fileManagerSave();
   void clean();
   void close();
+  bool shouldReload() const;
   void resetFolders();
   void updateFolderVisual(const QString& path);
   void didReceiveMemoryWarning();
 
   // What the transition asks
-  void fillStack() override { shelf_->showCurrentFolder(); }
+  void fillStack() override;
   Ref<QuilloraGridView> folderWillOpen() override;
   Ref<QuilloraGridView> folderWillClose() override;
   bool folderShouldClose() override { return !sheet_->isBusy(); }
@@ -49,7 +51,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void removeGridView();
   void refreshFolderDisplay();
   void toggleFolderSortingOrder();
-  void showSortingOrderButton(double alpha);
+  void showCornerButtons(double alpha);
 
   // What the sheet asks
   bool isCurrentFolderAtRest() const override { return transition_->isOpen(); }
@@ -70,7 +72,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<FolderShelf> shelf_;
   Ref<FolderSheet> sheet_;
   Ref<Bar> toolbar_;
-  Ref<DrawingPimmButton> directorySortingButton_;
+  Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_;
   Weak<View> sortPopup_;
   StackSlot openFolder_;            // the sheet's
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
