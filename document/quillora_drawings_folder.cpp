@@ -79,7 +79,8 @@ void QuilloraDrawingsFolder::watch() {
 
 void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
   if (path == folderPath_) return;
-  folderPath_ = path;
+  const bool isRenamed = !std::exchange(folderPath_, path).isEmpty();
+  if (isRenamed) storeSortingValue();  // it is kept by the folder's name
   entries_.reset();
   watch();
   coverStamp_ = cover().stamp();
@@ -174,10 +175,14 @@ QString QuilloraDrawingsFolder::folderKey() const { return QFileInfo(folderPath_
 void QuilloraDrawingsFolder::setSortingValue(int value) {
   if (value == sortingValue_) return;
   sortingValue_ = value;
-  QVariantMap chosen = app().defaults.value(sortingKey).toMap();
-  chosen[folderKey()] = value;
-  app().defaults.set(sortingKey, chosen);
+  storeSortingValue();
   entries_.reset();
+}
+
+void QuilloraDrawingsFolder::storeSortingValue() const {
+  QVariantMap chosen = app().defaults.value(sortingKey).toMap();
+  chosen[folderKey()] = sortingValue_;
+  app().defaults.set(sortingKey, chosen);
 }
 
 int QuilloraDrawingsFolder::backgroundUserDrawingIndex() {

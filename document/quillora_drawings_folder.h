@@ -54,6 +54,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
     static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
   };
   QString folderKey() const;
+  void storeSortingValue() const;
   void watch();
   QString folderPath_;
   int sortingValue_ = 0;

@@ -221,6 +221,8 @@ TEST(Drawings, KeepTheirOrderWhenSaved) {
   EXPECT_EQ(s.store->currentDrawingIndex(), 0);
   s.store->setFolderSortingValue(0, 1);
   EXPECT_EQ(s.store->currentDrawingIndex(), 2) << "by modification date";
+  s.store->setFolderTitle("Renamed", 0);
+  EXPECT_EQ(QuilloraFileManager::fileManager()->getFolderSortingValue(0), 1) << "at the next start, too";
 }
 
 TEST(Folders, ShowWhatOtherProgramsDo) {

@@ -286,6 +286,22 @@ TEST_F(GalleryTest, ARenamedFolderStaysInTheMiddle) {
   EXPECT_EQ(store().currentFolderTitle().toStdString(), "Orchard");
 }
 
+TEST_F(GalleryTest, ItComesUpWhileTheStoreIsStillSaving) {
+  stage.tap(QPointF(175, 250));  // the tile
+  settle(1);
+  const int count = store().numberOfDrawings();
+  stage.drag({{300, 300}, {600, 400}});
+  stage.step(0.5);
+  store().saveWithSynchronization(false);
+  ASSERT_FALSE(store().isReady());
+  delegate->viewController().openGallery();
+  ASSERT_TRUE(grid());
+  EXPECT_EQ(grid()->numberOfElements(), count + 2);
+  settle(1);
+  EXPECT_EQ(store().numberOfDrawings(), count + 1);
+  EXPECT_EQ(grid()->numberOfElements(), count + 2) << "the tile, and the new drawing once";
+}
+
 TEST_F(GalleryTest, ThePickerGoesWithItsFolder) {
   stage.tap(kStrip);
   settle();

@@ -7,6 +7,7 @@
 #include "document/quillora_document.h"
 #include "document/quillora_file_manager.h"
 #include "ui/gallery/page_image.h"
+#include "ui/gallery/stack_slots.h"
 
 namespace {
 constexpr int kByModificationDate = 1;
@@ -18,10 +19,8 @@ QString packageOf(const DrawingEntry& entry) {
 }  // namespace
 
 FolderKind currentFolderKind(QuilloraFileManager& store) {
-  const int folder = store.currentFolderIndex();
-  return folder < 0                     ? FolderKind::Trash
-         : store.isColoringBook(folder) ? FolderKind::ColoringBook
-                                        : FolderKind::Ordinary;
+  if (currentFolderIsTrash(store)) return FolderKind::Trash;
+  return currentFolderIsColoringBook(store) ? FolderKind::ColoringBook : FolderKind::Ordinary;
 }
 
 QList<GridEntry> sheetEntries(QuilloraFileManager& store) {

@@ -3,6 +3,11 @@
 #include "document/quillora_file_manager.h"
 #include "services/app.h"
 
+bool currentFolderIsTrash(QuilloraFileManager& store) { return store.currentFolderIndex() < 0; }
+bool currentFolderIsColoringBook(QuilloraFileManager& store) {
+  return store.isColoringBook(store.currentFolderIndex());
+}
+
 StackSlot slotForFolder(QuilloraFileManager& store, int folder) {
   if (folder < 0) return {StackSlot::Trash};
   const bool isDirectory = store.isFolderAtIndexDrawingsFolder(folder);

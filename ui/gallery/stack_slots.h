@@ -14,6 +14,9 @@ struct StackSlot {
   bool operator==(const StackSlot&) const = default;
 };
 
+bool currentFolderIsTrash(QuilloraFileManager& store);
+bool currentFolderIsColoringBook(QuilloraFileManager& store);
+
 StackSlot slotForFolder(QuilloraFileManager& store, int folder);
 QList<StackSlot> stackSlots(QuilloraFileManager& store);
 
