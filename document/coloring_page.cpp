@@ -32,6 +32,14 @@ QImage underOutline(const QImage& colouring, const QImage& outline) {
 
 }  // namespace
 
+void ColoringPage::setColouringAside(Files& files) const {
+  for (const QString& path : {colouring, thumbnail}) {
+    if (!QFileInfo::exists(path)) continue;
+    files.remove(path + ".damaged");
+    files.move(path, path + ".damaged");
+  }
+}
+
 QImage ColoringPage::picture() const {
   const QImage saved(thumbnail);
   return saved.isNull() ? underOutline(QImage(colouring), QImage(outline + "@2x.png")) : saved;

@@ -15,7 +15,10 @@ struct ColoringPage {
   QString mask;                  // among the engine's assets
   QString colouring, thumbnail;  // the user's files
 
-  // All of these are for workers.
+  // Colours that can't be read: the next save would replace them, and with them what could still be rescued.
+  void setColouringAside(Files& files) const;
+
+  // The rest is for workers.
   QImage picture() const;  // as lists show it: lines and colours on nothing
 
   struct Layers {

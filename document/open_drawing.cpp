@@ -269,8 +269,10 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
     screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return false;
   }
+  if (layers.damaged) page.setColouringAside(app().files);
   auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
   document->coloringPage = page;
+  document->colors.reset();  // a page stores no palette: it is coloured with the selected one
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());
   ShaderProgram_SetFolder("shaders~coloring/");
@@ -284,6 +286,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   drawingHost().canvas->display();
   document->modifiedLayers.clear();
   drawingHost().layers->setStackedEvents(0);
+  announceCurrentColors(this);
   selectLayer(ColoringPage::colouringLayer);
   if (layers.damaged) screen->tell({.text = "The colours of this page can't be read. It starts anew."});
   return true;

@@ -5,6 +5,7 @@
 #include <QDir>
 
 #include "kit/animating.h"
+#include "services/plist.h"
 #include "tests/gallery/grid_stage.h"
 
 namespace {
@@ -149,7 +150,7 @@ TEST(GridView, ItHoldsThePicturesOfThreeScreens) {
   }
 }
 
-TEST(GridView, ThePreviewStandsInForADamagedThumbnail) {
+TEST(GridView, PreviewOrLayersStandInForADamagedThumbnail) {
   QImage giant(5000, 5000, QImage::Format_Mono);
   giant.fill(0);
   struct Case {
@@ -165,7 +166,14 @@ TEST(GridView, ThePreviewStandsInForADamagedThumbnail) {
       {"a preview that is a PNG",
        [](auto& thumbnail, auto& preview) { QFile::resize(thumbnail, 0), writePicture(preview, Qt::blue, "PNG"); },
        Qt::blue},
-      {"both gone", [](auto& thumbnail, auto& preview) { QFile::remove(thumbnail), QFile::remove(preview); }, {}}};
+      {"both gone", [](auto& thumbnail, auto& preview) { QFile::remove(thumbnail), QFile::remove(preview); },
+       Qt::yellow},
+      {"the layers too",
+       [](auto& thumbnail, auto& preview) {
+         for (const QString& file : {thumbnail, preview, QFileInfo(preview).path() + "/../Layer~0.png"})
+           QFile::resize(file, 20);
+       },
+       {}}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     GridStage s;
@@ -173,13 +181,16 @@ TEST(GridView, ThePreviewStandsInForADamagedThumbnail) {
     const QString preview = entry.key + "/QuickLook/Preview.jpg";
     writePicture(entry.drawing.path, Qt::red);
     writePicture(preview, Qt::green);
+    writePicture(entry.key + "/Layer~0.png", Qt::yellow);
+    s.app().files.write(entry.key + "/Properties.plist",
+                        writePlist(QVariantMap{{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}}}}}));
     c.damage(entry.drawing.path, preview);
     s.show({entry});
     s.settle();
     EXPECT_EQ(cornerOf(s.at(0)), c.shown);
     EXPECT_FALSE(s.at(0).isDelayed()) << "it isn't tried again with every frame";
     if (!c.shown.isValid()) {
-      EXPECT_EQ(s.photo().pixelColor(s.middleOf(0).toPoint()), QColor(Qt::white)) << "a sheet that can be tapped";
+      EXPECT_NE(s.photo().pixelColor(s.middleOf(0).toPoint()), QColor(Qt::white)) << "it isn't an empty drawing";
     }
   }
 }
@@ -217,12 +228,12 @@ TEST(GridView, ADrawingComesFromTheCanvasAsItWasShownThere) {
   struct Case {
     QSize picture;  // as its cell shows it
     int own, canvas;
-    QSizeF seen;  // the part that the cell doesn't cut, on a canvas of 1024 × 768
+    QSizeF seen;  // all of it, on a canvas of 1024 × 768
     double degrees;
   };
   for (const Case& c : {Case{{40, 30}, 0, 0, {1024, 768}, 0}, Case{{30, 40}, 2, 0, {1024, 768}, -90},
                         Case{{40, 30}, 1, 1, {1024, 768}, 0}, Case{{30, 40}, 0, 0, {576, 768}, 0},
-                        Case{{1024, 30}, 0, 0, {40, 30}, 0}}) {
+                        Case{{1024, 30}, 0, 0, {1024, 30}, 0}, Case{{30, 30}, 0, 0, {768, 768}, 0}}) {
     SCOPED_TRACE(testing::Message() << c.picture.width() << ", orientation " << c.own);
     GridStage s;
     s.show({{"a", {.orientation = c.own}, QImage(c.picture, QImage::Format_RGB32)}});

@@ -1,7 +1,9 @@
 // From the gallery to the canvas: drawings that won't open, new ones, and pages of colouring books.
 
+#include <QDir>
 #include <QFileInfo>
 
+#include "document/color_palettes.h"
 #include "tests/stage/application_stage.h"
 #include "ui/gallery/grid_view.h"
 
@@ -107,6 +109,106 @@ TEST_F(OpeningTest, ACopyThatIsStillBeingMadeDoesNotLeadToItsOriginal) {
   sheet().elementAtIndex(1)->isNewCopy = true;
   open(1);
   EXPECT_TRUE(screen().isGalleryOnScreen());
+}
+
+TEST_F(OpeningTest, ASecondFingerStartsNothingWhileADrawingIsHeldOrOpens) {
+  startWithDrawings(2);
+  auto finger = [&](int id, Phase phase, QPointF point) { stage->window().touch({{id, phase, point, {}}}); };
+  stage->root().layoutIfNeeded();
+  const QPointF cog =
+      sheet().elementAtIndex(0)->convertPointToView(sheet().elementAtIndex(0)->corner->center(), nullptr);
+  const QPointF first = centreOf(1), second = centreOf(2);
+  finger(1, Phase::Began, first);
+  wait(0.6);
+  finger(2, Phase::Began, cog);
+  wait(0.2);
+  finger(2, Phase::Ended, cog);
+  wait(1);
+  finger(1, Phase::Ended, first);
+  wait(1);
+  ASSERT_FALSE(screen().paperPicker().view().window());
+
+  const QString wanted = sheet().elementAtIndex(2)->entry.key;
+  finger(1, Phase::Began, first);
+  finger(2, Phase::Began, second);
+  finger(2, Phase::Ended, second);
+  stage->step(0.2);
+  EXPECT_EQ(sheet().selectionIndex(), -1);
+  finger(1, Phase::Ended, first);
+  wait(1.5);
+  EXPECT_EQ(onCanvas(), wanted);
+}
+
+TEST_F(OpeningTest, WhatChangedDuringAPinchIsShownAfterIt) {
+  startWithDrawings(2);
+  const QPointF middle = centreOf(1);
+  auto fingers = [&](Phase phase, double arm) {
+    stage->window().touch({{1, phase, middle - QPointF(arm, 0), {}}, {2, phase, middle + QPointF(arm, 0), {}}});
+  };
+  fingers(Phase::Began, 80);
+  for (double arm : {60, 50, 40}) fingers(Phase::Moved, arm);
+  ASSERT_EQ(sheet().selectionIndex(), 1);
+  store()->copyAtIndex(0);
+  wait(2);
+  fingers(Phase::Ended, 40);
+  wait(1);
+  EXPECT_EQ(sheet().numberOfElements(), 4);
+}
+
+TEST_F(OpeningTest, ADrawingWhoseTurnCannotBeStoredTurnsBack) {
+  startWithDrawings(2);
+  stage->app().files.write(sheet().elementAtIndex(2)->entry.key + "/Properties.plist", "no property list");
+  stage->pinch(centreOf(2), 120, 120, M_PI / 2);
+  wait(1.5);
+  EXPECT_TRUE(question().contains("not updated"));
+  EXPECT_EQ(sheet().elementAtIndex(2)->entry.drawing.orientation, 0);
+}
+
+TEST_F(ColoringPageTest, LeavesTheDrawingBeforeItWholeAndFree) {
+  start();
+  paint({{300, 300}, {700, 300}});
+  const QString drawing = onCanvas(), folder = QFileInfo(drawing).path();
+  QuilloraDocument::currentDocument()->colors = Colors{Qt::red, Qt::green};
+  announceCurrentColors(nullptr);
+  const QImage before = canvas();
+  openFirstBook();
+  const QByteArray stamp = packageStamp(drawing);
+  Colors announced;
+  auto listener = make<Object>();
+  stage->app().notices.observe("CreateColorPanel", listener.get(), "colors",
+                               [&](const Notice&) { announced = ColorPalettes::shared().currentColors(); });
+  open(0);
+  EXPECT_EQ(announced, ColorPalettes::shared().colorsAtIndex(0)) << "the bar no longer shows the drawing's palette";
+  paint({{300, 120}, {900, 700}});
+  stage->app().willResignActive();
+  wait(1);
+  openGallery();
+  EXPECT_EQ(packageStamp(drawing), stamp);
+  EXPECT_EQ(store()->numberOfDrawingsInFolder(0), 1);
+
+  tap(980, 300, 1);
+  tap(70, 384, 1);
+  tap(512, 300, 1);
+  open(sheet().indexOfKey(drawing));
+  EXPECT_TRUE(canvas() == before);
+  paint({{100, 500}, {900, 500}});
+  const QImage after = canvas();
+  for (int x = 150; x < 800; x += 10) ASSERT_NE(after.pixel(x, 500), before.pixel(x, 500)) << "no lines hold it, " << x;
+}
+
+TEST_F(ColoringPageTest, ColoursThatCannotBeReadAreNotOverwritten) {
+  start();
+  openFirstBook();
+  const QString page = sheet().elementAtIndex(0)->entry.key;
+  QDir().mkpath(QFileInfo(page).path());
+  stage->app().files.write(page, "half a picture");
+  open(0);
+  EXPECT_TRUE(question().contains("can't be read"));
+  dismissAlert();
+  paint({{300, 300}, {700, 300}});
+  openGallery();
+  EXPECT_FALSE(QImage(page).isNull());
+  EXPECT_EQ(QFileInfo(page + ".damaged").size(), 14);
 }
 
 TEST_F(ColoringPageTest, IsColouredInsideItsLinesAndIsThereTheNextDay) {

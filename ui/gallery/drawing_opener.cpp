@@ -4,6 +4,7 @@
 #include "document/quillora_file_manager.h"
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
+#include "ui/gallery/grid_orientation.h"
 #include "ui/gallery/host.h"
 #include "ui/gallery/page_image.h"
 #include "ui/gallery/sheet_entries.h"
@@ -40,8 +41,7 @@ void DrawingOpener::open(const QString& path, QuilloraGridImageView& element, Do
 void DrawingOpener::zoom() {
   for (int i = 0; i < grid_->numberOfElements(); ++i)
     if (auto* other = grid_->elementAtIndex(i); other != element_.get()) other->setAlpha(0);
-  element_->setTransform(element_->asOnCanvas(grid_->bounds().size()));
-  element_->setCenter(grid_->bounds().center());
+  element_->growToCanvas(grid_->bounds());
   gallery_->hideCurrentFolder();
 }
 
@@ -87,8 +87,11 @@ void DrawingOpener::putBack() {
   element_->setPlusPreviewVisible(element_->entry.showNewIcon);
   if (element_->corner) element_->corner->setHidden(false);
   element_->setRounded(true);
+  const int shown =
+      orientationAfter(element_->entry.drawing.orientation, orientationForTransform(element_->transform()));
+  grid_->layoutForcing();
+  grid_->animateElementAtIndex(grid_->indexOfElement(element_.get()), Motion().seconds, grid_->bounds(), shown);
   animate({}, [this] {
-    grid_->layoutForcing();
     for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
     gallery_->displayCurrentFolder();
   });

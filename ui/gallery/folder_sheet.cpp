@@ -38,7 +38,11 @@ FolderSheet::~FolderSheet() { dropTargets_.reset(); }
 
 bool FolderSheet::isBusy() const { return selected_ || actions_->isChangingFolder() || grid_->selectionIndex() >= 0; }
 
-QString FolderSheet::pathAtIndex(int element) const { return grid_->elementAtIndex(element)->entry.key; }
+bool FolderSheet::takesTouches() const {
+  return !selected_ && !actions_->isChangingFolder() && gallery_->isCurrentFolderAtRest();
+}
+
+QString FolderSheet::pathAtIndex(int element) const { return grid_->fileAtIndex(element).key; }
 
 // Drawings that are carried around are seen though their places may not be.
 void FolderSheet::didReceiveMemoryWarning() {
@@ -97,7 +101,7 @@ void FolderSheet::catchUp() {
 }
 
 void FolderSheet::reorderGridView() {
-  refreshLater_ = isBusy() || !gallery_->isCurrentFolderAtRest();
+  refreshLater_ = !takesTouches();
   if (refreshLater_) return;
   QList<GridEntry> entries = sheetEntries(*store_);
   entries.removeIf([this](const GridEntry& entry) { return actions_->isLeaving(entry.key); });
@@ -127,7 +131,7 @@ void FolderSheet::showMultiSelectionForFilesInCurrentFolderWithPercentage(double
 // --- Taps --------------------------------------------------------------------------------------------------------
 
 bool FolderSheet::allows(int element, Handling handling) const {
-  if (selected_ || actions_->isChangingFolder() || !gallery_->isCurrentFolderAtRest()) return false;
+  if (!takesTouches()) return false;
   // Whatever was done with a copy that has no package yet would be done with its original.
   const auto* drawing = grid_->elementAtIndex(element);
   return drawing && !drawing->isNewCopy && allowsHandling(kind_, element, handling, toolbar_->selectionActive());
@@ -146,13 +150,13 @@ void FolderSheet::selectPath(const QString& path, int element) {
     if (opened) return gallery_->sheetDidOpenDrawing();
     selected_ = false;
     showMultiSelectionForFilesInCurrentFolderAnimated();
-    refreshFolderDisplay();
+    grid_->whenStill(this, "refresh", [this] { refreshFolderDisplay(); });  // it is on its way back
   });
 }
 
 // A new drawing on a paper of the user's choice.
 void FolderSheet::settings() {
-  if (allows(0, Handling::Tap)) galleryHost()->openPaperPicker(true);
+  if (allows(0, Handling::Tap) && !isBusy()) galleryHost()->openPaperPicker(true);
 }
 
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
@@ -184,7 +188,6 @@ void FolderSheet::changeDrawingFolderAtIndex(int element) {
 void FolderSheet::gridViewSelectionDidFinish(Grid&) {
   shouldDisplayTrashButton_ = true;
   dropTargets_.reset();
-  catchUp();
 }
 
 void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
@@ -203,4 +206,7 @@ void FolderSheet::gridViewDidCopyElementAtIndex(Grid& grid, int from, int) {
 void FolderSheet::gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) {
   const auto drawing = drawingIndexes(*store_, {pathAtIndex(element)});
   if (!drawing.empty()) store_->rotateElementAtIndex(drawing[0], orientation);
+  store_->whenReady([self = Weak<FolderSheet>(this)] {  // it turns back if the store couldn't follow
+    if (self) self->refreshFolderDisplay();
+  });
 }

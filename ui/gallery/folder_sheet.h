@@ -30,6 +30,7 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
  private:
   using Grid = QuilloraGridView;
   QString pathAtIndex(int element) const;  // the package; empty for the tile
+  bool takesTouches() const;               // it lies open, and no drawing is being opened or sent away
   bool allows(int element, Handling handling) const;
   void reorderGridView();
   int multiSelectionActionsForFilesInCurrentFolder() const;

@@ -86,7 +86,8 @@ void QuilloraGridView::animateElementAtIndex(int index, double seconds, QRectF f
   const auto element = views_.value(index);
   if (!element || frame.isEmpty()) return;
   bringSubviewToFront(element.get());
-  animateElements({element}, seconds, 0, {.from = at(frame.center(), element->asOnCanvas(frame.size(), orientation))});
+  element->shrinkFromCanvas(frame, orientation, seconds);
+  countAnimation(seconds);
 }
 
 double QuilloraGridView::animateAllElementsWithDuration(double seconds, double delay, const QSet<int>& except) {

@@ -1,16 +1,13 @@
 #include "ui/gallery/grid_image_view.h"
 
-#include <cmath>
-
 #include "kit/animate.h"
+#include "ui/common/look.h"
 #include "ui/gallery/grid_orientation.h"
 
 namespace {
-constexpr QSizeF kPlus(40, 40);
+constexpr QSizeF kPlus(40, 40), kUnreadable(40, 40);
 constexpr QPointF kCheckInset(26, 26), kCornerInset(27, 27);  // of their centres
 constexpr double kThumbnailScale = 2;
-
-double diagonal(QSizeF size) { return std::hypot(size.width(), size.height()); }
 }  // namespace
 
 QuilloraGridImageView::QuilloraGridImageView(GridEntry given, const GridParameters& look)
@@ -30,16 +27,6 @@ QSizeF QuilloraGridImageView::shape() const {
   return isQuarterTurn(entry.drawing.orientation) ? entry.drawing.size.transposed() : entry.drawing.size;
 }
 
-QTransform QuilloraGridImageView::asOnCanvas(QSizeF canvas, int orientation) const {
-  const int turn = turnBetween(entry.drawing.orientation, orientation);
-  const QSizeF picture = image().isNull() ? bounds().size() : image().size();
-  const QSizeF inCell =
-      picture.scaled(bounds().size(), fitsPicture_ ? Qt::KeepAspectRatio : Qt::KeepAspectRatioByExpanding);
-  const QSizeF onCanvas = (isQuarterTurn(turn) ? picture.transposed() : picture).scaled(canvas, Qt::KeepAspectRatio);
-  const double scale = inCell.isEmpty() ? 1 : diagonal(onCanvas) / diagonal(inCell);
-  return transformForOrientation(turn).scale(scale, scale);
-}
-
 void QuilloraGridImageView::turn(int by) {
   NoAnimation none;
   entry.drawing.orientation = orientationAfter(entry.drawing.orientation, by);
@@ -48,6 +35,62 @@ void QuilloraGridImageView::turn(int by) {
   if (reading_) read(ThumbnailSize::Cell, Priority::Normal);  // that one would come the old way round
   if (isQuarterTurn(by)) setBounds({{}, bounds().size().transposed()});
   setTransform(transformForOrientation(by).inverted() * transform());
+}
+
+// --- Between cell and canvas -------------------------------------------------------------------------------------
+
+QSizeF QuilloraGridImageView::sizeOnCanvas(QSizeF canvas, int turn) const {
+  const QSizeF picture = isTile() ? image().size() : shape();
+  if (isQuarterTurn(turn)) canvas.transpose();
+  return picture.isEmpty() ? canvas : picture.scaled(canvas, Qt::KeepAspectRatio);
+}
+
+// The picture is drawn once, all of it, and scaled; the view is a window on it that opens or closes.
+void QuilloraGridImageView::holdWholePicture(QSizeF size) {
+  NoAnimation none;
+  holdsWholePicture_ = true;
+  dressPaper();
+  subImageView_->setBounds({{}, size});
+  pose(bounds().size(), center(), transform());
+}
+
+void QuilloraGridImageView::pose(QSizeF size, QPointF center, const QTransform& transform) {
+  setBounds({{}, size});
+  setCenter(center);
+  setTransform(transform);
+  const double across = size.width() / subImageView_->width(), down = size.height() / subImageView_->height();
+  const double scale = fitsPicture_ ? std::min(across, down) : std::max(across, down);
+  subImageView_->setCenter(bounds().center());
+  subImageView_->setTransform(QTransform::fromScale(scale, scale));
+}
+
+void QuilloraGridImageView::growToCanvas(QRectF canvas) {
+  loop().cancel(this, "in its cell");
+  setUnreadable(false);
+  const int turn = entry.drawing.orientation == 1 ? 0 : turnBetween(entry.drawing.orientation, 0);
+  const QSizeF size = sizeOnCanvas(canvas.size(), turn);
+  holdWholePicture(size);
+  pose(size, canvas.center(), transformForOrientation(turn));
+}
+
+void QuilloraGridImageView::shrinkFromCanvas(QRectF canvas, int orientation, double seconds) {
+  const QSizeF cell = bounds().size();
+  const QPointF place = center();
+  const QTransform own = transform();
+  const int turn = turnBetween(entry.drawing.orientation, orientation);
+  const QSizeF size = sizeOnCanvas(canvas.size(), turn);
+  holdWholePicture(size);
+  {
+    NoAnimation none;
+    pose(size, canvas.center(), transformForOrientation(turn));
+  }
+  animate({.seconds = seconds}, [&] { pose(cell, place, own); });
+  loop().after(seconds, this, "in its cell", [this] {
+    holdsWholePicture_ = false;
+    dressPaper();
+    setUnreadable(read_ && image().isNull());
+    layoutSubviews();
+  });
 }
 
 // --- Its look ----------------------------------------------------------------------------------------------------
@@ -72,11 +115,13 @@ void QuilloraGridImageView::dressPaper() {
   setShadow(fitsPicture_ ? Shadow() : shadow);
   subImageView_->setShadow(fitsPicture_ ? shadow : Shadow());
   // White paper until the picture arrives, and under the lines of a colouring book.
-  const QColor paper = image().isNull() || entry.drawing.block ? QColor(Qt::white) : look_.itemBackgroundColor;
+  QColor paper = image().isNull() || entry.drawing.block ? QColor(Qt::white) : look_.itemBackgroundColor;
+  if (unreadable_) paper = colorNamed("well");
   setBackgroundColor(fitsPicture_ ? QColor() : paper);
   subImageView_->setBackgroundColor(fitsPicture_ ? paper : QColor());
   setCornerRadius(rounded_ ? look_.cornerRadius : 0);
-  subImageView_->setCornerRadius(cornerRadius());
+  subImageView_->setCornerRadius(holdsWholePicture_ ? 0 : cornerRadius());
+  setClipsToBounds(holdsWholePicture_);
   subImageView_->setHidden(image().isNull() && !fitsPicture_);  // or an empty picture of its size would be painted
 }
 
@@ -98,11 +143,28 @@ void QuilloraGridImageView::setPlusPreviewVisible(bool visible) {
   if (plusPreview_) plusPreview_->setHidden(!visible);
 }
 
+// A white sheet would pass for an empty drawing, and be deleted as one.
+void QuilloraGridImageView::setUnreadable(bool unreadable) {
+  if (unreadable == bool(unreadable_)) return;
+  if (unreadable) {
+    unreadable_ = make<ImageView>(imageNamed("icon.help", kUnreadable).tinted(colorNamed("quiet")));
+    addSubview(unreadable_);
+    setNeedsLayout();
+  } else {
+    std::exchange(unreadable_, nullptr)->removeFromSuperview();
+  }
+  dressPaper();
+}
+
 void QuilloraGridImageView::layoutSubviews() {
   NoAnimation none;
   const QRectF paper = fitsPicture_ && !shape().isEmpty() ? fitted(shape(), bounds(), Fill::AspectFit) : bounds();
-  subImageView_->setFrame(paper);
-  if (plusPreview_) plusPreview_->setCenter(paper.center());
+  if (!holdsWholePicture_) {
+    subImageView_->setTransform({});
+    subImageView_->setFrame(paper);
+  }
+  for (const auto& mark : {plusPreview_, unreadable_})
+    if (mark) mark->setCenter(paper.center());
   if (check_) check_->setCenter(bounds().bottomRight() - kCheckInset);
   if (corner) corner->setCenter(bounds().bottomRight() - kCornerInset);
 }
@@ -111,6 +173,7 @@ void QuilloraGridImageView::layoutSubviews() {
 
 void QuilloraGridImageView::setImage(const Image& image) {
   subImageView_->setImage(image);
+  if (!image.isNull()) setUnreadable(false);
   dressPaper();
 }
 
@@ -161,6 +224,7 @@ void QuilloraGridImageView::loadDelayedView(const Thumbnail& thumbnail) {
   read_ = thumbnail.date;
   // A picture that is there stays when its file can't be read: the package may be being replaced.
   if (!thumbnail.picture.isNull() && entry.image.isNull()) setImage(Image(thumbnail.picture, kThumbnailScale));
+  setUnreadable(image().isNull() && !holdsWholePicture_);
   reading_.reset();
 }
 

@@ -23,11 +23,11 @@ class QuilloraGridImageView : public View {
 
   bool isTile() const { return entry.key.isEmpty(); }
   QSizeF shape() const;  // of the whole picture, as it is turned
-  // The transform with which it looks as on a canvas of this size and orientation, though a cell cuts what isn't 4:3.
-  QTransform asOnCanvas(QSizeF canvas, int orientation) const;
-  // The same on the tablet's canvas, which follows a half turn and no other.
-  QTransform asOnCanvas(QSizeF canvas) const { return asOnCanvas(canvas, entry.drawing.orientation == 1 ? 1 : 0); }
-  void turn(int by);  // an orientation. Entry and picture are turned and the transform back: it looks as before
+  void turn(int by);     // an orientation. Entry and picture are turned and the transform back: it looks as before
+
+  // A cell cuts what isn't 4:3, a canvas shows all of it. `canvas` is in the superview.
+  void growToCanvas(QRectF canvas);  // inside animate(). The tablet's canvas follows a half turn and no other
+  void shrinkFromCanvas(QRectF canvas, int orientation, double seconds);  // to the place that it has now
 
   void setRounded(bool rounded);   // not as a whole screen
   void setFitsPicture(bool fits);  // shows all of it, instead of filling the cell
@@ -49,11 +49,16 @@ class QuilloraGridImageView : public View {
  private:
   void read(ThumbnailSize size, Priority priority);
   void loadDelayedView(const Thumbnail& thumbnail);
+  QSizeF sizeOnCanvas(QSizeF canvas, int turn) const;
+  void holdWholePicture(QSizeF size);
+  void pose(QSizeF size, QPointF center, const QTransform& transform);
+  void setUnreadable(bool unreadable);
   void dressPaper();
 
   GridParameters look_;
-  Ref<ImageView> subImageView_, plusPreview_, check_;
+  Ref<ImageView> subImageView_, plusPreview_, check_, unreadable_;
   bool fitsPicture_ = false, rounded_ = true;
+  bool holdsWholePicture_ = false;      // on its way to or from the canvas
   std::shared_ptr<Thumbnail> reading_;  // where a worker puts the picture; dropping it calls the work off
   std::optional<QDateTime> read_;       // its thumbnail has been read, if in vain: the date of the file
 };

@@ -12,5 +12,8 @@ struct Thumbnail {
   QDateTime date;  // of that file
 };
 
-// A package holds a small and a large picture. Where the wanted one is missing or damaged, the other stands in.
+QString packageOf(const DrawingEntry& drawing);  // the path itself for one that has none
+
+// A package holds a small and a large picture. Where the wanted one is missing or damaged the other stands in, and for
+// both its layers.
 Thumbnail readThumbnail(const DrawingEntry& drawing, ThumbnailSize size, const QDateTime& known = {});

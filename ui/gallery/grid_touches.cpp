@@ -65,10 +65,15 @@ GridTouches::Role GridTouches::roleOf(Gesture& recognizer) {
 QuilloraGridViewDelegate& GridTouches::owner() const { return *grid_.gridDelegate.operator->(); }
 
 bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch& touch) {
+  return !dynamic_cast<Control*>(touch.view()) && gestureRecognizerShouldBegin(recognizer);
+}
+
+// Asked again when it begins: since the finger came down another may have opened a drawing or closed the folder.
+bool GridTouches::gestureRecognizerShouldBegin(Gesture& recognizer) {
   const int index = grid_.indexOfElement(recognizer.view());
   const auto* element = grid_.elementAtIndex(index);
   // Whatever were done to a copy that has no package yet would be done to its original.
-  if (!element || element->isNewCopy || dynamic_cast<Control*>(touch.view())) return false;
+  if (!element || element->isNewCopy) return false;
   const bool isOnDevice = element->entry.drawing.showUbiquitousIcon;
   switch (roleOf(recognizer)) {
     case Role::Press:

@@ -41,6 +41,7 @@ class GridTouches : public Object, public GestureDelegate {
   QuilloraGridViewDelegate& owner() const;
   bool isHeldBy(const Gesture& recognizer) const { return selection_ && selection_->recognizer == &recognizer; }
   bool gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch& touch) override;
+  bool gestureRecognizerShouldBegin(Gesture& recognizer) override;
   bool gestureRecognizerShouldRecognizeSimultaneously(Gesture& a, Gesture& b) override;
 
   void tap(Gesture& recognizer);

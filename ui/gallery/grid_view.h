@@ -25,6 +25,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   bool isReady() const { return !laidOutFor_.isEmpty(); }  // they have their places
   int numberOfElements() const { return int(views_.size()); }
   QuilloraGridImageView* elementAtIndex(int index) const { return views_.value(index).get(); }
+  const GridEntry& fileAtIndex(int index) const { return views_[index]->entry; }
   int indexOfElement(const View* element) const;  // −1: not there
   int indexOfKey(const QString& key) const;
   void addMoreContent(const QList<GridEntry>& files);

@@ -36,9 +36,9 @@ void SheetActions::hideAllSelectionButtons() {
   for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setChecked(false);
 }
 
-void SheetActions::unhideSelectionButtons() {
+void SheetActions::showSelectionButtons(bool shown) {
   for (const QString& item : toolbar_->selectedItems())
-    if (auto* element = grid_->elementAtIndex(grid_->indexOfKey(item))) element->setChecked(true);
+    if (auto* element = grid_->elementAtIndex(grid_->indexOfKey(item))) element->setChecked(shown);
 }
 
 // --- Deleting and moving -----------------------------------------------------------------------------------------
@@ -66,7 +66,7 @@ void SheetActions::choiceChangeFolder(const QStringList& packages, Done done) {
     return done(false);
   }
   toolbar_->setUserInteractionEnabled(false);
-  hideAllSelectionButtons();
+  hideSelectionButtons();
   move_ = make<FolderMove>(grid_, store_, gallery_, packages);
   move_->onChoice = [this, packages](int folder, QPointF cover) {
     store_->moveDrawingsAtIndices(drawingIndexes(*store_, packages), folder);

@@ -27,7 +27,9 @@ class SheetActions : public Object {
   bool isLeaving(const QString& package) const { return leaving_.contains(package); }  // the store still lists it
 
  private:
-  void unhideSelectionButtons();
+  void showSelectionButtons(bool shown);  // the marks of those that are ticked
+  void hideSelectionButtons() { showSelectionButtons(false); }
+  void unhideSelectionButtons() { showSelectionButtons(true); }
   void confirmDeletionOfElements(const QStringList& packages);
   void takeAway(const QStringList& packages, QPointF towards);
 

@@ -11,11 +11,6 @@
 
 namespace {
 constexpr int kByModificationDate = 1;
-
-QString packageOf(const DrawingEntry& entry) {
-  const QString inside = "/QuickLook/Thumbnail.png";
-  return entry.path.endsWith(inside) ? entry.path.chopped(inside.size()) : entry.path;
-}
 }  // namespace
 
 FolderKind currentFolderKind(QuilloraFileManager& store) {
