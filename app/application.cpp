@@ -39,7 +39,8 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   setApplicationDisplayName("Quillora");
   options_.setApplicationDescription("A drawing and painting application.");
   options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone.", "kind", "tablet"},
-                       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"}});
+                       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
+                       {"version", "Tells the version."}});
   options_.addHelpOption();
   options_.process(*this);
 }
@@ -50,6 +51,10 @@ void QuilloraApplication::describe(Device& device) const {
 }
 
 int QuilloraApplication::run() {
+  if (options_.isSet("version")) {
+    std::puts(qPrintable(DrawingPimmAppDelegate::appVersionString()));
+    return 0;
+  }
   loop().drive();
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();

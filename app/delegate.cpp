@@ -20,6 +20,10 @@ Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
   return app().shared<Launched>().delegate.lock();
 }
 
+QString DrawingPimmAppDelegate::appVersionString() {
+  return "Quillora " + app().bundle.info("CFBundleShortVersionString").toString();
+}
+
 // --- Launch ------------------------------------------------------------------------------------------------------
 
 void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {

@@ -9,6 +9,7 @@ class Alert;
 class DrawingPimmAppDelegate : public Object {
  public:
   static Ref<DrawingPimmAppDelegate> sharedDelegate();  // of the current record; none before the launch
+  static QString appVersionString();                    // "Quillora 1.2.0"
 
   // Folders are checked in the background; the drawing screen starts when that is done and the application is active.
   // From here on the delegate follows the record's life cycle.

@@ -4,6 +4,7 @@
 #include <QSizeF>
 #include <QString>
 #include <array>
+#include <optional>
 #include <span>
 
 struct PaperChoice {
@@ -29,11 +30,13 @@ class CurrentPaper {
   void followEngine();  // after such a step was undone or redone
 
   // What new drawings start with.
-  static QSizeF defaultPaperSize();  // pixels
+  QSizeF paperSize() const { return size_.value_or(defaultPaperSize()); }  // pixels
+  void setPaperSize(QSizeF size) { size_ = size; }
+  static QSizeF defaultPaperSize();
   static QString defaultPaperName();
   static std::array<float, 4> getDefaultPaperColor();
   static PaperChoice defaultChoice() { return {defaultPaperName(), getDefaultPaperColor()}; }
-  static void storeDefaults(const PaperChoice& choice, QSizeF size = defaultPaperSize());
+  static void storeDefaults(const PaperChoice& choice, QSizeF size = shared().paperSize());
 
   // The colour mixed last.
   static std::array<float, 4> lastColor();
@@ -48,4 +51,5 @@ class CurrentPaper {
 
  private:
   QString name_;
+  std::optional<QSizeF> size_;
 };

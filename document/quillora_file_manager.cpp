@@ -278,7 +278,7 @@ void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
 
 QSizeF QuilloraFileManager::newDrawingSize(bool keepCanvasSize) const {
   if (keepCanvasSize || app().device.isPhone()) return drawingHost().canvas->drawableSize();
-  QSizeF size = CurrentPaper::defaultPaperSize();
+  QSizeF size = CurrentPaper::shared().paperSize();
   return size.width() < size.height() ? size.transposed() : size;
 }
 

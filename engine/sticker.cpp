@@ -211,8 +211,10 @@ void StickerHolder::OnSecondTouchBegan(float x, float y) {
   if (!sticker_) return;
   StickerGesture& two = sticker_->gesture;
   const Vec2 first = renderer_.input.strokeStart;
-  if (!two.IsTouched() && sticker_->HitTest(first)) two.BeginTransform(first);
-  two.SecondTouchBegan(ViewPoint(x, y));
+  const Vec2 second = ViewPoint(x, y);
+  if (renderer_.input.strokeBegan && sticker_->HitTest((first + second) * 0.5f)) gesture = true;  // held between them
+  if (!two.IsTouched() && (gesture || sticker_->HitTest(first))) two.BeginTransform(first);
+  two.SecondTouchBegan(second);
 }
 
 void StickerHolder::OnSecondTouchMoved(float x, float y) {

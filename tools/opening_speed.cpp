@@ -23,7 +23,7 @@ const Opening openings[] = {
     {"the palettes", {999, 58}, {color}, {{40, 400}, color}},
     {"the layers", layers, {}, {layers}},
     {"a layer's options", {985, 160}, {layers}, {layers}},
-    {"the colour picker", {800, 656}, {layers}, {{80, 484}}},
+    {"the colour picker", {800, 317}, {layers}, {{80, 484}}},
     {"the paper picker", {991, 33}, {}, {{60, 32}}},
 };
 

@@ -11,7 +11,8 @@ namespace {
 struct LayersAndPapers : ApplicationStage {
   enum Column { Picture = 776, Blend = 852, Eye = 892, Lock = 932, Options = 991 };
   static QPointF inRow(int fromTop, Column x) { return QPointF(x, 162 + 86 * fromTop); }
-  static constexpr QPointF kAdd{991, 92}, kNormal{776, 414}, kThumb{989, 496}, kPaperRow{850, 656};
+  static constexpr QPointF kAdd{991, 92}, kNormal{776, 414}, kThumb{989, 496},
+      kPaperRow{850, 317};  // the row: below two layers
   static constexpr QPointF kColorField{600, 560}, kAnotherColor{865, 520};
 
   void SetUp() override { start(); }
@@ -108,17 +109,64 @@ TEST_F(LayersAndPapers, ALayerIsDraggedThroughAListThatScrolls) {
   EXPECT_TRUE(bridge().isLayerHiddenAtIndex(1));
 }
 
-TEST_F(LayersAndPapers, LeavingWhileAColourIsTriedLosesNothing) {
+TEST_F(LayersAndPapers, ThePanelCoversNoMoreThanItsLayersNeed) {
+  const QImage blank = canvas();
   toggleLayers();
-  tapOn(inRow(1, Picture));
-  stroke();
-  const QImage painted = canvas();
-  toggleLayers();
-  tapOn(kPaperRow);
-  tapOn(kColorField);
-  ASSERT_NE(canvas(), painted);
-  restart();
-  EXPECT_EQ(canvas(), painted);
+  tapOn(kAdd);
+  tapOn(inRow(2, Eye));
+  EXPECT_TRUE(bridge().isLayerHiddenAtIndex(0)) << "it has grown";
+  screen().undo();
+  screen().undo();
+  wait(0.5);
+  tapOn(kPaperRow + QPointF(0, 86));
+  EXPECT_FALSE(screen().paperPicker().isPickingColor());
+  EXPECT_NE(canvas(), blank) << "below it lies the drawing";
+}
+
+TEST_F(LayersAndPapers, NoSaveSeesAColourThatIsOnlyTried) {
+  const struct {
+    const char* name;
+    bool saves;
+    std::function<void()> happen;
+  } cases[] = {{"quitting", true, [&] { quit(); }},
+               {"minimising", true, [&] { app().setInBackground(true); }},
+               {"another program", false, [&] { delegate->applicationDidLoseFocus(); }},
+               {"the autosave", false, [&] { stage->step(200); }}};
+  double y = 100;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const QImage saved = canvas();
+    toggleLayers();
+    tapOn(inRow(1, Picture));
+    y += 50;
+    paint({{200, y}, {600, y}});
+    const QImage painted = canvas();
+    toggleLayers();
+    tapOn(kPaperRow);
+    tapOn(kColorField);
+    ASSERT_NE(canvas(), painted);
+    c.happen();
+    wait(1);
+    end();  // without a farewell
+    start();
+    EXPECT_EQ(canvas(), c.saves ? painted : saved);
+  }
+}
+
+TEST_F(LayersAndPapers, TwoFingersOpenOnlyOneWayToThePaper) {
+  const QPointF paperButton(991, 33);
+  for (const bool sheetFirst : {true, false}) {
+    toggleLayers();
+    const QPointF held = sheetFirst ? kPaperRow : paperButton;
+    stage->window().touch(7, Phase::Began, held, {});
+    tapOn(sheetFirst ? paperButton : kPaperRow, 0.05);
+    stage->window().touch(7, Phase::Ended, held, {});
+    wait(1.2);
+    EXPECT_EQ(screen().paperPicker().isPickingColor(), !sheetFirst);
+    EXPECT_EQ(screen().paperPicker().isViewLoaded() && screen().paperPicker().view().superview(), sheetFirst);
+    screen().paperPicker().cancel();
+    wait(1);
+  }
 }
 
 TEST_F(LayersAndPapers, AColourMixedForANewDrawingLeavesTheOldOneAlone) {

@@ -207,4 +207,19 @@ TEST_F(LifeCycle, FoldersCatchUpWithWhatHappenedOutOfSight) {
   EXPECT_FALSE(QFile::exists(folder));
 }
 
+TEST_F(LifeCycle, AllFoldersAreShownOnDemand) {
+  open();
+  paint(line);
+  const QImage drawn = canvas();
+  for (int asked = 0; asked < 2; ++asked) {  // from the canvas, and with the gallery there
+    screen().refreshFileManagerViewControllerAndCloseFolder(true);
+    wait(1);
+    EXPECT_TRUE(screen().isGalleryOnScreen());
+  }
+  ASSERT_TRUE(quit());
+  vanish();
+  open();
+  EXPECT_EQ(canvas(), drawn);
+}
+
 }  // namespace

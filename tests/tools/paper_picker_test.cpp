@@ -2,6 +2,8 @@
 
 #include "document/current_paper.h"
 #include "tests/tools/tool_screen.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/paper_row.h"
 
 namespace {
 struct PaperScreen : ToolScreen {
@@ -122,4 +124,23 @@ TEST(PaperPicker, ACancelledColourLeavesWhatCanBeRedone) {
   screen.stage.tap(kCancel);
   screen.redo();
   EXPECT_EQ(CurrentPaper::shared().choice(), chosen);
+}
+
+TEST(PaperPicker, TheWheelAndTheArrowsReachBothEndsOfTheRow) {
+  PaperScreen screen;
+  screen.open();
+  const PaperRow& row = *viewWithKindOfClass<PaperRow>(screen.picker->view());
+  const QPointF leftArrow(33, 279), rightArrow(991, 279);
+  for (const QPointF turn : {QPointF(0, -48), QPointF(-48, 0)}) {
+    for (int notch = 0; notch < 60; ++notch) screen.stage.window().wheel({kThirdPaper, turn});
+    EXPECT_FALSE(row.hasMore(PaperRow::Right));
+    for (int page = 0; page < 3; ++page) {
+      screen.stage.tap(leftArrow);
+      screen.pass();
+    }
+    EXPECT_EQ(row.contentOffset(), QPointF());
+  }
+  screen.stage.tap(rightArrow);
+  screen.pass();
+  EXPECT_EQ(row.contentOffset().x(), row.width());
 }

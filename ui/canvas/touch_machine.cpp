@@ -89,7 +89,11 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
     const QPointF p = sampler_.pointOf(*finger);
     return Engine_HitTestSticker(float(p.x()), float(p.y()));
   };
-  if (Engine_HasSticker() && (onSticker(tracked_.first()) || onSticker(touch))) {
+  // The mouse's two fingers stand far apart; it means what its pointer is on, between them.
+  const QPointF between = (sampler_.pointOf(*tracked_.first()) + sampler_.pointOf(*touch)) / 2;
+  const bool pointedAt =
+      touch->kind() == TouchKind::Mouse && Engine_HitTestSticker(float(between.x()), float(between.y()));
+  if (Engine_HasSticker() && (onSticker(tracked_.first()) || onSticker(touch) || pointedAt)) {
     // Both move the sticker; the one that lies on it leads.
     tracked_.insert(onSticker(tracked_.first()) ? 1 : 0, touch);
     return;

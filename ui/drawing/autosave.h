@@ -10,7 +10,7 @@ class Autosave : public Object {
  public:
   struct Answers {
     std::function<bool()> enabled;  // the user's preference
-    std::function<bool()> busy;     // a stroke, a save, the store at work
+    std::function<bool()> busy;     // a stroke, a sticker, a save, the store at work
     std::function<bool()> blocked;  // something covers the canvas, maybe for a moment only: later, then
     std::function<void()> save;
   };

@@ -41,7 +41,7 @@ void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
 
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   controls_.stepBack();
-  autosave_.strokeFinished();
+  if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
 }
 
 // --- Presets -----------------------------------------------------------------------------------------------------

@@ -30,12 +30,14 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
           .redo = [this] { redo(); },
           .openGallery = [this] { openGallery(); },
           .openPaperPicker = [this] { openPaperPicker(false); },
-          .choosePaperColor = [this] { paperPicker().pickColor(); }};
+          .choosePaperColor = [this] { choosePaperColor(); },
+          .cancelSticker = [this] { endSticker(false); },
+          .applySticker = [this] { endSticker(true); }};
 }
 
 Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
   return {.enabled = [] { return QuilloraInfoSettings::shared().autoSave; },
-          .busy = [this] { return isCanvasBusy() || !store_ || !store_->isReady(); },
+          .busy = [this] { return isCanvasBusy() || Engine_HasSticker() || !store_ || !store_->isReady(); },
           .blocked = [this] { return isCanvasCovered(); },
           .save = [this] { store_->saveWithSynchronization(false, [this](bool) { autosave_->schedule(); }); }};
 }
@@ -64,6 +66,9 @@ void DrawingPimmViewController::viewDidLoad() {
   app().defaults.changed.connect(this, "preferences", [this] { userDefaultsDidChange(); });
   QuilloraStylusState::shared().pressureEnabled = true;
   canvas_->quilloraDelegate = canvasDelegate_;
+  canvas_->stickerExistsChanged.connect(this, "bar", [this](bool exists) {  // told while the window is being painted
+    loop().after(0, this, "stickerBar", [this, exists] { controls_->showStickerBar(exists); });
+  });
   controls_->dock().setUpdater(Delegate<DrawingPimmSettingsUpdater>(this),
                                Delegate<DrawingPimmBoxSystemViewControllerDelegate>(this));
   controls_->colorBar()->updater = this;
@@ -162,6 +167,12 @@ void DrawingPimmViewController::redo() {
   if (!isCanvasCovered()) redoOn(*canvas_);
 }
 
+void DrawingPimmViewController::endSticker(bool keep) {
+  if (!Engine_HasSticker() || isCanvasBusy()) return;
+  keep ? QuilloraEngineWrapper::sharedInstance().applySticker() : undo();
+  canvas_->setNeedsDisplay();
+}
+
 // --- Gallery and paper ----------------------------------------------------------------------------------------------
 
 // Of a colouring page only the colouring is saved: other layers or another paper would be lost.
@@ -177,13 +188,18 @@ void DrawingPimmViewController::openGallery() {
   if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) door_.enter();
 }
 
-void DrawingPimmViewController::refreshFileManagerViewController() {
+void DrawingPimmViewController::refreshFileManagerViewControllerAndCloseFolder(bool close) {
   const bool openFolderIsGone = store_->refreshFolders();  // a gallery on screen follows the store by itself
-  if (openFolderIsGone && !isCanvasBusy() && !isCanvasCovered()) door_.showFolders();
+  const bool galleryCanShow = isGalleryOnScreen() || (!isCanvasBusy() && !isCanvasCovered());
+  if ((close || openFolderIsGone) && galleryCanShow) door_.showFolders();
+}
+
+void DrawingPimmViewController::choosePaperColor() {
+  if (!isCanvasCovered()) paperPicker().pickColor();
 }
 
 void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
-  if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown()) return;
+  if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown() || paperPicker().isPickingColor()) return;
   popAllBoxAndMenu(true);
   controls_->colorBar()->cancelColorPicker();
   papers_->slideIn(newDrawing);

@@ -76,8 +76,10 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void hideAll() override { controls_->hideAll(); }
 
   // Gallery and paper
-  void openGallery();                       // saves the drawing on the way
-  void refreshFileManagerViewController();  // after other programs had the folders to themselves
+  void openGallery();  // saves the drawing on the way
+  // After other programs had the folders to themselves. All folders are shown when asked, or if the open one is gone.
+  void refreshFileManagerViewControllerAndCloseFolder(bool close);
+  void refreshFileManagerViewController() { refreshFileManagerViewControllerAndCloseFolder(false); }
   void closeFileManager() override { door_.closeFileManager(); }
   QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
@@ -99,6 +101,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Autosave::Answers autosaveAnswers();
   void userDefaultsDidChange();
   void openLastDrawing();
+  void endSticker(bool keep);
+  void choosePaperColor();
   bool isCanvasCovered();  // by something that is no part of drawing, or left
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;

@@ -14,7 +14,7 @@ void GalleryDoor::enter() {
 }
 
 void GalleryDoor::showFolders() {
-  openFileManagerWithFrame({}, false);
+  if (!isGalleryOnScreen()) openFileManagerWithFrame({}, false);
   gallery_->closeCurrentFolder();
 }
 

@@ -24,6 +24,9 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
   paperButton_ = addCornerButton("bt.paper", "paper", std::move(actions.openPaperPicker));
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
+  stickerBar_ = make<StickerBar>(layoutScreen({.screen = frame.size()}).stickerBar, std::move(actions.cancelSticker),
+                                 std::move(actions.applySticker));
+  interface_->addSubview(stickerBar_);
   layOut(false);
 }
 

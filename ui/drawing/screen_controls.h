@@ -2,6 +2,7 @@
 // Everything that stands over the canvas: the tray with its tools, the corner buttons, the colour bar and the layers
 // panel. They open, close, make room for each other and get out of the way; what they do is for others to say.
 
+#include "ui/drawing/sticker_bar.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
 #include "ui/tools/color_button.h"
@@ -10,7 +11,7 @@
 class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:
   struct Actions {
-    std::function<void()> undo, redo, openGallery, openPaperPicker, choosePaperColor;
+    std::function<void()> undo, redo, openGallery, openPaperPicker, choosePaperColor, cancelSticker, applySticker;
   };
   ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions);
 
@@ -22,6 +23,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void layOut(bool animated);
   void updateUndoRedoDisplay(bool canRedo);
   void setLayersAndPaperEnabled(bool enabled);
+  void showStickerBar(bool shown) { stickerBar_->setShown(shown); }
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
 
@@ -44,6 +46,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<QuilloraColorBoxViewController> colorBar_;
   Ref<QuilloraColorButtonView> colorButton_;
   Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
+  Ref<StickerBar> stickerBar_;
   Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_;
   bool hidden_ = false, steppedAside_ = false;
 };

@@ -21,5 +21,6 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.layers = corner(2);
   layout.gallery = corner(3);
   layout.layersPanel = {right - 300, 66, 300, 616};
+  layout.stickerBar = {w / 2 - 250, h - 58, 500, kButton};
   return layout;
 }

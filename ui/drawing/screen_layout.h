@@ -13,7 +13,7 @@ struct ScreenFacts {
 struct ScreenLayout {
   QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
   QRectF undo, redo, gallery, layers, paper;
-  QRectF layersPanel;
+  QRectF layersPanel, stickerBar;
 };
 
 ScreenLayout layoutScreen(const ScreenFacts& facts);

@@ -43,6 +43,11 @@ void takeBackTriedOpacity() {
     bridge().setLayerOpacity(infoOf(layer).opacity, layer, false);
 }
 
+// Bare paper has a picture, but nothing that could be lifted.
+bool hasPaint(int layer) {
+  return !Engine_IsLayerEmpty(layer) || (layer == bridge().currentLayerIndex() && Engine_NeedsDrying());
+}
+
 void flip(int layer) {
   bridge().dryIfNeeded();
   Engine_FlipLayer(layer, 1);
@@ -72,23 +77,27 @@ void QuilloraLayersViewController::loadView() {
   list_->listDelegate = this;
   auto add = makeIconButton("ql20.plus", {width - 50, 1, 50, 50});
   add->on(Control::UpInside, this, "add", &QuilloraLayersViewController::addLayer);
-  paperHeader_ = make<QuilloraLayerPaperHeaderView>(QRectF(0, listEnd, width, kFooter));
+  paperHeader_ = make<QuilloraLayerPaperHeaderView>(QRectF(0, 0, width, kFooter));
   paperHeader_->tapHandler = [this] {
     if (onChoosePaperColor && mayChange()) onChoosePaperColor();
   };
+  footer_ = make<View>(QRectF(0, listEnd, width, kFooter));
+  footer_->addSubview(paperHeader_);
+  footer_->addSubview(makeHairline({0, 0, width, 1}));
 
   panel_ = make<View>(QRectF({}, kSize));
   dressPanel(*panel_);
-  for (const Ref<View>& part :
-       QList<Ref<View>>{list_, makeTitle(tr("Layers"), {16, 0, 180, kHeader - 1}), add,
-                        makeHairline({0, kHeader - 1, width, 1}), paperHeader_, makeHairline({0, listEnd, width, 1})})
+  for (const Ref<View>& part : QList<Ref<View>>{list_, makeTitle(tr("Layers"), {16, 0, 180, kHeader - 1}), add,
+                                                makeHairline({0, kHeader - 1, width, 1}), footer_})
     panel_->addSubview(part);
-  setView(make<View>(panel_->frame()));
+  setView(make<PassThrough>(panel_->frame()));
   view().addSubview(panel_);
 }
 
 void QuilloraLayersViewController::onViewDidAppear() {
+  if (Engine_HasSticker()) bridge().dryIfNeeded();   // what floats is on no layer's picture
   stale_.insert({0, bridge().currentLayerIndex()});  // a paper being tried and wet paint change without a record
+  fitHeight(false);
   reload();
   list_->scrollToLayer(bridge().currentLayerIndex(), false);
 }
@@ -117,8 +126,23 @@ void QuilloraLayersViewController::reload() {
     row.setPaperColor(paper);
     row.show(infoOf(layer));
   }
+  fitHeight(true);
   updateOptions();
   askForThumbnails();
+}
+
+// The options need all the room, however few layers there are.
+void QuilloraLayersViewController::fitHeight(bool animated) {
+  const double most = kSize.height() - kHeader - kFooter;
+  const double rows = options_ ? most : std::min(most, bridge().numberOfLayers() * QuilloraLayerButton::kSize.height());
+  if (rows == list_->height()) return;
+  const auto fit = [&] {
+    list_->setFrame({0, kHeader, kSize.width(), rows});
+    list_->setContentOffset(list_->clamped(list_->contentOffset()));
+    footer_->setFrame({0, kHeader + rows, kSize.width(), kFooter});
+    panel_->setFrame({0, 0, kSize.width(), footer_->frame().bottom()});
+  };
+  animated ? animate({.touches = true}, fit) : fit();
 }
 
 void QuilloraLayersViewController::layerListDidMakeRow(QuilloraLayerButton& row) {
@@ -200,7 +224,7 @@ void QuilloraLayersViewController::duplicateLayer(int layer) {
   select(layer + 1);  // otherwise the index of the current layer could mean another one now
 }
 
-// The layer floats on the canvas as a cut-out does, until a touch beside it lays it down.
+// The layer floats on the canvas as a cut-out does, until it is laid down.
 void QuilloraLayersViewController::transformLayer(int layer) {
   closeOptions();
   bridge().dryIfNeeded();  // first, so that the engine changes its layer at once
@@ -216,7 +240,10 @@ void QuilloraLayersViewController::showOptions(int layer) {
   if (options_) return;
   options_ = QuilloraLayerOptionsView::layerOptionsView();
   options_->setTag(layer);
-  options_->closeHandler = [this](auto&) { closeOptions(); };
+  options_->closeHandler = [this](auto&) {
+    closeOptions();
+    fitHeight(true);
+  };
   options_->normalHandler = change(std::bind_front(setBlend, LayerBlend::Normal));
   options_->multiplyHandler = change(std::bind_front(setBlend, LayerBlend::Multiply));
   options_->screenHandler = change(std::bind_front(setBlend, LayerBlend::Screen));
@@ -239,7 +266,7 @@ void QuilloraLayersViewController::updateOptions() {
   const int layer = int(options_->tag());
   options_->show(infoOf(layer));
   const Image picture = list_->row(layer).image();
-  options_->setTransformable(!picture.isNull() && !infoOf(layer).hidden);
+  options_->setTransformable(!picture.isNull() && hasPaint(layer) && !infoOf(layer).hidden);
   options_->setThumbnail(picture, paperHeader_->chosenColor());
   options_->setDeletable(layer > 0 && list_->count() > kFewestLayers);
 }

@@ -12,7 +12,7 @@ class QuilloraLayerPaperHeaderView;
 
 class QuilloraLayersViewController : public Controller, public ScrollDelegate, public LayerListViewDelegate {
  public:
-  static constexpr QSizeF kSize{300, 616};
+  static constexpr QSizeF kSize{300, 616};  // at most: the panel is as high as its rows
   QuilloraLayersViewController();
   std::function<void()> onChoosePaperColor;
 
@@ -29,6 +29,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   void layerListDidDrop(int layer, LayerDrop drop) override;
   void scrollViewDidScroll(ScrollView&) override { askForThumbnails(); }
   void askForThumbnails();
+  void fitHeight(bool animated);
 
   bool mayChange() const;
   // What a button does to the layer that its row or sheet is tagged with.
@@ -46,6 +47,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   void keepOpacity(QuilloraLayerOptionsView& sheet);
 
   Ref<View> panel_;  // all that lies under the options
+  Ref<View> footer_;
   Ref<LayerListView> list_;
   Ref<QuilloraLayerPaperHeaderView> paperHeader_;
   Ref<QuilloraLayerOptionsView> options_;

@@ -99,6 +99,7 @@ void QuilloraPaperPickerViewController::loadTextures() {
 
 void QuilloraPaperPickerViewController::setDefault() {
   CurrentPaper::shared().choose(CurrentPaper::defaultChoice());
+  CurrentPaper::shared().setPaperSize(CurrentPaper::defaultPaperSize());
   CurrentPaper::shared().setPaper(false);
 }
 
