@@ -81,6 +81,7 @@ void QuilloraLayerButton::setCurrent(bool current) {
 }
 
 void QuilloraLayerButton::show(const LayerInfo& layer) {
+  separatorView_->setHidden(tag() == 0);  // the list ends there, with a line of its own
   const LayerBlend blend = layerBlendOfMode(layer.blendMode);
   showIcon(*blendModeButton_, blendIcon(blend), blend != LayerBlend::Normal);
   showIcon(*hiddenButton_, hiddenIcon(layer.hidden), !layer.hidden);

@@ -129,9 +129,9 @@ void LayerListView::beginDrag(Gesture& press) {
 }
 
 void LayerListView::moveDraggedRow() {
-  // It stays in sight, wherever the finger goes.
   const double y = std::clamp(drag_->press->locationInView(this).y() + drag_->grab, bounds().top(), bounds().bottom());
-  drag_->row->setCenter({drag_->row->center().x(), y});
+  const double inSight = std::clamp(y, bounds().top() + kRow / 2, bounds().bottom() - kRow / 2);  // all of it
+  drag_->row->setCenter({drag_->row->center().x(), inSight});
   if (!std::exchange(drag_->moved, true)) scrollAtEdges();
 
   const LayerDrop drop = layerDropAt(count(), int(drag_->row->tag()), y / kRow);
