@@ -1,7 +1,5 @@
 #include "app/application.h"
 
-#include <malloc.h>
-
 #include <cstdio>
 #include <cstdlib>
 
@@ -12,8 +10,6 @@
 #include "services/memory_watch.h"
 
 namespace {
-
-constexpr int kOwnPagesFrom = 4 << 20;  // bytes
 
 // The toolkit would use a whole paragraph, and end as if it had crashed.
 void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QString&) {
@@ -26,9 +22,6 @@ void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QS
 }  // namespace
 
 void QuilloraApplication::prepare() {
-  // Memory for whole layers goes back to the system when it is freed. Otherwise an evening in which many drawings are
-  // opened fills the heap with holes, which end at three times of what is in use.
-  mallopt(M_MMAP_THRESHOLD, kOwnPagesFrom);
   Host::prepare();
   qInstallMessageHandler(sayThatNoDisplayAnswers);
 }

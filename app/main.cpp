@@ -1,8 +1,10 @@
 #include "app/application.h"
 #include "services/app.h"
 #include "services/language_manager.h"
+#include "services/memory_pages.h"
 
 int main(int argc, char** argv) {
+  arrangeMemoryPages(argv);
   QuilloraApplication::prepare();
   QuilloraApplication application(argc, argv);
   App record;

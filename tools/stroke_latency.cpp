@@ -17,6 +17,7 @@
 #include "app/delegate.h"
 #include "kit/host.h"
 #include "services/app.h"
+#include "services/memory_pages.h"
 
 namespace {
 
@@ -101,6 +102,7 @@ void waitFor(double seconds) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  arrangeMemoryPages(argv);
   Host::prepare();
   QApplication application(argc, argv);
   QCommandLineParser options;
