@@ -47,11 +47,17 @@ int DarkEdges::Reach(const StrokeLook& look, Vec2 contentScale) {
   return int(std::ceil(std::min(reach, 512.f))) + kShrink;
 }
 
+bool DarkEdges::MakeLayersFor(const Layer& paint) {
+  const int width = (paint.width() + kShrink - 1) / kShrink, height = (paint.height() + kShrink - 1) / kShrink;
+  if (bands_ && bands_->width() == width && bands_->height() == height) return false;
+  for (auto* layer : {&bands_, &blurred_}) *layer = std::make_unique<Layer>(width, height);
+  return true;
+}
+
 void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box,
                      const StrokeLook& look, Vec2 contentScale) {
-  const int width = (paint.width() + kShrink - 1) / kShrink, height = (paint.height() + kShrink - 1) / kShrink;
-  if (!bands_ || bands_->width() != width || bands_->height() != height)
-    for (auto* layer : {&bands_, &blurred_}) *layer = std::make_unique<Layer>(width, height);
+  MakeLayersFor(paint);
+  const int width = bands_->width(), height = bands_->height();
 
   const DarkenEdges(&edges)[2] = look.darkenEdges;
   const float sigma[]{std::max(Sigma(edges[0], contentScale) / float(kShrink), 0.01f),
@@ -127,6 +133,7 @@ void DarkEdges::MoveNoise(std::uint32_t random) {
 void DarkEdges::Free() {
   for (auto* layer : {&bands_, &blurred_}) layer->reset();
   for (Noise& noise : noise_) noise = {};
+  noiseStart_ = {};
 }
 
 }  // namespace engine

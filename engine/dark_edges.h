@@ -13,6 +13,7 @@ class DarkEdges {
   // Inside the box, `result` becomes the paint with dark edges. `shape` tells where strokes end. All are canvas-sized.
   void Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box, const StrokeLook& look,
             Vec2 contentScale);
+  bool MakeLayersFor(const Layer& paint);  // ahead of Draw; whether they were missing
   // How far around a change the edges change, too, in pixels.
   static int Reach(const StrokeLook& look, Vec2 contentScale);
 

@@ -70,6 +70,9 @@ struct ViewPart {
   int x, y, width, height;
 };
 ViewPart Engine_TakeChangedPart();
+// Makes one of the layers that the loaded tool needs and its first stroke would make all at once: one for each idle
+// frame. Whether one was missing.
+bool Engine_MakeNextLayer();
 // Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
 // the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen.
 void Engine_Rehearse();

@@ -86,6 +86,11 @@ void DrawingRenderer::OnDrawFrame() {
   if (resetAfterFrame_) Reset();
 }
 
+bool DrawingRenderer::MakeNextLayer() {
+  if (!HasSurface() || depth_ > 0 || input.InProgress()) return false;
+  return stroke.MakeNextLayer() || wetPaint.MakeNextLayer();
+}
+
 void DrawingRenderer::Rehearse() {
   if (!HasSurface() || depth_ > 0) return;
   if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return;

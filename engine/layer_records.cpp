@@ -50,21 +50,21 @@ Layer* LayerStack::Surface(int index) const {
   return At(index);
 }
 
-void LayerStack::StackLayer(int index, bool redoable, const Layer* before) {
-  const Layer* source = before ? before : Surface(index);
+void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
+  const Layer* source = Surface(index);
   if (!source) return;
   char name[64];
   std::snprintf(name, sizeof name, "layer#%u#%u", unsigned(index), unsigned(redoable));
   renderer_.undo.Push(name, [&] {
-    const auto keep = [this](const Layer& layer, DrawState::Box box) {
+    const auto keep = [this](const Layer& layer, DrawState::Box box, const LayerCopy* copy = nullptr) {
       auto pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
-      layer.ReadStored(box, pixels.data());
+      copy ? copy->ReadStored(box, pixels.data()) : layer.ReadStored(box, pixels.data());
       return renderer_.snapshots.Keep(std::move(pixels));
     };
     auto record = std::make_shared<LayerRecord>();
     record->box = PixelsOf(*source, renderer_.dirty, renderer_.WholeCanvas());
-    record->empty = Surface(index)->IsEmpty();
-    if (record->box.width > 0 && record->box.height > 0) record->pixels = keep(*source, record->box);
+    record->empty = source->IsEmpty();
+    if (record->box.width > 0 && record->box.height > 0) record->pixels = keep(*source, record->box, before);
     if (index == -2) record->wet = renderer_.wetPaint.state();
 
     // A redoable record always holds the other state, so that undo and redo are the same.

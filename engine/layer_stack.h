@@ -11,6 +11,7 @@
 namespace engine {
 
 class DrawingRenderer;
+class LayerCopy;
 struct UndoActions;
 
 class LayerStack {
@@ -46,7 +47,7 @@ class LayerStack {
   // Keeps the pixels that are about to change for undo: the renderer's dirty rectangle, or all when it is empty.
   // Also -1 for the alpha layer and -2 for the wet layer. Without redo only undoing puts them back.
   // `before` is asked instead of the layer when that has changed already.
-  void StackLayer(int index, bool redoable = true, const Layer* before = nullptr);
+  void StackLayer(int index, bool redoable = true, const LayerCopy* before = nullptr);
   void StackColorMap(bool redoable = true);
 
  private:

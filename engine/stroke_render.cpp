@@ -67,6 +67,16 @@ void StrokeRenderer::BeginStroke(bool tap) {
   }
 }
 
+bool StrokeRenderer::MakeNextLayer() {
+  auto& r = renderer_;
+  const Layer* layer = r.layers.Current();
+  if (!layer || cancelled_) return false;  // the copies are still needed as they are
+  if (dynamic_cast<Smudge*>(&Brush())) return before_.MakeNextStrip(*layer);
+  if (r.preset.TailLength() <= 0) return false;
+  return withoutTail_.MakeNextStrip(*r.drawingLayer) ||
+         (Brush().GetAlphaMode(false) >= 2 && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
+}
+
 void StrokeRenderer::CancelStroke() {
   if (!begun_) return;
   begun_ = false;
@@ -231,7 +241,7 @@ void StrokeRenderer::EndStroke() {
   if (paintsDirectly_) {
     if (r.dirty.IsEmpty()) return;
     const int index = r.layers.CurrentIndex();
-    r.layers.StackLayer(index, true, before_.get());
+    r.layers.StackLayer(index, true, &before_);
     r.layers.Current()->SetEmpty(false);
     return;
   }

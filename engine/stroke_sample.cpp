@@ -34,7 +34,7 @@ void DrawStroke(DrawingRenderer& sheet, const std::vector<StrokeSample::Point>& 
 }  // namespace
 
 // The sheet is a renderer of its own. That costs little: it is small, and shares programs and textures with the
-// drawing's.
+// drawing's. Paper and grains of layers keep the drawing's scale, also where the stroke is seen from further away.
 Bytes DrawSample(const StrokeSample& sample, const DrawingRenderer& drawing) {
   if (!drawing.HasSurface() || sample.width <= 0 || sample.height <= 0 || sample.scale <= 0) return nullptr;
   DrawingRenderer sheet;

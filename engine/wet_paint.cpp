@@ -80,7 +80,7 @@ void WetPaint::KeepStroke(const Parts& parts) {
   {
     UndoGroup group(r.undo);
     r.layers.StackLayer(-2);
-    r.layers.StackLayer(-1, true, alphaBefore_.get());
+    r.layers.StackLayer(-1, true, alphaBefore_.IsTaken() ? &alphaBefore_ : nullptr);
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
   drawing.SetAuxiliaryLayer(&wet);
@@ -165,7 +165,7 @@ void WetPaint::DryPendingStroke() {
 }
 
 void WetPaint::KeepAlphaLayer() {
-  if (!alphaBefore_.get()) alphaBefore_.Take(*renderer_.alphaLayer);
+  if (!alphaBefore_.IsTaken()) alphaBefore_.Take(*renderer_.alphaLayer);
 }
 
 void WetPaint::KeepAlphaLayer(DrawState::Box changed) { alphaBefore_.Take(*renderer_.alphaLayer, changed); }
@@ -188,6 +188,16 @@ void WetPaint::DrawWetPaint(const Layer& target) {
   target.BindFramebuffer();
   drawing.Draw(false, target.rect(), target.rect());
   drawing.SetCompositingMode(mode);
+}
+
+bool WetPaint::MakeNextLayer() {
+  if (!look_.wet) return false;
+  if (alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
+  if (!picture_) {
+    MakePicture();
+    return true;
+  }
+  return look_.darkensEdges && edges_.MakeLayersFor(*picture_);
 }
 
 void WetPaint::Prepare() {
@@ -219,12 +229,14 @@ Rect WetPaint::WithEdges(const Rect& changed) const {
   return {changed.x - x, changed.y - y, changed.width + 2 * x, changed.height + 2 * y};
 }
 
+void WetPaint::MakePicture() {
+  picture_ = std::make_unique<Layer>(renderer_.canvasWidth, renderer_.canvasHeight);
+  ClearPaint(renderer_, *picture_, {});
+}
+
 void WetPaint::UpdatePicture() {
   auto& r = renderer_;
-  if (!picture_) {
-    picture_ = std::make_unique<Layer>(r.canvasWidth, r.canvasHeight);
-    ClearPaint(r, *picture_, {});
-  }
+  if (!picture_) MakePicture();
   if (outdated_.IsEmpty()) return;
   const auto box = PixelsOf(*picture_, WithEdges(std::exchange(outdated_, {})), r.WholeCanvas());
   if (box.width <= 0 || box.height <= 0) return;

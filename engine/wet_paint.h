@@ -51,14 +51,16 @@ class WetPaint {
   // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
   void DrawFloating(Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
 
-  void Prepare();                                  // so that the first stroke needn't wait for programs to be built
-  void SetLook(const StrokeLook& look);            // the drawing layer has it now
-  void Changed(const Rect& canvasPoints);          // what floats there
+  bool MakeNextLayer();                    // of those that the loaded tool's paint needs; whether one was missing
+  void Prepare();                          // so that the first stroke needn't wait for programs to be built
+  void SetLook(const StrokeLook& look);    // the drawing layer has it now
+  void Changed(const Rect& canvasPoints);  // what floats there
   Rect WithEdges(const Rect& canvasPoints) const;  // grown by as far as a change shows
   void Reset();
 
  private:
   void DrawParts(const Layer& target, Parts parts, const std::function<void()>& drawPart) const;
+  void MakePicture();
   void UpdatePicture();
   void DrawWetPaint(const Layer& target);
 

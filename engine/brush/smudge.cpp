@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 
 #include "engine/host.h"
@@ -94,9 +93,8 @@ void Smudge::CompositeStrokeLayer(Layer& target) {
   layer_ = &target;
   layerWidth_ = target.width(), layerHeight_ = target.height();
   alphaLocked_ = target.IsAlphaLocked();
-  const std::vector<std::uint8_t> bytes = target.ReadPixels();
-  pixels_.resize(bytes.size() / sizeof(Pixel));
-  std::memcpy(pixels_.data(), bytes.data(), bytes.size());
+  pixels_.resize(static_cast<std::size_t>(layerWidth_) * layerHeight_);
+  target.ReadPixels(0, 0, layerWidth_, layerHeight_, reinterpret_cast<std::uint8_t*>(pixels_.data()));
   carries_ = false;
   changed_ = {};
 }

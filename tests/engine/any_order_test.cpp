@@ -74,6 +74,7 @@ class Chaos {
       [this] { Engine_OnTouchEnded(Time(), Place(), Place()); },
       [this] { Engine_Tap(Place(), Place()); },
       [] { Engine_CancelStroke(); },
+      [] { Engine_MakeNextLayer(); },
       [] { Engine_Rehearse(); },
       [] { Engine_RequestFlush(); },
       [this] { Engine_SetRuler(Flag() ? Ruler() : nullptr); },

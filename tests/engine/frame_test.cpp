@@ -220,6 +220,7 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   for (const char* tool : {"pencil.01", "watercolor.01", "penbrush.02.taper", "eraser.02", "smudge.01", "cutter"}) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();
+    for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 10) << tool;
     Engine_Rehearse();
     EXPECT_FALSE(Engine_RequestFlush()) << tool;
     EXPECT_EQ(layer(), pixels) << tool;

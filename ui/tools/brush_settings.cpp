@@ -10,6 +10,7 @@ namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
 constexpr double kCurrentVersion = 2.0;
 constexpr double kBeforeFirstLine = 0.22;  // seconds; tab and box have come to rest
+constexpr double kBetweenLayers = 0.02;    // a frame has its turn
 constexpr float kPixelSteps = 7.99f;       // doublings along the size slider
 constexpr BrushRecord kDefaults;
 
@@ -17,6 +18,12 @@ float share(const QVariant& value, float otherwise) {
   bool isNumber = false;
   const float number = value.toFloat(&isNumber);
   return isNumber && std::isfinite(number) ? std::clamp(number, 0.0f, 1.0f) : otherwise;
+}
+
+void makeLayersOneByOne() {
+  loop().after(kBetweenLayers, drawingScreen()->quilloraView(), "layers", [] {
+    if (!app().inBackground() && Engine_MakeNextLayer()) makeLayersOneByOne();
+  });
 }
 }  // namespace
 
@@ -148,6 +155,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, fl
   setup(lastReport_);
   if (driedPaint) playAudio("swipe 02", "aiff");
   // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
+  makeLayersOneByOne();
   loop().after(kBeforeFirstLine, drawingScreen()->quilloraView(), "rehearse", [] {
     if (!app().inBackground()) Engine_Rehearse();
   });
