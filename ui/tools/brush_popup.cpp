@@ -8,6 +8,7 @@
 
 namespace {
 constexpr QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
+constexpr double kSampleFirst = 0.02;  // seconds: one frame draws the sample stroke, the next ones paint the card
 
 struct Popup {
   Ref<FullScreenPastelPopupViewController> shown;
@@ -48,7 +49,7 @@ void FullScreenPastelPopupViewController::showIn(View& host) {
     NoAnimation none;
     popup.shown->setCardVisible(false);
   }
-  animate({.touches = true}, [&] { popup.shown->setCardVisible(true); });
+  animate({.delay = kSampleFirst, .touches = true}, [&] { popup.shown->setCardVisible(true); });
   popup.changed(true);
 }
 
