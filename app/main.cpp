@@ -4,7 +4,7 @@
 #include "services/memory_pages.h"
 
 int main(int argc, char** argv) {
-  arrangeMemoryPages(argv);
+  arrangeMemoryPages();
   QuilloraApplication::prepare();
   QuilloraApplication application(argc, argv);
   App record;

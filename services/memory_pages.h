@@ -1,9 +1,5 @@
 #pragma once
-// How the process gets its memory from the system.
-//
-// Without a GPU every layer is ordinary memory, and what a new one costs is the first touch of each of its pages: in a
-// virtual machine 60 ms for a layer in small pages, and 3 ms in huge ones.
+// How the process gets its memory from the system. Whether it gets huge pages is decided before main(), by the
+// environment: see tools/huge_pages.
 
-// The first call of main(). It may start the program anew in the same process, with the same arguments; it doesn't when
-// GLIBC_TUNABLES is set, be it to nothing.
-void arrangeMemoryPages(char** argv);
+void arrangeMemoryPages();  // the first call of main()

@@ -124,7 +124,7 @@ void measurePanels() {
 }  // namespace
 
 int main(int argc, char** argv) {
-  arrangeMemoryPages(argv);
+  arrangeMemoryPages();
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   addApplicationScreens();

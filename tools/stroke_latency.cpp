@@ -102,7 +102,7 @@ void waitFor(double seconds) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  arrangeMemoryPages(argv);
+  arrangeMemoryPages();
   Host::prepare();
   QApplication application(argc, argv);
   QCommandLineParser options;
