@@ -21,6 +21,8 @@ enum Pointer { MouseFinger = 1, SecondMouseFinger = 2, PenTip = 3, FirstFinger =
 constexpr double pinchReach = 100;  // points from the press point to each of the two fingers
 constexpr double sideReach = 25;
 constexpr double wheelZoom = 1.15;  // a step of the wheel with Ctrl
+// Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
+constexpr int borderShade = 112;
 
 }  // namespace
 
@@ -87,7 +89,7 @@ void Host::paintGL() {
   QOpenGLPaintDevice device(all);
   QPainter painter(&device);
   if (!state_->drawn || state_->place != rect) {
-    painter.fillRect(QRect(QPoint(), all), window->root().backgroundColor());
+    painter.fillRect(QRect(QPoint(), all), window->root().backgroundColor().darker(borderShade));
     changes = {QRect(QPoint(), rect.size())};
     state_->drawn = true;
     state_->place = rect;
