@@ -22,7 +22,7 @@ void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QS
 }  // namespace
 
 void QuilloraApplication::prepare() {
-  Host::prepare();
+  DesktopWindow::prepare();
   qInstallMessageHandler(sayThatNoDisplayAnswers);
 }
 

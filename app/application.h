@@ -14,7 +14,7 @@ class QuilloraApplication : public QApplication {
   QuilloraApplication(int& argc, char** argv);
 
   void describe(Device& device) const;  // as the command line wants it
-  int run();                            // for the current record, until the window is closed
+  int run();                            // for the current app, until the window is closed
 
  private:
   QCommandLineParser options_;

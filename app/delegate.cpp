@@ -1,8 +1,8 @@
 #include "app/delegate.h"
 
 #include "app/launch_reports.h"
-#include "document/quillora_document.h"
-#include "kit/alert.h"
+#include "document/drawing/quillora_document.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
 

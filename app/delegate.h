@@ -1,18 +1,18 @@
 #pragma once
 // The application: what happens at its start, when it is left and comes back, and at its end.
 
-#include "kit/window.h"
+#include "kit/window/window.h"
 #include "ui/drawing/drawing_screen.h"
 
 class Alert;
 
 class DrawingPimmAppDelegate : public Object {
  public:
-  static Ref<DrawingPimmAppDelegate> sharedDelegate();  // of the current record; none before the launch
+  static Ref<DrawingPimmAppDelegate> sharedDelegate();  // of the current app; none before the launch
   static QString appVersionString();                    // "Quillora 1.2.0"
 
   // Folders are checked in the background; the drawing screen starts when that is done and the application is active.
-  // From here on the delegate follows the record's life cycle.
+  // From here on the delegate follows the app's life cycle.
   void applicationDidFinishLaunching(Window& window);
   void applicationDidLoseFocus() { viewController_->saveInPassing(); }  // to another program, but is still in sight
   DrawingPimmViewController& viewController() { return *viewController_; }

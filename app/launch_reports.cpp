@@ -1,7 +1,7 @@
 #include "app/launch_reports.h"
 
-#include "document/host.h"
-#include "kit/alert.h"
+#include "document/drawing_host.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 
 namespace {

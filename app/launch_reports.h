@@ -1,7 +1,7 @@
 #pragma once
 // What the user learns of the folder check at the launch: how far it is, when it has work to do, and what failed.
 
-#include "document/launch_check.h"
+#include "document/store/launch_check.h"
 #include "services/base.h"
 
 class Alert;

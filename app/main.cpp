@@ -7,9 +7,9 @@ int main(int argc, char** argv) {
   arrangeMemoryPages();
   QuilloraApplication::prepare();
   QuilloraApplication application(argc, argv);
-  App record;
-  Scope scope(record);
-  application.describe(record.device);
+  App theApp;
+  Scope scope(theApp);
+  application.describe(theApp.device);
   LanguageManager::setupCurrentLanguage();
   return application.run();
 }

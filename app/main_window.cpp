@@ -33,7 +33,7 @@ QIcon applicationIcon() {
 
 }  // namespace
 
-MainWindow::MainWindow(::Window& window) : Host(window) {
+MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
   setIcon(applicationIcon());
   setMinimumSize(size() / 2);  // smaller controls can't be hit
   onKey = runShortcut;

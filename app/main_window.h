@@ -6,9 +6,9 @@
 //   restored                        it enters the foreground and becomes active
 //   closed                          it resigns and terminates; the window stays until the drawing is on the disk
 
-#include "kit/host.h"
+#include "kit/window/desktop_window.h"
 
-class MainWindow : public Host {
+class MainWindow : public DesktopWindow {
  public:
   explicit MainWindow(::Window& window);  // when the application has been launched
 

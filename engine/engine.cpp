@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "engine/renderer.h"
-#include "engine/stroke_sample.h"
+#include "engine/stroke/stroke_sample.h"
 
 using engine::Renderer;
 using engine::StrokeInput;

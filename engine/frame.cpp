@@ -1,8 +1,8 @@
 // The frame: see the top of renderer.h.
 
-#include "engine/layer_copy.h"
+#include "engine/gl/shader_program.h"
+#include "engine/layers/layer_copy.h"
 #include "engine/renderer.h"
-#include "engine/shader_program.h"
 
 namespace engine {
 

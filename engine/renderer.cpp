@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/shader_program.h"
+#include "engine/gl/shader_program.h"
 
 namespace engine {
 

@@ -20,19 +20,19 @@
 #include <memory>
 #include <mutex>
 
-#include "engine/fills.h"
+#include "engine/brush/preset_apply.h"
+#include "engine/fill/fills.h"
 #include "engine/host.h"
-#include "engine/layer.h"
-#include "engine/layer_stack.h"
-#include "engine/pixel_exchange.h"
-#include "engine/preset_apply.h"
-#include "engine/snapshots.h"
-#include "engine/sticker.h"
-#include "engine/stroke_context.h"
-#include "engine/stroke_input.h"
-#include "engine/stroke_render.h"
-#include "engine/undo_stack.h"
-#include "engine/wet_paint.h"
+#include "engine/layers/layer.h"
+#include "engine/layers/layer_stack.h"
+#include "engine/layers/pixel_exchange.h"
+#include "engine/sticker/sticker.h"
+#include "engine/stroke/stroke_context.h"
+#include "engine/stroke/stroke_input.h"
+#include "engine/stroke/stroke_render.h"
+#include "engine/stroke/wet_paint.h"
+#include "engine/undo/snapshots.h"
+#include "engine/undo/undo_stack.h"
 
 namespace engine {
 

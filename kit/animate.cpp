@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "kit/animating.h"
-#include "kit/painting.h"
-#include "kit/window.h"
+#include "kit/paint/painting.h"
+#include "kit/window/window.h"
 #include "services/app.h"
 
 // One value that a Scrub holds.

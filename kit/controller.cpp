@@ -2,11 +2,11 @@
 
 #include "kit/animate.h"
 #include "kit/localize.h"
-#include "kit/window.h"
+#include "kit/window/window.h"
 #include "services/app.h"
 
 namespace {
-constexpr double slideSeconds = 0.5;
+constexpr double kSlideSeconds = 0.5;
 
 QHash<QString, InterfaceBuilder>& interfaces() {
   static QHash<QString, InterfaceBuilder> builders;
@@ -114,36 +114,36 @@ void Controller::present(Ref<Controller> controller, Presentation style, bool an
 
   const QRectF screen = window->root().bounds();
   View& view = controller->view();
-  auto veil = make<View>(screen);
-  controller->veil_ = veil;
+  auto overlay = make<View>(screen);
+  controller->overlay_ = overlay;
   if (style == Presentation::PageSheet || style == Presentation::FormSheet) {
     const QSizeF size = view.bounds().size().boundedTo(screen.size() - QSizeF(48, 48));
     view.setFrame({screen.center() - QPointF(size.width(), size.height()) / 2, size});
-    veil->setBackgroundColor(QColor(255, 255, 255, 158));  // tracing paper: the picture fades, it never darkens
+    overlay->setBackgroundColor(QColor(255, 255, 255, 158));  // tracing paper: the picture fades, it never darkens
     view.setCornerRadius(10);
     view.setClipsToBounds(true);
     view.setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
   } else {
     view.setFrame(screen);
   }
-  window->root().addSubview(veil);
-  veil->addSubview(controller->viewRef());
+  window->root().addSubview(overlay);
+  overlay->addSubview(controller->viewRef());
   if (!animated) {
     if (done) loop().post(std::move(done));
     return;
   }
   const QPointF place = view.center();
-  const QColor paper = veil->backgroundColor();
+  const QColor paper = overlay->backgroundColor();
   {
     NoAnimation atOnce;
     view.setCenter(place + QPointF(0, screen.bottom() - view.frame().top()));
-    veil->setBackgroundColor({});
+    overlay->setBackgroundColor({});
   }
   animate(
-      {.seconds = slideSeconds},
+      {.seconds = kSlideSeconds},
       [&] {
         view.setCenter(place);
-        veil->setBackgroundColor(paper);
+        overlay->setBackgroundColor(paper);
       },
       std::move(done));
 }
@@ -157,19 +157,19 @@ void Controller::dismiss(bool animated, std::function<void()> done) {
   const Ref<Controller> leaving = std::exchange(presented_, nullptr);
   leaving->presenting_ = nullptr;
   auto away = [leaving, done = std::move(done)] {
-    if (leaving->veil_) leaving->veil_->removeFromSuperview();
-    leaving->veil_.reset();
+    if (leaving->overlay_) leaving->overlay_->removeFromSuperview();
+    leaving->overlay_.reset();
     leaving->view().removeFromSuperview();
     if (done) done();
   };
   if (!animated) return away();
   View& view = leaving->view();
-  const QRectF screen = leaving->veil_->bounds();
+  const QRectF screen = leaving->overlay_->bounds();
   animate(
-      {.seconds = slideSeconds},
+      {.seconds = kSlideSeconds},
       [&] {
         view.setCenter(view.center() + QPointF(0, screen.bottom() - view.frame().top()));
-        leaving->veil_->setBackgroundColor({});
+        leaving->overlay_->setBackgroundColor({});
       },
       std::move(away));
 }

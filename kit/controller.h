@@ -54,7 +54,7 @@ class Controller : public Object {
   Controller* presenting_ = nullptr;
   QList<Ref<Controller>> children_;
   Ref<Controller> presented_;
-  Ref<View> veil_;  // lies over everything behind the view while it is presented
+  Ref<View> overlay_;  // lies over everything behind the view while it is presented
   Appearance appearance_ = Appearance::Gone;
 };
 

@@ -1,12 +1,12 @@
 #include "kit/localize.h"
 
 #include "kit/animate.h"
-#include "kit/fields.h"
+#include "kit/controls/fields.h"
 #include "services/app.h"
 
 namespace {
 
-constexpr double leastScale = 0.6;
+constexpr double kLeastScale = 0.6;
 
 // With the style of its beginning.
 StyledText localized(const StyledText& text) {
@@ -22,7 +22,7 @@ StyledText localized(const StyledText& text) {
 
 void fit(Label& label) {
   TextLook look = label.look();
-  look.minimumScale = std::min(look.minimumScale, leastScale);
+  look.minimumScale = std::min(look.minimumScale, kLeastScale);
   label.setLook(look);
 }
 

@@ -4,11 +4,11 @@
 
 #include "kit/animating.h"
 #include "kit/controller.h"
-#include "kit/gesture.h"
+#include "kit/input/gesture.h"
+#include "kit/input/touching.h"
 #include "kit/layout.h"
-#include "kit/painting.h"
-#include "kit/touching.h"
-#include "kit/window.h"
+#include "kit/paint/painting.h"
+#include "kit/window/window.h"
 #include "services/app.h"
 
 QRectF fitted(QSizeF size, QRectF into, Fill mode) {

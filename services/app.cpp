@@ -4,13 +4,13 @@
 #include <QSysInfo>
 #include <QUuid>
 
-#include "services/bin.h"
+#include "services/deferred_delete.h"
 
 namespace {
 
 App* current = nullptr;
 
-constexpr double patience = 10;  // seconds for background tasks, before they hear that they take too long
+constexpr double kPatience = 10;  // seconds for background tasks, before they hear that they take too long
 
 Device thisDevice() {
   Device device;
@@ -64,7 +64,7 @@ App::~App() {
     sharedOrder_.pop_back();
     auto leaving = shared_.extract(last);  // it may still ask for the older ones
   }
-  bin::empty();
+  deferred_delete::empty();
   defaults.synchronize();
 }
 
@@ -101,7 +101,7 @@ void App::close(std::function<void()> quit, std::function<void()> waiting) {
   quit_ = std::move(quit);
   int last = beginBackgroundTask();  // so that one way leads to the end, with tasks or without
   endBackgroundTask(last);
-  loop.after(patience, nullptr, nullptr, [this, waiting = std::move(waiting)] {
+  loop.after(kPatience, nullptr, nullptr, [this, waiting = std::move(waiting)] {
     if (!quit_) return;
     for (auto& [task, expired] : std::map(tasks_))
       if (expired && tasks_.contains(task)) expired();

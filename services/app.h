@@ -1,5 +1,5 @@
 #pragma once
-// The record of outside facts. Nothing reads the real screen, home folder or time behind its back;
+// The outside facts, in one object. Nothing reads the real screen, home folder or time behind its back;
 // a test makes its own in a scratch folder, even two at once.
 
 #include <QMarginsF>
@@ -57,8 +57,8 @@ class App {
   std::unique_ptr<Sounds> sounds;
   std::mt19937_64 random;  // tests seed it
 
-  // Every "shared instance" and every class-wide variable: made on first use, gone with the record, the last one first.
-  // A constructor may take the record, and may ask for other shared instances.
+  // Every "shared instance" and every class-wide variable: made on first use, gone with the app, the last one first.
+  // A constructor may take the app, and may ask for other shared instances.
   template <class T>
   T& shared() {
     if (auto made = shared_.find(typeid(T)); made != shared_.end()) return *static_cast<T*>(made->second.get());
@@ -99,9 +99,9 @@ class App {
   bool inBackground_ = false;
 };
 
-App& app();  // the current record
+App& app();  // the current app
 
-// Makes a record the current one while it lives.
+// Makes an app the current one while it lives.
 class Scope {
  public:
   explicit Scope(App& app);

@@ -1,8 +1,8 @@
 #include "services/base.h"
 
-#include "services/bin.h"
+#include "services/deferred_delete.h"
 
 void detail::letGo(Object* object) {
   object->life_->object = nullptr;
-  bin::add(object);
+  deferred_delete::add(object);
 }

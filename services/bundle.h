@@ -16,7 +16,7 @@ class Bundle {
   // Empty when there is none. Nothing outside the folder is found. Safe on worker threads.
   QString path(const QString& name, const QString& type = {}, const QString& folder = {}) const;
   QVariant info(const QString& key) const;  // facts such as "CFBundleShortVersionString"
-  QColor color(const QString& name) const;  // colours of the style guide, such as "accent" or "r_background"
+  QColor color(const QString& name) const;  // from colors.strings, such as "accent" or "r_background"
 
   // The chosen language's table, else the preferred languages ("fr-FR" finds "fr"), else English; else the key itself.
   QString text(const QString& key) const;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double writeDelay = 0.5;  // seconds; gathers changes that come together
+constexpr double kWriteDelay = 0.5;  // seconds; gathers changes that come together
 
 // Numbers take the widths that a stored file gives back, so that a value is equal to itself after a restart.
 QVariant asStored(const QVariant& value) {
@@ -79,7 +79,7 @@ void Defaults::remove(const QString& key) {
 void Defaults::valuesChanged() {
   if (!dirty_ && !file_->path.isEmpty()) {
     dirty_ = true;
-    loop_.after(writeDelay, nullptr, nullptr, [this] {
+    loop_.after(kWriteDelay, nullptr, nullptr, [this] {
       if (!std::exchange(dirty_, false)) return;
       loop_.work(Priority::Low,
                  [file = file_, number = ++file_->asked, values = values_] { file->write(number, values); });

@@ -21,8 +21,8 @@ namespace {
 
 constexpr const char* createdAttribute = "user.quillora.created";
 constexpr const char* sidecarEnding = ".created";
-constexpr int longestName = 255;        // bytes, of common file systems
-constexpr int scratchLife = 24 * 3600;  // seconds until a scratch folder counts as left behind
+constexpr int kLongestName = 255;        // bytes, of common file systems
+constexpr int kScratchLife = 24 * 3600;  // seconds until a scratch folder counts as left behind
 
 QByteArray raw(const QString& path) { return QFile::encodeName(path); }
 bool exists(const QString& path) { return QFileInfo(path).isSymLink() || QFileInfo::exists(path); }
@@ -260,12 +260,12 @@ void Files::setCreated(const QString& path, const QDateTime& date) const { store
 QString Files::plainName(const QString& name) {
   bool hidden = name.startsWith('.');  // "..", too
   bool strange = std::any_of(name.begin(), name.end(), [](QChar c) { return c == '/' || c == '\\' || c < ' '; });
-  bool fits = !name.trimmed().isEmpty() && raw(name).size() <= longestName;
+  bool fits = !name.trimmed().isEmpty() && raw(name).size() <= kLongestName;
   return fits && !hidden && !strange ? name : QString();
 }
 
 void Files::tidy() const {
-  QDateTime limit = QDateTime::currentDateTime().addSecs(-scratchLife);
+  QDateTime limit = QDateTime::currentDateTime().addSecs(-kScratchLife);
   for (const Entry& entry : list(temporary))
     if (entry.modified < limit) removeTree(entry.path);
 }

@@ -27,7 +27,7 @@ class Files {
   // All answer whether it worked; a failure leaves what was there. Safe on worker threads. A creation date stays with
   // what it belongs to: also over write, move, copy and replace.
   bool write(const QString& path, const QByteArray& data) const;
-  // Without a record, for those that have none. Synced to the disk.
+  // Without an app, for those that have none. Synced to the disk.
   static bool writeWhole(const QString& path, const QByteArray& data);
   // Puts the package built at `builtBeside` (same disk) in the place of `path`: synced, exchanged in one step,
   // then the old one is removed. Killed at any moment, one of the two is whole in its place.

@@ -7,9 +7,9 @@ namespace {
 
 using Settings = QuilloraInfoSettings;
 
-constexpr float leastPressureRange = 5;  // percent
+constexpr float kLeastPressureRange = 5;  // percent
 
-constexpr std::pair<const char*, bool Settings::*> switches[] = {
+constexpr std::pair<const char*, bool Settings::*> kSwitches[] = {
     {"QuilloraInfoPlayAudio", &Settings::playAudio},
     {"QuilloraInfoButtonBackground", &Settings::buttonBackground},
     {"QuilloraInfoUndoRedo", &Settings::undoRedoButtons},
@@ -29,7 +29,7 @@ constexpr std::pair<const char*, bool Settings::*> switches[] = {
     {"hideStylusButton", &Settings::stylusButtonHidden},
 };
 
-constexpr std::pair<const char*, int Settings::*> choices[] = {
+constexpr std::pair<const char*, int Settings::*> kChoices[] = {
     {"QuilloraInfoLegacyShare", &Settings::legacyShare},
     {"QuilloraInfoConnectedStylus", &Settings::connectedStylus},
     {"QuilloraInfoFingerAction", &Settings::fingerAction},
@@ -38,7 +38,7 @@ constexpr std::pair<const char*, int Settings::*> choices[] = {
     {"QuilloraInfoButton2Action", &Settings::button2Action},
 };
 
-constexpr std::pair<const char*, float Settings::*> amounts[] = {
+constexpr std::pair<const char*, float Settings::*> kAmounts[] = {
     {"QuilloraInfoMinimumPressure", &Settings::minimumPressure},
     {"QuilloraInfoMaximumPressure", &Settings::maximumPressure},
     {"QuilloraInfoPressureGamma", &Settings::pressureGamma},
@@ -59,18 +59,18 @@ bool getBoolPreferenceForKey(App& app, const QString& key) { return preference(a
 float getFloatPreferenceForKey(App& app, const QString& key) { return preference(app, key).toFloat(); }
 
 void QuilloraInfoSettings::read(App& app) {
-  for (auto [key, field] : switches) this->*field = getBoolPreferenceForKey(app, key);
-  for (auto [key, field] : choices) this->*field = preference(app, key).toInt();
-  for (auto [key, field] : amounts) this->*field = getFloatPreferenceForKey(app, key);
+  for (auto [key, field] : kSwitches) this->*field = getBoolPreferenceForKey(app, key);
+  for (auto [key, field] : kChoices) this->*field = preference(app, key).toInt();
+  for (auto [key, field] : kAmounts) this->*field = getFloatPreferenceForKey(app, key);
   enableAutoHide = getBoolPreferenceForKey(
       app, app.device.isPhone() ? "QuilloraInfoEnableAutoHide" : "QuilloraInfoEnableAutoHide~ipad");
 
   undoTap |= !undoRedoButtons;  // one way to undo must be left
-  if (minimumPressure + leastPressureRange > maximumPressure) {
-    if (minimumPressure < leastPressureRange)
-      maximumPressure = minimumPressure + leastPressureRange;
+  if (minimumPressure + kLeastPressureRange > maximumPressure) {
+    if (minimumPressure < kLeastPressureRange)
+      maximumPressure = minimumPressure + kLeastPressureRange;
     else
-      minimumPressure = maximumPressure - leastPressureRange;
+      minimumPressure = maximumPressure - kLeastPressureRange;
   }
 }
 

@@ -22,7 +22,7 @@ struct QuilloraInfoSettings {
   void read(App& app);
   bool operator==(const QuilloraInfoSettings&) const = default;
 
-  static QuilloraInfoSettings& shared();  // the current record's
+  static QuilloraInfoSettings& shared();  // the current app's
 };
 
 // A key that is missing takes its value from the bundle's defaults list and is stored.

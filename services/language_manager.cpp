@@ -11,15 +11,15 @@ const QString kCurrentLanguage = "currentLanguageKey";
 struct Offered {
   const char *code, *name, *shortName;
 };
-constexpr Offered languages[] = {{"", "Default", "DEF"},
-                                 {"en", "English", "EN"},
-                                 {"fr", "Français", "FR"},
-                                 {"zh-Hant", "繁體中文", "繁體中文"},
-                                 {"zh-Hans", "简体中文", "简体中文"}};
+constexpr Offered kLanguages[] = {{"", "Default", "DEF"},
+                                  {"en", "English", "EN"},
+                                  {"fr", "Français", "FR"},
+                                  {"zh-Hant", "繁體中文", "繁體中文"},
+                                  {"zh-Hans", "简体中文", "简体中文"}};
 
 const Offered* current() {
   const QString code = LanguageManager::currentLanguageCode();
-  for (const Offered& language : languages)
+  for (const Offered& language : kLanguages)
     if (!code.isEmpty() && code == language.code) return &language;
   return nullptr;
 }
@@ -41,17 +41,17 @@ void LanguageManager::setupCurrentLanguage() {
 }
 
 void LanguageManager::saveLanguageByIndex(int index) {
-  if (index < 0 || index >= int(std::size(languages))) return;
-  const QString code = index > 0 ? languages[index].code : app().device.languages.value(0).section('-', 0, 0);
+  if (index < 0 || index >= int(std::size(kLanguages))) return;
+  const QString code = index > 0 ? kLanguages[index].code : app().device.languages.value(0).section('-', 0, 0);
   app().defaults.set(kCurrentLanguage, code);
   apply();
 }
 
-int LanguageManager::currentLanguageIndex() { return current() ? int(current() - languages) : 0; }
+int LanguageManager::currentLanguageIndex() { return current() ? int(current() - kLanguages) : 0; }
 
 QStringList LanguageManager::languageStrings() {
   QStringList names;
-  for (const Offered& language : languages) names << tr(language.name);
+  for (const Offered& language : kLanguages) names << tr(language.name);
   return names;
 }
 
@@ -60,6 +60,6 @@ QString LanguageManager::currentLanguageShortString() { return tr(current() ? cu
 QString LanguageManager::currentLanguageCode() { return app().defaults.stringForKey(kCurrentLanguage); }
 
 bool LanguageManager::isCurrentLanguageRTL() {
-  const QString code = languages[currentLanguageIndex()].code;
+  const QString code = kLanguages[currentLanguageIndex()].code;
   return !code.isEmpty() && QLocale(code).textDirection() == Qt::RightToLeft;
 }

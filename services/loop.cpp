@@ -11,11 +11,11 @@
 #include <map>
 #include <thread>
 
-#include "services/bin.h"
+#include "services/deferred_delete.h"
 
 namespace {
 
-constexpr int restlessTurns = 100000;  // so often in a row without time passing: something posts itself for ever
+constexpr int kRestlessTurns = 100000;  // so often in a row without time passing: something posts itself for ever
 
 double clockSeconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -44,31 +44,31 @@ struct BinContent {
   int loops = 0;
   std::function<void()> wake;  // turns the driven loop soon
 };
-BinContent& theBin() {
+BinContent& pendingObjects() {
   static BinContent content;
   return content;
 }
 
 }  // namespace
 
-void bin::add(Object* object) {
+void deferred_delete::add(Object* object) {
   {
-    QMutexLocker lock(&theBin().mutex);
-    if (theBin().loops > 0) {
-      if (theBin().objects.empty() && theBin().wake) theBin().wake();
-      theBin().objects.push_back(object);
+    QMutexLocker lock(&pendingObjects().mutex);
+    if (pendingObjects().loops > 0) {
+      if (pendingObjects().objects.empty() && pendingObjects().wake) pendingObjects().wake();
+      pendingObjects().objects.push_back(object);
       return;
     }
   }
   delete object;
 }
 
-void bin::empty() {
+void deferred_delete::empty() {
   for (;;) {
     std::vector<Object*> objects;
     {
-      QMutexLocker lock(&theBin().mutex);
-      objects.swap(theBin().objects);
+      QMutexLocker lock(&pendingObjects().mutex);
+      objects.swap(pendingObjects().objects);
     }
     if (objects.empty()) return;
     for (Object* object : objects) delete object;
@@ -139,40 +139,40 @@ struct Loop::State {
       running.reset();
     }
     lock.unlock();
-    bin::empty();
+    deferred_delete::empty();
   }
 
   void turnUntilAtRest() {
     for (int turns = 0;; ++turns) {
-      if (turns == restlessTurns) qFatal("The loop never comes to rest: a call asks for itself again at once.");
+      if (turns == kRestlessTurns) qFatal("The loop never comes to rest: a call asks for itself again at once.");
       auto next = nextTime();
       if (!next || *next > now()) break;
       turn();
     }
-    bin::empty();
+    deferred_delete::empty();
   }
 };
 
 Loop::Loop() : state_(std::make_unique<State>()) {
-  QMutexLocker lock(&theBin().mutex);
-  ++theBin().loops;
+  QMutexLocker lock(&pendingObjects().mutex);
+  ++pendingObjects().loops;
 }
 
 Loop::~Loop() {
   waitForWorkers();
   if (state_->timer) {
-    QMutexLocker lock(&theBin().mutex);
-    theBin().wake = {};
+    QMutexLocker lock(&pendingObjects().mutex);
+    pendingObjects().wake = {};
   }
   while (!state_->entries.empty()) {  // their destruction may ask for more
     auto entries = std::move(state_->entries);
     state_->entries.clear();
     entries.clear();
-    bin::empty();
+    deferred_delete::empty();
   }
-  bin::empty();
-  QMutexLocker lock(&theBin().mutex);
-  --theBin().loops;
+  deferred_delete::empty();
+  QMutexLocker lock(&pendingObjects().mutex);
+  --pendingObjects().loops;
 }
 
 double Loop::now() const { return state_->now(); }
@@ -239,12 +239,12 @@ void Loop::drive() {
     state->turn();
     state->arm();
   });
-  QMutexLocker binLock(&theBin().mutex);
-  theBin().wake = [state = state_.get()] {
+  QMutexLocker binLock(&pendingObjects().mutex);
+  pendingObjects().wake = [state = state_.get()] {
     QMetaObject::invokeMethod(
         state->timer.get(),
         [state] {
-          bin::empty();
+          deferred_delete::empty();
           state->arm();
         },
         Qt::QueuedConnection);

@@ -41,7 +41,7 @@ class Loop {
   struct State;
   std::unique_ptr<State> state_;
 };
-Loop& loop();  // of the current record
+Loop& loop();  // of the current app
 
 // Jobs that must not run all at once; `atOnce` of them do, in the order added.
 // Letting go of the queue drops nothing: what was added still runs.

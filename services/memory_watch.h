@@ -1,5 +1,5 @@
 #pragma once
-// Sounds the record's `memoryLow` when the machine runs short of memory, and when the application goes out of sight.
+// Sounds the app's `memoryLow` when the machine runs short of memory, and when the application goes out of sight.
 //
 // It looks at the kernel's estimate of what is available every few seconds. The kernel's own pressure notification
 // would need no looking, but before Linux 6.4 only privileged programs get it.

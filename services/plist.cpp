@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr qint64 plistEpoch = 978307200;  // 2001-01-01 in seconds since 1970
-constexpr int deepest = 200;              // nested containers; damaged or hostile data may hold millions
-constexpr int mostContainers = 10000;     // of a binary list
+constexpr qint64 kPlistEpoch = 978307200;  // 2001-01-01 in seconds since 1970
+constexpr int kDeepest = 200;              // nested containers; damaged or hostile data may hold millions
+constexpr int kMostContainers = 10000;     // of a binary list
 
 struct Free {
   void operator()(plist_t node) const { plist_free(node); }
@@ -30,7 +30,7 @@ bool isTooDeepXml(const QByteArray& data) {
     auto tag = QByteArrayView(data).sliced(at + 1);
     if (tag.startsWith("array") || tag.startsWith("dict")) {
       qsizetype end = data.indexOf('>', at);
-      if (end > 0 && data[end - 1] != '/' && ++depth > deepest) return true;
+      if (end > 0 && data[end - 1] != '/' && ++depth > kDeepest) return true;
     } else if (tag.startsWith("/array") || tag.startsWith("/dict")) {
       --depth;
     }
@@ -53,7 +53,7 @@ bool isTooDeepBinary(const QByteArray& data) {
     quint64 offset = 0;
     for (quint64 byte = 0; byte < width; ++byte) offset = offset << 8 | bytes[table + i * width + byte];
     if (offset >= size) return true;
-    if (bytes[offset] >= 0xa0 && bytes[offset] < 0xe0 && ++containers > mostContainers) return true;
+    if (bytes[offset] >= 0xa0 && bytes[offset] < 0xe0 && ++containers > kMostContainers) return true;
   }
   return false;
 }
@@ -88,11 +88,11 @@ QVariant fromNode(plist_t node, int depth) {
     case PLIST_DATE: {
       int32_t seconds = 0, microseconds = 0;
       plist_get_date_val(node, &seconds, &microseconds);
-      return QDateTime::fromMSecsSinceEpoch((plistEpoch + seconds) * 1000 + microseconds / 1000, Qt::UTC);
+      return QDateTime::fromMSecsSinceEpoch((kPlistEpoch + seconds) * 1000 + microseconds / 1000, Qt::UTC);
     }
     case PLIST_ARRAY: {
       QVariantList list;
-      if (depth == deepest) return list;
+      if (depth == kDeepest) return list;
       plist_array_iter iterator = nullptr;
       plist_array_new_iter(node, &iterator);
       std::unique_ptr<void, void (*)(void*)> freed(iterator, std::free);
@@ -105,7 +105,7 @@ QVariant fromNode(plist_t node, int depth) {
     }
     case PLIST_DICT: {
       QVariantMap map;
-      if (depth == deepest) return map;
+      if (depth == kDeepest) return map;
       plist_dict_iter iterator = nullptr;
       plist_dict_new_iter(node, &iterator);
       std::unique_ptr<void, void (*)(void*)> freed(iterator, std::free);
@@ -145,7 +145,7 @@ plist_t toNode(const QVariant& value) {
       return plist_new_data(data.constData(), uint64_t(data.size()));
     }
     case QMetaType::QDateTime: {
-      qint64 milliseconds = value.toDateTime().toMSecsSinceEpoch() - plistEpoch * 1000;
+      qint64 milliseconds = value.toDateTime().toMSecsSinceEpoch() - kPlistEpoch * 1000;
       qint64 seconds = milliseconds / 1000 - (milliseconds % 1000 < 0);
       return plist_new_date(int32_t(seconds), int32_t((milliseconds - seconds * 1000) * 1000));
     }

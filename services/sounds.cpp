@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr int voices = 8;                // sounds at the same moment
-constexpr sf_count_t longest = 1 << 24;  // samples
+constexpr int voices = 8;                 // sounds at the same moment
+constexpr sf_count_t kLongest = 1 << 24;  // samples
 
 // Lives on one worker at a time. Opening a device may take long, so it waits for the first sound.
 class Loudspeaker {
@@ -54,7 +54,7 @@ class Loudspeaker {
     SF_INFO info{};
     SNDFILE* file = sf_open(QFile::encodeName(path).constData(), SFM_READ, &info);
     ALuint buffer = 0;
-    if (file && info.channels >= 1 && info.channels <= 2 && info.frames > 0 && info.frames <= longest) {
+    if (file && info.channels >= 1 && info.channels <= 2 && info.frames > 0 && info.frames <= kLongest) {
       std::vector<short> samples(size_t(info.frames * info.channels));
       sf_count_t frames = sf_readf_short(file, samples.data(), info.frames);
       alGenBuffers(1, &buffer);

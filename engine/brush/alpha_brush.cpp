@@ -1,7 +1,7 @@
 #include "engine/brush/alpha_brush.h"
 
-#include "engine/flood_fill.h"
-#include "engine/layer.h"
+#include "engine/fill/flood_fill.h"
+#include "engine/layers/layer.h"
 
 namespace engine {
 

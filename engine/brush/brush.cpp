@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/shader_program.h"
+#include "engine/gl/shader_program.h"
 
 namespace engine {
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/stroke_context.h"
+#include "engine/stroke/stroke_context.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/texture.h"
+#include "engine/gl/texture.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #include "engine/brush/eraser.h"
 
-#include "engine/layer_stack.h"
+#include "engine/layers/layer_stack.h"
 
 namespace engine {
 namespace {

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/stroke_context.h"
+#include "engine/stroke/stroke_context.h"
 
 namespace engine {
 

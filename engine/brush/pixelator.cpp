@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/layer.h"
-#include "engine/shader_program.h"
+#include "engine/gl/shader_program.h"
+#include "engine/layers/layer.h"
 
 namespace engine {
 namespace {

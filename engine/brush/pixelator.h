@@ -2,7 +2,7 @@
 // Fills the cells of a grid that the stroke enters, with its own colour or with that of the picture under them.
 
 #include "engine/brush/brush_base.h"
-#include "engine/gl.h"
+#include "engine/gl/gl.h"
 
 namespace engine {
 

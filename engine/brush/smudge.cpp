@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "engine/host.h"
-#include "engine/layer.h"
+#include "engine/layers/layer.h"
 
 namespace engine {
 namespace {

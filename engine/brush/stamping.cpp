@@ -5,8 +5,8 @@
 #include <numbers>
 
 #include "engine/brush/brush.h"
-#include "engine/layer.h"
-#include "engine/shader_program.h"
+#include "engine/gl/shader_program.h"
+#include "engine/layers/layer.h"
 
 namespace engine {
 namespace {

@@ -1,7 +1,7 @@
 #include <QFileInfo>
 
 #include "services/plist.h"
-#include "tests/document/studio.h"
+#include "tests/document/store_fixture.h"
 
 TEST(Palettes, SortColorsFirstThenGreys) {
   Colors colors{QColor(255, 0, 0),     QColor(255, 0, 10), QColor(255, 0, 20),
@@ -31,7 +31,7 @@ TEST(Palettes, ReadEveryFormOfTheirFile) {
                {"one palette alone", red, 15, 0, Qt::red}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
-    Studio s;
+    StoreFixture s;
     Files::writeWhole(s.app.files.documents + "/colors.plist", writePlist(c.file));
     ColorPalettes& palettes = ColorPalettes::shared();
     EXPECT_EQ(palettes.colors().size(), size_t(c.palettes));
@@ -44,7 +44,7 @@ TEST(Palettes, ADamagedFileIsPutAside) {
   for (const QByteArray& content : {QByteArray("<plist>cut o"), QByteArray(), writePlist("nonsense"),
                                     writePlist(QVariantMap{{"colors", "nonsense"}})}) {
     SCOPED_TRACE(content.toStdString());
-    Studio s;
+    StoreFixture s;
     const QString file = s.app.files.documents + "/colors.plist";
     Files::writeWhole(file, content);
     EXPECT_EQ(ColorPalettes::shared().currentColors(), ColorPalettes::defaultColors());
@@ -56,14 +56,14 @@ TEST(Palettes, ADamagedFileIsPutAside) {
 }
 
 TEST(Palettes, AnEmptyListInADrawingIsNoPalette) {
-  Studio s;
+  StoreFixture s;
   ASSERT_TRUE(s.startNew());
   QuilloraDocument::currentDocument()->colors = Colors();
   EXPECT_FALSE(ColorPalettes::shared().currentColors().isEmpty());
 }
 
 TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
-  Studio s;
+  StoreFixture s;
   ASSERT_TRUE(s.startNew());
   auto document = QuilloraDocument::currentDocument();
   document->colors.reset();

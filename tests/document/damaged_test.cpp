@@ -4,7 +4,7 @@
 #include <QFileInfo>
 
 #include "services/plist.h"
-#include "tests/document/studio.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ TEST(Damaged, ALayerThatCannotBeReadOpensAsACopy) {
   ASSERT_GE(names.size(), 7);
   for (const QString& fault : names) {
     SCOPED_TRACE(fault.toStdString());
-    Studio s;
+    StoreFixture s;
     QString package = s.drawing(1);
     Bytes background = s.layerPixels(0);
     ASSERT_TRUE(s.startNew());
@@ -47,7 +47,7 @@ TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   ASSERT_GE(names.size(), 6);
   for (const QString& fault : names) {
     SCOPED_TRACE(fault.toStdString());
-    Studio s;
+    StoreFixture s;
     QString package = s.drawing(1);
     ASSERT_TRUE(s.startNew());
     s.paint(1, 5);
@@ -70,7 +70,7 @@ TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
 }
 
 TEST(Damaged, ALinkInAPackageLeadsNowhere) {
-  Studio s;
+  StoreFixture s;
   QString package = s.drawing(1), properties = package + "/Properties.plist", elsewhere = package + "/../elsewhere";
   ASSERT_TRUE(Files::writeWhole(elsewhere, writePlist(QVariantMap{{"Orientation", 2}, {"Version", "2.0"}})));
   ASSERT_TRUE(QFile::remove(properties) && QFile::link(elsewhere, properties));
@@ -80,7 +80,7 @@ TEST(Damaged, ALinkInAPackageLeadsNowhere) {
 }
 
 TEST(Damaged, ASmallPackageCannotAskForAllMemory) {
-  Studio s;
+  StoreFixture s;
   QString package = s.drawing(1), picture = package + "/Layer~0.png";
   QFile file(picture);
   ASSERT_TRUE(file.open(QIODevice::ReadWrite) && file.seek(16));
@@ -110,7 +110,7 @@ TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
       {"a foreign key", {{"Foreign", 5}}}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
-    Studio s;
+    StoreFixture s;
     QString package = s.drawing(1), file = package + "/Properties.plist";
     ASSERT_TRUE(s.startNew());
     QVariantMap properties = readPlistFile(file).toMap();

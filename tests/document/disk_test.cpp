@@ -5,9 +5,9 @@
 #include <QFile>
 #include <optional>
 
-#include "document/flatten.h"
+#include "document/package/flatten.h"
 #include "engine/engine.h"
-#include "tests/document/studio.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ TEST_P(DiskTest, AFailedSaveLosesNothing) {
   bool full = GetParam();
   SmallDisk disk;
   if (!disk) GTEST_SKIP() << "no right to mount a disk here";
-  Studio s(disk.path());
+  StoreFixture s(disk.path());
   QString package = s.drawing(1);
   ASSERT_FALSE(package.isEmpty());
   QByteArray stored = contentOf(package);

@@ -3,25 +3,25 @@
 #include <QFileInfo>
 #include <QThread>
 
-#include "document/folder_names.h"
-#include "document/launch_check.h"
+#include "document/store/folder_names.h"
+#include "document/store/launch_check.h"
 #include "services/info_settings.h"
 #include "services/plist.h"
-#include "tests/document/studio.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 
-QStringList foldersOnDisk(Studio& s) {
+QStringList foldersOnDisk(StoreFixture& s) {
   return QDir(s.app.files.documents).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name);
 }
 
-QStringList titles(Studio& s) {
+QStringList titles(StoreFixture& s) {
   QStringList result;
   for (int i = 0; i < s.store->numberOfUserFolders(); ++i) result.append(s.store->folderTitleAtIndex(i));
   return result;
 }
 
-bool makeFolder(Studio& s, const QString& title) {
+bool makeFolder(StoreFixture& s, const QString& title) {
   return s.store->createFolderWithTitleBackgroundPatternIndex(title, 1, 1);
 }
 
@@ -48,7 +48,7 @@ TEST(Folders, ATitleNeverBecomesAPathOrAReservedName) {
                {QString(90, QChar(0x4e00)), {}}};  // 270 bytes
   for (const Case& c : cases) {
     SCOPED_TRACE(c.title.toStdString());
-    Studio s;
+    StoreFixture s;
     QStringList before = foldersOnDisk(s);
     EXPECT_EQ(makeFolder(s, c.title), !c.directory.isEmpty());
     EXPECT_EQ(s.store->setFolderTitle(c.title, s.store->numberOfUserFolders() - 1), !c.directory.isEmpty());
@@ -63,7 +63,7 @@ TEST(Folders, ATitleNeverBecomesAPathOrAReservedName) {
 }
 
 TEST(Folders, NewOnesComeFirstAndTheOpenOneStaysOpen) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   ASSERT_TRUE(makeFolder(s, "Notebook"));
   ASSERT_TRUE(makeFolder(s, "Notebook"));
@@ -92,7 +92,7 @@ TEST(Folders, NewOnesComeFirstAndTheOpenOneStaysOpen) {
 }
 
 TEST(Folders, WithADrawingThatCannotMoveIsKept) {
-  Studio s;
+  StoreFixture s;
   ASSERT_TRUE(makeFolder(s, "Old"));
   QString nested = s.folder(0) + "/deeper/Quillora 1.qlk";
   ASSERT_TRUE(QDir().mkpath(nested));
@@ -105,7 +105,7 @@ TEST(Folders, WithADrawingThatCannotMoveIsKept) {
 }
 
 TEST(Folders, DrawingsOfOneNumberMeet) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   ASSERT_TRUE(makeFolder(s, "Other"));
   s.store->selectFolderAtIndex(0);
@@ -123,7 +123,7 @@ TEST(Folders, DrawingsOfOneNumberMeet) {
 }
 
 TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
-  Studio s;
+  StoreFixture s;
   for (int seed : {1, 2, 3}) s.drawing(seed);
   s.paint(1, 9);  // of the open drawing, not saved yet
   s.store->deleteAtIndices({0, 2, 5});
@@ -131,7 +131,7 @@ TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
   EXPECT_EQ(packagesIn(s.folder()), QStringList("Quillora 1.qlk"));
   EXPECT_EQ(packagesIn(s.folder(-1)), QStringList({"Quillora 0.qlk", "Quillora 2.qlk"}));
   auto read = readPackage(s.folder(-1) + "/Quillora 2.qlk");
-  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 9));
 
   // What is painted now belongs to a new drawing, whose number is free in the Trash, too.
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), s.folder() + "/Quillora 3.qlk");
@@ -148,7 +148,7 @@ TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
 }
 
 TEST(Trash, ADrawingDeletedForGoodIsNotBroughtBackByALaterSave) {
-  Studio s;
+  StoreFixture s;
   s.app.device.idiom = Idiom::Phone;
   QString package = s.drawing(1);
   s.paint(1, 2);
@@ -161,7 +161,7 @@ TEST(Trash, ADrawingDeletedForGoodIsNotBroughtBackByALaterSave) {
 }
 
 TEST(Drawings, CopiesStandBehindTheirOriginalAndTurnsAreKept) {
-  Studio s;
+  StoreFixture s;
   QString first = s.drawing(1);
   s.drawing(2);
   s.store->copyElementAtIndex(0, 1);
@@ -182,7 +182,7 @@ TEST(Drawings, CopiesStandBehindTheirOriginalAndTurnsAreKept) {
 }
 
 TEST(Drawings, OfTheOlderKindAreTrashedWhole) {
-  Studio s;
+  StoreFixture s;
   QString package = s.drawing(1), older = s.folder() + "/Old.vkq";
   ASSERT_TRUE(s.app.files.copy(package, older));
   QByteArray content = contentOf(older);
@@ -197,7 +197,7 @@ TEST(Drawings, TheLastOneIsFoundAfterARestart) {
   QTemporaryDir home;
   QString package;
   {
-    Studio s(home.path());
+    StoreFixture s(home.path());
     makeFolder(s, "Other");
     s.drawing(1);
     s.drawing(2);
@@ -207,13 +207,13 @@ TEST(Drawings, TheLastOneIsFoundAfterARestart) {
     package = QuilloraDocument::currentDocument()->fileURL();
     ASSERT_TRUE(package.contains("|Renamed/"));
   }
-  Studio s(home.path());
+  StoreFixture s(home.path());
   s.store->resetCurrentDrawingIndex();
   EXPECT_EQ(s.store->URLAtIndex(s.store->currentDrawingIndex()), package);
 }
 
 TEST(Drawings, KeepTheirOrderWhenSaved) {
-  Studio s;
+  StoreFixture s;
   for (int seed : {1, 2, 3}) s.drawing(seed);
   ASSERT_TRUE(s.open(0));
   s.paint(1, 8);
@@ -226,7 +226,7 @@ TEST(Drawings, KeepTheirOrderWhenSaved) {
 }
 
 TEST(Folders, ShowWhatOtherProgramsDo) {
-  Studio s;
+  StoreFixture s;
   int refreshed = 0, changed = 0;
   auto observer = make<Object>();
   s.app.notices.observe(kCommonFileManagerRefreshNotification, observer.get(), "", [&](auto&) { ++refreshed; });
@@ -261,7 +261,7 @@ TEST(Folders, ShowWhatOtherProgramsDo) {
 }
 
 TEST(Folders, OrderOwnersAndMarkers) {
-  Studio s;
+  StoreFixture s;
   QString root = s.app.files.documents;
   auto folder = [&](const QString& name, int age, bool drawing = true) {
     QDir().mkpath(root + '/' + name + (drawing ? "/Quillora 1.qlk" : ""));
@@ -289,7 +289,7 @@ TEST(Folders, OrderOwnersAndMarkers) {
 }
 
 TEST(Folders, KindsFollowTheIndex) {
-  Studio s;
+  StoreFixture s;
   QuilloraInfoSettings::shared().enableColoringBooks = true;
   auto information = [&] { return make<QuilloraFolder>(s.store.get(), QVariantMap()); };
   s.store->setInformationFolders(information(), information());
@@ -310,7 +310,7 @@ TEST(Folders, KindsFollowTheIndex) {
 }
 
 TEST(Covers, TheNameTellsWhatTheFolderWears) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   ASSERT_TRUE(s.store->createFolderWithTitleBackgroundColorIndex("Garden", 1, 3));
   s.store->selectFolderAtIndex(0);
@@ -367,7 +367,7 @@ TEST(LaunchCheck, BringsOlderDrawingsAndFoldersAlong) {
     EXPECT_EQ(reports, QStringList({"0/1", "1/1"}));
     EXPECT_TRUE(QFileInfo::exists(root + "/colors.plist"));
   }
-  Studio s(home.path());
+  StoreFixture s(home.path());
   QStringList found = titles(s);
   found.sort();
   EXPECT_EQ(found, QStringList({"A-b", "My trip", "Quillora"}));
@@ -396,7 +396,7 @@ TEST(LaunchCheck, ConvertsTheOldestFolderList) {
     }
     Files::writeWhole(root + "/folders.plist", writePlist(QVariantMap{{"folders", folders}}));
   }
-  Studio s(home.path());
+  StoreFixture s(home.path());
   QStringList found = titles(s);
   found.sort();
   EXPECT_EQ(found, QStringList({"Workhome", "Workhome 2"}));

@@ -11,7 +11,7 @@
 #include <csignal>
 #include <set>
 
-#include "tests/document/studio.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 
@@ -57,8 +57,8 @@ bool runAndKill(const std::function<void()>& job, int n) {
 DrawingPackage package(int seed) {
   PackageContents contents;
   contents.size = {40, 30};
-  contents.layers = {Studio::pixels({40, 30}, seed), Studio::pixels({40, 30}, seed + 1)};
-  contents.preview = {{40, 30}, Studio::pixels({40, 30}, seed)};
+  contents.layers = {StoreFixture::pixels({40, 30}, seed), StoreFixture::pixels({40, 30}, seed + 1)};
+  contents.preview = {{40, 30}, StoreFixture::pixels({40, 30}, seed)};
   contents.properties = {{"Version", "2.0"}, {"Layers", QVariantList{QVariantMap(), QVariantMap()}}, {"Seed", seed}};
   return encodePackage(std::move(contents));
 }
@@ -78,7 +78,7 @@ int wholeVersion(const QString& path) {
 }  // namespace
 
 TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
-  Studio s;
+  StoreFixture s;
   QString path = s.folder() + "/Quillora 7.qlk";
   DrawingPackage versions[] = {package(1), package(2)};
   std::set<int> seen;
@@ -97,7 +97,7 @@ TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
 }
 
 TEST(Killed, AtAnyStepOfTheFirstSaveThereIsNoHalfDrawing) {
-  Studio s;
+  StoreFixture s;
   QString path = s.folder() + "/Quillora 7.qlk";
   DrawingPackage first = package(1);
   int step = 0;

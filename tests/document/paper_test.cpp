@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "document/current_paper.h"
-#include "tests/document/studio.h"
+#include "document/drawing/current_paper.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 using Color = std::array<float, 4>;
@@ -15,17 +15,17 @@ TEST(Paper, DefaultsSurviveARestart) {
   QTemporaryDir home;
   const PaperChoice plain{"", {0.25f, 0.5f, 0.75f, 1}};
   {
-    Studio s(home.path());
+    StoreFixture s(home.path());
     EXPECT_EQ(CurrentPaper::defaultPaperName(), "finegrain.paper.png");
     CurrentPaper::storeDefaults(plain, {2640, 1920});
   }
-  Studio s(home.path());
+  StoreFixture s(home.path());
   EXPECT_EQ(CurrentPaper::defaultChoice(), plain);
   EXPECT_EQ(CurrentPaper::defaultPaperSize(), QSizeF(2640, 1920));
 }
 
 TEST(Paper, OnlyAPlainFileNameIsAName) {
-  Studio s;
+  StoreFixture s;
   const std::pair<const char*, const char*> cases[] = {
       {"watercolor2.paper", "watercolor2.paper.png"}, {"Plain", ""}, {"../../etc/passwd", ""}, {"/etc/passwd", ""}};
   for (const auto& [given, name] : cases) {
@@ -37,7 +37,7 @@ TEST(Paper, OnlyAPlainFileNameIsAName) {
 }
 
 TEST(Paper, ADamagedColourInTheDefaultsIsWhite) {
-  Studio s;
+  StoreFixture s;
   const Color white{1, 1, 1, 1};
   const std::pair<std::vector<float>, Color> cases[] = {
       {{0, 0}, white}, {{0, 0, 0, 0}, white}, {{0, NAN, 0}, white}, {{-3, 0.5f, 7}, {0, 0.5f, 1, 1}}};
@@ -48,7 +48,7 @@ TEST(Paper, ADamagedColourInTheDefaultsIsWhite) {
 }
 
 TEST(Paper, ADrawingThatIsSavedOnTheWayToANewOneKeepsItsOwn) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   const PaperChoice own = CurrentPaper::shared().choice(), next{"canvas.paper.png", {0, 0, 0, 1}};
   s.paint(1, 50);

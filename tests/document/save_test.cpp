@@ -2,11 +2,11 @@
 
 #include <QFileInfo>
 
-#include "document/current_paper.h"
-#include "tests/document/studio.h"
+#include "document/drawing/current_paper.h"
+#include "tests/document/store_fixture.h"
 
 TEST(Save, BringsBackTheSameDrawing) {
-  Studio s;
+  StoreFixture s;
   ASSERT_TRUE(s.startNew());
   configureNumberOfLayers(4);
   s.host->layers = {{false, false, 100, 0}, {true, false, 33.3, 1}, {false, true, 0.7, 2}, {false, false, 100, 5}};
@@ -47,7 +47,7 @@ TEST(Save, BringsBackTheSameDrawing) {
 }
 
 TEST(Save, HundredsOfLayersOpenAgain) {
-  Studio s;
+  StoreFixture s;
   ASSERT_TRUE(s.startNew());
   configureNumberOfLayers(300);
   s.paint(299, 1);
@@ -57,7 +57,7 @@ TEST(Save, HundredsOfLayersOpenAgain) {
 }
 
 TEST(Save, AskedForDuringASaveTakesTheLastStroke) {
-  Studio s;
+  StoreFixture s;
   QString package = s.drawing(1);
   s.paint(1, 2);
   int ended = 0;
@@ -68,23 +68,23 @@ TEST(Save, AskedForDuringASaveTakesTheLastStroke) {
   s.settle();
   EXPECT_EQ(ended, 4);
   auto read = readPackage(package);
-  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 3));
+  EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 3));
 }
 
 TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
   struct Case {
     const char* name;
-    std::function<void(Studio&)> replace;
-  } cases[] = {{"another drawing", [](Studio& s) { s.store->loadAtPath({}, 0); }},
-               {"a new drawing", [](Studio& s) { s.store->newFile(); }},
-               {"during a save", [](Studio& s) {
+    std::function<void(StoreFixture&)> replace;
+  } cases[] = {{"another drawing", [](StoreFixture& s) { s.store->loadAtPath({}, 0); }},
+               {"a new drawing", [](StoreFixture& s) { s.store->newFile(); }},
+               {"during a save", [](StoreFixture& s) {
                   s.store->saveWithSynchronization(false);
                   s.paint(1, 9);
                   s.store->newFile();
                 }}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
-    Studio s;
+    StoreFixture s;
     s.drawing(1);
     QString package = s.drawing(2);
     s.paint(1, 9);
@@ -92,31 +92,33 @@ TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
     s.settle();
     EXPECT_NE(QuilloraDocument::currentDocument()->fileURL(), package);
     auto read = readPackage(package);
-    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 9));
   }
 }
 
 TEST(Save, FollowsADrawingThatMoves) {
   struct Case {
     const char* name;
-    std::function<void(Studio&, const QString& package)> move;
+    std::function<void(StoreFixture&, const QString& package)> move;
     QString ends;  // where the drawing is afterwards, below the documents folder
   } cases[] = {
-      {"its folder is renamed", [](Studio& s, auto&) { s.store->setFolderTitle("Garden", 0); }, "Tablet|Garden/"},
+      {"its folder is renamed", [](StoreFixture& s, auto&) { s.store->setFolderTitle("Garden", 0); }, "Tablet|Garden/"},
       {"to another folder",
-       [](Studio& s, auto&) {
+       [](StoreFixture& s, auto&) {
          s.store->createFolderWithTitleBackgroundColorIndex("Garden", 1, 2);
          s.store->moveDrawingAtIndex(0, 0);
        },
        "Tablet|Garden/"},
       {"its folder is renamed by another program",
-       [](Studio& s, auto&) { ASSERT_TRUE(QDir().rename(s.folder(), s.app.files.documents + "/Tablet|Elsewhere")); },
+       [](StoreFixture& s, auto&) {
+         ASSERT_TRUE(QDir().rename(s.folder(), s.app.files.documents + "/Tablet|Elsewhere"));
+       },
        "Tablet|Elsewhere/"},
       {"its folder is removed by another program",
-       [](Studio& s, auto&) { ASSERT_TRUE(QDir(s.folder()).removeRecursively()); }, "Tablet|Quillora/"}};
+       [](StoreFixture& s, auto&) { ASSERT_TRUE(QDir(s.folder()).removeRecursively()); }, "Tablet|Quillora/"}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
-    Studio s;
+    StoreFixture s;
     QString package = s.drawing(1);
     s.paint(1, 9);
     c.move(s, package);
@@ -125,7 +127,7 @@ TEST(Save, FollowsADrawingThatMoves) {
     EXPECT_EQ(path, s.app.files.documents + '/' + c.ends + "Quillora 0.qlk");
     auto read = readPackage(path);
     ASSERT_TRUE(std::holds_alternative<OpenedPackage>(read));
-    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *Studio::pixels({64, 48}, 9));
+    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 9));
     int drawings = 0;
     for (const QString& folder : QDir(s.app.files.documents).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
       drawings += packagesIn(s.app.files.documents + '/' + folder).size();
@@ -134,7 +136,7 @@ TEST(Save, FollowsADrawingThatMoves) {
 }
 
 TEST(Save, NeverReplacesAnotherDrawing) {
-  Studio s;
+  StoreFixture s;
   QString first = s.drawing(1);
   ASSERT_TRUE(s.startNew());
   s.paint(1, 2);
@@ -159,7 +161,7 @@ TEST(Save, NeverReplacesAnotherDrawing) {
 }
 
 TEST(Save, AnUntouchedDrawingIsLeftAlone) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   QString package = s.drawing(2);
   QByteArray stamp = packageStamp(package);
@@ -170,7 +172,7 @@ TEST(Save, AnUntouchedDrawingIsLeftAlone) {
 }
 
 TEST(Save, ShowsOtherPaperInThePreviews) {
-  Studio s;
+  StoreFixture s;
   s.drawing(1);
   QImage before = s.store->thumbnailAtIndex(0);
   CurrentPaper::shared().paperColor = {1, 0, 0, 1};
@@ -188,7 +190,7 @@ TEST(Save, MakesPreviewsOfTheToldSizes) {
     PackageContents contents;
     contents.size = c.drawing;
     contents.preview.size = c.drawing.width() > 1024 ? c.drawing / 2 : c.drawing;
-    contents.preview.pixels = Studio::pixels(contents.preview.size, 1);
+    contents.preview.pixels = StoreFixture::pixels(contents.preview.size, 1);
     DrawingPackage package = encodePackage(contents);
     EXPECT_EQ(QImage::fromData(package.thumbnail).size(), c.thumbnail);
     EXPECT_EQ(QImage::fromData(package.preview).size(), c.preview);

@@ -6,7 +6,7 @@
 #include <array>
 #include <cmath>
 
-#include "engine/layer.h"
+#include "engine/layers/layer.h"
 #include "tests/engine/drawing.h"
 
 namespace {

@@ -11,9 +11,9 @@
 #include "engine/brush/preset.h"
 #include "engine/brush/smudge.h"
 #include "engine/engine.h"
-#include "engine/layer.h"
-#include "engine/shader_program.h"
-#include "tools/offscreen.h"
+#include "engine/gl/shader_program.h"
+#include "engine/layers/layer.h"
+#include "tests/support/offscreen.h"
 
 namespace engine {
 namespace {

@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/png.h"
+#include "engine/gl/png.h"
 
 inline void ExpectSamePicture(const std::vector<std::uint8_t>& actual, const std::vector<std::uint8_t>& expected,
                               int width, const std::string& what, int tolerance = 0) {

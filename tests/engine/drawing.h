@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/engine.h"
-#include "tools/offscreen.h"
+#include "tests/support/offscreen.h"
 
 class Drawing {
  public:

@@ -3,7 +3,7 @@
 
 #include <cstring>
 
-#include "engine/png.h"
+#include "engine/gl/png.h"
 #include "tests/engine/drawing.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "engine/flood_fill.h"
+#include "engine/fill/flood_fill.h"
 
 #include <gtest/gtest.h>
 

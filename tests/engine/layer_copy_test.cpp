@@ -1,6 +1,6 @@
 // A copy behaves as one layer, also across the borders of its strips.
 
-#include "engine/layer_copy.h"
+#include "engine/layers/layer_copy.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 
 #include <random>
 
-#include "engine/lasso.h"
-#include "engine/polygon.h"
+#include "engine/fill/lasso.h"
+#include "engine/fill/polygon.h"
 
 namespace engine {
 namespace {

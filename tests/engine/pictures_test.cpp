@@ -9,9 +9,9 @@
 #include <fstream>
 #include <random>
 
-#include "engine/layer.h"
-#include "engine/png.h"
-#include "engine/texture.h"
+#include "engine/gl/png.h"
+#include "engine/gl/texture.h"
+#include "engine/layers/layer.h"
 #include "tests/engine/drawing.h"
 
 namespace {

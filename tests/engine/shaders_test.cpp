@@ -8,8 +8,8 @@
 #include <fstream>
 
 #include "engine/engine.h"
-#include "engine/shader_program.h"
-#include "tools/offscreen.h"
+#include "engine/gl/shader_program.h"
+#include "tests/support/offscreen.h"
 
 namespace {
 

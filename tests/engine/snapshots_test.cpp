@@ -1,6 +1,6 @@
 // Undo data: whatever happens to disk and worker, the pixels come back as they were.
 
-#include "engine/snapshots.h"
+#include "engine/undo/snapshots.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>

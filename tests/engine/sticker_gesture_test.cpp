@@ -1,4 +1,4 @@
-#include "engine/sticker_gesture.h"
+#include "engine/sticker/sticker_gesture.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // The history against a plain list of states: any order of steps, groups, undo and redo ends at the same state.
 
-#include "engine/undo_stack.h"
+#include "engine/undo/undo_stack.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "kit/stage.h"
+#include "tests/support/stage.h"
 
 namespace {
 

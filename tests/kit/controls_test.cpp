@@ -2,10 +2,10 @@
 
 #include <QKeyEvent>
 
-#include "kit/alert.h"
-#include "kit/fields.h"
-#include "kit/stage.h"
-#include "kit/widgets.h"
+#include "kit/controls/alert.h"
+#include "kit/controls/fields.h"
+#include "kit/controls/widgets.h"
+#include "tests/support/stage.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "kit/image.h"
+#include "kit/paint/image.h"
 
 #include <gtest/gtest.h>
 
-#include "kit/stage.h"
-#include "kit/text.h"
+#include "kit/paint/text.h"
+#include "tests/support/stage.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "kit/fields.h"
-#include "kit/stage.h"
+#include "kit/controls/fields.h"
+#include "tests/support/stage.h"
 
 namespace {
 

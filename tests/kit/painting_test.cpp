@@ -3,8 +3,8 @@
 #include <QDir>
 
 #include "kit/animate.h"
-#include "kit/shapes.h"
-#include "kit/stage.h"
+#include "kit/paint/shapes.h"
+#include "tests/support/stage.h"
 
 namespace {
 

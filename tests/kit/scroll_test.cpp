@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "kit/control.h"
-#include "kit/scroll.h"
-#include "kit/stage.h"
+#include "kit/controls/control.h"
+#include "kit/controls/scroll.h"
+#include "tests/support/stage.h"
 
 namespace {
 

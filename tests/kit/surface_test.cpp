@@ -1,11 +1,11 @@
-#include "kit/surface.h"
+#include "kit/window/surface.h"
 
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
 #include <thread>
 
-#include "kit/stage.h"
+#include "tests/support/stage.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "kit/table.h"
+#include "kit/controls/table.h"
 
 #include <gtest/gtest.h>
 
-#include "kit/path.h"
-#include "kit/stage.h"
+#include "kit/paint/path.h"
+#include "tests/support/stage.h"
 
 namespace {
 

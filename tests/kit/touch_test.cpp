@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "kit/animate.h"
-#include "kit/control.h"
-#include "kit/gesture.h"
-#include "kit/scroll.h"
-#include "kit/stage.h"
+#include "kit/controls/control.h"
+#include "kit/controls/scroll.h"
+#include "kit/input/gesture.h"
+#include "tests/support/stage.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "kit/controller.h"
 #include "kit/layout.h"
-#include "kit/stage.h"
+#include "tests/support/stage.h"
 
 namespace {
 

@@ -10,11 +10,11 @@ namespace {
 
 struct LanguageTest : testing::Test {
   QTemporaryDir home;
-  App record{{home.path(), {}}};
-  Scope scope{record};
+  App theApp{{home.path(), {}}};
+  Scope scope{theApp};
   void speak(const QStringList& languages) {
-    record.device.languages = languages;
-    record.bundle.setPreferredLanguages(languages);
+    theApp.device.languages = languages;
+    theApp.bundle.setPreferredLanguages(languages);
   }
 };
 
@@ -33,7 +33,7 @@ TEST_F(LanguageTest, StartsWithTheDevicesAndKeepsTheUsersChoice) {
   for (int none : {-1, 5}) LanguageManager::saveLanguageByIndex(none);
   EXPECT_EQ(LanguageManager::currentLanguageCode(), "zh-Hans");
 
-  record.bundle.setLanguage({});
+  theApp.bundle.setLanguage({});
   LanguageManager::setupCurrentLanguage();  // the next start
   EXPECT_EQ(LanguageManager::currentLanguageIndex(), 4);
   EXPECT_EQ(tr("Cancel"), "取消");
@@ -49,7 +49,7 @@ TEST_F(LanguageTest, SomebodyWhoseFirstLanguageIsEnglishReadsEnglish) {
                                                                  {{"zh-TW", "zh-Hant-TW"}, "顏色"},
                                                                  {{"C"}, "Color"},
                                                                  {{}, "Color"}}) {
-    record.defaults.remove("currentLanguageKey");
+    theApp.defaults.remove("currentLanguageKey");
     speak(languages);
     LanguageManager::setupCurrentLanguage();
     EXPECT_EQ(tr("Colour"), color) << languages.join(' ').toStdString();

@@ -13,8 +13,8 @@ namespace {
 class LoopTest : public testing::Test {
  protected:
   QTemporaryDir home;
-  App record{{home.path(), {}}};
-  Scope scope{record};
+  App theApp{{home.path(), {}}};
+  Scope scope{theApp};
   QStringList heard;
   Loop::Call say(const QString& word) {
     return [this, word] { heard += word; };
@@ -139,13 +139,13 @@ TEST_F(LoopTest, AnInterfaceCanBeKnownFromItsConstructor) {
 }
 
 TEST_F(LoopTest, ClosingWaitsForWhatIsBeingSaved) {
-  int save = record.beginBackgroundTask(say("takes long"));
-  record.close(say("quit"), say("waiting"));
+  int save = theApp.beginBackgroundTask(say("takes long"));
+  theApp.close(say("quit"), say("waiting"));
   loop().step(9);
   EXPECT_EQ(heard, QStringList());
   loop().step(2);
   EXPECT_EQ(heard, QStringList({"takes long", "waiting"}));
-  record.endBackgroundTask(save);
+  theApp.endBackgroundTask(save);
   loop().step(20);
   EXPECT_EQ(heard, QStringList({"takes long", "waiting", "quit"}));
 }

@@ -10,22 +10,22 @@ namespace {
 
 struct MemoryWatchTest : testing::Test {
   QTemporaryDir home;
-  App record{{home.path(), {}}};
-  Scope scope{record};
+  App theApp{{home.path(), {}}};
+  Scope scope{theApp};
   const QString report = home.filePath("meminfo");
   Ref<MemoryWatch> watch = make<MemoryWatch>(report);
   int warnings = 0;
 
   MemoryWatchTest() {
-    record.memoryLow.connect(watch.get(), "count", [this] { ++warnings; });
+    theApp.memoryLow.connect(watch.get(), "count", [this] { ++warnings; });
   }
   void have(int totalMB, int availableMB) {
     const QString text = "MemTotal:  %1 kB\nMemFree:  12 kB\nMemAvailable:   %2 kB\n";
-    ASSERT_TRUE(record.files.write(report, text.arg(totalMB << 10).arg(availableMB << 10).toLatin1()));
+    ASSERT_TRUE(theApp.files.write(report, text.arg(totalMB << 10).arg(availableMB << 10).toLatin1()));
   }
   int warningsIn(double seconds) {
     warnings = 0;
-    record.loop.step(seconds);
+    theApp.loop.step(seconds);
     return warnings;
   }
 };
@@ -43,7 +43,7 @@ TEST_F(MemoryWatchTest, WarnsSoonButNotAllTheTime) {
 }
 
 TEST_F(MemoryWatchTest, WarnsWhenNobodyLooks) {
-  record.setInBackground(true);
+  theApp.setInBackground(true);
   EXPECT_EQ(warnings, 1);
 }
 

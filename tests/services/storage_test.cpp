@@ -19,15 +19,15 @@ namespace {
 class StorageTest : public testing::Test {
  protected:
   QTemporaryDir home;
-  std::unique_ptr<App> record = std::make_unique<App>(App::Places{home.path(), {}});
-  std::unique_ptr<Scope> scope = std::make_unique<Scope>(*record);
-  Files& files() { return record->files; }
+  std::unique_ptr<App> theApp = std::make_unique<App>(App::Places{home.path(), {}});
+  std::unique_ptr<Scope> scope = std::make_unique<Scope>(*theApp);
+  Files& files() { return theApp->files; }
 
   void restart() {
     scope.reset();
-    record.reset();
-    record = std::make_unique<App>(App::Places{home.path(), {}});
-    scope = std::make_unique<Scope>(*record);
+    theApp.reset();
+    theApp = std::make_unique<App>(App::Places{home.path(), {}});
+    scope = std::make_unique<Scope>(*theApp);
   }
 
   QString package(const QString& path, const QByteArray& layer, int layers = 1) {
@@ -100,51 +100,51 @@ TEST_F(StorageTest, ADeepBinaryPropertyListIsNothing) {  // each list holds the 
 }
 
 TEST_F(StorageTest, SettingsSurviveARestart) {
-  record->defaults.set("help", std::numeric_limits<qint64>::max());
-  record->defaults.set("xmls/pen.01.xml", 0.25f);
-  record->defaults.set("on", true);
+  theApp->defaults.set("help", std::numeric_limits<qint64>::max());
+  theApp->defaults.set("xmls/pen.01.xml", 0.25f);
+  theApp->defaults.set("on", true);
   restart();
-  EXPECT_EQ(record->defaults.integerForKey("help"), 9223372036854775807);
-  EXPECT_EQ(record->defaults.doubleForKey("xmls/pen.01.xml"), 0.25);
-  EXPECT_TRUE(same(record->defaults.value("on"), true));
-  record->defaults.remove("on");
+  EXPECT_EQ(theApp->defaults.integerForKey("help"), 9223372036854775807);
+  EXPECT_EQ(theApp->defaults.doubleForKey("xmls/pen.01.xml"), 0.25);
+  EXPECT_TRUE(same(theApp->defaults.value("on"), true));
+  theApp->defaults.remove("on");
   loop().step(1);
   loop().settle();
   restart();
-  EXPECT_FALSE(record->defaults.value("on").isValid());
+  EXPECT_FALSE(theApp->defaults.value("on").isValid());
 }
 
 TEST_F(StorageTest, AChangeInsideAHandlerIsAnnouncedAfterwards) {
   QStringList heard;
   int depth = 0;
   auto owner = make<Object>();
-  record->defaults.changed.connect(owner.get(), "first", [&] {
+  theApp->defaults.changed.connect(owner.get(), "first", [&] {
     EXPECT_EQ(++depth, 1);
-    record->defaults.set("derived", record->defaults.integerForKey("source") * 2);
+    theApp->defaults.set("derived", theApp->defaults.integerForKey("source") * 2);
     heard += "first";
     --depth;
   });
-  record->defaults.changed.connect(owner.get(), "second", [&] { heard += "second"; });
-  record->defaults.set("source", 4);
+  theApp->defaults.changed.connect(owner.get(), "second", [&] { heard += "second"; });
+  theApp->defaults.set("source", 4);
   EXPECT_EQ(heard, QStringList({"first", "second", "first", "second"}));
-  record->defaults.set("source", 4);
+  theApp->defaults.set("source", 4);
   EXPECT_EQ(heard.size(), 4);
 }
 
 TEST_F(StorageTest, NoticesReachWhoStillListens) {
   QStringList heard;
   auto a = make<Object>(), b = make<Object>();
-  record->notices.observe("n", a.get(), "x", [&](const Notice&) {
+  theApp->notices.observe("n", a.get(), "x", [&](const Notice&) {
     heard += "a";
     b.reset();
   });
-  record->notices.observe("n", b.get(), "x", [&](const Notice&) { heard += "b"; });
-  record->notices.observe(
+  theApp->notices.observe("n", b.get(), "x", [&](const Notice&) { heard += "b"; });
+  theApp->notices.observe(
       "n", a.get(), "only 7", [&](const Notice&) { heard += "7"; }, 7);
-  record->notices.post({"n", 7});
-  record->notices.post({"n", 8});
+  theApp->notices.post({"n", 7});
+  theApp->notices.post({"n", 8});
   EXPECT_EQ(heard, QStringList({"a", "7", "a"}));
-  loop().work(Priority::Normal, [this] { record->notices.post({"n", 7}); });
+  loop().work(Priority::Normal, [this] { theApp->notices.post({"n", 7}); });
   EXPECT_EQ(heard.size(), 3);
   loop().settle();
   EXPECT_EQ(heard.size(), 5);
@@ -263,12 +263,12 @@ TEST_F(StorageTest, TheBundleFindsFilesTextsAndColours) {
 TEST_F(StorageTest, PreferencesStartWithTheShippedValues) {
   auto owner = make<Object>();
   QuilloraInfoSettings settings;
-  record->defaults.changed.connect(owner.get(), "read", [&] { settings.read(*record); });
-  settings.read(*record);
+  theApp->defaults.changed.connect(owner.get(), "read", [&] { settings.read(*theApp); });
+  settings.read(*theApp);
   EXPECT_EQ(settings, QuilloraInfoSettings());
-  record->defaults.set("QuilloraInfoUndoTap", false);
+  theApp->defaults.set("QuilloraInfoUndoTap", false);
   EXPECT_FALSE(settings.undoTap);
-  record->defaults.set("QuilloraInfoUndoRedo", false);
+  theApp->defaults.set("QuilloraInfoUndoRedo", false);
   EXPECT_TRUE(settings.undoTap);  // one way to undo is left
 }
 
@@ -278,10 +278,10 @@ TEST_F(StorageTest, PressureLimitsKeepTheirDistance) {
   };
   for (auto [minimum, maximum, keptMinimum, keptMaximum] :
        {Case{15, 50, 15, 50}, {2, 3, 2, 7}, {60, 50, 45, 50}, {5, 9, 4, 9}}) {
-    record->defaults.set("QuilloraInfoMinimumPressure", minimum);
-    record->defaults.set("QuilloraInfoMaximumPressure", maximum);
+    theApp->defaults.set("QuilloraInfoMinimumPressure", minimum);
+    theApp->defaults.set("QuilloraInfoMaximumPressure", maximum);
     QuilloraInfoSettings settings;
-    settings.read(*record);
+    settings.read(*theApp);
     EXPECT_EQ(settings.minimumPressure, keptMinimum);
     EXPECT_EQ(settings.maximumPressure, keptMaximum);
   }

@@ -6,8 +6,8 @@
 #include <QLoggingCategory>
 #include <algorithm>
 
-#include "document/current_paper.h"
-#include "document/quillora_document.h"
+#include "document/drawing/current_paper.h"
+#include "document/drawing/quillora_document.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -18,7 +18,7 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.layers")
 
 constexpr const char* kTimeConstantKey = "DEFAULT_TIME_CONSTANT_KEY";
-constexpr double kNoticeable = 0.15;  // seconds of drying that deserve a veil
+constexpr double kNoticeable = 0.15;  // seconds of drying that deserve an overlay
 
 QuilloraViewDelegate& screen() {
   static QuilloraViewDelegate nobody;

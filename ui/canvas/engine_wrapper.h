@@ -6,14 +6,14 @@
 #include <functional>
 #include <memory>
 
-#include "document/host.h"
+#include "document/drawing_host.h"
 #include "ui/canvas/layer_mirror.h"
 
 class QuilloraEngineWrapper : public Object, public DrawingLayers {
  public:
   QuilloraEngineWrapper();
   ~QuilloraEngineWrapper() override;
-  static QuilloraEngineWrapper& sharedInstance();  // the current record's
+  static QuilloraEngineWrapper& sharedInstance();  // the current app's
 
   // Ready: the canvas has its surface, and the engine may be used. Set by the canvas.
   bool isReady() const { return ready_; }
@@ -46,7 +46,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void mergeLayerAtIndex(int first, int second);
   void moveLayerFrom(int from, int to);
 
-  // Drying. dryIfNeeded() has dried when it returns. The form with a completion may show a veil first, when drying
+  // Drying. dryIfNeeded() has dried when it returns. The form with a completion may show an overlay first, when drying
   // takes noticeable time.
   void dryIfNeeded() override;
   void dryIfNeededWithCompletion(std::function<void()> done);

@@ -1,12 +1,12 @@
 #include "ui/canvas/quillora_view.h"
 
-#include "document/quillora_document.h"
+#include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/engine_wrapper.h"
-#include "ui/canvas/lasso_reply.h"
-#include "ui/canvas/mask_cutter.h"
-#include "ui/canvas/touch_machine.h"
+#include "ui/canvas/fill/lasso_reply.h"
+#include "ui/canvas/fill/mask_cutter.h"
+#include "ui/canvas/input/touch_machine.h"
 #include "ui/common/geometry.h"
 
 namespace {

@@ -5,11 +5,11 @@
 // own: touch_machine (what a touch means), stroke_input (strokes for the engine), pinching (two fingers), color_loupe,
 // lasso_reply and gradient_tool.
 
-#include "document/host.h"
+#include "document/drawing_host.h"
 #include "engine/engine.h"
-#include "kit/surface.h"
-#include "ui/canvas/fill_settings.h"
-#include "ui/canvas/quillora_touch.h"
+#include "kit/window/surface.h"
+#include "ui/canvas/fill/fill_settings.h"
+#include "ui/canvas/input/quillora_touch.h"
 #include "ui/common/preset_name.h"
 
 class DirectionLock;
@@ -56,7 +56,7 @@ struct QuilloraViewDelegate {
   // group, which is open until then.
   virtual bool viewDidCutImage(QuilloraView&, const QImage&, const QPainterPath&) { return false; }
 
-  // What the engine bridge asks. The veil lies over everything while the application works; both run the completion
+  // What the engine bridge asks. The overlay lies over everything while the application works; both run the completion
   // exactly once.
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) { done(); }
@@ -71,7 +71,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
   explicit QuilloraView(QRectF frame = {});
   ~QuilloraView() override;
-  static QuilloraView* currentView();  // the first canvas of the current record, while it lives
+  static QuilloraView* currentView();  // the first canvas of the current app, while it lives
   Delegate<QuilloraViewDelegate> quilloraDelegate;
   int state() const;
 

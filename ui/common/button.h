@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "kit/control.h"
+#include "kit/controls/control.h"
 
 class DrawingPimmButton : public Button {
  public:

@@ -1,7 +1,7 @@
 #pragma once
 // What all panels and sheets are made of.
 
-#include "kit/scroll.h"
+#include "kit/controls/scroll.h"
 #include "ui/common/button.h"
 
 QColor colorNamed(const QString& name);  // "accent", "ink", "line" …

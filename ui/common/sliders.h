@@ -1,5 +1,5 @@
 #pragma once
-#include "kit/control.h"
+#include "kit/controls/control.h"
 
 class HorizontalLinearSlider;
 

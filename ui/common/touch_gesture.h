@@ -2,7 +2,7 @@
 // Tells the moment a finger lands. It stands beside pans, pinches and scrolls on the same view without getting in their
 // way.
 
-#include "kit/gesture.h"
+#include "kit/input/gesture.h"
 
 class UITouchGestureRecognizer : public Gesture {
  public:

@@ -1,12 +1,12 @@
 #include "ui/drawing/canvas_delegate.h"
 
-#include "document/quillora_document.h"
+#include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/drawing/drawing_screen.h"
 #include "ui/drawing/fill_tap.h"
-#include "ui/tools/brush_popup.h"
-#include "ui/tools/brush_settings.h"
+#include "ui/tools/brushes/brush_popup.h"
+#include "ui/tools/brushes/brush_settings.h"
 
 namespace {
 

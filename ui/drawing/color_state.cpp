@@ -1,6 +1,6 @@
 #include "ui/drawing/color_state.h"
 
-#include "document/color_palettes.h"
+#include "document/drawing/color_palettes.h"
 #include "engine/engine.h"
 
 ColorState::ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button)
@@ -23,7 +23,7 @@ void ColorState::showInBar(const QColor& color) {
   const int index = indexOfColor(ColorPalettes::shared().currentColors(), color);
   if (index < 0) {
     bar_->deselect();
-    drawingScreen()->updateColorWithIndex(-1, opaqueComponents(color), {}, nullptr);
+    toolHost()->updateColorWithIndex(-1, opaqueComponents(color), {}, nullptr);
   } else {
     bar_->view();
     bar_->setColorIndex(index);

@@ -2,8 +2,8 @@
 // The colour in use. Every change ends here, whoever makes it: the colour bar, a picked colour, a drawing that is
 // opened.
 
-#include "ui/tools/color_box.h"
-#include "ui/tools/color_button.h"
+#include "ui/tools/colors/color_box.h"
+#include "ui/tools/colors/color_button.h"
 
 class ColorState {
  public:

@@ -1,14 +1,14 @@
 #include "ui/drawing/drawing_screen.h"
 
-#include "document/quillora_document.h"
+#include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
-#include "ui/canvas/stylus_state.h"
+#include "ui/canvas/stylus/stylus_state.h"
 #include "ui/drawing/canvas_picture.h"
 #include "ui/drawing/undo.h"
-#include "ui/tools/brush_popup.h"
-#include "ui/tools/brush_settings.h"
+#include "ui/tools/brushes/brush_popup.h"
+#include "ui/tools/brushes/brush_settings.h"
 
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
     : root_(make<View>(QRectF({}, app().device.screen))),
@@ -18,9 +18,9 @@ DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
       pause_(make<PauseOverlay>(*root_)),
       autosave_(make<Autosave>(autosaveAnswers())),
       papers_(make<PaperSheet>(*root_)),
-      door_(*root_, *canvas_, *controls_, *autosave_),
+      navigation_(*root_, *canvas_, *controls_, *autosave_),
       canvasDelegate_(make<CanvasDelegate>(*this, *controls_, presets_, colors_, *autosave_)) {
-  drawingScreen() = this;
+  toolHost() = this;
   galleryHost() = this;
   drawingHost().screen = this;
 }
@@ -185,13 +185,13 @@ void DrawingPimmViewController::viewDidChangeIndex(int layer) {
 QImage DrawingPimmViewController::currentImage() const { return pictureOf(*canvas_); }
 
 void DrawingPimmViewController::openGallery() {
-  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) door_.enter();
+  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) navigation_.enter();
 }
 
 void DrawingPimmViewController::refreshFileManagerViewControllerAndCloseFolder(bool close) {
   const bool openFolderIsGone = store_->refreshFolders();  // a gallery on screen follows the store by itself
   const bool galleryCanShow = isGalleryOnScreen() || (!isCanvasBusy() && !isCanvasCovered());
-  if ((close || openFolderIsGone) && galleryCanShow) door_.showFolders();
+  if ((close || openFolderIsGone) && galleryCanShow) navigation_.showFolders();
 }
 
 void DrawingPimmViewController::choosePaperColor() {

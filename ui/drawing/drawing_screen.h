@@ -2,12 +2,12 @@
 // The drawing screen: owns the canvas and the store, and is whom tools, documents and gallery talk to. Each concern is
 // a class of its own; here they are tied together.
 
-#include "document/host.h"
-#include "document/quillora_file_manager.h"
+#include "document/drawing_host.h"
+#include "document/store/quillora_file_manager.h"
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/canvas_delegate.h"
 #include "ui/drawing/color_state.h"
-#include "ui/drawing/gallery_door.h"
+#include "ui/drawing/gallery_navigation.h"
 #include "ui/drawing/messages.h"
 #include "ui/drawing/paper_sheet.h"
 #include "ui/drawing/pause_overlay.h"
@@ -31,12 +31,12 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   View* userInterfaceView() override { return controls_->userInterfaceView().get(); }
   QuilloraView* quilloraView() override { return canvas_.get(); }
   Ref<QuilloraFileManager> fileManager() override { return store_; }  // none before the start
-  GalleryScreen& fileManagerViewController() { return door_.gallery(); }
+  GalleryScreen& fileManagerViewController() { return navigation_.gallery(); }
   bool isCanvasBusy() override { return canvas_->state() != QuilloraView::Idle; }
-  bool isGalleryOnScreen() override { return door_.isGalleryOnScreen(); }
+  bool isGalleryOnScreen() override { return navigation_.isGalleryOnScreen(); }
   void presentViewController(Ref<Controller> controller, bool animated) override;
 
-  // The veil
+  // The overlay
   void pauseWithCompletion(std::function<void()> done) override { pause_->pause(std::move(done)); }
   void resumeWithCompletion(std::function<void()> done) override { pause_->resume(std::move(done)); }
   void setCantPause(bool forbidden) { pause_->setCantPause(forbidden); }
@@ -80,7 +80,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   // After other programs had the folders to themselves. All folders are shown when asked, or if the open one is gone.
   void refreshFileManagerViewControllerAndCloseFolder(bool close);
   void refreshFileManagerViewController() { refreshFileManagerViewControllerAndCloseFolder(false); }
-  void closeFileManager() override { door_.closeFileManager(); }
+  void closeFileManager() override { navigation_.closeFileManager(); }
   QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
@@ -117,6 +117,6 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
   Ref<PaperSheet> papers_;
-  GalleryDoor door_;
+  GalleryNavigation navigation_;
   Ref<CanvasDelegate> canvasDelegate_;
 };

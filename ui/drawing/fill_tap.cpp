@@ -1,7 +1,7 @@
 #include "ui/drawing/fill_tap.h"
 
 #include "ui/canvas/engine_wrapper.h"
-#include "ui/canvas/lasso_reply.h"
+#include "ui/canvas/fill/lasso_reply.h"
 #include "ui/canvas/quillora_view.h"
 
 void fillAtPoint(QuilloraView& canvas, QPointF point) {

@@ -1,7 +1,7 @@
 #include "ui/drawing/messages.h"
 
-#include "kit/alert.h"
 #include "kit/animate.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 
 void Messages::tell(const Message& message) {

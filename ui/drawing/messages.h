@@ -1,7 +1,7 @@
 #pragma once
 // What the application has to say: alerts about documents, and notices that leave by themselves.
 
-#include "document/host.h"
+#include "document/drawing_host.h"
 #include "kit/view.h"
 
 class Alert;

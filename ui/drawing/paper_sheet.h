@@ -1,7 +1,7 @@
 #pragma once
 // The paper picker as a sheet that slides over the whole screen from below.
 
-#include "ui/tools/paper_picker.h"
+#include "ui/tools/paper/paper_picker.h"
 
 class PaperSheet : public Object {
  public:

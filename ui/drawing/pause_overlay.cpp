@@ -1,7 +1,7 @@
 #include "ui/drawing/pause_overlay.h"
 
 #include "kit/animate.h"
-#include "kit/widgets.h"
+#include "kit/controls/widgets.h"
 #include "services/app.h"
 
 namespace {
@@ -9,48 +9,48 @@ namespace {
 constexpr double kSpinner = 36;
 
 // Tracing paper with a wheel that turns. It fades within a clear view, which takes every touch all the while.
-Ref<View> makeVeil(QRectF frame) {
-  auto veil = make<View>(frame), paper = make<View>(frame);
+Ref<View> makeOverlay(QRectF frame) {
+  auto overlay = make<View>(frame), paper = make<View>(frame);
   paper->setBackgroundColor(app().bundle.color("tracing"));
   paper->setAlpha(0);
   auto wheel = make<Spinner>(kSpinner);
   wheel->setCenter(frame.center());
   wheel->start();
   paper->addSubview(wheel);
-  veil->addSubview(paper);
-  return veil;
+  overlay->addSubview(paper);
+  return overlay;
 }
 
-void fade(View& veil, double alpha, std::function<void()> done) {
+void fade(View& overlay, double alpha, std::function<void()> done) {
   animate(
-      {}, [&] { veil.subviews().first()->setAlpha(alpha); }, std::move(done));
+      {}, [&] { overlay.subviews().first()->setAlpha(alpha); }, std::move(done));
 }
 
 }  // namespace
 
 void PauseOverlay::pause(std::function<void()> done) {
   ++requests_;
-  if (forbidden_ || veil_) {
+  if (forbidden_ || overlay_) {
     if (done) done();
     return;
   }
   {
     NoAnimation none;
-    veil_ = makeVeil(host_.bounds());
-    host_.addSubview(veil_);
+    overlay_ = makeOverlay(host_.bounds());
+    host_.addSubview(overlay_);
   }
-  fade(*veil_, 1, std::move(done));
+  fade(*overlay_, 1, std::move(done));
 }
 
 void PauseOverlay::resume(std::function<void()> done) {
   if (requests_ > 0) --requests_;
-  if (requests_ > 0 || !veil_) {
+  if (requests_ > 0 || !overlay_) {
     if (done) done();
     return;
   }
-  const auto veil = std::exchange(veil_, nullptr);
-  fade(*veil, 0, [veil, done = std::move(done)] {
-    veil->removeFromSuperview();
+  const auto overlay = std::exchange(overlay_, nullptr);
+  fade(*overlay, 0, [overlay, done = std::move(done)] {
+    overlay->removeFromSuperview();
     if (done) done();
   });
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A veil while the application works. Requests are counted; every completion runs exactly once.
+// An overlay while the application works. Requests are counted; every completion runs exactly once.
 
 #include <functional>
 
@@ -16,7 +16,7 @@ class PauseOverlay : public Object {
 
  private:
   View& host_;
-  Ref<View> veil_;
+  Ref<View> overlay_;
   int requests_ = 0;
   bool forbidden_ = false;
 };

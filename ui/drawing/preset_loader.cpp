@@ -3,10 +3,10 @@
 #include "engine/engine.h"
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
-#include "ui/canvas/quillora_touch.h"
+#include "ui/canvas/input/quillora_touch.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/tools/brush_settings.h"
-#include "ui/tools/host.h"
+#include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/tool_host.h"
 
 void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* canvas, bool modifyColor,
                                      bool rulerShown) {
@@ -37,7 +37,7 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
   bridge.setMaskEnabled(!cutter && (QuilloraInfoSettings::shared().smartBorders || rulerShown));
   if (canvas->isCutting() != cutter) canvas->setCutting(cutter);  // each time it is switched on it reads the layer back
   if (modifyColor) {
-    const ColorComponents color = drawingScreen()->color();
+    const ColorComponents color = toolHost()->color();
     Engine_SetColor(color[0], color[1], color[2]);
   }
 }

@@ -5,7 +5,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/drawing/screen_layout.h"
-#include "ui/tools/brush_popup.h"
+#include "ui/tools/brushes/brush_popup.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;

@@ -5,8 +5,8 @@
 #include "ui/drawing/sticker_bar.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
-#include "ui/tools/color_button.h"
-#include "ui/tools/layers_panel.h"
+#include "ui/tools/colors/color_button.h"
+#include "ui/tools/layers/layers_panel.h"
 
 class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:

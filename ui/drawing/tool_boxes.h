@@ -3,8 +3,8 @@
 
 #include <map>
 
-#include "ui/tools/brush_size_box.h"
-#include "ui/tools/color_box.h"
+#include "ui/tools/brushes/brush_size_box.h"
+#include "ui/tools/colors/color_box.h"
 
 struct ToolBoxes {
   std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> presetBoxes;  // by tool key

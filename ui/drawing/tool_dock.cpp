@@ -3,7 +3,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
-#include "ui/tools/brush_popup.h"
+#include "ui/tools/brushes/brush_popup.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
@@ -80,7 +80,7 @@ void ToolDock::setDefault() {
 }
 
 void ToolDock::tapped(const QString& key) {
-  if (drawingScreen()->isCanvasBusy()) return;  // the finger was there before the line began
+  if (toolHost()->isCanvasBusy()) return;  // the finger was there before the line began
   key == current_ ? toggleBox() : select(key);
 }
 

@@ -1,6 +1,6 @@
 #include "ui/gallery/feedback.h"
 
-#include "kit/alert.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 
 void say(const QString& title, const QString& text) {

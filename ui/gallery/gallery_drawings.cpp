@@ -1,8 +1,8 @@
 // Between the gallery, the sheet of its open folder and the toolbar.
 
 #include "services/app.h"
+#include "ui/gallery/drawings/sort_popup.h"
 #include "ui/gallery/gallery_screen.h"
-#include "ui/gallery/sort_popup.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();

@@ -3,11 +3,11 @@
 // shelf fills the stack, the sheet shows the open folder, the transition leads from one to the other; this class ties
 // them to each other, to the toolbar and to the drawing screen.
 
-#include "document/quillora_file_manager.h"
+#include "document/store/quillora_file_manager.h"
 #include "ui/gallery/desk_toolbar.h"
-#include "ui/gallery/folder_sheet.h"
-#include "ui/gallery/folder_shelf.h"
-#include "ui/gallery/host.h"
+#include "ui/gallery/drawings/folder_sheet.h"
+#include "ui/gallery/folders/folder_shelf.h"
+#include "ui/gallery/gallery_host.h"
 
 class QuilloraFileManagerViewController : public GalleryScreen,
                                           public FolderTransitionDelegate,

@@ -5,7 +5,7 @@
 
 using Box = DrawingPimmBoxSystemViewController;
 
-Delegate<ToolHost>& drawingScreen() {
+Delegate<ToolHost>& toolHost() {
   struct Place {
     Delegate<ToolHost> screen;
   };

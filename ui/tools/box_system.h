@@ -2,8 +2,8 @@
 // Base of every tool box. At most one box is on screen, plus pinned ones; it slides in from its opening movement.
 
 #include "kit/controller.h"
-#include "kit/scroll.h"
-#include "ui/tools/host.h"
+#include "kit/controls/scroll.h"
+#include "ui/tools/tool_host.h"
 
 struct BoxAnimation {
   double openingSeconds = 0.2, closingSeconds = 0.2;

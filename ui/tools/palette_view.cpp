@@ -1,7 +1,7 @@
 #include "ui/tools/palette_view.h"
 
 #include "kit/animate.h"
-#include "kit/control.h"
+#include "kit/controls/control.h"
 #include "services/app.h"
 #include "ui/tools/box_system.h"
 
@@ -79,12 +79,12 @@ void QuilloraPaletteView::animate() {
 // The screen moves all its controls, the bar's among them, to where the bar is wanted.
 void QuilloraPaletteView::release() {
   animationState_ = Released;
-  drawingScreen()->hideAll();
+  toolHost()->hideAll();
 }
 
 void QuilloraPaletteView::tidyScreen() {
-  drawingScreen()->popAllBoxAndMenu(false);
-  drawingScreen()->resetColorBar();
+  toolHost()->popAllBoxAndMenu(false);
+  toolHost()->resetColorBar();
 }
 
 void QuilloraPaletteView::touchesBegan(const Touches& touches, const TouchEvent&) {
@@ -116,7 +116,7 @@ bool QuilloraPaletteView::gestureRecognizerShouldBegin(Gesture& gesture) {
 }
 
 View* QuilloraPaletteView::hitTest(QPointF point) {
-  if (drawingScreen()->isCanvasBusy() || drawingScreen()->isGalleryOnScreen()) return nullptr;
+  if (toolHost()->isCanvasBusy() || toolHost()->isGalleryOnScreen()) return nullptr;
   if (auto* box = DrawingPimmBoxSystemViewController::currentBox()) {
     View& view = box->view();
     if (auto* button = dynamic_cast<Button*>(view.hitTest(convertPointToView(point, &view)))) return button;
@@ -131,5 +131,5 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
 
 View* QuilloraBoxContainerView::hitTest(QPointF point) {
   View* hit = PassThrough::hitTest(point);
-  return hit && drawingScreen()->isCanvasBusy() ? this : hit;  // nor is it a second finger for the canvas
+  return hit && toolHost()->isCanvasBusy() ? this : hit;  // nor is it a second finger for the canvas
 }

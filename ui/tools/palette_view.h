@@ -2,9 +2,9 @@
 // The bar at the left edge that holds the tools. Its content can be slid out of sight and back: by a swipe, with a
 // finger, or by the hide-all button. A request that comes during a slide is carried out when the slide ends.
 
-#include "kit/gesture.h"
+#include "kit/input/gesture.h"
 #include "ui/common/look.h"
-#include "ui/tools/host.h"
+#include "ui/tools/tool_host.h"
 
 class QuilloraPaletteView;
 

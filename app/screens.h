@@ -1,2 +1,0 @@
-#pragma once
-void addApplicationScreens();  // for photographs: "drawing" is the application as it starts

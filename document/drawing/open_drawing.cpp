@@ -1,0 +1,325 @@
+#include "document/drawing/open_drawing.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/drawing/current_paper.h"
+#include "document/drawing_host.h"
+#include "document/store/folder_names.h"
+#include "engine/engine.h"
+#include "services/app.h"
+
+namespace {
+
+void tell(const Error& error) { drawingHost().screen->tell({.text = QString::fromStdString(error.text)}); }
+
+// Its last stroke may still be under way.
+bool hasChanges(const QuilloraDocument& document) {
+  if (Engine_RequestFlush()) drawingHost().canvas->display();
+  return document.hasChanges();
+}
+
+// An empty canvas of this size, without the colouring books' mask.
+void clearCanvas(QSizeF size) {
+  auto& canvas = drawingHost().canvas;
+  ShaderProgram_SetFolder("");
+  canvas->resetWithDocumentSize(size.isEmpty() ? canvas->drawableSize() : size);
+  canvas->display();
+  drawingHost().layers->setMaskFileName({});
+}
+
+void selectLayer(int layer) {
+  drawingHost().layers->setCurrentLayerIndex(layer);
+  drawingHost().screen->viewDidChangeIndex(layer);
+  drawingHost().canvas->loadCutterIfNeeded();
+  drawingHost().canvas->setNeedsDisplay();
+}
+
+// Where a drawing goes that another program changed meanwhile: neither version replaces the other.
+QString conflictName(const QString& package) {
+  QFileInfo info(package);
+  QString base = info.path() + '/' + info.completeBaseName() + '-' + deviceName();
+  QString path = base + '.' + info.suffix();
+  for (int n = 1; QFileInfo::exists(path); ++n) path = QString("%1 %2.%3").arg(base).arg(n).arg(info.suffix());
+  return path;
+}
+
+// Where another program moved a package to, with its folder or alone; where it was when it is gone.
+QString findPackage(const QuilloraDocument& document) {
+  const QString path = document.fileURL(), root = app().files.documents;
+  if (QFileInfo::exists(path)) return path;
+  for (const QString& folder : QDir(root).entryList(QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot))
+    for (const QString& name :
+         QDir(root + '/' + folder).entryList(QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot))
+      if (QString found = root + '/' + folder + '/' + name; isDrawingPackage(name) && document.isPackageAt(found))
+        return found;
+  return path;
+}
+
+}  // namespace
+
+OpenDrawing::OpenDrawing(Ref<OperationQueue> operations, Folders folders)
+    : operations_(std::move(operations)), folders_(std::move(folders)) {}
+
+QString OpenDrawing::freePackage(const QString& folder) const {
+  return folder + '/' + drawingName(nextDrawingNumber(folders_.all() << folder));
+}
+
+void OpenDrawing::save(Done done) {
+  if (done) waitingForSave_.push_back(std::move(done));
+  if (std::exchange(saveAsked_, true)) return;  // one more is enough: it takes what is there by then
+  operations_->take([this](std::function<void()> ended) {
+    saveAsked_ = false;
+    saveNow([ended, waiting = std::exchange(waitingForSave_, {})](bool saved) {
+      ended();
+      for (const Done& done : waiting) done(saved);
+    });
+  });
+}
+
+void OpenDrawing::saveChanges(Done done) {
+  auto document = QuilloraDocument::currentDocument();
+  if (!document || !hasChanges(*document)) return done(true);
+  saveNow([this, done](bool saved) { saved ? saveChanges(done) : done(false); });
+}
+
+void OpenDrawing::saveNow(Done done) {
+  auto document = QuilloraDocument::currentDocument();
+  if (!document) return done(true);
+  if (document->coloringPage) return saveColoring(document, done);
+  if (document->isStored() && !hasChanges(*document) && QFileInfo::exists(document->fileURL())) return done(true);
+
+  if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
+  auto taken = document->takeContents();
+  if (auto* error = std::get_if<Error>(&taken)) {
+    tell(*error);
+    return done(false);
+  }
+  thumbReady_ = false;
+  int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
+  auto package = std::make_shared<DrawingPackage>();
+  loop().work(
+      Priority::High,
+      [package, contents = std::make_shared<PackageContents>(std::move(std::get<PackageContents>(taken)))] {
+        *package = encodePackage(std::move(*contents));
+      },
+      [this, self = shared_from_this(), document, package, task, done] {
+        write(document, *package, [this, self, task, done](bool saved) {
+          thumbReady_ = true;
+          app().endBackgroundTask(task);
+          if (saved) this->saved();
+          done(saved);
+        });
+      });
+}
+
+QString OpenDrawing::placeOf(QuilloraDocument& document) const {
+  QString path = document.fileURL();
+  if (!document.isStored()) return QFileInfo::exists(path) ? freePackage(QFileInfo(path).path()) : path;
+  document.setFileURL(path = findPackage(document));
+  return document.wasChangedElsewhere() ? conflictName(path) : path;
+}
+
+void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
+  QString path = placeOf(*document);
+  bool known = document->isStored() && path == document->fileURL();
+  QDir().mkpath(QFileInfo(path).path());  // the folder may have been removed by another program
+  auto error = std::make_shared<std::optional<Error>>();
+  loop().work(
+      Priority::High, [=] { *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree); },
+      [=, this, self = shared_from_this()] {
+        if (*error && placeOf(*document) != path) return write(document, package, done);  // taken or moved meanwhile
+        if (*error) {
+          document->wasNotSaved();
+          tell(**error);
+          return done(false);
+        }
+        if (document->isStored() && path != document->fileURL())
+          drawingHost().screen->tell(
+              {.text = "This drawing was changed by another program. Yours was saved as a copy beside it."});
+        document->setFileURL(path);
+        document->wasSaved(package);
+        done(true);
+      });
+}
+
+void OpenDrawing::open(const QString& package, Done done) {
+  operations_->take([this, package, done](std::function<void()> ended) {
+    auto finish = [ended, done](bool opened) {
+      ended();
+      if (done) done(opened);
+    };
+    auto current = QuilloraDocument::currentDocument();
+    const bool here = current && current->fileURL() == package &&
+                      (current->isStored() ? !current->wasChangedElsewhere() : !QFileInfo::exists(package));
+    if (here) {
+      drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
+      drawingHost().canvas->setNeedsDisplay();
+      return finish(true);
+    }
+    saveChanges([this, package, finish](bool saved) {
+      if (!saved) return finish(false);
+      using Read = std::variant<OpenedPackage, PackageFault>;
+      auto read = std::make_shared<Read>(PackageFault::Unreadable);
+      loop().work(
+          Priority::High, [read, package] { *read = readPackage(package); },
+          [this, self = shared_from_this(), read, package, finish] {
+            saveChanges([this, self, read, package, finish](bool saved) {
+              saved ? show(package, std::move(*read), finish) : finish(false);
+            });
+          });
+    });
+  });
+}
+
+void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageFault> read, Done done) {
+  auto& screen = drawingHost().screen;
+  if (auto* fault = std::get_if<PackageFault>(&read)) {
+    QuilloraDocument::setCurrentDocument({});
+    if (*fault == PackageFault::TooNew)
+      screen->tell({.title = "Update Quillora to open this file", .button = "Close"});
+    else
+      screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
+    return done(false);
+  }
+  OpenedPackage& opened = std::get<OpenedPackage>(read);
+  bool damaged = !opened.damagedLayers.empty();
+  if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
+  auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
+  document->setPackage(opened.package);
+  if (!damaged) document->wasSaved(std::move(opened.package));
+  QuilloraDocument::setCurrentDocument(document);
+  clearCanvas(document->documentSize());
+  document->loadDocumentImages(opened.pictures);
+  selectLayer(document->defaultLayerIndex());
+  if (damaged)
+    screen->tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
+                          "the damaged drawing stays as it is."});
+  done(true);
+}
+
+void OpenDrawing::startNew(QSizeF size, Done done) {
+  operations_->take([this, folder = folders_.open(), size, done](std::function<void()> ended) {
+    saveChanges([this, folder, size, ended, done](bool saved) {
+      if (saved) startNewNow(QFileInfo(folder).isDir() ? folder : folders_.open(), size);
+      ended();
+      if (done) done(saved);
+    });
+  });
+}
+
+void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size) {
+  loop().after(0, this, "start new", [this, gone, size] {
+    operations_->take([this, gone, size](std::function<void()> ended) {
+      auto current = QuilloraDocument::currentDocument();
+      if (current && current != gone) return ended();
+      saveChanges([this, size, ended](bool saved) {
+        if (saved) startNewNow(folders_.open(), size);  // its folder may have gone with it
+        ended();
+      });
+    });
+  });
+}
+
+void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
+  clearCanvas(size);
+  auto document = make<QuilloraDocument>(freePackage(folder), size);
+  QuilloraDocument::setCurrentDocument(document);
+  auto& layers = drawingHost().layers;
+  configureNumberOfLayers(2);
+  layers->setLayerHidden(false, 1, false);
+  layers->setLayerBlendMode(0, 1, false);
+  layers->setLayerOpacity(100, 1, true, false);
+  Engine_EraseLayer(0, 0);
+  Engine_EraseLayer(1, 0);
+  CurrentPaper::shared().choose(CurrentPaper::defaultChoice());
+  CurrentPaper::shared().setPaper(false);
+  Engine_ResetUndoStack();
+  drawingHost().canvas->display();
+  document->modifiedLayers.clear();
+  layers->setStackedEvents(0);
+  announceCurrentColors(this);
+  selectLayer(1);
+}
+
+// --- Pages of colouring books
+
+void OpenDrawing::open(const ColoringPage& page, Done done) {
+  operations_->take([this, page, done](std::function<void()> ended) {
+    auto finish = [ended, done](bool opened) {
+      ended();
+      if (done) done(opened);
+    };
+    if (auto current = QuilloraDocument::currentDocument(); current && current->fileURL() == page.colouring)
+      return finish(true);
+    auto layers = std::make_shared<ColoringPage::Layers>();
+    loop().work(
+        Priority::High,
+        [layers, page, size = drawingHost().canvas->drawableSize().toSize(), scale = app().device.scale] {
+          *layers = page.read(size, scale);
+        },
+        [this, self = shared_from_this(), layers, page, finish] {
+          saveChanges([this, self, layers, page, finish](bool saved) { finish(saved && show(page, *layers)); });
+        });
+  });
+}
+
+bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& layers) {
+  auto& screen = drawingHost().screen;
+  if (!layers.outline) {
+    screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
+    return false;
+  }
+  if (layers.damaged) page.setColouringAside(app().files);
+  auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
+  document->coloringPage = page;
+  document->colors.reset();  // a page stores no palette: it is coloured with the selected one
+  QuilloraDocument::setCurrentDocument(document);
+  clearCanvas(document->documentSize());
+  ShaderProgram_SetFolder("shaders~coloring/");
+  drawingHost().layers->setMaskFileName(page.mask);
+  configureNumberOfLayers(ColoringPage::outlineLayer + 1);
+  CurrentPaper::shared().choose({});
+  CurrentPaper::shared().setPaper(false);
+  Engine_SetLayerBaseRawData(ColoringPage::colouringLayer, layers.colouring, {});
+  Engine_SetLayerBaseRawData(ColoringPage::outlineLayer, layers.outline, {});
+  Engine_ResetUndoStack();
+  drawingHost().canvas->display();
+  document->modifiedLayers.clear();
+  drawingHost().layers->setStackedEvents(0);
+  announceCurrentColors(this);
+  selectLayer(ColoringPage::colouringLayer);
+  if (layers.damaged) screen->tell({.text = "The colours of this page can't be read. It starts anew."});
+  return true;
+}
+
+void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done) {
+  if (!hasChanges(*document)) return done(true);
+  auto fail = [document, done] {
+    document->modifiedLayers.insert(ColoringPage::colouringLayer);
+    drawingHost().screen->tell({.text = "The colours of this page couldn't be saved."});
+    done(false);
+  };
+  drawingHost().layers->dryIfNeeded();
+  const QSize size = document->documentSize().toSize();
+  auto pixels = std::make_shared<std::optional<Bytes>>();
+  Engine_GetLayerCurrentRawData(ColoringPage::colouringLayer,
+                                hostAnswer("onLayerRawDataReady", [pixels](int, Bytes rgba) { *pixels = rgba; }),
+                                size.width(), size.height(), 0);
+  Engine_RequestFlush();
+  drawingHost().canvas->display();
+  if (!*pixels) return fail();
+  document->modifiedLayers.clear();
+
+  const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
+  auto written = std::make_shared<bool>(false);
+  loop().work(
+      Priority::High,
+      [written, page = *document->coloringPage, files = &app().files, size, rgba = **pixels] {
+        *written = page.write(*files, size, rgba);
+      },
+      [written, task, done, fail] {
+        app().endBackgroundTask(task);
+        *written ? done(true) : fail();
+      });
+}

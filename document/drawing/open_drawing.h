@@ -1,0 +1,49 @@
+#pragma once
+// Opens, starts and saves the drawing on the canvas. Whatever would replace it saves it first, and doesn't replace it
+// when that fails.
+
+#include <vector>
+
+#include "document/drawing/quillora_document.h"
+#include "document/store/operation_queue.h"
+
+using Done = std::function<void(bool)>;
+
+class OpenDrawing : public Object {
+ public:
+  // `otherFolders`: where else drawing numbers are in use, the Trash.
+  struct Folders {
+    std::function<QStringList()> all;  // the Trash, too
+    std::function<QString()> open;     // where new drawings are made
+  };
+  OpenDrawing(Ref<OperationQueue> operations, Folders folders);
+
+  void open(const QString& package, Done done);
+  void open(const ColoringPage& page, Done done);
+  void startNew(QSizeF size, Done done);  // pixels
+  // Every stroke belongs to a drawing: when by then none is open, or still this one that was deleted, a new one starts.
+  void startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size);
+  // Asked for while another save runs, it follows that one.
+  void save(Done done);
+
+  // For operations that have their turn.
+  void saveChanges(Done done);  // as often as it takes: the user may go on painting meanwhile
+  QString freePackage(const QString& folder) const;
+
+  bool isThumbReady() const { return thumbReady_; }
+  Signal<> saved;
+
+ private:
+  void saveNow(Done done);
+  void saveColoring(const Ref<QuilloraDocument>& document, Done done);
+  void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
+  QString placeOf(QuilloraDocument& document) const;
+  void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
+  bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
+  void startNewNow(const QString& folder, QSizeF size);
+
+  Ref<OperationQueue> operations_;
+  Folders folders_;
+  bool saveAsked_ = false, thumbReady_ = true;
+  std::vector<Done> waitingForSave_;
+};

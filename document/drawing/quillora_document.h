@@ -1,0 +1,97 @@
+#pragma once
+// The drawing on the canvas: what its package holds, and which of its layers changed since.
+
+#include <QColor>
+#include <QImage>
+#include <QSizeF>
+#include <QVariantMap>
+#include <optional>
+#include <set>
+
+#include "document/drawing/color_palettes.h"
+#include "document/drawing/coloring_page.h"
+#include "document/package/package.h"
+#include "services/base.h"
+
+class QuilloraDocument : public Object {
+ public:
+  static Ref<QuilloraDocument> currentDocument();  // none: nothing is open
+  static void setCurrentDocument(const Ref<QuilloraDocument>& document);
+
+  // A drawing that is or will be stored at `path`. Without a size it has the canvas's.
+  explicit QuilloraDocument(const QString& path, QSizeF size = {});
+
+  // Follows the package when it, or a folder above it, is moved by this program.
+  QString fileURL() const { return path_; }
+  void setFileURL(const QString& path) { path_ = path; }
+  QString name() const;  // its last part
+
+  // Such a drawing has no package and is never stored as one; its path is that of the colouring.
+  std::optional<ColoringPage> coloringPage;
+
+  // Layers whose pixels changed since the last save; the engine bridge adds to them.
+  std::set<int> modifiedLayers;
+
+  std::optional<Colors> colors;                                       // the drawing's own palette
+  bool hasOwnColors() const { return colors && !colors->isEmpty(); }  // an imported one may bring an empty list
+  std::optional<QColor> color0, color1;
+  void readDrawingColors();  // these two become what is chosen on the screen
+  int color0Index() const;   // in the current palette; −1: not there
+  int color1Index() const;
+
+  QSizeF documentSize() const { return size_; }  // pixels, zero until known
+  double documentWidth() const;
+  double documentHeight() const;
+  int documentOrientation = 0;
+  long long strockCount = 0;
+  bool isUsingImportedPhoto = false;
+
+  // The community picture that the drawing was started from.
+  void addCommunityParent(const QImage& image, const QString& record, const QString& user);
+  QImage communityParentImage() const;
+  QString communityParentImageID, communityParentUserID;
+  bool isParentPreviewVisible = false;
+
+  QVariantMap metaDataDict() const { return package_.properties; }  // as last read or written
+  QImage thumbImage() const;
+  QImage previewImage() const;
+  int defaultLayerIndex() const;
+
+  // Opening: takes over what was read, then shows it. The canvas has its size already.
+  void setPackage(DrawingPackage package);
+  void loadDocumentImages(const std::vector<Picture>& pictures);
+
+  // Whether closing it now would lose something.
+  bool hasChanges() const;
+
+  // Saving: takes everything from the canvas at once, so that the canvas may go on or show another drawing while the
+  // contents are written. A document that isn't the current one gives what it has stored. Ends with one of the others.
+  std::variant<PackageContents, Error> takeContents();
+  void wasSaved(DrawingPackage package);
+  void wasNotSaved();
+
+  bool isStored() const { return stored_; }  // there is, or was, a package of this drawing
+  bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
+  bool wasChangedElsewhere() const;  // it is there, but not as this document left it
+  void wasTurned(int orientation);   // in its package, by the gallery
+
+ private:
+  std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now
+  QVariantMap currentProperties() const;
+  void updateStamp() { stamp_ = packageStamp(path_); }
+  std::optional<Error> readPixels(PackageContents& contents);
+
+  QString path_;
+  QSizeF size_;
+  DrawingPackage package_;
+  QVariantMap unchanged_;  // the properties as they were when it was opened or last saved
+  struct {
+    std::set<int> modifiedLayers;
+    QVariantMap properties;
+  } beingSaved_;
+  QByteArray stamp_;
+  bool stored_ = false;
+};
+
+// Layers of the bridge's mirror and of the engine, with default settings.
+void configureNumberOfLayers(int count);

@@ -1,0 +1,98 @@
+#pragma once
+// What drawings ask of the libraries that show them. The canvas, its engine bridge, the drawing screen and the daily
+// activities implement these; without them the default bodies answer, so a drawing can be read and listed anywhere.
+
+#include <QColor>
+#include <QImage>
+#include <QSizeF>
+#include <QString>
+#include <functional>
+#include <optional>
+
+#include "services/base.h"
+
+// The engine bridge: a mirror of the layers, index 0 at the bottom. Opacity in percent.
+struct DrawingLayers {
+  virtual ~DrawingLayers() = default;
+
+  virtual int numberOfLayers() const { return 0; }
+  virtual void configureNumberOfLayers(int count) {}  // default records; doesn't call the engine
+  virtual int currentLayerIndex() const { return 0; }
+  virtual void setCurrentLayerIndex(int index) {}
+
+  virtual bool isLayerHiddenAtIndex(int index) const { return false; }
+  virtual bool isLayerAlphaLockedAtIndex(int index) const { return false; }
+  virtual double layerOpacityAtIndex(int index) const { return 100; }
+  virtual int layerBlendModeAtIndex(int index) const { return 0; }
+  virtual void setLayerHidden(bool hidden, int index, bool refresh) {}
+  virtual void setLayerAlphaLocked(bool locked, int index, bool refresh) {}
+  virtual void setLayerOpacity(double percent, int index, bool notify, bool refresh) {}
+  virtual void setLayerBlendMode(int mode, int index, bool refresh) {}
+
+  // Undo records since the last save, for the stroke counter.
+  virtual int stackedEvents() const { return 0; }
+  virtual void setStackedEvents(int count) {}
+
+  // Wet paint and a floating sticker are down when this returns, without an overlay.
+  virtual void dryIfNeeded() {}
+  virtual void setMaskFileName(const QString& name) {}  // empty: no mask
+};
+
+// The canvas. Sizes in pixels unless told otherwise.
+struct DrawingCanvas {
+  virtual ~DrawingCanvas() = default;
+
+  virtual QSizeF drawableSize() const { return {}; }
+  virtual QSizeF documentSize() const { return {}; }
+  virtual QSizeF boundsSize() const { return {}; }  // points
+  virtual int orientation() const { return 0; }     // how the canvas is turned: 0 not, 1 by π, 2 by π/2, 3 by −π/2
+
+  virtual void resetWithDocumentSize(QSizeF size) {}   // a fresh engine for a drawing of this size
+  virtual void reset() {}                              // the same at the drawable's size
+  virtual void updateWithDocumentSize(QSizeF size) {}  // fits the frame only
+
+  // One engine frame now, in which every queued request runs and answers. It works in the background and
+  // without a window too: a save made when the application is left needs it.
+  virtual void display() {}
+  virtual void setNeedsDisplay() {}
+
+  virtual void loadCutterIfNeeded() {}  // a cutting canvas asks the engine for the current layer's pixels anew
+};
+
+// Something the user must read. Texts are keys of the localised table.
+struct Message {
+  QString title, text;
+  QString button = "OK";
+  std::function<void()> then = {};  // when the button was pressed
+};
+
+// The drawing screen, with the colour bar and the mixing panel that it holds.
+struct DrawingScreen {
+  virtual ~DrawingScreen() = default;
+
+  virtual void tell(const Message& message) {}  // an alert; kept while nobody is there to read it
+
+  virtual QImage currentImage() const { return {}; }  // the drawing on the canvas
+  virtual void viewDidChangeIndex(int layer) {}       // the current layer after loading
+  virtual int currentColorIndex() const { return -1; }
+  virtual std::optional<QColor> mixingColor(int which) const { return {}; }  // 0 or 1; none without a mixing panel
+  virtual void disableHelp(const QString& key) {}                            // this hint isn't needed any more
+};
+
+// The daily activities decide which drawings of their folder are shown.
+struct DailyActivities {
+  virtual ~DailyActivities() = default;
+  virtual void prepare() {}
+  virtual bool isReady() const { return true; }
+  virtual bool isRecordAvailable(const QString& name) const { return false; }
+};
+
+// Who implements them now. The libraries set themselves here when they are built.
+struct DrawingHost {
+  Delegate<DrawingLayers> layers;
+  Delegate<DrawingCanvas> canvas;
+  Delegate<DrawingScreen> screen;
+  Delegate<DailyActivities> activities;
+  bool drawingOpened = false;  // a drawing was opened or made in this run; before that the canvas draws nothing
+};
+DrawingHost& drawingHost();  // of the current app

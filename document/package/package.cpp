@@ -1,0 +1,207 @@
+#include "document/package/package.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QBuffer>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QImage>
+#include <QStorageInfo>
+#include <QVersionNumber>
+#include <atomic>
+#include <thread>
+
+#include "services/app.h"
+#include "services/plist.h"
+
+namespace {
+
+constexpr qint64 kLongestFile = 1 << 30;
+constexpr qint64 kLongestPropertyList = 16 << 20;
+constexpr int kMostLayers = 1000;
+constexpr qint64 kLargestCanvas = 1 << 24;  // pixels of a drawing made here
+constexpr qint64 kUsualCanvas = 1 << 22;    // what a drawing without any picture gets
+constexpr int kThumbnailWidth = 512;
+constexpr int kPreviewQuality = 60;
+const QVersionNumber newestVersion(2, 0);
+
+// Of all layers, empty ones too: a small file can ask for a lot of memory. What was drawn on this machine must open
+// again, so the limit grows with it; the pixels are there twice, as pictures and in the engine.
+qint64 mostPixels() {
+  const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+  return std::clamp(memory / 8, qint64(1'000'000'000), kMostLayers * kLargestCanvas);
+}
+
+QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
+
+// Only regular files: a package from elsewhere may hold links to anything.
+QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {
+  QFileInfo info(path);
+  QFile file(path);
+  if (info.isSymLink() || !info.isFile() || info.size() > longest || !file.open(QIODevice::ReadOnly)) return {};
+  return file.readAll();
+}
+
+QImage imageOf(const Picture& picture) {
+  return QImage(picture.pixels->data(), picture.size.width(), picture.size.height(), picture.size.width() * 4,
+                QImage::Format_RGBA8888_Premultiplied);
+}
+
+QByteArray encodeThumbnail(const Picture& preview, QSize size) {
+  int width = std::min(size.width(), kThumbnailWidth);
+  QSize small(width, std::max(1, size.height() * width / size.width()));
+  QImage image = imageOf(preview).scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  image = image.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
+  return encodePng(small, makeBytes(image.constBits(), size_t(image.sizeInBytes())));
+}
+
+QByteArray encodePreview(const Picture& preview, QSize size) {
+  QSize half(std::max(1, size.width() / 2), std::max(1, size.height() / 2));
+  QImage image = imageOf(preview);
+  if (image.size() != half) image = image.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  QByteArray file;
+  QBuffer buffer(&file);
+  image.convertToFormat(QImage::Format_RGB32).save(&buffer, "jpg", kPreviewQuality);
+  return file;
+}
+
+// Runs the jobs on this thread and a second one.
+void runInPairs(const std::vector<std::function<void()>>& jobs) {
+  std::atomic<size_t> next = 0;
+  auto run = [&] {
+    for (size_t job; (job = next++) < jobs.size();) jobs[job]();
+  };
+  std::jthread second(run);
+  run();
+}
+
+Error writeError(const QString& path, qint64 bytes) {
+  QFileInfo folder(QFileInfo(path).path());
+  if (!folder.isDir() || !folder.isWritable())
+    return {"Quillora", EACCES, "This folder can't be written to, so the drawing wasn't saved."};
+  if (QStorageInfo(folder.filePath()).bytesAvailable() < bytes + bytes / 4)
+    return {"Quillora", ENOSPC, "There is no space left, so the drawing wasn't saved. Free some and save again."};
+  return {"Quillora", EIO, "The drawing couldn't be saved."};
+}
+
+}  // namespace
+
+QSize DrawingPackage::size() const {
+  for (const QByteArray& layer : layers)
+    if (QSize size = pngSize(layer); !size.isEmpty()) return size;
+  return {};
+}
+
+QVariantMap readPackageProperties(const QString& path) {
+  return readPlist(readEntry(path + "/Properties.plist", kLongestPropertyList)).toMap();
+}
+
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
+  QFileInfo directory(path);
+  if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
+  OpenedPackage opened;
+  DrawingPackage& package = opened.package;
+  package.properties = readPackageProperties(path);
+  if (package.properties.isEmpty()) return PackageFault::Unreadable;
+  if (QVersionNumber::fromString(package.properties.value("Version").toString()) > newestVersion)
+    return PackageFault::TooNew;
+
+  const QVariantList layers = package.properties.value("Layers").toList();
+  if (layers.size() > kMostLayers) return PackageFault::Unreadable;
+  package.layers.resize(size_t(layers.size()));
+  opened.pictures.resize(size_t(layers.size()));
+  std::vector<std::function<void()>> jobs;
+  qint64 largest = 0;
+  for (int i = 0; i < layers.size(); ++i) {
+    QVariant file = layers[i].toMap().value("File");
+    if (!file.isValid()) continue;
+    QString name = Files::plainName(file.toString());
+    if (QSize size = pngSizeOfFile(path + '/' + name); isPictureSizeAllowed(size.width(), size.height()))
+      largest = std::max(largest, qint64(size.width()) * size.height());
+    jobs.push_back([&, i, name] {
+      QByteArray bytes = name.isEmpty() ? QByteArray() : readEntry(path + '/' + name);
+      if (auto picture = decodePng(bytes)) {
+        package.layers[size_t(i)] = bytes;
+        opened.pictures[size_t(i)] = std::move(*picture);
+      }
+    });
+  }
+  if ((largest ? largest : kUsualCanvas) * layers.size() > mostPixels()) return PackageFault::Unreadable;
+  runInPairs(jobs);
+  for (int i = 0; i < layers.size(); ++i)
+    if (layers[i].toMap().contains("File") && !opened.pictures[size_t(i)].pixels) opened.damagedLayers.push_back(i);
+
+  package.thumbnail = readEntry(path + "/QuickLook/Thumbnail.png");
+  package.preview = readEntry(path + "/QuickLook/Preview.jpg");
+  package.parent = readEntry(path + "/Parent.jpg");
+  return opened;
+}
+
+DrawingPackage encodePackage(PackageContents contents) {
+  DrawingPackage package;
+  package.parent = contents.parent;
+  package.thumbnail = contents.thumbnailFile;
+  package.preview = contents.previewFile;
+  package.layers.resize(contents.layers.size());
+  std::vector<std::function<void()>> jobs;
+  for (size_t i = 0; i < contents.layers.size(); ++i) {
+    if (auto* file = std::get_if<QByteArray>(&contents.layers[i])) package.layers[i] = *file;
+    if (auto* pixels = std::get_if<Bytes>(&contents.layers[i]); pixels && *pixels)
+      jobs.push_back([&, i, pixels] { package.layers[i] = encodePng(contents.size, *pixels); });
+  }
+  if (contents.preview.pixels) {
+    jobs.push_back([&] { package.thumbnail = encodeThumbnail(contents.preview, contents.size); });
+    jobs.push_back([&] { package.preview = encodePreview(contents.preview, contents.size); });
+  }
+  runInPairs(jobs);
+
+  QVariantList layers = contents.properties.value("Layers").toList();
+  for (int i = 0; i < layers.size() && i < int(package.layers.size()); ++i) {
+    QVariantMap layer = layers[i].toMap();
+    layer.remove("File");
+    if (!package.layers[size_t(i)].isEmpty()) layer.insert("File", layerEntryName(i));
+    layers[i] = layer;
+  }
+  package.properties = contents.properties;
+  package.properties.insert("Layers", layers);
+  return package;
+}
+
+std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place) {
+  const Files& files = app().files;
+  QString scratch = files.scratch();
+  QString built = scratch + '/' + QFileInfo(path).fileName();
+  qint64 bytes = 0;
+  bool whole = !scratch.isEmpty();
+  auto add = [&](const QString& name, const QByteArray& data) {
+    bytes += data.size();
+    whole = whole && (data.isEmpty() || Files::writeWhole(built + '/' + name, data));
+  };
+  for (size_t i = 0; i < package.layers.size(); ++i) add(layerEntryName(int(i)), package.layers[i]);
+  add("Parent.jpg", package.parent);
+  add("QuickLook/Thumbnail.png", package.thumbnail);
+  add("QuickLook/Preview.jpg", package.preview);
+  QByteArray properties = writePlist(package.properties);
+  whole = whole && !properties.isEmpty();
+  add("Properties.plist", properties);
+
+  whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : files.replacePackage(path, built));
+  std::optional<Error> error;
+  if (!whole) error = writeError(path, bytes);
+  if (!scratch.isEmpty()) files.remove(scratch);
+  return error;
+}
+
+QByteArray packageStamp(const QString& path) {
+  QByteArray stamp;
+  for (const QFileInfo& entry : QDir(path).entryInfoList(QDir::Files | QDir::Hidden, QDir::Name)) {
+    struct stat state {};
+    if (::stat(QFile::encodeName(entry.filePath()).constData(), &state) != 0) continue;
+    stamp += entry.fileName().toUtf8() + ' ' + QByteArray::number(qint64(state.st_size)) + ' ' +
+             QByteArray::number(qint64(state.st_mtim.tv_sec)) + '.' +
+             QByteArray::number(qint64(state.st_mtim.tv_nsec)) + '\n';
+  }
+  return stamp;
+}

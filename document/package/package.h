@@ -1,0 +1,54 @@
+#pragma once
+// A drawing on disk: a directory "NAME.qlk" with a property list, one PNG a layer and two previews.
+// Nothing here needs the engine to run, or the main thread.
+
+#include <QByteArray>
+#include <QSize>
+#include <QString>
+#include <QVariantMap>
+#include <optional>
+#include <set>
+#include <variant>
+#include <vector>
+
+#include "document/package/png.h"
+#include "services/base.h"
+
+struct DrawingPackage {
+  QVariantMap properties;          // "Properties.plist"
+  std::vector<QByteArray> layers;  // PNG files, bottom layer first; an empty layer has none
+  QByteArray thumbnail, preview;   // "QuickLook/Thumbnail.png", "QuickLook/Preview.jpg"
+  QByteArray parent;               // "Parent.jpg"
+
+  QSize size() const;  // of the first layer that has pixels; empty: none has
+};
+
+// A package just read: its pictures were decoded to see whether they are whole, so the engine needn't do it again.
+struct OpenedPackage {
+  DrawingPackage package;
+  std::vector<Picture> pictures;   // by layer
+  std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
+};
+
+// Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.
+QVariantMap readPackageProperties(const QString& path);
+
+enum class PackageFault { Unreadable, TooNew };
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path);
+
+// What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
+struct PackageContents {
+  QVariantMap properties;  // without the names of layer files
+  QSize size;
+  std::vector<std::variant<QByteArray, Bytes>> layers;  // PNG file or pixels; an empty layer has neither
+  Picture preview;                                      // none: the two files below are kept
+  QByteArray thumbnailFile, previewFile, parent;
+};
+DrawingPackage encodePackage(PackageContents contents);  // the slow part; uses two processors
+
+// Writes it as a whole or not at all: whatever happens meanwhile, the old package or the new one is there.
+enum class Place { MustBeFree, MayBeTaken };
+std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place);
+
+// Tells whether a package is still what this program last read or wrote there.
+QByteArray packageStamp(const QString& path);

@@ -1,0 +1,25 @@
+#pragma once
+// Layer pictures as PNG files. The engine's pixels are premultiplied, a PNG's aren't: both ways round to the nearest,
+// so that what was saved comes back bit for bit.
+
+#include <QByteArray>
+#include <QSize>
+#include <QString>
+#include <optional>
+
+#include "engine/engine.h"
+
+// Bounds for pictures from outside, checked before anything is allocated.
+constexpr int kLongestPictureSide = 16384;
+constexpr qint64 mostPicturePixels = 100'000'000;
+bool isPictureSizeAllowed(qint64 width, qint64 height);
+
+struct Picture {
+  QSize size;
+  Bytes pixels;  // premultiplied RGBA, first row on top
+};
+
+QByteArray encodePng(QSize size, const Bytes& pixels);
+std::optional<Picture> decodePng(const QByteArray& file);  // none: damaged or too large
+QSize pngSize(const QByteArray& beginningOfFile);          // empty: no PNG
+QSize pngSizeOfFile(const QString& path);

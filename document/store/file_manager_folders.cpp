@@ -1,0 +1,200 @@
+// The drawing store: making, naming, covering and deleting folders.
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/store/folder_names.h"
+#include "document/store/folder_scan.h"
+#include "document/store/quillora_file_manager.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;  // ready-made covers
+
+}  // namespace
+
+// --- what a folder is like
+
+QString QuilloraFileManager::folderTitleAtIndex(int index) {
+  if (isInspiredFolder(index)) return tr("Inspired");
+  if (isActivitiesFolder(index)) return tr("Activities");
+  auto folder = isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index) : nullptr;
+  return folder ? folder->folderTitle() : QString();
+}
+
+QString QuilloraFileManager::folderOwnerAtIndex(int index) {
+  if (isInspiredFolder(index) || isActivitiesFolder(index)) return {};
+  auto folder = isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index) : nullptr;
+  return folder ? folder->folderPrefix() : QString();
+}
+
+int QuilloraFileManager::folderModelAtIndex(int index) {
+  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->cover().folderModel() : 1;
+}
+
+std::optional<QColor> QuilloraFileManager::folderBackgroundColorAtIndex(int index) {
+  if (isInspiredFolder(index)) return QColor(Qt::transparent);
+  if (isActivitiesFolder(index)) return QColor(Qt::black);
+  if (!isFolderAtIndexDrawingsFolder(index)) return {};
+  QColor color = drawingsFolderAtIndex(index)->cover().color();
+  return color.isValid() ? std::optional(color) : std::nullopt;
+}
+
+bool QuilloraFileManager::isFolderHiddenAtIndex(int index) {
+  return !isFolderAtIndexDrawingsFolder(index) || drawingsFolderAtIndex(index)->isHidden();
+}
+
+bool QuilloraFileManager::isFolderProprietaryAtIndex(int index) {
+  return !isFolderAtIndexDrawingsFolder(index) || drawingsFolderAtIndex(index)->isFolderProprietary();
+}
+
+QImage QuilloraFileManager::folderBackgroundImageAtIndex(int index, bool* shouldTile) {
+  if (isInspiredFolder(index)) return QImage(app().bundle.path("Groupe -1.png"));
+  if (isActivitiesFolder(index)) return QImage(app().bundle.path("Activities Cover.png"));
+  auto folder = isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index) : nullptr;
+  return folder ? folder->folderBackgroundImageShouldTile(shouldTile) : QImage();
+}
+
+FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
+  FolderCover cover;
+  if (isInspiredFolder(index)) cover.kind = FolderCover::Inspired;
+  if (isActivitiesFolder(index)) cover.kind = FolderCover::Activities;
+  if (folderAtIndex(index)) cover.kind = FolderCover::Information;
+  if (index == -1 || isColoringBook(index)) {
+    cover.kind = FolderCover::Picture;
+    cover.picture = QString("quillora.folders.%1.png").arg(folderSubType(index));
+  }
+  if (cover.kind != FolderCover::None) return cover;
+  if (!isFolderAtIndexDrawingsFolder(index)) {
+    qInfo("Tries to retrieve visual for an out of bounds folder !");
+    return cover;
+  }
+  cover.kind = FolderCover::Drawings;
+  cover.background = folderBackgroundImageAtIndex(index, &cover.tile);
+  cover.owner = folderOwnerAtIndex(index);
+  cover.title = folderTitleAtIndex(index);
+  cover.model = folderModelAtIndex(index);
+  cover.own = isFolderProprietaryAtIndex(index);
+  return cover;
+}
+
+int QuilloraFileManager::currentFolderBackgroundColorIndex() { return coverIndex("color", kColors); }
+int QuilloraFileManager::currentFolderBackgroundPatternIndex() { return coverIndex("pattern", kPatterns); }
+int QuilloraFileManager::currentFolderBackgroundDrawingIndex() { return coverIndex("drawing", kDrawings); }
+
+int QuilloraFileManager::coverIndex(const char* kind, int count) {
+  bool known = isFolderAtIndexDrawingsFolder(currentFolderIndex_);
+  return known ? drawingsFolderAtIndex(currentFolderIndex_)->cover().index(kind, count) : NotFound;
+}
+
+int QuilloraFileManager::currentFolderBackgroundUserDrawingIndex() {
+  bool known = isFolderAtIndexDrawingsFolder(currentFolderIndex_);
+  return known ? drawingsFolderAtIndex(currentFolderIndex_)->backgroundUserDrawingIndex() : NotFound;
+}
+
+// --- changes
+
+bool QuilloraFileManager::createFolderWithTitleBackgroundColorIndex(const QString& title, int, int color) {
+  return createFolder(title, createFolderBackgroundImageWithColorIndex(color));
+}
+bool QuilloraFileManager::createFolderWithTitleBackgroundColor(const QString& title, int, QColor color) {
+  return createFolder(title, createFolderBackgroundImageWithColor(color));
+}
+bool QuilloraFileManager::createFolderWithTitleBackgroundPatternIndex(const QString& title, int, int pattern) {
+  return createFolder(title, createFolderBackgroundImageWithPatternIndex(pattern));
+}
+
+bool QuilloraFileManager::createFolder(const QString& title, const CoverChoice& choice) {
+  if (auto problem = folderTitleProblem(title)) {
+    tell(*problem);
+    return false;
+  }
+  QString path = makeFolder(documentsPath(), folderNameFromTitle(title));
+  if (path.isEmpty()) {
+    tell("The folder couldn't be made.");
+    return false;
+  }
+  CoverFile cover(path);
+  if (!choice.image.isNull()) cover.setFolderVisualImage(choice.image, choice.name);
+  cover.saveCurrentDeviceUID();
+  qInfo("Just created a folder with name %s", qPrintable(folderNameFromTitle(title)));
+  reload();
+  return true;
+}
+
+bool QuilloraFileManager::setFolderTitle(const QString& title, int index) {
+  if (!isFolderAtIndexDrawingsFolder(index) || index >= numberOfUserFolders()) return false;
+  if (auto problem = folderTitleProblem(title)) {
+    tell(*problem);
+    return false;
+  }
+  QString path = folderPath(index);
+  QString name = folderNameFromTitle(title, ownerOfFolderName(QFileInfo(path).fileName()));
+  if (name == QFileInfo(path).fileName()) return true;
+  operations_->take([=, this](std::function<void()> ended) {
+    bool renamed = app().files.move(path, documentsPath() + '/' + freeName(documentsPath(), name));
+    reload();
+    ended();
+    if (!renamed) tell("The folder couldn't be renamed.");
+  });
+  return true;
+}
+
+void QuilloraFileManager::setFolderHidden(bool hidden, int index) {
+  if (!isFolderAtIndexDrawingsFolder(index)) return;
+  QString marker = folderPath(index) + "/.hidden";
+  if (hidden)
+    QDir().mkpath(marker);
+  else
+    app().files.remove(marker);
+}
+
+void QuilloraFileManager::setCurrentFolderModel(int model) {
+  if (!isFolderAtIndexDrawingsFolder(currentFolderIndex_)) return;
+  if (!drawingsFolderAtIndex(currentFolderIndex_)->cover().setFolderModel(model))
+    tell("The cover couldn't be changed.");
+}
+
+void QuilloraFileManager::setFolderBackgroundColor(QColor color, int index) {
+  changeCover(index, createFolderBackgroundImageWithColor(color));
+}
+void QuilloraFileManager::setCurrentFolderBackgroundColorIndex(int index) {
+  changeCover(currentFolderIndex_, createFolderBackgroundImageWithColorIndex(index));
+}
+void QuilloraFileManager::setCurrentFolderBackgroundPatternIndex(int index) {
+  changeCover(currentFolderIndex_, createFolderBackgroundImageWithPatternIndex(index));
+}
+void QuilloraFileManager::setCurrentFolderBackgroundDrawingIndex(int index) {
+  changeCover(currentFolderIndex_, createFolderBackgroundImageWithDrawingIndex(index));
+}
+void QuilloraFileManager::setCurrentFolderBackgroundUserDrawingIndex(int index) {
+  changeCover(currentFolderIndex_, {thumbnailAtIndex(index - 1), createFolderBackgroundImageWithUserIndex(index).name});
+}
+
+void QuilloraFileManager::changeCover(int index, const CoverChoice& choice) {
+  if (!isFolderAtIndexDrawingsFolder(index) || choice.image.isNull()) return;
+  if (!drawingsFolderAtIndex(index)->cover().setFolderVisualImage(choice.image, choice.name))
+    tell("The cover couldn't be changed.");
+}
+
+void QuilloraFileManager::deleteFolderAtIndex(int index, Done done) {
+  bool mayGo = isFolderAtIndexDrawingsFolder(index) && !isActivitiesFolder(index);
+  if (!mayGo) {
+    if (done) done(false);
+    return;
+  }
+  QString path = folderPath(index);
+  QStringList packages;
+  for (const Files::Entry& entry : app().files.list(path))
+    if (isDrawingPackage(entry.name)) packages.append(entry.path);
+  deletePackages(packages, true, [this, path, done](bool) {
+    operations_->take([this, path, done](std::function<void()> ended) {
+      bool removed = !holdsDrawings(path) && app().files.remove(path);
+      reload();
+      ended();
+      if (!removed) tell("The folder wasn't deleted, because there are still drawings in it.");
+      if (done) done(removed);
+    });
+  });
+}

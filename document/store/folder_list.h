@@ -1,0 +1,34 @@
+#pragma once
+// The directories of drawings in the gallery's order: the user's folders, then the inspired folder, then the
+// activities folder. The disk is the truth: after every change it is read again.
+
+#include <QStringList>
+#include <map>
+
+#include "document/store/quillora_drawings_folder.h"
+
+class FolderList {
+ public:
+  explicit FolderList(CommonFileManager* owner) : owner_(owner) {}
+
+  bool scan(bool firstTime = false);  // whether anything changed
+  void folderWasMoved(const QString& from, const QString& to);
+
+  int count() const { return int(paths_.size()); }
+  int userCount() const { return count() - (inspiredIndex_ >= 0) - (activitiesIndex_ >= 0); }
+  int inspiredIndex() const { return inspiredIndex_; }      // −2: there is none
+  int activitiesIndex() const { return activitiesIndex_; }  // −3: there is none
+  int indexOf(const QString& path) const { return int(paths_.indexOf(path)); }
+  QString path(int index) const { return paths_.value(index); }
+
+  // Of a directory in the list, or the Trash's.
+  Ref<QuilloraDrawingsFolder> folderAt(const QString& path);
+  void keepEmptyInspiredFolder() { keepInspired_ = true; }  // it was made for a drawing that is still to come
+
+ private:
+  CommonFileManager* owner_;
+  QStringList paths_;
+  int inspiredIndex_ = -2, activitiesIndex_ = -3;
+  bool keepInspired_ = false;
+  std::map<QString, Ref<QuilloraDrawingsFolder>> folders_;
+};

@@ -1,0 +1,93 @@
+#include "document/store/folder_scan.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <algorithm>
+
+#include "document/store/folder_names.h"
+#include "services/app.h"
+
+namespace {
+
+QList<Files::Entry> directories(const QString& root) {
+  QList<Files::Entry> entries = app().files.list(root);
+  entries.removeIf([](const Files::Entry& e) { return !e.isDirectory || isDrawingPackage(e.name); });
+  return entries;
+}
+
+bool holdsPackages(const QString& folder) {
+  QStringList names = QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+  return std::any_of(names.begin(), names.end(), [](const QString& name) { return name.contains(".qlk"); });
+}
+
+bool isListed(const Files::Entry& folder) {
+  if (isReservedFolderName(folder.name)) return false;
+  return isOwnerPath(folder.name) || (!QFileInfo::exists(folder.path + "/.hidden") && holdsPackages(folder.path));
+}
+
+}  // namespace
+
+FolderScan scanFolders(const QString& root, bool firstTime) {
+  QList<Files::Entry> entries = directories(root);
+  bool someOwn = std::any_of(entries.begin(), entries.end(), [](const Files::Entry& e) {
+    return !isReservedFolderName(e.name) && isOwnerPath(e.name);
+  });
+  if (firstTime && !someOwn)
+    for (const Files::Entry& entry : entries)
+      if (QFileInfo(entry.path + "/.hidden").isDir()) app().files.remove(entry.path + "/.hidden");
+
+  FolderScan scan;
+  std::vector<FolderPlace> places;
+  for (const Files::Entry& entry : entries) {
+    if (entry.name.startsWith("communityInspired"))
+      scan.inspired = entry.path;
+    else if (entry.name.startsWith("activities"))
+      scan.activities = entry.path;
+    else if (isListed(entry))
+      places.push_back({entry.path, entry.created});
+  }
+  std::sort(places.begin(), places.end(), folderComesBefore);
+  for (const FolderPlace& place : places) scan.folders.append(place.path);
+  return scan;
+}
+
+void restoreDrawings(const QString& root) {
+  for (const Files::Entry& entry : directories(root)) app().files.restoreReplaced(entry.path);
+}
+
+void tidyFolderOwners(const QString& root) {
+  for (const Files::Entry& entry : directories(root)) {
+    QString owner = entry.name.contains('|') ? ownerOfFolderName(entry.name) : entry.name;
+    if (owner.isEmpty() || isReservedFolderName(entry.name) || !holdsPackages(entry.path)) continue;
+    QString name = stringByEscapingURLCharacters(owner) + entry.name.mid(owner.size());
+    if (name == entry.name) continue;
+    qInfo("%s will be moved to %s", qPrintable(entry.name), qPrintable(name));
+    app().files.move(entry.path, root + '/' + freeName(root, name));
+  }
+}
+
+QString mostRecentFolder(const QString& root) {
+  QList<Files::Entry> entries = directories(root);
+  entries.removeIf([](const Files::Entry& e) { return !isListed(e) || e.name.startsWith('.'); });
+  auto newest = std::max_element(entries.begin(), entries.end(),
+                                 [](const auto& a, const auto& b) { return a.modified < b.modified; });
+  return newest == entries.end() ? QString() : newest->path;
+}
+
+QString makeFolder(const QString& root, const QString& directoryName) {
+  // Folders are ordered by their dates, and the disk's clock ticks slowly.
+  QDateTime created = QDateTime::currentDateTime();
+  for (const Files::Entry& entry : directories(root)) created = std::max(created, entry.created.addMSecs(1));
+  QString path = root + '/' + freeName(root, directoryName);
+  if (!QDir().mkdir(path)) return {};
+  app().files.setCreated(path, created);
+  return path;
+}
+
+bool holdsDrawings(const QString& directory) {
+  for (const Files::Entry& entry : app().files.list(directory)) {
+    if (isDrawingPackage(entry.name) || entry.name.startsWith("IMG_")) return true;
+    if (entry.isDirectory && holdsDrawings(entry.path)) return true;
+  }
+  return false;
+}

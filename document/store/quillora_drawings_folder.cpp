@@ -1,0 +1,207 @@
+#include "document/store/quillora_drawings_folder.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+#include <algorithm>
+
+#include "document/package/package.h"
+#include "document/store/common_file_manager.h"
+#include "document/store/folder_names.h"
+#include "services/app.h"
+
+namespace {
+
+const char* const kSortingKey = "QuilloraDrawingsFolderSortingOrder";
+constexpr double kUntilNextLook = 2, kLongestCopy = 600;  // seconds
+
+struct Presenting {
+  bool on = true;
+  Signal<> changed;
+  void set(bool now) {
+    if (std::exchange(on, now) != now) changed();
+  }
+};
+Presenting& presenting() { return app().shared<Presenting>(); }
+
+// A drawing that another program copies appears with its first file. Nothing tells when the others follow.
+bool isArriving(const Files::Entry& package) {
+  return QDateTime::currentMSecsSinceEpoch() - package.modified.toMSecsSinceEpoch() < kLongestCopy * 1000 &&
+         !(QFileInfo::exists(package.path + "/Properties.plist") &&
+           QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
+}
+
+// A layer's picture tells the size; drawings without any paint have a preview of half their size.
+QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
+  for (const QVariant& layer : properties.value("Layers").toList()) {
+    QString file = Files::plainName(layer.toMap().value("File").toString());
+    if (file.isEmpty()) continue;
+    if (QSize size = pngSizeOfFile(path + '/' + file); !size.isEmpty()) return size;
+  }
+  QSize preview = QImageReader(path + "/QuickLook/Preview.jpg").size();
+  return preview.isEmpty() ? DrawingEntry().size : QSizeF(preview) * 2;
+}
+
+DrawingEntry readEntry(const QString& path) {
+  QVariantMap properties = readPackageProperties(path);
+  DrawingEntry entry;
+  entry.path = QFileInfo(path).fileName();
+  entry.orientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
+  entry.size = sizeOfPackage(path, properties);
+  return entry;
+}
+
+QList<Files::Entry> packagesIn(const QString& folder) {
+  QList<Files::Entry> packages = app().files.list(folder);
+  packages.removeIf(
+      [](const Files::Entry& e) { return !e.isDirectory || e.name.startsWith('.') || !isDrawingPackage(e.name); });
+  return packages;
+}
+
+}  // namespace
+
+QuilloraDrawingsFolder::QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
+    : QuilloraFolder(fileManager, dictionary) {
+  setFolderPath(dictionary.value("key").toString());
+  QVariantMap chosen = app().defaults.value(kSortingKey).toMap();
+  sortingValue_ = chosen.value(folderKey(), app().device.isPhone() ? 1 : 0).toInt();
+  presenting().changed.connect(this, "watch", [this] {
+    watch();
+    if (presenting().on) directoryDidChange(watcher_.get());
+  });
+}
+
+void QuilloraDrawingsFolder::stopPresentingFolders() { presenting().set(false); }
+void QuilloraDrawingsFolder::startPresentingFolder() { presenting().set(true); }
+
+void QuilloraDrawingsFolder::watch() {
+  watcher_ = presenting().on ? DirectoryWatcher::watchFolderWithPath(folderPath_, this) : nullptr;
+}
+
+void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
+  if (path == folderPath_) return;
+  const bool isRenamed = !std::exchange(folderPath_, path).isEmpty();
+  if (isRenamed) storeSortingValue();  // it is kept by the folder's name
+  entries_.reset();
+  watch();
+  coverStamp_ = cover().stamp();
+}
+
+QString QuilloraDrawingsFolder::folderTitle() const { return titleOfFolderName(QFileInfo(folderPath_).fileName()); }
+
+QString QuilloraDrawingsFolder::folderPrefix() const {
+  QString owner = ownerOfFolderName(QFileInfo(folderPath_).fileName());
+  return owner.startsWith('.') ? owner.mid(1) : owner;
+}
+
+bool QuilloraDrawingsFolder::isFolderProprietary() const { return isOwnerPath(folderPath_); }
+bool QuilloraDrawingsFolder::isHidden() const { return QFileInfo::exists(folderPath_ + "/.hidden"); }
+
+void QuilloraDrawingsFolder::forceRefresh() {
+  entries_.reset();
+  if (!watcher_) watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
+}
+
+QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::Entry& package, const Known& before) {
+  const QFileInfo properties(package.path + "/Properties.plist");
+  const QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
+                           QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
+                           QByteArray::number(properties.size());
+  return before.stamp == stamp ? before : Known{stamp, readEntry(package.path)};
+}
+
+void QuilloraDrawingsFolder::readAhead() {
+  if (entries_ || !known_.isEmpty()) return;
+  auto known = std::make_shared<QHash<QString, Known>>();
+  loop().work(
+      Priority::Low,
+      [known, folder = folderPath_] {
+        for (const Files::Entry& package : packagesIn(folder)) known->insert(package.name, Known::read(package, {}));
+      },
+      [self = Weak<QuilloraDrawingsFolder>(this), known] {
+        if (self && self->known_.isEmpty()) self->known_ = std::move(*known);
+      });
+}
+
+DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
+  if (entries_) return *entries_;
+  QList<Files::Entry> packages = packagesIn(folderPath_);
+  std::sort(packages.begin(), packages.end(), [this](const Files::Entry& a, const Files::Entry& b) {
+    const QDateTime &dateA = sortingValue_ ? a.modified : a.created, &dateB = sortingValue_ ? b.modified : b.created;
+    if (dateA != dateB) return dateA < dateB;
+    auto numberA = drawingNumber(a.name), numberB = drawingNumber(b.name);  // copies have their original's date
+    return numberA != numberB ? numberA < numberB : a.name < b.name;
+  });
+
+  QHash<QString, Known> known;
+  entries_.emplace();
+  bool arriving = false;
+  for (const Files::Entry& package : packages) {
+    arriving = arriving || isArriving(package);
+    const Known now = Known::read(package, known_.value(package.name));
+    known.insert(package.name, now);
+    if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
+  }
+  known_ = std::move(known);
+  if (arriving) loop().after(kUntilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
+  return *entries_;
+}
+
+void QuilloraDrawingsFolder::refreshContentWithCompletion(const std::function<void(bool)>& done) {
+  forceRefresh();
+  if (done) done(true);
+}
+
+void QuilloraDrawingsFolder::setPredicate(std::function<bool(const DrawingEntry&)> predicate) {
+  predicate_ = std::move(predicate);
+  entries_.reset();
+}
+
+int QuilloraDrawingsFolder::getIndexOfFile(const QString& path) {
+  if (!isFileInFolder(path)) return -1;
+  forceRefresh();
+  DrawingEntries entries = getFolderDescriptor();
+  auto found = std::find_if(entries.begin(), entries.end(),
+                            [name = QFileInfo(path).fileName()](const DrawingEntry& e) { return e.path == name; });
+  return found == entries.end() ? -1 : int(found - entries.begin());
+}
+
+bool QuilloraDrawingsFolder::isFileInFolder(const QString& path) const {
+  QString parent = QFileInfo(path).path();
+  return parent == folderPath_ || QFileInfo(parent).canonicalFilePath() == QFileInfo(folderPath_).canonicalFilePath();
+}
+
+QString QuilloraDrawingsFolder::folderKey() const { return QFileInfo(folderPath_).fileName() + "_local"; }
+
+void QuilloraDrawingsFolder::setSortingValue(int value) {
+  if (value == sortingValue_) return;
+  sortingValue_ = value;
+  storeSortingValue();
+  entries_.reset();
+}
+
+void QuilloraDrawingsFolder::storeSortingValue() const {
+  QVariantMap chosen = app().defaults.value(kSortingKey).toMap();
+  chosen[folderKey()] = sortingValue_;
+  app().defaults.set(kSortingKey, chosen);
+}
+
+int QuilloraDrawingsFolder::backgroundUserDrawingIndex() {
+  int count = numberOfDrawings();
+  int index = cover().index("user", NotFound - 1);
+  return index == NotFound ? NotFound : std::min(index, count + 1);
+}
+
+QImage QuilloraDrawingsFolder::folderBackgroundImageShouldTile(bool* tile) const {
+  CoverFile file = cover();
+  if (tile) *tile = file.isTiled();
+  QImage image = file.image();
+  image.setDevicePixelRatio(app().device.scale);
+  return image;
+}
+
+void QuilloraDrawingsFolder::directoryDidChange(DirectoryWatcher*) {
+  forceRefresh();
+  if (QByteArray stamp = cover().stamp(); stamp != std::exchange(coverStamp_, stamp))
+    app().notices.post({"QuilloraDrawingsFolderVisualDidChangeNotification", folderPath_});
+  app().notices.post({kCommonFileManagerRefreshNotification});
+}

@@ -1,0 +1,66 @@
+#pragma once
+// A folder of drawings: one directory of packages, with its order and its cover.
+
+#include <QHash>
+#include <functional>
+#include <optional>
+
+#include "document/store/cover_file.h"
+#include "document/store/directory_watcher.h"
+#include "document/store/quillora_folder.h"
+#include "services/files.h"
+
+class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDelegate {
+ public:
+  // "key" is the directory.
+  QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
+
+  // While the application is out of sight no folder follows what other programs do in it; afterwards all catch up.
+  static void stopPresentingFolders();
+  static void startPresentingFolder();
+
+  QString folderPath() const { return folderPath_; }
+  void setFolderPath(const QString& path);
+  QString folderTitle() const;
+  QString folderPrefix() const;  // the owner
+  bool isFolderProprietary() const;
+  bool isHidden() const;
+
+  // Oldest first. After a change in the directory only the packages that changed are read again.
+  DrawingEntries getFolderDescriptor();
+  void readAhead();  // in the background, before somebody opens the folder
+  int numberOfDrawings() override { return int(getFolderDescriptor().size()); }
+  void forceRefresh();
+  void refreshContentWithCompletion(const std::function<void(bool)>& done);
+  void setPredicate(std::function<bool(const DrawingEntry&)> predicate);  // which drawings are shown
+  bool hasPredicate() const { return bool(predicate_); }
+  int getIndexOfFile(const QString& path);  // −1: not in this folder
+  bool isFileInFolder(const QString& path) const;
+
+  int sortingValue() const { return sortingValue_; }  // 0 creation date, 1 modification date
+  void setSortingValue(int value);
+
+  // The cover as it is now. Change it through the object you get: it writes by itself.
+  CoverFile cover() const { return CoverFile(folderPath_); }
+  int backgroundUserDrawingIndex();
+  QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
+
+  void directoryDidChange(DirectoryWatcher* watcher) override;
+
+ private:
+  struct Known {
+    QByteArray stamp;
+    DrawingEntry entry;
+    static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
+  };
+  QString folderKey() const;
+  void storeSortingValue() const;
+  void watch();
+  QString folderPath_;
+  int sortingValue_ = 0;
+  std::optional<DrawingEntries> entries_;
+  QHash<QString, Known> known_;  // by file name
+  std::function<bool(const DrawingEntry&)> predicate_;
+  Ref<DirectoryWatcher> watcher_;
+  QByteArray coverStamp_;
+};

@@ -1,0 +1,312 @@
+#include "document/store/quillora_file_manager.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/drawing/current_paper.h"
+#include "document/drawing_host.h"
+#include "document/store/folder_names.h"
+#include "document/store/folder_scan.h"
+#include "document/store/launch_check.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+
+namespace {
+
+const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
+const char* const kOpenFolderKey = "DrawingPimmLoadedFolderIndex";
+const char* const kOpenPathKey = "QuilloraDocument.fileURL";
+
+QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
+
+bool showsColoringBooks() { return QuilloraInfoSettings::shared().enableColoringBooks; }
+
+}  // namespace
+
+Ref<QuilloraFileManager> QuilloraFileManager::fileManager() { return make<QuilloraFileManager>(); }
+
+QString QuilloraFileManager::documentsPath() { return app().files.documents; }
+
+QuilloraFileManager::QuilloraFileManager()
+    : drawing_(make<OpenDrawing>(operations_, OpenDrawing::Folders{.all = [this] { return allFolders(); },
+                                                                   .open = [this] { return newDrawingFolder(); }})) {
+  convertFolderList();
+  drawingHost().activities->prepare();
+  if (app().device.isPhone())
+    for (const QString& name : {QString("Trash"), deviceName() + "|Trash", app().device.name + "|Trash"})
+      if (!name.contains('/')) app().files.remove(documentsPath() + '/' + name);
+  moveOldDescriptionsToCaches();
+
+  restoreDrawings(documentsPath());
+  tidyFolderOwners(documentsPath());
+  QString open = getMostRecentDirectoryURL();  // makes a folder when there is none
+  folders_.scan(true);
+  setCurrentFolderIndex(std::max(0, folders_.indexOf(open)));
+  app().defaults.set("DrawingPimmFolderVersion", 1);
+
+  loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
+
+  watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
+  app().files.moved.connect(this, "folders", [this](const QString& from, const QString& to) {
+    folders_.folderWasMoved(from, to);
+    if (folders_.indexOf(to) >= 0) foldersChanged();
+    QString open = app().defaults.stringForKey(kOpenPathKey);  // the next launch looks for it there
+    if (open == from || open.startsWith(from + '/')) app().defaults.set(kOpenPathKey, to + open.mid(from.size()));
+  });
+  drawing_->saved.connect(this, "saved", [this] {
+    auto document = QuilloraDocument::currentDocument();
+    if (!document) return;
+    app().defaults.set(kOpenPathKey, document->fileURL());
+    folderChanged(QFileInfo(document->fileURL()).path());
+    app().defaults.set(kOpenFileKey, currentDrawingIndex());
+  });
+}
+
+void QuilloraFileManager::whenReady(std::function<void()> call) {
+  operations_->take([call](std::function<void()> ended) {
+    ended();
+    call();
+  });
+}
+
+void QuilloraFileManager::tell(const QString& text) { drawingHost().screen->tell({.text = text}); }
+
+// --- the list of folders
+
+void QuilloraFileManager::setCurrentFolderIndex(int index) {
+  currentFolderIndex_ = index;
+  app().defaults.set(kOpenFolderKey, index);
+}
+
+bool QuilloraFileManager::refreshFolders() {
+  if (isReady()) tidyFolderOwners(documentsPath());
+  return reload();
+}
+
+// Keeps the same folder open, wherever it is in the list now. True when it is gone. There is always one to draw in.
+bool QuilloraFileManager::reload() {
+  int count = folders_.count(), open = currentFolderIndex_;
+  QString path = folders_.path(open);
+  bool changed = folders_.scan();
+  if (numberOfUserFolders() == 0 && !getMostRecentDirectoryURL().isEmpty()) changed = folders_.scan();  // made one
+  if (open >= 0) open = open < count ? folders_.indexOf(path) : open - count + folders_.count();
+  bool gone = currentFolderIndex_ >= 0 && open < 0;
+  if (gone) open = 0;
+  if (open != currentFolderIndex_) setCurrentFolderIndex(open);
+  if (changed) foldersChanged();
+  return gone;
+}
+
+void QuilloraFileManager::directoryDidChange(DirectoryWatcher*) { reload(); }
+
+void QuilloraFileManager::folderChanged(const QString& path) {
+  if (auto folder = folders_.folderAt(path)) folder->forceRefresh();
+  app().notices.post({kCommonFileManagerRefreshNotification});
+}
+
+void QuilloraFileManager::setInformationFolders(Ref<QuilloraFolder> tutorial, Ref<QuilloraFolder> tools) {
+  tutorialFolder_ = std::move(tutorial);
+  toolsFolder_ = std::move(tools);
+}
+
+int QuilloraFileManager::numberOfFolders() {
+  int books = showsColoringBooks() && !app().device.isPhone() ? 2 : 0;
+  return folders_.count() + (tutorialFolder_ != nullptr) + (toolsFolder_ != nullptr) + books;
+}
+
+int QuilloraFileManager::numberOfUserFolders() { return folders_.userCount(); }
+
+QString QuilloraFileManager::folderType(int index) {
+  if (index < 0) return "trash";
+  if (index < folders_.count()) return "user";
+  int next = folders_.count();
+  if (showsColoringBooks() && index < (next += 2)) return "coloringBook";
+  if (tutorialFolder_ && index == next++) return "tutorial";
+  if (toolsFolder_ && index == next) return "communication";
+  return "community";
+}
+
+QString QuilloraFileManager::folderSubType(int index) {
+  QString type = folderType(index);
+  if (isInspiredFolder(index)) return "communityInspired";
+  if (isActivitiesFolder(index)) return "activities";
+  if (type == "coloringBook") return coloringBook(index).key();
+  return type == "communication" ? "QuilloraTool" : type;
+}
+
+Ref<QuilloraFolder> QuilloraFileManager::folderAtIndex(int index) {
+  QString type = folderType(index);
+  return type == "tutorial" ? tutorialFolder_ : type == "communication" ? toolsFolder_ : nullptr;
+}
+
+bool QuilloraFileManager::isCommunicationFolder(int index) {
+  return QStringList{"communication", "tutorial", "moreApps"}.contains(folderType(index));
+}
+
+bool QuilloraFileManager::isLastDrawingsFolder(int index) {
+  return folderType(index) == "user" && index == folders_.userCount() - 1;
+}
+
+ColoringBook QuilloraFileManager::coloringBook(int index) const {
+  return ColoringBook(index == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm);
+}
+
+int QuilloraFileManager::lastLoadedIndex() {
+  if (!isColoringBook(currentFolderIndex_)) return 0;
+  return int(app().defaults.integerForKey(lastPageKey(coloringBook(currentFolderIndex_))));
+}
+
+int QuilloraFileManager::getCommunityInspiredFolderIndex(bool openFolder) const {
+  if (!openFolder) return folders_.inspiredIndex();
+  return isFolderAtIndexDrawingsFolder(currentFolderIndex_) ? currentFolderIndex_ : 0;
+}
+
+int QuilloraFileManager::getActivitiesFolderIndex() {
+  if (folders_.activitiesIndex() < 0 && QDir().mkpath(documentsPath() + "/activities")) reload();
+  return folders_.activitiesIndex();
+}
+
+void QuilloraFileManager::selectFolderAtIndex(int index) {
+  if (index < -1 || index >= numberOfFolders() || index == currentFolderIndex_) return;
+  currentFolderIndex_ = index;
+  int information = (tutorialFolder_ != nullptr) + (toolsFolder_ != nullptr);
+  if (index > numberOfFolders() - information) return;  // isn't remembered for the next launch
+  setCurrentFolderIndex(index);
+  app().defaults.set(kOpenFileKey, currentDrawingIndex());
+}
+
+void QuilloraFileManager::refreshFolderContentWithCompletion(Done done) {
+  auto folder = isReady() ? drawingsFolderAtIndex(currentFolderIndex_) : nullptr;
+  if (folder) return folder->refreshContentWithCompletion(done);
+  if (done) done(false);
+}
+
+void QuilloraFileManager::refreshCurrentFolderWithCompletion(Done done) { refreshFolderContentWithCompletion(done); }
+
+QString QuilloraFileManager::pathForTrashDirectory() const {
+  return app().device.isPhone() ? QString() : documentsPath() + '/' + deviceName() + "|Trash";
+}
+
+// Drawings of one number would replace each other in the Trash, so a new one is new in all folders.
+QStringList QuilloraFileManager::allFolders() const {
+  QStringList folders{pathForTrashDirectory()};
+  for (int i = 0; i < folders_.count(); ++i) folders.append(folders_.path(i));
+  return folders;
+}
+
+QString QuilloraFileManager::folderName(int index) const {
+  if (index == -1) return "Trash";
+  return isFolderAtIndexDrawingsFolder(index) ? QFileInfo(folders_.path(index)).fileName() : "community";
+}
+
+QString QuilloraFileManager::folderPath(int index) const {
+  return index == -1 ? pathForTrashDirectory() : index >= 0 ? folders_.path(index) : QString();
+}
+
+Ref<QuilloraDrawingsFolder> QuilloraFileManager::drawingsFolderAtIndex(int index) {
+  return folders_.folderAt(folderPath(index));
+}
+
+DrawingEntries QuilloraFileManager::folderDrawings(int index) {
+  auto folder = drawingsFolderAtIndex(index);
+  return folder ? folder->getFolderDescriptor() : DrawingEntries();
+}
+
+int QuilloraFileManager::getFolderSortingValue(int index) {
+  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->sortingValue() : 2;
+}
+
+bool QuilloraFileManager::setFolderSortingValue(int index, int value) {
+  if (value < 0 || value > 1 || !isFolderAtIndexDrawingsFolder(index)) return false;
+  drawingsFolderAtIndex(index)->setSortingValue(value);
+  return true;
+}
+
+// --- the drawing on the canvas
+
+QString QuilloraFileManager::newDrawingFolder() {
+  int index = currentFolderIndex_;
+  bool fits = isFolderAtIndexDrawingsFolder(index) && !isActivitiesFolder(index);
+  return folderPath(fits ? index : 0);
+}
+
+void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done done) {
+  drawingHost().drawingOpened = true;
+  if (isColoringBook(currentFolderIndex_)) return loadColoringPage(defaultIndex, std::move(done));
+  // A drawing that couldn't be saved is in no list, but still on the canvas.
+  if (auto current = QuilloraDocument::currentDocument();
+      current && current->fileURL() == path && !QFileInfo::exists(path))
+    return drawing_->open(path, std::move(done));
+  auto folder = drawingsFolderAtIndex(currentFolderIndex_);
+  int index = !path.isEmpty() && folder ? folder->getIndexOfFile(path) : -1;
+  QString package = packagePath(index < 0 ? defaultIndex : index);
+  if (package.isEmpty()) {
+    if (done) done(false);
+    return;
+  }
+  drawing_->open(package, [this, self = shared_from_this(), package, done](bool opened) {
+    if (opened) {
+      app().defaults.set(kOpenPathKey, package);
+      app().defaults.set(kOpenFileKey, currentDrawingIndex());
+    }
+    if (done) done(opened);
+    if (!opened) startNewInsteadOf({});
+  });
+}
+
+void QuilloraFileManager::loadColoringPage(int index, Done done) {
+  const ColoringBook book = coloringBook(currentFolderIndex_);
+  const QList<ColoringPage> pages = book.pages();
+  if (index < 0 || index >= pages.size()) {
+    if (done) done(false);
+    return;
+  }
+  const int page = int(pages.size()) - 1 - index;  // they are listed last first
+  app().defaults.set(lastPageKey(book), page);
+  drawing_->open(pages[page], std::move(done));
+}
+
+void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
+  drawingHost().screen->disableHelp("QuilloraFileManagerHelpStackAdd");
+  drawingHost().drawingOpened = true;
+  if (newDrawingFolder() != currentFolderPath()) selectFolderAtIndex(0);
+  drawing_->startNew(newDrawingSize(keepCanvasSize), [done](bool started) {
+    if (started) app().defaults.set(kOpenFileKey, -1);
+    if (done) done(started);
+  });
+}
+
+QSizeF QuilloraFileManager::newDrawingSize(bool keepCanvasSize) const {
+  if (keepCanvasSize || app().device.isPhone()) return drawingHost().canvas->drawableSize();
+  QSizeF size = CurrentPaper::shared().paperSize();
+  return size.width() < size.height() ? size.transposed() : size;
+}
+
+void QuilloraFileManager::startNewInsteadOf(const Ref<QuilloraDocument>& gone) {
+  drawing_->startNewInsteadOf(gone, newDrawingSize(false));
+}
+
+void QuilloraFileManager::saveWithSynchronization(bool, Done done) { drawing_->save(std::move(done)); }
+
+void QuilloraFileManager::save() {
+  loop().after(0.1, this, "save", [this] { saveWithSynchronization(false); });
+}
+
+int QuilloraFileManager::currentDrawingIndex() const {
+  auto document = QuilloraDocument::currentDocument();
+  QFileInfo open(document ? document->fileURL() : lastDrawing_);
+  QString folder = currentFolderPath();
+  if (folder.isEmpty() || open.path() != folder) return -1;
+  const DrawingEntries entries = const_cast<QuilloraFileManager*>(this)->currentFolderDrawings();
+  for (int i = 0; i < entries.size(); ++i)
+    if (entries[i].path == open.fileName()) return i;
+  return -1;
+}
+
+void QuilloraFileManager::resetCurrentDrawingIndex() {
+  QString path = app().defaults.stringForKey(kOpenPathKey);
+  int folder = folders_.indexOf(QFileInfo(path).path());
+  if (folder < 0 || !QFileInfo::exists(path)) return;
+  lastDrawing_ = path;
+  selectFolderAtIndex(folder);
+}

@@ -1,0 +1,166 @@
+#pragma once
+// The drawing store: folders of packages on disk, the drawing on the canvas, and everything that moves between them.
+// One file operation runs at a time, the others wait in line; nobody waits on the main thread.
+
+#include "document/drawing/coloring_book.h"
+#include "document/drawing/open_drawing.h"
+#include "document/store/common_file_manager.h"
+#include "document/store/folder_list.h"
+
+class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDelegate {
+ public:
+  // A new store: reads the folders. The drawing screen makes one and keeps it for the whole run.
+  static Ref<QuilloraFileManager> fileManager();
+  QuilloraFileManager();
+
+  static QString documentsPath();
+
+  bool isReady() const override { return operations_->isIdle(); }
+  bool isThumbReady() const override { return drawing_->isThumbReady(); }
+  void whenReady(std::function<void()> call) override;
+  int currentFolderIndex() const override { return currentFolderIndex_; }
+  bool willUpdate() const override { return true; }
+
+  void loadAtPath(const QString& path, int defaultIndex, Done done = {}) override;
+  void newFile(bool keepCanvasSize = false, Done done = {}) override;
+  void saveWithSynchronization(bool backup, Done done = {}) override;
+  void save() override;
+  int currentDrawingIndex() const override;
+  // Opens the folder of the drawing that was open when the application ended. Until a drawing is opened,
+  // currentDrawingIndex() is that one's.
+  void resetCurrentDrawingIndex();
+
+  int numberOfDrawings() override { return numberOfDrawingsInFolder(currentFolderIndex_); }
+  int numberOfDrawingsInFolder(int folder) override;
+  DrawingEntries folderDescriptor() override;
+  DrawingEntry fileDescriptorAtIndex(int index) override;
+  QString fileNameAtIndex(int index) override;
+  QString URLAtIndex(int index) override;
+  QString imageNameAtIndex(int index) override;
+  int numberOfLayersAtIndex(int index) override;
+  static int numberOfLayersAtPath(const QString& package);
+  static QVariantMap propertiesAtPath(const QString& package);
+  QVariantMap filePropertiesAtIndex(int index);
+  int numberOfThumbnails() override;
+  QImage thumbnailAtIndex(int index) override;
+  QImage imageAtIndex(int index) override;
+  QImage imageAtThumbnailIndex(int index) override;
+  int convertThumbnailIndex(int index) override;
+  QImage attachmentAtIndex(int index) override;
+  QImage attachmentAtIndexPath(int folder, int index);
+  QImage orientedAttachmentAtIndex(int index) override;
+  QImage attachmentAtIndexForLayer(int index, int layer) override;
+
+  void deleteAtIndex(int index) override { deleteAtIndices({index}); }
+  void deleteAtIndices(const std::vector<int>& indices) override { deleteAtIndices(indices, currentFolderIndex_); }
+  void deleteAtIndices(const std::vector<int>& indices, int folder, Done done = {});
+  void copyAtIndex(int index) override { copyElementAtIndex(index, index + 1); }
+  void copyElementAtIndex(int index, int toIndex, Done done = {}) override;
+  void rotateElementAtIndex(int index, int orientation) override;
+  void moveDrawingAtIndex(int index, int folder) override { moveDrawingsAtIndices({index}, folder); }
+  void moveDrawingsAtIndices(const std::vector<int>& indices, int folder) override;
+  void moveElementAtIndex(int index, int toIndex) override;
+
+  int numberOfFolders() override;
+  int numberOfUserFolders() override;
+  void selectFolderAtIndex(int index) override;
+  bool refreshFolders() override;
+  void refreshFolderContentWithCompletion(Done done) override;
+  void refreshCurrentFolderWithCompletion(Done done) override;
+
+  QString folderType(int index) override;
+  QString folderSubType(int index) override;
+  Ref<QuilloraFolder> folderAtIndex(int index);  // the information folders
+  bool isColoringBook(int index) { return folderType(index) == "coloringBook"; }
+  bool isCommunityFolder(int index) { return folderType(index) == "community"; }
+  bool isTutorialFolder(int index) { return folderType(index) == "tutorial"; }
+  bool isFolderEditable(int index) { return folderType(index) == "user"; }
+  bool isCommunicationFolder(int index);
+  bool isInspiredFolder(int index) const { return index >= 0 && index == folders_.inspiredIndex(); }
+  bool isActivitiesFolder(int index) const { return index >= 0 && index == folders_.activitiesIndex(); }
+  bool isLastDrawingsFolder(int index);
+  bool isFolderAtIndexDrawingsFolder(int index) const { return index >= 0 && index < folders_.count(); }
+  int getColoringBookIndex() const { return folders_.count(); }
+  int lastLoadedIndex();
+  bool checkForCommunityInspiredFolder() const { return folders_.inspiredIndex() >= 0; }
+  int getCommunityInspiredFolderIndex(bool openFolder) const;
+  bool checkForActivitiesFolder() { return getActivitiesFolderIndex() >= 0; }
+  int getActivitiesFolderIndex();  // makes the folder when it is missing
+
+  QString folderName(int index) const;
+  QString folderPath(int index) const;  // empty for a folder that is no directory
+  DrawingEntries folderDrawings(int index);
+  QString currentFolderPath() const { return folderPath(currentFolderIndex_); }
+  DrawingEntries currentFolderDrawings() { return folderDrawings(currentFolderIndex_); }
+  Ref<QuilloraDrawingsFolder> drawingsFolderAtIndex(int index);
+  int getFolderSortingValue(int index);  // 0 by creation date, 1 by modification date, 2 no folder of drawings
+  bool setFolderSortingValue(int index, int value);
+
+  FolderCover visualForFolderAtIndex(int index) override;
+  QImage folderBackgroundImageAtIndex(int index, bool* shouldTile = nullptr) override;
+  bool createFolderWithTitleBackgroundColorIndex(const QString& title, int model, int color) override;
+  bool createFolderWithTitleBackgroundColor(const QString& title, int model, QColor color) override;
+  bool createFolderWithTitleBackgroundPatternIndex(const QString& title, int model, int pattern) override;
+  void emptyTrashFolder(Done done = {}) override;
+  void deleteFolderAtIndex(int index, Done done = {}) override;
+
+  QString folderTitleAtIndex(int index) override;
+  QString folderOwnerAtIndex(int index) override;
+  int folderModelAtIndex(int index) override;
+  std::optional<QColor> folderBackgroundColorAtIndex(int index) override;
+  bool isFolderHiddenAtIndex(int index) override;
+  bool isFolderProprietaryAtIndex(int index) override;
+  bool setFolderTitle(const QString& title, int index) override;
+  void setFolderHidden(bool hidden, int index) override;
+  void setFolderBackgroundColor(QColor color, int index) override;
+  int currentFolderBackgroundColorIndex() override;
+  int currentFolderBackgroundPatternIndex() override;
+  int currentFolderBackgroundDrawingIndex() override;
+  int currentFolderBackgroundUserDrawingIndex() override;
+  void setCurrentFolderModel(int model) override;
+  void setCurrentFolderBackgroundColorIndex(int index) override;
+  void setCurrentFolderBackgroundPatternIndex(int index) override;
+  void setCurrentFolderBackgroundDrawingIndex(int index) override;
+  void setCurrentFolderBackgroundUserDrawingIndex(int index) override;
+
+  // Cloud folders come later; signed out, these are the answers.
+  bool isICloudSyncOn() const { return false; }
+  bool isFolderUbiquitous(int folder) const { return false; }
+  bool isDrawingUbiquitous(int index) const { return false; }
+  bool hasFolderConflicts(int folder) const { return false; }
+
+  // Folders appeared, went or were renamed, here or by another program: build the folder stack anew.
+  Signal<> foldersChanged;
+
+  // The information folders (tablets) are made by the library that draws them.
+  void setInformationFolders(Ref<QuilloraFolder> tutorial, Ref<QuilloraFolder> tools);
+
+  void directoryDidChange(DirectoryWatcher* watcher) override;
+
+ private:
+  QString pathForTrashDirectory() const;
+  QStringList allFolders() const;
+  QString newDrawingFolder();  // the open folder, if drawings can be made there
+  ColoringBook coloringBook(int index) const;
+  void loadColoringPage(int index, Done done);
+  QString packagePath(int index);
+  QStringList packagePaths(const std::vector<int>& indices, int folder);
+  void setCurrentFolderIndex(int index);
+  bool reload();
+  void folderChanged(const QString& path);
+  QSizeF newDrawingSize(bool keepCanvasSize) const;
+  void startNewInsteadOf(const Ref<QuilloraDocument>& gone);
+  void deletePackages(const QStringList& packages, bool toTrash, Done done);
+  int coverIndex(const char* kind, int count);
+  bool createFolder(const QString& title, const CoverChoice& cover);
+  void changeCover(int folder, const CoverChoice& cover);
+  void tell(const QString& text);
+
+  Ref<OperationQueue> operations_ = make<OperationQueue>();
+  Ref<OpenDrawing> drawing_;
+  FolderList folders_{this};
+  Ref<DirectoryWatcher> watcher_;
+  Ref<QuilloraFolder> tutorialFolder_, toolsFolder_;
+  int currentFolderIndex_ = 0;
+  QString lastDrawing_;
+};

@@ -1,0 +1,302 @@
+#include "engine/brush/preset_apply.h"
+
+#include <cmath>
+#include <vector>
+
+#include "engine/brush/brush.h"
+#include "engine/brush/dual.h"
+#include "engine/brush/pixelator.h"
+#include "engine/brush/smudge.h"
+#include "engine/renderer.h"
+
+namespace engine {
+namespace {
+
+constexpr auto kTag = "DRAWING_RENDERER";
+
+// "xmls/watercolor.01.xml" is of the family "watercolor": its wet paint mixes with that of the others.
+std::string FamilyOf(const std::string& path) {
+  const std::string name = path.substr(path.find_last_of('/') + 1);
+  return name.substr(0, name.find('.'));
+}
+
+// The brush that paints, and so picks paint up.
+Brush* Painter(BrushBase* brush) {
+  if (auto* dual = dynamic_cast<Dual*>(brush)) return dual->GetAlphaMode() < 2 ? &dual->brush0 : &dual->brush1;
+  return dynamic_cast<Brush*>(brush);
+}
+
+float Clamp(float x, Range range) { return std::max(range.min, std::min(x, range.max)); }
+
+}  // namespace
+
+void PresetApplication::LoadPreset(const std::string& path, const HostHandler& handler) {
+  const auto answer = [&](bool loaded, float opacity, float layerOpacity, float size, int mode, bool dried) {
+    Notify(handler, "onPresetLoaded", "(ZFFFIZ)V", {loaded, opacity, layerOpacity, size, std::int32_t(mode), dried});
+  };
+  if (path.empty()) path_.clear();
+  if (path.empty() || path == path_) return answer(false, 0, 0, 0, 0, false);
+
+  auto& r = renderer_;
+  DescribeSheet();
+  const Bytes file = Asset_Open(path);
+  auto preset =
+      file ? ParsePreset({reinterpret_cast<const char*>(file->data()), file->size()}, r.context) : std::nullopt;
+  if (!preset) {
+    Log(kTag, "Preset XML loading failed.\n");
+    return answer(false, 0, 0, 0, 0, false);
+  }
+  r.sticker.CommitPending();
+
+  // Wet paint stays wet for tools of its own family only.
+  const PresetSettings& settings = preset->settings;
+  const bool wasWet = r.wetPaint.IsStrokeWet();
+  const bool sameFamily = FamilyOf(path) == r.wetPaint.state().look.tool;
+  const bool wet = settings.wet == DryMode::Auto ? wasWet : settings.wet != DryMode::Dry;
+  const bool dries = wasWet && (!wet || (!sameFamily && settings.wet != DryMode::Auto));
+  if (dries) r.wetPaint.DryPendingStroke();
+
+  sliders_ = {};
+  preset_.animator.reset();  // it knows the old brush
+  preset_ = std::move(*preset);
+  sliders_ = BrushSliders(preset_);
+  path_ = path;
+  wet_ = wet;
+  dryAutoTimer_ = preset_.settings.wet == DryMode::DryAuto ? preset_.settings.dryAutoTimer : 0;
+  strokeCompositingMode_ = preset_.settings.compositingMode;
+  opacity_ = preset_.settings.opacity;
+  erase_ = false;
+  fillings_ = preset_.settings.grain[1].textures;
+  fillingRotation_ = 0;
+  const auto* dual = dynamic_cast<Dual*>(brush());
+  alphaMode_ = dual ? dual->GetAlphaMode() : 0;
+  const Brush* painter = Painter(brush());
+  if (!painter || painter->mix.rateIn == 0) r.ResetColorMap();
+  PushColorToBrush();
+  ChooseGrains();
+
+  if (const auto* smudge = dynamic_cast<Smudge*>(brush()))
+    return answer(true, smudge->opacity, smudge->opacity, smudge->rate, strokeCompositingMode_, dries);
+  const auto target = preset_.settings.alphaDynamicSetting;
+  const float alpha = sliders_.GetAlpha(), layer = Clamp(opacity_, preset_.settings.layerOpacity);
+  const bool drivesBrush = target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1;
+  const Range width = preset_.settings.brushWidth;
+  const float size = width.max > width.min ? (1 - width.min) / (width.max - width.min) : 0;
+  answer(true, target == AlphaDynamicTarget::Layer ? layer : alpha, drivesBrush ? alpha : layer, size,
+         strokeCompositingMode_, dries);
+}
+
+void PresetApplication::Reset() {
+  sliders_ = {};
+  preset_.animator.reset();
+  preset_ = {};
+  path_.clear();
+  wet_ = erase_ = false;
+  opacity_ = 1;
+  strokeCompositingMode_ = alphaMode_ = 0;
+  fillings_.clear();
+}
+
+bool PresetApplication::MixesPaint() const {
+  const Brush* painter = Painter(brush());
+  return renderer_.context.colorBlending && painter && std::abs(painter->mix.rateIn) >= 1e-5f;
+}
+
+BrushTraits PresetApplication::Traits() const {
+  if (!brush()) return {};
+  const auto leaves = brush()->GetLeafBrushes();
+  const bool textured = !leaves.empty() && leaves[0]->HasTexture();
+  const auto* pixelator = dynamic_cast<Pixelator*>(brush());
+  const Brush* painter = Painter(brush());
+  return {.color = painter || (pixelator && pixelator->autoColor == AutoColor::Off),
+          .textureEnabled = textured,
+          .texture = textured && sliders_.HasTexture(),
+          .contrast = dynamic_cast<Dual*>(brush()) && (alphaMode_ != 0 || textured),
+          .colorBlending = painter && painter->mix.enabled && painter->mix.rateIn > 0};
+}
+
+// --- Look --------------------------------------------------------------------------------------------------------
+
+bool PresetApplication::IsLocked() const {
+  const Layer* layer = renderer_.layers.Current();
+  return layer && layer->IsAlphaLocked();
+}
+
+StrokeLook PresetApplication::Look(bool tap) const {
+  const PresetSettings& settings = preset_.settings;
+  StrokeLook look;
+  look.tool = FamilyOf(path_);
+  const bool stamps = brush() && !dynamic_cast<Smudge*>(brush()) && !dynamic_cast<Pixelator*>(brush());
+  look.wet = wet_ && stamps && !erase_ && !IsLocked();
+  look.compositingMode = erase_ ? int(Erase) : strokeCompositingMode_;
+  if (look.compositingMode == Auto)
+    look.compositingMode = !look.wet && std::min({color_.r, color_.g, color_.b}) > 0.9f ? Screen : Multiply;
+  look.opacity = opacity_;
+  if (brush()) {
+    look.alphaMode = brush()->GetAlphaMode(tap);
+    look.alphaModeLevel = brush()->GetAlphaModeLevel();
+    look.alphaModeWetOpacity = brush()->GetAlphaModeWetOpacity();
+    look.erases = brush()->ErasesThroughAlpha();
+  }
+  for (int i = 0; i < 3; ++i)
+    look.grains[i] = {"", settings.grain[i].factor, settings.grain[i].gamma, 0, settings.grain[i].mode};
+  look.grains[0].texture = grains_[0];
+  look.grains[1].texture = look.wet ? "" : grains_[1];
+  look.grains[1].rotation = fillingRotation_;
+  const GrainSettings& paperGrain = settings.grain[2];
+  const Paper& paper = renderer_.pixels.GetPaper();
+  if (paperGrain.factor > 0 && paperGrain.mode <= 3)
+    look.grains[2].texture = paperGrain.mode == 0 ? paper.grain : paper.grey;
+
+  look.driesAtOnce = settings.wet == DryMode::DryAuto && settings.dryAutoTimer <= 0;
+  look.dryGrains = fillings_;
+  look.darkenEdges[0] = settings.darkenEdges[0], look.darkenEdges[1] = settings.darkenEdges[1];
+  look.hasSecondBand = settings.needsDarkenEdges1;
+  look.darkensEdges = stamps && !dynamic_cast<Brush*>(brush()) && settings.darkenEdges[0].opacity > 0 &&
+                      settings.darkenEdges[1].opacity > 0;
+  return look;
+}
+
+void PresetApplication::ConfigureDrawingLayer(bool tap) {
+  auto& r = renderer_;
+  if (!r.drawingLayer) return;
+  if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaMode(IsLocked() || erase_ ? 0 : alphaMode_);
+  // Wet paint of another tool comes back with undo. It keeps its look until it has dried.
+  const bool foreign = r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin();
+  const StrokeLook look = foreign ? r.wetPaint.state().look : Look(tap);
+  look.ApplyTo(*r.drawingLayer, look.wet ? r.wetLayer.get() : r.layers.Current(), r.alphaLayer.get());
+  r.wetPaint.SetLook(look);
+  r.drawingLayer->SetCompositeAlphaLocked(IsLocked() && !IsLasso());
+  if (IsLasso()) {
+    r.drawingLayer->SetColorMultiplier(color_.r, color_.g, color_.b);
+  } else {
+    r.drawingLayer->SetColorMultiplier(1, 1, 1);
+  }
+}
+
+std::string PresetApplication::ChooseOneOf(const std::string& names) {
+  std::vector<std::string> parts;
+  for (std::size_t start = 0; start <= names.size();) {
+    const std::size_t end = std::min(names.find(':', start), names.size());
+    if (end > start) parts.push_back(names.substr(start, end - start));
+    start = end + 1;
+  }
+  return parts.empty() ? "" : parts[renderer_.context.random() % parts.size()];
+}
+
+void PresetApplication::ChooseGrains() {
+  grains_[0] = ChooseOneOf(preset_.settings.grain[0].textures);
+  grains_[1] = ChooseOneOf(fillings_);
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::ChooseGrainOffset() {
+  Tile& tile = renderer_.drawingLayer->grain(0).tile;
+  const auto offset = [this](float size) { return size >= 1 ? float(renderer_.context.random() % unsigned(size)) : 0; };
+  tile.x = offset(tile.width);
+  tile.y = offset(tile.height);
+}
+
+void PresetApplication::DescribeSheet() {
+  auto& r = renderer_;
+  r.context.contentScale = r.contentScale;
+  r.context.drawingLayer = r.drawingLayer.get();
+  r.context.current = r.layers.Current();
+  r.context.background = r.layers.At(0);
+  r.context.paper = r.context.background ? r.context.background->GetPaperTextureName() : "";
+}
+
+void PresetApplication::PaperChanged() {
+  DescribeSheet();
+  if (brush())
+    for (Brush* leaf : brush()->GetLeafBrushes()) leaf->LoadPaperGrain();
+  ConfigureDrawingLayer();
+}
+
+// --- What the interface sets -------------------------------------------------------------------------------------
+
+void PresetApplication::SetColor(float r, float g, float b) {
+  color_ = {r, g, b, 1};
+  PushColorToBrush();
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::PushColorToBrush() {
+  if (!brush()) return;
+  const Color color = IsLasso() ? Color{1, 1, 1, 1} : color_;
+  const auto set = [&](Color& own) { own = {color.r, color.g, color.b, own.a}; };
+  if (auto* pixelator = dynamic_cast<Pixelator*>(brush())) return set(pixelator->color);
+  if (!dynamic_cast<Brush*>(brush()) && !dynamic_cast<Dual*>(brush())) return;
+  for (Brush* leaf : brush()->GetLeafBrushes()) {
+    set(leaf->dab.color);
+    set(leaf->tap.color);
+  }
+}
+
+void PresetApplication::SetFillingTextures(const std::string& names) {
+  fillings_ = names;
+  fillingRotation_ = 0;
+  grains_[1] = ChooseOneOf(fillings_);
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::SetFillingRotation(float radians) {
+  fillingRotation_ = radians;
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::SetStrokeCompositingMode(int mode) {
+  strokeCompositingMode_ = mode;
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::SetEraseMode(bool on) {
+  erase_ = on;
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::SetSize(float value) {
+  if (std::isfinite(value)) sliders_.SetSize(value);
+}
+
+void PresetApplication::SetOpacity(float value) {
+  if (!std::isfinite(value)) return;
+  const auto target = preset_.settings.alphaDynamicSetting;
+  if (auto* smudge = dynamic_cast<Smudge*>(brush())) {
+    smudge->opacity = value;
+  } else if (target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1) {
+    sliders_.SetAlpha(value);
+  } else {
+    opacity_ = Clamp(value, preset_.settings.layerOpacity);
+    ConfigureDrawingLayer();
+  }
+}
+
+void PresetApplication::SetTexture(float value) {
+  if (std::isfinite(value)) sliders_.SetTexture(value);
+}
+
+bool PresetApplication::HasTexture() const {
+  const auto leaves = brush() ? brush()->GetLeafBrushes() : std::vector<Brush*>();
+  return !leaves.empty() && leaves[0]->HasTexture() && leaves[0]->texture.modeFactor > 0;
+}
+
+void PresetApplication::SetTextureEnabled(bool on) {
+  const auto leaves = brush() ? brush()->GetLeafBrushes() : std::vector<Brush*>();
+  if (!leaves.empty()) leaves[0]->texture.modeFactor = on ? 1 : 0;
+}
+
+float PresetApplication::GetContrast() const {
+  if (const auto* dual = dynamic_cast<Dual*>(brush())) return dual->GetAlphaModeLevel();
+  if (const auto* single = dynamic_cast<Brush*>(brush())) return single->GetTextureStrokeAlphaModeLevel();
+  return 0;
+}
+
+void PresetApplication::SetContrast(float value) {
+  if (!std::isfinite(value)) return;
+  if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaModeLevel(value);
+  if (auto* single = dynamic_cast<Brush*>(brush())) single->texture.strokeAlphaModeLevel = value;
+  ConfigureDrawingLayer();
+}
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+// The bucket, masks and the lasso's cut. The lasso's fill and the spreading fill have files of their own.
+#include "engine/fill/fills.h"
+
+#include "engine/fill/flood_fill.h"
+#include "engine/fill/polygon.h"
+#include "engine/gl/shader_program.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+std::vector<std::vector<Vec2>> PathsOf(const std::vector<float>& points, const std::vector<PathInfo>& infos) {
+  const auto available = static_cast<std::int64_t>(points.size() / 2);
+  std::vector<std::vector<Vec2>> paths;
+  for (const PathInfo& info : infos) {
+    Trace("Tesselator", "Path info start = %lld, point count = %lld\n", (long long)info.start, (long long)info.count);
+    if (info.start < 0 || info.count < 0 || info.start > available || info.count > available - info.start) {
+      Log("Tesselator", "Only %lld points came with it: left out\n", (long long)available);
+      continue;
+    }
+    auto& path = paths.emplace_back();
+    for (std::int64_t i = info.start; i < info.start + info.count; ++i)
+      path.push_back({points[2 * i], points[2 * i + 1]});
+  }
+  return paths;
+}
+
+void FillPolygons(const DrawingRenderer& renderer, const std::vector<std::vector<Vec2>>& paths, bool topRowFirst) {
+  const std::vector<Vec2> triangles = polygon::Triangles(paths);
+  if (triangles.empty()) return;
+  // Nine passes, each a little aside: inside they add up to everything, at an edge to a part of it.
+  constexpr float kPass = 0.11503268f, kAside = 0.32f;
+  const Rect canvas = renderer.WholeCanvas();
+  draw.projection =
+      topRowFirst ? Matrix::Ortho(0, canvas.width, 0, canvas.height) : Matrix::Points(canvas.width, canvas.height);
+  draw.UseProgram(ShaderProgram::Get("colorShader"));
+  draw.BlendFunc(GL_ONE, GL_ONE);
+  draw.Color(kPass, kPass, kPass, kPass);
+  draw.VertexPointer(triangles.data(), sizeof(Vec2));
+  for (const float dx : {0.0f, -kAside, kAside})
+    for (const float dy : {0.0f, -kAside, kAside}) {
+      draw.modelView = {};
+      draw.modelView.Translate(dx, dy);
+      draw.DrawArrays(GL_TRIANGLES, 0, static_cast<int>(triangles.size()));
+    }
+  draw.modelView = {};
+}
+
+void Fills::SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale) {
+  std::mt19937& random = renderer_.context.random;
+  for (std::size_t slot = 0; slot < std::min<std::size_t>(grains.size(), 3); ++slot) {
+    const FillGrain& given = grains[slot];
+    if (given.names.empty()) break;
+    layer.SetGrainTexture(slot, PickName(given.names, random));
+    Grain& grain = layer.grain(slot);
+    grain.factor = given.factor;
+    grain.mode = given.mode;
+    grain.rotation = rotation;
+    renderer_.drawingLayer->grain(slot).mode = 0;
+    Tile& tile = grain.tile;
+    if (tile.width <= 0 || tile.height <= 0) continue;
+    tile.width *= scale, tile.height *= scale;
+    tile.x = random() % std::max(1u, static_cast<unsigned>(tile.width));
+    tile.y = random() % std::max(1u, static_cast<unsigned>(tile.height));
+  }
+}
+
+int InkMode(const Color& color) { return std::min({color.r, color.g, color.b}) > 0.9f ? Screen : Multiply; }
+
+std::string PickName(const std::string& names, std::mt19937& random) {
+  std::vector<std::string> list;
+  std::size_t start = 0;
+  for (std::size_t end; start <= names.size(); start = end + 1) {
+    end = std::min(names.find(':', start), names.size());
+    if (end > start) list.push_back(names.substr(start, end - start));
+  }
+  return list.empty() ? std::string() : list[random() % list.size()];
+}
+
+void Fills::Reset() {
+  CancelLasso();
+  before_.reset();
+  spreading_ = false;
+}
+
+// --- Masks -------------------------------------------------------------------------------------------------------
+
+void Fills::SetMaskPixels(const Bytes& rgba) {
+  std::shared_ptr<const Layer> mask;
+  const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
+  if (rgba && !IsPicture(rgba, width, height)) return;
+  if (rgba) mask = std::make_shared<Layer>(Image{width, height, 4, *rgba});
+  renderer_.drawingLayer->SetMaskLayer(mask);
+  renderer_.alphaLayer->SetMaskLayer(mask);
+}
+
+void Fills::SetMaskFileName(const std::string& name) {
+  renderer_.drawingLayer->SetMaskFileName(name);
+  renderer_.alphaLayer->SetMaskFileName(name);
+}
+
+void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
+  renderer_.layers.Settle();
+  const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
+  Layer* layer = renderer_.layers.At(index);
+  if (layer && rgba && IsPicture(rgba, width, height)) {
+    renderer_.dirty = renderer_.WholeCanvas();
+    renderer_.layers.StackLayer(index);
+    layer->EraseThroughMask(Texture(GL_RGBA, width, height, rgba->data()), index == 0 ? GL_ONE : GL_ZERO, true);
+    renderer_.DamageEverything();
+  }
+  renderer_.ResetColorMap();
+}
+
+void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& infos) {
+  renderer_.layers.Settle();
+  const auto paths = PathsOf(points, infos);
+  Layer* layer = renderer_.layers.At(index);
+  if (layer && !paths.empty()) {
+    renderer_.dirty = renderer_.WholeCanvas();
+    renderer_.layers.StackLayer(index);
+    Layer cut(renderer_.canvasWidth, renderer_.canvasHeight);
+    cut.Clear();
+    cut.BindFramebuffer();
+    FillPolygons(renderer_, paths, true);
+    const auto lifted = layer->NewMaskedCopy(cut.surface());
+    renderer_.sticker.CreateFromCut(index, {lifted->width(), lifted->height(), 4, lifted->ReadPixels()}, paths);
+    layer->EraseThroughMask(cut.surface(), index == 0 ? GL_ONE : GL_ZERO, true);
+    renderer_.DamageEverything();
+  }
+  renderer_.ResetColorMap();
+}
+
+// --- The bucket --------------------------------------------------------------------------------------------------
+
+void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
+  renderer_.layers.Settle();
+  Layer* target = renderer_.layers.At(bucket.layer);
+  if (!target) return;
+
+  // On a colouring page the regions of the mask are filled, whatever was painted there.
+  const Layer* mask = renderer_.drawingLayer->GetMaskLayer().get();
+  const Layer& source = mask ? *mask : *target;
+  const Vec2 scale = renderer_.contentScale;
+  const Vec2 point = renderer_.ViewToCanvas({bucket.x / scale.x, bucket.y / scale.y});
+  const Vec2 share{point.x * scale.x / renderer_.canvasWidth, point.y * scale.y / renderer_.canvasHeight};
+  flood_fill::Region region = flood_fill::Mask(source.ReadPixels().data(), source.width(), source.height(),
+                                               share.x * source.width(), share.y * source.height());
+  if (region.pixels.empty()) return;
+  renderer_.dirty = renderer_.WholeCanvas();
+  renderer_.layers.StackLayer(bucket.layer);
+  if (mask) {
+    const int x = std::clamp(int(share.x * target->width()), 0, target->width() - 1);
+    const int y = std::clamp(int((1 - share.y) * target->height()), 0, target->height() - 1);
+    region.startTransparent = target->ReadPixels(x, y, 1, 1)[3] == 0;
+  }
+
+  Layer paint(Image{source.width(), source.height(), 4, std::move(region.pixels)});
+  const Color color = renderer_.preset.GetColor();
+  paint.SetColorMultiplier(color.r, color.g, color.b);
+  paint.SetOpacity(bucket.opacity);
+  // An empty spot is filled below the paint around it; paint is recoloured and keeps its soft edges.
+  if (region.startTransparent)
+    paint.SetBlendFactors(GL_ONE_MINUS_DST_ALPHA, GL_ONE);
+  else
+    paint.SetBlendFactors(GL_DST_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+  SetGrains(paint, bucket.grains, bucket.grainRotation, bucket.grainScale);
+  const int mode = renderer_.preset.GetStrokeCompositingMode();
+  if (!region.startTransparent && (mode == Multiply || mode == Auto)) {
+    paint.SetAuxiliaryLayer(target);
+    paint.SetBlendFactors(GL_ONE, GL_ZERO);
+    paint.SetCompositeAlphaLocked(true);
+    paint.SetCompositingMode(InkMode(color));
+  }
+  target->BindFramebuffer();
+  paint.Draw(false, target->rect(), target->rect());
+  target->SetEmpty(false);
+  renderer_.DamageEverything();
+}
+
+}  // namespace engine

@@ -1,0 +1,233 @@
+#include "engine/layers/layer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/gl/shader_program.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+namespace {
+
+// Puts the framebuffer back that was bound. Its scissor doesn't count meanwhile, unless it is given.
+class OtherFramebuffer {
+ public:
+  explicit OtherFramebuffer(DrawState::Box scissor = {})
+      : framebuffer_(draw.framebuffer()), viewport_(draw.viewport()), scissored_(scissor) {}
+  ~OtherFramebuffer() { draw.BindFramebuffer(framebuffer_, viewport_.width, viewport_.height); }
+
+ private:
+  GLuint framebuffer_;
+  DrawState::Box viewport_;
+  Scissored scissored_;
+};
+
+void FlipRows(Image& image) {
+  const std::size_t row = std::size_t(image.width) * image.channels;
+  for (int top = 0, bottom = image.height - 1; top < bottom; ++top, --bottom)
+    std::swap_ranges(&image.pixels[row * top], &image.pixels[row * top] + row, &image.pixels[row * bottom]);
+}
+
+}  // namespace
+
+Layer::Layer(int width, int height, Rgba clearColor, Depth depth)
+    : Layer(std::make_unique<Texture>(depth == Depth::HalfFloat && gl::HalfFloatTargets() ? GL_RGBA16F_EXT : GL_RGBA,
+                                      width, height),
+            clearColor) {}
+
+Layer::Layer(const Image& image, Rgba clearColor)
+    : Layer(std::make_unique<Texture>(GL_RGBA, image.width, image.height, image.pixels.data()), clearColor) {}
+
+Layer::Layer(std::unique_ptr<Texture> surface, Rgba clearColor)
+    : surface_(std::move(surface)), clearColor_(clearColor) {
+  OtherFramebuffer other;
+  GLuint name = 0;
+  glGenFramebuffers(1, &name);
+  framebuffer_ = gl::Framebuffer(name);
+  BindFramebuffer();
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface_->name(), 0);
+  if (const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
+    Log("LAYER", "Incomplete frame buffer: %d\n", int(status));
+}
+
+Layer::~Layer() = default;
+
+std::unique_ptr<Layer> Layer::FromFile(const std::string& name, float aspect) {
+  const Bytes file = Asset_Open(name);
+  auto image = file ? Png_Decode(*file) : std::nullopt;
+  if (!image) return nullptr;
+  image->ExpandToRGBA();
+  // A picture that is too wide is centred between empty rows.
+  const float missing = aspect * float(image->width) / float(image->height);
+  if (missing - 1 > 0.01f) {
+    const int height = std::min(int(missing * float(image->height)), kLargestImage);
+    const std::size_t row = std::size_t(image->width) * 4;
+    std::vector<std::uint8_t> padded(row * height);
+    std::ranges::copy(image->pixels, padded.begin() + std::ptrdiff_t(row * ((height - image->height) / 2)));
+    image->pixels = std::move(padded);
+    image->height = height;
+  }
+  FlipRows(*image);
+  return std::make_unique<Layer>(*image, Rgba{1, 1, 1, 1});
+}
+
+Layer::Depth Layer::depth() const { return surface_->format() == GL_RGBA ? Depth::Bytes : Depth::HalfFloat; }
+
+void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer_.get(), width(), height()); }
+
+void Layer::Clear() {
+  empty_ = true;
+  if (paper_.texture) return FillWithPaperOf(*this);
+  OtherFramebuffer other(draw.scissor());
+  BindFramebuffer();
+  glClearColor(clearColor_.r, clearColor_.g, clearColor_.b, clearColor_.a);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Layer::ClearAll() {
+  Clear();
+  if (alphaLayer_) alphaLayer_->ClearAll();
+}
+
+void Layer::Fill(const Texture* texture, Rgba color, Tile tile) {
+  OtherFramebuffer other(draw.scissor());
+  BindFramebuffer();
+  draw.UseProgram(ShaderProgram::Get(texture ? "basicShader" : "colorShader"));
+  draw.SetPixels(rect());
+  draw.BlendFunc(GL_ONE, GL_ZERO);
+  draw.Color(color.r, color.g, color.b, color.a);
+  if (texture) {
+    draw.BindTexture(texture->name());
+    const Corners coordinates = tile.TextureCoordinates(rect());
+    draw.DrawQuad(rect(), coordinates.data());
+  } else {
+    draw.DrawQuad(rect());
+  }
+}
+
+std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height) const {
+  std::vector<std::uint8_t> pixels(std::size_t(4) * std::max(width, 0) * std::max(height, 0));
+  ReadPixels(x, y, width, height, pixels.data());
+  return pixels;
+}
+
+std::vector<std::uint8_t> Layer::ReadPicture() const {
+  std::vector<std::uint8_t> pixels = ReadPixels();
+  const std::ptrdiff_t stride = std::ptrdiff_t(width()) * 4;
+  for (auto low = pixels.begin(), high = pixels.end() - stride; low < high; low += stride, high -= stride)
+    std::swap_ranges(low, low + stride, high);
+  return pixels;
+}
+
+void Layer::ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const {
+  if (width <= 0 || height <= 0) return;
+  if (depth() == Depth::HalfFloat) {  // only bytes can be read as bytes
+    Layer bytes(width, height);
+    bytes.CopyPixelsFrom(
+        *this, Rect{float(-x), float(height + y - this->height()), float(this->width()), float(this->height())});
+    return bytes.ReadPixels(0, 0, width, height, rgba);
+  }
+  OtherFramebuffer other;
+  BindFramebuffer();
+  glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba) {
+  if (width <= 0 || height <= 0) return;
+  if (depth() == Depth::HalfFloat) {
+    const Texture bytes(GL_RGBA, width, height, rgba);
+    OtherFramebuffer other;
+    BindFramebuffer();
+    bytes.Draw(rect(), {float(x), float(this->height() - y - height), float(width), float(height)}, GL_NEAREST);
+    return;
+  }
+  draw.BindTexture(surface_->name());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+// Half floats where the driver gives them, else floats.
+static GLenum TypeOf(const Layer& layer) {
+  if (layer.depth() == Layer::Depth::Bytes) return GL_UNSIGNED_BYTE;
+  OtherFramebuffer other;
+  layer.BindFramebuffer();
+  GLint type = 0;
+  glGetIntegerv(GL_IMPLEMENTATION_COLOR_READ_TYPE, &type);
+  return type == kHalfFloat ? kHalfFloat : GL_FLOAT;
+}
+
+std::size_t Layer::StoredSize(DrawState::Box box) const {
+  const GLenum type = TypeOf(*this);
+  const std::size_t channel = type == GL_UNSIGNED_BYTE ? 1 : type == kHalfFloat ? 2 : 4;
+  return 4 * channel * std::max(box.width, 0) * std::max(box.height, 0);
+}
+
+void Layer::ReadStored(DrawState::Box box, std::uint8_t* pixels) const {
+  const GLenum type = TypeOf(*this);
+  OtherFramebuffer other;
+  BindFramebuffer();
+  glReadPixels(box.x, box.y, box.width, box.height, GL_RGBA, type, pixels);
+}
+
+void Layer::WriteStored(DrawState::Box box, const std::uint8_t* pixels) {
+  const GLenum type = TypeOf(*this);
+  draw.BindTexture(surface_->name());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, box.x, box.y, box.width, box.height, GL_RGBA, type, pixels);
+}
+
+void Layer::CopyPixels(const Layer& source, bool flipVertically) {
+  // Much smaller pictures are halved several times: a single draw would leave pixels out.
+  std::unique_ptr<Layer> halved;
+  const Layer* from = &source;
+  while (from->width() > 2 * width() || from->height() > 2 * height()) {
+    auto next = std::make_unique<Layer>(std::max((from->width() + 1) / 2, width()),
+                                        std::max((from->height() + 1) / 2, height()));
+    next->CopyPixelsFrom(*from, next->rect());
+    halved = std::move(next);
+    from = halved.get();
+  }
+  const float w = float(width()), h = float(height());
+  CopyPixelsFrom(*from, flipVertically ? Rect{0, h, w, -h} : rect());
+}
+
+void Layer::CopyPixelsFrom(const Layer& source, const Rect& destination) {
+  OtherFramebuffer other;
+  BindFramebuffer();
+  const bool sameSize =
+      std::abs(destination.width) == float(source.width()) && std::abs(destination.height) == float(source.height());
+  source.surface().Draw(rect(), destination, sameSize ? GL_NEAREST : GL_LINEAR);
+}
+
+void Layer::EraseThroughMask(const Texture& mask, GLenum sourceFactor, bool topRowFirst) {
+  OtherFramebuffer other;
+  BindFramebuffer();
+  draw.UseProgram(ShaderProgram::Get("maskShader"));
+  draw.SetPixels(rect());
+  draw.BlendFunc(sourceFactor, GL_ONE_MINUS_SRC_ALPHA);
+  draw.Color(clearColor_.r, clearColor_.g, clearColor_.b, paper_.texture ? 1 : 0);
+  Corners paper{};
+  if (paper_.texture) {
+    draw.BindTexture(paper_.texture->name());
+    paper = paper_.tile.TextureCoordinates(rect());
+  }
+  draw.BindTexture(mask.name(), 1);
+  draw.DrawQuad(rect(), paper.data(), topRowFirst ? kFlipped : kUpright);
+}
+
+std::unique_ptr<Layer> Layer::NewMaskedCopy(const Texture& mask) const {
+  auto copy = std::make_unique<Layer>(width(), height(), clearColor_);
+  OtherFramebuffer other;
+  copy->BindFramebuffer();
+  draw.UseProgram(ShaderProgram::Get("maskShader"));
+  draw.SetPixels(rect());
+  draw.BlendFunc(GL_ONE, GL_ZERO);
+  draw.Color(1, 1, 1, 1);
+  draw.BindTexture(surface_->name());
+  draw.SetFilter(GL_NEAREST);
+  draw.BindTexture(mask.name(), 1);
+  draw.DrawQuad(rect(), kFlipped, kUpright);
+  copy->empty_ = false;
+  return copy;
+}
+
+}  // namespace engine

@@ -1,0 +1,236 @@
+#pragma once
+// A drawing surface and how it is composited: the document's layers, and those that strokes are painted into.
+//
+// Layers blend in the shader, not through GL's blending: drawn with an auxiliary layer (the backdrop), a layer gives
+// the finished picture of both. Surfaces are premultiplied; texture row 0 is the canvas's bottom row.
+
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/gl/gl.h"
+#include "engine/gl/texture.h"
+
+namespace engine {
+
+class Layer;
+
+enum BlendMode {  // also in files
+  Normal = 0,
+  Multiply = 1,
+  Screen = 2,
+  Lighten = 3,
+  Darken = 4,
+  Auto = 5,
+  ColorBurn = 7,
+  LinearBurn = 8,
+  ColorDodge = 9,
+  LinearDodge = 10,
+  Overlay = 11,
+  SoftLight = 12,
+  HardLight = 13,
+  VividLight = 14,
+  LinearLight = 15,
+  PinLight = 16,
+  HardMix = 17,
+  Difference = 18,
+  Exclusion = 19,
+  Hue = 20,
+  Saturation = 21,
+  Color_ = 22,
+  Luminosity = 23,
+  Erase = 24,
+  Maximum = 25,  // overlays only: the larger value of each channel
+  NoOverlay = 26,
+};
+
+struct Rgba {
+  float r = 0, g = 0, b = 0, a = 0;
+  friend bool operator==(const Rgba&, const Rgba&) = default;
+};
+
+using Corners = std::array<Vec2, 4>;  // of a triangle strip: bottom left, bottom right, top left, top right
+
+// A repeating picture. Offset and tile are canvas pixels.
+struct Tile {
+  float x = 0, y = 0, width = 0, height = 0;
+  Corners TextureCoordinates(const Rect& area, float rotation = 0) const;
+};
+
+struct Grain {
+  std::string name;
+  TexturePtr texture;
+  Tile tile;
+  float factor = 0, gamma = 1, rotation = 0;
+  int mode = 0;  // 0 thins the paint; 1 overlay, 2 hard light, 3 and 4 soft light, 5 multiply change its colour
+  bool IsActive() const { return texture && factor > 0; }
+};
+
+// A picture that reveals itself over another; drawn in place of the layer it is attached to.
+class FillAnimation {
+ public:
+  virtual ~FillAnimation() = default;
+  virtual const ShaderProgram* GetProgram() const = 0;
+  virtual int SetUniforms(const Layer&) = 0;  // sets color1, color2 …; how many
+  int step = 0, stepCount = 40;
+};
+
+class Layer {
+ public:
+  enum class Depth { Bytes, HalfFloat };  // half float for piled-up paint, where the GPU can draw into it
+
+  Layer(int width, int height, Rgba clearColor = {}, Depth = Depth::Bytes);  // not cleared
+  Layer(const Image&, Rgba clearColor = {});                                 // RGBA; the image's first row is row 0
+  static std::unique_ptr<Layer> FromFile(const std::string& name, float aspect);  // null when it can't be read
+  ~Layer();
+
+  int width() const { return surface_->width(); }
+  int height() const { return surface_->height(); }
+  Rect rect() const { return {0, 0, float(width()), float(height())}; }
+  const Texture& surface() const { return *surface_; }
+  GLuint framebuffer() const { return framebuffer_.get(); }
+  Depth depth() const;
+
+  void BindFramebuffer() const;
+  // Clearing and filling keep to the scissor.
+  void Clear();     // to the paper or the clear colour; the layer counts as empty then
+  void ClearAll();  // and its alpha layer
+  // Draws over the whole surface. Without a texture only the colour; else the texture, repeated, times the colour.
+  void Fill(const Texture* texture, Rgba color, Tile tile);
+  void FillWithPaperOf(const Layer& sheet) { Fill(sheet.paper_.texture.get(), sheet.clearColor_, sheet.paper_.tile); }
+
+  // RGBA bytes; y counts from the canvas's bottom, row 0 lowest. Any depth.
+  std::vector<std::uint8_t> ReadPixels(int x, int y, int width, int height) const;
+  void ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const;
+  std::vector<std::uint8_t> ReadPixels() const { return ReadPixels(0, 0, width(), height()); }
+  std::vector<std::uint8_t> ReadPicture() const;  // all of it, first row on top
+  void WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba);
+  // The same without rounding, for undo: as many bytes as the depth needs.
+  std::size_t StoredSize(DrawState::Box box) const;
+  void ReadStored(DrawState::Box box, std::uint8_t* pixels) const;
+  void WriteStored(DrawState::Box box, const std::uint8_t* pixels);
+
+  // Takes the source's pixels over, scaled to this layer; its opacity and blending don't count.
+  void CopyPixels(const Layer& source, bool flipVertically = false);
+  // Removes paint where the mask is opaque; with a paper, puts the paper back there.
+  // `topRowFirst`: the mask's row 0 is the canvas's top row.
+  void EraseThroughMask(const Texture& mask, GLenum sourceFactor, bool topRowFirst);
+  // What lies below the mask. Row 0 is the top row, of the mask and of the copy.
+  std::unique_ptr<Layer> NewMaskedCopy(const Texture& mask) const;
+
+  // Draws the layer into the bound framebuffer. `view` spans that framebuffer, `destination` is where the layer goes;
+  // y grows downward, a negative size mirrors. Also right when that framebuffer is the auxiliary layer's own.
+  void Draw(bool linear, const Rect& view, const Rect& destination) const;
+  void Draw() const { Draw(false, rect(), rect()); }
+  void DrawWithoutAlphaLayer(bool linear, const Rect& view, const Rect& destination);
+
+  // --- How it is composited. The program follows from these at the next draw.
+  void SetCompositingMode(int mode) { compositingMode_ = mode; }
+  int GetCompositingMode() const { return compositingMode_; }
+  void SetOpacity(float opacity) { opacity_ = opacity; }
+  float GetOpacity() const { return opacity_; }
+  void SetColorMultiplier(float r, float g, float b) { multiplier_ = {r, g, b, 1}; }
+  void SetBlendFactors(GLenum source, GLenum destination) { blendSource_ = source, blendDestination_ = destination; }
+  GLenum GetBlendSrcFactor() const { return blendSource_; }
+  GLenum GetBlendDstFactor() const { return blendDestination_; }
+  void SetHidden(bool hidden) { hidden_ = hidden; }
+  bool IsHidden() const { return hidden_; }
+  void SetEmpty(bool empty) { empty_ = empty; }  // whether nothing was drawn since it was cleared
+  bool IsEmpty() const { return empty_; }
+  bool IsBlank() const { return empty_ && !paper_.texture && clearColor_.a == 0; }  // an empty sheet of paper isn't
+  void SetAlphaLocked(bool locked) { alphaLocked_ = locked; }                       // the user's lock
+  bool IsAlphaLocked() const { return alphaLocked_; }
+  void SetCompositeAlphaLocked(bool locked) { compositeAlphaLocked_ = locked; }  // the backdrop's alpha stays
+  void SetWet(bool wet) { wet_ = wet; }
+  bool IsWet() const { return wet_; }
+  void SetEraser(bool eraser) { eraser_ = eraser; }
+  void SetClearColor(Rgba color) { clearColor_ = color; }
+  Rgba GetClearColor() const { return clearColor_; }
+
+  void SetAuxiliaryLayer(const Layer* backdrop) { auxiliary_ = backdrop; }
+  const Layer* GetAuxiliaryLayer() const { return auxiliary_; }
+
+  // How the alpha layer (the stroke's second shape) shapes the paint. Ignored without an auxiliary layer.
+  void SetAlphaMode(int mode, Layer* alphaLayer);
+  int GetAlphaMode() const { return alphaMode_; }
+  Layer* GetAuxiliaryAlphaLayer() const { return alphaLayer_; }
+  void SetAlphaModeLevel(float level) { alphaModeLevel_ = level; }
+  float GetAlphaModeLevel() const { return alphaModeLevel_; }
+  void SetAlphaModeWetOpacity(float opacity) { alphaModeWetOpacity_ = opacity; }
+  float GetAlphaModeWetOpacity() const { return alphaModeWetOpacity_; }
+
+  // Shown over the surface as if painted into it: the stroke's last stretch, which still changes.
+  void SetOverlay(const Layer* overlay, int mode) { overlay_ = overlay, overlayMode_ = mode; }
+  void SetOverlayOffset(Vec2 canvasPoints) { overlayOffset_ = canvasPoints; }
+
+  Grain& grain(int slot) { return grains_[slot]; }
+  const Grain& grain(int slot) const { return grains_[slot]; }
+  void SetGrainTexture(int slot, const std::string& name);  // and its tile; the slot's other values stay
+  bool HasActiveGrain() const;
+
+  // The document's background has one. Shown when the layer is cleared.
+  void SetPaperTexture(const std::string& name);  // empty: none
+  const std::string& GetPaperTextureName() const { return paper_.name; }
+
+  // Regions that strokes stay inside of: one colour each.
+  void SetMaskLayer(std::shared_ptr<const Layer> mask) { mask_ = std::move(mask), maskFileName_.clear(); }
+  void SetMaskFileName(const std::string& name);
+  const std::shared_ptr<const Layer>& GetMaskLayer() const { return mask_; }
+  void SetMaskSampling(bool on);
+  void SampleMaskColor(Vec2 canvasPixel);  // takes the region's colour there
+
+  void SetFillAnimation(std::unique_ptr<FillAnimation> animation) { animation_ = std::move(animation); }
+  FillAnimation* GetFillAnimation() const { return animation_.get(); }
+
+  // Whether drawing it is more than copying its pixels.
+  bool NeedsCompositing() const;
+  void Forget(const Layer* gone);  // drops what it knows of that layer
+
+ private:
+  Layer(std::unique_ptr<Texture> surface, Rgba clearColor);
+  const ShaderProgram* SelectProgram() const;
+  void SetUniforms() const;
+  // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
+  void BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
+  void CopyPixelsFrom(const Layer& source, const Rect& destination);
+
+  std::unique_ptr<Texture> surface_;
+  gl::Framebuffer framebuffer_;
+  Rgba clearColor_;
+
+  int compositingMode_ = Normal;
+  Rgba multiplier_{1, 1, 1, 1};
+  float opacity_ = 1;
+  GLenum blendSource_ = GL_ONE, blendDestination_ = GL_ZERO;
+  bool hidden_ = false, empty_ = true, alphaLocked_ = false, compositeAlphaLocked_ = false, wet_ = false;
+  bool eraser_ = false;
+
+  const Layer* auxiliary_ = nullptr;
+  int alphaMode_ = 0;
+  Layer* alphaLayer_ = nullptr;
+  float alphaModeLevel_ = 0, alphaModeWetOpacity_ = 0.5f;
+  const Layer* overlay_ = nullptr;
+  int overlayMode_ = 0;
+  Vec2 overlayOffset_;
+
+  std::array<Grain, 3> grains_;
+  struct {
+    std::string name;
+    TexturePtr texture;
+    Tile tile;
+  } paper_;
+
+  std::shared_ptr<const Layer> mask_;
+  std::string maskFileName_;
+  bool maskSampling_ = true;
+  Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
+
+  std::unique_ptr<FillAnimation> animation_;
+};
+
+// Builds the program that layers of such a kind are drawn with before it is needed.
+const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,
+                                             int alphaOverlayMode, const std::string& defines = {});
+
+}  // namespace engine

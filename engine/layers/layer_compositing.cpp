@@ -1,0 +1,238 @@
+// How a layer is laid over what lies below it: with which program, and with which pictures beside its own.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "engine/brush/preset.h"
+#include "engine/gl/shader_program.h"
+#include "engine/layers/layer.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+namespace {
+
+// Pictures that repeat have two pixels a point.
+Tile TileOf(float width, float height) {
+  const Vec2 scale = Renderer().contentScale;
+  return {0, 0, scale.x * width / 2, scale.y * height / 2};
+}
+
+// A backdrop as texture. When it is being drawn into at the same time its pixels are copied first, as far as they are
+// needed: reading what is being written is undefined.
+GLuint BackdropTexture(const Layer& backdrop) {
+  if (backdrop.framebuffer() != draw.framebuffer()) return backdrop.surface().name();
+  auto& copy = Renderer().backdropCopy[backdrop.depth() == Layer::Depth::HalfFloat];
+  if (!copy || copy->width() != backdrop.width() || copy->height() != backdrop.height())
+    copy = std::make_unique<Texture>(backdrop.surface().format(), backdrop.width(), backdrop.height());
+  DrawState::Box box = draw.scissor();
+  if (box.width < 0) box = {0, 0, backdrop.width(), backdrop.height()};
+  const int x = std::clamp(box.x, 0, backdrop.width()), y = std::clamp(box.y, 0, backdrop.height());
+  const int width = std::min(box.x + box.width, backdrop.width()) - x;
+  const int height = std::min(box.y + box.height, backdrop.height()) - y;
+  draw.BindTexture(copy->name());
+  if (width > 0 && height > 0) glCopyTexSubImage2D(GL_TEXTURE_2D, 0, x, y, x, y, width, height);
+  return copy->name();
+}
+
+}  // namespace
+
+Corners Tile::TextureCoordinates(const Rect& area, float rotation) const {
+  const Vec2 offset{x, y}, along = Vec2{std::cos(rotation), std::sin(rotation)} * area.width,
+                           up = Vec2{std::sin(rotation), -std::cos(rotation)} * area.height;
+  Corners corners{offset, offset + along, offset + up, offset + along + up};
+  for (Vec2& corner : corners) corner = {corner.x / width, corner.y / height};
+  return corners;
+}
+
+void Layer::SetAlphaMode(int mode, Layer* alphaLayer) {
+  if (!auxiliary_) return;
+  if (mode > 1 && !alphaLayer_ && alphaLayer) {
+    alphaLayer_ = alphaLayer;
+    alphaLayer_->ClearAll();
+  } else if (mode <= 1) {
+    alphaLayer_ = nullptr;
+  }
+  alphaMode_ = mode;
+}
+
+void Layer::SetGrainTexture(int slot, const std::string& name) {
+  Grain& grain = grains_[slot];
+  if (grain.name == name) return;
+  grain.name = name;
+  grain.texture = nullptr;
+  grain.tile = {};
+  if (name.empty()) return;
+  float width = 0, height = 0;
+  std::string file = name;
+  if (name.ends_with("xml"))
+    if (const Bytes text = Asset_Open(name))
+      if (const auto image = ParseImageDescriptor({reinterpret_cast<const char*>(text->data()), text->size()}))
+        file = image->file, width = image->width, height = image->height;
+  grain.texture = Texture::Load(file, Wrap::Repeat);
+  if (!grain.texture) return;
+  grain.tile =
+      TileOf(width > 0 ? width : float(grain.texture->width()), height > 0 ? height : float(grain.texture->height()));
+}
+
+bool Layer::HasActiveGrain() const { return std::ranges::any_of(grains_, &Grain::IsActive); }
+
+void Layer::SetPaperTexture(const std::string& name) {
+  if (paper_.name == name) return;
+  paper_ = {name, Texture::Load(name, Wrap::Repeat), {}};
+  if (paper_.texture) paper_.tile = TileOf(float(paper_.texture->width()), float(paper_.texture->height()));
+}
+
+void Layer::SetMaskFileName(const std::string& name) {
+  if (name == maskFileName_) return;
+  mask_ = name.empty() ? nullptr : FromFile(name, float(height()) / float(width()));
+  maskFileName_ = name;
+}
+
+void Layer::SetMaskSampling(bool on) {
+  if (maskSampling_ && !on) maskColor_ = {0, 0, 0, -1};
+  maskSampling_ = on;
+}
+
+void Layer::SampleMaskColor(Vec2 pixel) {
+  maskColor_ = {0, 0, 0, -1};
+  if (!maskSampling_ || !mask_) return;
+  maskColor_ = {};
+  const float w = float(width()), h = float(height());
+  if (!(pixel.x >= 0 && pixel.y >= 0 && pixel.x < w && pixel.y < h)) return;
+  const int x = int(float(mask_->width()) * pixel.x / w);
+  const int y = std::max(int(float(mask_->height() - 1) - float(mask_->height()) * std::floor(pixel.y) / h), 0);
+  const auto p = mask_->ReadPixels(x, y, 1, 1);
+  maskColor_ = {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
+}
+
+bool Layer::NeedsCompositing() const { return opacity_ < 1 || alphaLayer_ || eraser_ || HasActiveGrain(); }
+
+void Layer::Forget(const Layer* gone) {
+  if (auxiliary_ == gone) auxiliary_ = nullptr;
+  if (alphaLayer_ == gone) alphaLayer_ = nullptr, alphaMode_ = 0;
+  if (overlay_ == gone) overlay_ = nullptr;
+}
+
+const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,
+                                             int alphaOverlayMode, const std::string& defines) {
+  const int mode = compositingMode == Auto ? int(Multiply) : compositingMode;
+  std::string prefix = "#define layerBlendMode " + std::to_string(mode) + "\n";
+  if (overlayMode != NoOverlay) prefix += "#define auxiliaryLayerBlendMode " + std::to_string(overlayMode) + "\n";
+  if (alphaOverlayMode != NoOverlay)
+    prefix += "#define auxiliaryAlphaLayerBlendMode " + std::to_string(alphaOverlayMode) + "\n";
+  char key[128];
+  std::snprintf(key, sizeof key, "%.*s:%d,%d,%d", int(program.size()), program.data(), mode, overlayMode,
+                alphaOverlayMode);
+  return ShaderProgram::GetVariant(key + defines, prefix + defines);
+}
+
+const ShaderProgram* Layer::SelectProgram() const {
+  if (animation_) return animation_->GetProgram();
+  // Everything that makes a program slower is settled when it is built: a driver computes what a condition skips, too.
+  std::string defines;
+  const auto define = [&](const char* name, int value) {
+    defines += std::string("#define ") + name + " " + std::to_string(value) + "\n";
+  };
+  const bool grains = HasActiveGrain();
+  if (grains)
+    for (int i = 0; i < 3; ++i)
+      if (grains_[i].IsActive()) define(i == 0 ? "GRAIN0" : i == 1 ? "GRAIN1" : "GRAIN2", grains_[i].mode);
+  if (!auxiliary_)
+    return grains ? ShaderProgram::GetVariant("basicGrainShader:" + defines, defines)
+                  : ShaderProgram::Get("basicShader");
+  if (eraser_ && !grains && !alphaLayer_) return ShaderProgram::Get("layersEraserShader");
+  if (alphaModeLevel_ > 0) define("HAS_LEVEL", 1);
+  if (alphaMode_ > 0) define("STROKE_MODE", alphaMode_);
+  if (alphaLayer_ && wet_) define("WET", 1);
+  return LayerProgram_GetVariant(grains ? (alphaLayer_ ? "layersGrainAlphaShader" : "layersGrainShader")
+                                        : (alphaLayer_ ? "layersAlphaShader" : "layersShader"),
+                                 eraser_ ? int(Erase) : compositingMode_, overlay_ ? overlayMode_ : int(NoOverlay),
+                                 alphaLayer_ && alphaLayer_->overlay_ ? alphaLayer_->overlayMode_ : int(NoOverlay),
+                                 defines);
+}
+
+void Layer::SetUniforms() const {
+  const float o = opacity_;
+  draw.Color(multiplier_.r * o, multiplier_.g * o, multiplier_.b * o, o);
+  int color = 1;
+  if (auxiliary_ && animation_) {
+    color = 1 + animation_->SetUniforms(*this);
+  } else if (auxiliary_) {
+    const float a = auxiliary_->opacity_;
+    const Rgba& m = auxiliary_->multiplier_;
+    draw.Color(m.r * a, m.g * a, m.b * a, a, color++);
+  }
+  DrawState::Compositing uniforms{compositingMode_, alphaMode_, {}, {}, compositeAlphaLocked_, wet_};
+  if (HasActiveGrain()) {
+    float factors[3], gammas[3];
+    for (int i = 0; i < 3; ++i) {
+      const Grain& grain = grains_[i];
+      factors[i] = grain.texture ? grain.factor : 0;
+      gammas[i] = 1 / std::clamp(grain.gamma, 0.1f, 10.f);
+      uniforms.grainModes[i] = grain.mode;
+      uniforms.grainFormats[i] = grain.texture && !grain.texture->isMask();
+    }
+    draw.Color(factors[0], factors[1], factors[2], alphaModeWetOpacity_, color++);
+    draw.Color(gammas[0], gammas[1], gammas[2], alphaModeLevel_, color++);
+  } else {
+    draw.Color(0, alphaModeLevel_, 0, alphaModeWetOpacity_, color++);
+  }
+  draw.Color(maskColor_.r, maskColor_.g, maskColor_.b, maskColor_.a, color);
+  draw.SetCompositingUniforms(uniforms);
+}
+
+void Layer::BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const {
+  int unit = 0;
+  const auto bind = [&](GLuint texture, GLenum how) {
+    draw.BindTexture(texture, unit++);
+    draw.SetFilter(how);
+  };
+  bind(surface_->name(), filter);
+  if (auxiliary_) bind(backdrop, filter);
+  if (auxiliary_ && alphaLayer_) bind(alphaLayer_->surface().name(), filter);
+  const bool hasGrain = HasActiveGrain();
+  if (hasGrain) {
+    for (int i = 0; i < 3; ++i, ++unit) {
+      const Grain& grain = grains_[i];
+      if (!grain.IsActive()) continue;
+      coordinates[i] = grain.tile.TextureCoordinates(rect(), grain.rotation);
+      draw.BindTexture(grain.texture->name(), unit);
+      draw.TexCoordPointer(coordinates[i].data(), 0, 1 + i);
+    }
+  }
+  // The mask's unit counts also without a mask, so that the shaders know where the overlays are.
+  if (mask_)
+    bind(mask_->surface().name(), GL_NEAREST);
+  else if (auxiliary_)
+    draw.BindTexture(0, unit++);
+  if (!overlay_) return;
+  const Vec2 scale = Renderer().contentScale;
+  const float ow = float(overlay_->width()), oh = float(overlay_->height());
+  const float left = -scale.x * overlayOffset_.x / ow, right = left + float(width()) / ow;
+  const float bottom = 1 - (float(height()) - scale.y * overlayOffset_.y) / oh, top = bottom + float(height()) / oh;
+  coordinates[3] = {{{left, bottom}, {right, bottom}, {left, top}, {right, top}}};
+  draw.TexCoordPointer(coordinates[3].data(), 0, hasGrain ? 4 : 1);
+  bind(overlay_->surface().name(), filter);
+  if (alphaLayer_ && alphaLayer_->overlay_) bind(alphaLayer_->overlay_->surface().name(), filter);
+}
+
+void Layer::Draw(bool linear, const Rect& view, const Rect& destination) const {
+  const GLuint backdrop = auxiliary_ ? BackdropTexture(*auxiliary_) : 0;
+  draw.UseProgram(SelectProgram());
+  draw.SetPixels(view);
+  draw.BlendFunc(blendSource_, blendDestination_);
+  SetUniforms();
+  std::array<Corners, 4> coordinates;
+  BindTextures(backdrop, linear ? GL_LINEAR : GL_NEAREST, coordinates);
+  draw.DrawQuad(destination);
+}
+
+void Layer::DrawWithoutAlphaLayer(bool linear, const Rect& view, const Rect& destination) {
+  Layer* const alphaLayer = std::exchange(alphaLayer_, nullptr);
+  Draw(linear, view, destination);
+  alphaLayer_ = alphaLayer;
+}
+
+}  // namespace engine

@@ -1,0 +1,295 @@
+#include "engine/layers/layer_stack.h"
+
+#include <bit>
+#include <cstdio>
+#include <utility>
+
+#include "engine/renderer.h"
+
+namespace engine {
+namespace {
+
+template <class... Values>
+std::string RecordName(const char* format, Values... values) {
+  char name[96];
+  std::snprintf(name, sizeof name, format, values...);
+  return name;
+}
+
+// What it takes to make a layer again whose pixels are kept elsewhere.
+struct Plan {
+  int width, height;
+  Rgba clearColor;
+  std::string paper;
+
+  explicit Plan(const Layer& layer)
+      : width(layer.width()),
+        height(layer.height()),
+        clearColor(layer.GetClearColor()),
+        paper(layer.GetPaperTextureName()) {}
+  std::unique_ptr<Layer> Make() const {
+    auto layer = std::make_unique<Layer>(width, height, clearColor);
+    layer->SetPaperTexture(paper);
+    layer->Clear();
+    return layer;
+  }
+};
+
+std::unique_ptr<Layer> CopyOf(const Layer& source) {
+  auto copy = Plan(source).Make();
+  copy->CopyPixels(source);
+  copy->SetEmpty(source.IsEmpty());
+  copy->SetCompositingMode(source.GetCompositingMode());
+  copy->SetOpacity(source.GetOpacity());
+  copy->SetHidden(source.IsHidden());
+  return copy;
+}
+
+// Draws a layer's pixels as they are, whatever its settings.
+void DrawPixels(Layer& layer, const Rect& view, const Rect& destination) {
+  const auto* backdrop = layer.GetAuxiliaryLayer();
+  const float opacity = layer.GetOpacity();
+  const int mode = layer.GetCompositingMode();
+  layer.SetAuxiliaryLayer(nullptr);
+  layer.SetOpacity(1);
+  layer.SetCompositingMode(Normal);
+  layer.Draw(false, view, destination);
+  layer.SetAuxiliaryLayer(backdrop);
+  layer.SetOpacity(opacity);
+  layer.SetCompositingMode(mode);
+}
+
+}  // namespace
+
+void LayerStack::Settle() {
+  renderer_.sticker.CommitPending();
+  renderer_.wetPaint.DryPendingStroke();
+}
+
+// What isn't drawn may come, go and move without a new picture of all layers.
+void LayerStack::DamageBy(const Layer& layer, bool isBottom) {
+  const bool floats = renderer_.HasSurface() && renderer_.stroke.HasFloating();
+  if (isBottom || floats || !(layer.IsHidden() || layer.IsBlank())) renderer_.DamageEverything();
+}
+
+void LayerStack::Insert(int index, LayerPtr layer) {
+  index = std::clamp(index, 0, Count());
+  DamageBy(*layer, index == 0);
+  layers_.insert(layers_.begin() + index, std::move(layer));
+}
+
+LayerStack::LayerPtr LayerStack::Take(int index) {
+  if (!At(index)) return nullptr;
+  LayerPtr layer = std::move(layers_[index]);
+  layer->SetAlphaLocked(false);  // the lock has no record: whoever follows the history takes a new layer for unlocked
+  layers_.erase(layers_.begin() + index);
+  renderer_.Forget(layer.get());
+  DamageBy(*layer, index == 0);
+  return layer;
+}
+
+void LayerStack::Push(const std::string& name, UndoActions actions) {
+  renderer_.undo.Push(name, [&] {
+    if (actions.redo) actions.redo();  // performing it the first time is the same
+    return std::move(actions);
+  });
+}
+
+void LayerStack::SetCurrentIndex(int index) {
+  current_ = index;
+  renderer_.preset.ConfigureDrawingLayer();
+  renderer_.ResetColorMap();
+  if (renderer_.HasSurface() && renderer_.stroke.HasFloating()) renderer_.DamageEverything();  // it moves along
+}
+
+void LayerStack::AppendNewLayer(int width, int height) {
+  auto layer =
+      std::make_unique<Layer>(width > 0 ? width : renderer_.canvasWidth, height > 0 ? height : renderer_.canvasHeight);
+  layer->Clear();
+  Insert(Count(), std::move(layer));
+}
+
+void LayerStack::FreeAll() {
+  while (Count() > 0) Take(Count() - 1);
+  current_ = 0;
+}
+
+void LayerStack::AddLayer(int width, int height, bool recordUndo) {
+  if (width <= 0) width = renderer_.canvasWidth;
+  if (height <= 0) height = renderer_.canvasHeight;
+  if (!recordUndo) return AppendNewLayer(width, height);
+  // An undone layer waits whole: it may hold a picture that came in without a record.
+  auto waiting = std::make_shared<LayerPtr>();
+  const auto append = [=, this] {
+    if (*waiting) return Insert(Count(), std::move(*waiting));
+    AppendNewLayer(width, height);
+  };
+  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(Count() - 1); }, append});
+}
+
+void LayerStack::PushSettings(int index) {
+  const Layer& layer = *At(index);
+  SetHidden(index, layer.IsHidden());
+  SetCompositingMode(index, layer.GetCompositingMode());
+  SetOpacity(index, layer.GetOpacity());
+}
+
+void LayerStack::DeleteLayer(int index) {
+  if (!At(index) || Count() == 1) return;
+  Settle();
+  UndoGroup group(renderer_.undo);
+  renderer_.dirty = renderer_.WholeCanvas();
+  StackLayer(index, false);
+  PushSettings(index);
+  const Plan plan(*At(index));
+  Push(RecordName("deleteLayer#%u", index), {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
+}
+
+void LayerStack::EraseLayer(int index, bool recordUndo) {
+  Layer* layer = At(index);
+  if (!layer) return;
+  Settle();
+  if (recordUndo) {
+    renderer_.dirty = renderer_.WholeCanvas();
+    StackLayer(index);
+  }
+  layer->ClearAll();
+  renderer_.ResetColorMap();
+  renderer_.DamageEverything();
+}
+
+void LayerStack::MoveLayer(int from, int to) {
+  if (!At(from) || !At(to)) return;
+  Settle();
+  const auto move = [this](int from, int to) {
+    const auto first = layers_.begin() + std::min(from, to), last = layers_.begin() + std::max(from, to) + 1;
+    std::rotate(first, from < to ? first + 1 : last - 1, last);
+    DamageBy(*At(to), std::min(from, to) == 0);
+  };
+  Push(RecordName("move#%u#%u", from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
+  renderer_.ResetColorMap();
+}
+
+void LayerStack::Mirror(int index, bool horizontal) {
+  Layer& layer = *At(index);
+  const Rect rect = layer.rect();
+  Layer mirrored(layer.width(), layer.height());
+  mirrored.BindFramebuffer();
+  DrawPixels(
+      layer, rect,
+      horizontal ? Rect{rect.width, 0, -rect.width, rect.height} : Rect{0, rect.height, rect.width, -rect.height});
+  layer.CopyPixels(mirrored);  // the layer itself stays, and with it its settings and its paper
+  renderer_.DamageEverything();
+}
+
+void LayerStack::FlipLayer(int index, bool horizontal) {
+  if (!At(index)) return;
+  Settle();
+  const auto mirror = [=, this] { Mirror(index, horizontal); };
+  Push(RecordName(horizontal ? "flipLayerH#%u" : "flipLayerV#%u", index), {mirror, mirror});
+  renderer_.ResetColorMap();
+}
+
+void LayerStack::DuplicateLayer(int index) {
+  if (!At(index)) return;
+  Settle();
+  auto waiting = std::make_shared<LayerPtr>();
+  const auto insertCopy = [=, this] {
+    const Layer& source = *At(index);
+    LayerPtr copy = std::move(*waiting);
+    if (!copy) copy = CopyOf(source);
+    copy->SetAlphaLocked(source.IsAlphaLocked());
+    Insert(index + 1, std::move(copy));
+  };
+  Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
+  renderer_.ResetColorMap();
+}
+
+// Both in one, as they look over an empty sheet.
+LayerStack::LayerPtr LayerStack::NewMerged(Layer& a, Layer& b) const {
+  auto merged = Plan(b).Make();
+  Layer lower(b.width(), b.height());
+  const auto draw = [](Layer& layer, const Layer& backdrop, const Layer& target) {
+    layer.SetAuxiliaryLayer(&backdrop);
+    target.BindFramebuffer();
+    const bool scaled = layer.width() != target.width() || layer.height() != target.height();
+    layer.Draw(scaled, target.rect(), target.rect());
+    layer.SetAuxiliaryLayer(nullptr);
+  };
+  draw(b, *merged, lower);
+  draw(a, lower, *merged);
+  merged->SetEmpty(false);
+  return merged;
+}
+
+void LayerStack::MergeLayers(int first, int second) {
+  if (!At(first) || !At(second) || first == second) return;
+  Settle();
+  UndoGroup group(renderer_.undo);
+  renderer_.dirty = renderer_.WholeCanvas();
+  for (const int index : {first, second}) {
+    StackLayer(index, false);
+    PushSettings(index);
+  }
+  const int place = second > first ? second - 1 : second;
+  const Plan upper(*At(first)), lower(*At(second));
+  auto waiting = std::make_shared<LayerPtr>();
+  const auto merge = [=, this] {
+    LayerPtr merged = std::move(*waiting);
+    if (!merged) merged = NewMerged(*At(first), *At(second));
+    Take(first);
+    Take(place);
+    Insert(place, std::move(merged));
+  };
+  const auto part = [=, this] {  // the records before this one bring pixels and settings back
+    *waiting = Take(place);
+    Insert(place, lower.Make());
+    Insert(first, upper.Make());
+  };
+  Push(RecordName("mergeLayer#%u#%u", first, second), {part, merge});
+  renderer_.ResetColorMap();
+}
+
+void LayerStack::SetHidden(int index, bool hidden) {
+  if (!At(index)) return;
+  const bool old = At(index)->IsHidden();
+  const auto set = [=, this](bool value) {
+    if (Layer* layer = At(index)) layer->SetHidden(value);
+    renderer_.DamageEverything();
+  };
+  Push(RecordName("hideLayer#%u#%u#%u", index, old, hidden), {[=] { set(old); }, [=] { set(hidden); }});
+}
+
+void LayerStack::SetOpacity(int index, float opacity) {
+  if (!At(index)) return;
+  const float old = At(index)->GetOpacity();
+  const auto set = [=, this](float value) {
+    if (Layer* layer = At(index)) layer->SetOpacity(value);
+    renderer_.DamageEverything();
+  };
+  Push(RecordName("setLayerOpacity#%u#%u#%u", index, std::bit_cast<unsigned>(old), std::bit_cast<unsigned>(opacity)),
+       {[=] { set(old); }, [=] { set(opacity); }});
+}
+
+void LayerStack::SetCompositingMode(int index, int mode) {
+  if (!At(index)) return;
+  const int old = At(index)->GetCompositingMode();
+  const auto set = [=, this](int value) {
+    if (Layer* layer = At(index)) layer->SetCompositingMode(value);
+    renderer_.DamageEverything();
+  };
+  Push(RecordName("setLayerCompositingMode#%u#%u#%u", index, old, mode), {[=] { set(old); }, [=] { set(mode); }});
+}
+
+void LayerStack::SetOpacityNow(int index, float opacity) {
+  const Range range = renderer_.preset.settings().layerOpacity;
+  if (Layer* layer = At(index)) layer->SetOpacity(std::max(range.min, std::min(opacity, range.max)));
+  renderer_.DamageEverything();
+}
+
+void LayerStack::SetAlphaLocked(int index, bool locked) {
+  if (Layer* layer = At(index)) layer->SetAlphaLocked(locked);
+  renderer_.preset.ConfigureDrawingLayer();
+}
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+// The document's layers, bottom first, and what can be done with them. Operations become undo records whose names the
+// host reads, too: every parameter is in them.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/layers/layer.h"
+
+namespace engine {
+
+class DrawingRenderer;
+class LayerCopy;
+struct UndoActions;
+
+class LayerStack {
+ public:
+  explicit LayerStack(DrawingRenderer& renderer) : renderer_(renderer) {}
+
+  int Count() const { return int(layers_.size()); }
+  Layer* At(int index) const { return index >= 0 && index < Count() ? layers_[index].get() : nullptr; }
+  Layer* Current() const { return At(CurrentIndex()); }
+  int CurrentIndex() const { return std::max(0, std::min(current_, Count() - 1)); }
+  void SetCurrentIndex(int index);
+
+  void AppendNewLayer(int width, int height);  // transparent; 0: canvas size
+  void FreeAll();
+
+  // Run inside a frame.
+  void AddLayer(int width, int height, bool recordUndo);
+  void DeleteLayer(int index);
+  void EraseLayer(int index, bool recordUndo);
+  void MoveLayer(int from, int to);
+  void FlipLayer(int index, bool horizontal);
+  void DuplicateLayer(int index);
+  void MergeLayers(int first, int second);  // the first onto the second
+  void SetHidden(int index, bool hidden);
+  void SetOpacity(int index, float opacity);
+  void SetCompositingMode(int index, int mode);
+
+  // Lays down whatever floats over a layer, a sticker or wet paint. Call it before layers change.
+  void Settle();
+  void SetOpacityNow(int index, float opacity);  // without undo
+  void SetAlphaLocked(int index, bool locked);
+
+  // Keeps the pixels that are about to change for undo: the renderer's dirty rectangle, or all when it is empty.
+  // Also -1 for the alpha layer and -2 for the wet layer. Without redo only undoing puts them back.
+  // `before` is asked instead of the layer when that has changed already.
+  void StackLayer(int index, bool redoable = true, const LayerCopy* before = nullptr);
+  void StackColorMap(bool redoable = true);
+
+ private:
+  using LayerPtr = std::unique_ptr<Layer>;
+
+  void DamageBy(const Layer& layer, bool isBottom);
+  void Insert(int index, LayerPtr layer);
+  LayerPtr Take(int index);
+  Layer* Surface(int index) const;  // a document layer, or one of the two that wet paint needs
+  LayerPtr NewMerged(Layer& upper, Layer& lower) const;
+  void Mirror(int index, bool horizontal);
+  void PushSettings(int index);  // records that put back what a new layer wouldn't have
+  void Push(const std::string& name, UndoActions actions);
+
+  DrawingRenderer& renderer_;
+  std::vector<LayerPtr> layers_;
+  int current_ = 0;
+};
+
+// The part of a layer that belongs to a rectangle of the canvas, with a pixel around it; all of it for an empty one.
+DrawState::Box PixelsOf(const Layer& layer, const Rect& canvasPoints, const Rect& wholeCanvas);
+
+}  // namespace engine

@@ -1,0 +1,134 @@
+#include "engine/stroke/stroke_input.h"
+
+#include <cmath>
+#include <utility>
+
+#include "engine/renderer.h"
+
+namespace engine {
+namespace {
+
+constexpr auto kTag = "DRAWING_RENDERER";
+// Far more than any zoom brings. Beyond it a single segment would take minutes to stamp.
+constexpr float kFarthestPoint = 100'000;
+
+bool IsPosition(Vec2 point) {
+  return std::isfinite(point.x) && std::isfinite(point.y) &&
+         std::max(std::abs(point.x), std::abs(point.y)) < kFarthestPoint;
+}
+
+}  // namespace
+
+void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool isStylus) {
+  if (inProgress_) return Log(kTag, "OnTouchBegan: A curve has already begun!\n");
+  const Vec2 point{x / renderer_.contentScale.x, y / renderer_.contentScale.y};
+  if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return;
+
+  touchPoint = strokeStart = point;
+  last_ = sample;
+  const bool hitsSticker = renderer_.sticker.Exists() && renderer_.sticker.HitTest(point);
+  renderer_.sticker.gesture = hitsSticker;
+  strokeBegan = true;
+  strokeEnded = false;
+  // Beside a sticker a finger does nothing; a stylus draws, which lays the sticker down.
+  if (hitsSticker || (renderer_.sticker.Exists() && !isStylus)) return;
+
+  inProgress_ = true;
+  pending_.assign({{renderer_.ViewToCanvas(point), sample}});
+  strokePoints.clear();
+}
+
+bool TouchInput::Accept(StrokeInput sample, float x, float y) {
+  if (sample.time == last_.time) return false;
+  const Vec2 point{x / renderer_.contentScale.x, y / renderer_.contentScale.y};
+  if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return false;
+  sample.hasTilt = last_.hasTilt;  // told once, at the begin
+  last_ = sample;
+  touchPoint = point;
+  if (inProgress_) pending_.push_back({renderer_.ViewToCanvas(point), sample});
+  return true;
+}
+
+void TouchInput::OnTouchMoved(const StrokeInput& sample, float x, float y) {
+  if (!inProgress_ && !renderer_.sticker.gesture) return Log(kTag, "OnTouchMoved: No existing curve!\n");
+  Accept(sample, x, y);
+}
+
+void TouchInput::OnTouchEnded(const StrokeInput& sample, float x, float y) {
+  if (!inProgress_ && !renderer_.sticker.gesture) return Log(kTag, "OnTouchEnded: No existing curve!\n");
+  StrokeInput lifted = sample;
+  // A stylus that has left the sheet reports no pressure; the line doesn't end thinner for it.
+  if (lifted.hasPressure && lifted.pressure <= 0) lifted.pressure = last_.pressure;
+  Accept(lifted, x, y);
+  strokeEnded = true;
+}
+
+void TouchInput::Tap(float x, float y) {
+  if (inProgress_) return Log(kTag, "Tap: A curve has begun, can't use tap!\n");
+  const Vec2 point{x / renderer_.contentScale.x, y / renderer_.contentScale.y};
+  if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return;
+  // Nothing would end a gesture that a tap began.
+  if (renderer_.sticker.Exists() && renderer_.sticker.HitTest(point)) return;
+  tapPending_ = true;
+  touchPoint = strokeStart = point;
+  tapPoint = renderer_.ViewToCanvas(point);
+  last_ = {.time = last_.time};
+}
+
+void TouchInput::CancelStroke() {
+  if (renderer_.sticker.gesture) strokeEnded = true;  // the sticker stays where it was dragged
+  if (!inProgress_) return;
+  Clear();
+  renderer_.fills.CancelLasso();
+  renderer_.stroke.CancelStroke();
+}
+
+void TouchInput::Clear() {
+  inProgress_ = tapPending_ = strokeBegan = strokeEnded = false;
+  pending_.clear();
+  strokePoints.clear();
+}
+
+bool TouchInput::ProcessPoint() {
+  if (pending_.empty()) return false;
+  const InputPoint point = pending_.front();
+  pending_.pop_front();
+  renderer_.context.input = point.sample;
+
+  auto& preset = renderer_.preset;
+  if (preset.animator()) {
+    // Zoomed in, the same gesture crosses less of the canvas: speeds are corrected for half of that.
+    const float zoom = std::pow(renderer_.frame.width / renderer_.canvasWidth, preset.GetZoomExponent());
+    preset.animator()->AddInputPoint(point.sample, point.position, zoom);
+  }
+  if (preset.IsFilteringEnabled() && preset.filter()) {
+    preset.filter()->Process(point.sample, {&point.position, 1}, strokePoints);
+  } else {
+    strokePoints.push_back(point.position);
+  }
+  return true;
+}
+
+void TouchInput::SetRuler(HostHandler ruler) {
+  ruler_ = std::move(ruler);
+  renderer_.context.mapPoint = {};
+  if (ruler_) renderer_.context.mapPoint = [this](Vec2 point) { return MapThroughRuler(point); };
+}
+
+std::vector<Vec2> TouchInput::MapThroughRuler(Vec2 canvasPoint) {
+  renderedPoints_.clear();
+  if (Responds(ruler_, "onRenderAtPoint", "([F)V")) {
+    const Vec2 point = renderer_.CanvasToView(canvasPoint);
+    const float coordinates[]{point.x, point.y};
+    Notify(ruler_, "onRenderAtPoint", "([F)V", {BytesOf(coordinates)});
+  }
+  std::vector<Vec2> mapped;
+  for (std::size_t i = 0; i + 1 < renderedPoints_.size(); i += 2) {
+    const Vec2 point = renderer_.ViewToCanvas({renderedPoints_[i], renderedPoints_[i + 1]});
+    if (IsPosition(point)) mapped.push_back(point);
+  }
+  if (mapped.empty()) mapped.push_back(canvasPoint);
+  return mapped;
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#pragma once
+// Touches become the points of a stroke: kept with their pressure and tilt until the next frame, then smoothed by the
+// preset's filter.
+
+#include <deque>
+#include <vector>
+
+#include "engine/host.h"
+#include "engine/stroke/stroke_context.h"
+
+namespace engine {
+
+class DrawingRenderer;
+
+struct InputPoint {
+  Vec2 position;  // canvas points
+  StrokeInput sample;
+};
+
+class TouchInput {
+ public:
+  explicit TouchInput(DrawingRenderer& renderer) : renderer_(renderer) {}
+
+  // Positions as they come from the host: view pixels.
+  void OnTouchBegan(const StrokeInput& sample, float x, float y, bool isStylus);
+  void OnTouchMoved(const StrokeInput& sample, float x, float y);
+  void OnTouchEnded(const StrokeInput& sample, float x, float y);
+  void Tap(float x, float y);
+  void CancelStroke();
+  // The ruler is asked for every stamp where else it is to be drawn.
+  void SetRuler(HostHandler ruler);
+  void SetRenderedPoints(const std::vector<float>& points) { renderedPoints_ = points; }
+
+  bool InProgress() const { return inProgress_; }  // a stroke is being drawn
+  bool TapPending() const { return tapPending_; }
+  bool ProcessPoint();  // one input point through animator and filter into strokePoints; false when there was none
+  void Clear();         // the stroke or tap is done
+
+  // Canvas points to draw. The frame's renderer takes them; the last one stays as the next segment's start.
+  std::vector<Vec2> strokePoints;
+  bool strokeBegan = false, strokeEnded = false;  // since the last frame
+  Vec2 touchPoint, strokeStart;                   // view points
+  Vec2 tapPoint;                                  // canvas points
+
+ private:
+  // False when the sample can't be used: repeated, or not a position at all.
+  bool Accept(StrokeInput sample, float x, float y);
+  std::vector<Vec2> MapThroughRuler(Vec2 canvasPoint);
+
+  DrawingRenderer& renderer_;
+  std::deque<InputPoint> pending_;
+  bool inProgress_ = false, tapPending_ = false;
+  StrokeInput last_;  // the newest sample
+  HostHandler ruler_;
+  std::vector<float> renderedPoints_;
+};
+
+}  // namespace engine

@@ -1,0 +1,381 @@
+#include "engine/stroke/stroke_render.h"
+
+#include "engine/brush/brush.h"
+#include "engine/brush/smudge.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+constexpr int kRow = 128;  // pixels
+
+// --- Where it goes -----------------------------------------------------------------------------------------------
+
+BrushBase& StrokeRenderer::Brush() const {
+  static BrushBase none;  // a lasso may have no brush
+  return renderer_.preset.brush() ? *renderer_.preset.brush() : none;
+}
+
+void StrokeRenderer::BeginStroke(bool tap) {
+  auto& r = renderer_;
+  TakeBack();
+  Layer* layer = r.layers.Current();
+  if (!layer) return;
+
+  // Paint that this stroke can't join dries first: of another tool, or on another layer.
+  auto& preset = r.preset;
+  if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin()) r.wetPaint.DryPendingStroke();
+  preset.DescribeSheet();
+  r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
+  r.context.currentLayer = r.layers.CurrentIndex();
+  r.context.strokeIsWet = r.wetPaint.IsStrokeWet();
+  preset.PushColorToBrush();
+  preset.ConfigureDrawingLayer(tap);
+  r.context.drawingLayerIsWet = r.drawingLayer->IsWet();
+
+  begun_ = true;
+  r.dirty = waiting_ = {};
+  rows_.clear();
+
+  BrushBase& brush = Brush();
+  const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
+  const Vec2 startPixel{start.x * r.contentScale.x, start.y * r.contentScale.y};
+  r.drawingLayer->SampleMaskColor(startPixel);
+  r.alphaLayer->SampleMaskColor(startPixel);
+  preset.ChooseGrainOffset();
+
+  masks_ = brush.GetAlphaMode(tap) >= 2;
+  paintsDirectly_ = dynamic_cast<Smudge*>(&brush) != nullptr;
+  r.targetLayer = paintsDirectly_ ? layer : r.drawingLayer.get();
+  if (paintsDirectly_) before_.Take(*layer);
+  brush.CompositeStrokeLayer(*r.targetLayer);
+  if (r.drawingLayer->IsWet()) r.wetPaint.KeepAlphaLayer();
+
+  if (preset.animator()) preset.animator()->Reset(r.context.input);
+  if (preset.filter()) preset.filter()->Reset(r.context.input);
+  brush.BeginStroke(start);
+
+  tail_.clear();
+  tailTouched_ = {};
+  tailLength_ = tap || paintsDirectly_ ? 0 : preset.TailLength();
+  if (tailLength_ > 0) {
+    // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there.
+    const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
+      empty ? copy.TakeEmpty(layer) : copy.Take(layer);
+    };
+    take(withoutTail_, *r.targetLayer, brush.RefreshAfterApply());
+    if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !r.drawingLayer->IsWet());
+  }
+}
+
+bool StrokeRenderer::MakeNextLayer() {
+  auto& r = renderer_;
+  const Layer* layer = r.layers.Current();
+  if (!layer || cancelled_) return false;  // the copies are still needed as they are
+  if (dynamic_cast<Smudge*>(&Brush())) return before_.MakeNextStrip(*layer);
+  if (r.preset.TailLength() <= 0) return false;
+  return withoutTail_.MakeNextStrip(*r.drawingLayer) ||
+         (Brush().GetAlphaMode(false) >= 2 && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
+}
+
+void StrokeRenderer::CancelStroke() {
+  if (!begun_) return;
+  begun_ = false;
+  cancelled_ = true;
+  renderer_.QueueEventFirst("CancelStroke", [this] { TakeBack(); });
+}
+
+void StrokeRenderer::TakeBack() {
+  if (!cancelled_) return;
+  cancelled_ = false;
+  auto& r = renderer_;
+  const Rect canvas = r.WholeCanvas();
+  if (paintsDirectly_) {
+    if (!r.dirty.IsEmpty()) before_.PutBack(*r.targetLayer, PixelsOf(*r.targetLayer, r.dirty, canvas));
+  } else {
+    ClearPaint(r, *r.drawingLayer, Brush().RefreshAfterApply() ? r.dirty : Rect{});
+    if (masks_) r.wetPaint.RestoreAlphaLayer(r.dirty);
+  }
+  r.context.colorMap.Restore();
+  r.Damage(r.dirty);
+  r.dirty = {};
+}
+
+// --- Drawing it --------------------------------------------------------------------------------------------------
+
+void StrokeRenderer::BindTarget(const Layer& layer) const {
+  layer.BindFramebuffer();
+  const Rect canvas = renderer_.WholeCanvas();
+  draw.projection = Matrix::Points(canvas.width, canvas.height);
+}
+
+void StrokeRenderer::DrawSegment(const Segment& segment, Rect& touched) {
+  BrushBase& brush = Brush();
+  if (masks_) {
+    BindTarget(*renderer_.alphaLayer);
+    touched.Unite(brush.StrokeSegmentAlpha(segment));
+  }
+  BindTarget(*renderer_.targetLayer);
+  touched.Unite(brush.StrokeSegment(segment));
+}
+
+// Stamps wait until the frame has seen all its points, and a first one alone until there is a second: its place, which
+// was told before, is then shown again.
+void StrokeRenderer::Flush(bool force, Rect& touched) {
+  BrushBase& brush = Brush();
+  const Rect now = touched, before = std::exchange(waiting_, {});
+  touched.Unite(before);
+  bool drawn = true;
+  if (masks_) {
+    BindTarget(*renderer_.alphaLayer);
+    drawn = brush.FlushSegmentAlpha(force, touched);
+  }
+  BindTarget(*renderer_.targetLayer);
+  drawn = brush.FlushSegment(force, touched) && drawn;
+  if (!drawn) waiting_ = now.IsEmpty() ? before : now;
+}
+
+namespace {
+
+// Walks the points as segments, with how far along the whole way each of them ends.
+template <class Function>
+void ForEachSegment(const std::vector<Vec2>& points, Function function) {
+  float total = 0, walked = 0;
+  for (std::size_t i = 1; i < points.size(); ++i) total += Length(points[i] - points[i - 1]);
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    walked += Length(points[i] - points[i - 1]);
+    function(Segment{points[i - 1], points[i], total > 0 ? walked / total : 1});
+  }
+}
+
+}  // namespace
+
+void StrokeRenderer::DrawSegments(Rect& touched) {
+  auto& r = renderer_;
+  ForEachSegment(r.input.strokePoints, [&](const Segment& segment) {
+    if (r.preset.animator()) r.preset.animator()->ApplySegment(r.context.input, segment);
+    DrawSegment(segment, touched);
+  });
+}
+
+Rect StrokeRenderer::RenderStroke(bool ended) {
+  auto& r = renderer_;
+  Rect touched;
+  if (!begun_) return touched;
+  auto& points = r.input.strokePoints;
+  while (r.input.ProcessPoint()) {
+    if (points.size() < 2) continue;
+    if (tailLength_ > 0) {
+      CollectTail();
+    } else {
+      DrawSegments(touched);
+    }
+    if (r.preset.IsLasso())
+      for (std::size_t i = 0; i + 1 < points.size(); ++i) touched.Unite(r.fills.AddLassoPoint(points[i]));
+    points.erase(points.begin(), points.end() - 1);
+  }
+  if (tailLength_ > 0) {
+    DrawTail(ended, touched);
+  } else {
+    Flush(false, touched);
+  }
+  Painted(touched);
+  return touched;
+}
+
+void StrokeRenderer::Painted(const Rect& touched) {
+  renderer_.dirty.Unite(touched);
+  const auto box = touched.IsEmpty() ? DrawState::Box{0, 0, 0, 0} : renderer_.LayerBox(touched);
+  if (box.width > 0 && box.height > 0) {
+    const std::size_t end = std::size_t((box.y + box.height - 1) / kRow) + 1;
+    if (rows_.size() < end) rows_.resize(end, {renderer_.canvasWidth, 0});
+    for (std::size_t i = std::size_t(box.y / kRow); i < end; ++i)
+      rows_[i] = {std::min(rows_[i].first, box.x), std::max(rows_[i].second, box.x + box.width)};
+  }
+  if (!touched.IsEmpty() && !paintsDirectly_ && !renderer_.preset.IsLasso()) renderer_.drawingLayer->SetEmpty(false);
+}
+
+std::vector<DrawState::Box> StrokeRenderer::PaintedParts() const {
+  std::vector<DrawState::Box> parts;
+  for (std::size_t i = 0; i < rows_.size(); ++i)
+    if (const auto [left, right] = rows_[i]; left < right) parts.push_back({left, int(i) * kRow, right - left, kRow});
+  return parts;
+}
+
+Rect StrokeRenderer::RenderTap() {
+  auto& r = renderer_;
+  Rect touched;
+  if (!begun_) return touched;
+  BrushBase& brush = Brush();
+  if (r.preset.animator()) r.preset.animator()->ApplyTap();
+  if (masks_) {
+    BindTarget(*r.alphaLayer);
+    touched.Unite(brush.TapAlpha(r.input.tapPoint));
+  }
+  BindTarget(*r.targetLayer);
+  touched.Unite(brush.Tap(r.input.tapPoint));
+  Painted(touched);
+  return touched;
+}
+
+void StrokeRenderer::EndStroke() {
+  auto& r = renderer_;
+  if (!begun_) return;
+  begun_ = false;
+  BrushBase& brush = Brush();
+  const bool tap = r.input.TapPending();
+  if (r.preset.IsLasso()) {
+    r.fills.FinishLasso();
+  } else if (!tap) {
+    // Only now a stroke of a single stamp is drawn, and one without any becomes a dot.
+    brush.EndStroke();
+    Rect touched;
+    Flush(true, touched);
+    Painted(touched);
+    r.Damage(touched);  // the rest looks the same when it has been laid down
+    if (r.preset.filter()) r.preset.filter()->EndStroke();
+    if (r.preset.animator()) r.preset.animator()->EndStroke();
+  }
+  tail_.clear();
+
+  // Where nothing was painted there is nothing to undo.
+  if (paintsDirectly_) {
+    if (r.dirty.IsEmpty()) return;
+    const int index = r.layers.CurrentIndex();
+    r.layers.StackLayer(index, true, &before_);
+    r.layers.Current()->SetEmpty(false);
+    return;
+  }
+  if (r.drawingLayer->IsEmpty()) return;
+  // A fill is larger than the stroke around it; some brushes fill the layer that their stroke then shows.
+  const auto parts = r.preset.IsLasso() || !brush.RefreshAfterApply() ? WetPaint::Parts() : PaintedParts();
+  if (r.drawingLayer->IsWet()) return r.wetPaint.KeepStroke(parts);
+  r.wetPaint.ApplyStroke(parts);
+  if (masks_) ClearPaint(r, *r.alphaLayer, r.dirty);
+}
+
+// --- The taper ---------------------------------------------------------------------------------------------------
+
+void StrokeRenderer::CollectTail() {
+  auto& r = renderer_;
+  const auto& points = r.input.strokePoints;
+  if (tail_.empty()) tail_.push_back({points.front()});
+  ForEachSegment(points, [&](const Segment& segment) {
+    TailPoint point{segment.to, Length(segment.to - segment.from), r.context.input, {}};
+    if (r.preset.animator()) r.preset.animator()->SaveState(r.context.input, segment, point.states);
+    tail_.push_back(std::move(point));
+  });
+}
+
+void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
+  auto& r = renderer_;
+  const Rect canvas = r.WholeCanvas();
+  BrushBase& brush = Brush();
+
+  // The tail of the last frame goes.
+  if (!tailTouched_.IsEmpty()) {
+    const auto box = PixelsOf(*r.targetLayer, tailTouched_, canvas);
+    withoutTail_.PutBack(*r.targetLayer, box);
+    if (masks_) alphaWithoutTail_.PutBack(*r.alphaLayer, box);
+    touched.Unite(tailTouched_);
+    tailTouched_ = {};
+  }
+  if (tail_.size() < 2) return;
+
+  float total = 0, walked = 0;
+  for (std::size_t i = 1; i < tail_.size(); ++i) total += tail_[i].length;
+  Rect finished;
+  Rect* area = &finished;
+  std::size_t finishedPoints = 0;
+  const StrokeInput newest = r.context.input;
+  for (std::size_t i = 1; i < tail_.size(); ++i) {
+    const TailPoint& point = tail_[i];
+    walked += point.length;
+    if (area == &finished && !ended && total - walked < tailLength_) {
+      // From here on the stroke may still change. What is drawn now leaves no trace in brush and layer.
+      Flush(true, finished);
+      if (!finished.IsEmpty()) {
+        const auto box = PixelsOf(*r.targetLayer, finished, canvas);
+        withoutTail_.Take(*r.targetLayer, box);
+        if (masks_) alphaWithoutTail_.Take(*r.alphaLayer, box);
+      }
+      brush.SaveState();
+      area = &tailTouched_;
+    }
+    if (area == &finished) ++finishedPoints;
+    const Segment segment{tail_[i - 1].point, point.point, total > 0 ? walked / total : 1};
+    r.context.input = point.sample;
+    if (r.preset.animator()) r.preset.animator()->RestoreState(segment, point.states);
+    DrawSegment(segment, *area);
+  }
+  Flush(true, *area);
+  r.context.input = newest;
+  if (area == &tailTouched_) brush.RestoreState();
+  tail_.erase(tail_.begin(), tail_.begin() + std::ptrdiff_t(finishedPoints));
+  touched.Unite(finished);
+  touched.Unite(tailTouched_);
+}
+
+// --- Showing it --------------------------------------------------------------------------------------------------
+
+int StrokeRenderer::PaintedLayer() const {
+  return !begun_ && renderer_.wetPaint.IsStrokeWet() ? renderer_.wetPaint.state().layer
+                                                     : renderer_.layers.CurrentIndex();
+}
+
+bool StrokeRenderer::HasFloating() const {
+  const auto& r = renderer_;
+  return r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty() || r.sticker.Exists() ||
+         r.fills.GetFillAnimationLayer();
+}
+
+bool StrokeRenderer::LiesOnTop(const Layer& current) const {
+  return current.GetCompositingMode() == Normal && current.GetOpacity() == 1 && !renderer_.sticker.Exists() &&
+         !renderer_.fills.GetFillAnimationLayer();
+}
+
+void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below) {
+  auto& r = renderer_;
+  if (LiesOnTop(current))
+    return r.wetPaint.DrawFloating(current, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
+
+  const Rect whole = destination.rect();
+  const auto drawOver = [&](Layer& layer, const Layer* backdrop, const Layer& target, float opacity, int mode) {
+    const float ownOpacity = layer.GetOpacity();
+    const int ownMode = layer.GetCompositingMode();
+    layer.SetAuxiliaryLayer(backdrop);
+    layer.SetOpacity(opacity);
+    layer.SetCompositingMode(mode);
+    target.BindFramebuffer();
+    layer.Draw(layer.width() != target.width() || layer.height() != target.height(), whole, whole);
+    layer.SetAuxiliaryLayer(nullptr);
+    layer.SetOpacity(ownOpacity);
+    layer.SetCompositingMode(ownMode);
+  };
+
+  const Layer* spreading = r.fills.GetFillAnimationLayer();
+  Layer* shown = &current;
+  if (spreading) {
+    r.scratchLayer->BindFramebuffer();
+    spreading->Draw(false, whole, whole);
+    shown = r.scratchLayer.get();
+  } else if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
+    r.wetPaint.DrawFloating(current, *r.scratchLayer);
+    shown = r.scratchLayer.get();
+  }
+  if (r.sticker.Exists() && !spreading) {
+    if (shown == &current) drawOver(current, nullptr, *r.scratchLayer, 1, Normal);
+    shown = r.scratchLayer.get();
+    r.sticker.Draw(*shown);
+  }
+  drawOver(*shown, below, destination, current.GetOpacity(), current.GetCompositingMode());
+}
+
+void StrokeRenderer::Reset() {
+  begun_ = cancelled_ = false;
+  tail_.clear();
+  before_.Free();
+  withoutTail_.Free();
+  alphaWithoutTail_.Free();
+}
+
+}  // namespace engine

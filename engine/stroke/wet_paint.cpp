@@ -1,0 +1,277 @@
+#include "engine/stroke/wet_paint.h"
+
+#include <utility>
+
+#include "engine/renderer.h"
+
+namespace engine {
+namespace {
+
+// Draws `paint` over `backdrop` into `target`, which may be the backdrop itself.
+void DrawOver(Layer& paint, Layer& backdrop, const Layer& target, int mode) {
+  const float backdropOpacity = backdrop.GetOpacity(), opacity = paint.GetOpacity();
+  const int ownMode = paint.GetCompositingMode();
+  backdrop.SetOpacity(1);  // else each stroke would take some of the layer's own opacity into its pixels
+  paint.SetOpacity(1);
+  paint.SetCompositingMode(mode);
+  paint.SetAuxiliaryLayer(&backdrop);
+  target.BindFramebuffer();
+  paint.Draw(paint.width() != target.width() || paint.height() != target.height(), target.rect(), target.rect());
+  paint.SetAuxiliaryLayer(nullptr);
+  paint.SetCompositingMode(ownMode);
+  paint.SetOpacity(opacity);
+  backdrop.SetOpacity(backdropOpacity);
+}
+
+}  // namespace
+
+void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoints) {
+  const Scissored scissor(PixelsOf(layer, canvasPoints, renderer.WholeCanvas()));
+  layer.Clear();
+}
+
+WetPaint::State WetPaint::Exchange(State other) {
+  std::swap(state_, other);
+  for (const State* state : {&state_, &other}) outdated_.Unite(state->area);
+  renderer_.preset.ConfigureDrawingLayer();
+  return other;
+}
+
+bool WetPaint::IsStrokeWet() const { return renderer_.wetLayer && !renderer_.wetLayer->IsEmpty(); }
+
+bool WetPaint::CanJoin() const {
+  const StrokeLook look = renderer_.preset.Look();
+  return look.wet && look.tool == state_.look.tool && state_.layer == renderer_.layers.CurrentIndex();
+}
+
+bool WetPaint::IsColorMapClean() const { return renderer_.context.colorMap.IsClean(); }
+bool WetPaint::NeedsDrying() const { return !IsColorMapClean() || IsStrokeWet(); }
+bool WetPaint::WillDarkenEdges() const { return IsStrokeWet() && state_.look.darkensEdges; }
+
+bool WetPaint::Dry() {
+  if (!NeedsDrying()) return false;
+  // Dry paint doesn't mix any more. Nothing is seen of it, so it is no undo step.
+  renderer_.context.colorMap.Clear();
+  renderer_.context.colorMap.Snapshot();
+  if (IsStrokeWet())
+    renderer_.QueueEvent(WillDarkenEdges() ? "DarkenMainLayerEdges" : "ApplyStrokeToMainLayer", [this] {
+      renderer_.sticker.CommitPending();
+      DryPendingStroke();
+    });
+  return true;
+}
+
+// A long thin stroke costs by its own area, not by that of the rectangle around it.
+void WetPaint::DrawParts(const Layer& target, Parts parts, const std::function<void()>& drawPart) const {
+  const auto& r = renderer_;
+  if (parts.empty() || target.width() != r.canvasWidth || target.height() != r.canvasHeight)
+    parts = {PixelsOf(target, r.dirty, r.WholeCanvas())};
+  target.BindFramebuffer();
+  for (const auto& part : parts) {
+    const Scissored scissor(part);
+    drawPart();
+  }
+}
+
+void WetPaint::KeepStroke(const Parts& parts) {
+  auto& r = renderer_;
+  Layer& wet = *r.wetLayer;
+  Layer& drawing = *r.drawingLayer;
+  {
+    UndoGroup group(r.undo);
+    r.layers.StackLayer(-2);
+    r.layers.StackLayer(-1, true, alphaBefore_.IsTaken() ? &alphaBefore_ : nullptr);
+    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+  }
+  drawing.SetAuxiliaryLayer(&wet);
+  drawing.SetCompositingMode(Normal);
+  DrawParts(wet, parts, [&] { drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect()); });
+  wet.SetEmpty(false);
+  state_.layer = r.layers.CurrentIndex();
+  state_.area.Unite(r.dirty);
+  state_.look = r.preset.Look();
+  KeepAlphaLayer(PixelsOf(*r.alphaLayer, r.dirty, r.WholeCanvas()));
+  ClearPaint(r, drawing, r.dirty);
+  r.preset.ChooseGrains();
+  if (state_.look.driesAtOnce) DryPendingStroke();
+}
+
+void WetPaint::ApplyStroke(const Parts& parts) {
+  auto& r = renderer_;
+  Layer* layer = r.layers.Current();
+  if (!layer) return;
+  if (r.drawingLayer->IsEmpty()) return DryPendingStroke();
+  if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
+  {
+    UndoGroup group(r.undo);
+    r.layers.StackLayer(r.layers.CurrentIndex());
+    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+  }
+  const float opacity = layer->GetOpacity();
+  layer->SetOpacity(1);
+  r.drawingLayer->SetAuxiliaryLayer(layer);
+  DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts,
+            [&] { r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect()); });
+  layer->SetOpacity(opacity);
+  layer->SetEmpty(false);
+  const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
+  ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
+  if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything();
+  r.targetLayer = layer;
+  r.preset.ChooseGrains();
+}
+
+void WetPaint::DryPendingStroke() {
+  if (!IsStrokeWet()) return;
+  auto& r = renderer_;
+  r.context.colorMap.Clear();
+  r.context.colorMap.Snapshot();
+  State wet = state_;
+  if (!r.layers.At(wet.layer)) wet.layer = r.layers.CurrentIndex();
+  Layer* layer = r.layers.At(wet.layer);
+  if (!layer) return;
+  r.dirty = wet.area;
+  {
+    UndoGroup group(r.undo, UndoStack::Step::OfLast);
+    r.layers.StackLayer(-2);
+    r.layers.StackLayer(-1);
+    r.layers.StackLayer(wet.layer);
+  }
+
+  // Some of the paper's grain shows only in dry paint.
+  const bool changesLook = !look_.dryGrains.empty();
+  if (changesLook) {
+    StrokeLook dry = look_;
+    dry.grains[1].texture = r.preset.ChooseOneOf(look_.dryGrains);
+    dry.ApplyTo(*r.drawingLayer, r.wetLayer.get(), r.alphaLayer.get());
+    Changed(wet.area);
+  }
+  UpdatePicture();
+  {
+    const Scissored scissor(PixelsOf(*layer, wet.area, r.WholeCanvas()));
+    DrawOver(*picture_, *layer, *layer, look_.compositingMode);
+  }
+  layer->SetEmpty(false);
+
+  ClearPaint(r, *r.wetLayer, wet.area);
+  ClearPaint(r, *r.alphaLayer, wet.area);
+  ClearPaint(r, *picture_, wet.area);
+  edges_.MoveNoise(std::uint32_t(r.context.random()));
+  KeepAlphaLayer(PixelsOf(*r.alphaLayer, wet.area, r.WholeCanvas()));
+  state_ = {};
+  if (changesLook) r.Damage(wet.area);
+  r.dirty = {};
+  r.preset.ChooseGrains();
+}
+
+void WetPaint::KeepAlphaLayer() {
+  if (!alphaBefore_.IsTaken()) alphaBefore_.Take(*renderer_.alphaLayer);
+}
+
+void WetPaint::KeepAlphaLayer(DrawState::Box changed) { alphaBefore_.Take(*renderer_.alphaLayer, changed); }
+
+void WetPaint::RestoreAlphaLayer(const Rect& changed) {
+  auto& r = renderer_;
+  if (r.drawingLayer->IsWet()) {
+    alphaBefore_.PutBack(*r.alphaLayer, PixelsOf(*r.alphaLayer, changed, r.WholeCanvas()));
+  } else {
+    ClearPaint(r, *r.alphaLayer, changed);
+  }
+}
+
+// The drawing layer's stroke on top of what is wet already, shaped by the alpha layer.
+void WetPaint::DrawWetPaint(const Layer& target) {
+  Layer& drawing = *renderer_.drawingLayer;
+  const int mode = drawing.GetCompositingMode();
+  drawing.SetCompositingMode(Normal);
+  drawing.SetAuxiliaryLayer(renderer_.wetLayer.get());
+  target.BindFramebuffer();
+  drawing.Draw(false, target.rect(), target.rect());
+  drawing.SetCompositingMode(mode);
+}
+
+bool WetPaint::MakeNextLayer() {
+  if (!look_.wet) return false;
+  if (alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
+  if (!picture_) {
+    MakePicture();
+    return true;
+  }
+  return look_.darkensEdges && edges_.MakeLayersFor(*picture_);
+}
+
+void WetPaint::Prepare() {
+  Layer* layer = renderer_.layers.Current();
+  if (!look_.wet || !layer) return;
+  KeepAlphaLayer();
+  const Rect corner{0, 0, 1, 1};
+  Changed(corner);
+  UpdatePicture();
+  const Scissored scissor(PixelsOf(*renderer_.scratchLayer, corner, renderer_.WholeCanvas()));
+  DrawOver(*picture_, *layer, *renderer_.scratchLayer, look_.compositingMode);
+}
+
+// Wet paint takes on the look of the tool that may still paint into it.
+void WetPaint::SetLook(const StrokeLook& look) {
+  if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area);
+  look_ = look;
+}
+
+void WetPaint::Changed(const Rect& canvasPoints) {
+  if (renderer_.drawingLayer && renderer_.drawingLayer->IsWet()) outdated_.Unite(canvasPoints);
+}
+
+Rect WetPaint::WithEdges(const Rect& changed) const {
+  const auto& r = renderer_;
+  if (changed.IsEmpty() || !look_.wet || !look_.darkensEdges) return changed;
+  const float x = float(DarkEdges::Reach(look_, r.contentScale)) / r.contentScale.x;
+  const float y = float(DarkEdges::Reach(look_, r.contentScale)) / r.contentScale.y;
+  return {changed.x - x, changed.y - y, changed.width + 2 * x, changed.height + 2 * y};
+}
+
+void WetPaint::MakePicture() {
+  picture_ = std::make_unique<Layer>(renderer_.canvasWidth, renderer_.canvasHeight);
+  ClearPaint(renderer_, *picture_, {});
+}
+
+void WetPaint::UpdatePicture() {
+  auto& r = renderer_;
+  if (!picture_) MakePicture();
+  if (outdated_.IsEmpty()) return;
+  const auto box = PixelsOf(*picture_, WithEdges(std::exchange(outdated_, {})), r.WholeCanvas());
+  if (box.width <= 0 || box.height <= 0) return;
+  const Scissored scissor(box);
+  if (!look_.darkensEdges) return DrawWetPaint(*picture_);
+  DrawWetPaint(*r.scratchLayer);
+  edges_.Draw(*r.scratchLayer, look_.alphaMode >= 2 ? *r.alphaLayer : *r.wetLayer, *picture_, box, look_,
+              r.contentScale);
+}
+
+void WetPaint::DrawFloating(Layer& layer, Layer& result, GLenum blendDestination) {
+  Layer& drawing = *renderer_.drawingLayer;
+  if (drawing.IsWet()) {
+    UpdatePicture();
+    picture_->SetBlendFactors(GL_ONE, blendDestination);
+    DrawOver(*picture_, layer, result, drawing.GetCompositingMode());
+    picture_->SetBlendFactors(GL_ONE, GL_ZERO);
+    return;
+  }
+  const float opacity = layer.GetOpacity();
+  layer.SetOpacity(1);
+  drawing.SetAuxiliaryLayer(&layer);
+  drawing.SetBlendFactors(GL_ONE, blendDestination);
+  result.BindFramebuffer();
+  drawing.Draw(layer.width() != result.width(), result.rect(), result.rect());
+  drawing.SetBlendFactors(GL_ONE, GL_ZERO);
+  layer.SetOpacity(opacity);
+}
+
+void WetPaint::Reset() {
+  state_ = {};
+  alphaBefore_.Free();
+  picture_.reset();
+  outdated_ = {};
+  edges_.Free();
+}
+
+}  // namespace engine

@@ -1,0 +1,176 @@
+#include "engine/undo/snapshots.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <system_error>
+#include <utility>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+using Buffer = std::vector<std::uint8_t>;
+
+namespace {
+
+constexpr std::size_t kSpareBuffers = 3;
+// A hanging disk may slow the drawing down, but never stops it.
+constexpr auto kLongestWait = std::chrono::seconds(2);
+
+// Empty when the compressor could not work.
+Buffer Compress(const Buffer& bytes) {
+  z_stream stream{};
+  constexpr int kGzip = 16 + MAX_WBITS;
+  if (deflateInit2(&stream, 1, Z_DEFLATED, kGzip, 8, Z_DEFAULT_STRATEGY) != Z_OK) return {};
+  Buffer packed(deflateBound(&stream, bytes.size()));
+  stream.next_in = const_cast<Bytef*>(bytes.data());
+  stream.avail_in = static_cast<uInt>(bytes.size());
+  stream.next_out = packed.data();
+  stream.avail_out = static_cast<uInt>(packed.size());
+  const bool whole = deflate(&stream, Z_FINISH) == Z_STREAM_END;
+  packed.resize(whole ? stream.total_out : 0);
+  deflateEnd(&stream);
+  packed.shrink_to_fit();
+  return packed;
+}
+
+// Null unless the stream holds exactly `size` bytes.
+Bytes Decompress(const Buffer& packed, std::size_t size) {
+  z_stream stream{};
+  constexpr int kGzipOrZlib = 32 + MAX_WBITS;
+  if (inflateInit2(&stream, kGzipOrZlib) != Z_OK) return nullptr;
+  auto bytes = std::make_shared<Buffer>(size);
+  stream.next_in = const_cast<Bytef*>(packed.data());
+  stream.avail_in = static_cast<uInt>(packed.size());
+  stream.next_out = bytes->data();
+  stream.avail_out = static_cast<uInt>(size);
+  const bool whole = inflate(&stream, Z_FINISH) == Z_STREAM_END && stream.total_out == size;
+  inflateEnd(&stream);
+  return whole ? bytes : nullptr;
+}
+
+bool WriteFile(const fs::path& path, std::span<const std::uint8_t> bytes) {
+  std::ofstream file(path, std::ios::binary | std::ios::trunc);
+  file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+  file.close();
+  return !file.fail();
+}
+
+Buffer ReadFile(const fs::path& path) {
+  std::error_code error;
+  const auto size = fs::file_size(path, error);
+  if (error) return {};
+  Buffer bytes(size);
+  std::ifstream file(path, std::ios::binary);
+  file.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(size));
+  return file ? bytes : Buffer{};
+}
+
+}  // namespace
+
+StoredPixels::~StoredPixels() {
+  std::error_code ignored;
+  if (!file_.empty()) fs::remove(file_, ignored);
+}
+
+Bytes StoredPixels::Load() const {
+  std::lock_guard lock(mutex_);
+  if (raw_) return raw_;
+  return Decompress(packed_.empty() ? ReadFile(file_) : packed_, size_);
+}
+
+SnapshotStore::SnapshotStore(Options options) : options_(std::move(options)) { SetWriter(options_.write); }
+
+void SnapshotStore::SetWriter(std::function<bool(const fs::path&, std::span<const std::uint8_t>)> write) {
+  Finish();
+  options_.write = write ? std::move(write) : WriteFile;
+}
+
+SnapshotStore::~SnapshotStore() { Close(); }
+
+void SnapshotStore::Close() {
+  {
+    std::lock_guard lock(mutex_);
+    waiting_.clear();
+  }
+  worker_ = {};  // asks it to stop and waits for the file being written
+  waitingBytes_ = 0;
+  folder_ = nullptr;
+}
+
+std::vector<std::uint8_t> SnapshotStore::Buffer(std::size_t size) {
+  std::vector<std::uint8_t> buffer;
+  {
+    std::lock_guard lock(mutex_);
+    const auto fits = std::find_if(spare_.begin(), spare_.end(), [&](auto& one) { return one.capacity() >= size; });
+    if (fits != spare_.end()) {
+      buffer = std::move(*fits);
+      spare_.erase(fits);
+    }
+  }
+  buffer.resize(size);
+  return buffer;
+}
+
+std::shared_ptr<StoredPixels> SnapshotStore::Keep(std::vector<std::uint8_t> pixels) {
+  auto stored = std::make_shared<StoredPixels>();
+  stored->size_ = pixels.size();
+  stored->raw_ = std::make_shared<std::vector<std::uint8_t>>(std::move(pixels));
+  if (stored->size_ == 0) return stored;
+  std::unique_lock lock(mutex_);
+  changed_.wait_for(lock, kLongestWait, [&] { return waitingBytes_ <= options_.waitingLimit; });
+  waiting_.push_back({stored, stored->size_});
+  waitingBytes_ += stored->size_;
+  if (!worker_.joinable()) worker_ = std::jthread([this](std::stop_token stop) { Work(stop); });
+  changed_.notify_all();
+  return stored;
+}
+
+void SnapshotStore::Finish() {
+  std::unique_lock lock(mutex_);
+  changed_.wait(lock, [&] { return waitingBytes_ == 0; });
+}
+
+void SnapshotStore::Work(std::stop_token stop) {
+  folder_ = std::make_unique<PrivateFolder>("quillora-undo", options_.folder);
+  std::unique_lock lock(mutex_);
+  while (changed_.wait(lock, stop, [&] { return !waiting_.empty(); })) {
+    const Job job = waiting_.front();
+    waiting_.pop_front();
+    lock.unlock();
+    // A record that was dropped meanwhile has taken its pixels with it.
+    if (const auto pixels = job.pixels.lock()) Pack(*pixels);
+    lock.lock();
+    waitingBytes_ -= job.bytes;
+    changed_.notify_all();
+  }
+}
+
+void SnapshotStore::Pack(StoredPixels& pixels) {
+  auto raw = pixels.raw_;  // only this thread replaces it
+  auto packed = Compress(*raw);
+  if (packed.empty()) return;
+  char name[32];
+  std::snprintf(name, sizeof name, "stack#%u.bytes", counter_++);
+  const fs::path file = folder_->path() / name;
+  const bool written = !folder_->path().empty() && options_.write(file, packed);
+  {
+    std::lock_guard lock(pixels.mutex_);
+    if (written) {
+      pixels.file_ = file;
+    } else {
+      pixels.packed_ = std::move(packed);
+    }
+    pixels.raw_.reset();
+  }
+  std::error_code ignored;
+  if (!written) fs::remove(file, ignored);
+  if (raw.use_count() > 1) return;  // undo is reading it right now
+  std::lock_guard lock(mutex_);
+  if (spare_.size() < kSpareBuffers) spare_.push_back(std::move(*raw));
+}
+
+}  // namespace engine

@@ -1,0 +1,173 @@
+#include "kit/controls/alert.h"
+
+#include <algorithm>
+
+#include "kit/animate.h"
+#include "kit/controls/widgets.h"
+#include "kit/window/window.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr double kWidth = 320, kMargin = 28, kTop = 22, kTitleHeight = 24, kBetween = 8, kBottom = 22;
+constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight = 4;
+constexpr double kFadeSeconds = 0.2;
+
+struct OnScreen {
+  QList<Ref<Alert>> alerts;
+};
+
+Ref<Label> textLabel(const QString& text, double size, int weight) {
+  auto label = make<Label>();
+  label->setText(text);
+  label->setLook(
+      {.font = systemFont(size, weight), .color = app().bundle.color("ink"), .alignment = Qt::AlignCenter, .lines = 0});
+  return label;
+}
+
+Ref<View> line(QRectF frame) {
+  auto view = make<View>(frame);
+  view->setBackgroundColor(app().bundle.color("line"));
+  return view;
+}
+
+}  // namespace
+
+Alert::Alert(QString title, QString message) : title_(std::move(title)), message_(std::move(message)) {}
+
+Alert& Alert::button(const QString& title, Kind kind, std::function<void()> action) {
+  choices_.append({title, kind, std::move(action)});
+  return *this;
+}
+
+Alert& Alert::field(const QString& placeholder, bool secure, const QString& text) {
+  auto field = make<TextField>();
+  field->setPlaceholder(placeholder);
+  field->setSecure(secure);
+  field->setText(text);
+  field->delegate = this;
+  fields_.append(field);
+  return *this;
+}
+
+QString Alert::fieldText(int index) const {
+  return index >= 0 && index < fields_.size() ? fields_[index]->text() : QString();
+}
+
+void Alert::setProgress(double progress) {
+  if (!bar_) {
+    bar_ = make<ProgressBar>();
+    if (shown_) build();
+  }
+  bar_->setProgress(progress, shown_);
+}
+
+void Alert::show() {
+  Window* window = keyWindow();
+  if (shown_ || !window) return;
+  const Ref<Alert> alive = Weak<Alert>(this).lock();
+  if (!alive) qFatal("An alert is made by make<Alert>()");
+  app().shared<OnScreen>().alerts.append(alive);
+  shown_ = true;
+  overlay_ = make<View>(window->root().bounds());
+  overlay_->setBackgroundColor(app().bundle.color("tracing"));
+  overlay_->setAlpha(0);
+  build();
+  window->root().addSubview(overlay_);
+  // Until it can be read, a tap that was meant for something else must not answer it.
+  card_->setUserInteractionEnabled(false);
+  Weak<Alert> self(this);
+  animate(
+      {.seconds = kFadeSeconds, .touches = true}, [&] { overlay_->setAlpha(1); },
+      [self] {
+        if (!self || !self->shown_) return;
+        self->card_->setUserInteractionEnabled(true);
+        if (!self->fields_.isEmpty()) self->fields_.first()->becomeFirstResponder();
+      });
+}
+
+void Alert::dismiss(int index) {
+  if (!std::exchange(shown_, false)) return;
+  card_->setUserInteractionEnabled(false);
+  for (auto& field : fields_) field->resignFirstResponder();
+  animate(
+      {.seconds = kFadeSeconds, .touches = true}, [&] { overlay_->setAlpha(0); },
+      [this, index, alive = Weak<Alert>(this).lock()] {
+        overlay_->removeFromSuperview();
+        app().shared<OnScreen>().alerts.removeOne(alive);
+        if (index >= 0 && index < choices_.size() && choices_[index].action) choices_[index].action();
+        if (done) std::exchange(done, {})(*this, index);
+      });
+}
+
+int Alert::choiceThatGoesOn() const {
+  for (int i = int(choices_.size()) - 1; i >= 0; --i)
+    if (choices_[i].kind != CancelButton) return i;
+  return choices_.size() == 1 ? 0 : -1;
+}
+
+bool Alert::textFieldShouldReturn(TextField& field) {
+  if (&field == fields_.last().get() && choiceThatGoesOn() >= 0) dismiss(choiceThatGoesOn());
+  return true;
+}
+
+void Alert::build() {
+  const bool interactive = card_ && card_->userInteractionEnabled();
+  if (card_) card_->removeFromSuperview();
+  card_ = make<View>();
+  card_->setUserInteractionEnabled(interactive);
+  card_->setBackgroundColor(app().bundle.color("panel"));
+  card_->setCornerRadius(10);
+  card_->setBorderColor(app().bundle.color("line"));
+  card_->setBorderWidth(0.5);
+  card_->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
+
+  const double inner = kWidth - 2 * kMargin;
+  double y = kTop;
+  for (auto [text, size, weight, least] :
+       {std::tuple{title_, 17., 600, kTitleHeight}, std::tuple{message_, 15., 400, 0.}}) {
+    if (text.isEmpty()) continue;
+    auto label = textLabel(text, size, weight);
+    const double height = std::max(least, label->sizeThatFits({inner, 1e4}).height());
+    label->setFrame({kMargin, y, inner, height});
+    card_->addSubview(label);
+    y += height + kBetween;
+  }
+  for (auto& field : fields_) {
+    field->setFrame({kMargin, y + kBetween, inner, kFieldHeight});
+    card_->addSubview(field);
+    y += kFieldHeight + kBetween;
+  }
+  if (bar_) {
+    bar_->setFrame({kMargin, y + kBetween, inner, kBarHeight});
+    card_->addSubview(bar_);
+    y += kBarHeight + 2 * kBetween;
+  }
+  y += kBottom - kBetween;
+  y = buildButtons(y);
+  const QRectF screen = overlay_->bounds();
+  card_->setFrame({std::round(screen.center().x() - kWidth / 2), std::round(screen.center().y() - y / 2), kWidth, y});
+  overlay_->addSubview(card_);
+}
+
+// Two short answers lie side by side, others one below the other.
+double Alert::buildButtons(double y) {
+  const TextLook look{.font = systemFont(17, 600)};
+  const bool sideBySide = choices_.size() == 2 && std::all_of(choices_.begin(), choices_.end(), [&](auto& choice) {
+                            return measure(choice.title, look).width() < kWidth / 2 - 16;
+                          });
+  const int goesOn = choiceThatGoesOn();
+  for (int i = 0; i < choices_.size(); ++i) {
+    const double left = sideBySide && i == 1 ? kWidth / 2 : 0, right = sideBySide && i == 0 ? kWidth / 2 : kWidth;
+    if (left == 0) card_->addSubview(line({0, y, kWidth, kHairline}));
+    if (left > 0) card_->addSubview(line({left, y, kHairline, kRowHeight}));
+    auto button = make<Button>(QRectF(left, y + kHairline, right - left, kRowHeight - kHairline));
+    button->titleLabel().setFont(systemFont(17, i == goesOn ? 600 : 400));
+    button->setTitleColor(app().bundle.color(i == goesOn ? "accent" : "ink"));
+    button->setTitle(choices_[i].title);
+    button->on(Control::UpInside, this, "choose", [this, i] { dismiss(i); });
+    card_->addSubview(button);
+    if (!sideBySide || i == 1) y += kRowHeight;
+  }
+  return y;
+}

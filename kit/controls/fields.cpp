@@ -1,0 +1,195 @@
+#include "kit/controls/fields.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMouseEvent>
+
+#include "services/app.h"
+
+namespace {
+constexpr double kPadding = 10, kUsualWidth = 200, kUsualHeight = 36, kCorner = 8;
+constexpr double kBlink = 0.5;  // seconds
+constexpr double kCaretWidth = 1.5, kCaretHeight = 20;
+}  // namespace
+
+void TextField::edited() {
+  const QString next = editor_->text(), now = accepted_;
+  const qsizetype shorter = std::min(next.size(), now.size());
+  qsizetype start = 0, same = 0;
+  while (start < shorter && next[start] == now[start]) ++start;
+  while (same < shorter - start && next[next.size() - 1 - same] == now[now.size() - 1 - same]) ++same;
+  const int length = int(now.size() - start - same);
+  const QString replacement = next.mid(start, next.size() - start - same);
+  if (!delegate->textFieldShouldChangeCharactersInRange(*this, int(start), length, replacement)) {
+    editor_->setText(now);
+    editor_->setCursorPosition(int(start) + length);
+    return;
+  }
+  accepted_ = next;
+  sendActions(EditingChanged);
+}
+
+TextField::TextField(QRectF frame) : Control(frame), editor_(std::make_unique<QLineEdit>()) {
+  setBackgroundColor(app().bundle.color("well"));
+  setCornerRadius(kCorner);
+  editor_->setAttribute(Qt::WA_DontShowOnScreen);
+  editor_->setFrame(false);
+  editor_->setTextMargins(0, 0, 0, 0);
+  QPalette palette = editor_->palette();
+  palette.setColor(QPalette::Base, Qt::transparent);
+  palette.setColor(QPalette::Window, Qt::transparent);
+  palette.setColor(QPalette::Text, app().bundle.color("ink"));
+  palette.setColor(QPalette::PlaceholderText, app().bundle.color("quiet"));
+  palette.setColor(QPalette::Highlight, app().bundle.color("accent").lighter(170));
+  palette.setColor(QPalette::HighlightedText, app().bundle.color("ink"));
+  editor_->setPalette(palette);
+  setFont(systemFont(15));
+  QObject::connect(editor_.get(), &QLineEdit::textEdited, [this] { edited(); });
+  QObject::connect(editor_.get(), &QLineEdit::returnPressed, [this] {
+    if (delegate->textFieldShouldReturn(*this)) resignFirstResponder();
+  });
+}
+
+TextField::~TextField() = default;
+
+QString TextField::text() const { return editor_->text(); }
+
+void TextField::setText(const QString& text) {
+  accepted_ = text;
+  editor_->setText(text);
+  setNeedsDisplay();
+}
+
+QString TextField::placeholder() const { return editor_->placeholderText(); }
+
+void TextField::setPlaceholder(const QString& placeholder) {
+  editor_->setPlaceholderText(placeholder);
+  setNeedsDisplay();
+}
+
+void TextField::setSecure(bool secure) {
+  editor_->setEchoMode(secure ? QLineEdit::Password : QLineEdit::Normal);
+  setNeedsDisplay();
+}
+
+void TextField::setFont(const QFont& font) {
+  editor_->setFont(font);
+  setNeedsDisplay();
+}
+
+void TextField::setTextColor(const QColor& color) {
+  QPalette palette = editor_->palette();
+  palette.setColor(QPalette::Text, color);
+  editor_->setPalette(palette);
+  setNeedsDisplay();
+}
+
+void TextField::setAlignment(Qt::Alignment alignment) {
+  editor_->setAlignment(alignment);
+  setNeedsDisplay();
+}
+
+void TextField::selectAll() {
+  editor_->selectAll();
+  setNeedsDisplay();
+}
+
+bool TextField::becomeFirstResponder() {
+  if (editing_) return true;
+  if (!window() || !enabled() || !delegate->textFieldShouldBeginEditing(*this)) return false;
+  if (auto* other = dynamic_cast<TextField*>(window()->textInput())) other->resignFirstResponder();
+  editing_ = true;
+  typesIn_ = window();
+  typesIn_->setTextInput(Weak<TextInput>(this));
+  editor_->show();  // never on the screen; without it the editor takes no keys
+  showCaret();
+  delegate->textFieldDidBeginEditing(*this);
+  sendActions(EditingBegan);
+  return true;
+}
+
+void TextField::resignFirstResponder() {
+  if (!std::exchange(editing_, false)) return;
+  loop().cancel(this, "caret");
+  editor_->deselect();
+  editor_->hide();
+  if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
+  setNeedsDisplay();
+  delegate->textFieldDidEndEditing(*this);
+  sendActions(EditingEnded);
+}
+
+void TextField::showCaret() {
+  caret_ = true;
+  loop().every(kBlink, this, "caret", [this] {
+    caret_ = !caret_;
+    setNeedsDisplay();
+  });
+  setNeedsDisplay();
+}
+
+void TextField::didMoveToWindow() {
+  if (!window()) resignFirstResponder();
+}
+
+bool TextField::textEvent(QEvent& event) {
+  const Ref<Object> self = weak_from_this().lock();  // the return key may close the form
+  if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape) {
+    resignFirstResponder();
+    return true;
+  }
+  QCoreApplication::sendEvent(editor_.get(), &event);
+  if (editing_) showCaret();
+  if (window()) window()->textInputChanged();
+  return event.isAccepted();
+}
+
+QVariant TextField::textQuery(Qt::InputMethodQuery query) {
+  QVariant answer = editor_->inputMethodQuery(query);
+  if (answer.typeId() != QMetaType::QRect && answer.typeId() != QMetaType::QRectF) return answer;
+  return convertRectToView(answer.toRectF().translated(editorFrame().topLeft()), nullptr);
+}
+
+QRectF TextField::editorFrame() const { return bounds().adjusted(kPadding, 0, -kPadding, 0); }
+
+void TextField::stateChanged() {
+  setAlpha(enabled() ? 1 : 0.35);
+  setNeedsDisplay();
+}
+
+void TextField::press(const Touch& touch, int type) {
+  const QPointF point = touch.locationInView(this) - editorFrame().topLeft();
+  const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+  const auto buttons = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+  QMouseEvent event(QEvent::Type(type), point, point, button, buttons, Qt::NoModifier);
+  QCoreApplication::sendEvent(editor_.get(), &event);
+  showCaret();
+}
+
+bool TextField::beginTracking(Touch& touch) {
+  if (!becomeFirstResponder()) return false;
+  editor_->resize(editorFrame().size().toSize());
+  press(touch, touch.tapCount() == 2 ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress);
+  return true;
+}
+
+bool TextField::continueTracking(Touch& touch) {
+  press(touch, QEvent::MouseMove);
+  return true;
+}
+
+void TextField::endTracking(Touch& touch) { press(touch, QEvent::MouseButtonRelease); }
+
+void TextField::drawRect(QPainter& painter) {
+  const QRectF frame = editorFrame();
+  editor_->resize(frame.size().toSize());
+  painter.translate(frame.topLeft());
+  editor_->render(&painter, {}, {}, QWidget::RenderFlags());  // at the painter's scale, not copied from a picture
+  // The editor inverts what lies below its own caret, which can't be seen on a transparent ground.
+  if (!editing_ || !caret_ || editor_->hasSelectedText()) return;
+  const QPointF at = editor_->inputMethodQuery(Qt::ImCursorRectangle).toRectF().center();
+  painter.fillRect(QRectF(at.x(), at.y() - kCaretHeight / 2, kCaretWidth, kCaretHeight), app().bundle.color("accent"));
+}
+
+QSizeF TextField::sizeThatFits(QSizeF limit) const { return {std::min(limit.width(), kUsualWidth), kUsualHeight}; }

@@ -1,0 +1,349 @@
+#include "kit/input/gesture.h"
+
+#include <QLineF>
+#include <cmath>
+
+#include "kit/input/touching.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr double kSlack = 10;  // points that a finger may stray before it is a movement
+constexpr double kSwipeDistance = 40, kSwipeTime = 0.5;
+
+bool isDown(const Touch& touch) { return touch.phase() != Phase::Ended && touch.phase() != Phase::Cancelled; }
+
+Touches down(const Touches& touches) {
+  Touches found;
+  for (auto& touch : touches)
+    if (isDown(*touch)) found.append(touch);
+  return found;
+}
+
+QPointF middle(const Touches& touches) {
+  QPointF sum;
+  for (auto& touch : touches) sum += touch->locationInView(nullptr);
+  return touches.isEmpty() ? sum : sum / touches.size();
+}
+
+double farthest(const Touches& touches) {
+  double far = 0;
+  for (auto& touch : touches)
+    far = std::max(far, QLineF(touch->startLocationInView(nullptr), touch->locationInView(nullptr)).length());
+  return far;
+}
+
+QPointF vectorInView(QPointF vector, const View* view) {
+  return view ? view->convertPointFromView(vector, nullptr) - view->convertPointFromView({}, nullptr) : vector;
+}
+
+}  // namespace
+
+// What all recognisers have in common
+
+void Gesture::on(Object* owner, const char* name, std::function<void(Gesture&)> action) {
+  action_.connect(owner, name, std::move(action));
+}
+
+void Gesture::requireGestureRecognizerToFail(Gesture* other) {
+  if (other && other != this) mustFail_.push_back(other);
+}
+
+void Gesture::setEnabled(bool enabled) {
+  if (enabled_ == enabled) return;
+  enabled_ = enabled;
+  if (!enabled) stop();
+}
+
+QPointF Gesture::locationInView(const View* view) const {
+  return view ? view->convertPointFromView(lastLocation_, nullptr) : lastLocation_;
+}
+
+QPointF Gesture::locationOfTouchInView(int touch, const View* view) const {
+  return touch >= 0 && touch < touches_.size() ? touches_[touch]->locationInView(view) : locationInView(view);
+}
+
+void Gesture::noteLocation() {
+  if (!touches_.isEmpty()) lastLocation_ = middle(touches_);
+}
+
+int Gesture::touchesDown() const { return int(down(touches_).size()); }
+
+void Gesture::touchesCancelled(const Touches&, const TouchEvent&) {
+  if (touchesDown() == 0) setState(Cancelled);
+}
+
+Touching* Gesture::touching() const { return window_ ? &window_->touching() : nullptr; }
+
+bool Gesture::sharesTouchWith(const Gesture& other) const {
+  for (auto& touch : seen_)
+    if (other.seen_.contains(touch)) return true;
+  return false;
+}
+
+bool Gesture::runsTogetherWith(Gesture& other) {
+  return delegate->gestureRecognizerShouldRecognizeSimultaneously(*this, other) ||
+         other.delegate->gestureRecognizerShouldRecognizeSimultaneously(other, *this);
+}
+
+bool Gesture::requiresFailureOf(const Gesture& other) const {
+  for (auto& each : mustFail_)
+    if (each == &other) return true;
+  return false;
+}
+
+void Gesture::setState(State state) {
+  const Ref<Object> self = weak_from_this().lock();
+  if (isFinished() || seen_.isEmpty()) return;
+  if (state_ == Possible) {
+    if (state == Cancelled || state == Failed || (wanted_ == Began && state == Ended)) {
+      fail();
+    } else if (wanted_ == Possible) {
+      wanted_ = state == Ended ? Ended : Began;
+      begin();
+    }
+  } else {
+    state_ = state == Began ? Changed : state;
+    action_(*this);
+  }
+  if (Touching* all = touching()) all->tidy();
+}
+
+// Begins if nothing stands against it. Waits while another that has to fail first is undecided.
+void Gesture::begin() {
+  Touching* all = touching();
+  if (!all || state_ != Possible || wanted_ == Possible) return;
+  for (auto& other : mustFail_)
+    if (other && other->enabled() && other->isUndecided()) return;
+  const QList<Ref<Gesture>> others = all->takingPart();
+  for (auto& other : others)
+    if (other.get() != this && other->hasBegun() && sharesTouchWith(*other) &&
+        other->canPreventGestureRecognizer(*this) && !runsTogetherWith(*other))
+      return fail();
+  if (!delegate->gestureRecognizerShouldBegin(*this)) return fail();
+  if (state_ != Possible) return;  // the delegate switched it off
+
+  state_ = wanted_;
+  for (auto& other : others)
+    if (other.get() != this && other->isUndecided() &&
+        (other->requiresFailureOf(*this) ||
+         (sharesTouchWith(*other) && canPreventGestureRecognizer(*other) && !runsTogetherWith(*other))))
+      other->fail();
+  if (cancelsTouchesInView) all->cancelInViews(seen_);
+  if (hasBegun()) didBegin(), action_(*this);
+}
+
+void Gesture::fail() {
+  if (state_ != Possible) return;
+  state_ = Failed;
+  if (Touching* all = touching())
+    for (auto& other : QList(all->takingPart()))
+      if (other->requiresFailureOf(*this)) other->begin();
+}
+
+void Gesture::stop() {
+  const Ref<Object> self = weak_from_this().lock();
+  if (seen_.isEmpty()) return;
+  if (state_ == Possible) {
+    fail();
+  } else if (!isFinished()) {
+    state_ = Cancelled;
+    action_(*this);
+  }
+  forget();
+}
+
+void Gesture::forget() {
+  if (Touching* all = touching()) all->leave(*this);
+  touches_.clear();
+  seen_.clear();
+  expectsTouches_ = false;
+  state_ = wanted_ = Possible;
+  reset();
+}
+
+// Tap
+
+void Tap::touchesBegan(const Touches&, const TouchEvent&) {
+  loop().cancel(this, "pause");
+  const bool away = taps_ > 0 && QLineF(first_, locationInView(nullptr)).length() > kTapDistance;
+  if (taps_ == 0 && touchesDown() == 1) first_ = locationInView(nullptr);
+  most_ = std::max(most_, touchesDown());
+  if (most_ > numberOfTouchesRequired || away) setState(Failed);
+}
+
+void Tap::touchesMoved(const Touches& touches, const TouchEvent&) {
+  if (farthest(touches) > kSlack) setState(Failed);
+}
+
+void Tap::touchesEnded(const Touches&, const TouchEvent&) {
+  if (touchesDown() > 0) return;
+  if (most_ < numberOfTouchesRequired) return setState(Failed);
+  most_ = 0;
+  if (++taps_ >= numberOfTapsRequired) return setState(Ended);
+  setExpectsTouches(true);
+  loop().after(kTapPause, this, "pause", [this] { setState(Failed); });
+}
+
+void Tap::reset() {
+  loop().cancel(this, "pause");
+  taps_ = most_ = 0;
+}
+
+// LongPress
+
+void LongPress::touchesBegan(const Touches&, const TouchEvent&) {
+  if (state() != Possible) return;
+  if (touchesDown() > numberOfTouchesRequired) return setState(Failed);
+  if (touchesDown() < numberOfTouchesRequired) return;
+  if (minimumPressDuration <= 0)
+    setState(Began);
+  else
+    loop().after(minimumPressDuration, this, "press", [this] { setState(Began); });
+}
+
+void LongPress::touchesMoved(const Touches& touches, const TouchEvent&) {
+  if (state() != Possible)
+    setState(Changed);
+  else if (farthest(touches) > allowableMovement)
+    setState(Failed);
+}
+
+void LongPress::touchesEnded(const Touches&, const TouchEvent&) {
+  if (state() == Possible)
+    setState(Failed);
+  else if (touchesDown() < numberOfTouchesRequired)
+    setState(Ended);
+}
+
+void LongPress::reset() { loop().cancel(this, "press"); }
+
+// Pan
+
+void Pan::touchesBegan(const Touches&, const TouchEvent&) {
+  if (state() == Possible && touchesDown() > maximumNumberOfTouches) return setState(Failed);
+  last_ = middle(down(touches()));  // one more finger moves the middle, not the content
+  lastTime_ = loop().now();
+}
+
+void Pan::touchesMoved(const Touches&, const TouchEvent&) {
+  const QPointF now = middle(down(touches())), step = now - std::exchange(last_, now);
+  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
+  translation_ += step;
+  if (seconds > 0) velocity_ = velocity_ * 0.3 + step / seconds * 0.7;
+  if (state() != Possible)
+    setState(Changed);
+  else if (touchesDown() >= minimumNumberOfTouches && std::hypot(translation_.x(), translation_.y()) >= kSlack)
+    setState(Began);
+}
+
+void Pan::touchesEnded(const Touches&, const TouchEvent&) {
+  last_ = middle(down(touches()));
+  if (state() == Possible ? touchesDown() == 0 : touchesDown() < minimumNumberOfTouches)
+    setState(state() == Possible ? Failed : Ended);
+}
+
+void Pan::didBegin() { translation_ = {}; }  // no jump
+
+void Pan::reset() { translation_ = velocity_ = {}; }
+
+QPointF Pan::translationInView(const View* view) const { return vectorInView(translation_, view); }
+
+void Pan::setTranslationInView(QPointF translation, const View* view) {
+  translation_ =
+      view ? view->convertPointToView(translation, nullptr) - view->convertPointToView({}, nullptr) : translation;
+}
+
+QPointF Pan::velocityInView(const View* view) const {
+  return loop().now() - lastTime_ > 0.1 ? QPointF() : vectorInView(velocity_, view);  // the finger rested
+}
+
+// Pinch and Rotation follow the line between the first two fingers.
+
+namespace {
+QLineF span(const Touches& touches) {
+  const Touches two = down(touches);
+  return two.size() < 2 ? QLineF() : QLineF(two[0]->locationInView(nullptr), two[1]->locationInView(nullptr));
+}
+}  // namespace
+
+void Pinch::touchesBegan(const Touches&, const TouchEvent&) {
+  lastDistance_ = std::max(1., span(touches()).length());
+  lastTime_ = loop().now();
+}
+
+void Pinch::touchesMoved(const Touches&, const TouchEvent&) {
+  if (touchesDown() < 2) return;
+  const double distance = std::max(1., span(touches()).length()), before = std::exchange(lastDistance_, distance);
+  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
+  if (seconds > 0) velocity_ = (distance / before - 1) * scale_ / seconds;
+  scale_ *= distance / before;
+  moved_ += distance - before;
+  if (state() != Possible)
+    setState(Changed);
+  else if (std::abs(moved_) >= kSlack)
+    setState(Began);
+}
+
+void Pinch::touchesEnded(const Touches&, const TouchEvent&) {
+  if (touchesDown() < 2 && state() != Possible) return setState(Ended);
+  lastDistance_ = std::max(1., span(touches()).length());
+}
+
+void Pinch::setScale(double scale) { scale_ = scale; }
+void Pinch::didBegin() { scale_ = 1; }
+void Pinch::reset() { scale_ = 1, velocity_ = moved_ = 0; }
+
+void Rotation::touchesBegan(const Touches&, const TouchEvent&) {
+  lastAngle_ = -span(touches()).angle();
+  lastTime_ = loop().now();
+}
+
+void Rotation::touchesMoved(const Touches&, const TouchEvent&) {
+  if (touchesDown() < 2) return;
+  const QLineF line = span(touches());
+  const double angle = -line.angle(), turn = std::remainder(angle - std::exchange(lastAngle_, angle), 360) * M_PI / 180;
+  const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
+  if (seconds > 0) velocity_ = turn / seconds;
+  rotation_ += turn;
+  moved_ += turn * line.length() / 2;
+  if (state() != Possible)
+    setState(Changed);
+  else if (std::abs(moved_) >= kSlack)
+    setState(Began);
+}
+
+void Rotation::touchesEnded(const Touches&, const TouchEvent&) {
+  if (touchesDown() < 2 && state() != Possible) return setState(Ended);
+  lastAngle_ = -span(touches()).angle();
+}
+
+void Rotation::setRotation(double rotation) { rotation_ = rotation; }
+void Rotation::didBegin() { rotation_ = 0; }
+void Rotation::reset() { rotation_ = velocity_ = moved_ = 0; }
+
+// Swipe
+
+void Swipe::touchesBegan(const Touches&, const TouchEvent&) {
+  if (touchesDown() > numberOfTouchesRequired) return setState(Failed);
+  if (touchesDown() == 1) loop().after(kSwipeTime, this, "late", [this] { setState(Failed); });
+}
+
+void Swipe::touchesMoved(const Touches&, const TouchEvent&) {
+  QPointF way;
+  for (auto& touch : touches()) way += touch->locationInView(nullptr) - touch->startLocationInView(nullptr);
+  way = vectorInView(way / std::max(1, int(touches().size())), view());
+  const bool across = std::abs(way.x()) > std::abs(way.y());
+  const int towards = across ? (way.x() > 0 ? Right : Left) : (way.y() > 0 ? Down : Up);
+  const double far = std::max(std::abs(way.x()), std::abs(way.y()));
+  if (far > kSlack && !(direction & towards))
+    setState(Failed);
+  else if (far >= kSwipeDistance && touchesDown() == numberOfTouchesRequired)
+    setState(Ended);
+}
+
+void Swipe::touchesEnded(const Touches&, const TouchEvent&) {
+  if (touchesDown() == 0) setState(Failed);
+}
+
+void Swipe::reset() { loop().cancel(this, "late"); }

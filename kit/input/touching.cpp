@@ -1,0 +1,262 @@
+#include "kit/input/touching.h"
+
+#include <QLineF>
+#include <cmath>
+
+#include "kit/controls/control.h"
+#include "services/app.h"
+
+namespace {
+
+bool isOver(const Touch& touch) { return touch.phase() == Phase::Ended || touch.phase() == Phase::Cancelled; }
+
+Touches only(const Touches& touches, Phase phase) {
+  Touches found;
+  for (auto& touch : touches)
+    if (touch->phase() == phase) found.append(touch);
+  return found;
+}
+
+// A tap on a control is the control's alone.
+bool belongsToControl(const View* hit, const Gesture& gesture) {
+  if (!dynamic_cast<const Tap*>(&gesture)) return false;
+  for (const View* view = hit; view && view != gesture.view(); view = view->superview())
+    if (auto* control = dynamic_cast<const Control*>(view); control && control->enabled()) return true;
+  return false;
+}
+
+}  // namespace
+
+QPointF Touch::locationInView(const View* view) const {
+  return view ? view->convertPointFromView(location_, nullptr) : location_;
+}
+QPointF Touch::previousLocationInView(const View* view) const {
+  return view ? view->convertPointFromView(previous_, nullptr) : previous_;
+}
+QPointF Touch::startLocationInView(const View* view) const {
+  return view ? view->convertPointFromView(start_, nullptr) : start_;
+}
+QPointF Touch::azimuthUnitVectorInView(const View* view) const {
+  QPointF vector(std::cos(facts_.azimuthAngle), std::sin(facts_.azimuthAngle));
+  if (view) vector = view->convertPointFromView(vector, nullptr) - view->convertPointFromView({}, nullptr);
+  const double length = std::hypot(vector.x(), vector.y());
+  return length > 0 ? vector / length : QPointF(1, 0);
+}
+double Touch::azimuthAngleInView(const View* view) const {
+  const QPointF vector = azimuthUnitVectorInView(view);
+  return std::atan2(vector.y(), vector.x());
+}
+
+Touches TouchEvent::touchesForView(const View* view) const {
+  Touches found;
+  for (auto& touch : allTouches)
+    if (touch->view() == view) found.append(touch);
+  return found;
+}
+
+Touching::Finger* Touching::fingerOf(const Touch* touch) {
+  for (auto& finger : fingers_)
+    if (finger.touch.get() == touch) return &finger;
+  return nullptr;
+}
+
+TouchEvent Touching::event() const {
+  TouchEvent event;
+  for (auto& finger : fingers_) event.allTouches.append(finger.touch);
+  return event;
+}
+
+// Views may own the touches that keep them.
+Touching::~Touching() {
+  for (auto& finger : fingers_) finger.touch->keepsView_.reset();
+}
+
+void Touching::take(const QList<Window::Input>& changes) {
+  QList<Window::Input> together;
+  for (auto& change : changes) {  // two samples of one finger are two events
+    for (auto& other : together)
+      if (other.id == change.id) {
+        takeOnce(together);
+        together.clear();
+        break;
+      }
+    together.append(change);
+  }
+  takeOnce(together);
+}
+
+void Touching::takeOnce(const QList<Window::Input>& changes) {
+  ++busy_;
+  for (auto& finger : fingers_) {
+    finger.touch->phase_ = Phase::Stationary;
+    finger.touch->previous_ = finger.touch->location_;
+  }
+  Touches changed;
+  for (auto& change : changes)
+    if (auto touch = change.phase == Phase::Began ? begin(change) : moveOn(change)) changed.append(touch);
+  if (!changed.isEmpty()) {
+    const TouchEvent now = event();
+    toGestures(changed, now);
+    toViews(changed, now);
+  }
+  for (auto& touch : changed)
+    if (isOver(*touch)) {
+      touch->keepsView_.reset();
+      std::erase_if(fingers_, [&](auto& finger) { return finger.touch == touch; });
+    }
+  --busy_;
+  tidy();
+}
+
+Ref<Touch> Touching::begin(const Window::Input& change) {
+  for (auto& finger : fingers_)
+    if (finger.id == change.id) {  // its end never arrived
+      takeOnce({{change.id, Phase::Cancelled, change.point, change.facts}});
+      break;
+    }
+  if (!window_.userInteractionEnabled()) return {};
+  window_.root().layoutIfNeeded();
+  View* hit = window_.root().hitTest(change.point);
+  if (!hit) return {};
+
+  auto touch = make<Touch>();
+  touch->facts_ = change.facts;
+  if (touch->facts_.timestamp < 0) touch->facts_.timestamp = loop().now();
+  touch->location_ = touch->previous_ = touch->start_ = change.point;
+  touch->view_ = hit;
+  touch->keepsView_ = touch->view_.lock();
+  if (last_ && touch->timestamp() - lastEnd_ < kTapPause && QLineF(last_->start_, change.point).length() < kTapDistance)
+    touch->tapCount_ = last_->tapCount_ + 1;
+  const bool second = !hit->multipleTouchEnabled && !event().touchesForView(hit).isEmpty();
+  fingers_.push_back({change.id, touch, {}, !second});
+
+  QList<Ref<Gesture>> gestures;
+  for (View* view = hit; view; view = view->superview())
+    for (auto& gesture : QList(view->gestureRecognizers())) {
+      const bool listens =
+          gesture->state_ == Gesture::Possible ? gesture->wanted_ == Gesture::Possible : !gesture->isFinished();
+      if (!listens || !gesture->enabled() || belongsToControl(hit, *gesture) ||
+          !gesture->delegate->gestureRecognizerShouldReceiveTouch(*gesture, *touch))
+        continue;
+      gestures.append(gesture);
+      gesture->window_ = &window_;
+      gesture->seen_.append(touch);
+      gesture->touches_.append(touch);
+      if (!gestures_.contains(gesture)) gestures_.append(gesture);
+    }
+  if (Finger* finger = fingerOf(touch.get())) finger->gestures = gestures;
+  return touch;
+}
+
+Ref<Touch> Touching::moveOn(const Window::Input& change) {
+  for (auto& finger : fingers_) {
+    if (finger.id != change.id) continue;
+    Touch& touch = *finger.touch;
+    touch.phase_ = change.phase;
+    touch.facts_ = change.facts;
+    if (touch.facts_.timestamp < 0) touch.facts_.timestamp = loop().now();
+    touch.location_ = change.point;
+    if (change.phase == Phase::Ended) last_ = finger.touch, lastEnd_ = touch.timestamp();
+    return finger.touch;
+  }
+  return {};
+}
+
+void Touching::toGestures(const Touches& changed, const TouchEvent& event) {
+  QList<Ref<Gesture>> order;
+  for (auto& touch : changed)
+    if (Finger* finger = fingerOf(touch.get()))
+      for (auto& gesture : finger->gestures)
+        if (!order.contains(gesture)) order.append(gesture);
+
+  for (auto& gesture : order) {
+    gesture->noteLocation();
+    auto tell = [&](Phase phase, auto operation) {
+      Touches its;
+      for (auto& touch : only(changed, phase))
+        if (gesture->touches_.contains(touch)) its.append(touch);
+      if (!its.isEmpty() && !gesture->isFinished()) (gesture.get()->*operation)(its, event);
+    };
+    tell(Phase::Began, &Gesture::touchesBegan);
+    tell(Phase::Moved, &Gesture::touchesMoved);
+    tell(Phase::Ended, &Gesture::touchesEnded);
+    tell(Phase::Cancelled, &Gesture::touchesCancelled);
+  }
+  for (auto& gesture : order) gesture->touches_.removeIf([](auto& touch) { return isOver(*touch); });
+}
+
+void Touching::toViews(const Touches& changed, const TouchEvent& event) {
+  auto tell = [&](Phase phase, Operation operation) {
+    Touches left;  // to views that still want them
+    for (auto& touch : only(changed, phase))
+      if (Finger* finger = fingerOf(touch.get()); finger && finger->toView) left.append(touch);
+    while (!left.isEmpty()) {  // one call for a view, with all its touches
+      const Ref<View> view = left[0]->keepsView_;
+      Touches its;
+      for (auto& touch : left)
+        if (touch->keepsView_ == view) its.append(touch);
+      left.removeIf([&](auto& touch) { return its.contains(touch); });
+      for (auto& touch : its) fingerOf(touch.get())->reachedView = true;
+      if (view) (view.get()->*operation)(its, event);
+      left.removeIf([&](auto& touch) {  // that call may have ended others
+        Finger* finger = fingerOf(touch.get());
+        return !finger || !finger->toView;
+      });
+    }
+  };
+  tell(Phase::Began, &View::touchesBegan);
+  tell(Phase::Moved, &View::touchesMoved);
+  tell(Phase::Ended, &View::touchesEnded);
+  tell(Phase::Cancelled, &View::touchesCancelled);
+}
+
+void Touching::cancelInViews(const Touches& touches) {
+  Touches cancelled;
+  for (auto& touch : touches)
+    if (Finger* finger = fingerOf(touch.get()); finger && std::exchange(finger->toView, false) && finger->reachedView)
+      cancelled.append(touch);
+  const TouchEvent now = event();
+  while (!cancelled.isEmpty()) {
+    const Ref<View> view = cancelled[0]->keepsView_;
+    Touches its;
+    QList<Phase> phases;
+    for (auto& touch : cancelled)
+      if (touch->keepsView_ == view) its.append(touch), phases.append(std::exchange(touch->phase_, Phase::Cancelled));
+    cancelled.removeIf([&](auto& touch) { return its.contains(touch); });
+    if (view) view->touchesCancelled(its, now);
+    for (int i = 0; i < its.size(); ++i) its[i]->phase_ = phases[i];
+  }
+}
+
+void Touching::lost(View&) {
+  if (fingers_.empty() && gestures_.isEmpty()) return;
+  loop().after(0, &window_, "lost touches", [this] { cancelLost(); });
+}
+
+void Touching::cancelLost() {
+  Touches lost;
+  for (auto& finger : fingers_)
+    if (finger.touch->keepsView_ && !finger.touch->keepsView_->window()) lost.append(finger.touch);
+  cancelInViews(lost);
+  for (auto& gesture : QList(gestures_))
+    if (!gesture->view() || !gesture->view()->window()) gesture->stop();
+}
+
+void Touching::leave(Gesture& gesture) {
+  for (auto& finger : fingers_) finger.gestures.removeIf([&](auto& each) { return each.get() == &gesture; });
+  gestures_.removeIf([&](auto& each) { return each.get() == &gesture; });
+}
+
+void Touching::tidy() {
+  if (busy_) return;
+  ++busy_;
+  for (auto& gesture : QList(gestures_)) {
+    bool down = false;
+    for (auto& touch : gesture->seen_) down |= fingerOf(touch.get()) != nullptr;
+    if (down || !gestures_.contains(gesture)) continue;
+    if (gesture->state_ == Gesture::Possible && gesture->wanted_ != Gesture::Ended && !gesture->expectsTouches_)
+      gesture->fail();
+    if (gesture->isFinished()) gesture->forget();
+  }
+  --busy_;
+}

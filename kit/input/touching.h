@@ -1,0 +1,46 @@
+#pragma once
+// Brings touches to recognisers and views. One for each window; for the kit itself.
+
+#include "kit/input/gesture.h"
+#include "kit/window/window.h"
+
+// Taps that follow each other within this time (seconds) and distance (points) are a row.
+constexpr double kTapPause = 0.35, kTapDistance = 40;
+
+class Touching {
+ public:
+  explicit Touching(Window& window) : window_(window) {}
+  ~Touching();
+  void take(const QList<Window::Input>& changes);
+  void lost(View& view);  // it left the window, perhaps only for a moment
+
+  // For recognisers.
+  const QList<Ref<Gesture>>& takingPart() const { return gestures_; }
+  void cancelInViews(const Touches& touches);
+  void leave(Gesture& gesture);
+  void tidy();  // what is over starts afresh
+
+ private:
+  struct Finger {
+    int id;
+    Ref<Touch> touch;
+    QList<Ref<Gesture>> gestures;  // deepest first
+    bool toView = true, reachedView = false;
+  };
+  using Operation = void (View::*)(const Touches&, const TouchEvent&);
+  void takeOnce(const QList<Window::Input>& changes);
+  Ref<Touch> begin(const Window::Input& change);
+  Ref<Touch> moveOn(const Window::Input& change);
+  void cancelLost();
+  void toGestures(const Touches& changed, const TouchEvent& event);
+  void toViews(const Touches& changed, const TouchEvent& event);
+  TouchEvent event() const;
+  Finger* fingerOf(const Touch* touch);
+
+  Window& window_;
+  std::vector<Finger> fingers_;  // in order of arrival
+  QList<Ref<Gesture>> gestures_;
+  int busy_ = 0;
+  Ref<Touch> last_;  // a tap soon after and close by is the next of a row
+  double lastEnd_ = -10;
+};

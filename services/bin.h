@@ -1,9 +1,0 @@
-#pragma once
-// Where objects lie between being let go and being destroyed.
-
-class Object;
-
-namespace bin {
-void add(Object* object);  // from any thread; destroyed at once when no loop is left that could do it
-void empty();              // destroys what lies there and whatever that lets go; main thread
-}  // namespace bin

@@ -1,0 +1,79 @@
+#pragma once
+// The whole application on a device of its own. It can be left and started again. With PHOTOS=folder in the
+// environment every step leaves a picture there.
+
+#include <gtest/gtest.h>
+
+#include "app/delegate.h"
+#include "document/drawing/quillora_document.h"
+#include "kit/controls/alert.h"
+#include "services/language_manager.h"
+#include "tests/support/stage.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/drawing/screen_layout.h"
+
+struct ApplicationStage : testing::Test {
+  QTemporaryDir home;
+  std::unique_ptr<Stage> stage;
+  Ref<DrawingPimmAppDelegate> delegate;
+  int photos = 0;
+
+  void start(double then = 1) {
+    stage = std::make_unique<Stage>(StageSetup{.home = home.path()});
+    LanguageManager::setupCurrentLanguage();
+    delegate = make<DrawingPimmAppDelegate>();
+    delegate->applicationDidFinishLaunching(stage->window());
+    stage->app().didBecomeActive();
+    wait(then);
+  }
+  bool quit() {  // answers whether the window closed
+    bool left = false;
+    delegate->quit([&] { left = true; });
+    wait(0.5);
+    return left;
+  }
+  void end() {
+    delegate = nullptr;
+    stage.reset();
+  }
+  void restart() {
+    ASSERT_TRUE(quit());
+    end();
+    start();
+  }
+  void TearDown() override { end(); }
+
+  DrawingPimmViewController& screen() { return delegate->viewController(); }
+  QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
+  Ref<QuilloraFileManager> store() { return screen().fileManager(); }
+  int drawings() { return store()->numberOfDrawings(); }
+  QImage canvas() {  // as the user sees it when the paint is dry
+    bridge().dryIfNeeded();
+    screen().quilloraView()->display();
+    return screen().quilloraView()->pixels();
+  }
+
+  void wait(double seconds) { stage->wait(seconds); }
+  void tap(double x, double y, double then = 0.6) {
+    stage->tap(QPointF(x, y));
+    wait(then);
+  }
+  void paint(const QList<QPointF>& way) {
+    stage->drag(way, 0.4);
+    wait(0.5);
+  }
+  void photo(const char* what) {
+    const QString folder = qEnvironmentVariable("PHOTOS");
+    if (!folder.isEmpty()) stage->photo(QString("%1/%2 %3.png").arg(folder).arg(++photos, 2, 10, QChar('0')).arg(what));
+  }
+  QString question() {  // what an alert says
+    QStringList texts;
+    std::function<void(View&)> read = [&](View& view) {
+      if (auto* label = dynamic_cast<Label*>(&view)) texts << label->text().plain();
+      for (auto& child : view.subviews()) read(*child);
+    };
+    const auto& all = stage->root().subviews();
+    if (all.size() > 1) read(*all.last());
+    return texts.join('|');
+  }
+};

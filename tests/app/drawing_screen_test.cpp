@@ -1,0 +1,272 @@
+// The parts of the drawing screen where work could get lost or the application could hang.
+
+#include <sys/resource.h>
+
+#include <QDir>
+#include <csignal>
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "tests/app/application_stage.h"
+#include "ui/tools/brushes/brush_settings.h"
+
+namespace {
+
+TEST(Pause, EveryRequestIsAnsweredOnce) {
+  Stage stage;
+  auto pause = make<PauseOverlay>(stage.root());
+  QString said;
+  auto say = [&](char what) { return [&said, what] { said += what; }; };
+  auto overlays = [&] { return stage.root().subviews().size(); };
+
+  pause->resume(say('a'));  // nobody asked for it
+  EXPECT_EQ(said, "a");
+  pause->pause(say('b'));
+  EXPECT_EQ(said, "a") << "waits until the overlay is there";
+  stage.step(0.1);
+  EXPECT_NE(stage.root().hitTest({100, 100}), &stage.root()) << "no touch gets through while it comes";
+  stage.step(0.2);
+  pause->pause(say('c'));  // one within the other
+  pause->resume(say('d'));
+  EXPECT_EQ(said, "abcd");
+  EXPECT_TRUE(pause->isPaused());
+  pause->resume(say('e'));
+  pause->pause(say('f'));  // while the old overlay fades
+  stage.step(0.3);
+  EXPECT_EQ(said.size(), 6);
+  EXPECT_EQ(overlays(), 1);
+  pause->resume(say('g'));
+  stage.step(0.1);
+  EXPECT_NE(stage.root().hitTest({100, 100}), &stage.root()) << "nor while it goes";
+  stage.step(0.2);
+  EXPECT_EQ(overlays(), 0);
+
+  pause->setCantPause(true);
+  pause->pause(say('h'));
+  EXPECT_EQ(said.right(1), "h") << "at once";
+  EXPECT_EQ(overlays(), 0);
+  pause->setCantPause(false);
+  pause->resume(say('i'));
+  EXPECT_EQ(said.size(), 9);
+  EXPECT_FALSE(pause->isPaused());
+}
+
+TEST(AutosaveTest, WaitsForQuietButNotForEver) {
+  Stage stage;
+  bool enabled = true, busy = false, blocked = false;
+  int saves = 0;
+  auto autosave = make<Autosave>(Autosave::Answers{.enabled = [&] { return enabled; },
+                                                   .busy = [&] { return busy; },
+                                                   .blocked = [&] { return blocked; },
+                                                   .save = [&] { ++saves; }});
+  auto later = [&](double seconds) { stage.app().loop.step(seconds); };
+  autosave->schedule();
+  later(179);
+  EXPECT_EQ(saves, 0);
+  later(2);
+  EXPECT_EQ(saves, 1);
+
+  busy = true;
+  autosave->schedule();
+  later(181);
+  autosave->strokeFinished();
+  EXPECT_EQ(saves, 1) << "it will be quiet soon";
+  later(25);
+  autosave->strokeFinished();
+  EXPECT_EQ(saves, 2) << "somebody who never pauses";
+  busy = false;
+  later(1000);
+  EXPECT_EQ(saves, 2);
+
+  blocked = true;  // by an overlay, or a colour that is picked
+  autosave->schedule();
+  later(1000);
+  EXPECT_EQ(saves, 2);
+  blocked = false;
+  later(200);
+  EXPECT_EQ(saves, 3) << "goes on by itself";
+  enabled = false;
+  autosave->schedule();
+  later(1000);
+  EXPECT_EQ(saves, 3);
+}
+
+TEST(MessagesTest, TheSameTextIsNotPiledUp) {
+  Stage stage;
+  Messages messages;
+  const auto before = stage.root().subviews().size();
+  for (int i = 0; i < 3; ++i) messages.tell({.text = "The disk is full."});
+  EXPECT_EQ(stage.root().subviews().size(), before + 1);
+  messages.tell({.text = "Something else."});
+  EXPECT_EQ(stage.root().subviews().size(), before + 2);
+}
+
+TEST(Layout, NothingLiesOverAnythingElse) {
+  for (const bool colorBar : {false, true}) {
+    const ScreenLayout place = layoutScreen({.colorBarShown = colorBar});
+    const QRectF screen(0, 0, colorBar ? 974 : 1024, 768);
+    const QList<QRectF> controls{place.hideAll, place.palette, place.undo,        place.redo,      place.gallery,
+                                 place.layers,  place.paper,   place.layersPanel, place.stickerBar};
+    for (int i = 0; i < controls.size(); ++i) {
+      EXPECT_TRUE(screen.contains(controls[i])) << i;
+      for (int other = 0; other < i; ++other) EXPECT_FALSE(controls[i].intersects(controls[other])) << i << other;
+    }
+    const int tools = int(std::size(kToolSlots));
+    EXPECT_FALSE(toolFrame(tools - 1).intersects(place.colorButton));
+  }
+}
+
+struct Presets : ApplicationStage {
+  void SetUp() override { start(); }
+  float opacity() { return QuilloraSettings::sharedSettings()->record(screen().previousPreset()).opacity; }
+  void load(const char* name) { screen().loadPreset(name, true); }
+};
+
+TEST_F(Presets, SurviveEveryOrderOfLoading) {
+  load("marker.02");
+  const float usual = opacity();
+  EXPECT_GT(usual, 0);
+  for (const char* name : {"marker.02", "pen.01", "marker.02", "missing", "marker.02", "cutter", "marker.02"}) {
+    load(name);
+    EXPECT_EQ(screen().quilloraView()->isCutting(), QString(name) == "cutter") << name;
+  }
+  EXPECT_EQ(screen().currentPreset().bare, "marker.02");
+  EXPECT_EQ(opacity(), usual);
+  load("missing");
+  EXPECT_EQ(screen().currentPreset().bare, "marker.02") << "the old brush stays";
+  const QImage blank = canvas();
+  paint({{300, 300}, {500, 300}});
+  const QImage painted = canvas();
+  EXPECT_NE(painted, blank);
+
+  screen().eraseColor();
+  paint({{300, 300}, {500, 300}});
+  const QImage erased = canvas();
+  EXPECT_NE(erased, painted);
+  load("marker.02");  // the same brush, but it paints again
+  paint({{300, 300}, {500, 300}});
+  EXPECT_NE(canvas(), erased);
+}
+
+TEST_F(Presets, ATapWithAFillingPresetFillsTheArea) {
+  load("marker.02");
+  paint({{260, 300}, {600, 300}, {600, 600}, {300, 600}, {300, 260}});
+  load("fill");
+  const QColor inside = canvas().pixelColor(450, 450), outside = canvas().pixelColor(800, 450);
+  tap(450, 450, 1);
+  EXPECT_NE(canvas().pixelColor(450, 450), inside);
+  EXPECT_EQ(canvas().pixelColor(800, 450), outside);
+}
+
+TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
+  stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
+  wait(0.1);
+  stage->window().touch(1, Phase::Began, {300, 300});
+  for (int x = 300; x < 500; x += 10) stage->step(1. / 60), stage->window().touch(1, Phase::Moved, {double(x), 320});
+  stage->step(0.4);
+  const QImage drawing = stage->photo();
+  stage->window().touch(1, Phase::Ended, {500, 320});
+  wait(0.6);
+  EXPECT_GT(drawing.pixelColor(27, 690).lightness(), 200) << "the colour button is away";
+  EXPECT_LT(stage->photo().pixelColor(27, 690).lightness(), 100);
+}
+
+TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
+  auto colorButton = [&] { return stage->photo().pixelColor(27, 690).lightness(); };
+  ASSERT_LT(colorButton(), 100);
+  tap(27, 30);
+  ASSERT_GT(colorButton(), 200);
+  stage->pinch({512, 384}, 400, 380);  // towards the gallery, but not far enough
+  wait(1);
+  ASSERT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_GT(colorButton(), 200);
+  tap(27, 30);
+  EXPECT_LT(colorButton(), 100);
+}
+
+TEST_F(Presets, NothingIsPaintedUnderThePapersWhileTheyCome) {
+  stage->tap({991, 33});
+  stage->drag({{300, 100}, {500, 100}}, 0.1);
+  wait(1);
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+}
+
+TEST_F(Presets, LayersComeBackWhileTheyFade) {
+  tap(941, 33);
+  const QImage open = stage->photo();
+  tap(941, 33, 0.05);
+  tap(941, 33);
+  EXPECT_EQ(stage->photo(), open);
+}
+
+// Stored by a version with more tools, or damaged.
+TEST_F(Presets, AnUnknownToolOfTheLastTimeIsFollowedByABrush) {
+  ASSERT_TRUE(quit());
+  stage->app().defaults.set("QuilloraCurrentTool", "quill");
+  end();
+  start();
+  const QImage blank = canvas();
+  paint({{300, 300}, {500, 300}});
+  EXPECT_NE(canvas(), blank);
+}
+
+TEST_F(Presets, ADrawingThatCannotBeReadIsFollowedByANewOne) {
+  paint({{300, 300}, {500, 300}});
+  ASSERT_TRUE(quit());
+  const QString package = QuilloraDocument::currentDocument()->fileURL();
+  end();
+  for (const QString& name : QDir(package).entryList(QDir::Files)) {
+    QFile file(package + "/" + name);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("broken") == 6);
+  }
+  start();
+  photo("a broken drawing");
+  EXPECT_TRUE(question().contains("can't be read")) << question().toStdString();
+  tap(512, 420);
+  ASSERT_TRUE(QuilloraDocument::currentDocument());
+  EXPECT_NE(QuilloraDocument::currentDocument()->fileURL(), package);
+  EXPECT_TRUE(QFile::exists(package));
+  const QImage blank = canvas();
+  paint({{300, 300}, {500, 300}});
+  EXPECT_NE(canvas(), blank);
+}
+
+TEST_F(Presets, ADrawingIsFoundAgainThatAFullDiskCouldNotTake) {
+  paint({{300, 300}, {500, 300}});
+  const QImage drawn = canvas();
+  rlimit room;
+  getrlimit(RLIMIT_FSIZE, &room);
+  const auto usual = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{2000, room.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  tap(891, 33, 1.5);  // to the gallery
+  const QString said = question();
+  tap(512, 440);
+  tap(510, 384, 1.5);
+  setrlimit(RLIMIT_FSIZE, &room);
+  std::signal(SIGXFSZ, usual);
+  EXPECT_TRUE(said.contains("couldn't be saved")) << said.toStdString();
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(canvas(), drawn);
+  restart();
+  EXPECT_EQ(canvas(), drawn);
+}
+
+// Somebody who taps everywhere, also while things move.
+TEST_F(Presets, WildTappingLosesNothing) {
+  std::mt19937 chance(7);
+  auto any = [&](int below) { return int(chance() % unsigned(below)); };
+  const QList<QPointF> places{{27, 30}, {891, 33}, {941, 33}, {991, 33}, {141, 735}, {191, 735}, {27, 690}, {27, 732}};
+  for (int i = 0; i < 400; ++i) {
+    const QPointF point = any(3) ? QPointF(any(1024), any(768)) : places[any(int(places.size()))];
+    any(6) ? stage->tap(point) : stage->drag({point, {double(any(1024)), double(any(768))}}, 0.1);
+    if (any(4) == 0) wait(any(8) * 0.1);
+  }
+  wait(3);
+  const QImage before = screen().currentImage();
+  restart();
+  EXPECT_EQ(screen().currentImage(), before);
+}
+
+}  // namespace

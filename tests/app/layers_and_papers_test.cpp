@@ -1,0 +1,195 @@
+// The layers panel and the paper picker in the whole application.
+
+#include "document/drawing/current_paper.h"
+#include "engine/engine.h"
+#include "tests/app/application_stage.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/layers/layer_options.h"
+
+namespace {
+
+struct LayersAndPapers : ApplicationStage {
+  enum Column { Picture = 776, Blend = 852, Eye = 892, Lock = 932, Options = 991 };
+  static QPointF inRow(int fromTop, Column x) { return QPointF(x, 162 + 86 * fromTop); }
+  static constexpr QPointF kAdd{991, 92}, kNormal{776, 414}, kThumb{989, 496},
+      kPaperRow{850, 317};  // the row: below two layers
+  static constexpr QPointF kColorField{600, 560}, kAnotherColor{865, 520};
+
+  void SetUp() override { start(); }
+  void tapOn(QPointF point, double then = 0.6) { tap(point.x(), point.y(), then); }
+  void toggleLayers() { tap(941, 33); }
+  void stroke() { paint({{200, 300}, {600, 340}}); }
+  QuilloraLayerOptionsView* options() { return viewWithKindOfClass<QuilloraLayerOptionsView>(stage->root()); }
+};
+
+TEST_F(LayersAndPapers, OnlyAChangeIsAStep) {
+  stroke();
+  const QImage opaque = canvas();
+  toggleLayers();
+  tapOn(inRow(0, Options));
+  const int steps = bridge().stackedEvents();
+  tapOn(kNormal);
+  tapOn(kThumb);
+  EXPECT_EQ(bridge().stackedEvents(), steps);
+
+  stage->down(kThumb);
+  stage->move(kThumb - QPointF(123, 0));
+  const QImage half = canvas();
+  EXPECT_NE(half, opaque) << "the drawing follows the finger";
+  stage->up();
+  wait(0.3);
+  EXPECT_NEAR(bridge().layerOpacityAtIndex(1), 50, 1);
+  EXPECT_EQ(canvas(), half);
+  screen().undo();
+  wait(0.3);
+  EXPECT_EQ(canvas(), opaque);
+  EXPECT_EQ(options()->opacity(), 1);
+}
+
+TEST_F(LayersAndPapers, AnUndoUnderTheOpacitySliderLeavesNoLayerFaded) {
+  stroke();
+  const QImage opaque = canvas();
+  toggleLayers();
+  tapOn(kAdd);
+  tapOn(inRow(1, Options));
+  stage->down(kThumb);
+  stage->move(kThumb - QPointF(100, 0));
+  screen().undo();
+  stage->move(kThumb - QPointF(200, 0));
+  stage->up();
+  wait(0.5);
+  EXPECT_EQ(options(), nullptr);
+  EXPECT_EQ(canvas(), opaque);
+  tapOn(kAdd);
+  EXPECT_EQ(bridge().numberOfLayers(), 3) << "the panel is back";
+}
+
+TEST_F(LayersAndPapers, ASlowTapIsATap) {
+  toggleLayers();
+  stage->press(inRow(0, Eye), 0.6);
+  EXPECT_TRUE(bridge().isLayerHiddenAtIndex(1));
+  for (const int layer : {0, 1}) {
+    stage->press(inRow(1 - layer, Picture), 0.6);
+    wait(0.4);
+    EXPECT_EQ(bridge().currentLayerIndex(), layer);
+  }
+}
+
+TEST_F(LayersAndPapers, WetPaintOutlivesTheButtonsOfItsRow) {
+  for (const Column button : {Blend, Eye, Lock}) {
+    SCOPED_TRACE(button);
+    screen().loadPreset("watercolor.01", true);
+    stage->drag({{200, 300}, {600, 340}});
+    tap(941, 33, 0.3);
+    ASSERT_TRUE(Engine_NeedsDrying());
+    tapOn(inRow(0, button), 0.1);
+    bridge().dryIfNeeded();
+    tapOn(inRow(0, button));
+    const QImage painted = canvas();
+    Engine_EraseLayer(1, 1);
+    EXPECT_NE(painted, canvas());
+    toggleLayers();
+  }
+}
+
+TEST_F(LayersAndPapers, ALayerIsDraggedThroughAListThatScrolls) {
+  toggleLayers();
+  for (int added = 0; added < 12; ++added) tapOn(kAdd, 0.05);
+  wait(0.5);
+  ASSERT_EQ(bridge().numberOfLayers(), 14);
+  tapOn(inRow(0, Eye));  // to know it again
+  stage->down(inRow(0, Picture));
+  wait(0.4);
+  stage->move({Picture, 740});
+  wait(1.5);
+  stage->up();
+  wait(0.5);
+  EXPECT_EQ(bridge().numberOfLayers(), 14);
+  EXPECT_EQ(bridge().currentLayerIndex(), 1);
+  EXPECT_TRUE(bridge().isLayerHiddenAtIndex(1));
+}
+
+TEST_F(LayersAndPapers, ThePanelCoversNoMoreThanItsLayersNeed) {
+  const QImage blank = canvas();
+  toggleLayers();
+  tapOn(kAdd);
+  tapOn(inRow(2, Eye));
+  EXPECT_TRUE(bridge().isLayerHiddenAtIndex(0)) << "it has grown";
+  screen().undo();
+  screen().undo();
+  wait(0.5);
+  tapOn(kPaperRow + QPointF(0, 86));
+  EXPECT_FALSE(screen().paperPicker().isPickingColor());
+  EXPECT_NE(canvas(), blank) << "below it lies the drawing";
+}
+
+TEST_F(LayersAndPapers, NoSaveSeesAColourThatIsOnlyTried) {
+  const struct {
+    const char* name;
+    bool saves;
+    std::function<void()> happen;
+  } cases[] = {{"quitting", true, [&] { quit(); }},
+               {"minimising", true, [&] { app().setInBackground(true); }},
+               {"another program", false, [&] { delegate->applicationDidLoseFocus(); }},
+               {"the autosave", false, [&] { stage->step(200); }}};
+  double y = 100;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const QImage saved = canvas();
+    toggleLayers();
+    tapOn(inRow(1, Picture));
+    y += 50;
+    paint({{200, y}, {600, y}});
+    const QImage painted = canvas();
+    toggleLayers();
+    tapOn(kPaperRow);
+    tapOn(kColorField);
+    ASSERT_NE(canvas(), painted);
+    c.happen();
+    wait(1);
+    end();  // without a farewell
+    start();
+    EXPECT_EQ(canvas(), c.saves ? painted : saved);
+  }
+}
+
+TEST_F(LayersAndPapers, TwoFingersOpenOnlyOneWayToThePaper) {
+  const QPointF paperButton(991, 33);
+  for (const bool sheetFirst : {true, false}) {
+    toggleLayers();
+    const QPointF held = sheetFirst ? kPaperRow : paperButton;
+    stage->window().touch(7, Phase::Began, held, {});
+    tapOn(sheetFirst ? paperButton : kPaperRow, 0.05);
+    stage->window().touch(7, Phase::Ended, held, {});
+    wait(1.2);
+    EXPECT_EQ(screen().paperPicker().isPickingColor(), !sheetFirst);
+    EXPECT_EQ(screen().paperPicker().isViewLoaded() && screen().paperPicker().view().superview(), sheetFirst);
+    screen().paperPicker().cancel();
+    wait(1);
+  }
+}
+
+TEST_F(LayersAndPapers, AColourMixedForANewDrawingLeavesTheOldOneAlone) {
+  stroke();
+  const QImage first = canvas();
+  const PaperChoice firstPaper = CurrentPaper::shared().choice();
+  screen().openGallery();
+  wait(1.5);
+  screen().openPaperPicker(true);
+  wait(1.2);
+  tap(860, 260);
+  tapOn(kAnotherColor, 1.5);
+  ASSERT_FALSE(screen().isGalleryOnScreen());
+  tapOn(kColorField);
+  tap(940, 484);  // OK
+  const PaperChoice mixed = CurrentPaper::shared().choice();
+  EXPECT_NE(mixed.name, firstPaper.name);
+  EXPECT_NE(mixed.color, firstPaper.color);
+  EXPECT_EQ(CurrentPaper::defaultChoice(), mixed);
+
+  store()->loadAtPath({}, 0);
+  wait(1);
+  EXPECT_EQ(canvas(), first);
+}
+
+}  // namespace

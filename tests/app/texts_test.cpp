@@ -1,0 +1,69 @@
+// Every sentence that the program can say is there in every language.
+
+#include <gtest/gtest.h>
+
+#include <QDirIterator>
+#include <QFile>
+#include <QRegularExpression>
+
+#include "tests/support/stage.h"
+
+namespace {
+
+QString contents(const QString& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+QMap<QString, QString> table(const Bundle& bundle, const QString& language) {
+  static const QRegularExpression line(R"--(^"((?:[^"\\]|\\.)*)" = "((?:[^"\\]|\\.)*)";$)--",
+                                       QRegularExpression::MultilineOption);
+  QMap<QString, QString> texts;
+  for (auto& match : line.globalMatch(contents(bundle.root() + "/" + language + ".lproj/Localizable.strings")))
+    texts[match.captured(1)] = match.captured(2);
+  return texts;
+}
+
+QStringList namesOfBrushes(const QString& presets) {
+  static const QRegularExpression name(R"--(tipName="([^"]+)")--");
+  QStringList found;
+  QDirIterator files(presets, {"*.xml"}, QDir::Files);
+  while (files.hasNext())
+    if (const auto match = name.match(contents(files.next())); match.hasMatch()) found << match.captured(1);
+  return found;
+}
+
+// What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
+QStringList textsInCode(const QString& room) {
+  static const QRegularExpression call(R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) = )([^;{}]*))--"),
+      text(R"--("((?:[^"\\]|\\.|"\s*")*)")--"), seam(R"--("\s*")--"), sentence("^[A-Z0-9%]");
+  QStringList found;
+  QDirIterator files(room, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+  while (files.hasNext())
+    for (auto& arguments : call.globalMatch(contents(files.next())))
+      for (auto& match : text.globalMatch(arguments.captured(1)))
+        if (const QString key = match.captured(1).remove(seam); key.contains(sentence)) found << key;
+  return found;
+}
+
+TEST(Texts, AreThereInEveryLanguage) {
+  Stage stage;
+  const Bundle& bundle = stage.app().bundle;
+  const auto english = table(bundle, "en");
+  const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
+  QStringList used = namesOfBrushes(bundle.root() + "/xmls");
+  EXPECT_GT(used.size(), 20);
+  for (const char* room : {"app", "document", "kit", "sharing", "ui"}) used << textsInCode(code + "/" + room);
+  EXPECT_GT(used.size(), 80) << "the code wasn't found";
+  for (const QString& key : used)
+    EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";
+
+  for (const char* language : {"fr", "zh-Hant", "zh-Hans"}) {
+    const auto texts = table(bundle, language);
+    EXPECT_EQ(texts.keys(), english.keys()) << language;
+    for (auto [key, text] : texts.asKeyValueRange())
+      EXPECT_EQ(text.count("%1"), key.count("%1")) << language << ": " << key.toStdString();
+  }
+}
+
+}  // namespace

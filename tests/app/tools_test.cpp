@@ -1,0 +1,54 @@
+#include "tests/app/application_stage.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/palette_view.h"
+
+struct ToolsOnScreen : ApplicationStage {
+  static constexpr QPointF kEmptyPlace{27, 620}, kEdge{3, 400};
+  void pull(QPointF from, double points, double seconds) { stage->drag({from, from + QPointF(points, 0)}, seconds); }
+};
+
+TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
+  start();
+  auto* bar = viewWithKindOfClass<QuilloraPaletteView>(stage->root());
+  const struct {
+    const char* name;
+    std::function<void()> does;
+    bool hidden;
+  } steps[] = {{"two quick taps", [&] { tap(27, 29, 0.05), tap(27, 29, 0.05); }, false},
+               {"three quick taps", [&] { tap(27, 29, 0.05), tap(27, 29, 0.05), tap(27, 29, 0.05); }, true},
+               {"pulled out a little", [&] { pull(kEdge, 6, 0.3); }, true},
+               {"pulled out slowly", [&] { pull(kEdge, 30, 1); }, false},
+               {"pushed a little", [&] { pull(kEmptyPlace, -6, 0.3); }, false},
+               {"pushed back", [&] { pull(kEmptyPlace, -25, 0.5); }, true},
+               {"a tap", [&] { tap(27, 29); }, false},
+               {"swiped away over the tools",
+                [&] {
+                  pull({52, 200}, -50, 0.1);
+                },
+                true}};
+  for (const auto& step : steps) {
+    step.does();
+    wait(1.2);
+    EXPECT_EQ(bar->isContentHidden(), step.hidden) << step.name;
+    EXPECT_EQ(bar->animationState(), bar->requiredState()) << step.name;
+    EXPECT_EQ(bar->contentView().center().x() < 0, step.hidden) << step.name;
+  }
+}
+
+TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {
+  start();
+  auto pickTop = [&] {
+    const ColorComponents before = screen().color();
+    tap(999, 138);
+    return screen().color() != before;
+  };
+  tap(27, 690);
+  tap(999, 97);  // the pin
+  restart();
+  photo("still pinned");
+  EXPECT_TRUE(pickTop());
+  tap(999, 97);
+  tap(500, 400);  // which closes it
+  restart();
+  EXPECT_FALSE(pickTop());
+}

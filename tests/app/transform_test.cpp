@@ -1,0 +1,148 @@
+// A layer that floats over the drawing to be moved, scaled and turned, and all that may happen meanwhile.
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+
+#include "app/main_window.h"
+#include "engine/engine.h"
+#include "tests/app/application_stage.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/layers/layer_button.h"
+#include "ui/tools/layers/layer_options.h"
+
+namespace {
+
+struct Transform : ApplicationStage {
+  static constexpr QPointF kMiddle{400, 300}, kWay{150, 100}, kCancel{640, 735}, kOk{730, 735};
+  QRect painted;
+
+  void SetUp() override {
+    start();
+    paint({kMiddle - QPointF(40, 40), kMiddle + QPointF(40, 40)});
+    painted = ink();
+  }
+  void lift(int rowFromTop = 0) {
+    tap(941, 33);
+    tap(991, 162 + 86 * rowFromTop);
+    tap(930, 603);
+    ASSERT_TRUE(Engine_HasSticker());
+  }
+  void liftAndMove() {
+    lift();
+    paint({kMiddle, kMiddle + kWay});
+  }
+  QRect ink() {  // around all that is dark, when nothing floats any more
+    const QImage picture = canvas();
+    QRect around;
+    for (int y = 0; y < picture.height(); ++y)
+      for (int x = 0; x < picture.width(); ++x)
+        if (qGray(picture.pixel(x, y)) < 128) around |= QRect(x, y, 1, 1);
+    return around;
+  }
+  QRect moved() const { return painted.translated(kWay.toPoint()); }
+};
+
+TEST_F(Transform, WhateverEndsItLeavesTheLayerWhereItWasSeen) {
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"OK", [&] { tap(kOk.x(), kOk.y()); }},
+      {"a tap beside it", [&] { tap(800, 150); }},
+      {"another tool", [&] { tap(27, 80); }},
+      {"minimising",
+       [&] {
+         app().setInBackground(true);
+         wait(1);
+         app().setInBackground(false);
+       }},
+  };
+  for (const auto& [name, end] : ends) {
+    SCOPED_TRACE(name);
+    liftAndMove();
+    end();
+    wait(0.5);
+    EXPECT_FALSE(Engine_HasSticker());
+    EXPECT_EQ(ink(), moved());
+    screen().undo();
+    wait(0.5);
+    ASSERT_EQ(ink(), painted) << "it is one step";
+  }
+}
+
+TEST_F(Transform, CancelAndUndoPutItBack) {
+  for (const QPointF button : {kCancel, QPointF(141, 735)}) {
+    liftAndMove();
+    tap(button.x(), button.y());
+    EXPECT_FALSE(Engine_HasSticker());
+    EXPECT_EQ(ink(), painted);
+  }
+  screen().redo();
+  EXPECT_EQ(ink(), moved());
+}
+
+TEST_F(Transform, ItIsSavedWhereItFloats) {
+  for (const bool byGallery : {false, true}) {
+    liftAndMove();
+    if (byGallery) tap(891, 33, 2);
+    restart();
+    EXPECT_EQ(ink(), moved());
+    lift();
+    paint({kMiddle + kWay, kMiddle});
+    ASSERT_EQ(ink(), painted);
+  }
+}
+
+TEST_F(Transform, ALayerThatCoversEverythingCanBeLaidDown) {
+  tap(941, 33);
+  tap(776, 248);
+  tap(991, 248);
+  tap(930, 603);
+  EXPECT_TRUE(viewWithKindOfClass<QuilloraLayerOptionsView>(stage->root())) << "bare paper can't be lifted";
+  paint({{200, 500}, {600, 500}});
+  const QImage before = canvas();
+  lift(1);
+  photo("the paper floats");
+  tap(kOk.x(), kOk.y());
+  EXPECT_FALSE(Engine_HasSticker());
+  EXPECT_EQ(canvas(), before);
+  tap(kOk.x(), kOk.y());
+  EXPECT_NE(canvas(), before) << "the bar has gone, and the brush paints there";
+}
+
+TEST_F(Transform, ThePanelShowsWhatIsOnTheLayer) {
+  liftAndMove();
+  tap(941, 33);
+  tap(776, 248);  // another layer
+  EXPECT_EQ(ink(), moved());
+  for (auto* row : viewsWithKindOfClass<QuilloraLayerButton>(stage->root())) EXPECT_FALSE(row->image().isNull());
+}
+
+TEST_F(Transform, TheAutosaveWaitsForIt) {
+  lift();
+  for (int minute = 0; minute < 5; ++minute) stage->step(60);
+  paint({kMiddle, kMiddle + kWay});
+  EXPECT_TRUE(Engine_HasSticker());
+  tap(kOk.x(), kOk.y());
+  wait(11);
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+}
+
+TEST_F(Transform, TheMouseScalesWhatIsSmallerThanTheSpanOfItsFingers) {
+  MainWindow window(stage->window());
+  window.resize(1024, 768);
+  lift();
+  const auto send = [&](QEvent::Type type, QPointF at) {
+    QMouseEvent event(type, at, at, Qt::LeftButton, Qt::LeftButton, Qt::ControlModifier);
+    event.setTimestamp(quint64(loop().now() * 1000));
+    QCoreApplication::sendEvent(&window, &event);
+    wait(0.02);
+  };
+  send(QEvent::MouseButtonPress, kMiddle);
+  for (int x = 5; x <= 150; x += 5) send(QEvent::MouseMove, kMiddle + QPointF(x, 0));
+  send(QEvent::MouseButtonRelease, kMiddle + QPointF(150, 0));
+  wait(0.5);
+  EXPECT_EQ(screen().quilloraView()->quilloraFrame(), screen().quilloraView()->defaultFrame());
+  const QRect grown = ink();
+  EXPECT_GT(grown.width(), 1.5 * painted.width());
+  EXPECT_LT((grown.center() - painted.center()).manhattanLength(), 10);
+}
+
+}  // namespace

@@ -1,0 +1,142 @@
+// Somebody who tries whatever is on the screen, in any order and without waiting for it to come to rest. Each thing
+// that takes touches is as likely as any other, however small it is, so that the way leads deep into every screen.
+// WANDER=100,50 in the environment goes 50 other ways, from number 100 on; best with the sanitizers.
+
+#include <QPainter>
+#include <random>
+
+#include "tests/app/application_stage.h"
+#include "tests/support/sample_drawings.h"
+#include "tests/support/screens.h"
+
+namespace {
+
+class Wanderer {
+ public:
+  explicit Wanderer(unsigned seed) : chance_(seed) {}
+
+  // What to do next, in the words of tools/photo.
+  QString nextMove(View& root) {
+    const QList<QPoint> places = onePlaceOnEachView(root);
+    const QString at = text(places[below(int(places.size()))]);
+    const QString to = text(below(2) ? places[below(int(places.size()))] : QPoint(below(1024), below(768)));
+    switch (below(12)) {
+      case 0:
+      case 1:
+        return "drag=" + at + ',' + to;
+      case 2:
+        return "press=" + at + ",0.8";
+      case 3:
+        return "down=" + at + " wait=0.7 move=" + to + " up";
+      case 4:
+        return QString("pinch=%1,%2,%3,%4").arg(at).arg(30 + below(250)).arg(30 + below(400)).arg(below(3) * 50);
+      default:
+        return "tap=" + at;
+    }
+  }
+  QString nextPause() { return QString("wait=%1").arg(std::array{0.02, 0.1, 0.3, 0.7, 0.7}[size_t(below(5))]); }
+
+ private:
+  int below(int count) { return int(chance_() % unsigned(count)); }
+  static QString text(QPoint point) { return QString("%1,%2").arg(point.x()).arg(point.y()); }
+
+  QList<QPoint> onePlaceOnEachView(View& root) {
+    constexpr int kStep = 16;
+    root.layoutIfNeeded();
+    QList<const View*> views;
+    QList<QList<QPoint>> hits;
+    for (int y = below(kStep); y < root.height(); y += kStep)
+      for (int x = below(kStep); x < root.width(); x += kStep) {
+        const View* view = root.hitTest(QPointF(x, y));
+        if (!views.contains(view)) views.append(view), hits.emplace_back();
+        hits[views.indexOf(view)].append({x, y});
+      }
+    QList<QPoint> places;
+    for (const QList<QPoint>& points : hits) places.append(points[below(int(points.size()))]);
+    return places;
+  }
+
+  std::mt19937 chance_;
+};
+
+struct Wander : ApplicationStage, testing::WithParamInterface<int> {
+  QStringList journal;
+  QImage shown;  // kept up to date as a window is: only what changed is painted again
+
+  void SetUp() override {
+    Stage yesterday({.home = home.path()});
+    addSampleFolder("Studies", "pattern__2", 4, {256, 192});
+    addSampleFolder("Travels", "color__4", 1, {256, 192});
+    yesterday.app().defaults.set("QuilloraInfoDisplayTrashFolder", true);  // hidden, so that nobody empties it
+  }
+  void TearDown() override {
+    if (HasFailure() && stage) {
+      const QString name = QString("wander-%1").arg(GetParam());
+      shown.save(name + "-shown.png");
+      stage->photo(name + "-fresh.png");
+      std::cerr << "See " << name.toStdString() << "-*.png, after: " << journal.join(' ').toStdString() << '\n';
+    }
+    ApplicationStage::TearDown();
+  }
+
+  void act(const QString& words) {
+    journal << words;
+    for (const QString& word : words.split(' ')) ASSERT_TRUE(play(*stage, word));
+    const QList<QRect> changes = stage->window().changes(shown.size());
+    QPainter painter(&shown);
+    for (const QRect& change : changes) stage->window().paint(painter, shown.size(), change);
+  }
+  int stalePixels() {
+    constexpr int kRounding = 8;
+    const QImage fresh = stage->photo();
+    int count = 0;
+    for (int y = 0; y < fresh.height(); ++y)
+      for (int x = 0; x < fresh.width(); ++x)
+        count += std::abs(qGray(fresh.pixel(x, y)) - qGray(shown.pixel(x, y))) > kRounding;
+    return count;
+  }
+  int packages() {
+    const auto entries = app().files.list(app().files.documents, true);
+    return int(std::ranges::count_if(entries, [](const Files::Entry& entry) { return entry.name.endsWith(".qlk"); }));
+  }
+  bool anythingAnswers() {
+    const std::function<bool(View&)> answers = [&](View& view) {
+      const bool listens = dynamic_cast<Control*>(&view) || !view.gestureRecognizers().isEmpty();
+      const View* hit = stage->root().hitTest(view.convertPointToView(view.bounds().center(), nullptr));
+      if (listens && hit && hit->isDescendantOfView(&view)) return true;
+      return std::ranges::any_of(view.subviews(), [&](const Ref<View>& child) { return answers(*child); });
+    };
+    return stage->window().userInteractionEnabled() && answers(stage->root());
+  }
+};
+
+TEST_P(Wander, LeavesEverythingInOrder) {
+  start();
+  shown = stage->photo();
+  Wanderer wanderer{unsigned(GetParam())};
+  int kept = packages();
+  for (int rest = 0; rest < 8; ++rest) {
+    for (int move = 0; move < 20; ++move) act(wanderer.nextMove(stage->root()) + ' ' + wanderer.nextPause());
+    act("wait=3");
+    photo(qPrintable(QString("way %1").arg(GetParam())));
+    ASSERT_EQ(stalePixels(), 0);
+    ASSERT_TRUE(anythingAnswers());
+    ASSERT_FALSE(screen().isCanvasBusy());
+    ASSERT_TRUE(store()->isReady());
+    ASSERT_GE(packages(), kept);
+    kept = packages();
+  }
+
+  if (screen().isGalleryOnScreen()) return;  // its drawing may be in the Trash by now
+  const int layers = bridge().numberOfLayers();
+  restart();
+  EXPECT_EQ(bridge().numberOfLayers(), layers);
+}
+
+auto ways() {
+  const QStringList asked = qEnvironmentVariable("WANDER", "1,4").split(',');
+  return testing::Range(asked[0].toInt(), asked[0].toInt() + asked.value(1, "1").toInt());
+}
+INSTANTIATE_TEST_SUITE_P(Way, Wander, ways(), testing::PrintToStringParamName());
+
+}  // namespace

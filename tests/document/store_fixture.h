@@ -1,0 +1,83 @@
+#pragma once
+// A store in a scratch folder, with the engine and the least of a canvas, a bridge and a screen around it.
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+#include <map>
+#include <vector>
+
+#include "document/drawing_host.h"
+#include "document/store/quillora_file_manager.h"
+#include "services/app.h"
+
+class TestHost : public Object, public DrawingLayers, public DrawingCanvas, public DrawingScreen {
+ public:
+  TestHost();
+  ~TestHost() override;
+
+  struct Layer {
+    bool hidden = false, locked = false;
+    double opacity = 100;
+    int mode = 0;
+    bool operator==(const Layer&) const = default;
+  };
+  std::vector<Layer> layers{2};
+  int current = 0, events = 0, turned = 0;
+  QSizeF size{64, 48};
+  QStringList told;  // what the user has read
+
+  int numberOfLayers() const override { return int(layers.size()); }
+  void configureNumberOfLayers(int count) override { layers.assign(size_t(count), {}); }
+  int currentLayerIndex() const override { return current; }
+  void setCurrentLayerIndex(int index) override { current = index; }
+  bool isLayerHiddenAtIndex(int i) const override { return layers.at(size_t(i)).hidden; }
+  bool isLayerAlphaLockedAtIndex(int i) const override { return layers.at(size_t(i)).locked; }
+  double layerOpacityAtIndex(int i) const override { return layers.at(size_t(i)).opacity; }
+  int layerBlendModeAtIndex(int i) const override { return layers.at(size_t(i)).mode; }
+  void setLayerHidden(bool v, int i, bool) override { layers.at(size_t(i)).hidden = v; }
+  void setLayerAlphaLocked(bool v, int i, bool) override { layers.at(size_t(i)).locked = v; }
+  void setLayerOpacity(double v, int i, bool, bool) override { layers.at(size_t(i)).opacity = v; }
+  void setLayerBlendMode(int v, int i, bool) override { layers.at(size_t(i)).mode = v; }
+  int stackedEvents() const override { return events; }
+  void setStackedEvents(int count) override { events = count; }
+
+  QSizeF drawableSize() const override { return {64, 48}; }
+  QSizeF documentSize() const override { return size; }
+  int orientation() const override { return turned; }
+  void resetWithDocumentSize(QSizeF size) override;
+  void display() override;
+
+  void tell(const Message& message) override { told.append(message.title + message.text); }
+};
+
+class StoreFixture {
+  QTemporaryDir home_;
+
+ public:
+  StoreFixture();
+  explicit StoreFixture(const QString& home);  // as after a new start of the program
+
+  App app;
+  Scope scope{app};
+  Ref<TestHost> host = make<TestHost>();
+  Ref<QuilloraFileManager> store;
+
+  QString folder(int index = 0) const { return store->folderPath(index); }
+  void settle() { app.loop.settle(); }
+
+  // A picture that differs by `seed`, with every alpha.
+  static Bytes pixels(QSizeF size, int seed);
+  void paint(int layer, int seed);  // as a stroke would: the layer counts as changed
+  Bytes layerPixels(int layer);
+  bool save();
+  bool open(int index);
+  bool startNew();
+  QString drawing(int seed);  // paints and saves a new one; its package
+
+ private:
+  void begin();
+};
+
+QStringList packagesIn(const QString& folder);
+QByteArray contentOf(const QString& directory);  // names and bytes of everything in it

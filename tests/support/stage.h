@@ -1,0 +1,50 @@
+#pragma once
+// A device of its own for a test or a photograph: scratch folder, window, clock stepped by hand.
+
+#include <QTemporaryDir>
+
+#include "kit/window/window.h"
+#include "services/app.h"
+
+struct StageSetup {
+  Idiom idiom = Idiom::Tablet;
+  double scale = 1;  // software painting is quicker at 1
+  QString home;      // empty: a scratch folder of its own; the same folder again is the next start of the device
+};
+
+class Stage {
+ public:
+  explicit Stage(const StageSetup& setup = {});
+  ~Stage();
+
+  App& app() { return *app_; }
+  Window& window() { return *window_; }
+  View& root() { return window_->root(); }
+
+  void step(double seconds);  // in frames of a sixtieth
+  void settle();              // workers too
+  void wait(double seconds);  // workers keep up with the clock, as on a device
+  void tap(QPointF point);
+  void tap(View& view);  // its middle
+  void press(QPointF point, double seconds);
+  void drag(const QList<QPointF>& way, double seconds = 0.3);
+  void down(QPointF point);  // a finger that stays until up()
+  void move(QPointF point, double seconds = 0.3);
+  void up();
+  void pinch(QPointF centre, double fromDistance, double toDistance, double turn = 0, double seconds = 0.3);
+  struct PenPoint {
+    QPointF point;
+    double force = 0.5, altitude = 0.9, azimuth = 0.8;
+  };
+  void pen(const QList<PenPoint>& way, double seconds = 0.3);
+
+  QImage photo();
+  void photo(const QString& file);
+
+ private:
+  std::unique_ptr<QTemporaryDir> scratch_;
+  std::unique_ptr<App> app_;
+  std::unique_ptr<Scope> scope_;
+  Ref<Window> window_;
+  QPointF finger_;
+};

@@ -1,0 +1,78 @@
+// Drawings saved while somebody works on them.
+
+#include "document/drawing/current_paper.h"
+#include "document/store/quillora_file_manager.h"
+#include "tests/ui/canvas/layer_hand.h"
+
+namespace {
+
+struct SavingTest : CanvasStage {
+  Ref<QuilloraFileManager> store;
+
+  void SetUp() override {
+    CanvasStage::SetUp();
+    bridge().setReady(true);
+    CurrentPaper::storeDefaults({}, {kWidth, kHeight});
+    store = QuilloraFileManager::fileManager();
+    store->newFile();
+    stage.settle();
+  }
+
+  std::vector<Bytes> layers() {
+    std::vector<Bytes> layers(size_t(bridge().numberOfLayers()));
+    for (int i = 0; i < int(layers.size()); ++i)
+      Engine_GetLayerCurrentRawData(
+          i, hostAnswer("onLayerRawDataReady", [&](int layer, Bytes rgba) { layers[size_t(layer)] = rgba; }), 0, 0, 0);
+    view->display();
+    return layers;
+  }
+  static bool isSame(const Bytes& a, const Bytes& b) {
+    auto blank = [](const Bytes& pixels) {
+      return !pixels || std::all_of(pixels->begin(), pixels->end(), [](std::uint8_t byte) { return byte == 0; });
+    };
+    return a && b ? *a == *b : blank(a) && blank(b);
+  }
+};
+
+}  // namespace
+
+TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
+  LayerHand hand(*this, 11);
+  for (int round = 0; round < 25; ++round) {
+    for (int step = hand.any(6); step >= 0; --step) hand.doSomething();
+    store->saveWithSynchronization(false);  // with wet paint
+    const auto painted = layers();
+    const LayerMirror settings = bridge().layers();
+    hand.doSomething();  // while it is being written
+    stage.settle();
+
+    auto read = readPackage(QuilloraDocument::currentDocument()->fileURL());
+    ASSERT_TRUE(std::holds_alternative<OpenedPackage>(read)) << hand.journal();
+    const OpenedPackage& saved = std::get<OpenedPackage>(read);
+    ASSERT_EQ(saved.pictures.size(), painted.size()) << hand.journal();
+    const QVariantList infos = saved.package.properties.value("Layers").toList();
+    for (int i = 0; i < int(painted.size()); ++i) {
+      ASSERT_TRUE(isSame(saved.pictures[size_t(i)].pixels, painted[size_t(i)])) << "layer " << i << hand.journal();
+      ASSERT_EQ(infos[i].toMap().value("Hidden").toBool(), settings[i].hidden) << hand.journal();
+      ASSERT_EQ(infos[i].toMap().value("CompositingMode").toInt(), settings[i].blendMode) << hand.journal();
+      ASSERT_EQ(infos[i].toMap().value("Opacity").toDouble(), settings[i].opacity) << hand.journal();
+    }
+  }
+}
+
+// The application may be closed with the pen on the sheet.
+TEST_F(SavingTest, AStrokeUnderWayIsSaved) {
+  ASSERT_TRUE(isBlank());
+  stage.drag({{20, 20}, {60, 30}});
+  store->saveWithSynchronization(false);
+  stage.settle();
+  stage.down({20, 80});
+  stage.move({100, 80});
+  store->saveWithSynchronization(false);
+  const auto painted = layers();
+  stage.settle();
+  auto read = readPackage(QuilloraDocument::currentDocument()->fileURL());
+  const OpenedPackage& saved = std::get<OpenedPackage>(read);
+  EXPECT_TRUE(isSame(saved.pictures[1].pixels, painted[1]));
+  EXPECT_NE((*painted[1])[(size_t(80) * kWidth + 60) * 4 + 3], 0);
+}

@@ -1,0 +1,240 @@
+#include <map>
+#include <random>
+
+#include "tests/ui/canvas/canvas_stage.h"
+
+namespace {
+
+constexpr TouchFacts kPen{.kind = TouchKind::Pen, .force = 0.5, .maximumForce = 1};
+
+struct StrokesTest : CanvasStage {
+  void touch(int id, Phase phase, QPointF at, const TouchFacts& facts = {}) {
+    stage.window().touch(id, phase, at, facts);
+  }
+  void penStroke(QPointF from, QPointF to) { stage.pen({{from}, {to}}, 0.1); }
+};
+
+}  // namespace
+
+TEST_F(StrokesTest, StartsWhereTheFingerLanded) {
+  stage.drag({{20, 20}, {180, 100}}, 0.2);
+  EXPECT_TRUE(isRed({21, 21}));
+  EXPECT_TRUE(isRed({100, 60}));
+  EXPECT_TRUE(isRed({179, 99}));
+  EXPECT_FALSE(isRed({179, 20}));
+  EXPECT_EQ(strokesFinished, 1);
+  view->undo();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST_F(StrokesTest, TapLeavesADotAndACancelledOneNothing) {
+  stage.tap(QPointF(50, 50));
+  EXPECT_TRUE(isRed({50, 50}));
+  touch(1, Phase::Began, {150, 50});
+  touch(1, Phase::Cancelled, {150, 50});
+  EXPECT_FALSE(isRed({150, 50}));
+}
+
+TEST_F(StrokesTest, UndoStaysOfferedBetweenQuickStrokes) {
+  penStroke({20, 20}, {180, 20});
+  stage.step(0.1);
+  undoShown.clear();
+  for (int y = 40; y < 100; y += 10) penStroke({20, double(y)}, {180, double(y)});
+  stage.step(0.1);
+  EXPECT_TRUE(undoShown.endsWith('+') && !undoShown.contains('-')) << undoShown.toStdString();
+}
+
+TEST_F(StrokesTest, EverySampleCountsAlsoWithinAMillisecond) {
+  TouchFacts pen = kPen;
+  pen.timestamp = 1;
+  touch(1, Phase::Began, {20, 20}, pen);
+  for (QPointF p : {QPointF(100, 20), {100, 100}, {180, 100}, {180, 20}}) touch(1, Phase::Moved, p, pen);
+  touch(1, Phase::Ended, {180, 20}, pen);
+  for (QPoint p : {QPoint(60, 20), {100, 60}, {140, 100}, {180, 60}}) EXPECT_TRUE(isRed(p)) << p.x() << " " << p.y();
+}
+
+// A hand rests on the sheet and has begun something; then the pen lands beside it.
+TEST_F(StrokesTest, PalmNeverCostsWork) {
+  for (const char* brush : {"marker.02", "watercolor.01", "ink.04", "paint.01", "smudge.01", "pencil.01"}) {
+    for (const char* hand : {"draws", "rests", "pinches", "holds long"}) {
+      SCOPED_TRACE(std::string(brush) + " while a hand " + hand);
+      Engine_ResetUndoStack();
+      Engine_EraseLayer(1, 0);
+      choose("marker.02");
+      QuilloraStylusState::shared().stylusType = StylusType::None;
+      stage.drag({{10, 10}, {190, 10}}, 0.1);
+      bridge().dryIfNeeded();
+      const QImage before = shown();
+      choose(brush);
+
+      const std::string kind = hand;
+      touch(1, Phase::Began, {150, 20});
+      if (kind == "pinches") touch(2, Phase::Began, {190, 100});
+      if (kind == "holds long") stage.step(0.7);
+      if (kind == "draws" || kind == "pinches")
+        for (int y = 30; y < 110; y += 10) {
+          touch(1, Phase::Moved, {150.0, double(y)});
+          stage.step(0.02);
+        }
+      touch(9, Phase::Began, {30, 5}, kPen);
+      for (int y = 10; y <= 100; y += 10) {
+        touch(9, Phase::Moved, {30.0, double(y)}, kPen);
+        touch(1, Phase::Moved, {150.0, 110.0 - y / 10});
+        stage.step(0.02);
+      }
+      touch(9, Phase::Ended, {30, 100}, kPen);
+      touch(1, Phase::Ended, {150, 100});
+      if (kind == "pinches") touch(2, Phase::Ended, {190, 100});
+      stage.step(1);
+
+      const QImage drawn = shown();
+      EXPECT_EQ(drawn.copy(100, 0, 100, kHeight), before.copy(100, 0, 100, kHeight)) << "the hand has left something";
+      EXPECT_NE(drawn.copy(0, 0, 60, kHeight), before.copy(0, 0, 60, kHeight)) << "the pen has drawn nothing";
+      view->undo();
+      EXPECT_EQ(shown(), before) << "undo takes back what the pen drew, and only that";
+      view->redo();
+      EXPECT_LE(largestDifference(shown(), drawn), 6) << "it was wet, and is dry now";
+      if (HasFailure()) {
+        before.save("palm_before.png");
+        drawn.save("palm_drawn.png");
+        return;
+      }
+    }
+  }
+}
+
+TEST_F(StrokesTest, HandMayStayAndMoveBetweenStrokes) {
+  touch(1, Phase::Began, {150, 100});
+  for (int y : {20, 40, 60}) {
+    touch(9, Phase::Began, {20.0, double(y)}, kPen);
+    touch(2, Phase::Began, {190, 100});  // the little finger comes and goes
+    for (int x = 30; x <= 100; x += 10) {
+      touch(9, Phase::Moved, {double(x), double(y)}, kPen);
+      touch(1, Phase::Moved, {150.0 + x / 10, 100});
+    }
+    touch(2, Phase::Ended, {190, 100});
+    touch(9, Phase::Ended, {100, double(y)}, kPen);
+    touch(1, Phase::Moved, {150, 80});
+    stage.step(0.1);
+  }
+  touch(1, Phase::Ended, {150, 80});
+  touch(1, Phase::Began, {150, 100}, {.majorRadius = 70});
+  touch(1, Phase::Ended, {150, 100});
+  EXPECT_EQ(touchesReceived, 1 + 3) << "a hand beside a pen closes no panels";
+  const QImage drawn = shown();
+  for (int y : {20, 40, 60}) EXPECT_TRUE(isRed(drawn.pixelColor(60, y))) << y;
+  EXPECT_FALSE(isRed(drawn.pixelColor(150, 90)));
+  for (int i = 0; i < 2; ++i) view->undo();
+  EXPECT_TRUE(isRed({60, 20})) << "one step for each stroke, and none for the hand";
+  EXPECT_FALSE(isRed({60, 40}));
+}
+
+// Three fingers and a pen come, move, rest and go as they like. Whatever that meant, it ends with the last of them, and
+// undo and redo lead back and forth through all of it.
+TEST_F(StrokesTest, AnyTouchesEndWell) {
+  std::mt19937 random(8);
+  auto any = [&](int count) { return int(random() % unsigned(count)); };
+  constexpr const char* kBrushes[] = {"marker.02", "watercolor.01", "ink.04", "smudge.01", "fill", "cutter"};
+  for (int round = 0; round < 12; ++round) {
+    view->resetFrame();
+    bridge().dryIfNeeded();
+    const QImage before = shown();
+    Engine_ResetUndoStack();
+    std::string journal;
+    for (int burst = 0; burst < 4; ++burst) {
+      const char* brush = kBrushes[any(6)];
+      choose(brush);
+      QuilloraInfoSettings::shared().fingerAction = any(3);
+      view->straightRulerEnable = any(4) == 0;
+      view->setDirectionLocked(any(4) == 0);
+      view->setUsingGradient(any(6) == 0);
+      journal += std::string("\n") + (view->usingGradient() ? "gradient" : brush);
+      std::map<int, QPointF> down;
+      for (int event = 0; event < 30 || !down.empty(); ++event) {
+        const int id = event < 30 ? 1 + any(4) : down.begin()->first;
+        const TouchFacts facts = id == 4 ? kPen : TouchFacts();
+        const QPointF at(any(kWidth), any(kHeight));
+        const bool isDown = down.contains(id);
+        const Phase phase = !isDown                      ? Phase::Began
+                            : event >= 30 || any(6) == 0 ? (any(5) ? Phase::Ended : Phase::Cancelled)
+                                                         : Phase::Moved;
+        journal += " " + std::to_string(id) + "bm-ec"[int(phase)];
+        if (!isDown) down[id] = at;
+        const QPointF place = down[id] = phase == Phase::Moved ? down[id] + (at - down[id]) / 4 : down[id];
+        if (phase == Phase::Ended || phase == Phase::Cancelled) down.erase(id);
+        touch(id, phase, place, facts);
+        if (const double seconds = any(12) ? 0.01 * any(4) : 0.6; seconds > 0) {
+          stage.step(seconds);
+          journal += seconds > 0.5 ? "…" : "";
+        }
+      }
+      ASSERT_EQ(view->state(), QuilloraView::Idle) << journal;
+    }
+    stage.step(1);
+    view->resetFrame();
+    bridge().dryIfNeeded();
+    const QImage after = shown();
+    int steps = 0;
+    for (; Engine_CanUndo(); ++steps) Engine_Undo(), view->display();
+    EXPECT_LE(largestDifference(shown(), before), 3) << steps << " steps back" << journal;
+    for (int i = 0; i < steps; ++i) Engine_Redo(), view->display();  // taps have undone what follows
+    EXPECT_LE(largestDifference(shown(), after), 3) << steps << " steps forth" << journal;
+    if (HasFailure()) {
+      before.save("touches_before.png"), after.save("touches_after.png"), shown().save("touches_redone.png");
+      return;
+    }
+  }
+}
+
+TEST_F(StrokesTest, RestingMakesALine) {
+  touch(1, Phase::Began, {20, 20});
+  for (QPointF p : {QPointF(60, 100), {100, 100}, {180, 60}}) {
+    touch(1, Phase::Moved, p);
+    stage.step(0.05);
+  }
+  EXPECT_TRUE(isRed({80, 100}));
+  stage.step(0.6);
+  EXPECT_FALSE(isRed({80, 100})) << "the detour is gone";
+  EXPECT_TRUE(isRed({100, 40})) << "the straight way";
+  touch(1, Phase::Moved, {180, 20});
+  touch(1, Phase::Ended, {180, 20});
+  EXPECT_TRUE(isRed({100, 20})) << "its end follows the finger";
+  EXPECT_FALSE(isRed({100, 40}));
+  view->undo();
+  EXPECT_TRUE(isBlank()) << "one step";
+}
+
+TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
+  penStroke({20, 20}, {180, 20});
+  EXPECT_EQ(QuilloraStylusState::shared().stylusType, StylusType::Pen);
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  EXPECT_FALSE(isRed({100, 60}));
+  EXPECT_EQ(fingersIgnored, 1);
+  touch(1, Phase::Began, {20, 90}, {.kind = TouchKind::Mouse});
+  touch(1, Phase::Moved, {180, 90}, {.kind = TouchKind::Mouse});
+  touch(1, Phase::Ended, {180, 90}, {.kind = TouchKind::Mouse});
+  EXPECT_TRUE(isRed({100, 90})) << "the mouse is no finger";
+  QuilloraInfoSettings::shared().fingerAction = 2;
+  Engine_SetEraseMode(1);
+  stage.drag({{100, 5}, {100, 40}}, 0.1);
+  EXPECT_TRUE(Engine_GetEraseMode()) << "the brush goes on erasing as before";
+  Engine_SetEraseMode(0);
+  stage.tap(QPointF(60, 20));
+  EXPECT_FALSE(isRed({60, 20})) << "erased by a tap";
+  stage.tap(QPointF(60, 60));
+  EXPECT_FALSE(isRed({60, 60})) << "not painted";
+  EXPECT_FALSE(isRed({100, 20})) << "erased";
+  EXPECT_TRUE(isRed({30, 20}));
+  QuilloraInfoSettings::shared().fingerAction = 1;
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  EXPECT_TRUE(isRed({100, 60})) << "the brush is back";
+}
+
+TEST_F(StrokesTest, StrokesLandUnderTheFingerAlsoWhenZoomed) {
+  view->setQuilloraFrame({-100, -60, 400, 240});
+  stage.drag({{20, 20}, {100, 20}}, 0.1);
+  EXPECT_TRUE(isRed({60, 20}));
+  view->resetFrame();
+  EXPECT_TRUE(isRed({80, 40})) << "where that is on the whole sheet";
+  EXPECT_FALSE(isRed({60, 20}));
+}

@@ -1,0 +1,178 @@
+// Fills, cut-outs, gradients and the loupe.
+#include "tests/ui/canvas/canvas_stage.h"
+#include "ui/canvas/fill/gradient_tool.h"
+#include "ui/canvas/input/color_picker_view.h"
+#include "ui/common/geometry.h"
+
+namespace {
+
+struct ToolsTest : CanvasStage {
+  // An L: its inside, its notch and its outside can be told apart in every direction.
+  void lasso() { stage.drag({{20, 20}, {60, 20}, {60, 70}, {150, 70}, {150, 100}, {20, 100}, {20, 22}}, 0.6); }
+  static constexpr QPoint kInside{40, 60}, kFoot{120, 85}, kNotch{120, 40}, kOutside{180, 110};
+};
+
+}  // namespace
+
+TEST_F(ToolsTest, LassoFillsItsInside) {
+  choose("fill");
+  lasso();
+  view->display();
+  EXPECT_TRUE(isRed(kInside));
+  EXPECT_TRUE(isRed(kFoot));
+  EXPECT_FALSE(isRed(kNotch));
+  EXPECT_FALSE(isRed(kOutside));
+  view->undo();
+  EXPECT_TRUE(isBlank()) << "one step";
+}
+
+TEST_F(ToolsTest, TapModeLeavesStrokesOut) {
+  pattern = 0;
+  choose("fill");
+  lasso();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
+  choose("fill");
+  stage.drag({{5, 5}, {195, 5}, {195, 115}, {5, 115}, {5, 7}}, 0.5);
+  ASSERT_TRUE(isRed(kInside));
+  const QImage whole = shown();
+  choose("cutter");
+  lasso();
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  stage.drag({{40, 60}, {40, 50}, {70, 40}}, 0.3);  // 30 right, 20 up
+  EXPECT_FALSE(isRed({25, 95})) << "left behind a hole";
+  stage.drag({{195, 115}, {190, 110}}, 0.3);  // beside it
+  EXPECT_FALSE(view->stickerExists());
+  EXPECT_FALSE(isRed({25, 95}));
+  EXPECT_TRUE(isRed(kNotch));
+  view->undo();
+  EXPECT_LE(largestDifference(shown(), whole), 1) << "one step, from lasso to place";
+}
+
+TEST_F(ToolsTest, ATapBesideALiftedLayerPaintsNothing) {
+  choose("fill");
+  lasso();
+  view->display();
+  choose("marker.02");
+  Engine_CreateStickerFromLayer(bridge().currentLayerIndex());
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  stage.tap(QPointF(kFoot));
+  EXPECT_TRUE(view->stickerExists());
+  stage.drag({kInside, {40, 50}, {40, 45}}, 0.3);
+  stage.tap(QPointF(kOutside));
+  EXPECT_FALSE(isRed(kOutside));
+  EXPECT_FALSE(view->stickerExists());
+  view->undo();
+  EXPECT_TRUE(isRed({120, 95})) << "one step";
+}
+
+TEST_F(ToolsTest, TwoFingersScaleACutOut) {
+  choose("fill");
+  lasso();
+  choose("cutter");
+  stage.drag({{25, 50}, {55, 50}, {55, 90}, {25, 90}, {25, 52}}, 0.5);
+  view->display();
+  ASSERT_TRUE(view->stickerExists());
+  auto touch = [&](int finger, Phase phase, QPointF at) { stage.window().touch(finger, phase, at); };
+  auto width = [] {
+    int points = 0;
+    for (int x = 0; x < kWidth; ++x) points += Engine_HitTestSticker(float(x), 70);
+    return points;
+  };
+  for (const bool firstRests : {false, true}) {
+    const int before = width();
+    touch(1, Phase::Began, {40, 75});
+    touch(2, Phase::Began, {40, 65});
+    for (int i = 1; i <= 15; ++i) {
+      stage.step(1. / 60);
+      if (!firstRests) touch(1, Phase::Moved, {40, 75. + i});
+      touch(2, Phase::Moved, {40, 65. - i});
+      view->display();
+    }
+    const QPointF first(40, firstRests ? 75 : 90);
+    stage.window().touch({{1, Phase::Ended, first, {}}, {2, Phase::Ended, {40, 50}, {}}});
+    view->display();
+    ASSERT_TRUE(view->stickerExists());
+    EXPECT_GT(width(), before) << (firstRests ? "one finger moved" : "both moved");
+  }
+}
+
+TEST_F(ToolsTest, GradientLiesUnderTheFinger) {
+  view->setUsingGradient(true);
+  view->gradient.color = Qt::red;
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  const QImage picture = shown();
+  EXPECT_TRUE(isRed(picture.pixelColor(185, 10))) << "full where the finger is";
+  EXPECT_GT(picture.pixelColor(15, 10).green(), 230) << "nothing where it came from";
+  view->undo();
+  EXPECT_TRUE(isBlank());
+}
+
+TEST_F(ToolsTest, ALayerBecomesAHalftone) {
+  choose("fill");
+  lasso();
+  view->display();
+  view->setUsingGradient(true);
+  view->filling.opacity = 0;
+  stage.drag({{100, 60}, {108, 60}}, 0.1);  // dots 8 pixels wide
+  Engine_SetRenderLayerWithRawData(
+      nullptr, 0,
+      hostAnswer("onRender",
+                 [&](int texture, int framebuffer, int layer) { view->onRender(texture, framebuffer, layer); }),
+      0, 0);
+  Engine_ApplyStrokeToMainLayer();
+  const QImage picture = shown();
+  int dark = 0, light = 0;
+  for (int x = 30; x < 50; ++x)
+    for (int y = 30; y < 90; ++y) {
+      const QColor c = picture.pixelColor(x, y);
+      dark += c.value()<60, light += c.value()> 120 && c.saturation() < 20;
+    }
+  EXPECT_GT(dark, 100);
+  EXPECT_GT(light, 20);
+  EXPECT_EQ(picture.pixelColor(kNotch).value(), picture.pixelColor(kOutside).value()) << "nothing beside the paint";
+}
+
+TEST(Gradient, FollowsTheFingerFromTopToBottom) {
+  constexpr int kSide = 32;
+  // Memory begins with the document's bottom row.
+  auto alpha = [](const std::vector<std::uint8_t>& pixels, int x, int y) {
+    return int(pixels[(std::size_t(kSide - 1 - y) * kSide + x) * 4 + 3]);
+  };
+  for (int kind : {GradientSettings::LinearFading, GradientSettings::RadialFading, GradientSettings::Halftone}) {
+    GradientSettings settings{.index = kind, .color = Qt::blue};
+    const auto pixels = gradientPixels(settings, 1, {16, 2}, {16, 30}, {kSide, kSide}, 4);
+    const bool towardsFinger = kind == GradientSettings::LinearFading;
+    EXPECT_GT(alpha(pixels, 16, towardsFinger ? 31 : 1), 220) << kind;
+    EXPECT_LT(alpha(pixels, 16, towardsFinger ? 1 : 31), 40) << kind;
+    const auto* full = &pixels[(std::size_t(kSide - 1 - (towardsFinger ? 31 : 1)) * kSide + 16) * 4];
+    EXPECT_GT(full[2], full[0]) << "blue stays blue";
+  }
+  // A finger that hasn't moved yet.
+  gradientPixels({.index = GradientSettings::Halftone}, 1, {5, 5}, {5, 5}, {kSide, kSide}, 0);
+}
+
+TEST_F(ToolsTest, RestingPicksTheColour) {
+  stage.drag({{100, 10}, {100, 110}}, 0.1);
+  QuilloraStylusState::shared().stylusType = StylusType::None;
+  auto& window = stage.window();
+  window.touch(1, Phase::Began, {100, 100});  // the loupe looks 50 points above
+  stage.step(0.6);
+  ASSERT_TRUE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+  EXPECT_FALSE(picked.isValid());
+  window.touch(1, Phase::Ended, {100, 100});
+  EXPECT_TRUE(isRed(picked));
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+  EXPECT_EQ(view->state(), QuilloraView::Idle);
+
+  picked = QColor();
+  window.touch(1, Phase::Began, {100, 100});
+  stage.app().loop.step(0.501);  // asked, not yet answered
+  window.touch(1, Phase::Ended, {100, 100});
+  stage.step(0.1);
+  EXPECT_FALSE(picked.isValid()) << "no colour was seen";
+}

@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "document/drawing/current_paper.h"
+#include "tests/support/stage.h"
+#include "ui/gallery/drawings/page_image.h"
+#include "ui/gallery/drawings/sheet_rules.h"
+
+TEST(Sheet, FewDrawingsStandInTheMiddle) {
+  struct Case {
+    FolderKind kind;
+    int elements;
+    QList<QPointF> firstCentres;
+  };
+  const Case cases[] = {{FolderKind::Ordinary, 1, {{512, 384}}},
+                        {FolderKind::Ordinary, 2, {{175.5, 384}, {510.5, 384}}},
+                        {FolderKind::Trash, 3, {{175.5, 251}, {175.5, 516}}},
+                        {FolderKind::ColoringBook, 5, {{512, 384}, {847, 384}}}};
+  for (const Case& c : cases) {
+    const QSizeF screen(1024, 768);
+    const auto layout =
+        layoutInLanes(QList<QSizeF>(c.elements, screen), sheetParameters(c.kind, c.elements, screen), screen);
+    for (int i = 0; i < c.firstCentres.size(); ++i)
+      EXPECT_LT((layout.frames[i].center() - c.firstCentres[i]).manhattanLength(), 1.5) << c.elements << ", " << i;
+  }
+}
+
+TEST(Sheet, EachKindOfFolderAllowsItsOwn) {
+  using enum Handling;
+  struct Case {
+    const char* what;
+    FolderKind kind;
+    int element;
+    bool ticking;
+    QList<Handling> allowed;
+  };
+  const Case cases[] = {{"the tile", FolderKind::Ordinary, 0, false, {Tap}},
+                        {"the tile isn't ticked", FolderKind::Ordinary, 0, true, {}},
+                        {"a drawing", FolderKind::Ordinary, 1, false, {Tap, Pinch, Drag, Copy, Turn}},
+                        {"a drawing is only ticked", FolderKind::Ordinary, 1, true, {Tap, Press}},
+                        {"the Trash has no tile", FolderKind::Trash, 0, true, {Tap, Press}},
+                        {"nothing opens there", FolderKind::Trash, 0, false, {Drag, Turn}},
+                        {"a page only opens", FolderKind::ColoringBook, 0, false, {Tap, Pinch}}};
+  for (const Case& c : cases)
+    for (Handling handling : {Tap, Press, Pinch, Drag, Copy, Turn})
+      EXPECT_EQ(allowsHandling(c.kind, c.element, handling, c.ticking), c.allowed.contains(handling))
+          << c.what << ", " << int(handling);
+}
+
+TEST(Sheet, TheNewPageFollowsTheDefaultPaper) {
+  Stage stage;
+  auto choose = [](const QString& name, float red) { CurrentPaper::storeDefaults({name, {red, 1, 1, 1}}); };
+  choose("", 0.5f);
+  const QImage plain = newImage().pixels;
+  EXPECT_EQ(plain.size(), CurrentPaper::defaultPaperSize().toSize());
+  EXPECT_NEAR(plain.pixelColor(9, 9).red(), 128, 1);
+  choose("", 0.500001f);
+  EXPECT_EQ(newImage().pixels.cacheKey(), plain.cacheKey()) << "it is drawn once";
+  choose("no such paper.png", 0.5f);
+  EXPECT_EQ(newImage().pixels, plain);
+
+  choose("watercolor2.paper.png", 0.5f);
+  const QImage rough = newImage().pixels, tile = plusImage().pixels;
+  EXPECT_NE(rough, plain);
+  choose("paper.fat.png", 0.5f);
+  EXPECT_EQ(newImage().pixels, rough) << "its older name";
+  choose("paper.fat.png", 0);
+  EXPECT_NE(plusImage().pixels, tile);
+}

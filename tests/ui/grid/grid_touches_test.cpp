@@ -1,0 +1,190 @@
+#include "ui/grid/grid_touches.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "tests/ui/grid/grid_stage.h"
+
+namespace {
+
+using Fingers = std::function<void(GridStage&)>;
+
+Fingers drag(int from, int to) {
+  return [=](GridStage& s) {
+    const QPointF start = s.middleOf(from), end = s.middleOf(to);
+    s.drag({start, start, start, end, end}, 1.2);
+  };
+}
+
+Fingers copy(int from, int to) {
+  return [=](GridStage& s) {
+    const QPointF start = s.middleOf(from), end = s.middleOf(to);
+    s.twoFingers(Phase::Began, start);
+    s.step(0.6);
+    s.twoFingers(Phase::Moved, end);
+    s.step(0.1);
+    s.twoFingers(Phase::Ended, end);
+  };
+}
+
+Fingers pinch(double from, double to, double degrees = 0) {
+  return [=](GridStage& s) { s.pinch(s.middleOf(2), from, to, degrees * M_PI / 180); };
+}
+
+}  // namespace
+
+TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
+  using Setup = std::function<void(GridOwner&)>;
+  const Setup agrees = [](GridOwner&) {}, staysPut = [](GridOwner&owner) { owner.makesRoom = false; };
+  const Fingers growsAndShrinks = [](GridStage& s) {
+    s.twoFingers(Phase::Began, s.middleOf(2));
+    for (double arm : {50, 80, 110, 100}) s.twoFingers(Phase::Moved, s.middleOf(2), {arm, 0}), s.step(0.02);
+    s.twoFingers(Phase::Ended, s.middleOf(2), {100, 0});
+  };
+  struct Case {
+    const char* name;
+    Setup owner;
+    Fingers fingers;
+    const char *heard, *order;
+  };
+  const Case cases[] = {
+      {"tap", agrees, [](GridStage& s) { s.tap(s.middleOf(3)); }, "select 3", "abcdef"},
+      {"slow tap", agrees, [](GridStage& s) { s.press(s.middleOf(3), 0.2); }, "start 3, finish, select 3", "abcdef"},
+      {"long press", agrees, [](GridStage& s) { s.press(s.middleOf(3), 0.6); }, "start 3, finish", "abcdef"},
+      {"drag", agrees, drag(0, 3), "start 0, move 0 3, finish", "bcdaef"},
+      {"drag back", agrees, drag(3, 1), "start 3, move 3 1, finish", "adbcef"},
+      {"drag, no room", staysPut, drag(0, 3), "start 0, finish", "abcdef"},
+      {"drag to a forbidden place", [](GridOwner& o) { o.forbiddenPlace = 0; }, drag(1, 0), "start 1, finish",
+       "abcdef"},
+      {"copy in place", agrees, copy(2, 2), "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
+      {"copy of the last", staysPut, copy(5, 5), "will copy 5, start 6, copy 5 6, finish", "abcdeFf"},
+      {"copy elsewhere", agrees, copy(2, 0), "will copy 2, start 6, copy 2 0, finish", "cabCdef"},
+      {"copy, no room", staysPut, copy(2, 0), "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
+      {"quarter turn", agrees, pinch(160, 160, 90), "start 2, turn 2 2, finish", "abcdef"},
+      {"quarter turn back", agrees, pinch(160, 160, -90), "start 2, turn 2 3, finish", "abcdef"},
+      {"half turn", agrees, pinch(160, 160, 175), "start 2, turn 2 1, finish", "abcdef"},
+      {"hardly a turn", agrees, pinch(160, 160, 35), "start 2, finish", "abcdef"},
+      {"a turn takes a young pinch over", agrees, pinch(120, 220, 90), "start 2, turn 2 2, finish", "abcdef"},
+      {"but not an older one", agrees, pinch(60, 260, 16), "select 2", "abcdef"},
+      {"pinch open", agrees, pinch(60, 200), "select 2", "abcdef"},
+      {"pinch shut", agrees, pinch(200, 60), "", "abcdef"},
+      {"let go while it shrinks", agrees, growsAndShrinks, "", "abcdef"}};
+  for (const Case& c : cases)
+    for (bool allowed : {true, false}) {
+      SCOPED_TRACE(testing::Message() << c.name << (allowed ? "" : ", forbidden"));
+      GridStage s;
+      c.owner(*s.owner);
+      s.owner->allows = allowed;
+      s.show(s.named("abcdef"));
+      c.fingers(s);
+      s.step(0.5);
+      EXPECT_EQ(s.owner->heard(), allowed ? c.heard : "");
+      EXPECT_EQ(s.order(), allowed ? c.order : "abcdef");
+      EXPECT_TRUE(s.isTidy());
+    }
+}
+
+TEST(GridTouches, SomeDrawingsAreLeftAlone) {
+  GridStage s;
+  auto entries = s.named("abcd");
+  entries[2].drawing.showUbiquitousIcon = false;
+  s.show(entries);
+  for (const Fingers& fingers : {copy(2, 2), pinch(160, 160, 90)}) fingers(s), s.step(0.5);
+  EXPECT_EQ(s.owner->heard(), "") << "not all of it is on this device";
+
+  s.pinch((s.middleOf(0) + s.middleOf(2)) / 2, 200, 400);
+  s.step(0.5);
+  EXPECT_EQ(s.owner->heard().find("select"), std::string::npos) << "one finger on each of two drawings is no pinch";
+
+  copy(0, 0)(s);
+  s.step(0.5);
+  s.owner->heard();
+  drag(0, 3)(s);
+  EXPECT_EQ(s.owner->heard(), "") << "a copy that has no package yet";
+}
+
+TEST(GridTouches, TheOthersMakeRoomForATurnBeforeItIsLetGo) {
+  GridStage s;
+  s.owner->makesRoom = s.owner->letsGo = false;
+  s.show(s.named("abcde"));
+  pinch(160, 160, 90)(s);
+  s.step(0.5);
+  EXPECT_EQ(s.at(4).frame().x(), 357 + 173 + 28);
+  s.tap(s.middleOf(0));
+  EXPECT_EQ(s.owner->heard(), "start 2") << "its owner keeps it, and taps go nowhere";
+  EXPECT_EQ(s.grid->selectionIndex(), 2);
+
+  s.grid->finishSelection();
+  s.grid->finishSelection();
+  EXPECT_EQ(s.owner->heard(), "turn 2 2, finish");
+  EXPECT_EQ(s.at(2).frame(), QRectF(357, 136, 173, 230));
+  EXPECT_EQ(s.at(2).image().size(), QSizeF(30, 40));
+  s.step(0.5);
+  s.owner->letsGo = true;
+  pinch(120, 120, 90)(s);
+  EXPECT_EQ(s.owner->heard(), "start 2, turn 2 1, finish") << "turns add up";
+}
+
+TEST(GridTouches, APressedDrawingGivesWayUntilTheSheetScrolls) {
+  GridStage s;
+  s.owner->showsPress = true;
+  s.owner->allows = false;
+  s.show(s.named("abcdefghijkl"));
+  const double top = s.at(2).frame().top();
+  s.down(s.middleOf(2));
+  EXPECT_EQ(s.at(2).frame().top(), top + 5);
+  s.up();
+  EXPECT_EQ(s.at(2).frame().top(), top);
+  s.down(s.middleOf(2));
+  s.move(s.middleOf(0));
+  EXPECT_GT(s.grid->contentOffset().x(), 200);
+  EXPECT_EQ(s.at(2).frame().top(), top);
+}
+
+TEST(GridTouches, EdgesScrollFasterTheNearerTheFinger) {
+  const std::pair<double, double> cases[] = {{-20, -1000}, {30, -1000},  {100, -636.4}, {160, 0},
+                                             {500, 0},     {900, 636.4}, {990, 1000}};
+  for (auto [finger, speed] : cases) EXPECT_NEAR(selectionScrollSpeed(finger, 1000, 1000), speed, 0.1) << finger;
+}
+
+TEST(GridTouches, ACarriedDrawingScrollsTheSheetAndKeepsItsPicture) {
+  GridStage s;
+  s.owner->makesRoom = false;
+  const DrawingEntry drawing{.size = {4, 3}, .block = [] { return GridStage::named("a")[0].image.pixels; }};
+  s.show(QList<GridEntry>(40, {"a", drawing}));
+  s.settle();
+  s.down(s.middleOf(2));
+  s.step(0.5);
+  s.move({1010, 250});
+  const double before = s.grid->contentOffset().x();
+  s.step(1);
+  EXPECT_NEAR(s.grid->contentOffset().x() - before, 1000, 20);
+  s.wait(7);
+  EXPECT_EQ(s.grid->bounds().right(), s.grid->contentSize().width()) << "to its end";
+  EXPECT_EQ(s.middleOf(2), QPointF(1010, 250));
+  EXPECT_FALSE(s.at(2).image().isNull());
+  EXPECT_FALSE(s.at(39).image().isNull());
+  s.up();
+  s.step(0.5);
+  EXPECT_TRUE(s.isTidy());
+}
+
+TEST(GridTouches, UpAndDownScrollsOnlyWhereItIsWanted) {
+  struct Case {
+    bool enabled;
+    double inset, finger;
+    bool scrolls;
+  };
+  for (const Case& c :
+       {Case{true, 0, 760, true}, Case{false, 0, 760, false}, Case{true, 0, 560, false}, Case{true, 200, 560, true}}) {
+    GridStage s;
+    s.show<QuilloraVerticalGridView>(s.named(QString(30, 'a')));
+    s.grid->selectionScrollEnabled = c.enabled;
+    s.grid->selectionInsets.setBottom(c.inset);
+    s.down(s.middleOf(1));
+    s.step(0.5);
+    s.move({500, c.finger});
+    EXPECT_EQ(s.grid->contentOffset().y() > 0, c.scrolls) << c.enabled << ' ' << c.inset << ' ' << c.finger;
+  }
+}

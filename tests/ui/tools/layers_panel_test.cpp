@@ -1,0 +1,153 @@
+#include "ui/tools/layers/layers_panel.h"
+
+#include "tests/ui/tools/tool_screen.h"
+#include "ui/common/geometry.h"
+#include "ui/tools/layers/layer_button.h"
+
+TEST(LayersPanel, ADraggedLayerKnowsWhereItGoes) {
+  using enum LayerDrop::Kind;
+  const struct {
+    int layers, dragged;
+    double middle;  // rows from the top
+    LayerDrop drop;
+  } cases[] = {
+      {5, 3, 1.5, {}},          // not moved
+      {5, 3, 0.9, {Move, 4}},   // to the top
+      {5, 3, -3, {Move, 4}},    // above the list
+      {5, 3, 2.1, {Merge, 2}},  // onto its neighbour
+      {5, 3, 2.7, {Move, 2}},   // past it
+      {5, 3, 3.2, {Move, 1}},   // only the neighbour can be merged with
+      {5, 3, 9, {Move, 1}},     // the bottom layer stays where it is
+      {5, 0, 1, {}},            // and isn't dragged
+      {5, 1, 4.9, {Merge, 0}},  //
+      {2, 1, 1.2, {}},          // two layers remain
+  };
+  for (const auto& c : cases)
+    EXPECT_EQ(layerDropAt(c.layers, c.dragged, c.middle), c.drop)
+        << c.dragged << " of " << c.layers << " at " << c.middle;
+}
+
+namespace {
+const QPointF kPlace(700, 50);
+constexpr double kRow = QuilloraLayerButton::kSize.height(), kTop = 53;
+
+// Paper, red, green and blue, from bottom to top.
+struct Painted : ToolScreen {
+  Ref<QuilloraLayersViewController> panel = make<QuilloraLayersViewController>();
+  Painted() {
+    auto& bridge = QuilloraEngineWrapper::sharedInstance();
+    loadPreset("marker.02");
+    for (int layer = 1; layer <= 3; ++layer) {
+      if (layer > 1) bridge.addLayer();
+      bridge.setCurrentLayerIndex(layer);
+      Engine_SetColor(layer == 1, layer == 2, layer == 3);
+      stage.drag({{20, 60}, {180, 60}});
+      bridge.dryIfNeeded();
+    }
+    layersChanged = [this] { panel->reload(); };
+    show(*panel, kPlace);
+    pass();
+  }
+  // What the rows show, top first.
+  std::string order() {
+    pass();
+    auto rows = viewsWithKindOfClass<QuilloraLayerButton>(panel->view());
+    std::sort(rows.begin(), rows.end(), [](auto* a, auto* b) { return a->frame().y() < b->frame().y(); });
+    std::string names;
+    for (auto* row : rows) {
+      const QImage picture = row->image().pixels;
+      const QColor c = picture.isNull() ? QColor(0, 0, 0, 0) : picture.pixelColor(picture.rect().center());
+      const int light = std::max({c.red(), c.green(), c.blue()});
+      names += c.alpha() < 60 || std::min({c.red(), c.green(), c.blue()}) > 200 ? '-'
+               : c.red() == light                                               ? 'r'
+               : c.green() == light                                             ? 'g'
+                                                                                : 'b';
+    }
+    return names;
+  }
+  void drag(int fromRow, double toRow) {  // from the middle of a row
+    const QPointF from = kPlace + QPointF(60, kTop + kRow * (fromRow + 0.5));
+    stage.down(from);
+    stage.step(0.35);
+    stage.move(from + QPointF(0, kRow * (toRow - fromRow)));
+    stage.up();
+  }
+};
+}  // namespace
+
+TEST(LayersPanel, OrderIsTheEnginesAfterDragsUndoAndRedo) {
+  const struct {
+    const char* name;
+    int row;
+    double to;
+    const char *after, *undone;
+    int current;
+  } cases[] = {{"down past the neighbour", 0, 1.4, "gbr-", "bgr-", 2},
+               {"to the top", 2, 0, "rbg-", "bgr-", 3},
+               {"to below the paper", 0, 4, "grb-", "bgr-", 1},
+               {"onto the neighbour", 0, 1, "br-", "bgr-", 2},
+               {"the paper", 3, 1, "bgr-", "bgr-", 3},
+               {"back to its place", 1, 1.1, "bgr-", "bgr-", 2}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    Painted screen;
+    ASSERT_EQ(screen.order(), "bgr-");
+    screen.drag(c.row, c.to);
+    EXPECT_EQ(screen.order(), c.after);
+    EXPECT_EQ(QuilloraEngineWrapper::sharedInstance().currentLayerIndex(), c.current);
+    if (c.after == std::string(c.undone)) continue;
+    screen.undo();
+    EXPECT_EQ(screen.order(), c.undone);
+    screen.redo();
+    EXPECT_EQ(screen.order(), c.after);
+  }
+}
+
+TEST(LayersPanel, SurvivesAnUndoWhileALayerIsDraggedAndItsOptionsAreOpen) {
+  Painted screen;
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  bridge.duplicateLayerAtIndex(3);
+  screen.panel->reload();
+  EXPECT_EQ(screen.order(), "bbgr-");
+  screen.stage.tap(kPlace + QPointF(275, kTop + kRow / 2));  // the options of the copy
+  screen.stage.step(0.4);
+  screen.undo();
+  EXPECT_EQ(screen.order(), "bgr-") << "the options have gone with their layer";
+
+  screen.stage.down(kPlace + QPointF(60, kTop + kRow / 2));
+  screen.stage.step(0.35);
+  screen.stage.move(kPlace + QPointF(60, kTop + kRow * 1.9));
+  bridge.addLayer();
+  screen.pass();
+  screen.stage.up();
+  EXPECT_EQ(bridge.numberOfLayers(), 5);
+  EXPECT_EQ(screen.order().size(), 5);
+}
+
+TEST(LayersPanel, DrawsOnlyPicturesAnewThatChangedWhileItWasClosed) {
+  Painted screen;
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  const auto pictureOf = [&](int layer) {
+    for (auto* row : viewsWithKindOfClass<QuilloraLayerButton>(screen.panel->view()))
+      if (row->tag() == layer) return row->image().pixels.cacheKey();
+    return qint64(-1);
+  };
+  const auto reopenAfter = [&](auto change) {
+    screen.panel->view().removeFromSuperview();
+    change();
+    screen.pass();
+    screen.show(*screen.panel, kPlace);
+    return screen.order();
+  };
+  ASSERT_EQ(screen.order(), "bgr-");
+  const auto red = pictureOf(1), green = pictureOf(2);
+  EXPECT_EQ(reopenAfter([] { Engine_EraseLayer(2, 1); }), "b-r-");
+  EXPECT_EQ(pictureOf(1), red) << "from memory";
+  EXPECT_NE(pictureOf(2), green);
+  EXPECT_EQ(reopenAfter([] { Engine_Undo(); }), "bgr-");
+  EXPECT_EQ(reopenAfter([&] {
+              bridge.configureNumberOfLayers(4);  // another drawing with as many layers
+              for (int layer = 1; layer < 4; ++layer) Engine_EraseLayer(layer, 0);
+            }),
+            "----");
+}

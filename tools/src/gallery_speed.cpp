@@ -1,0 +1,95 @@
+// Measures a folder of 500 drawings: name, milliseconds of the main thread's processor time, goal. Other programs on
+// the machine don't change them. libraries: screens
+#include <QApplication>
+#include <algorithm>
+#include <cstdio>
+
+#include "tests/support/sample_drawings.h"
+#include "tests/support/screens.h"
+#include "tests/support/screens/application.h"
+#include "tools/src/frames.h"
+#include "ui/grid/grid_view.h"
+
+namespace {
+
+QuilloraGridView* gridIn(View& view) {
+  if (auto* grid = dynamic_cast<QuilloraGridView*>(&view)) return grid;
+  for (auto& each : view.subviews())
+    if (auto* grid = gridIn(*each)) return grid;
+  return nullptr;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  Stage stage({.scale = 2});
+  addSampleFolder("Five hundred", "pattern__1", 500);
+  showScreen("drawing", stage);
+  stage.settle();
+  stage.step(1);
+
+  auto tap = [&](QPointF point) {
+    const double start = milliseconds();
+    stage.tap(point);
+    const double taken = milliseconds() - start;
+    stage.wait(2);
+    return taken;
+  };
+  constexpr QPointF galleryButton(891, 33), drawing(510, 250);
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens for the first time after", tap(galleryButton), 300.);
+  tap(drawing);
+  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens after", tap(galleryButton), 100.);
+  QuilloraGridView* grid = gridIn(stage.root());
+  if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
+
+  // Flicks through the folder, each frame painted as the window does it.
+  Frames frames(stage);
+  std::vector<double> times;
+  int held = 0, strays = 0;
+  auto frame = [&] {
+    stage.settle();  // every picture is there in time, and has to be painted
+    times.push_back(frames.next());
+  };
+  auto count = [&] {
+    int pictures = 0;
+    const QRectF threeScreens = grid->bounds().adjusted(-grid->width(), 0, grid->width(), 0);
+    for (int i = 0; i < grid->numberOfElements(); ++i) {
+      const QuilloraGridImageView& element = *grid->elementAtIndex(i);
+      if (element.image().isNull() || !element.entry.image.isNull()) continue;  // none, or one that has no file
+      ++pictures;
+      strays += !element.frame().intersects(threeScreens);
+    }
+    held = std::max(held, pictures);
+  };
+  auto report = [&](const char* name) {
+    std::sort(times.begin(), times.end());
+    std::printf("%-44s %6.1f ms\n", name, times[times.size() / 2]);
+    std::printf("%-44s %6.1f ms %6.1f ms\n", "  99 of 100 frames", times[times.size() * 99 / 100], 33.);
+    times.clear();
+  };
+  frame();
+  times.clear();
+  for (int flick = 0; flick < 40; ++flick) {
+    stage.window().touch(1, Phase::Began, {800, 385});
+    for (int x = 800; x > 300; x -= 50) {
+      stage.window().touch(1, Phase::Moved, {double(x), 385});
+      frame();
+    }
+    stage.window().touch(1, Phase::Ended, {300, 385});
+    for (int i = 0; i < 20; ++i) frame(), count();
+  }
+  report("a frame while scrolling");
+  std::printf("%-44s %6d\n", "pictures held", held);
+  std::printf("%-44s %6d %9d\n", "  more than a screen away", strays, 0);
+  std::printf("%-44s %6.0f\n", "points scrolled", grid->contentOffset().x());
+
+  for (int i = 0; i < 10; ++i)
+    for (QPointF cover : {QPointF(980, 250), QPointF(512, 250)}) {
+      stage.window().touch(1, Phase::Began, cover);
+      stage.window().touch(1, Phase::Ended, cover);
+      for (int frames = 0; frames < 30; ++frames) frame();
+    }
+  report("a frame while a folder closes and opens");
+}

@@ -1,0 +1,52 @@
+// Photographs a screen of the program without a window.
+// libraries: screens
+#include <QApplication>
+#include <QCommandLineParser>
+#include <cstdio>
+
+#include "tests/support/screens.h"
+
+namespace {
+int say(const QString& text) {
+  std::fprintf(stderr, "%s\n", qPrintable(text));
+  return 1;
+}
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+
+  QCommandLineParser options;
+  options.setApplicationDescription(
+      "Photographs a screen: tools/photo SCREEN out.png [tap=500,300 press=500,300,0.8 drag=100,100,300,200 "
+      "pinch=500,400,300,100 pen=100,100,0.2,300,200,0.9 wait=0.5 down=100,100 move=100,300 up photo=between.png "
+      "...]\nScreens: " +
+      screenNames().join(", "));
+  const QCommandLineOption device("device", "tablet or phone", "kind", "tablet");
+  const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
+  const QCommandLineOption home("home", "Keeps its files in this folder: the next photograph goes on from there.",
+                                "folder");
+  const QCommandLineOption language("language", "Its texts in this language: en, fr, zh-Hant or zh-Hans.", "code",
+                                    "en");
+  options.addOptions({device, scale, home, language});
+  options.addHelpOption();
+  options.process(application);
+  QStringList words = options.positionalArguments();
+  if (words.size() < 2) return say(options.helpText());
+
+  Stage stage({.idiom = options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet,
+               .scale = options.value(scale).toDouble(),
+               .home = options.value(home)});
+  stage.app().bundle.setLanguage(options.value(language));
+  const QString screen = words.takeFirst(), file = words.takeFirst();
+  if (!showScreen(screen, stage))
+    return say("There is no screen \"" + screen + "\". There are: " + screenNames().join(", "));
+  stage.settle();
+  stage.step(1);
+  for (auto& word : words)
+    if (!play(stage, word)) return say("\"" + word + "\" isn't known. tools/photo --help tells what is.");
+  stage.settle();
+  if (!stage.photo().save(file)) return say("\"" + file + "\" can't be written.");
+  return 0;
+}

@@ -1,0 +1,149 @@
+// Draws with a pen for ten seconds in the real window and measures how long each of its samples takes until the frame
+// that shows it is on the screen.
+// Under Xvfb: xvfb-run -a -s "-screen 0 1600x1200x24" tools/stroke_latency; on a busy machine after "chrt -r 5"
+// libraries: app
+#include <QApplication>
+#include <QCommandLineParser>
+#include <QPointingDevice>
+#include <QTabletEvent>
+#include <QTemporaryDir>
+#include <QTimer>
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <thread>
+
+#include "app/delegate.h"
+#include "kit/window/desktop_window.h"
+#include "services/app.h"
+#include "services/memory_pages.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr double kGoal = 33, kMedianGoal = 16;  // milliseconds
+constexpr int kRate = 200;                      // samples a second, as good pens give them
+
+// Loops over most of the sheet, at the speed of a hand that draws large shapes.
+QPointF penAt(double seconds) { return {512 + 300 * std::sin(seconds * 1.9), 400 + 230 * std::sin(seconds * 2.7 + 1)}; }
+
+class Replay : public QObject {
+ public:
+  Replay(DesktopWindow& host, double seconds) : host_(host), sent_(std::size_t(seconds * kRate)) {
+    host.installEventFilter(this);
+    connect(&host, &QOpenGLWindow::frameSwapped, this, [this] { frameShown(); });
+  }
+
+  void run() {
+    std::thread hand([this] { draw(); });
+    while (shown_ < sent_.size()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    hand.join();
+  }
+
+  void print(const QString& preset) {
+    std::sort(times_.begin(), times_.end());
+    std::printf("%-22s %5zu samples in %4d frames   median %6.1f ms (%g)   99 of 100 %6.1f ms (%g)   worst %6.1f ms\n",
+                qPrintable(preset), times_.size(), frames_, times_[times_.size() / 2], kMedianGoal,
+                times_[times_.size() * 99 / 100], kGoal, times_.back());
+    std::fflush(stdout);
+  }
+
+ private:
+  // On a thread of its own, because a pen doesn't wait for the program.
+  void draw() {
+    const Clock::time_point start = Clock::now();
+    for (std::size_t i = 0; i < sent_.size(); ++i) {
+      const double seconds = double(i) / kRate;
+      std::this_thread::sleep_until(start + std::chrono::duration<double>(seconds));
+      const bool first = i == 0, last = i + 1 == sent_.size();
+      const QPointF at = penAt(seconds) * host_.width() / 1024.;
+      auto* event =
+          new QTabletEvent(first  ? QEvent::TabletPress
+                           : last ? QEvent::TabletRelease
+                                  : QEvent::TabletMove,
+                           &pen_, at, at, 0.3 + 0.1 * std::sin(seconds * 5), 30, 20, 0, 0, 0, Qt::NoModifier,
+                           first || last ? Qt::LeftButton : Qt::NoButton, last ? Qt::NoButton : Qt::LeftButton);
+      event->setTimestamp(quint64(1000 + seconds * 1000));
+      sent_[i] = Clock::now();
+      QCoreApplication::postEvent(&host_, event);
+    }
+  }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    taken_ += event->type() == QEvent::TabletPress || event->type() == QEvent::TabletMove ||
+              event->type() == QEvent::TabletRelease;
+    return false;
+  }
+
+  // A frame shows every sample that was taken before it.
+  void frameShown() {
+    frames_ += taken_ > shown_;
+    for (; shown_ < taken_; ++shown_)
+      times_.push_back(std::chrono::duration<double, std::milli>(Clock::now() - sent_[shown_]).count());
+  }
+
+  DesktopWindow& host_;
+  std::vector<Clock::time_point> sent_;
+  std::vector<double> times_;
+  std::size_t taken_ = 0, shown_ = 0;
+  int frames_ = 0;
+  const QPointingDevice pen_{
+      "pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen, QInputDevice::Capability::Pressure,
+      1,     3};
+};
+
+void waitFor(double seconds) {
+  QEventLoop waiting;
+  QTimer::singleShot(int(seconds * 1000), &waiting, &QEventLoop::quit);
+  waiting.exec();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  arrangeMemoryPages();
+  DesktopWindow::prepare();
+  QApplication application(argc, argv);
+  QCommandLineParser options;
+  options.setApplicationDescription("Measures the time from a pen's sample to the frame that shows it.");
+  options.addPositionalArgument("presets", "Brushes to draw with: pencil.01 …", "[presets…]");
+  const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
+  const QCommandLineOption length("seconds", "Length of the stroke.", "seconds", "10");
+  options.addOptions({scale, length});
+  options.addHelpOption();
+  options.process(application);
+  QStringList presets = options.positionalArguments();
+  if (presets.isEmpty()) presets = {"pencil.01", "marker.02", "watercolor.01"};
+
+  QTemporaryDir home;
+  App theApp({home.path(), {}});
+  Scope scope(theApp);
+  theApp.device.scale = options.value(scale).toDouble();
+  theApp.loop.drive();
+  const auto window = make<Window>();
+  auto delegate = make<DrawingPimmAppDelegate>();
+  {
+    DesktopWindow host(*window);
+    delegate->applicationDidFinishLaunching(*window);
+    host.show();
+    delegate->viewController().viewControllerDidBecomeActive();
+    QuilloraView* canvas = nullptr;
+    while (!canvas || !canvas->isInitialized()) {
+      waitFor(0.1);
+      canvas = delegate->viewController().quilloraView();
+    }
+    waitFor(1);
+    for (auto& preset : presets) {
+      delegate->viewController().loadPreset(preset, false);
+      waitFor(0.5);
+      Replay replay(host, options.value(length).toDouble());
+      replay.run();
+      replay.print(preset);
+      waitFor(0.5);
+    }
+    host.hide();
+  }
+  delegate = nullptr;
+  theApp.loop.settle();
+}

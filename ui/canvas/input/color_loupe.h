@@ -1,0 +1,32 @@
+#pragma once
+// A finger that rests picks a colour: the loupe follows it over a half-size picture of the drawing.
+
+#include <optional>
+
+#include "engine/host_object.h"
+#include "ui/canvas/input/color_picker_view.h"
+#include "ui/canvas/input/quillora_touch.h"
+
+class QuilloraView;
+
+class ColorLoupe {
+ public:
+  explicit ColorLoupe(QuilloraView& view) : view_(view) {}
+
+  void begin(const QuilloraTouch& sample);  // shown as soon as the engine has delivered the picture
+  bool isShown() const { return loupe_ && !waiting_; }
+  void updateLongPressingWithTouch(const QuilloraTouch& sample);
+  void quitLongPressing();  // reports the colour, if one was seen
+  void cancel();
+
+ private:
+  void previewReady(Bytes pixels);
+  void turnIntoScreen(QPointF centre);
+  QColor colorAt(QPointF centre) const;
+
+  QuilloraView& view_;
+  Ref<QuilloraColorPickerView> loupe_;
+  std::optional<QuilloraTouch> waiting_;
+  Bytes pixels_;
+  int width_ = 0, height_ = 0;
+};

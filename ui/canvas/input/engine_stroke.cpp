@@ -1,0 +1,130 @@
+#include "ui/canvas/input/engine_stroke.h"
+
+#include <cmath>
+
+#include "engine/engine.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+
+namespace {
+
+// Calligraphy inks dry after each stroke; both together are one undo step.
+bool driesAfterStroke(const PresetName& preset) {
+  return preset.bare.contains("ink.04") || preset.bare.contains("ink.05");
+}
+
+}  // namespace
+
+void EngineStroke::flush() {
+  if (Engine_RequestFlush()) view_.display();
+}
+
+bool EngineStroke::prepare(const QuilloraTouch& sample) {
+  const TouchAction action = touchAction(sample);
+  if (action == TouchAction::Nothing) return false;
+  flush();
+  if (action == TouchAction::Erase && !eraserLoaded_) {
+    eraserLoaded_ = true;
+    brushErases_ = Engine_GetEraseMode();
+    Engine_LoadPreset(view_.quilloraDelegate->viewNeedsEraserPreset(view_).path().toStdString(), {});
+    view_.drawFrame();
+  }
+  const int layer = QuilloraEngineWrapper::sharedInstance().currentLayerIndex();
+  if (layer != Engine_GetCurrentLayerIndex()) Engine_SetCurrentLayerIndex(layer);
+  return true;
+}
+
+void EngineStroke::begin(const QuilloraTouch& sample, QPointF at) {
+  if (!groupOpen_ && !Engine_HasSticker() && driesAfterStroke(view_.quilloraDelegate->presetNameOfView(view_))) {
+    groupOpen_ = true;
+    Engine_OpenUndoGroup();
+    view_.display();
+  }
+  QuilloraEngineWrapper::sharedInstance().cancelScheduledDry();
+  lastTimestamp_ = sample.timestamp;
+  send(sample, at, Engine_OnTouchBegan,
+       [&](auto... rest) { Engine_OnStylusTouchBegan(lastTimestamp_, sample.stylus == QuilloraTouch::Pen, rest...); });
+  begun_ = true;
+}
+
+void EngineStroke::move(const QuilloraTouch& sample, QPointF at) {
+  takeFreeMillisecond(sample.timestamp);
+  send(sample, at, Engine_OnTouchMoved, [&](auto... rest) { Engine_OnStylusTouchMoved(lastTimestamp_, rest...); });
+}
+
+void EngineStroke::end(const QuilloraTouch& sample, QPointF at) {
+  takeFreeMillisecond(sample.timestamp);
+  send(sample, at, Engine_OnTouchEnded, [&](auto... rest) { Engine_OnStylusTouchEnded(lastTimestamp_, rest...); });
+}
+
+// The pen's other end can be set to draw "without pressure".
+template <class Plain, class Stylus>
+void EngineStroke::send(const QuilloraTouch& s, QPointF at, Plain plain, Stylus stylus) {
+  const bool plainEnd = s.eraser && touchAction(s) == TouchAction::Draw;
+  if (isStylusInput(s) && s.pressureEnabled && !plainEnd)
+    stylus(float(at.x()), float(at.y()), s.pressure, s.altitudeAngle, float(s.azimuthVector.x()),
+           float(s.azimuthVector.y()));
+  else
+    plain(lastTimestamp_, float(at.x()), float(at.y()));
+}
+
+// The engine takes one sample a millisecond; fast pens and short lines bring more.
+void EngineStroke::takeFreeMillisecond(qint64 timestamp) {
+  lastTimestamp_ = timestamp > lastTimestamp_ ? timestamp : lastTimestamp_ + 1;
+}
+
+void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to) {
+  const double zoom = view_.quilloraFrame().width() / view_.drawableWidth();
+  const double pixelsPerPoint = view_.contentScaleFactor() * std::pow(zoom, Engine_GetZoomExponent());
+  const double seconds = std::hypot(to.x() - from.x(), to.y() - from.y()) / pixelsPerPoint / 1400;
+  const int steps = std::max(int(seconds * 60), 2);
+  start.pressure = current.pressure = 0.5f;
+  Engine_CancelStroke();
+  begin(start, from);
+  for (int i = 1; i <= steps; ++i) {
+    current.timestamp = start.timestamp + qint64(seconds * 1000 * i / steps);
+    move(current, from + (to - from) * i / steps);
+  }
+}
+
+void EngineStroke::finish(bool dryAtOnce) {
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  view_.drawFrame();
+  if (groupOpen_) {
+    groupOpen_ = false;
+    bridge.dryIfNeededWithCompletion([view = Weak<QuilloraView>(&view_)] {
+      Engine_CloseUndoGroup();
+      if (view) view->display();
+    });
+  }
+  if (dryAtOnce) {
+    flush();
+    Engine_Dry();
+  } else if (begun_) {
+    bridge.scheduleDry();
+  }
+  release();
+}
+
+void EngineStroke::discard() {
+  if (begun_) {
+    Engine_CancelStroke();
+    QuilloraEngineWrapper::sharedInstance().scheduleDry();  // what was wet before
+  }
+  if (groupOpen_) {
+    groupOpen_ = false;
+    Engine_CloseUndoGroup();
+  }
+  view_.drawFrame();
+  release();
+}
+
+void EngineStroke::release() {
+  begun_ = false;
+  if (!eraserLoaded_) return;
+  eraserLoaded_ = false;
+  auto& delegate = view_.quilloraDelegate;
+  Engine_LoadPreset(delegate->presetNameOfView(view_).path().toStdString(), delegate->loadPresetHandlerOfView(view_));
+  view_.drawFrame();
+  if (brushErases_) Engine_SetEraseMode(1);  // a loaded brush paints
+}

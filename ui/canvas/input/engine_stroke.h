@@ -1,0 +1,38 @@
+#pragma once
+// A stroke as the engine gets it: with or without stylus data, each millisecond once. On every way out its undo group
+// is closed and a borrowed eraser is given back.
+
+#include "ui/canvas/input/touch_sampler.h"
+
+class QuilloraView;
+
+class EngineStroke {
+ public:
+  explicit EngineStroke(QuilloraView& view) : view_(view) {}
+  bool hasBegun() const { return begun_; }
+
+  // Before every stroke and tap: earlier work done, the right layer, an eraser if this touch erases. False: this touch
+  // does nothing.
+  bool prepare(const QuilloraTouch& sample);
+  void begin(const QuilloraTouch& sample, QPointF at);
+  void move(const QuilloraTouch& sample, QPointF at);
+  void end(const QuilloraTouch& sample, QPointF at);
+  // The stroke anew as a straight line, as if drawn at an even speed; what was drawn so far goes.
+  void redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to);
+
+  // The ways out. finish() keeps the paint, discard() takes it back as if it had never been.
+  void finish(bool dryAtOnce);
+  void discard();
+  void release();  // after a tap
+
+ private:
+  template <class Plain, class Stylus>
+  void send(const QuilloraTouch& sample, QPointF at, Plain plain, Stylus stylus);
+  void takeFreeMillisecond(qint64 timestamp);
+  void flush();
+
+  QuilloraView& view_;
+  qint64 lastTimestamp_ = 0;
+  bool begun_ = false, groupOpen_ = false;
+  bool eraserLoaded_ = false, brushErases_ = false;  // the borrowed eraser; what the user's own brush did before it
+};

@@ -1,0 +1,294 @@
+#include "ui/canvas/input/pinching.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/canvas/canvas_frame.h"
+#include "ui/canvas/quillora_view.h"
+
+namespace {
+
+constexpr double kHold = 0.3;                        // seconds
+constexpr double kEnableAgain = 0.5;                 // seconds after a gesture, swipes may undo again
+constexpr double kNextUndo = 0.15;                   // seconds from step to step
+constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
+constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
+constexpr double kCloser = 2;                        // …and more where colours are defined
+constexpr double kLocked = 0.7;                      // of the fitted size
+constexpr double kStill = 4;                         // drawable pixels that a held canvas may tremble
+constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
+
+double atLeastOne(double value) { return std::max(value, 1.0); }
+
+}  // namespace
+
+double Pinching::Fingers::distance() const { return std::max(std::hypot(b.x() - a.x(), b.y() - a.y()), 1.0); }
+
+Pinching::Fingers Pinching::fingers() const {
+  const double scale = view_.contentScaleFactor();
+  return {touches_[0]->locationInView(&view_) * scale, touches_[1]->locationInView(&view_) * scale};
+}
+
+void Pinching::setReference() {
+  if (touches_.size() < 2) return;  // the other finger has lifted
+  start_ = fingers();
+  frame_ = view_.quilloraFrame();
+}
+
+void Pinching::cancelTimers() {
+  loop().cancel(&view_, "pinchMove");
+  loop().cancel(&view_, "lockZoom");
+  loop().cancel(&view_, "setupPinchingTypeContinuousUndo");
+}
+
+void Pinching::setupPinching(const Touches& fingers, Kind kind) {
+  loop().cancel(&view_, "enableUndoRedoGestures");
+  touches_ = fingers;
+  if (kind == Unknown) {
+    firstFrame_ = view_.quilloraFrame();
+    thirdFinger_ = false;
+    // Two fingers that rest without a clear motion move the canvas.
+    loop().after(kHold, &view_, "pinchMove", [this] {
+      if (kind_ != Unknown) return;
+      disableUndoRedoGestures();
+      loop().cancel(&view_, "lockZoom");
+      kind_ = Move;
+      setReference();
+    });
+  }
+  kind_ = proposed_ = kind;
+  times_ = 0;
+  setReference();
+}
+
+void Pinching::fingerJoined(const Touches& fingers) {
+  const bool third = fingers.size() > 2;
+  setupPinching(fingers, kind_);
+  thirdFinger_ = third;
+}
+
+void Pinching::fingerLifted(const Touches& fingers) {
+  touches_ = fingers;
+  setReference();
+}
+
+void Pinching::updatePinching() {
+  if (touches_.size() < 2) return;
+  switch (kind_) {
+    case Unknown:
+      updatePinchingTypeUnknown();
+      break;
+    case Zoom:
+      updatePinchingTypeZoom();
+      break;
+    case Move:
+      updatePinchingTypeMove();
+      break;
+    case FileManager:
+      updatePinchingTypeFileManager();
+      break;
+    default:
+      break;
+  }
+}
+
+// --- What is it? ----------------------------------------------------------------------------------------------------
+
+Pinching::Kind Pinching::propose(const Fingers& now) {
+  const QPointF a = now.a - start_.a, b = now.b - start_.b;
+  const double agreement = QPointF::dotProduct(a, b);
+  if (agreement < 0) {  // together or apart
+    if (now.distance() >= start_.distance() || frame_ != view_.defaultFrame()) return Zoom;
+    setupLockZoomTimer();
+    return FileManager;
+  }
+  if (agreement == 0) return Unknown;
+  const QPointF way = view_.transform().map((a + b) / 2);
+  const bool swipe =
+      enabled_ && QuilloraInfoSettings::shared().enableSwipeToUndo && std::abs(way.x()) > std::abs(way.y());
+  return !swipe ? Move : way.x() < 0 ? Undo : Redo;
+}
+
+void Pinching::updatePinchingTypeUnknown() {
+  const Kind kind = propose(fingers());
+  if (kind == Unknown) return;
+  times_ = kind == proposed_ ? times_ + 1 : 1;
+  proposed_ = kind;
+  if (times_ < 2) return;
+  kind_ = kind;
+  if (kind == Undo) return undo();
+  if (kind == Redo) return redo();
+  disableUndoRedoGestures();
+  if (kind == FileManager)
+    view_.quilloraDelegate->viewDidRecognizeFileManagerGesture(view_);
+  else
+    view_.quilloraDelegate->viewDidRecognizeZoomGesture(view_);
+  updatePinching();
+}
+
+// --- Zoom and move --------------------------------------------------------------------------------------------------
+
+double Pinching::closer() const { return view_.usingColorDefinition ? kCloser : 0; }
+
+void Pinching::updatePinchingTypeZoom() {
+  const Fingers now = fingers();
+  zoomTo(frame_, now.distance() / start_.distance(), start_.middle(), now.middle());
+}
+
+// What of the reference frame lies at `from` comes to `to`, in drawable pixels.
+void Pinching::zoomTo(QRectF reference, double scale, QPointF from, QPointF to) {
+  const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
+  const double smallest = documentWidth * kSmallest * view_.defaultRatio();
+  if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
+  scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
+  const QRectF frame(to - (from - reference.topLeft()) * scale, reference.size() * scale);
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
+}
+
+void Pinching::wheelMoved(const Wheel& wheel) {
+  frame_ = view_.quilloraFrame();
+  const double scale = view_.contentScaleFactor();
+  const QPointF at = view_.convertPointFromView(wheel.point, nullptr) * scale;
+  const QPointF delta = (view_.convertPointFromView(wheel.point + wheel.delta, nullptr) * scale) - at;
+  zoomTo(frame_, wheel.zoom, at, at + delta);
+  view_.setNeedsDisplay();
+  loop().after(kHold, &view_, "settleZoom", [this] {
+    if (view_.state() != QuilloraView::Idle) return;
+    frame_ = view_.quilloraFrame();
+    settleZoom();
+  });
+}
+
+void Pinching::updatePinchingTypeMove() {
+  const QRectF frame(fingers().middle() + frame_.topLeft() - start_.middle(), frame_.size());
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
+}
+
+void Pinching::settleZoom() {
+  const QSizeF document = view_.documentSize(), drawable = view_.drawableSize();
+  const QRectF now = view_.quilloraFrame();
+  const double ratio = now.width() / atLeastOne(document.width());
+  if (ratio < view_.defaultRatio()) {
+    view_.updateWithDocumentSize(document, true);
+  } else if (const double largest = kSettledLargest + closer(); ratio > largest) {
+    const double width = document.width() * largest;
+    const double grown = now.width() / atLeastOne(frame_.width()), factor = width / atLeastOne(frame_.width());
+    QRectF frame(QPointF(), frame_.size() * factor);
+    if (std::abs(1 - grown) < 1e-3) {  // no pinch to lead back along: about the middle of the screen
+      const QPointF middle(drawable.width() / 2, drawable.height() / 2);
+      frame.moveTopLeft(middle + (now.topLeft() - middle) * width / now.width());
+    } else {
+      frame.moveTopLeft(frame_.topLeft() + (now.topLeft() - frame_.topLeft()) / (1 - grown) * (1 - factor));
+    }
+    view_.setQuilloraFrame(restrictedRect(frame, drawable, document), true);
+  }
+}
+
+// --- The way to the gallery, and the lock at 70 % -------------------------------------------------------------------
+
+void Pinching::updatePinchingTypeFileManager() {
+  const double width = atLeastOne(frame_.width());
+  const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
+  const double scale = std::max(fingers().distance() / start_.distance(), smallest / width);
+  if (scale > 1) {  // apart again
+    view_.quilloraDelegate->viewDidCancelFileManagerGesture(view_);
+    setupPinching(touches_, Zoom);
+    return updatePinchingTypeZoom();
+  }
+  const QRectF frame = centredFrame(view_.drawableSize(), frame_.size() * scale);
+  if (std::abs(frame.width() - view_.quilloraFrame().width()) > kStill) setupLockZoomTimer();
+  view_.updateQuilloraFrame(frame);
+}
+
+void Pinching::setupLockZoomTimer() {
+  loop().after(kHold, &view_, "lockZoom", [this] { lockZoom(); });
+}
+
+void Pinching::lockZoom() {
+  if (touches_.size() < 2) return;
+  auto& delegate = view_.quilloraDelegate;
+  if (kind_ == FileManager) delegate->viewDidCancelFileManagerGesture(view_);
+  setupPinching(touches_, ZoomLock);
+  delegate->viewDidRecognizeUnzoomGesture(view_);
+  view_.setQuilloraFrame(centredFrame(view_.drawableSize(), view_.documentSize() * view_.defaultRatio() * kLocked),
+                         true);
+}
+
+// --- Ends -----------------------------------------------------------------------------------------------------------
+
+void Pinching::quitPinching() {
+  cancelTimers();
+  auto& delegate = view_.quilloraDelegate;
+  const Kind kind = std::exchange(kind_, Unknown);
+  touches_.clear();
+  loop().after(kEnableAgain, &view_, "enableUndoRedoGestures", [this] { enableUndoRedoGestures(); });
+  switch (kind) {
+    case Unknown: {  // a tap
+      const double points = start_.distance() / view_.contentScaleFactor();
+      if (points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
+      thirdFinger_ ? redo() : undo();
+      break;
+    }
+    case Zoom:
+      settleZoom();
+      break;
+    case FileManager: {
+      const double fitted = atLeastOne(view_.documentSize().width() * view_.defaultRatio());
+      if (1 - view_.quilloraFrame().width() / fitted > 0.1) {
+        enableUndoRedoGestures();
+        delegate->viewDidEndFileManagerGesture(view_);
+      } else {
+        delegate->viewDidCancelFileManagerGesture(view_);
+        view_.updateWithDocumentSize(view_.documentSize(), true);
+      }
+      break;
+    }
+    default:
+      break;
+  }
+}
+
+void Pinching::cancel() {
+  cancelTimers();
+  touches_.clear();
+  if (std::exchange(kind_, Unknown) == FileManager) view_.quilloraDelegate->viewDidCancelFileManagerGesture(view_);
+  if (view_.quilloraFrame() != firstFrame_) view_.setQuilloraFrame(firstFrame_);
+  enableUndoRedoGestures();
+}
+
+// --- Undo and redo --------------------------------------------------------------------------------------------------
+
+void Pinching::undo() {
+  swiping_ = kind_ == Undo;
+  if (view_.quilloraDelegate->viewDidRecognizeUndoGesture(view_)) return;
+  if (Engine_CanUndo()) Engine_Undo();
+  view_.setNeedsDisplay();
+}
+
+void Pinching::redo() {
+  swiping_ = kind_ == Redo;
+  if (view_.quilloraDelegate->viewDidRecognizeRedoGesture(view_)) return;
+  if (Engine_CanRedo()) Engine_Redo();
+  view_.setNeedsDisplay();
+}
+
+void Pinching::setupPinchingTypeContinuousUndo() {
+  if (touches_.size() < 2 || (kind_ != Unknown && kind_ != ContinuousUndo)) return;
+  kind_ = ContinuousUndo;
+  touches_.size() < 3 ? undo() : redo();
+  loop().after(kNextUndo, &view_, "setupPinchingTypeContinuousUndo", [this] { setupPinchingTypeContinuousUndo(); });
+}
+
+void Pinching::enableUndoRedoGestures() {
+  loop().cancel(&view_, "enableUndoRedoGestures");
+  if (std::exchange(enabled_, true)) return;
+  view_.quilloraDelegate->viewDidEnableUndoRedoGestures(view_);
+}
+
+void Pinching::disableUndoRedoGestures() {
+  if (!std::exchange(enabled_, false)) return;
+  view_.quilloraDelegate->viewDidDisableUndoRedoGestures(view_);
+}

@@ -1,0 +1,60 @@
+#pragma once
+// What two fingers mean: zoom, move, undo and redo by swipe or tap, or the way to the gallery. A kind is settled when
+// it was recognised twice in a row.
+
+#include "kit/input/touch.h"
+
+class QuilloraView;
+struct Wheel;
+
+class Pinching {
+ public:
+  enum Kind { Unknown, Undo, Redo, Zoom, FileManager, Move, ContinuousUndo, ZoomLock };
+
+  explicit Pinching(QuilloraView& view) : view_(view) {}
+
+  void setupPinching(const Touches& fingers, Kind kind = Unknown);
+  void fingerJoined(const Touches& fingers);  // the gesture goes on from where the fingers are now
+  void fingerLifted(const Touches& fingers);
+  void updatePinching();
+  void quitPinching();  // all fingers have lifted
+  void wheelMoved(const Wheel& wheel);
+  void cancel();  // a pen took over: the canvas goes back to where it was
+
+  void undo();
+  void redo();
+  void setupPinchingTypeContinuousUndo();
+  bool isSwiping() const { return swiping_; }
+
+  bool undoRedoGesturesEnabled() const { return enabled_; }
+  void enableUndoRedoGestures();
+  void disableUndoRedoGestures();
+
+ private:
+  struct Fingers {
+    QPointF a, b;  // drawable pixels
+    QPointF middle() const { return (a + b) / 2; }
+    double distance() const;  // at least 1
+  };
+  Fingers fingers() const;
+  void setReference();
+  void cancelTimers();
+  Kind propose(const Fingers& now);
+  void updatePinchingTypeUnknown();
+  double closer() const;
+  void updatePinchingTypeZoom();
+  void zoomTo(QRectF reference, double scale, QPointF from, QPointF to);
+  void updatePinchingTypeMove();
+  void updatePinchingTypeFileManager();
+  void setupLockZoomTimer();
+  void lockZoom();
+  void settleZoom();
+
+  QuilloraView& view_;
+  Touches touches_;
+  Kind kind_ = Unknown, proposed_ = Unknown;
+  int times_ = 0;  // that it was proposed in a row
+  Fingers start_;
+  QRectF frame_, firstFrame_;  // the canvas when the references were taken, and when the gesture began
+  bool thirdFinger_ = false, swiping_ = false, enabled_ = true;
+};

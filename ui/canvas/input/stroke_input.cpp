@@ -1,0 +1,226 @@
+#include "ui/canvas/input/stroke_input.h"
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus/stylus_state.h"
+
+namespace {
+
+constexpr double kRest = 0.5;          // seconds
+constexpr double kRestRadius = 5;      // drawable pixels within which a pen rests
+constexpr double kLineTolerance = 3;   // and within which the end of a line stays
+constexpr double kUndoDistance = 200;  // points
+
+bool within(QPointF a, QPointF b, double distance) {
+  const QPointF d = a - b;
+  return QPointF::dotProduct(d, d) <= distance * distance;
+}
+
+}  // namespace
+
+StrokeInput::Tool StrokeInput::tool() const {
+  if (view_.usingGradient()) return Tool::Gradient;
+  auto& delegate = view_.quilloraDelegate;
+  return delegate->presetNameOfView(view_).isFill() && delegate->patternMode() == 0 ? Tool::Nothing : Tool::Brush;
+}
+
+DirectionLock::Grid StrokeInput::grid() const {
+  const double step = view_.directionLockedGridSize, width = std::max(view_.width(), 1.0);
+  return {step * view_.quilloraFrame().width() / width, (step + 2) * view_.drawableWidth() / width,
+          QuilloraInfoSettings::shared().ruler45};
+}
+
+bool StrokeInput::handle(QuilloraTouch sample, const Touches& tracked) {
+  QuilloraTouch::modify(sample);
+  const bool first = !tracked.isEmpty() && tracked.first() == sample.touch;
+  if (first && sample.state == QuilloraTouch::Began) {
+    lock_.begin(sample.point, grid());
+    location_ = view_.directionLocked() ? lock_.location() : sample.point;
+  } else if (first) {
+    location_ = view_.directionLocked() ? lock_.updateDirectionWithLocation(sample.point, grid()) : sample.point;
+  }
+  switch (sample.state) {
+    case QuilloraTouch::Began:
+      return began(sample, tracked);
+    case QuilloraTouch::Moved:
+      moved(sample, tracked);
+      break;
+    case QuilloraTouch::Ended:
+      ended(sample, tracked);
+      break;
+  }
+  return true;
+}
+
+bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
+  const bool sticker = Engine_HasSticker();
+  if (sticker && tracked.size() == 1 && !isOnSticker(location_)) {
+    QuilloraEngineWrapper::sharedInstance().applySticker();
+    return false;
+  }
+  if (tool() == Tool::Gradient) {
+    gradient_.begin(location_);
+  } else if (tool() == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
+    if (!stroke_.prepare(sample)) {
+      view_.quilloraDelegate->viewIgnoreFingerTouch(view_);
+      return true;
+    }
+    startLine(sample);
+    stroke_.begin(sample, location_);
+  }
+  return true;
+}
+
+void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
+  if (tool() == Tool::Gradient) return gradient_.move(location_);
+  if (Engine_HasSticker() && tracked.size() == 2) return stickerMoved(sample, tracked);
+  if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
+  if (view_.directionLocked() && lock_.isUndecided()) return;
+  watchForRest(sample);
+  if (!line_.active) return stroke_.move(sample, location_);
+  if (within(location_, line_.to, kLineTolerance)) return;
+  line_.to = location_;
+  drawLine();
+}
+
+void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
+  if (tool() == Tool::Gradient) {
+    gradient_.end(location_);
+  } else if (Engine_HasSticker() && tracked.size() == 2) {
+    if (stickerEnded(sample, tracked)) return;
+  } else if (stroke_.hasBegun()) {
+    watchForRest(sample);
+    if (line_.active && within(location_, line_.to, kRestRadius)) {
+      location_ = line_.to;
+    } else if (line_.active) {
+      line_.to = location_;
+      drawLine();
+    }
+    stroke_.end(sample, location_);
+  }
+  loop().cancel(&view_, "triggerLineDrawing");
+  stroke_.finish(line_.active);
+  if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
+  line_ = {};
+  sampler_.initStylus();
+  if (sample.stylus == QuilloraTouch::Pen) penWasSeen();
+}
+
+// From now on fingers do what the user has chosen for them beside a pen.
+void StrokeInput::penWasSeen() {
+  auto& state = QuilloraStylusState::shared();
+  if (state.stylusType == StylusType::Pen) return;
+  state.setCurrentStylus(StylusType::Pen);
+  view_.quilloraDelegate->stylusDidChange();
+  view_.quilloraDelegate->showFeedback(tr("Pencil connected"), "quillora.canvas.bt.connect");
+  if (!QuilloraInfoSettings::shared().undoTap) drawingHost().screen->tell({.title = "Pencil Connected"});
+}
+
+void StrokeInput::discard() {
+  loop().cancel(&view_, "triggerLineDrawing");
+  gradient_.cancel();
+  stroke_.discard();
+  if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
+  line_ = {};
+}
+
+void StrokeInput::tap(QuilloraTouch sample) {
+  sample.state = QuilloraTouch::Began;  // so that a guide may claim the tap
+  QuilloraTouch::modify(sample);
+  sample.state = QuilloraTouch::Ended;
+  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, sample.point)) return;
+  if (tool() != Tool::Brush || !stroke_.prepare(sample)) return;
+  const float x = float(sample.point.x()), y = float(sample.point.y());
+  if (Engine_HasSticker()) {  // a tap beside it lays it down, and paints nothing
+    if (!isOnSticker(sample.point)) QuilloraEngineWrapper::sharedInstance().applySticker();
+  } else if (view_.isCutting()) {  // a lasso of one point lifts the whole layer
+    Engine_OnTouchBegan(sample.timestamp, x, y);
+    Engine_OnTouchEnded(sample.timestamp, x, y);
+  } else {
+    Engine_Tap(x, y);
+  }
+  stroke_.release();
+}
+
+// --- Straight lines -------------------------------------------------------------------------------------------------
+
+bool StrokeInput::isLineTriggerEnabled() const {
+  const QString preset = view_.quilloraDelegate->presetNameOfView(view_).bare;
+  const bool unfit = preset.startsWith("smudge") || preset.startsWith("fill") || preset.startsWith("cutter") ||
+                     (preset.startsWith("watercolor") && Engine_NeedsDrying());
+  return !unfit && QuilloraInfoSettings::shared().lineTrigger;
+}
+
+void StrokeInput::startLine(const QuilloraTouch& sample) {
+  line_ = {sample, sample, location_, location_};
+  line_.active = view_.straightRulerEnable;
+  line_.allowed = !line_.active && isLineTriggerEnabled();
+  if (line_.active) Engine_SetFilteringEnabled(0);
+  if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
+}
+
+void StrokeInput::watchForRest(const QuilloraTouch& sample) {
+  if (!line_.allowed || line_.active || within(location_, line_.to, kRestRadius)) return;
+  line_.current = sample;
+  line_.to = location_;
+  loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
+}
+
+void StrokeInput::triggerLineDrawing() {
+  line_.active = true;
+  Engine_SetFilteringEnabled(0);
+  drawLine();
+}
+
+void StrokeInput::drawLine() {
+  stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to);
+  view_.setNeedsDisplay();
+}
+
+// --- A sticker under two fingers: the first drives it as a stroke would, the second scales and turns it -------------
+
+bool StrokeInput::isOnSticker(QPointF p) const { return Engine_HitTestSticker(float(p.x()), float(p.y())); }
+
+void StrokeInput::secondFingerOnSticker(const Touch& finger) {
+  const QPointF p = sampler_.pointOf(finger);
+  Engine_OnStickerTouchBegan(0, float(p.x()), float(p.y()));
+}
+
+void StrokeInput::stickerMoved(const QuilloraTouch& sample, const Touches& tracked) {
+  const QPointF second = sampler_.pointOf(*tracked[1]);
+  const bool leads = sample.touch == tracked[0];
+  if (!stroke_.hasBegun()) {  // also when the first finger rests
+    QuilloraTouch first = sample;
+    first.touch = tracked[0];
+    first.point = location_ = leads ? location_ : sampler_.pointOf(*tracked[0]);
+    stroke_.begin(first, location_);
+    secondFingerOnSticker(*tracked[1]);
+  }
+  if (leads) stroke_.move(sample, location_);
+  Engine_OnStickerTouchMoved(sample.timestamp, float(second.x()), float(second.y()));
+}
+
+void StrokeInput::liftedFromSticker(const Touches& tracked) {
+  undoWish_ = within(tracked[0]->locationInView(&view_), tracked[1]->locationInView(&view_), kUndoDistance);
+}
+
+bool StrokeInput::stickerEnded(const QuilloraTouch& sample, const Touches& tracked) {
+  if (!stroke_.hasBegun()) return false;  // both lift at once, and the first has ended it
+  const bool firstLifts = sample.touch == tracked[0];
+  const QPointF second = sampler_.pointOf(*tracked[1]);
+  if (firstLifts) stroke_.end(sample, location_);
+  Engine_OnStickerTouchEnded(sample.timestamp, float(second.x()), float(second.y()));
+  view_.drawFrame();
+  if (firstLifts && tracked[1]->phase() != Phase::Ended && isOnSticker(second)) {
+    QuilloraTouch next = sample;  // the remaining finger goes on moving the sticker
+    next.touch = tracked[1];
+    next.point = location_ = second;
+    stroke_.begin(next, second);
+    view_.drawFrame();
+    return true;
+  }
+  return !firstLifts;
+}

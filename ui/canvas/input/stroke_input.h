@@ -1,0 +1,62 @@
+#pragma once
+// Drawing: turns the samples of a stroke into what the tool makes of them. Straight lines, the direction lock, the
+// gradient and a floating sticker each take their share here; the rest goes to the engine.
+
+#include "ui/canvas/fill/gradient_tool.h"
+#include "ui/canvas/input/direction_lock.h"
+#include "ui/canvas/input/engine_stroke.h"
+
+class StrokeInput {
+ public:
+  StrokeInput(QuilloraView& view, TouchSampler& sampler)
+      : view_(view), sampler_(sampler), stroke_(view), gradient_(view) {}
+
+  // `tracked`: all fingers on the canvas, the one that draws first. False: the touches have laid down a sticker and are
+  // spent.
+  bool handle(QuilloraTouch sample, const Touches& tracked);
+  void tap(QuilloraTouch sample);
+  void secondFingerOnSticker(const Touch& finger);
+  void discard();  // a palm drew this
+  GradientTool& gradient() { return gradient_; }
+  const DirectionLock& directionLock() const { return lock_; }
+
+  // Two fingers that came and went without moving the sticker below them: a wish to undo.
+  void liftedFromSticker(const Touches& tracked);
+  bool wishesUndo() const { return undoWish_; }
+  bool takeUndoWish() { return std::exchange(undoWish_, false); }
+
+ private:
+  enum class Tool { Brush, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
+  Tool tool() const;
+  DirectionLock::Grid grid() const;
+
+  bool began(const QuilloraTouch& sample, const Touches& tracked);
+  void moved(const QuilloraTouch& sample, const Touches& tracked);
+  void ended(const QuilloraTouch& sample, const Touches& tracked);
+
+  void penWasSeen();
+
+  bool isLineTriggerEnabled() const;
+  void startLine(const QuilloraTouch& sample);
+  void watchForRest(const QuilloraTouch& sample);
+  void triggerLineDrawing();
+  void drawLine();
+
+  bool isOnSticker(QPointF point) const;
+  void stickerMoved(const QuilloraTouch& sample, const Touches& tracked);
+  bool stickerEnded(const QuilloraTouch& sample, const Touches& tracked);  // true: the gesture goes on
+
+  QuilloraView& view_;
+  TouchSampler& sampler_;
+  EngineStroke stroke_;
+  GradientTool gradient_;
+  DirectionLock lock_;
+  QPointF location_;  // drawable pixels, after lock and line
+
+  struct Line {
+    QuilloraTouch start, current;  // first sample, and the one at the last resting point
+    QPointF from, to;
+    bool allowed = false, active = false;
+  } line_;
+  bool undoWish_ = false;
+};

@@ -1,0 +1,231 @@
+#include "ui/canvas/input/touch_machine.h"
+
+#include <QLoggingCategory>
+#include <cmath>
+
+#include "engine/engine.h"
+#include "services/app.h"
+#include "ui/canvas/stylus/stylus_state.h"
+
+namespace {
+
+// Silent unless asked for: QT_LOGGING_RULES="quillora.touches.debug=true"
+Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
+
+constexpr double kLongPress = 0.5;                       // seconds
+constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
+constexpr double kPalmRadius = 60;                       // points
+constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
+
+bool isPen(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Pen; }
+
+}  // namespace
+
+TouchMachine::TouchMachine(QuilloraView& view)
+    : view_(view), sampler_(view), strokes_(view, sampler_), pinching_(view), loupe_(view) {}
+
+// --- New touches ----------------------------------------------------------------------------------------------------
+
+void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
+  for (auto& touch : touches)
+    if (!isHand(touch) && view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) admit(touch);
+}
+
+// Beside a pen that is down every other touch is the hand that holds it. Between strokes its size tells.
+bool TouchMachine::isHand(const Ref<Touch>& touch) const {
+  if (!tracked_.isEmpty() && isPen(tracked_.first())) return true;
+  const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
+  return penInUse && !isPen(touch) && touch->majorRadius() > kPalmRadius;
+}
+
+void TouchMachine::admit(const Ref<Touch>& touch) {
+  if (isPen(touch) && !tracked_.isEmpty()) return penTakesOver(touch);
+
+  switch (state_) {
+    case QuilloraView::Idle:
+      tracked_ = {touch};
+      landed_ = touch->timestamp();
+      state_ = QuilloraView::Processing;
+      if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
+        loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
+      updateProcessingWithTouch(sampler_.sample(touch));
+      break;
+    case QuilloraView::Processing:
+      if (tracked_.size() == 1) secondFinger(touch);
+      break;
+    case QuilloraView::Drawing:
+      if (tracked_.size() != 1) break;
+      if (Engine_HasSticker()) {
+        tracked_.append(touch);
+        strokes_.secondFingerOnSticker(*touch);
+      } else if (isLandingWith(*touch)) {
+        strokes_.discard();
+        view_.quilloraDelegate->viewDidFinishStroke(view_);
+        secondFinger(touch);
+      }
+      break;
+    case QuilloraView::LongPress:
+      if (!loupe_.isShown()) break;
+      tracked_.append(touch);
+      loupe_.updateLongPressingWithTouch(sampler_.sample(touch));
+      break;
+    case QuilloraView::Pinch:
+      if (tracked_.size() > 2) break;
+      tracked_.append(touch);
+      pinching_.fingerJoined(tracked_);
+      break;
+  }
+}
+
+// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
+bool TouchMachine::isLandingWith(const Touch& second) const {
+  const Touch& first = *tracked_.first();
+  const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
+  return second.timestamp() - landed_ < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
+}
+
+void TouchMachine::secondFinger(const Ref<Touch>& touch) {
+  auto onSticker = [&](const Ref<Touch>& finger) {
+    const QPointF p = sampler_.pointOf(*finger);
+    return Engine_HitTestSticker(float(p.x()), float(p.y()));
+  };
+  // The mouse's two fingers stand far apart; it means what its pointer is on, between them.
+  const QPointF between = (sampler_.pointOf(*tracked_.first()) + sampler_.pointOf(*touch)) / 2;
+  const bool pointedAt =
+      touch->kind() == TouchKind::Mouse && Engine_HitTestSticker(float(between.x()), float(between.y()));
+  if (Engine_HasSticker() && (onSticker(tracked_.first()) || onSticker(touch) || pointedAt)) {
+    // Both move the sticker; the one that lies on it leads.
+    tracked_.insert(onSticker(tracked_.first()) ? 1 : 0, touch);
+    return;
+  }
+  tracked_.append(touch);
+  waiting_.clear();
+  loop().cancel(&view_, "startLongPressing");
+  state_ = QuilloraView::Pinch;
+  pinching_.setupPinching(tracked_);
+}
+
+void TouchMachine::penTakesOver(const Ref<Touch>& pen) {
+  loop().cancel(&view_, "startLongPressing");
+  if (state_ == QuilloraView::Drawing) strokes_.discard();
+  if (state_ == QuilloraView::LongPress) loupe_.cancel();
+  if (state_ == QuilloraView::Pinch) pinching_.cancel();
+  waiting_.clear();
+  sampler_.initStylus();
+  tracked_ = {pen};
+  state_ = QuilloraView::Processing;
+  updateProcessingWithTouch(sampler_.sample(pen));
+}
+
+void TouchMachine::startColorPicker() {
+  loop().cancel(&view_, "startLongPressing");
+  if (state_ != QuilloraView::Idle && state_ != QuilloraView::Processing) return;
+  QuilloraTouch sample;
+  sample.point = {double(view_.drawableWidth() / 2), double(view_.drawableHeight() / 2)};
+  if (!waiting_.isEmpty()) sample = waiting_.last();
+  waiting_.clear();
+  state_ = QuilloraView::LongPress;
+  loupe_.begin(sample);
+}
+
+// --- Touches that move, and end -------------------------------------------------------------------------------------
+
+void TouchMachine::moved(const Touches& touches) {
+  if (updateWithTouches(touches)) view_.setNeedsDisplay();
+}
+
+void TouchMachine::ended(const Touches& touches) {
+  qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
+  const bool changed = updateWithTouches(touches);
+  removeTouches(touches);
+  if (changed) view_.setNeedsDisplay();
+}
+
+bool TouchMachine::updateWithTouches(const Touches& touches) {
+  Touches mine;
+  for (auto& touch : touches)
+    if (tracked_.contains(touch)) mine.append(touch);
+  if (mine.isEmpty()) return false;
+  if (state_ == QuilloraView::Pinch) {
+    pinching_.updatePinching();
+    return true;
+  }
+  bool changed = false;
+  for (auto& touch : mine) {
+    if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
+    const QuilloraTouch sample = sampler_.sample(touch);
+    if (state_ == QuilloraView::LongPress) {
+      loupe_.updateLongPressingWithTouch(sample);
+      continue;
+    }
+    if (state_ == QuilloraView::Processing)
+      updateProcessingWithTouch(sample);
+    else
+      updateDrawingWithTouch(sample);
+    if (sample.state != QuilloraTouch::Ended && state_ == QuilloraView::Processing) continue;
+    view_.quilloraDelegate->viewDidDrawAtPoint(view_, touch->locationInView(&view_));
+    changed = true;
+  }
+  return changed;
+}
+
+void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
+  if (sample.state == QuilloraTouch::Ended) {
+    waiting_.clear();
+    if (tracked_.size() == 2)
+      strokes_.liftedFromSticker(tracked_);
+    else if (!strokes_.wishesUndo() && sample.touch->phase() != Phase::Cancelled)
+      strokes_.tap(sample);
+    return;
+  }
+  if (!waiting_.isEmpty()) {
+    const auto& first = waiting_.first();
+    const double tremble = first.stylus != QuilloraTouch::Finger ? kPenTremble
+                           : Engine_HasSticker()                 ? kStickerTremble
+                                                                 : 0;
+    const QPointF way = sample.point - first.point;
+    if (std::hypot(way.x(), way.y()) > tremble * view_.contentScaleFactor()) {
+      state_ = QuilloraView::Drawing;
+      loop().cancel(&view_, "startLongPressing");
+      pinching_.enableUndoRedoGestures();
+      return updateDrawingWithTouch(sample);
+    }
+  }
+  waiting_.append(sample);
+}
+
+void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
+  waiting_.append(sample);
+  for (const auto& next : std::exchange(waiting_, {})) {
+    if (strokes_.handle(next, tracked_)) continue;
+    tracked_.clear();
+    state_ = QuilloraView::Idle;
+    view_.quilloraDelegate->viewDidFinishStroke(view_);
+    return;
+  }
+}
+
+void TouchMachine::removeTouches(const Touches& touches) {
+  const auto before = tracked_.size();
+  tracked_.removeIf([&](const Ref<Touch>& touch) { return touches.contains(touch); });
+  if (tracked_.size() == before) return;
+  loop().cancel(&view_, "lockZoom");
+  if (!tracked_.isEmpty()) {
+    if (state_ == QuilloraView::Pinch) pinching_.fingerLifted(tracked_);
+    return;
+  }
+  loop().cancel(&view_, "startLongPressing");
+  switch (std::exchange(state_, QuilloraView::Idle)) {
+    case QuilloraView::LongPress:
+      loupe_.quitLongPressing();
+      break;
+    case QuilloraView::Pinch:
+      pinching_.quitPinching();
+      break;
+    default:
+      if (strokes_.takeUndoWish())
+        pinching_.undo();
+      else
+        view_.quilloraDelegate->viewDidFinishStroke(view_);
+  }
+}

@@ -1,0 +1,49 @@
+#pragma once
+// What a touch on the canvas is. It waits until it has moved far enough for a stroke; lifted before, it is a tap;
+// resting, it picks a colour; with a second finger it is a gesture. A pen takes over from whatever a resting hand has
+// begun.
+
+#include "kit/input/touch.h"
+#include "ui/canvas/input/color_loupe.h"
+#include "ui/canvas/input/pinching.h"
+#include "ui/canvas/input/stroke_input.h"
+#include "ui/canvas/quillora_view.h"
+
+class TouchMachine {
+ public:
+  explicit TouchMachine(QuilloraView& view);
+
+  QuilloraView::State state() const { return state_; }
+  bool isTouched() const { return !tracked_.isEmpty(); }
+  void began(const Touches& touches, const TouchEvent& event);
+  void moved(const Touches& touches);
+  void ended(const Touches& touches);
+  void startColorPicker();
+  void viewIsReady() { sampler_.initStylus(); }
+  const DirectionLock& directionLock() const { return strokes_.directionLock(); }
+  GradientTool& gradient() { return strokes_.gradient(); }
+  void viewWillRender() { gradient().drawGradient(); }
+
+  Pinching& pinching() { return pinching_; }
+
+ private:
+  bool isHand(const Ref<Touch>& touch) const;
+  void admit(const Ref<Touch>& touch);
+  void penTakesOver(const Ref<Touch>& pen);
+  void secondFinger(const Ref<Touch>& touch);
+  bool isLandingWith(const Touch& second) const;
+  bool updateWithTouches(const Touches& touches);  // whether the canvas has something new to show
+  void updateProcessingWithTouch(const QuilloraTouch& sample);
+  void updateDrawingWithTouch(const QuilloraTouch& sample);
+  void removeTouches(const Touches& touches);
+
+  QuilloraView& view_;
+  TouchSampler sampler_;
+  StrokeInput strokes_;
+  Pinching pinching_;
+  ColorLoupe loupe_;
+  QuilloraView::State state_ = QuilloraView::Idle;
+  Touches tracked_;    // in order of arrival; the first one draws
+  double landed_ = 0;  // when the first one came
+  QList<QuilloraTouch> waiting_;
+};

@@ -1,0 +1,31 @@
+#pragma once
+// Makes samples of touches, and tells what a finger or a pen may do on the canvas.
+
+#include "ui/canvas/input/quillora_touch.h"
+
+class Surface;
+
+class TouchSampler {
+ public:
+  explicit TouchSampler(const Surface& view) : view_(view) {}
+
+  // Once for each event and touch: the azimuth is carried from sample to sample, and the first pen sample after
+  // initStylus() counts as began, whatever the phase.
+  QuilloraTouch sample(const Ref<Touch>& touch);
+  void initStylus();                          // after every stroke
+  QPointF pointOf(const Touch& touch) const;  // drawable pixels
+
+ private:
+  const Surface& view_;
+  bool stylus_ = false;
+};
+
+// One tenth of the way from one unit vector to another. Opposite directions have no way between them: the old one
+// stays.
+QPointF azimuthStep(QPointF from, QPointF to);
+
+// What a touch does: nothing, draw, or erase. Fingers and the pen's other end follow the user's choice.
+enum class TouchAction { Nothing = 0, Draw = 1, Erase = 2 };
+TouchAction touchAction(const QuilloraTouch& sample);
+// Whether pressure and tilt of the sample count.
+bool isStylusInput(const QuilloraTouch& sample);

@@ -1,0 +1,35 @@
+#include "ui/drawing/gallery_navigation.h"
+
+#include "services/app.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/drawing/autosave.h"
+#include "ui/drawing/canvas_picture.h"
+#include "ui/drawing/screen_controls.h"
+
+void GalleryNavigation::enter() {
+  galleryHost()->galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture is an old one
+  const double scale = canvas_.contentScaleFactor();
+  const QRectF pixels = canvas_.quilloraFrame();
+  openFileManagerWithFrame({pixels.topLeft() / scale, pixels.size() / scale}, true);
+}
+
+void GalleryNavigation::showFolders() {
+  if (!isGalleryOnScreen()) openFileManagerWithFrame({}, false);
+  gallery_->closeCurrentFolder();
+}
+
+void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
+  controls_.popAllBoxAndMenu(animated);
+  controls_.colorBar()->cancelColorPicker();
+  autosave_.cancel();
+  const Image picture = animated ? Image(pictureOf(canvas_), app().device.scale / 2) : Image();
+  gallery_->view().setFrame(root_.bounds());
+  root_.addSubview(gallery_->viewRef());
+  gallery_->launchFileManagerWithImage(picture, canvas_.convertRectToView(canvasFrame, &gallery_->view()), animated);
+}
+
+void GalleryNavigation::closeFileManager() {
+  canvas_.resetFrame();
+  controls_.setHidden(false);
+  autosave_.schedule();
+}

@@ -1,0 +1,31 @@
+#pragma once
+// A drawing of the sheet grows until it is the canvas, and the store loads it. One that can't be loaded goes back to
+// its place.
+
+#include "ui/gallery/drawings/sheet_delegate.h"
+#include "ui/grid/grid_view.h"
+
+class QuilloraFileManager;
+
+class DrawingOpener : public Object {
+ public:
+  using Done = std::function<void(bool opened)>;
+  DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<FolderSheetDelegate> gallery);
+
+  // Without a path: a new drawing. `done` doesn't run when the sheet has left the screen by then.
+  void open(const QString& path, QuilloraGridImageView& element, Done done);
+
+ private:
+  void zoom();
+  void load();
+  void loadDrawing(Done done);
+  void loaded(bool opened);
+  void putBack();
+
+  const Ref<QuilloraGridView> grid_;
+  const Ref<QuilloraFileManager> store_;
+  const Delegate<FolderSheetDelegate> gallery_;
+  QString path_;
+  Ref<QuilloraGridImageView> element_;
+  Done done_;
+};

@@ -1,0 +1,212 @@
+#include "ui/gallery/drawings/folder_sheet.h"
+
+#include "document/drawing/quillora_document.h"
+#include "document/drawing_host.h"
+#include "document/store/quillora_file_manager.h"
+#include "services/app.h"
+#include "ui/common/play_audio.h"
+#include "ui/gallery/drawings/drawing_opener.h"
+#include "ui/gallery/drawings/page_image.h"
+#include "ui/gallery/drawings/sheet_entries.h"
+#include "ui/gallery/gallery_host.h"
+
+FolderSheet::FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar,
+                         QRectF frame, QPointF savedGridContentOffset, const Image& returning)
+    : gallery_(std::move(gallery)),
+      store_(galleryHost()->fileManager()),
+      toolbar_(std::move(toolbar)),
+      kind_(currentFolderKind(*store_)),
+      savedGridContentOffset_(savedGridContentOffset),
+      grid_(gridViewWithFiles<QuilloraHorizontalGridView>({}, sheetParameters(kind_, 0, frame.size()))),
+      actions_(make<SheetActions>(grid_, store_, toolbar_, gallery_)),
+      opener_(make<DrawingOpener>(grid_, store_, gallery_)),
+      dropTargets_({toolbar_->trashButton, toolbar_->moveFolderButton}) {
+  actions_->ended.connect(this, "refresh", [this] { refreshFolderDisplay(); });
+  QList<GridEntry> entries = sheetEntries(*store_);
+  if (!returning.isNull()) animationIndex_ = addReturningDrawing(entries, *store_, returning);
+  grid_->gridDelegate = this;
+  grid_->addMoreContent(entries);
+  grid_->setFrame(frame);
+  grid_->layoutForcing();
+  if (auto* drawing = grid_->elementAtIndex(animationIndex_)) {
+    const GridParameters& layout = grid_->parameters;
+    grid_->scrollRectToVisible(drawing->frame().adjusted(-layout.marginLeft, 0, layout.marginRight, 0), false);
+  }
+}
+
+FolderSheet::~FolderSheet() { dropTargets_.reset(); }
+
+bool FolderSheet::isBusy() const { return selected_ || actions_->isChangingFolder() || grid_->selectionIndex() >= 0; }
+
+bool FolderSheet::takesTouches() const {
+  return !selected_ && !actions_->isChangingFolder() && gallery_->isCurrentFolderAtRest();
+}
+
+QString FolderSheet::pathAtIndex(int element) const { return grid_->fileAtIndex(element).key; }
+
+// Drawings that are carried around are seen though their places may not be.
+void FolderSheet::didReceiveMemoryWarning() {
+  if (!isBusy()) grid_->unloadHiddenViews(grid_->bounds());
+}
+
+// --- Coming up ---------------------------------------------------------------------------------------------------
+
+bool FolderSheet::gridViewShouldLayoutSubviews(Grid& grid) {
+  if (!selected_) grid.parameters = sheetParameters(kind_, grid.numberOfElements(), grid.bounds().size());
+  return !selected_;
+}
+
+// A colouring book opens at the page that was opened last.
+QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
+  if (kind_ != FolderKind::ColoringBook || grid.numberOfElements() == 0) return savedGridContentOffset_;
+  const double page = grid.elementAtIndex(0)->width() + grid.parameters.itemSpacing;
+  return {page * store_->lastLoadedIndex(), savedGridContentOffset_.y()};
+}
+
+// Only the tile has one; the others get their mark when they are ticked.
+void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
+  auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
+  if (!tile || tile->corner) return;
+  QColor quiet = inkOnNewPage();
+  quiet.setAlphaF(0.5);
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
+  button->setImage(imageNamed("fm.bt.settings.OFF").tinted(quiet));
+  button->setImage(imageNamed("fm.bt.settings.ON"), Control::Highlighted);
+  button->on(Control::UpInside, this, "settings", [this] { settings(); });
+  tile->setTintColor(inkOnNewPage());
+  tile->corner = button;
+  tile->addSubview(button);
+}
+
+void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {
+  toolbar_->showActionTypesAnimated(0, false);  // at first the drawing is all there is
+  showMultiSelectionForFilesInCurrentFolderAnimated();
+  View* gallery = grid_->superview();
+  grid_->animateAllElementsFromRect(Motion().seconds, 0, {animationIndex_}, grid_->convertRectFromView(cover, gallery),
+                                    {});
+  grid_->animateElementAtIndex(animationIndex_, seconds, grid_->convertRectFromView(canvas, gallery),
+                               drawingHost().canvas->orientation());
+}
+
+// --- Following the store -----------------------------------------------------------------------------------------
+
+void FolderSheet::refreshFolderDisplay() {
+  store_->refreshFolderContentWithCompletion([self = Weak<FolderSheet>(this)](bool) {
+    if (self) self->reorderGridView();
+  });
+}
+
+void FolderSheet::catchUp() {
+  if (refreshLater_) refreshFolderDisplay();
+}
+
+void FolderSheet::reorderGridView() {
+  refreshLater_ = !takesTouches();
+  if (refreshLater_) return;
+  QList<GridEntry> entries = sheetEntries(*store_);
+  entries.removeIf([this](const GridEntry& entry) { return actions_->isLeaving(entry.key); });
+  // A drawing that is being saved for the first time keeps its place.
+  if (auto document = QuilloraDocument::currentDocument(); document && !document->isStored() && hasTile(kind_))
+    if (auto* shown = grid_->elementAtIndex(grid_->indexOfKey(document->fileURL()));
+        shown && std::ranges::count(entries, shown->entry.key, &GridEntry::key) == 0)
+      entries.insert(1, shown->entry);
+  if (!grid_->updateFilesAnimated(entries)) return grid_->whenStill(this, "refresh", [this] { reorderGridView(); });
+  if (entries.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
+  actions_->dropMissingFromMultiSelection();
+  showMultiSelectionForFilesInCurrentFolderAnimated();
+}
+
+int FolderSheet::multiSelectionActionsForFilesInCurrentFolder() const {
+  return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), store_->numberOfUserFolders());
+}
+
+void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
+}
+
+void FolderSheet::showMultiSelectionForFilesInCurrentFolderWithPercentage(double share) {
+  toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFilesInCurrentFolder(), share);
+}
+
+// --- Taps --------------------------------------------------------------------------------------------------------
+
+bool FolderSheet::allows(int element, Handling handling) const {
+  if (!takesTouches()) return false;
+  // Whatever was done with a copy that has no package yet would be done with its original.
+  const auto* drawing = grid_->elementAtIndex(element);
+  return drawing && !drawing->isNewCopy && allowsHandling(kind_, element, handling, toolbar_->selectionActive());
+}
+
+void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
+  if (!allows(element, Handling::Tap)) return;  // much may have happened since the finger came down
+  if (toolbar_->selectionActive()) return actions_->toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
+  selectPath(pathAtIndex(element), element);
+}
+
+void FolderSheet::selectPath(const QString& path, int element) {
+  selected_ = true;
+  toolbar_->showActionTypesAnimated(0, true);
+  opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
+    if (opened) return gallery_->sheetDidOpenDrawing();
+    selected_ = false;
+    showMultiSelectionForFilesInCurrentFolderAnimated();
+    grid_->whenStill(this, "refresh", [this] { refreshFolderDisplay(); });  // it is on its way back
+  });
+}
+
+// A new drawing on a paper of the user's choice.
+void FolderSheet::settings() {
+  if (allows(0, Handling::Tap) && !isBusy()) galleryHost()->openPaperPicker(true);
+}
+
+// --- Dragging, copying, turning ----------------------------------------------------------------------------------
+
+void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
+  if (shouldDisplayTrashButton_) dropTargets_.follow(drawing, finger);
+}
+
+bool FolderSheet::gridViewSelectionShouldFinish(Grid& grid) {
+  const Button* target = dropTargets_.underFinger();
+  if (target == toolbar_->trashButton.get()) deleteImageAtIndex(grid.selectionIndex());
+  if (target == toolbar_->moveFolderButton.get()) changeDrawingFolderAtIndex(grid.selectionIndex());
+  return !target;
+}
+
+// It waits over the button for the answer.
+void FolderSheet::deleteImageAtIndex(int element) {
+  actions_->deleteElements({pathAtIndex(element)}, [grid = grid_](bool deleted) {
+    if (!deleted) grid->finishSelection();
+  });
+}
+
+void FolderSheet::changeDrawingFolderAtIndex(int element) {
+  const QString package = pathAtIndex(element);
+  grid_->finishSelection();
+  actions_->choiceChangeFolder({package}, [](bool) {});
+}
+
+void FolderSheet::gridViewSelectionDidFinish(Grid&) {
+  shouldDisplayTrashButton_ = true;
+  dropTargets_.reset();
+}
+
+void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
+  shouldDisplayTrashButton_ = false;  // the copy isn't there yet
+  playAudio("xerox02ok", "aif");
+}
+
+void FolderSheet::gridViewDidCopyElementAtIndex(Grid& grid, int from, int) {
+  const auto original = drawingIndexes(*store_, {pathAtIndex(from)});
+  if (original.empty()) return grid.removeNewCopies();
+  store_->copyElementAtIndex(original[0], original[0] + 1, [self = Weak<FolderSheet>(this)](bool made) {
+    if (!made && self) self->grid_->removeNewCopies();
+  });
+}
+
+void FolderSheet::gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) {
+  const auto drawing = drawingIndexes(*store_, {pathAtIndex(element)});
+  if (!drawing.empty()) store_->rotateElementAtIndex(drawing[0], orientation);
+  store_->whenReady([self = Weak<FolderSheet>(this)] {  // it turns back if the store couldn't follow
+    if (self) self->refreshFolderDisplay();
+  });
+}

@@ -1,0 +1,78 @@
+#pragma once
+// The drawings of the store's open folder on a grid: keeps it in line with the store, and answers for what fingers do
+// there. A sheet lives as long as its folder is open.
+
+#include "ui/gallery/drawings/drop_targets.h"
+#include "ui/gallery/drawings/sheet_actions.h"
+#include "ui/gallery/drawings/sheet_rules.h"
+
+class DrawingOpener;
+
+class FolderSheet : public Object, public QuilloraGridViewDelegate {
+ public:
+  // `returning`: the picture of the drawing that was on the canvas until now, if there is one.
+  FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
+              QPointF savedGridContentOffset, const Image& returning);
+  ~FolderSheet() override;
+
+  const Ref<QuilloraGridView>& grid() const { return grid_; }  // for the gallery to show
+  SheetActions& actions() { return *actions_; }
+  void showMultiSelectionForFilesInCurrentFolderWithPercentage(double share);
+  bool selected() const { return selected_; }  // a drawing is being opened
+  bool isBusy() const;                         // that, or drawings are being carried around
+
+  // The returning drawing goes from the canvas to its place, the others come from under the cover; in the gallery.
+  void shrinkFrom(QRectF canvas, QRectF cover, double seconds);
+  void refreshFolderDisplay();  // put off while anything moves
+  void catchUp();               // with a refresh that was put off
+  void didReceiveMemoryWarning();
+
+ private:
+  using Grid = QuilloraGridView;
+  QString pathAtIndex(int element) const;  // the package; empty for the tile
+  bool takesTouches() const;               // it lies open, and no drawing is being opened or sent away
+  bool allows(int element, Handling handling) const;
+  void reorderGridView();
+  int multiSelectionActionsForFilesInCurrentFolder() const;
+  void showMultiSelectionForFilesInCurrentFolderAnimated();
+  void createOnDrawingButtonsInCurrentFolder();
+  void settings();
+  void selectPath(const QString& path, int element);
+  void deleteImageAtIndex(int element);
+  void changeDrawingFolderAtIndex(int element);
+
+  bool gridViewShouldLayoutSubviews(Grid&) override;
+  QPointF gridViewContentOffset(Grid&) override;
+  void gridViewWasInitialized(Grid&) override { createOnDrawingButtonsInCurrentFolder(); }
+
+  bool gridViewShouldSelectElementAtIndex(Grid&, int i) override { return allows(i, Handling::Tap); }
+  bool gridViewShouldIndicateDownStateForElementAtIndex(Grid&, int i) override { return allows(i, Handling::Press); }
+  bool gridViewShouldPinchElementAtIndex(Grid&, int i) override { return allows(i, Handling::Pinch); }
+  bool gridViewShouldMoveElementAtIndex(Grid&, int i) override { return allows(i, Handling::Drag); }
+  bool gridViewShouldCopyElementAtIndex(Grid&, int i) override { return allows(i, Handling::Copy); }
+  bool gridViewShouldRotateElementAtIndex(Grid&, int i) override { return allows(i, Handling::Turn); }
+  // The folder is sorted by date; drawings are dragged to the toolbar's buttons.
+  bool gridViewShouldHandleElementPositionChange(Grid&, QuilloraGridImageView&, QPointF) override { return false; }
+
+  void gridViewDidSelectElementAtIndex(Grid&, int element) override;
+  void gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) override;
+  bool gridViewSelectionShouldFinish(Grid&) override;
+  void gridViewSelectionDidFinish(Grid&) override;
+  void gridViewWillCopyElementAtIndex(Grid&, int) override;
+  void gridViewDidCopyElementAtIndex(Grid&, int from, int to) override;
+  void gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) override;
+
+  const Delegate<FolderSheetDelegate> gallery_;
+  const Ref<QuilloraFileManager> store_;
+  const Ref<QuilloraDeskToolbarController> toolbar_;
+  const FolderKind kind_;
+  const QPointF savedGridContentOffset_;
+  const Ref<Grid> grid_;
+  const Ref<SheetActions> actions_;
+  const Ref<DrawingOpener> opener_;
+  DropTargets dropTargets_;
+  int animationIndex_ = -1;  // the returning drawing
+  bool selected_ = false;
+  bool refreshLater_ = false;             // the folder changed while something was moving
+  bool shouldDisplayTrashButton_ = true;  // what is dragged can be dropped on the toolbar's buttons
+};

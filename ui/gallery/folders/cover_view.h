@@ -1,0 +1,30 @@
+#pragma once
+// A folder's cover: cloth or a picture, its binding, its title. Made for 800 x 600 points and shown smaller.
+
+#include "document/store/common_file_manager.h"
+#include "ui/common/button.h"
+
+class CoverView : public View {
+ public:
+  static constexpr QSizeF kSize{800, 600};
+  explicit CoverView(const FolderCover& cover);
+  Label* titleLabel() const { return title_.get(); }  // none on covers without a title of their own
+  Button& addSettingsButton();
+
+ private:
+  friend void setFolder(View& cover, double scale);
+  Ref<Label> title_;
+  Ref<Button> settings_;
+};
+
+// Covers and the tile are made smaller, the button on them isn't.
+void setFolder(View& cover, double scale);
+
+Image newFolderImage();
+
+// The place for a new folder, as large as the covers beside it.
+class NewFolderTile : public View {
+ public:
+  NewFolderTile();
+  void drawRect(QPainter& painter) override;
+};

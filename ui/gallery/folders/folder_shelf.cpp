@@ -1,0 +1,189 @@
+#include "ui/gallery/folders/folder_shelf.h"
+
+#include "document/store/folder_names.h"
+#include "document/store/quillora_file_manager.h"
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/common/play_audio.h"
+#include "ui/gallery/feedback.h"
+#include "ui/gallery/folders/cover_flip.h"
+#include "ui/gallery/gallery_host.h"
+
+namespace {
+constexpr int kColors = 4, kPatterns = 8;  // that a new folder's cloth is drawn from
+
+QuilloraFileManager& store() { return *galleryHost()->fileManager(); }
+}  // namespace
+
+FolderShelf::FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<FolderTransition> transition,
+                         Ref<Bar> toolbar)
+    : gallery_(gallery), stack_(std::move(stack)), transition_(std::move(transition)), toolbar_(std::move(toolbar)) {
+  stack_->stackDelegate = this;
+  stack_->hasSettings = true;
+}
+
+void FolderShelf::clean() {
+  if (flip_) std::exchange(flip_, nullptr)->clean(false);
+}
+
+// --- In line with the store --------------------------------------------------------------------------------------
+
+std::optional<int> FolderShelf::folderAt(int slot) const { return folderOfSlot(store(), stack_->places().value(slot)); }
+
+FolderCover FolderShelf::coverForSlot(const StackSlot& slot) { return coverOfSlot(store(), slot); }
+
+void FolderShelf::showCurrentFolder() {
+  const QList<StackSlot> places = stackSlots(store());
+  auto current = [&] { return int(places.indexOf(slotForFolder(store(), store().currentFolderIndex()))); };
+  if (current() < 0) store().selectFolderAtIndex(0);  // the Trash, say, and it is hidden
+  stack_->setPlaces(places, std::max(0, current()));
+}
+
+void FolderShelf::resetFolders() {
+  if (!flip_ && stackSlots(store()) != stack_->places()) rebuild();
+}
+
+void FolderShelf::rebuild() {
+  const QList<StackSlot> places = stackSlots(store());
+  const int before = stack_->currentFolderViewIndex(), now = int(places.indexOf(stack_->places().value(before)));
+  stack_->setPlaces(places, now >= 0 ? now : std::min(before, int(places.size()) - 1));  // renamed, or gone
+}
+
+// A cover that turns back brings a new stack with it.
+void FolderShelf::updateFolderVisual(const QString& path) {
+  if (!flip_) stack_->reloadCover(int(stack_->places().indexOf(StackSlot{StackSlot::Folder, path})));
+}
+
+// Its list is there by the time that a finger opens it.
+void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
+  if (const auto index = folderAt(slot))
+    if (auto folder = store().drawingsFolderAtIndex(*index)) folder->readAhead();
+}
+
+void FolderShelf::shownSlotDidChange() {
+  if (transition_->isClosed()) showMultiSelectionForCurrentFolderAnimated(false);
+}
+
+void FolderShelf::showMultiSelectionForCurrentFolderAnimated(bool animated) {
+  toolbar_->showActionTypesAnimated(multiSelectionActionsForFolder(stack_->currentFolderViewIndex()), animated);
+}
+
+int FolderShelf::multiSelectionActionsForFolder(int slot) const {
+  const auto folder = folderAt(slot);
+  return !folder ? 0 : store().isColoringBook(*folder) ? Bar::Hide : Bar::Delete;
+}
+
+// --- Opening, making and naming ----------------------------------------------------------------------------------
+
+void FolderShelf::holdStackFor(Alert& question) {
+  stack_->setScrollEnabled(false);
+  question.done = [stack = stack_](Alert&, int) { stack->setScrollEnabled(true); };
+}
+
+void FolderShelf::folderPinchRecognized(Pinch& pinch) {
+  if (isAtRest() || pinch.state() != Gesture::Began) transition_->folderPinchRecognized(pinch);
+}
+
+void FolderShelf::tapOnAFolder(int slot) {
+  stack_->places()[slot].kind == StackSlot::NewFolder ? createNewFolder() : transition_->tapOnAFolder();
+}
+
+void FolderShelf::createNewFolder() {
+  const int cloth = int(app().random() % (kColors + kPatterns));
+  const bool made = cloth < kColors
+                        ? store().createFolderWithTitleBackgroundColorIndex("Quillora", 1, cloth + 1)
+                        : store().createFolderWithTitleBackgroundPatternIndex("Quillora", 1, cloth - kColors + 1);
+  if (!made) return;  // the user has been told why
+  const StackSlot first = slotForFolder(store(), 0);
+  if (!stack_->places().contains(first)) stack_->insertPlace(stack_->currentFolderViewIndex() + 1, first);
+}
+
+void FolderShelf::tapOnFolderTitle(int slot) {
+  const auto folder = folderAt(slot);
+  if (!folder) return;
+  playAudio("clic03", "aiff");
+  auto alert = make<Alert>(tr("Folder's title"), tr("Enter new title"));
+  alert->field(tr("Title"), false, store().folderTitleAtIndex(*folder));
+  alert->button(tr("Cancel"), Alert::CancelButton);
+  alert->button(tr("OK"), Alert::Normal, [place = stack_->places()[slot], alert = alert.get()] {
+    const QString title = alert->fieldText().trimmed();
+    if (auto problem = folderTitleProblem(title)) return say(tr("Folder's title"), tr(*problem));
+    if (const auto renamed = folderOfSlot(store(), place)) store().setFolderTitle(title, *renamed);
+  });
+  holdStackFor(*alert);
+  alert->show();
+}
+
+void FolderShelf::customizeFolder(int slot) {
+  const auto folder = folderAt(slot);
+  if (!folder) return;
+  store().selectFolderAtIndex(*folder);
+  flip_ = make<CoverFlip>(gallery_, stack_, toolbar_, [this] {
+    flip_ = nullptr;
+    rebuild();
+  });
+  flip_->start();
+}
+
+// --- Deleting and hiding -----------------------------------------------------------------------------------------
+
+void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
+  const auto folder = folderAt(slot);
+  if (!folder || !isAtRest() || store().isColoringBook(*folder)) return;
+  const bool trash = *folder < 0;
+  if (!trash && !store().isFolderProprietaryAtIndex(*folder))
+    return say(tr("This folder belongs to %1").arg(store().folderOwnerAtIndex(*folder)),
+               tr("You can only change its settings on this device"));
+  if (!trash && store().numberOfUserFolders() == 1) return say(tr("Delete"), tr("You can't delete the first folder !"));
+
+  const StackSlot place = stack_->places()[slot];
+  auto alert =
+      make<Alert>(tr("Delete"), trash ? tr("Do you want to empty the trash folder ?")
+                                      : tr("Do you want to delete this folder and all the quillora it contains ?"));
+  alert->button(tr("Cancel"), Alert::CancelButton,
+                [this] { stack_->lowerCover(stack_->currentFolderViewIndex(), false); });
+  alert->button(tr("Delete"), Alert::Destructive, [this, place] { confirmFolderDeletion(place); });
+  holdStackFor(*alert);
+  if (!animated) return alert->show();
+  gallery_.view().setUserInteractionEnabled(false);
+  stack_->lowerCover(slot, true);
+  loop().after(Motion().seconds, this, "ask", [this, alert] {
+    gallery_.view().setUserInteractionEnabled(true);
+    alert->show();
+  });
+}
+
+void FolderShelf::confirmFolderDeletion(const StackSlot& place) {
+  const auto folder = folderOfSlot(store(), place);
+  const int slot = int(stack_->places().indexOf(place));
+  if (!folder || slot < 0) return;  // it went while the question stood
+  playAudio("Paper.trash.s", "aif");
+  if (place.kind == StackSlot::Trash) {
+    stack_->lowerCover(slot, false);
+    return store().emptyTrashFolder();
+  }
+  // The cover goes at once, and comes back if the store has to keep the folder.
+  stack_->removePlace(slot);
+  store().deleteFolderAtIndex(*folder, [self = Weak<FolderShelf>(this)](bool deleted) {
+    if (self && !deleted && self->transition_->isClosed()) self->resetFolders();
+  });
+}
+
+void FolderShelf::hideColoringBooks() {
+  if (!isAtRest()) return;
+  auto alert = make<Alert>(tr("Hide coloring books"), tr("Do you want to hide the coloring books?"));
+  alert->button(tr("Cancel"), Alert::CancelButton);
+  alert->button(tr("Hide"), Alert::Normal, [this] { confirmHideColoringBooks(); });
+  holdStackFor(*alert);
+  alert->show();
+}
+
+void FolderShelf::confirmHideColoringBooks() {
+  playAudio("Paper.trash.s", "aif");
+  QuilloraInfoSettings::shared().enableColoringBooks = false;
+  app().defaults.set("QuilloraInfoEnableColoringBooks", false);
+  for (int slot = int(stack_->places().size()) - 1; stack_->places()[slot].kind == StackSlot::Folder && !folderAt(slot);
+       --slot)
+    stack_->removePlace(slot);
+}

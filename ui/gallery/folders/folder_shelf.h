@@ -1,0 +1,53 @@
+#pragma once
+// The store's folders in the gallery's stack: keeps the two in line, and makes, names and deletes folders.
+
+#include "ui/gallery/desk_toolbar.h"
+#include "ui/gallery/folders/folder_transition.h"
+
+class Alert;
+class CoverFlip;
+
+class FolderShelf : public Object, public FolderStackDelegate {
+ public:
+  FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<FolderTransition> transition,
+              Ref<QuilloraDeskToolbarController> toolbar);
+
+  void showCurrentFolder();  // a new stack, with the store's current folder in the middle
+  void resetFolders();       // a new one if folders came or went; the one in the middle stays there
+  void updateFolderVisual(const QString& path);
+  void clean();
+
+  // Of the cover in the middle
+  std::optional<int> shownFolder() const { return folderAt(stack_->currentFolderViewIndex()); }
+  void showMultiSelectionForCurrentFolderAnimated(bool animated);
+  void deleteCurrentFolder() { deleteFolderAtIndex(stack_->currentFolderViewIndex(), false); }
+
+  void hideColoringBooks();  // asks first
+
+ private:
+  int multiSelectionActionsForFolder(int slot) const;
+  using Bar = QuilloraDeskToolbarController;
+  std::optional<int> folderAt(int slot) const;
+  bool isAtRest() const { return stack_->scrollEnabled(); }  // no folder is open, no cover turned, no question asked
+  void rebuild();
+  void holdStackFor(Alert& question);
+  void createNewFolder();
+  void deleteFolderAtIndex(int slot, bool animated);
+  void confirmFolderDeletion(const StackSlot& place);
+  void confirmHideColoringBooks();
+
+  FolderCover coverForSlot(const StackSlot& slot) override;
+  void tapOnAFolder(int slot) override;
+  void tapOnFolderTitle(int slot) override;
+  void customizeFolder(int slot) override;
+  void deleteFolder(int slot) override { deleteFolderAtIndex(slot, true); }
+  void folderPinchRecognized(Pinch& pinch) override;
+  void updateCurrentDisplayedFolderIndex(int slot) override;
+  void shownSlotDidChange() override;
+
+  Controller& gallery_;
+  const Ref<FolderStack> stack_;
+  const Ref<FolderTransition> transition_;
+  const Ref<Bar> toolbar_;
+  Ref<CoverFlip> flip_;  // while the folder picker is shown
+};

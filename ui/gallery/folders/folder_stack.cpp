@@ -1,0 +1,232 @@
+#include "ui/gallery/folders/folder_stack.h"
+
+#include <cmath>
+
+#include "kit/animate.h"
+#include "services/app.h"
+
+namespace {
+constexpr double kLeft = 112, kTop = 64;
+constexpr double kNotchPause = 0.04;  // seconds; a wheel's notches are further apart, a touchpad's reports closer
+constexpr double kTurnSeconds = 0.3;  // for one cover, under a touchpad
+constexpr double kLowered = 768;      // where the middle of a cover is that is about to fall out of the screen
+}  // namespace
+
+int slotAfterDrag(double target, double velocity, int started, int count) {
+  int slot = int((target + FolderStack::kPitch / 2) / FolderStack::kPitch);
+  if (slot == started && velocity != 0) slot += velocity > 0 ? 1 : -1;
+  return std::clamp(slot, 0, std::max(0, count - 1));
+}
+
+FolderStack::FolderStack(QRectF frame) : ScrollView(frame) {
+  delegate = this;
+  fast = true;
+}
+
+QPointF FolderStack::centreOf(int slot) const {
+  return {slot * kPitch + kLeft + CoverView::kSize.width() / 2, kTop + CoverView::kSize.height() / 2};
+}
+
+int FolderStack::currentFolderViewIndex() const {
+  return std::clamp(int((contentOffset().x() + kPitch / 2) / kPitch), 0, std::max(0, int(slots_.size()) - 1));
+}
+
+void FolderStack::fitContent() { setContentSize({(slots_.size() - 1) * kPitch + width(), height()}); }
+
+void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
+  for (auto& cover : covers_)
+    if (cover && cover->superview() == this) cover->removeFromSuperview();
+  slots_ = places;
+  covers_ = QList<Ref<View>>(places.size());
+  fitContent();
+  setContentOffset({shown * kPitch, 0});
+  update();
+  stackDelegate->updateCurrentDisplayedFolderIndex(shown);
+}
+
+void FolderStack::insertPlace(int slot, const StackSlot& place) {
+  slots_.insert(slot, place);
+  covers_.insert(slot, nullptr);
+  fitContent();
+  build(slot);
+  insertSubviewAtIndex(covers_[slot], 0);  // it comes from under the one that makes room
+  {
+    NoAnimation none;
+    covers_[slot]->setTransform(QTransform::fromScale(0.01, 0.01));
+  }
+  animate({.seconds = 0.3, .touches = true}, [&] {
+    for (int i = slot + 1; i < covers_.size(); ++i)
+      if (covers_[i]) covers_[i]->setCenter(centreOf(i));
+    setContentOffset({slot * kPitch, 0});
+    update();
+  });
+}
+
+void FolderStack::removePlace(int slot) {
+  auto gone = covers_.takeAt(slot);
+  slots_.removeAt(slot);
+  if (gone)
+    animate(
+        {.seconds = 0.25},
+        [&] {
+          gone->setCenter({gone->center().x(), height() + CoverView::kSize.height()});
+        },
+        [gone] { gone->removeFromSuperview(); });
+  const int shown = std::max(0, slot - 1);
+  animate({.seconds = 0.5, .delay = 0.15, .touches = true}, [&] {
+    for (int i = slot; i < covers_.size(); ++i)
+      if (covers_[i]) covers_[i]->setCenter(centreOf(i));
+    setContentOffset({shown * kPitch, 0});
+    update();
+  });
+  fitContent();
+  stackDelegate->updateCurrentDisplayedFolderIndex(shown);
+}
+
+void FolderStack::showSlot(int slot, bool animated) {
+  setContentOffset({slot * kPitch, 0}, animated);
+  if (animated) stackDelegate->updateCurrentDisplayedFolderIndex(slot);
+}
+
+int FolderStack::slotOf(const View* cover) const {
+  for (int slot = 0; slot < covers_.size(); ++slot)
+    if (covers_[slot].get() == cover) return slot;
+  return -1;
+}
+
+int FolderStack::slotInMiddle(const View* cover) {
+  const int slot = scrollEnabled() ? slotOf(cover) : -1;
+  if (slot < 0 || slot == currentFolderViewIndex()) return slot;
+  showSlot(slot, true);
+  return -1;
+}
+
+void FolderStack::build(int slot) {
+  const NoAnimation none;
+  const StackSlot& what = slots_[slot];
+  Ref<View> cover;
+  if (what.kind == StackSlot::NewFolder) {
+    cover = make<NewFolderTile>();
+  } else {
+    auto made = make<CoverView>(stackDelegate->coverForSlot(what));
+    if (hasSettings && made->titleLabel())
+      made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
+        if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->customizeFolder(slot);
+      });
+    addGestureRecognizersOnFolder(*made);
+    cover = made;
+  }
+  auto tap = make<Tap>();
+  tap->on(this, "tap", [this](Gesture& g) {
+    if (const int slot = slotInMiddle(g.view()); slot >= 0) stackDelegate->tapOnAFolder(slot);
+  });
+  cover->addGestureRecognizer(tap);
+  cover->setCenter(centreOf(slot));
+  setFolder(*cover, kAtRest);
+  covers_[slot] = cover;
+  addSubview(cover);
+}
+
+void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
+  auto swipe = make<Swipe>();
+  swipe->direction = Swipe::Down;
+  swipe->on(this, "swipe", [this](Gesture& g) {
+    if (const int slot = slotOf(g.view()); slot == currentFolderViewIndex()) stackDelegate->deleteFolder(slot);
+  });
+  cover.addGestureRecognizer(swipe);
+  auto pinch = make<Pinch>();
+  pinch->on(this, "pinch", [this](Gesture& g) {
+    if (slotOf(g.view()) == currentFolderViewIndex()) stackDelegate->folderPinchRecognized(static_cast<Pinch&>(g));
+  });
+  cover.addGestureRecognizer(pinch);
+  if (!cover.titleLabel()) return;
+  auto rename = make<Tap>();  // deeper than the cover's own tap, so it comes first
+  rename->on(this, "rename", [this, cover = &cover](Gesture&) {
+    if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->tapOnFolderTitle(slot);
+  });
+  cover.titleLabel()->setUserInteractionEnabled(true);
+  cover.titleLabel()->addGestureRecognizer(rename);
+}
+
+void FolderStack::update() {
+  const int middle = currentFolderViewIndex();
+  const double beside = middle - contentOffset().x() / kPitch;  // how far from resting on it
+  const int reach = hidden() ? 0 : 1;                           // behind an open folder nobody sees the neighbours
+  for (int slot = middle - reach; slot <= middle + reach; ++slot) {
+    if (slot < 0 || slot >= slots_.size()) continue;
+    if (!covers_[slot]) build(slot);
+    if (covers_[slot]->superview() != this) continue;
+    const double near = slot == middle ? 1 - std::abs(beside) : slot < middle ? beside : -beside;
+    setFolder(*covers_[slot], std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred));
+  }
+  if (std::exchange(told_, slots_.value(middle)) != slots_.value(middle)) stackDelegate->shownSlotDidChange();
+}
+
+void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
+  const int slot = slotAfterDrag(target.x(), velocity.x(), pageWhenStartedDragging_, int(slots_.size()));
+  target = {slot * kPitch, 0};
+  stackDelegate->updateCurrentDisplayedFolderIndex(slot);
+}
+
+// A finger that stops a glide and does nothing else would leave the stack between two covers.
+void FolderStack::touchesEnded(const Touches&, const TouchEvent&) { comeToRest(); }
+void FolderStack::touchesCancelled(const Touches&, const TouchEvent&) {
+  loop().after(0, this, "rest", [this] { comeToRest(); });  // unless it is a drag that has taken the finger
+}
+
+void FolderStack::comeToRest() {
+  if (!dragging() && !decelerating() && contentOffset().x() != currentFolderViewIndex() * kPitch)
+    showSlot(currentFolderViewIndex(), true);
+}
+
+// Cover by cover: a wheel has no finger whose lifting would tell where to rest.
+bool FolderStack::wheelMoved(const Wheel& wheel) {
+  const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
+  const int next = std::clamp(currentFolderViewIndex() + (way < 0 ? 1 : -1), 0, std::max(0, int(slots_.size()) - 1));
+  if (!scrollEnabled() || dragging()) return false;
+  const double now = loop().now();
+  const bool isDue = now - std::exchange(wheeled_, now) > kNotchPause || now - turned_ > kTurnSeconds;
+  if (way != 0 && isDue && next != currentFolderViewIndex()) {
+    turned_ = now;
+    showSlot(next, true);
+  }
+  comeToRest();  // like a finger, it has stopped a glide
+  return true;
+}
+
+void FolderStack::reloadCover(int slot) {
+  if (slot < 0 || slot >= covers_.size() || !covers_[slot] || covers_[slot]->superview() != this) return;
+  covers_[slot]->removeFromSuperview();
+  covers_[slot] = nullptr;
+  update();
+}
+
+void FolderStack::lowerCover(int slot, bool lowered) {
+  const QPointF place = centreOf(slot);
+  if (auto cover = covers_.value(slot))
+    animate({.touches = true}, [&] { cover->setCenter({place.x(), lowered ? kLowered : place.y()}); });
+}
+
+Ref<View> FolderStack::takeCover(int slot) {
+  auto cover = covers_.value(slot);
+  if (cover) cover->removeFromSuperview();
+  return cover;
+}
+
+void FolderStack::giveCoverBack(int slot) {
+  auto cover = covers_.value(slot);
+  if (!cover) return;
+  addSubview(cover);
+  cover->setCenter(centreOf(slot));
+  spreadAround(slot, 0);
+  update();
+}
+
+void FolderStack::spreadAround(int slot, double distance) {
+  for (int side : {-1, 1}) {
+    const int other = slot + side;
+    if (other < 0 || other >= slots_.size()) continue;
+    if (!covers_[other]) build(other);
+    covers_[other]->setCenter(centreOf(other) + QPointF(side * distance, 0));
+  }
+}

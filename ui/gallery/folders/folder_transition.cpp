@@ -1,0 +1,253 @@
+#include "ui/gallery/folders/folder_transition.h"
+
+#include <cmath>
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/gallery/drawings/sheet_delegate.h"
+
+namespace {
+// Seconds
+constexpr double kOpening = 0.4, kNeighboursLeave = 0.2;
+constexpr double kClosing = 0.24, kNeighboursReturn = 0.15;
+constexpr double kDrawings = 0.25;  // spread or gather
+
+constexpr double kAway = 300;                         // how far the neighbours of an open folder go
+constexpr double kShadow = 40;                        // how far a cover's reaches
+constexpr double kPanWay = 800;                       // of a finger that closes a folder all the way
+constexpr double kPinchWay = 4;                       // what a pinch's scale grows by to open it all the way
+constexpr double kAlmostClosed = 0.9;                 // let go beyond this, it closes wherever the finger was going
+constexpr double kStep = 0.03, kStepSeconds = 0.006;  // after the fingers have let go
+
+QPointF stripCentre(const View& screen) {
+  return {screen.width() - kCoverStrip + CoverView::kSize.width() / 2, screen.height() / 2 - 1};
+}
+
+double percentOf(const Pan& pan, const View& view) {
+  return std::clamp(-pan.translationInView(&view).x() / kPanWay, 0.0, 1.0);
+}
+double percentOf(const Pinch& pinch) { return std::clamp((pinch.scale() - 1) / kPinchWay, 0.0, 1.0); }
+
+// The neighbours leave in the first quarter of an opening, and return in the last third of a closing.
+double awayWhileOpening(double percent) { return kAway * std::min(4 * percent, 1.0); }
+double awayWhileClosing(double percent) { return kAway * (1 - std::clamp(3 * (percent - 0.66), 0.0, 1.0)); }
+
+void removeGestureRecognizers(View& view) {
+  for (const Ref<Gesture>& gesture : QList(view.gestureRecognizers())) view.removeGestureRecognizer(gesture.get());
+  for (const Ref<View>& subview : view.subviews()) removeGestureRecognizers(*subview);
+}
+}  // namespace
+
+void FolderTransition::setState(State state) {
+  state_ = state;
+  stack_->setHidden(isOpen());
+  stack_->setScrollEnabled(isClosed());
+  screen().setUserInteractionEnabled(!isMoving());  // fingers that are down go on
+  if (isMoving()) return;
+  loop().cancel(this);
+  grid_ = nullptr;
+}
+
+void FolderTransition::clean() {
+  setState(Closed);
+  if (currentFolder_) std::exchange(currentFolder_, nullptr)->removeFromSuperview();
+  stack_->setPlaces({}, 0);
+}
+
+// --- The cover and the drawings behind it ------------------------------------------------------------------------
+
+void FolderTransition::createCurrentFolder() {
+  setState(Open);
+  delegate->fillStack();
+  takeCover();
+  displayCurrentFolder();
+  addGestureRecognizersOnCurrentFolder();
+}
+
+void FolderTransition::takeCover() {
+  if (currentFolder_) currentFolder_->removeFromSuperview();
+  slot_ = stack_->currentFolderViewIndex();
+  currentFolder_ = stack_->takeCover(slot_);
+  screen().insertSubviewAboveSubview(currentFolder_, stack_.get());
+}
+
+// 0: in the middle of the stack. 1: the strip.
+void FolderTransition::placeCover(double openness) {
+  const QPointF closed = stack_->centreOf(0);  // every slot lies there when it is in the middle
+  setFolder(*currentFolder_, std::lerp(FolderStack::kCentred, 1.0, openness));
+  currentFolder_->setCenter(closed * (1 - openness) + stripCentre(screen()) * openness);
+}
+
+void FolderTransition::displayCurrentFolder() { placeCover(1); }
+
+void FolderTransition::hideCurrentFolder() {
+  currentFolder_->setCenter(stripCentre(screen()) + QPointF(kCoverStrip + kShadow, 0));
+}
+
+void FolderTransition::raiseCurrentFolder() {
+  currentFolder_->setCenter(stripCentre(screen()) - QPointF(0, screen().height()));
+}
+
+QPointF FolderTransition::pile() const { return grid_->convertPointFromView(screen().bounds().center(), &screen()); }
+
+QTransform FolderTransition::pileTransform() const {
+  const double usualRow = screen().height() * 230 / 768;
+  const double scale = std::max(usualRow / grid_->parameters.rowHeight, FolderStack::kCentred);
+  return QTransform::fromScale(scale, scale);
+}
+
+// The clock tells how many steps are due, so that slow frames don't make the way longer.
+void FolderTransition::stepTo(double from, double to, Step step, End end) {
+  loop().every(kStepSeconds, this, "step", [=, this, began = loop().now()] {
+    const double way = kStep * (loop().now() - began) / kStepSeconds;
+    const double percent = from < to ? std::min(from + way, to) : std::max(from - way, to);
+    (this->*step)(percent);
+    if (percent != to) return;
+    to == 1 ? grid_->commitControlledAnimation() : grid_->revertControlledAnimation();
+    (this->*end)();
+  });
+}
+
+// --- Opening -----------------------------------------------------------------------------------------------------
+
+bool FolderTransition::beginOpening(State state) {
+  if (!isClosed()) return false;
+  grid_ = delegate->folderWillOpen();
+  if (!grid_) return false;
+  setState(state);
+  stack_->showSlot(stack_->currentFolderViewIndex(), false);  // it may not have come to rest yet
+  takeCover();
+  placeCover(0);
+  delegate->folderOpennessDidChange(0);
+  return true;
+}
+
+void FolderTransition::tapOnAFolder() {
+  if (!beginOpening(Opening)) return;
+  grid_->animateAllElementsFromCenter(kDrawings, 0, {}, pile(), pileTransform());
+  animate({.seconds = kNeighboursLeave}, [&] { stack_->spreadAround(slot_, kAway); });
+  animate({.seconds = kOpening}, [&] {
+    displayCurrentFolder();
+    delegate->folderOpennessDidChange(1);
+  });
+  loop().after(kOpening, this, "end", [this] { openCurrentFolderComplete(); });
+}
+
+void FolderTransition::folderPinchRecognized(Pinch& pinch) {
+  if (pinch.state() == Gesture::Began) {
+    if (beginOpening(Pinched))
+      grid_->addControlledAnimationOnAllElementsFromCenter(kDrawings, {}, pile(), pileTransform());
+    return;
+  }
+  if (state_ != Pinched) return;  // its beginning was refused
+  const double percent = percentOf(pinch);
+  if (pinch.state() == Gesture::Changed) return openCurrentFolderWithPercent(percent);
+  pinch.velocity() < 0 ? cancelCurrentFolderOpeningAnimatedFromPercent(percent)
+                       : openCurrentFolderAnimatedFromPercent(percent);
+}
+
+void FolderTransition::openCurrentFolderWithPercent(double percent) {
+  placeCover(percent);
+  stack_->spreadAround(slot_, awayWhileOpening(percent));
+  grid_->setControlledAnimationPercent(percent);
+  delegate->folderOpennessDidChange(percent);
+}
+
+void FolderTransition::openCurrentFolderAnimatedFromPercent(double percent) {
+  setState(Opening);
+  stepTo(percent, 1, &FolderTransition::openCurrentFolderWithPercent, &FolderTransition::openCurrentFolderComplete);
+}
+
+void FolderTransition::cancelCurrentFolderOpeningAnimatedFromPercent(double percent) {
+  setState(Closing);
+  stepTo(percent, 0, &FolderTransition::openCurrentFolderWithPercent, &FolderTransition::closeCurrentFolderComplete);
+}
+
+void FolderTransition::openCurrentFolderComplete() {
+  addGestureRecognizersOnCurrentFolder();
+  stack_->setPlaces({}, 0);
+  setState(Open);
+  delegate->folderDidOpen();
+}
+
+// --- Closing -----------------------------------------------------------------------------------------------------
+
+void FolderTransition::addGestureRecognizersOnCurrentFolder() {
+  removeGestureRecognizers(*currentFolder_);
+  auto tap = make<Tap>();
+  tap->on(this, "tap", [this](Gesture&) { tapOnCurrentFolder(); });
+  currentFolder_->addGestureRecognizer(tap);
+  auto pan = make<Pan>();
+  pan->on(this, "pan", [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
+  currentFolder_->addGestureRecognizer(pan);
+}
+
+// The stack has a new cover for the folder, which takes the strip's place at the end.
+void FolderTransition::beginClosing(State state) {
+  setState(state);
+  grid_ = delegate->folderWillClose();
+  delegate->fillStack();
+  slot_ = stack_->currentFolderViewIndex();
+  stack_->takeCover(slot_);
+  stack_->spreadAround(slot_, kAway);
+}
+
+void FolderTransition::tapOnCurrentFolder() {
+  if (isOpen() && delegate->folderShouldClose()) closeCurrentFolderAnimated(true);
+}
+
+void FolderTransition::closeCurrentFolderAnimated(bool animated) {
+  if (!isOpen()) return;
+  beginClosing(Closing);
+  auto close = [this] {
+    placeCover(0);
+    delegate->folderOpennessDidChange(0);
+  };
+  if (!animated) {
+    close();
+    return closeCurrentFolderComplete();
+  }
+  grid_->animateAllElementsToCenter(kDrawings, 0, {}, pile(), pileTransform());
+  animate({.seconds = kClosing}, close);
+  loop().after(kClosing, this, "end", [this] {
+    animate({.seconds = kNeighboursReturn, .touches = true}, [this] { stack_->spreadAround(slot_, 0); });
+    closeCurrentFolderComplete();
+  });
+}
+
+void FolderTransition::panOnCurrentFolder(Pan& pan) {
+  if (pan.state() == Gesture::Began) {
+    if (!isOpen() || !delegate->folderShouldClose()) return;
+    beginClosing(Panned);
+    return grid_->addControlledAnimationOnAllElementsToCenter(kDrawings, {}, pile(), pileTransform());
+  }
+  if (state_ != Panned) return;  // its beginning was refused
+  const double percent = percentOf(pan, screen());
+  if (pan.state() == Gesture::Changed) return closeCurrentFolderWithPercent(percent);
+  const bool closes = percent > kAlmostClosed || pan.velocityInView(&screen()).x() < 0;
+  closes ? closeCurrentFolderAnimatedFromPercent(percent) : cancelCurrentFolderClosingAnimatedFromPercent(percent);
+}
+
+void FolderTransition::closeCurrentFolderWithPercent(double percent) {
+  placeCover(1 - percent);
+  stack_->spreadAround(slot_, awayWhileClosing(percent));
+  grid_->setControlledAnimationPercent(percent);
+  delegate->folderOpennessDidChange(1 - percent);
+}
+
+void FolderTransition::closeCurrentFolderAnimatedFromPercent(double percent) {
+  setState(Closing);
+  stepTo(percent, 1, &FolderTransition::closeCurrentFolderWithPercent, &FolderTransition::closeCurrentFolderComplete);
+}
+
+void FolderTransition::cancelCurrentFolderClosingAnimatedFromPercent(double percent) {
+  setState(Opening);
+  stepTo(percent, 0, &FolderTransition::closeCurrentFolderWithPercent, &FolderTransition::openCurrentFolderComplete);
+}
+
+void FolderTransition::closeCurrentFolderComplete() {
+  std::exchange(currentFolder_, nullptr)->removeFromSuperview();
+  stack_->giveCoverBack(slot_);
+  setState(Closed);
+  delegate->folderDidClose();
+}

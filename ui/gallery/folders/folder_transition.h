@@ -1,0 +1,79 @@
+#pragma once
+// The way between the stack of covers and an open folder, whose cover lies as a strip at the right edge. A tap goes
+// all the way by the clock; a pinch opens and a pan closes as far as the fingers say, and steps do the rest. One
+// movement runs at a time, and no new touch reaches the gallery until it is over.
+
+#include "ui/gallery/folders/folder_stack.h"
+#include "ui/grid/grid_view.h"
+
+struct FolderTransitionDelegate {
+  virtual ~FolderTransitionDelegate() = default;
+  virtual void fillStack() {}  // with the open folder in the middle
+  // Both answer the drawings on the screen. An opening puts them there first; none: there is nothing to open.
+  virtual Ref<QuilloraGridView> folderWillOpen() { return {}; }
+  virtual Ref<QuilloraGridView> folderWillClose() { return {}; }
+  virtual bool folderShouldClose() { return true; }  // asked for taps and pans on the strip
+  // For the controls that come and go with it. 0: closed, 1: open. Also called inside animations.
+  virtual void folderOpennessDidChange(double) {}
+  // One of these ends every movement, also one that was taken back.
+  virtual void folderDidOpen() {}
+  virtual void folderDidClose() {}
+};
+
+class FolderTransition : public Object {
+ public:
+  // The cover moves in the stack's superview, right above the stack.
+  explicit FolderTransition(Ref<FolderStack> stack) : stack_(std::move(stack)) {}
+  Delegate<FolderTransitionDelegate> delegate;
+
+  bool isClosed() const { return state_ == Closed; }
+  bool isOpen() const { return state_ == Open; }
+  bool isMoving() const { return !isClosed() && !isOpen(); }
+  View* currentFolder() const { return currentFolder_.get(); }  // the cover; none while closed
+
+  void createCurrentFolder();   // the folder is open, without any movement, and has a new cover
+  void displayCurrentFolder();  // the cover is the strip
+  void hideCurrentFolder();     // it is just beyond the edge
+  void raiseCurrentFolder();    // it is above the screen
+  void clean();                 // closed, whatever was going on; the delegate isn't told
+
+  // Of the cover in the middle of the stack.
+  void tapOnAFolder();
+  void folderPinchRecognized(Pinch& pinch);
+
+  void tapOnCurrentFolder();  // closes it, if the delegate agrees
+  void closeCurrentFolderAnimated(bool animated);
+
+ private:
+  enum State { Closed, Pinched, Opening, Open, Panned, Closing };  // pinched, panned: fingers still hold it
+  using Step = void (FolderTransition::*)(double percent);
+  using End = void (FolderTransition::*)();
+
+  bool beginOpening(State state);
+  void openCurrentFolderWithPercent(double percent);
+  void openCurrentFolderAnimatedFromPercent(double percent);
+  void cancelCurrentFolderOpeningAnimatedFromPercent(double percent);
+  void openCurrentFolderComplete();
+
+  void addGestureRecognizersOnCurrentFolder();
+  void panOnCurrentFolder(Pan& pan);
+  void beginClosing(State state);
+  void closeCurrentFolderWithPercent(double percent);
+  void closeCurrentFolderAnimatedFromPercent(double percent);
+  void cancelCurrentFolderClosingAnimatedFromPercent(double percent);
+  void closeCurrentFolderComplete();
+
+  void stepTo(double from, double to, Step step, End end);
+  void takeCover();
+  void placeCover(double openness);
+  QPointF pile() const;  // where the drawings lie behind the closed cover, in the grid
+  QTransform pileTransform() const;
+  void setState(State state);
+  View& screen() const { return *stack_->superview(); }
+
+  const Ref<FolderStack> stack_;
+  Ref<View> currentFolder_;
+  Ref<QuilloraGridView> grid_;  // during a movement
+  State state_ = Closed;
+  int slot_ = 0;  // the cover's, during a movement
+};

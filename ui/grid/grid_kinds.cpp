@@ -1,0 +1,31 @@
+// The kinds of sheets: each has its layout and its direction.
+
+#include <cmath>
+
+#include "ui/grid/grid_view.h"
+
+GridLayout QuilloraHorizontalGridView::layout(const QList<QSizeF>& shapes) const {
+  return layoutInLanes(shapes, parameters, bounds().size());
+}
+
+// A wheel turns up and down, the sheet moves sideways.
+bool QuilloraHorizontalGridView::wheelMoved(const Wheel& wheel) {
+  const QPointF way = wheel.delta;
+  return ScrollView::wheelMoved({wheel.point, {std::abs(way.x()) > std::abs(way.y()) ? way.x() : way.y(), 0}});
+}
+
+double QuilloraUpdatableHorizontalGridView::getFisrtRowOffset() const {
+  return isReady() ? firstLaneOffset(parameters, bounds().size()) : 0;
+}
+
+GridLayout QuilloraVerticalGridView::layout(const QList<QSizeF>& shapes) const {
+  return layoutInRows(shapes, parameters, bounds().size());
+}
+
+QPointF QuilloraVerticalGridView::makePointOffscreen(QPointF point) const {
+  return point + QPointF(0, point.y() < bounds().center().y() ? -height() : height());
+}
+
+GridLayout QuilloraNewVerticalGridView::layout(const QList<QSizeF>& shapes) const {
+  return layoutInClampedLanes(shapes, parameters, bounds().size());
+}

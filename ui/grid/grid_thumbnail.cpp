@@ -1,0 +1,54 @@
+#include "ui/grid/grid_thumbnail.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+
+#include "document/package/flatten.h"
+
+namespace {
+constexpr qint64 kMostPixels = 4096 * 4096;  // a file that claims more isn't a thumbnail
+constexpr int kLongestSide = 1024;           // of one that is made here
+
+QStringList filesOf(const DrawingEntry& drawing, ThumbnailSize size) {
+  const QString package = packageOf(drawing);
+  if (package == drawing.path) return {drawing.path};
+  const QString large = package + "/QuickLook/Preview.jpg";
+  return size == ThumbnailSize::Cell ? QStringList{drawing.path, large, package}
+                                     : QStringList{large, drawing.path, package};
+}
+
+QImage readPicture(const QString& path) {
+  QImageReader reader(path);
+  reader.setDecideFormatFromContent(true);  // older previews hold PNG data
+  const QSize size = reader.size();
+  return size.isEmpty() || qint64(size.width()) * size.height() > kMostPixels ? QImage() : reader.read();
+}
+
+QImage pictureOfLayers(const QString& package) {
+  const QImage whole = flattenPackage(package);
+  if (std::max(whole.width(), whole.height()) <= kLongestSide) return whole;
+  return whole.scaled(kLongestSide, kLongestSide, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+}
+
+// So that the main thread only has to show it.
+QImage prepared(const QImage& picture, int orientation) {
+  return turnImage(picture, orientation).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+}  // namespace
+
+QString packageOf(const DrawingEntry& drawing) {
+  const QString inside = "/QuickLook/Thumbnail.png";
+  return drawing.path.endsWith(inside) ? drawing.path.chopped(inside.size()) : drawing.path;
+}
+
+Thumbnail readThumbnail(const DrawingEntry& drawing, ThumbnailSize size, const QDateTime& known) {
+  if (drawing.block) return {prepared(drawing.block(), drawing.orientation)};
+  for (const QString& path : filesOf(drawing, size)) {
+    const QFileInfo file(path);
+    if (!file.isFile() && !file.isDir()) continue;
+    if (known.isValid() && file.lastModified() == known) return {.date = known};
+    if (const QImage picture = file.isDir() ? pictureOfLayers(path) : readPicture(path); !picture.isNull())
+      return {prepared(picture, drawing.orientation), file.lastModified()};
+  }
+  return {};
+}

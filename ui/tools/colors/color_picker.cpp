@@ -1,0 +1,189 @@
+#include "ui/tools/colors/color_picker.h"
+
+#include <QLinearGradient>
+#include <QPainterPath>
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/common/geometry.h"
+#include "ui/common/look.h"
+
+namespace {
+const QRectF kSheet(0, 452, 1024, 316), kField(62, 64, 900, 156), kStrip(62, 236, 900, 44);
+
+// The small triangle that points at the hue in use.
+struct Pointer : View {
+  using View::View;
+  void drawRect(QPainter& painter) override {
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colorNamed("ink"));
+    painter.drawPolygon(QPolygonF({{0, 0}, {width(), 0}, {width() / 2, height()}}));
+  }
+};
+}  // namespace
+
+// Saturation across, brightness up.
+class QuilloraColorPickerViewController::Field : public View {
+ public:
+  Field(QRectF frame, QuilloraColorPickerViewController& picker)
+      : View(frame), picker_(picker), knob_(make<View>(QRectF(0, 0, 30, 30))) {
+    knob_->setCornerRadius(15);
+    knob_->setBorderColor(Qt::white);
+    knob_->setBorderWidth(3);
+    knob_->setShadow({QColor(0, 0, 0, 76), 2.5, {0, 1}});
+    knob_->setUserInteractionEnabled(false);
+    addSubview(knob_);
+    multipleTouchEnabled = false;
+  }
+
+  // At an edge half of the knob stands outside, and can be taken there, too.
+  bool pointInside(QPointF point) const override { return View::pointInside(point) || knob_->frame().contains(point); }
+
+  void showColor() {
+    knob_->setCenter({picker_.saturation_ * width(), (1 - picker_.brightness_) * height()});
+    knob_->setBackgroundColor(picker_.color());
+    if (const double hue = picker_.hues_->hue(); hue != std::exchange(hue_, hue)) setNeedsDisplay();
+  }
+
+  void drawRect(QPainter& painter) override {
+    QPainterPath corners;
+    corners.addRoundedRect(bounds(), 8, 8);
+    QLinearGradient across(bounds().topLeft(), bounds().topRight()), up(bounds().bottomLeft(), bounds().topLeft());
+    across.setColorAt(0, Qt::white);
+    across.setColorAt(1, QColor::fromHsvF(hue_, 1, 1));
+    up.setColorAt(0, Qt::black);
+    up.setColorAt(1, QColor(0, 0, 0, 0));
+    painter.fillPath(corners, across);
+    painter.fillPath(corners, up);
+    strokeInside(painter, corners, 1, colorNamed("line"));
+  }
+
+ protected:
+  void touchesBegan(const Touches& touches, const TouchEvent&) override { follow(*touches.first(), true); }
+  void touchesMoved(const Touches& touches, const TouchEvent&) override { follow(*touches.first(), false); }
+
+ private:
+  void follow(const Touch& touch, bool first) {
+    const QPointF at = touch.locationInView(this);
+    picker_.saturation_ = std::clamp(at.x() / width(), 0.0, 1.0);
+    picker_.brightness_ = 1 - std::clamp(at.y() / height(), 0.0, 1.0);
+    picker_.changed(first);
+  }
+  QuilloraColorPickerViewController& picker_;
+  Ref<View> knob_;
+  double hue_ = 0;
+};
+
+void QuilloraColorPickerViewController::setupWithColor(const QColor& color) {
+  start_ = color;
+  view();
+  oldColor_->setBackgroundColor(color);
+  showColor(color);
+}
+
+void QuilloraColorPickerViewController::takeColor(const QColor& color) {
+  showColor(color);
+  changed(true);
+}
+
+void QuilloraColorPickerViewController::showColor(const QColor& color) {
+  float hue, saturation, brightness;
+  color.getHsvF(&hue, &saturation, &brightness);
+  if (hue >= 0) hues_->setHue(hue);  // greys have none, so the strip stays where it is
+  saturation_ = saturation;
+  brightness_ = brightness;
+  newColor_->setBackgroundColor(color);
+  hues_->setNeedsDisplay();
+  field_->showColor();
+}
+
+QColor QuilloraColorPickerViewController::color() const {
+  return QColor::fromHsvF(hues_->hue(), saturation_, brightness_);
+}
+
+void QuilloraColorPickerViewController::showIn(View& screen) {
+  view().setFrame(screen.bounds());
+  {
+    NoAnimation none;
+    sheet_->setFrame(kSheet.translated(0, kSheet.height()));
+  }
+  screen.addSubview(viewRef());
+  animate({.touches = true}, [this] { sheet_->setFrame(kSheet); });
+}
+
+void QuilloraColorPickerViewController::removeFromScreen() {
+  delegate = nullptr;
+  view().setUserInteractionEnabled(false);
+  animate(
+      {}, [this] { sheet_->setFrame(kSheet.translated(0, kSheet.height())); },
+      [self = shared_from_this(), this] { view().removeFromSuperview(); });
+}
+
+void QuilloraColorPickerViewController::loadView() {
+  const QRectF whole({}, app().device.screen);
+  Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<PassThrough>(whole));
+  sheet_ = make<View>(kSheet);
+  dressPanel(*sheet_, TopLeftCorner | TopRightCorner);
+  root->addSubview(sheet_);
+
+  hues_ = make<QuilloraColorPickerHueSelector>(kStrip);
+  hues_->delegate = this;
+  field_ = make<Field>(kField, *this);
+  sheet_->addSubview(field_);
+  sheet_->addSubview(hues_);
+  sheet_->addSubview(make<Pointer>(QRectF(kStrip.center().x() - 6, kStrip.top() - 7, 12, 6)));
+  addSwatches();
+  addButtons();
+  setView(root);
+}
+
+// The colour as it was and as it will be. A touch on the old one goes back to it.
+void QuilloraColorPickerViewController::addSwatches() {
+  oldColor_ = make<Control>(QRectF(452, 14, 60, 36));
+  newColor_ = make<View>(QRectF(512, 14, 60, 36));
+  oldColor_->setMaskedCorners(TopLeftCorner | BottomLeftCorner);
+  newColor_->setMaskedCorners(TopRightCorner | BottomRightCorner);
+  for (const Ref<View>& swatch : QList<Ref<View>>{oldColor_, newColor_}) {
+    swatch->setCornerRadius(8);
+    swatch->setBorderColor(colorNamed("line"));
+    swatch->setBorderWidth(1);
+    sheet_->addSubview(swatch);
+  }
+  oldColor_->on(Control::Down, this, "back", [this] { takeColor(start_); });
+}
+
+void QuilloraColorPickerViewController::addButtons() {
+  auto button = [&](const char* title, QRectF frame, Qt::Alignment alignment, bool goesOn, std::function<void()> act) {
+    auto made = makeTextButton(tr(title), frame, alignment, goesOn);
+    made->on(Control::UpInside, this, title, std::move(act));
+    sheet_->addSubview(made);
+  };
+  button("Cancel", {62, 10, 120, 44}, Qt::AlignLeft, false, [this] { close(); });
+  button(kind_ == Plain ? "OK" : "Modify", {872, 10, 90, 44}, Qt::AlignRight, true, [this] { accept(); });
+  if (kind_ == CancelModify)
+    button("Add", {786, 10, 66, 44}, Qt::AlignRight, false, [this] {
+      delegate->colorPickerWillAddColor(*this);
+      accept();
+    });
+}
+
+void QuilloraColorPickerViewController::selectorHueDidChange(QuilloraColorPickerHueSelector& selector) {
+  changed(selector.startsGesture());
+}
+
+void QuilloraColorPickerViewController::changed(bool first) {
+  newColor_->setBackgroundColor(color());
+  field_->showColor();
+  delegate->colorPickerUpdatedWithColor(*this, color(), first);
+}
+
+void QuilloraColorPickerViewController::accept() {
+  auto self = weak_from_this().lock();  // the delegate may let go of the picker in its answer
+  delegate->colorPickerAcceptedWithColor(*this, color());
+  close();
+}
+
+void QuilloraColorPickerViewController::close() {
+  auto self = weak_from_this().lock();
+  delegate->colorPickerWillDismiss(*this);
+}

@@ -1,0 +1,55 @@
+#pragma once
+// The layers of the drawing: select, add, move, merge and edit them, and choose the paper's colour. The list, the
+// options sheet and the paper's row only display and report; here they meet the engine bridge.
+
+#include <set>
+
+#include "kit/controller.h"
+#include "ui/tools/layers/layer_list.h"
+
+class QuilloraLayerOptionsView;
+class QuilloraLayerPaperHeaderView;
+
+class QuilloraLayersViewController : public Controller, public ScrollDelegate, public LayerListViewDelegate {
+ public:
+  static constexpr QSizeF kSize{300, 616};  // at most: the panel is as high as its rows
+  QuilloraLayersViewController();
+  std::function<void()> onChoosePaperColor;
+
+  void reload();  // after every change of the layers, undo and redo included
+  void loadView() override;
+
+ protected:
+  void onViewDidAppear() override;
+  void onViewDidDisappear() override;
+
+ private:
+  void layerListDidMakeRow(QuilloraLayerButton& row) override;
+  bool layerListShouldDrag() override { return mayChange(); }
+  void layerListDidDrop(int layer, LayerDrop drop) override;
+  void scrollViewDidScroll(ScrollView&) override { askForThumbnails(); }
+  void askForThumbnails();
+  void fitHeight(bool animated);
+
+  bool mayChange() const;
+  // What a button does to the layer that its row or sheet is tagged with.
+  std::function<void(View&)> change(std::function<void(int layer)> operation);
+  void select(int layer);
+  void addLayer();
+  void deleteLayer(int layer);
+  void duplicateLayer(int layer);
+  void transformLayer(int layer);
+
+  void showOptions(int layer);
+  void updateOptions();
+  void closeOptions();
+  void tryOpacity(QuilloraLayerOptionsView& sheet);
+  void keepOpacity(QuilloraLayerOptionsView& sheet);
+
+  Ref<View> panel_;  // all that lies under the options
+  Ref<View> footer_;
+  Ref<LayerListView> list_;
+  Ref<QuilloraLayerPaperHeaderView> paperHeader_;
+  Ref<QuilloraLayerOptionsView> options_;
+  std::set<int> stale_;  // layers whose picture has to be made anew
+};

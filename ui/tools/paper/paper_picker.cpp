@@ -1,0 +1,222 @@
+#include "ui/tools/paper/paper_picker.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/tools/paper/paper_row.h"
+#include "ui/tools/tool_host.h"
+
+namespace {
+// The cards of the colour row.
+enum ColorKind { White, Black, Last, Another };
+
+constexpr ColorComponents kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1};
+constexpr double kCaption = 24, kRowStep = 240, kArrow = 46;
+
+ColorKind kindOf(const ColorComponents& color) {
+  const auto isNear = [&](const ColorComponents& other) {
+    return std::ranges::equal(color, other, [](float a, float b) { return std::abs(a - b) < 0.004f; });
+  };
+  return isNear(kBlack) ? Black : isNear(kWhite) ? White : Last;
+}
+
+// What is neither white nor black can be chosen again.
+void rememberColor(const ColorComponents& color) {
+  if (kindOf(color) == Last) CurrentPaper::storeLastColor(color);
+}
+}  // namespace
+
+// --- Building ----------------------------------------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::loadView() {
+  setView(make<View>(QRectF({}, app().device.screen)));
+  view().setBackgroundColor(colorNamed("r_background"));
+  addHeading();
+
+  const double top = view().height() / 2 - 208;
+  QStringList titles;
+  for (const auto& texture : CurrentPaper::textures()) titles << tr(texture.title);
+  grainScrollView_ = addRow(tr("Texture"), top, titles);
+  grainScrollView_->onChoose = [this](int index) { changeGrainIndex(index); };
+  grainScrollView_->delegate = this;
+  leftButton_ = addArrow("fm.bt.back", 10, [this] { grainScrollView_->page(PaperRow::Left); });
+  rightButton_ =
+      addArrow("fm.bt.next", view().width() - 10 - kArrow, [this] { grainScrollView_->page(PaperRow::Right); });
+  loadTextures();
+
+  colorsScrollView_ =
+      addRow(tr("Colour"), top + kRowStep, {tr("White"), tr("Black"), tr("Last colour"), tr("Another colour")});
+  colorsScrollView_->onChoose = [this](int kind) { changeColor(kind); };
+  colorsScrollView_->cards()[Black]->setColor(Qt::black);
+  colorsScrollView_->cards()[Another]->setIcon("bt.palette");
+
+  auto swipe = make<Swipe>();
+  swipe->direction = Swipe::Down;  // the way that the screen goes
+  swipe->on(this, "ok", [this](Gesture&) { ok(); });
+  view().addGestureRecognizer(swipe);
+}
+
+void QuilloraPaperPickerViewController::addHeading() {
+  constexpr double y = 8, height = 48, buttonWidth = 160;
+  const double width = view().width();
+  auto title = makeTitle(tr("Paper"), {0, y, width, height});
+  title->setAlignment(Qt::AlignCenter);
+  auto cancelButton = makeTextButton(tr("Cancel"), {PaperRow::kMargin, y, buttonWidth, height}, Qt::AlignLeft);
+  cancelButton->on(Control::UpInside, this, "cancel", &QuilloraPaperPickerViewController::cancel);
+  auto okButton =
+      makeTextButton(tr("OK"), {width - PaperRow::kMargin - buttonWidth, y, buttonWidth, height}, Qt::AlignRight, true);
+  okButton->on(Control::UpInside, this, "ok", &QuilloraPaperPickerViewController::ok);
+  for (const Ref<View>& part : QList<Ref<View>>{title, cancelButton, okButton}) view().addSubview(part);
+}
+
+Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, double y, const QStringList& titles) {
+  auto label = makeCaption(caption, {PaperRow::kMargin, y, 300, kCaption});
+  label->setTextColor(colorNamed("quiet.table"));
+  view().addSubview(label);
+  fadingViews_ << label;
+  auto row = make<PaperRow>(QRectF(0, y + kCaption, view().width(), PaperRow::kHeight), titles);
+  view().addSubview(row);
+  return row;
+}
+
+Ref<View> QuilloraPaperPickerViewController::addArrow(const QString& icon, double x, std::function<void()> action) {
+  auto arrow = makeIconButton(icon, {x, grainScrollView_->frame().y() + 56, kArrow, kArrow});
+  arrow->setBackgroundColor(QColor(255, 255, 255, 230));
+  arrow->setCornerRadius(kArrow / 2);
+  arrow->setShadow({QColor(0, 0, 0, 26), 3, {}});  // it may lie on white paper
+  arrow->on(Control::UpInside, this, "page", std::move(action));
+  view().addSubview(arrow);
+  return arrow;
+}
+
+void QuilloraPaperPickerViewController::loadTextures() {
+  const auto textures = CurrentPaper::textures();
+  for (size_t index = 0; index < textures.size(); ++index)
+    if (const QString name = textures[index].name; !name.isEmpty())
+      grainScrollView_->cards()[qsizetype(index)]->loadTexture(app().bundle.path("papers/" + name));
+}
+
+// --- Opening and closing -----------------------------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::setDefault() {
+  CurrentPaper::shared().choose(CurrentPaper::defaultChoice());
+  CurrentPaper::shared().setPaperSize(CurrentPaper::defaultPaperSize());
+  CurrentPaper::shared().setPaper(false);
+}
+
+void QuilloraPaperPickerViewController::storeState(bool forNewDrawing) {
+  purpose_ = forNewDrawing ? Purpose::NewDrawing : Purpose::OpenDrawing;
+  choice_ = forNewDrawing ? CurrentPaper::defaultChoice() : CurrentPaper::shared().choice();
+}
+
+void QuilloraPaperPickerViewController::prepareAnimationToOpen() {
+  view();
+  setCurrent();
+  for (auto& fading : fadingViews_) fading->setAlpha(0);
+  grainScrollView_->setContentOffset({0, 0});
+  showArrows();
+}
+
+void QuilloraPaperPickerViewController::animateToOpen() {
+  animate({.seconds = 1 / 3.0, .delay = 1 / 3.0}, [this] {
+    for (auto& fading : fadingViews_) fading->setAlpha(1);
+  });
+  animate({.seconds = 0.8, .delay = 1 / 6.0, .touches = true}, [this] { grainScrollView_->scrollToMark(); });
+}
+
+void QuilloraPaperPickerViewController::ok() {
+  if (purpose_ == Purpose::None) return;
+  CurrentPaper::storeDefaults(choice_);
+  if (purpose_ == Purpose::OpenDrawing) {
+    trial_.show(choice_);
+    trial_.keep();
+  }
+  close(false);
+}
+
+void QuilloraPaperPickerViewController::cancel() {
+  if (purpose_ != Purpose::None) close(true);
+}
+
+void QuilloraPaperPickerViewController::close(bool cancelled, std::function<void()> then) {
+  purpose_ = Purpose::None;
+  toolHost()->closePaperPicker(cancelled, std::move(then));
+}
+
+// --- Choosing ----------------------------------------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::changeGrainIndex(int index) {
+  if (purpose_ == Purpose::None) return;  // on its way out
+  choice_.name = CurrentPaper::textures()[size_t(index)].name;
+  setCurrent();
+}
+
+void QuilloraPaperPickerViewController::changeColor(int kind) {
+  if (purpose_ == Purpose::None) return;
+  if (kind == Another) {  // it is mixed over the drawing itself, so a new drawing is made first
+    if (purpose_ == Purpose::NewDrawing) CurrentPaper::storeDefaults(choice_);
+    return close(false, [this] { showColorPicker(); });
+  }
+  choice_.color = kind == White ? kWhite : kind == Black ? kBlack : CurrentPaper::lastColor();
+  setCurrent();
+}
+
+void QuilloraPaperPickerViewController::setCurrent() {
+  rememberColor(choice_.color);
+  for (auto& card : grainScrollView_->cards()) card->setColor(opaqueColor(choice_.color));
+  grainScrollView_->mark(CurrentPaper::indexOfPaperName(choice_.name));
+  colorsScrollView_->cards()[Last]->setColor(opaqueColor(CurrentPaper::lastColor()));
+  colorsScrollView_->mark(kindOf(choice_.color));
+}
+
+// They are out of the way while the row is in the user's hand.
+void QuilloraPaperPickerViewController::showArrows() {
+  const PaperRow& row = *grainScrollView_;
+  const bool moves = row.dragging() || row.decelerating();
+  leftButton_->setHidden(moves || !row.hasMore(PaperRow::Left));
+  rightButton_->setHidden(moves || !row.hasMore(PaperRow::Right));
+}
+
+// --- A colour of one's own, over the drawing ---------------------------------------------------------------------
+
+void QuilloraPaperPickerViewController::pickColor() {
+  if (isPickingColor()) return;
+  choice_ = CurrentPaper::shared().choice();
+  showColorPicker();
+}
+
+void QuilloraPaperPickerViewController::showColorPicker() {
+  View* screen = toolHost()->screenView();
+  if (!screen || toolHost()->isGalleryOnScreen()) return;  // no new drawing came about
+  toolHost()->popAllBoxAndMenu(true);
+  trial_.show(choice_);  // a texture that was chosen on the way here
+  colorPicker_ = make<QuilloraColorPickerViewController>();
+  colorPicker_->coversScreen = true;  // a stroke in between would be undone by Cancel
+  colorPicker_->setupWithColor(opaqueColor(choice_.color));
+  colorPicker_->delegate = this;
+  colorPicker_->showIn(*screen);
+}
+
+void QuilloraPaperPickerViewController::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&,
+                                                                    const QColor& color, bool) {
+  choice_.color = opaqueComponents(color);
+  trial_.show(choice_);
+}
+
+void QuilloraPaperPickerViewController::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&,
+                                                                     const QColor&) {
+  rememberColor(choice_.color);
+  CurrentPaper::storeDefaults(choice_);
+  trial_.keep();
+  removeColorPicker();
+}
+
+void QuilloraPaperPickerViewController::cancelPickingColor() {
+  if (!isPickingColor()) return;
+  trial_.takeBack();
+  removeColorPicker();
+}
+
+void QuilloraPaperPickerViewController::removeColorPicker() {
+  std::exchange(colorPicker_, nullptr)->removeFromScreen();
+  toolHost()->colorPickerDidDismiss();
+}

@@ -1,0 +1,30 @@
+#include "ui/tools/paper/paper_trial.h"
+
+#include "engine/engine.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/tools/tool_host.h"
+
+void PaperTrial::show(const PaperChoice& choice) {
+  CurrentPaper& paper = CurrentPaper::shared();
+  if (choice == paper.choice()) return;
+  const bool first = !std::exchange(underWay_, true);
+  if (first) {
+    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+    Engine_OpenUndoGroup();  // what is undone inside it can't be redone later
+  }
+  paper.choose(choice);
+  paper.setPaper(first);  // the first one's record keeps the bottom layer as it was
+  if (auto* canvas = toolHost()->quilloraView()) canvas->setNeedsDisplay();
+}
+
+void PaperTrial::keep() {
+  if (!std::exchange(underWay_, false)) return;
+  Engine_CloseUndoGroup();
+  if (auto* canvas = toolHost()->quilloraView()) canvas->display();  // a save may follow at once
+}
+
+void PaperTrial::takeBack() {
+  if (underWay_) Engine_Undo();
+  keep();  // a group that is empty makes no step
+}
