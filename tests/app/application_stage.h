@@ -10,6 +10,7 @@
 #include "services/language_manager.h"
 #include "tests/support/stage.h"
 #include "ui/canvas/engine_wrapper.h"
+#include "ui/common/geometry.h"
 #include "ui/drawing/screen_layout.h"
 
 struct ApplicationStage : testing::Test {
@@ -56,6 +57,18 @@ struct ApplicationStage : testing::Test {
   void wait(double seconds) { stage->wait(seconds); }
   void tap(double x, double y, double then = 0.6) {
     stage->tap(QPointF(x, y));
+    wait(then);
+  }
+  QPointF moreMenuRow(const QString& title) {  // opens the menu
+    tap(991, 33, 0.3);
+    for (Button* row : viewsWithKindOfClass<Button>(*viewWithKindOfClass<MoreMenu>(stage->root())))
+      if (row->titleForState(Control::Normal).plain() == title)
+        return row->convertPointToView(row->bounds().center(), nullptr);
+    ADD_FAILURE() << "no row " << title.toStdString();
+    return {};
+  }
+  void chooseInMoreMenu(const QString& title, double then = 1) {
+    stage->tap(moreMenuRow(title));
     wait(then);
   }
   void paint(const QList<QPointF>& way) {

@@ -107,7 +107,7 @@ TEST(Layout, NothingLiesOverAnythingElse) {
     const ScreenLayout place = layoutScreen({.colorBarShown = colorBar});
     const QRectF screen(0, 0, colorBar ? 974 : 1024, 768);
     const QList<QRectF> controls{place.hideAll, place.palette, place.undo,        place.redo,      place.gallery,
-                                 place.layers,  place.paper,   place.layersPanel, place.stickerBar};
+                                 place.layers,  place.more,    place.layersPanel, place.stickerBar};
     for (int i = 0; i < controls.size(); ++i) {
       EXPECT_TRUE(screen.contains(controls[i])) << i;
       for (int other = 0; other < i; ++other) EXPECT_FALSE(controls[i].intersects(controls[other])) << i << other;
@@ -186,7 +186,7 @@ TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
 }
 
 TEST_F(Presets, NothingIsPaintedUnderThePapersWhileTheyCome) {
-  stage->tap({991, 33});
+  chooseInMoreMenu("Paper", 0);
   stage->drag({{300, 100}, {500, 100}}, 0.1);
   wait(1);
   EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());

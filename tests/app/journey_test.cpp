@@ -36,7 +36,7 @@ struct Journey : ApplicationStage {
   void colorButton() { tap(27, 690); }
   void gallery() { tap(891, 33, 1.5); }
   void layers() { tap(941, 33); }
-  void paper() { tap(991, 33, 1); }
+  void paper() { chooseInMoreMenu("Paper"); }
 };
 
 TEST_F(Journey, AWholeEvening) {

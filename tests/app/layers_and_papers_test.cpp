@@ -154,12 +154,12 @@ TEST_F(LayersAndPapers, NoSaveSeesAColourThatIsOnlyTried) {
 }
 
 TEST_F(LayersAndPapers, TwoFingersOpenOnlyOneWayToThePaper) {
-  const QPointF paperButton(991, 33);
   for (const bool sheetFirst : {true, false}) {
-    toggleLayers();
-    const QPointF held = sheetFirst ? kPaperRow : paperButton;
+    if (sheetFirst) toggleLayers();
+    const QPointF held = sheetFirst ? kPaperRow : moreMenuRow("Paper");
     stage->window().touch(7, Phase::Began, held, {});
-    tapOn(sheetFirst ? paperButton : kPaperRow, 0.05);
+    if (!sheetFirst) toggleLayers();
+    tapOn(sheetFirst ? moreMenuRow("Paper") : kPaperRow, 0.05);
     stage->window().touch(7, Phase::Ended, held, {});
     wait(1.2);
     EXPECT_EQ(screen().paperPicker().isPickingColor(), !sheetFirst);

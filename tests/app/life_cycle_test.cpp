@@ -55,9 +55,11 @@ TEST_F(LifeCycle, TheScreenStartsWhenTheFoldersAreCheckedAndTheApplicationIsActi
     EXPECT_EQ(app().defaults.integerForKey("sessionCount"), ++launches);
     activeFirst ? app().didBecomeActive() : wait(1);
     EXPECT_FALSE(store());
-    for (const QPointF button : {QPointF(891, 33), QPointF(991, 33)})
-      if (!activeFirst) stage->tap(button);  // there is no drawing yet to put away or to give a paper
-    if (!activeFirst) app().didBecomeActive();
+    if (!activeFirst) {  // there is no drawing yet to put away or to give a paper
+      tap(891, 33, 0);
+      chooseInMoreMenu("Paper", 0);
+      app().didBecomeActive();
+    }
     wait(1);
     const auto first = store();
     ASSERT_TRUE(first);

@@ -21,14 +21,15 @@ struct Opening {
   QPointF button;
   QList<QPointF> before, after;  // taps that open what it stands on, and that close it all
 };
-constexpr QPointF color(27, 688), layers(941, 33);
+constexpr QPointF color(27, 688), layers(941, 33), more(991, 33);
 const Opening panels[] = {
     {"the colour bar", color, {}, {color}},
     {"the palettes", {999, 58}, {color}, {{40, 400}, color}},
     {"the layers", layers, {}, {layers}},
     {"a layer's options", {985, 160}, {layers}, {layers}},
     {"the colour picker", {800, 317}, {layers}, {{80, 484}}},
-    {"the paper picker", {991, 33}, {}, {{60, 32}}},
+    {"the \"more\" menu", more, {}, {more}},
+    {"the paper picker", {900, 194}, {more}, {{60, 32}}},
 };
 
 class Run {

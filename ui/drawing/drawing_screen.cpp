@@ -29,10 +29,16 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
   return {.undo = [this] { undo(); },
           .redo = [this] { redo(); },
           .openGallery = [this] { openGallery(); },
-          .openPaperPicker = [this] { openPaperPicker(false); },
           .choosePaperColor = [this] { choosePaperColor(); },
           .cancelSticker = [this] { endSticker(false); },
-          .applySticker = [this] { endSticker(true); }};
+          .applySticker = [this] { endSticker(true); },
+          .moreMenuRows = [this] { return moreMenuRows(); }};
+}
+
+MenuRows DrawingPimmViewController::moreMenuRows() {
+  return {
+      {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
+  };
 }
 
 Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
@@ -176,9 +182,13 @@ void DrawingPimmViewController::endSticker(bool keep) {
 // --- Gallery and paper ----------------------------------------------------------------------------------------------
 
 // Of a colouring page only the colouring is saved: other layers or another paper would be lost.
-void DrawingPimmViewController::viewDidChangeIndex(int layer) {
+bool DrawingPimmViewController::isColoringPage() const {
   const auto drawing = QuilloraDocument::currentDocument();
-  controls_->setLayersAndPaperEnabled(!drawing || !drawing->coloringPage);
+  return drawing && drawing->coloringPage;
+}
+
+void DrawingPimmViewController::viewDidChangeIndex(int layer) {
+  controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);
 }
 

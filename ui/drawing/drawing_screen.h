@@ -98,11 +98,13 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
  private:
   ScreenControls::Actions controlActions();
+  MenuRows moreMenuRows();
   Autosave::Answers autosaveAnswers();
   void userDefaultsDidChange();
   void openLastDrawing();
   void endSticker(bool keep);
   void choosePaperColor();
+  bool isColoringPage() const;
   bool isCanvasCovered();  // by something that is no part of drawing, or left
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;

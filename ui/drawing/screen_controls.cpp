@@ -22,7 +22,7 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   redoButton_ = addCornerButton("bt.redo", "redo", std::move(actions.redo));
   galleryButton_ = addCornerButton("bt.gallery", "gallery", std::move(actions.openGallery));
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
-  paperButton_ = addCornerButton("bt.paper", "paper", std::move(actions.openPaperPicker));
+  moreButton_ = addCornerButton("bt.more", "more", [this, rows = actions.moreMenuRows] { toggleMoreMenu(rows()); });
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
   stickerBar_ = make<StickerBar>(layoutScreen({.screen = frame.size()}).stickerBar, std::move(actions.cancelSticker),
                                  std::move(actions.applySticker));
@@ -65,14 +65,11 @@ void ScreenControls::layOut(bool animated) {
     redoButton_->setFrame(place.redo);
     galleryButton_->setFrame(place.gallery);
     layersButton_->setFrame(place.layers);
-    paperButton_->setFrame(place.paper);
+    moreButton_->setFrame(place.more);
+    if (moreMenu_) moreMenu_->setCenter(place.moreMenu + QPointF(-moreMenu_->width(), moreMenu_->height()) / 2);
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
   animated ? animate({.touches = true}, apply) : apply();
-}
-
-void ScreenControls::setLayersAndPaperEnabled(bool enabled) {
-  for (auto& button : {layersButton_, paperButton_}) button->setEnabled(enabled);
 }
 
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
@@ -88,6 +85,7 @@ void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
 void ScreenControls::boxDidOpen(Box& box, bool open) {
   if (open) {  // one thing at a time
     closeLayers();
+    closeMoreMenu();
     colorBar_->cancelColorPicker();
   }
   &box == colorBar_.get() ? layOut(true) : dock_->boxDidOpen(box, open);
@@ -97,6 +95,7 @@ void ScreenControls::popAllBoxAndMenu(bool animated) {
   if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->removeFromScreen();
   Box::popCurrentBoxAnimated(animated);
   closeLayers();
+  closeMoreMenu();
 }
 
 bool ScreenControls::isColorBarShown() const {
@@ -111,6 +110,7 @@ void ScreenControls::toggleColorBar() {
 
 void ScreenControls::toggleLayers() {
   if (layersButton_->selected()) return closeLayers();
+  closeMoreMenu();
   Box::popCurrentBoxAnimated(true);
   colorBar_->cancelColorPicker();  // its sheet would cover half of the panel
   View& panel = layers_->view();
@@ -134,6 +134,30 @@ void ScreenControls::closeLayers() {
       });
 }
 
+void ScreenControls::toggleMoreMenu(const MenuRows& rows) {
+  if (moreMenu_) return closeMoreMenu();
+  popAllBoxAndMenu(true);
+  colorBar_->cancelColorPicker();
+  {
+    NoAnimation none;
+    moreMenu_ = make<MoreMenu>(rows, [this] { closeMoreMenu(); });
+    interface_->addSubview(moreMenu_);
+    layOut(false);
+    moreMenu_->setAlpha(0);
+  }
+  moreButton_->setSelected(true);
+  animate({.seconds = kPanelFade, .touches = true}, [&] { moreMenu_->setAlpha(1); });
+}
+
+void ScreenControls::closeMoreMenu() {
+  const Ref<MoreMenu> menu = std::exchange(moreMenu_, nullptr);
+  if (!menu) return;
+  moreButton_->setSelected(false);
+  menu->setUserInteractionEnabled(false);
+  animate(
+      {.seconds = kPanelFade}, [&] { menu->setAlpha(0); }, [menu] { menu->removeFromSuperview(); });
+}
+
 // --- Out of the way ----------------------------------------------------------------------------------------------
 
 void ScreenControls::hideAll() {
@@ -150,7 +174,7 @@ void ScreenControls::setHidden(bool hidden) {
   hidden ? paletteView_->hide() : paletteView_->show();
   hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
   animate({.touches = true}, [&] {
-    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_})
+    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_})
       button->setAlpha(hidden ? 0 : 1);
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });

@@ -2,6 +2,7 @@
 // Everything that stands over the canvas: the tray with its tools, the corner buttons, the colour bar and the layers
 // panel. They open, close, make room for each other and get out of the way; what they do is for others to say.
 
+#include "ui/drawing/more_menu.h"
 #include "ui/drawing/sticker_bar.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
@@ -11,7 +12,8 @@
 class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:
   struct Actions {
-    std::function<void()> undo, redo, openGallery, openPaperPicker, choosePaperColor, cancelSticker, applySticker;
+    std::function<void()> undo, redo, openGallery, choosePaperColor, cancelSticker, applySticker;
+    std::function<MenuRows()> moreMenuRows;  // asked each time the menu opens
   };
   ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions);
 
@@ -22,7 +24,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
 
   void layOut(bool animated);
   void updateUndoRedoDisplay(bool canRedo);
-  void setLayersAndPaperEnabled(bool enabled);
+  void setLayersEnabled(bool enabled) { layersButton_->setEnabled(enabled); }
   void showStickerBar(bool shown) { stickerBar_->setShown(shown); }
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
@@ -39,6 +41,8 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void toggleColorBar();
   void toggleLayers();
   void closeLayers();
+  void toggleMoreMenu(const MenuRows& rows);
+  void closeMoreMenu();
 
   Ref<View> interface_;
   Ref<QuilloraPaletteView> paletteView_;
@@ -46,7 +50,8 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<QuilloraColorBoxViewController> colorBar_;
   Ref<QuilloraColorButtonView> colorButton_;
   Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
+  Ref<MoreMenu> moreMenu_;  // while it is open
   Ref<StickerBar> stickerBar_;
-  Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, paperButton_;
+  Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_;
   bool hidden_ = false, steppedAside_ = false;
 };

@@ -17,10 +17,11 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.colorButton = {0, h - kBarTop - 104, kBar, 100};
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
-  layout.paper = corner(1);
+  layout.more = corner(1);
   layout.layers = corner(2);
   layout.gallery = corner(3);
   layout.layersPanel = {right - 300, 66, 300, 616};
+  layout.moreMenu = {right, 66};
   layout.stickerBar = {w / 2 - 250, h - 58, 500, kButton};
   return layout;
 }

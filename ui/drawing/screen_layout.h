@@ -12,8 +12,9 @@ struct ScreenFacts {
 
 struct ScreenLayout {
   QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
-  QRectF undo, redo, gallery, layers, paper;
+  QRectF undo, redo, gallery, layers, more;
   QRectF layersPanel, stickerBar;
+  QPointF moreMenu;  // its top right corner; its rows decide its size
 };
 
 ScreenLayout layoutScreen(const ScreenFacts& facts);
