@@ -1,0 +1,168 @@
+#include "services/cloud/record_database.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include "services/app.h"
+#include "services/cloud/record_sql.h"
+#include "services/cloud/sql_thread.h"
+
+namespace {
+
+constexpr int kPieceSize = 1 << 20;
+
+QString schemaOf(const Bundle& bundle) {
+  QFile file(bundle.path("records/schema.sql"));
+  return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+}  // namespace
+
+RecordDatabase::RecordDatabase(App& app) : app_(app), queue_(make<Queue>(1, app.loop)) { setAddress({}); }
+
+RecordDatabase::~RecordDatabase() = default;
+
+RecordDatabase& RecordDatabase::shared() { return app().shared<RecordDatabase>(); }
+
+void RecordDatabase::setAddress(const QString& address) {
+  address_ = address.isEmpty() ? app_.files.library + "/Records.sqlite" : address;
+  thread_ = std::make_shared<SqlThread>(
+      SqlAddress{.address = address_, .fileUser = '_' + app_.device.vendorId, .schema = schemaOf(app_.bundle)});
+}
+
+bool RecordDatabase::isServer() const { return SqlAddress{address_}.isServer(); }
+
+template <class Value>
+void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer) {
+  bool writes = access == Access::Write;
+  Mishap spoilt = mishap ? mishap(writes) : Mishap::None;
+  auto value = std::make_shared<Value>();
+  auto failure = std::make_shared<Failure>();
+  queue_->add(
+      [thread = thread_, writes, spoilt, job = std::move(job), value, failure] {
+        if (spoilt == Mishap::Offline) {
+          *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
+          return;
+        }
+        *failure = thread->perform(writes, [job, value](SqlConnection& sql) { *value = job(sql); });
+        if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
+      },
+      [owner, alive = Weak<Object>(owner), value, failure, answer = std::move(answer)] {
+        if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), *failure);
+      });
+}
+
+void RecordDatabase::fetchUserRecordID(Object* owner, Answer<QString> answer) {
+  run<QString>(owner, Access::Write, record_sql::signIn, std::move(answer));
+}
+
+void RecordDatabase::fetchIsModerator(Object* owner, Answer<bool> answer) {
+  run<bool>(owner, Access::Read, record_sql::isModerator, std::move(answer));
+}
+
+void RecordDatabase::query(Object* owner, const RecordQuery& query, Answer<RecordPage> answer) {
+  auto job = [query](SqlConnection& sql) { return record_sql::page(sql, query); };
+  run<RecordPage>(owner, Access::Read, job, std::move(answer));
+}
+
+void RecordDatabase::queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer) {
+  auto job = [query](SqlConnection& sql) {
+    Records all;
+    for (std::optional<RecordQuery> next = query; next;) {
+      RecordPage page = record_sql::page(sql, *next);
+      all += page.records;
+      next = page.next;
+    }
+    return all;
+  };
+  run<Records>(owner, Access::Read, job, std::move(answer));
+}
+
+void RecordDatabase::count(Object* owner, const RecordQuery& query, Answer<qint64> answer) {
+  auto job = [query](SqlConnection& sql) { return record_sql::count(sql, query); };
+  run<qint64>(owner, Access::Read, job, std::move(answer));
+}
+
+void RecordDatabase::fetch(Object* owner, const QString& type, const QString& id, const QStringList& keys,
+                           Answer<Record> answer) {
+  auto job = [type, id, keys](SqlConnection& sql) { return record_sql::fetch(sql, type, id, keys); };
+  run<Record>(owner, Access::Read, job, std::move(answer));
+}
+
+void RecordDatabase::save(Object* owner, const Record& record, Answer<Record> answer) {
+  auto job = [record](SqlConnection& sql) { return record_sql::save(sql, record); };
+  run<Record>(owner, Access::Write, job, std::move(answer));
+}
+
+void RecordDatabase::update(Object* owner, const QString& type, const QString& id, std::function<void(Record&)> change,
+                            Answer<Record> answer, Retry retry) {
+  auto stored = std::make_shared<Record>();
+  auto attempt = [=, this](Completion ended) {
+    auto keep = [stored, ended](Record record, Failure failure) {
+      *stored = std::move(record);
+      ended(failure);
+    };
+    fetch(owner, type, id, {}, [=, this](Record record, Failure failure) {
+      if (!failure) change(record);
+      record.hasChanges() ? save(owner, record, keep) : keep(record, failure);
+    });
+  };
+  auto done = [stored, answer = std::move(answer)](Failure failure) {
+    if (answer) answer(*stored, failure);
+  };
+  withRetries(owner, attempt, done, retry);
+}
+
+void RecordDatabase::remove(Object* owner, const QString& type, const QString& id, Completion done) {
+  auto job = [type, id](SqlConnection& sql) {
+    record_sql::remove(sql, type, id);
+    return true;
+  };
+  run<bool>(owner, Access::Write, job, [done = std::move(done)](bool, Failure failure) {
+    if (done) done(failure);
+  });
+}
+
+void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer) {
+  auto job = [ids](SqlConnection& sql) { return record_sql::assets(sql, ids, kLargestFetchedAsset); };
+  run<QMap<QString, QByteArray>>(owner, Access::Read, job, std::move(answer));
+}
+
+struct RecordDatabase::Download {
+  Download(Object* owner, QString id, const QString& path) : owner(owner), id(std::move(id)), file(path) {}
+  Object* owner;
+  QString id;
+  QSaveFile file;
+  qint64 received = 0;
+  std::function<void(double)> progress;
+  Completion done;
+};
+
+void RecordDatabase::downloadAsset(Object* owner, const QString& id, const QString& file,
+                                   std::function<void(double)> progress, Completion done) {
+  auto download = std::make_shared<Download>(owner, id, file);
+  download->progress = std::move(progress);
+  download->done = std::move(done);
+  QDir().mkpath(QFileInfo(file).path());
+  download->file.open(QIODevice::WriteOnly);  // a failure shows at the first piece
+  downloadPiece(download);
+}
+
+// A request for each piece, so that others get their turn in between.
+void RecordDatabase::downloadPiece(std::shared_ptr<Download> download) {
+  using record_sql::AssetPiece;
+  auto job = [id = download->id, offset = download->received](SqlConnection& sql) {
+    return record_sql::assetPiece(sql, id, offset, kPieceSize);
+  };
+  run<AssetPiece>(download->owner, Access::Read, job, [this, download](AssetPiece piece, Failure failure) {
+    if (failure) return download->done(failure);
+    download->received += piece.data.size();
+    bool whole = download->received >= piece.wholeSize;
+    if (download->file.write(piece.data) != piece.data.size() || (whole && !download->file.commit()))
+      return download->done(recordError(RecordError::Internal, download->file.errorString()));
+    if (download->progress) download->progress(whole ? 1 : double(download->received) / double(piece.wholeSize));
+    whole ? download->done({}) : downloadPiece(download);
+  });
+}

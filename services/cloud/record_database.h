@@ -1,0 +1,71 @@
+#pragma once
+// The record database of the community, the tutorials and the cloud's device list: an SQLite file of this user, or a
+// PostgreSQL server that many share (docs/community.md). Requests run one after the other on a worker thread.
+// Each answers exactly once, later, on the main thread, unless its owner is dead by then; a null owner never dies.
+
+#include <functional>
+#include <memory>
+
+#include "services/cloud/record.h"
+#include "services/cloud/retry.h"
+
+class App;
+class Queue;
+class SqlConnection;
+class SqlThread;
+
+class RecordDatabase : public Object {
+ public:
+  template <class Value>
+  using Answer = std::function<void(Value, Failure)>;
+
+  explicit RecordDatabase(App& app);
+  ~RecordDatabase() override;
+  static RecordDatabase& shared();
+
+  // Empty: the user's own file. Otherwise "postgresql://user@host/database", or the path of a file.
+  void setAddress(const QString& address);
+  bool isServer() const;
+
+  // The user's record name. Records of that name exist in "Users" and in "Private" from then on.
+  void fetchUserRecordID(Object* owner, Answer<QString> answer);
+  void fetchIsModerator(Object* owner, Answer<bool> answer);
+
+  void query(Object* owner, const RecordQuery& query, Answer<RecordPage> answer);
+  void queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer);  // every page, in order
+  void count(Object* owner, const RecordQuery& query, Answer<qint64> answer);
+  // No keys: all fields.
+  void fetch(Object* owner, const QString& type, const QString& id, const QStringList& keys, Answer<Record> answer);
+
+  // Answers the record as it is stored. Saving a new record again is harmless; an old one fails with RecordChanged if
+  // somebody else saved it since it was fetched.
+  void save(Object* owner, const Record& record, Answer<Record> answer = {});
+  // Fetches, lets `change` set fields and saves, from the start again while that fails for a passing reason.
+  void update(Object* owner, const QString& type, const QString& id, std::function<void(Record&)> change,
+              Answer<Record> answer = {}, Retry retry = Retry::Always);
+  // With its assets. A record that isn't there counts as removed.
+  void remove(Object* owner, const QString& type, const QString& id, Completion done = {});
+
+  // Assets by their ids, in memory. One that is missing or larger than kLargestFetchedAsset is left out.
+  static constexpr qint64 kLargestFetchedAsset = 32 << 20;
+  void fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer);
+  // A large asset, piece by piece; `file` appears only when it is whole. Progress runs from 0 to 1.
+  void downloadAsset(Object* owner, const QString& id, const QString& file, std::function<void(double)> progress,
+                     Completion done);
+
+  // Lets a test spoil the requests from now on: it is asked for each of them.
+  enum class Mishap { None, Offline, LostAnswer };
+  std::function<Mishap(bool writes)> mishap;
+
+ private:
+  enum class Access { Read, Write };
+  template <class Value>
+  void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer);
+  struct Download;
+  void downloadPiece(std::shared_ptr<Download> download);
+
+  App& app_;
+  QString address_;
+  Ref<Queue> queue_;
+  std::shared_ptr<SqlThread> thread_;
+};

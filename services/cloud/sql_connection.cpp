@@ -1,0 +1,163 @@
+#include "services/cloud/sql_connection.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QHostAddress>
+#include <QSqlError>
+#include <QSqlRecord>
+#include <QUrl>
+#include <QUrlQuery>
+#include <QUuid>
+
+namespace {
+
+constexpr const char* kSystemAuthorities = "/etc/ssl/certs/ca-certificates.crt";
+
+bool isOnThisMachine(const QString& host) {
+  return host.isEmpty() || host.startsWith('/') || host == "localhost" || QHostAddress(host).isLoopback();
+}
+
+QString quotedOption(QString value) { return '\'' + value.replace('\\', "\\\\").replace('\'', "\\'") + '\''; }
+
+// A null text would be bound as NULL, and PostgreSQL refuses NUL in a text.
+QVariant bindable(const QVariant& value) {
+  if (value.typeId() != QMetaType::QString) return value;
+  QString text = value.toString().remove(QChar(0));
+  return text.isNull() ? QString("") : text;
+}
+
+}  // namespace
+
+SqlConnection::SqlConnection(SqlAddress address)
+    : address_(std::move(address)),
+      name_(QUuid::createUuid().toString()),
+      database_(QSqlDatabase::addDatabase(isServer() ? "QPSQL" : "QSQLITE", name_)) {}
+
+SqlConnection::~SqlConnection() {
+  database_ = {};
+  QSqlDatabase::removeDatabase(name_);
+}
+
+Failure SqlConnection::perform(bool writes, const std::function<void()>& job) {
+  bool wasOpen = database_.isOpen(), committing = false;
+  try {
+    if (!wasOpen) open();
+    if (writes) execute(isServer() ? "BEGIN" : "BEGIN IMMEDIATE");
+    job();
+    committing = writes;
+    if (writes) execute("COMMIT");
+    return {};
+  } catch (const Error& error) {
+    if (!is(error, RecordError::NetworkFailure)) {
+      if (writes && database_.isOpen()) QSqlQuery(database_).exec("ROLLBACK");
+      return error;
+    }
+    database_.close();
+    if (committing) return error;
+    if (wasOpen) return perform(writes, job);
+    return recordError(RecordError::NetworkUnavailable, QString::fromStdString(error.text));
+  }
+}
+
+void SqlConnection::open() {
+  columns_.clear();
+  try {
+    isServer() ? openServer() : openFile();
+  } catch (const Error&) {
+    database_.close();
+    throw;
+  }
+}
+
+void SqlConnection::openFile() {
+  QDir().mkpath(QFileInfo(address_.address).path());
+  database_.setDatabaseName(address_.address);
+  database_.setConnectOptions("QSQLITE_BUSY_TIMEOUT=5000");
+  if (!database_.open()) throw recordError(RecordError::ServiceUnavailable, database_.lastError().text());
+  execute("PRAGMA journal_mode = WAL");
+  execute("PRAGMA synchronous = NORMAL");
+  execute("BEGIN IMMEDIATE");
+  for (const QString& statement : address_.schema.split(";\n"))
+    if (!statement.trimmed().isEmpty()) execute(statement);
+  execute("COMMIT");
+  user_ = address_.fileUser;
+}
+
+void SqlConnection::openServer() {
+  QUrl url(address_.address);
+  QUrlQuery parameters(url);
+  QString host = parameters.hasQueryItem("host") ? parameters.queryItemValue("host", QUrl::FullyDecoded) : url.host();
+  QStringList options{"connect_timeout=5", "tcp_user_timeout=15000", "options='-c statement_timeout=20000'"};
+  if (!isOnThisMachine(host)) {
+    options << "sslmode=verify-full"
+            << "sslrootcert=" +
+                   quotedOption(address_.certificate.isEmpty() ? kSystemAuthorities : address_.certificate);
+  }
+  database_.setHostName(host);
+  database_.setPort(url.port());
+  database_.setDatabaseName(url.path().mid(1));
+  database_.setConnectOptions(options.join(';'));
+  if (!database_.open(url.userName(), address_.password)) {
+    QString text = database_.lastError().databaseText();  // a failed connection has no code
+    bool refused = text.contains("password") || text.contains("role \"") || text.contains("pg_hba") ||
+                   text.contains("permission denied for database");
+    throw recordError(refused ? RecordError::NotAuthenticated : RecordError::NetworkUnavailable, text);
+  }
+  QSqlQuery who = run("SELECT CAST(session_user AS TEXT)");
+  user_ = who.next() ? who.value(0).toString() : QString();
+}
+
+// For statements without values: PostgreSQL can't prepare all of them.
+void SqlConnection::execute(const QString& statement) {
+  QSqlQuery query(database_);
+  if (!query.exec(statement)) throw errorOf(query.lastError());
+}
+
+QSqlQuery SqlConnection::run(const QString& statement, const QVariantList& values) {
+  QSqlQuery query(database_);
+  query.setForwardOnly(!isServer());  // a server's rows come all at once, so that a cut can't pass for their end
+  if (!query.prepare(statement)) throw errorOf(query.lastError());
+  for (const QVariant& value : values) query.addBindValue(bindable(value));
+  if (!query.exec()) throw errorOf(query.lastError());
+  return query;
+}
+
+Error SqlConnection::errorOf(const QSqlError& error) const {
+  QString code = error.nativeErrorCode();
+  auto failure = [&](RecordError kind) { return recordError(kind, error.text()); };
+  if (!isServer()) {
+    bool busy = code == "5" || code == "6";
+    return failure(busy ? RecordError::ServiceUnavailable : RecordError::Internal);
+  }
+  if (code.isEmpty() || code.startsWith("08") || code.startsWith("57P")) return failure(RecordError::NetworkFailure);
+  if (code == "42501") return failure(RecordError::NoPermission);
+  if (code == "42P01" || code == "42703") return failure(RecordError::IncompatibleVersion);
+  if (code.startsWith("40") || code.startsWith("53") || code == "57014")
+    return failure(RecordError::ServiceUnavailable);
+  return failure(RecordError::Internal);
+}
+
+const QStringList& SqlConnection::columns(const QString& type) {
+  if (!columns_.contains(type)) {
+    QSqlQuery query = run(isServer() ? "SELECT CAST(column_name AS TEXT) FROM information_schema.columns "
+                                       "WHERE table_schema = 'public' AND table_name = ?"
+                                     : "SELECT name FROM pragma_table_info(?)",
+                          {type});
+    QStringList names;
+    while (query.next()) names << query.value(0).toString();
+    if (names.isEmpty()) throw recordError(RecordError::IncompatibleVersion, "There are no records of type " + type);
+    columns_[type] = names;
+  }
+  return columns_[type];
+}
+
+QString SqlConnection::table(const QString& type) {
+  columns(type);
+  return '"' + type + '"';
+}
+
+QString SqlConnection::column(const QString& type, const QString& key) {
+  // SQLite would read an unknown quoted name as a text.
+  if (!columns(type).contains(key)) throw recordError(RecordError::InvalidArguments, type + " has no field " + key);
+  return '"' + key + '"';
+}
