@@ -2,6 +2,7 @@
 #include "services/app.h"
 #include "services/language_manager.h"
 #include "services/memory_pages.h"
+#include "services/system_services.h"
 
 int main(int argc, char** argv) {
   arrangeMemoryPages();
@@ -9,6 +10,7 @@ int main(int argc, char** argv) {
   QuilloraApplication application(argc, argv);
   App theApp;
   Scope scope(theApp);
+  useSystemServices();
   application.describe(theApp.device);
   LanguageManager::setupCurrentLanguage();
   return application.run();

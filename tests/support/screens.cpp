@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "tests/support/recorded_desktop.h"
+
 namespace {
 std::map<QString, std::function<void(Stage&)>>& screens() {
   static std::map<QString, std::function<void(Stage&)>> all;
@@ -38,6 +40,8 @@ bool play(Stage& stage, const QString& word) {
     stage.move({n[0], n[1]});
   else if (what == "up")
     stage.up();
+  else if (what == "pick")
+    stage.desktop().pick(word.section('=', 1));
   else if (what == "photo")
     stage.photo(word.section('=', 1));
   else if (what == "press" && n.size() == 3)

@@ -2,6 +2,11 @@
 
 #include <cmath>
 
+#include "services/replaceable.h"
+#include "services/settings.h"
+#include "tests/support/loopback_server.h"
+#include "tests/support/recorded_desktop.h"
+
 namespace {
 constexpr double frame = 1. / 60;
 int frames(double seconds) { return std::max(1, int(std::round(seconds / frame))); }
@@ -13,12 +18,13 @@ Stage::Stage(const StageSetup& setup) {
   app_->device.become(setup.idiom);
   app_->device.scale = setup.scale;
   scope_ = std::make_unique<Scope>(*app_);
+  desktop_ = &replaceService<Desktop, RecordedDesktop>();
   window_ = make<Window>();
 }
 
 Stage::~Stage() {
   window_.reset();
-  settle();
+  app_->loop.settle();
   scope_.reset();
 }
 
@@ -26,7 +32,14 @@ void Stage::step(double seconds) {
   for (int i = frames(seconds); i > 0; --i) app_->loop.step(frame);
 }
 
-void Stage::settle() { app_->loop.settle(); }
+void Stage::set(const QString& key, const QString& value) {
+  if (const auto error = app_->shared<Settings>().set(key, value)) qFatal("%s", error->text.c_str());
+}
+
+void Stage::settle() {
+  const Scope scope(*app_);
+  settleWithNetwork();
+}
 
 void Stage::wait(double seconds) {
   for (int i = frames(seconds); i > 0; --i) settle(), app_->loop.step(frame);

@@ -6,10 +6,13 @@
 #include "kit/window/window.h"
 #include "services/app.h"
 
+class RecordedDesktop;
+
 struct StageSetup {
   Idiom idiom = Idiom::Tablet;
-  double scale = 1;  // software painting is quicker at 1
-  QString home;      // empty: a scratch folder of its own; the same folder again is the next start of the device
+  double scale = 1;    // software painting is quicker at 1
+  QString home;        // empty: a scratch folder of its own; the same folder again is the next start of the device
+  bool hints = false;  // otherwise they are all used up
 };
 
 class Stage {
@@ -20,9 +23,11 @@ class Stage {
   App& app() { return *app_; }
   Window& window() { return *window_; }
   View& root() { return window_->root(); }
+  RecordedDesktop& desktop() { return *desktop_; }     // tests/support/recorded_desktop.h
+  void set(const QString& key, const QString& value);  // a line of the settings file
 
   void step(double seconds);  // in frames of a sixtieth
-  void settle();              // workers too
+  void settle();              // workers and requests too
   void wait(double seconds);  // workers keep up with the clock, as on a device
   void tap(QPointF point);
   void tap(View& view);  // its middle
@@ -46,5 +51,6 @@ class Stage {
   std::unique_ptr<App> app_;
   std::unique_ptr<Scope> scope_;
   Ref<Window> window_;
+  RecordedDesktop* desktop_;
   QPointF finger_;
 };

@@ -1,7 +1,5 @@
 #include "ui/canvas/engine_wrapper.h"
 
-#include <QClipboard>
-#include <QGuiApplication>
 #include <QImage>
 #include <QLoggingCategory>
 #include <algorithm>
@@ -10,6 +8,7 @@
 #include "document/drawing/quillora_document.h"
 #include "engine/engine.h"
 #include "services/app.h"
+#include "services/desktop/desktop.h"
 #include "services/info_settings.h"
 #include "ui/canvas/quillora_view.h"
 
@@ -330,7 +329,7 @@ void QuilloraEngineWrapper::copyStickerToPasteBoard() {
   Engine_GetStickerPNG(hostAnswer("onStickerPNGReady", [](Bytes png) {
     QImage image;
     if (!png || !image.loadFromData(png->data(), int(png->size()), "PNG")) return;
-    QGuiApplication::clipboard()->setImage(image);
+    desktop().copyImage(image);
     screen().showFeedback(tr("Copied"), "overlay.Copy");
   }));
   refreshCanvas();

@@ -1,0 +1,58 @@
+#pragma once
+// What the user's desktop does for us: browser, file dialogs, clipboard, mail. Every completion runs exactly once, on
+// the main thread, in a later turn of the loop. This base class is a desktop that can do none of it.
+
+#include <QImage>
+#include <QStringList>
+#include <QUrl>
+#include <optional>
+
+#include "services/base.h"
+
+struct FileQuestion {
+  enum Kind { Open, Save, Folder };
+  Kind kind = Open;
+  QString title;
+  QStringList patterns;   // "*.png"; none: all files
+  QString folder;         // where to begin; empty: where the user was last
+  QString name;           // proposed, when saving
+  QString packageEnding;  // ".qlk": a directory that ends so is chosen like a file
+};
+
+struct Mail {
+  QString to, subject, body;  // plain text
+  QStringList attachments;    // paths of files that stay until the mail program has read them
+};
+
+class Desktop {
+ public:
+  using Chosen = std::function<void(const QString& path)>;  // empty: the user cancelled
+  using Done = std::function<void(std::optional<Error>)>;
+  virtual ~Desktop() = default;
+
+  // Only http, https and mailto: addresses come from records and catalogues, too.
+  [[nodiscard]] bool openAddress(const QUrl& address);
+
+  virtual void choose(const FileQuestion& question, Chosen chosen);
+  void chooseFile(const QString& title, const QStringList& patterns, Chosen chosen);
+  void choosePicture(Chosen chosen);  // begins in the photo library
+  void chooseFolder(const QString& title, Chosen chosen);
+  void choosePlaceToSave(const QString& name, Chosen chosen);  // the user has agreed to replace what is there
+
+  virtual void copyImage(const QImage& image) {}
+  virtual void copyText(const QString& text) {}
+  virtual QImage clipboardImage() const { return {}; }
+  virtual QString clipboardText() const { return {}; }
+
+  // No error means that the user's mail program has the draft. Whether it is ever sent, nobody tells us.
+  virtual bool canSendMail() const { return false; }
+  virtual void composeMail(const Mail& mail, Done done);
+
+  virtual QString picturesFolder() const;  // the user's; see photo_library.h
+
+ protected:
+  virtual bool launch(const QUrl& address) { return false; }
+  static Error noMailProgram();
+};
+
+Desktop& desktop();  // of the current app

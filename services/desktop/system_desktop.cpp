@@ -1,0 +1,103 @@
+#include "services/desktop/system_desktop.h"
+
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QFileDialog>
+#include <QGuiApplication>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QWindow>
+
+#include "services/app.h"
+
+namespace {
+
+constexpr int kQueryMilliseconds = 5000;
+
+void configure(QFileDialog& dialog, const FileQuestion& question) {
+  if (!question.patterns.isEmpty()) dialog.setNameFilter(question.patterns.join(' '));
+  switch (question.kind) {
+    case FileQuestion::Open:
+      dialog.setFileMode(QFileDialog::ExistingFile);
+      break;
+    case FileQuestion::Save:
+      dialog.setAcceptMode(QFileDialog::AcceptSave);
+      dialog.setDefaultSuffix(QFileInfo(question.name).suffix());
+      dialog.selectFile(question.name);
+      break;
+    case FileQuestion::Folder:
+      dialog.setFileMode(QFileDialog::Directory);
+      dialog.setOption(QFileDialog::ShowDirsOnly);
+  }
+}
+
+// xdg-email ends well also when there is no mail program.
+bool hasMailProgram() {
+  QProcess query;
+  query.start("xdg-mime", {"query", "default", "x-scheme-handler/mailto"});
+  return query.waitForFinished(kQueryMilliseconds) && !query.readAllStandardOutput().trimmed().isEmpty();
+}
+
+QStringList mailArguments(const Mail& mail) {
+  QStringList arguments{"--utf8", "--subject", mail.subject, "--body", mail.body};
+  for (const QString& path : mail.attachments) arguments << "--attach" << path;
+  if (!mail.to.isEmpty()) arguments << "mailto:" + QUrl::toPercentEncoding(mail.to, "@");  // never an option
+  return arguments;
+}
+
+}  // namespace
+
+SystemDesktop::SystemDesktop() = default;
+SystemDesktop::~SystemDesktop() = default;
+
+bool SystemDesktop::launch(const QUrl& address) { return QDesktopServices::openUrl(address); }
+
+void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
+  if (chosen_) return Desktop::choose(question, std::move(chosen));
+  chosen_ = std::move(chosen);
+  const QString folder = QFileInfo(question.folder).isDir() ? question.folder : lastFolder_;
+  dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder.isEmpty() ? QDir::homePath() : folder);
+
+  if (const QString ending = question.packageEnding; !ending.isEmpty() && question.kind == FileQuestion::Open) {
+    dialog_->setOption(QFileDialog::DontUseNativeDialog);  // only the toolkit's own tells what is entered
+    QObject::connect(dialog_.get(), &QFileDialog::directoryEntered, [this, ending](const QString& path) {
+      if (!path.endsWith(ending, Qt::CaseInsensitive)) return;
+      answer(path);
+      dialog_->reject();
+    });
+  }
+  configure(*dialog_, question);
+  QObject::connect(dialog_.get(), &QDialog::finished, [this](int result) {
+    answer(result == QDialog::Accepted ? dialog_->selectedFiles().value(0) : QString());
+  });
+
+  dialog_->setWindowModality(Qt::ApplicationModal);
+  dialog_->winId();  // makes its window, which is to stay above ours
+  dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
+  dialog_->show();
+}
+
+void SystemDesktop::answer(const QString& path) {
+  if (!chosen_) return;
+  if (!path.isEmpty()) lastFolder_ = QFileInfo(path).path();
+  loop().post([chosen = std::exchange(chosen_, {}), path] { chosen(path); });
+}
+
+void SystemDesktop::copyImage(const QImage& image) { QGuiApplication::clipboard()->setImage(image); }
+void SystemDesktop::copyText(const QString& text) { QGuiApplication::clipboard()->setText(text); }
+QImage SystemDesktop::clipboardImage() const { return QGuiApplication::clipboard()->image(); }
+QString SystemDesktop::clipboardText() const { return QGuiApplication::clipboard()->text(); }
+
+bool SystemDesktop::canSendMail() const { return !QStandardPaths::findExecutable("xdg-email").isEmpty(); }
+
+void SystemDesktop::composeMail(const Mail& mail, Done done) {
+  const auto started = std::make_shared<bool>();
+  loop().work(
+      Priority::Normal,
+      [started, mail] { *started = hasMailProgram() && QProcess::startDetached("xdg-email", mailArguments(mail)); },
+      [started, done = std::move(done)] { done(*started ? std::nullopt : std::optional(noMailProgram())); });
+}
+
+QString SystemDesktop::picturesFolder() const {
+  return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+}

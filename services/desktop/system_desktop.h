@@ -1,0 +1,29 @@
+#pragma once
+// The desktop on which the application runs.
+
+#include "services/desktop/desktop.h"
+
+class QFileDialog;
+
+class SystemDesktop : public Desktop {
+ public:
+  SystemDesktop();
+  ~SystemDesktop() override;
+
+  void choose(const FileQuestion& question, Chosen chosen) override;  // while one dialog is open, another is cancelled
+  void copyImage(const QImage& image) override;
+  void copyText(const QString& text) override;
+  QImage clipboardImage() const override;
+  QString clipboardText() const override;
+  bool canSendMail() const override;
+  void composeMail(const Mail& mail, Done done) override;
+  QString picturesFolder() const override;
+
+ private:
+  bool launch(const QUrl& address) override;
+  void answer(const QString& path);
+
+  std::unique_ptr<QFileDialog> dialog_;
+  Chosen chosen_;  // while the dialog is open
+  QString lastFolder_;
+};

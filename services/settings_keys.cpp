@@ -1,0 +1,12 @@
+#include "services/settings.h"
+
+// Each has its row in docs/settings.md.
+const std::vector<SettingKey>& settingKeys() {
+  using enum SettingKind;
+  static const std::vector<SettingKey> keys{
+      // clang-format off
+      {"photos/folder", Path},
+      // clang-format on
+  };
+  return keys;
+}
