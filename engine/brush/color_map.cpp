@@ -32,6 +32,12 @@ void ColorMap::Clear() {
   clean_ = true;
 }
 
+void ColorMap::Dry() {
+  if (clean_ && snapshotClean_) return;  // the map is as large as the canvas, and most wet paint never gets into it
+  Clear();
+  Snapshot();
+}
+
 Color ColorMap::Sample(float x, float y) const {
   if (cells_.empty() || std::isnan(x) || std::isnan(y)) return kEmpty;
   const int column = std::clamp(Truncate(x / scale_), 0, width_ - 1);

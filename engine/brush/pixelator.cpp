@@ -57,16 +57,26 @@ Rect Pixelator::StrokeSegment(const Segment& segment) {
   // A quarter of a cell: only corners that are barely touched stay empty. The end belongs to the next segment.
   const int steps = std::max(1, static_cast<int>(std::min(4 * Length(way) / CellSize(), kFarthest)));
   Rect touched;
-  for (int i = 0; i < steps; ++i) {
-    const Cell cell = CellAt(segment.from + way * (static_cast<float>(i) / static_cast<float>(steps)));
-    if (cell == last_) continue;
-    last_ = cell;
-    touched.Unite(Fill(cell));
-  }
+  for (int i = 0; i < steps; ++i)
+    touched.Unite(Enter(segment.from + way * (static_cast<float>(i) / static_cast<float>(steps))));
   return touched;
 }
 
-Rect Pixelator::Tap(Vec2 point) { return Fill(CellAt(point)); }
+Rect Pixelator::Tap(Vec2 point) {
+  last_.clear();
+  return Enter(point);
+}
+
+Rect Pixelator::Enter(Vec2 point) {
+  std::vector<Cell> cells;
+  for (const Vec2 place : context_.mapPoint ? context_.mapPoint(point) : std::vector{point})
+    cells.push_back(CellAt(place));
+  Rect touched;
+  for (const Cell cell : cells)
+    if (std::ranges::find(last_, cell) == last_.end()) touched.Unite(Fill(cell));
+  last_ = std::move(cells);
+  return touched;
+}
 
 Rect Pixelator::Fill(Cell cell) {
   const float size = CellSize();

@@ -18,7 +18,7 @@ class Pixelator : public BrushBase {
   AutoColor autoColor = AutoColor::Off;
   int blendSrcFactor = GL_ONE, blendDstFactor = GL_ONE_MINUS_SRC_ALPHA;
 
-  void BeginStroke(Vec2 start) override { last_ = {-1, -1}; }
+  void BeginStroke(Vec2 start) override { last_.clear(); }
   Rect StrokeSegment(const Segment&) override;
   Rect Tap(Vec2 point) override;
   void SetShader(std::string_view name) override;
@@ -32,12 +32,13 @@ class Pixelator : public BrushBase {
   };
   float CellSize() const;
   Cell CellAt(Vec2 point) const;
+  Rect Enter(Vec2 point);  // fills the cells that are new, everywhere the ruler wants it
   Rect Fill(Cell);
   Color SampleColor(const Rect& cell) const;
 
   StrokeContext& context_;
   const ShaderProgram* shader_ = nullptr;
-  Cell last_{-1, -1};
+  std::vector<Cell> last_;  // where the stroke and its copies are
 };
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 
 #include "engine/brush/brush.h"
 #include "engine/brush/dual.h"
+#include "engine/brush/eraser.h"
 #include "engine/brush/pixelator.h"
 #include "engine/brush/smudge.h"
 #include "engine/renderer.h"
@@ -102,6 +103,12 @@ bool PresetApplication::MixesPaint() const {
   return renderer_.context.colorBlending && painter && std::abs(painter->mix.rateIn) >= 1e-5f;
 }
 
+bool PresetApplication::ErasesWetPaint() const {
+  const WetPaint& paint = renderer_.wetPaint;
+  return dynamic_cast<Eraser*>(brush()) && preset_.settings.wet == DryMode::Auto && paint.IsStrokeWet() &&
+         paint.state().layer == renderer_.layers.CurrentIndex();
+}
+
 BrushTraits PresetApplication::Traits() const {
   if (!brush()) return {};
   const auto leaves = brush()->GetLeafBrushes();
@@ -127,7 +134,7 @@ StrokeLook PresetApplication::Look(bool tap) const {
   StrokeLook look;
   look.tool = FamilyOf(path_);
   const bool stamps = brush() && !dynamic_cast<Smudge*>(brush()) && !dynamic_cast<Pixelator*>(brush());
-  look.wet = wet_ && stamps && !erase_ && !IsLocked();
+  look.wet = wet_ && stamps && !erase_ && !dynamic_cast<Eraser*>(brush()) && !IsLocked();
   look.compositingMode = erase_ ? int(Erase) : strokeCompositingMode_;
   if (look.compositingMode == Auto)
     look.compositingMode = !look.wet && std::min({color_.r, color_.g, color_.b}) > 0.9f ? Screen : Multiply;

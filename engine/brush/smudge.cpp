@@ -95,6 +95,8 @@ void Smudge::CompositeStrokeLayer(Layer& target) {
   alphaLocked_ = target.IsAlphaLocked();
   pixels_.resize(static_cast<std::size_t>(layerWidth_) * layerHeight_);
   target.ReadPixels(0, 0, layerWidth_, layerHeight_, reinterpret_cast<std::uint8_t*>(pixels_.data()));
+  region_.clear();
+  if (context_.drawingLayer) region_ = context_.drawingLayer->ReadRegion(layerWidth_, layerHeight_);
   carries_ = false;
   changed_ = {};
 }
@@ -145,7 +147,8 @@ void Smudge::Step() {
   const bool turned = finger && !finger->origin.empty();
   mixed_ = *under;
   for (std::size_t i = 0; i < mixed_.size(); ++i) {
-    const int share = static_cast<int>(256 * std::clamp(finger ? opacity * finger->mask[i] : opacity, 0.0f, 1.0f));
+    int share = static_cast<int>(256 * std::clamp(finger ? opacity * finger->mask[i] : opacity, 0.0f, 1.0f));
+    if (!region_.empty()) share = share * RegionAt(x + int(i) % side_, y + int(i) / side_) / 255;
     if (share == 0) continue;
     const Pixel from = carried_[turned && finger->origin[i] >= 0 ? finger->origin[i] : i];
     Pixel& to = mixed_[i];
@@ -160,6 +163,11 @@ void Smudge::Step() {
   }
   carried_.swap(read_);
   Write(x, y, mixed_);
+}
+
+int Smudge::RegionAt(int x, int y) const {
+  const auto row = static_cast<std::size_t>(std::clamp(y, 0, layerHeight_ - 1));
+  return region_[row * layerWidth_ + std::clamp(x, 0, layerWidth_ - 1)];
 }
 
 // Beyond the layer its edge goes on.

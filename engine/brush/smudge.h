@@ -43,6 +43,7 @@ class Smudge : public BrushBase {
 
   void MakeFingers();
   void Step();
+  int RegionAt(int x, int y) const;
   void Read(int x, int y, std::vector<Pixel>& dab) const;
   void Write(int x, int y, const std::vector<Pixel>& dab);
   float Random(float from, float to);
@@ -59,7 +60,8 @@ class Smudge : public BrushBase {
   Layer* layer_ = nullptr;
   int layerWidth_ = 0, layerHeight_ = 0;
   bool alphaLocked_ = false;
-  std::vector<Pixel> pixels_;  // of the layer, bottom row first
+  std::vector<Pixel> pixels_;         // of the layer, bottom row first
+  std::vector<std::uint8_t> region_;  // how far each of them may change; empty: all of them, wholly
   Box changed_;
 
   bool carries_ = false;

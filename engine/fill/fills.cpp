@@ -146,13 +146,18 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
   flood_fill::Region region = flood_fill::Mask(source.ReadPixels().data(), source.width(), source.height(),
                                                share.x * source.width(), share.y * source.height());
   if (region.pixels.empty()) return;
-  renderer_.dirty = renderer_.WholeCanvas();
-  renderer_.layers.StackLayer(bucket.layer);
   if (mask) {
     const int x = std::clamp(int(share.x * target->width()), 0, target->width() - 1);
     const int y = std::clamp(int((1 - share.y) * target->height()), 0, target->height() - 1);
     region.startTransparent = target->ReadPixels(x, y, 1, 1)[3] == 0;
   }
+  // Under the lock only paint is recoloured. A mask's region may hold some beside the empty spot that was tapped.
+  if (target->IsAlphaLocked()) {
+    if (region.startTransparent && !mask) return;
+    region.startTransparent = false;
+  }
+  renderer_.dirty = renderer_.WholeCanvas();
+  renderer_.layers.StackLayer(bucket.layer);
 
   Layer paint(Image{source.width(), source.height(), 4, std::move(region.pixels)});
   const Color color = renderer_.preset.GetColor();
@@ -171,6 +176,7 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
     paint.SetCompositeAlphaLocked(true);
     paint.SetCompositingMode(InkMode(color));
   }
+  const AtFullOpacity backdrop(*target);
   target->BindFramebuffer();
   paint.Draw(false, target->rect(), target->rect());
   target->SetEmpty(false);

@@ -90,12 +90,12 @@ void Layer::ClearAll() {
   if (alphaLayer_) alphaLayer_->ClearAll();
 }
 
-void Layer::Fill(const Texture* texture, Rgba color, Tile tile) {
+void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) {
   OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
   draw.UseProgram(ShaderProgram::Get(texture ? "basicShader" : "colorShader"));
   draw.SetPixels(rect());
-  draw.BlendFunc(GL_ONE, GL_ZERO);
+  side == Side::Below ? draw.BlendFunc(GL_ONE_MINUS_DST_ALPHA, GL_ONE) : draw.BlendFunc(GL_ONE, GL_ZERO);
   draw.Color(color.r, color.g, color.b, color.a);
   if (texture) {
     draw.BindTexture(texture->name());
@@ -212,6 +212,22 @@ void Layer::EraseThroughMask(const Texture& mask, GLenum sourceFactor, bool topR
   }
   draw.BindTexture(mask.name(), 1);
   draw.DrawQuad(rect(), paper.data(), topRowFirst ? kFlipped : kUpright);
+}
+
+// The shaders hold the rule, so they are asked: white is laid over nothing.
+std::vector<std::uint8_t> Layer::ReadRegion(int width, int height) const {
+  if (!mask_ || maskColor_.a < 0) return {};
+  OtherFramebuffer other;
+  Layer white(1, 1, {1, 1, 1, 1}), nothing(1, 1), result(width, height);
+  white.Clear();
+  nothing.Clear();
+  white.mask_ = mask_, white.maskColor_ = maskColor_, white.auxiliary_ = &nothing;
+  result.BindFramebuffer();
+  white.Draw(false, result.rect(), result.rect());
+  const std::vector<std::uint8_t> rgba = result.ReadPixels();
+  std::vector<std::uint8_t> shares(rgba.size() / 4);
+  for (std::size_t i = 0; i < shares.size(); ++i) shares[i] = rgba[4 * i + 3];
+  return shares;
 }
 
 std::unique_ptr<Layer> Layer::NewMaskedCopy(const Texture& mask) const {

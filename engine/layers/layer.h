@@ -79,6 +79,7 @@ class FillAnimation {
 class Layer {
  public:
   enum class Depth { Bytes, HalfFloat };  // half float for piled-up paint, where the GPU can draw into it
+  enum class Side { Instead, Below };     // where a filling goes: in place of the pixels, or under them
 
   Layer(int width, int height, Rgba clearColor = {}, Depth = Depth::Bytes);  // not cleared
   Layer(const Image&, Rgba clearColor = {});                                 // RGBA; the image's first row is row 0
@@ -97,8 +98,10 @@ class Layer {
   void Clear();     // to the paper or the clear colour; the layer counts as empty then
   void ClearAll();  // and its alpha layer
   // Draws over the whole surface. Without a texture only the colour; else the texture, repeated, times the colour.
-  void Fill(const Texture* texture, Rgba color, Tile tile);
-  void FillWithPaperOf(const Layer& sheet) { Fill(sheet.paper_.texture.get(), sheet.clearColor_, sheet.paper_.tile); }
+  void Fill(const Texture* texture, Rgba color, Tile tile, Side = Side::Instead);
+  void FillWithPaperOf(const Layer& sheet, Side side = Side::Instead) {
+    Fill(sheet.paper_.texture.get(), sheet.clearColor_, sheet.paper_.tile, side);
+  }
 
   // RGBA bytes; y counts from the canvas's bottom, row 0 lowest. Any depth.
   std::vector<std::uint8_t> ReadPixels(int x, int y, int width, int height) const;
@@ -174,11 +177,14 @@ class Layer {
   const std::string& GetPaperTextureName() const { return paper_.name; }
 
   // Regions that strokes stay inside of: one colour each.
-  void SetMaskLayer(std::shared_ptr<const Layer> mask) { mask_ = std::move(mask), maskFileName_.clear(); }
+  void SetMaskLayer(std::shared_ptr<const Layer> mask);
   void SetMaskFileName(const std::string& name);
   const std::shared_ptr<const Layer>& GetMaskLayer() const { return mask_; }
   void SetMaskSampling(bool on);
   void SampleMaskColor(Vec2 canvasPixel);  // takes the region's colour there
+  void ForgetMaskColor() { maskColor_ = {0, 0, 0, -1}; }
+  // How much paint each pixel of such a surface may take, 0 to 255, row 0 lowest. Empty: all of it, anywhere.
+  std::vector<std::uint8_t> ReadRegion(int width, int height) const;
 
   void SetFillAnimation(std::unique_ptr<FillAnimation> animation) { animation_ = std::move(animation); }
   FillAnimation* GetFillAnimation() const { return animation_.get(); }
@@ -227,6 +233,18 @@ class Layer {
   Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
 
   std::unique_ptr<FillAnimation> animation_;
+};
+
+// While it lives the layer is opaque. Else what is drawn with it as backdrop would take its opacity into the pixels.
+class AtFullOpacity {
+ public:
+  explicit AtFullOpacity(Layer& layer) : layer_(layer), opacity_(layer.GetOpacity()) { layer.SetOpacity(1); }
+  AtFullOpacity(const AtFullOpacity&) = delete;
+  ~AtFullOpacity() { layer_.SetOpacity(opacity_); }
+
+ private:
+  Layer& layer_;
+  float opacity_;
 };
 
 // Builds the program that layers of such a kind are drawn with before it is needed.

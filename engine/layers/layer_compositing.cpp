@@ -84,19 +84,25 @@ void Layer::SetPaperTexture(const std::string& name) {
   if (paper_.texture) paper_.tile = TileOf(float(paper_.texture->width()), float(paper_.texture->height()));
 }
 
+void Layer::SetMaskLayer(std::shared_ptr<const Layer> mask) {
+  mask_ = std::move(mask);
+  maskFileName_.clear();
+  ForgetMaskColor();
+}
+
 void Layer::SetMaskFileName(const std::string& name) {
   if (name == maskFileName_) return;
-  mask_ = name.empty() ? nullptr : FromFile(name, float(height()) / float(width()));
+  SetMaskLayer(name.empty() ? nullptr : FromFile(name, float(height()) / float(width())));
   maskFileName_ = name;
 }
 
 void Layer::SetMaskSampling(bool on) {
-  if (maskSampling_ && !on) maskColor_ = {0, 0, 0, -1};
+  if (maskSampling_ && !on) ForgetMaskColor();
   maskSampling_ = on;
 }
 
 void Layer::SampleMaskColor(Vec2 pixel) {
-  maskColor_ = {0, 0, 0, -1};
+  ForgetMaskColor();
   if (!maskSampling_ || !mask_) return;
   maskColor_ = {};
   const float w = float(width()), h = float(height());

@@ -79,6 +79,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
       source.Draw(linear, placed.rect(), upright);
       placed.SetCompositingMode(mode);
       placed.SetAuxiliaryLayer(target);
+      const AtFullOpacity backdrop(*target);
       target->BindFramebuffer();
       placed.Draw();
     }
@@ -103,6 +104,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   drawing.SetAlphaMode(0, nullptr);
   drawing.SetEraser(false);
   drawing.SetWet(false);
+  drawing.ForgetMaskColor();  // the region was that of the last stroke
   drawing.SetCompositeAlphaLocked(alphaLocked);
   drawing.SetColorMultiplier(1, 1, 1);
   r.dirty = {};

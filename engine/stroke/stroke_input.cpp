@@ -25,6 +25,7 @@ void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool 
   if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return;
 
   touchPoint = strokeStart = point;
+  reach = 0;
   last_ = sample;
   const bool hitsSticker = renderer_.sticker.Exists() && renderer_.sticker.HitTest(point);
   renderer_.sticker.gesture = hitsSticker;
@@ -45,6 +46,7 @@ bool TouchInput::Accept(StrokeInput sample, float x, float y) {
   sample.hasTilt = last_.hasTilt;  // told once, at the begin
   last_ = sample;
   touchPoint = point;
+  reach = std::max(reach, Length(point - strokeStart));
   if (inProgress_) pending_.push_back({renderer_.ViewToCanvas(point), sample});
   return true;
 }

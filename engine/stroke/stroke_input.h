@@ -41,6 +41,7 @@ class TouchInput {
   bool strokeBegan = false, strokeEnded = false;  // since the last frame
   Vec2 touchPoint, strokeStart;                   // view points
   Vec2 tapPoint;                                  // canvas points
+  float reach = 0;                                // how far the stroke has come from its start, view points
 
  private:
   // False when the sample can't be used: repeated, or not a position at all.

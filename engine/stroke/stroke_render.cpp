@@ -6,7 +6,8 @@
 
 namespace engine {
 
-constexpr int kRow = 128;  // pixels
+constexpr int kRow = 128;      // pixels
+constexpr float kSlip = 2.5f;  // view points
 
 // --- Where it goes -----------------------------------------------------------------------------------------------
 
@@ -23,14 +24,15 @@ void StrokeRenderer::BeginStroke(bool tap) {
 
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
   auto& preset = r.preset;
-  if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin()) r.wetPaint.DryPendingStroke();
+  const bool erasesWetPaint = preset.ErasesWetPaint();
+  if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin() && !erasesWetPaint) r.wetPaint.DryPendingStroke();
   preset.DescribeSheet();
   r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
   r.context.currentLayer = r.layers.CurrentIndex();
   r.context.strokeIsWet = r.wetPaint.IsStrokeWet();
   preset.PushColorToBrush();
+  r.context.drawingLayerIsWet = preset.Look().wet;  // first: the look of a tap depends on it
   preset.ConfigureDrawingLayer(tap);
-  r.context.drawingLayerIsWet = r.drawingLayer->IsWet();
 
   begun_ = true;
   r.dirty = waiting_ = {};
@@ -44,9 +46,9 @@ void StrokeRenderer::BeginStroke(bool tap) {
   preset.ChooseGrainOffset();
 
   masks_ = brush.GetAlphaMode(tap) >= 2;
-  paintsDirectly_ = dynamic_cast<Smudge*>(&brush) != nullptr;
-  r.targetLayer = paintsDirectly_ ? layer : r.drawingLayer.get();
-  if (paintsDirectly_) before_.Take(*layer);
+  paintsDirectly_ = erasesWetPaint || dynamic_cast<Smudge*>(&brush) != nullptr;
+  r.targetLayer = erasesWetPaint ? r.wetLayer.get() : paintsDirectly_ ? layer : r.drawingLayer.get();
+  if (paintsDirectly_) before_.Take(*r.targetLayer);
   brush.CompositeStrokeLayer(*r.targetLayer);
   if (r.drawingLayer->IsWet()) r.wetPaint.KeepAlphaLayer();
 
@@ -217,12 +219,32 @@ Rect StrokeRenderer::RenderTap() {
   return touched;
 }
 
+// A pen that is set down and lifted slips a little. Tapers and bristles would leave next to nothing on so short a way.
+bool StrokeRenderer::IsDot() const {
+  const auto& r = renderer_;
+  if (paintsDirectly_ || r.preset.IsLasso()) return false;
+  const auto leaves = Brush().GetLeafBrushes();
+  const auto paintsAtRest = [](const auto* leaf) { return leaf->stroke.speedThreshold > 0; };
+  if (leaves.empty() || std::ranges::any_of(leaves, paintsAtRest)) return false;
+  const float onCanvas = r.input.reach * float(r.canvasWidth) / r.frame.width;
+  return r.input.reach <= kSlip && onCanvas <= r.preset.GetSize();
+}
+
+void StrokeRenderer::ReplaceByTap() {
+  auto& r = renderer_;
+  cancelled_ = true;  // so its paint is taken back
+  r.input.tapPoint = r.ViewToCanvas(r.input.strokeStart);
+  BeginStroke(true);
+  r.Damage(RenderTap());
+}
+
 void StrokeRenderer::EndStroke() {
   auto& r = renderer_;
   if (!begun_) return;
+  const bool dot = !r.input.TapPending() && IsDot(), tap = dot || r.input.TapPending();
+  if (dot) ReplaceByTap();
   begun_ = false;
   BrushBase& brush = Brush();
-  const bool tap = r.input.TapPending();
   if (r.preset.IsLasso()) {
     r.fills.FinishLasso();
   } else if (!tap) {
@@ -240,9 +262,8 @@ void StrokeRenderer::EndStroke() {
   // Where nothing was painted there is nothing to undo.
   if (paintsDirectly_) {
     if (r.dirty.IsEmpty()) return;
-    const int index = r.layers.CurrentIndex();
-    r.layers.StackLayer(index, true, &before_);
-    r.layers.Current()->SetEmpty(false);
+    r.layers.StackLayer(r.targetLayer == r.wetLayer.get() ? -2 : r.layers.CurrentIndex(), true, &before_);
+    r.targetLayer->SetEmpty(false);
     return;
   }
   if (r.drawingLayer->IsEmpty()) return;

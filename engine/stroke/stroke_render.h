@@ -5,6 +5,7 @@
 //   dry brush        the drawing layer, over the current one   laid onto the current layer
 //   wet brush        the drawing layer, over the wet one       laid onto the wet layer, which dries later (wet_paint.h)
 //   smudge           the current layer itself                  stays
+//   wet eraser       the wet layer itself                      stays
 //   lasso            nothing; its outline is kept              filled into the drawing layer, then as a dry brush
 //
 // Each of them becomes one undo step when it ends; until then nothing is read back from the GPU.
@@ -54,6 +55,8 @@ class StrokeRenderer {
 
   BrushBase& Brush() const;
   void TakeBack();
+  bool IsDot() const;
+  void ReplaceByTap();
   void BindTarget(const Layer& layer) const;
   void DrawSegment(const Segment& segment, Rect& touched);
   void DrawSegments(Rect& touched);

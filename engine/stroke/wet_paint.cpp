@@ -9,18 +9,26 @@ namespace {
 
 // Draws `paint` over `backdrop` into `target`, which may be the backdrop itself.
 void DrawOver(Layer& paint, Layer& backdrop, const Layer& target, int mode) {
-  const float backdropOpacity = backdrop.GetOpacity(), opacity = paint.GetOpacity();
+  const AtFullOpacity opaquePaint(paint), opaqueBackdrop(backdrop);
   const int ownMode = paint.GetCompositingMode();
-  backdrop.SetOpacity(1);  // else each stroke would take some of the layer's own opacity into its pixels
-  paint.SetOpacity(1);
   paint.SetCompositingMode(mode);
   paint.SetAuxiliaryLayer(&backdrop);
   target.BindFramebuffer();
   paint.Draw(paint.width() != target.width() || paint.height() != target.height(), target.rect(), target.rect());
   paint.SetAuxiliaryLayer(nullptr);
   paint.SetCompositingMode(ownMode);
-  paint.SetOpacity(opacity);
-  backdrop.SetOpacity(backdropOpacity);
+}
+
+// Draws the drawing layer over `layer` into `target`, which may be that layer itself.
+void DrawDryPaint(DrawingRenderer& renderer, Layer& layer, Layer& target) {
+  Layer& drawing = *renderer.drawingLayer;
+  const AtFullOpacity backdrop(layer);
+  drawing.SetAuxiliaryLayer(&layer);
+  target.BindFramebuffer();
+  drawing.Draw(layer.width() != drawing.width(), target.rect(), target.rect());
+  // What a brush erases from the background lays the paper bare.
+  if (drawing.GetCompositingMode() == Erase && &layer == renderer.layers.At(0))
+    target.FillWithPaperOf(layer, Layer::Side::Below);
 }
 
 }  // namespace
@@ -51,8 +59,7 @@ bool WetPaint::WillDarkenEdges() const { return IsStrokeWet() && state_.look.dar
 bool WetPaint::Dry() {
   if (!NeedsDrying()) return false;
   // Dry paint doesn't mix any more. Nothing is seen of it, so it is no undo step.
-  renderer_.context.colorMap.Clear();
-  renderer_.context.colorMap.Snapshot();
+  renderer_.context.colorMap.Dry();
   if (IsStrokeWet())
     renderer_.QueueEvent(WillDarkenEdges() ? "DarkenMainLayerEdges" : "ApplyStrokeToMainLayer", [this] {
       renderer_.sticker.CommitPending();
@@ -107,12 +114,7 @@ void WetPaint::ApplyStroke(const Parts& parts) {
     r.layers.StackLayer(r.layers.CurrentIndex());
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
-  const float opacity = layer->GetOpacity();
-  layer->SetOpacity(1);
-  r.drawingLayer->SetAuxiliaryLayer(layer);
-  DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts,
-            [&] { r.drawingLayer->Draw(layer->width() != r.drawingLayer->width(), layer->rect(), layer->rect()); });
-  layer->SetOpacity(opacity);
+  DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
   layer->SetEmpty(false);
   const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
@@ -124,8 +126,7 @@ void WetPaint::ApplyStroke(const Parts& parts) {
 void WetPaint::DryPendingStroke() {
   if (!IsStrokeWet()) return;
   auto& r = renderer_;
-  r.context.colorMap.Clear();
-  r.context.colorMap.Snapshot();
+  r.context.colorMap.Dry();
   State wet = state_;
   if (!r.layers.At(wet.layer)) wet.layer = r.layers.CurrentIndex();
   Layer* layer = r.layers.At(wet.layer);
@@ -256,14 +257,9 @@ void WetPaint::DrawFloating(Layer& layer, Layer& result, GLenum blendDestination
     picture_->SetBlendFactors(GL_ONE, GL_ZERO);
     return;
   }
-  const float opacity = layer.GetOpacity();
-  layer.SetOpacity(1);
-  drawing.SetAuxiliaryLayer(&layer);
   drawing.SetBlendFactors(GL_ONE, blendDestination);
-  result.BindFramebuffer();
-  drawing.Draw(layer.width() != result.width(), result.rect(), result.rect());
+  DrawDryPaint(renderer_, layer, result);
   drawing.SetBlendFactors(GL_ONE, GL_ZERO);
-  layer.SetOpacity(opacity);
 }
 
 void WetPaint::Reset() {

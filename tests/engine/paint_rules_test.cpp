@@ -1,0 +1,166 @@
+// Where paint may go and how much of it arrives: regions, locks, translucent layers, mirrors and dots.
+#include <gtest/gtest.h>
+
+#include "tools/src/player.h"
+
+namespace {
+
+constexpr int kSide = 120;
+using Pixels = std::vector<std::uint8_t>;
+
+int LargestDifference(const Pixels& a, const Pixels& b) {
+  int most = 0;
+  for (std::size_t i = 0; i < a.size(); ++i) most = std::max(most, std::abs(a[i] - b[i]));
+  return most;
+}
+
+class PaintRules : public testing::Test {
+ protected:
+  PaintRules() { Play("canvas 120 120"); }
+  ~PaintRules() override {
+    Engine_SetRuler(nullptr);
+    ShaderProgram_SetFolder("");
+  }
+
+  void Play(std::string script) {
+    std::ranges::replace(script, ';', '\n');
+    player.Play(script);
+  }
+  Pixels Layer(int index = 1) {
+    Pixels pixels = player.LayerPixels(index);
+    pixels.resize(4 * kSide * kSide);
+    return pixels;
+  }
+  static int Alpha(const Pixels& pixels, int x, int y) { return pixels[4 * (y * kSide + x) + 3]; }
+  static int Count(const std::function<bool(int x, int y)>& counts) {
+    int count = 0;
+    for (int i = 0; i < kSide * kSide; ++i) count += counts(i % kSide, i / kSide);
+    return count;
+  }
+  int Painted(int left = 0, int right = kSide) {
+    const Pixels pixels = Layer();
+    return Count([&](int x, int y) { return x >= left && x < right && Alpha(pixels, x, y) > 40; });
+  }
+  // Red, premultiplied, as strong as told.
+  static Bytes Red(const std::function<double(int x, int y)>& strength) {
+    Pixels pixels(4 * kSide * kSide);
+    for (int i = 0; i < kSide * kSide; ++i)
+      pixels[4 * i] = pixels[4 * i + 3] = std::uint8_t(255 * std::clamp(strength(i % kSide, i / kSide), 0., 1.));
+    return makeBytes(pixels);
+  }
+  void Lay(const Bytes& picture) {
+    Engine_SetLayerBaseRawData(1, picture, nullptr);
+    Play("frame");
+  }
+  void Mask(const Bytes& mask) {
+    ShaderProgram_SetFolder("shaders~coloring/");
+    Engine_SetMaskPixels(mask);
+    Play("frame");
+  }
+  const Bytes everywhere = Red([](int, int) { return 1; }), leftHalf = Red([](int x, int) { return x < 60; });
+
+  Player player;
+};
+
+TEST_F(PaintRules, FillingATranslucentLayerLeavesItsOtherPixelsAlone) {
+  Lay(Red([](int x, int) { return x < 40 || x > 80; }));
+  Play("layeropacity 1 0.5; color 0 0 1");
+  Engine_SetStrokeCompositingMode(5);
+  Play("bucket 1 20 60");
+  EXPECT_EQ(Alpha(Layer(), 100, 60), 255);
+  Engine_BlendLayerWithRawData(1, leftHalf, 1, GL_ONE_MINUS_SRC_ALPHA, 0, 0, 0);
+  EXPECT_EQ(Alpha(Layer(), 100, 60), 255);
+
+  const Pixels shown = player.Pixels();
+  Engine_StartFillAnimation(5, 5);
+  Engine_PlayFillAnimation();
+  EXPECT_LE(LargestDifference(player.Pixels(), shown), 2);
+}
+
+TEST_F(PaintRules, TheBucketKeepsToTheLock) {
+  Lay(leftHalf);
+  Play("lock 1 1; color 0 0 1; bucket 1 100 60; bucket 1 20 60");
+  EXPECT_EQ(Painted(60), 0);
+  EXPECT_EQ(Layer()[4 * (60 * kSide + 20) + 2], 255);
+}
+
+TEST_F(PaintRules, APictureArrivesWholeWhereverTheLastStrokeWas) {
+  for (const bool maskStays : {true, false}) {
+    Mask(leftHalf);
+    Play("clear 1; preset pen.03; stroke 10,10 40,40; preset cutter");
+    if (!maskStays) Mask(nullptr);
+    Engine_SetRenderLayerWithRawData(everywhere, 0, nullptr, 0, 0);
+    Engine_ApplyStrokeToMainLayer();
+    EXPECT_EQ(Painted(), kSide * kSide) << maskStays;
+  }
+}
+
+TEST_F(PaintRules, ErasersAndSmudgesStayInTheirRegion) {
+  Mask(leftHalf);
+  for (const std::string tool : {"eraser.02", "smudge.01"}) {
+    Lay(Red([](int x, int) { return x / 8 % 2; }));
+    const Pixels before = Layer();
+    Play("preset " + tool + "; stroke 10,60 110,60");
+    const Pixels after = Layer();
+    const auto changed = [&](int x, int y) { return Alpha(before, x, y) != Alpha(after, x, y); };
+    EXPECT_GT(Count(changed), 200) << tool;
+    EXPECT_EQ(Count([&](int x, int y) { return x >= 60 && changed(x, y); }), 0) << tool;
+  }
+}
+
+TEST_F(PaintRules, PaintFadesAtASmoothEdgeOfItsRegion) {
+  Mask(Red([](int x, int) { return x == 60 ? 0.5 : x < 60; }));
+  Play("preset penbrush.01; stroke 10,60,1 110,60,1");
+  const Pixels pixels = Layer();
+  EXPECT_EQ(Alpha(pixels, 59, 60), 255);
+  EXPECT_NEAR(Alpha(pixels, 60, 60), 127, 2);
+  EXPECT_EQ(Alpha(pixels, 61, 60), 0);
+}
+
+TEST_F(PaintRules, ABrushThatErasesTheBackgroundBringsThePaperBack) {
+  Play("paper papers/canvas.paper.png; current 0");
+  const Pixels paper = Layer(0), shown = player.Pixels();
+  Play("preset pen.01; stroke 30,60 90,60; preset penbrush.01; erase 1");
+  Play("down 9000 5 60 1; move 9010 60 60 1; move 9020 110 60 1; move 9200 115 60 1; move 9400 116 60 1");
+  EXPECT_LE(LargestDifference(player.Pixels(), shown), 2);
+  Play("up 9410 116 60 1; frame");
+  EXPECT_LE(LargestDifference(Layer(0), paper), 2);
+}
+
+TEST_F(PaintRules, AMirrorImageIsAsBroadAsItsStroke) {
+  Engine_SetRuler(hostAnswer("onRenderAtPoint", [](std::vector<float> at) {
+    Engine_SetRenderedPoints({at[0], at[1], kSide - at[0], at[1]});
+  }));
+  for (const std::string tool : {"paint.01", "marker.01", "ink.02", "pixelator.01"}) {
+    Play("clear 1; preset " + tool + "; stroke 17,21 42,75");
+    EXPECT_GT(Painted(0, 60), 50) << tool;
+    EXPECT_NEAR(Painted(60), Painted(0, 60), Painted(0, 60) / 20) << tool;
+  }
+}
+
+TEST_F(PaintRules, EveryTouchLeavesADot) {
+  for (const std::string tool : {"watercolor.01", "penbrush.03", "ink.04", "paint.05.chinese", "ink.01", "ink.05",
+                                 "penbrush.02.taper", "watercolor.chinese.ink"}) {
+    Play("clear 1; preset " + tool + "; erase 1; stroke 10,10 30,10; erase 0; tap 60 60; dry");
+    const int tap = Painted();
+    EXPECT_GT(tap, 8) << tool;
+    for (const std::string way : {"60,60,0.5", "60,60,0.5 62,60,0.5"}) {
+      Play("clear 1; stroke " + way + "; dry");
+      EXPECT_GT(Painted(), tap / 2) << tool << " " << way;
+    }
+  }
+}
+
+TEST_F(PaintRules, AnEraserThatLeavesPaintWetTakesOnlyThat) {
+  Play("preset pen.03; stroke 40,10 40,110; preset watercolor.01; stroke 10,60,1 110,60,1");
+  const Pixels wet = Layer();
+  Play("preset " + Offscreen::Assets() + "/../tests/engine/tools/wet-eraser.xml; stroke 20,60 100,60");
+  EXPECT_EQ(Alpha(Layer(), 70, 60), 0);
+  EXPECT_GT(Alpha(Layer(), 40, 60), 200);
+  Play("undo");
+  EXPECT_LE(LargestDifference(Layer(), wet), 3);
+  Play("dry; stroke 20,60 100,60");
+  EXPECT_EQ(Alpha(Layer(), 40, 60), 0);
+}
+
+}  // namespace
