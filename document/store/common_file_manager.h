@@ -12,7 +12,10 @@
 #include <vector>
 
 #include "document/store/drawing_entry.h"
+#include "document/store/folder_kind.h"
 #include "services/base.h"
+
+class View;
 
 using Done = std::function<void(bool)>;
 
@@ -28,9 +31,10 @@ struct FolderCover {
     Picture,     // the bundle picture `picture` alone: Trash, colouring books
     Inspired,    // "Groupe -1"
     Activities,  // "Activities Cover"
-    Information  // the folder record makes its own
+    Information  // `view`, which the folder's record has made
   } kind = None;
   QString picture;
+  Ref<View> view;     // of 800 x 600 points
   QImage background;  // null: the first pattern stands in until the cover arrives
   bool tile = true;
   QString owner, title;
@@ -105,8 +109,9 @@ class CommonFileManager : public Object {
   }
   virtual void refreshCurrentFolderWithCompletion(Done done) {}
 
-  virtual QString folderType(int index) { return {}; }     // "trash", "user", "coloringBook", "tutorial", …
-  virtual QString folderSubType(int index) { return {}; }  // "communityInspired", "activities", …, else the type
+  virtual FolderKind folderKind(int index) { return FolderKind::None; }
+  QString folderType(int index) { return typeName(folderKind(index)); }
+  virtual QString folderSubType(int index) { return subTypeName(folderKind(index)); }
   virtual FolderCover visualForFolderAtIndex(int index) { return {}; }
   virtual QImage folderBackgroundImageAtIndex(int index, bool* shouldTile = nullptr) { return {}; }
 
@@ -141,6 +146,7 @@ class CommonFileManager : public Object {
   virtual void setCurrentFolderBackgroundUserDrawingIndex(int index) {}  // from 1
 
   // --- the same for the open folder
+  FolderKind currentFolderKind() { return folderKind(currentFolderIndex()); }
   FolderCover currentFolderVisual() { return visualForFolderAtIndex(currentFolderIndex()); }
   QImage currentFolderBackgroundImage() { return folderBackgroundImageAtIndex(currentFolderIndex()); }
   QString currentFolderTitle() { return folderTitleAtIndex(currentFolderIndex()); }

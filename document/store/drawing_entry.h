@@ -13,6 +13,7 @@ struct DrawingEntry {
   int version = 1;
   bool ignoreStartOrientation = false;
   bool showUbiquitousIcon = true;  // all of it is on this device
+  bool isWaiting = false;          // its picture is still on its way: a blank sheet, not one that can't be read
   QString ubiquitousUrl;           // where a drawing that isn't on this device yet can be fetched
   std::function<QImage()> block;   // a page of a colouring book draws its picture; its path is its colouring's
 };

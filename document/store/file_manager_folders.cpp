@@ -17,6 +17,7 @@ constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;  // ready-made covers
 // --- what a folder is like
 
 QString QuilloraFileManager::folderTitleAtIndex(int index) {
+  if (isCommunityFolder(index)) return tr("Community");
   if (isInspiredFolder(index)) return tr("Inspired");
   if (isActivitiesFolder(index)) return tr("Activities");
   auto folder = isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index) : nullptr;
@@ -60,7 +61,10 @@ FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
   FolderCover cover;
   if (isInspiredFolder(index)) cover.kind = FolderCover::Inspired;
   if (isActivitiesFolder(index)) cover.kind = FolderCover::Activities;
-  if (folderAtIndex(index)) cover.kind = FolderCover::Information;
+  if (auto record = folderAtIndex(index)) {
+    cover.kind = FolderCover::Information;
+    cover.view = record->visual();
+  }
   if (index == -1 || isColoringBook(index)) {
     cover.kind = FolderCover::Picture;
     cover.picture = QString("quillora.folders.%1.png").arg(folderSubType(index));

@@ -104,48 +104,56 @@ void QuilloraFileManager::folderChanged(const QString& path) {
   app().notices.post({kCommonFileManagerRefreshNotification});
 }
 
-void QuilloraFileManager::setInformationFolders(Ref<QuilloraFolder> tutorial, Ref<QuilloraFolder> tools) {
-  tutorialFolder_ = std::move(tutorial);
-  toolsFolder_ = std::move(tools);
+void QuilloraFileManager::setFolderRecord(FolderKind kind, Ref<QuilloraFolder> record) {
+  if (folderRecord(kind) == record) return;
+  const FolderKind open = currentFolderKind();
+  const int place = currentFolderIndex_ - indexOfKind(open).value_or(0);  // there are two colouring books
+  if (record)
+    records_[kind] = std::move(record);
+  else
+    records_.erase(kind);
+  if (open > FolderKind::Activities) currentFolderIndex_ = indexOfKind(open).value_or(0) + place;
+  foldersChanged();
 }
 
-int QuilloraFileManager::numberOfFolders() {
-  int books = showsColoringBooks() && !app().device.isPhone() ? 2 : 0;
-  return folders_.count() + (tutorialFolder_ != nullptr) + (toolsFolder_ != nullptr) + books;
+Ref<QuilloraFolder> QuilloraFileManager::folderRecord(FolderKind kind) const {
+  const auto found = records_.find(kind);
+  return found == records_.end() ? nullptr : found->second;
 }
+
+QList<FolderKind> QuilloraFileManager::kindsAfterDirectories() const {
+  QList<FolderKind> kinds;
+  for (const auto& [kind, record] : records_) kinds << kind;
+  if (showsColoringBooks() && !app().device.isPhone()) kinds << FolderKind::ColoringBook << FolderKind::ColoringBook;
+  std::sort(kinds.begin(), kinds.end());
+  return kinds;
+}
+
+int QuilloraFileManager::numberOfFolders() { return folders_.count() + int(kindsAfterDirectories().size()); }
 
 int QuilloraFileManager::numberOfUserFolders() { return folders_.userCount(); }
 
-QString QuilloraFileManager::folderType(int index) {
-  if (index < 0) return "trash";
-  if (index < folders_.count()) return "user";
-  int next = folders_.count();
-  if (showsColoringBooks() && index < (next += 2)) return "coloringBook";
-  if (tutorialFolder_ && index == next++) return "tutorial";
-  if (toolsFolder_ && index == next) return "communication";
-  return "community";
+FolderKind QuilloraFileManager::folderKind(int index) {
+  if (index < 0) return FolderKind::Trash;
+  if (isInspiredFolder(index)) return FolderKind::Inspired;
+  if (isActivitiesFolder(index)) return FolderKind::Activities;
+  if (index < folders_.count()) return FolderKind::User;
+  return kindsAfterDirectories().value(index - folders_.count(), FolderKind::None);
+}
+
+std::optional<int> QuilloraFileManager::indexOfKind(FolderKind kind) {
+  for (int index = -1; index < numberOfFolders(); ++index)
+    if (folderKind(index) == kind) return index;
+  return {};
 }
 
 QString QuilloraFileManager::folderSubType(int index) {
-  QString type = folderType(index);
-  if (isInspiredFolder(index)) return "communityInspired";
-  if (isActivitiesFolder(index)) return "activities";
-  if (type == "coloringBook") return coloringBook(index).key();
-  return type == "communication" ? "QuilloraTool" : type;
+  return isColoringBook(index) ? coloringBook(index).key() : subTypeName(folderKind(index));
 }
 
-Ref<QuilloraFolder> QuilloraFileManager::folderAtIndex(int index) {
-  QString type = folderType(index);
-  return type == "tutorial" ? tutorialFolder_ : type == "communication" ? toolsFolder_ : nullptr;
-}
+Ref<QuilloraFolder> QuilloraFileManager::folderAtIndex(int index) { return folderRecord(folderKind(index)); }
 
-bool QuilloraFileManager::isCommunicationFolder(int index) {
-  return QStringList{"communication", "tutorial", "moreApps"}.contains(folderType(index));
-}
-
-bool QuilloraFileManager::isLastDrawingsFolder(int index) {
-  return folderType(index) == "user" && index == folders_.userCount() - 1;
-}
+bool QuilloraFileManager::isLastDrawingsFolder(int index) { return index >= 0 && index == folders_.userCount() - 1; }
 
 ColoringBook QuilloraFileManager::coloringBook(int index) const {
   return ColoringBook(index == getColoringBookIndex() ? ColoringBook::Fenwyn : ColoringBook::Pimm);
@@ -169,8 +177,7 @@ int QuilloraFileManager::getActivitiesFolderIndex() {
 void QuilloraFileManager::selectFolderAtIndex(int index) {
   if (index < -1 || index >= numberOfFolders() || index == currentFolderIndex_) return;
   currentFolderIndex_ = index;
-  int information = (tutorialFolder_ != nullptr) + (toolsFolder_ != nullptr);
-  if (index > numberOfFolders() - information) return;  // isn't remembered for the next launch
+  if (folderKind(index) > FolderKind::Tutorial) return;  // isn't remembered for the next launch
   setCurrentFolderIndex(index);
   app().defaults.set(kOpenFileKey, currentDrawingIndex());
 }

@@ -68,19 +68,20 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void refreshFolderContentWithCompletion(Done done) override;
   void refreshCurrentFolderWithCompletion(Done done) override;
 
-  QString folderType(int index) override;
-  QString folderSubType(int index) override;
-  Ref<QuilloraFolder> folderAtIndex(int index);  // the information folders
-  bool isColoringBook(int index) { return folderType(index) == "coloringBook"; }
-  bool isCommunityFolder(int index) { return folderType(index) == "community"; }
-  bool isTutorialFolder(int index) { return folderType(index) == "tutorial"; }
-  bool isFolderEditable(int index) { return folderType(index) == "user"; }
-  bool isCommunicationFolder(int index);
+  FolderKind folderKind(int index) override;
+  QString folderSubType(int index) override;        // the colouring books have their keys
+  std::optional<int> indexOfKind(FolderKind kind);  // the first folder of that kind
+  Ref<QuilloraFolder> folderAtIndex(int index);     // the community and the information folders
+  bool isColoringBook(int index) { return folderKind(index) == FolderKind::ColoringBook; }
+  bool isCommunityFolder(int index) { return folderKind(index) == FolderKind::Community; }
+  bool isTutorialFolder(int index) { return folderKind(index) == FolderKind::Tutorial; }
+  bool isFolderEditable(int index) { return isDirectory(folderKind(index)); }
+  bool isCommunicationFolder(int index) { return holdsCards(folderKind(index)); }
   bool isInspiredFolder(int index) const { return index >= 0 && index == folders_.inspiredIndex(); }
   bool isActivitiesFolder(int index) const { return index >= 0 && index == folders_.activitiesIndex(); }
   bool isLastDrawingsFolder(int index);
   bool isFolderAtIndexDrawingsFolder(int index) const { return index >= 0 && index < folders_.count(); }
-  int getColoringBookIndex() const { return folders_.count(); }
+  int getColoringBookIndex() const { return folders_.count() + records_.contains(FolderKind::Community); }
   int lastLoadedIndex();
   bool checkForCommunityInspiredFolder() const { return folders_.inspiredIndex() >= 0; }
   int getCommunityInspiredFolderIndex(bool openFolder) const;
@@ -132,14 +133,16 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   // Folders appeared, went or were renamed, here or by another program: build the folder stack anew.
   Signal<> foldersChanged;
 
-  // The information folders (tablets) are made by the library that draws them.
-  void setInformationFolders(Ref<QuilloraFolder> tutorial, Ref<QuilloraFolder> tools);
+  // The community and the information folders are made by the libraries that draw them. None: it isn't shown.
+  void setFolderRecord(FolderKind kind, Ref<QuilloraFolder> record);
+  Ref<QuilloraFolder> folderRecord(FolderKind kind) const;
 
   void directoryDidChange(DirectoryWatcher* watcher) override;
 
  private:
   QString pathForTrashDirectory() const;
   QStringList allFolders() const;
+  QList<FolderKind> kindsAfterDirectories() const;
   QString newDrawingFolder();  // the open folder, if drawings can be made there
   ColoringBook coloringBook(int index) const;
   void loadColoringPage(int index, Done done);
@@ -160,7 +163,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   Ref<OpenDrawing> drawing_;
   FolderList folders_{this};
   Ref<DirectoryWatcher> watcher_;
-  Ref<QuilloraFolder> tutorialFolder_, toolsFolder_;
+  std::map<FolderKind, Ref<QuilloraFolder>> records_;
   int currentFolderIndex_ = 0;
   QString lastDrawing_;
 };

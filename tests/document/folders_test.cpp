@@ -292,12 +292,12 @@ TEST(Folders, KindsFollowTheIndex) {
   StoreFixture s;
   QuilloraInfoSettings::shared().enableColoringBooks = true;
   auto information = [&] { return make<QuilloraFolder>(s.store.get(), QVariantMap()); };
-  s.store->setInformationFolders(information(), information());
+  for (FolderKind kind : {FolderKind::Tools, FolderKind::Tutorial}) s.store->setFolderRecord(kind, information());
   for (const char* title : {"a", "b", "c"}) makeFolder(s, title);
   QStringList kinds;
   for (int i = -1; i <= 8; ++i) kinds.append(s.store->folderType(i));
   EXPECT_EQ(kinds, QStringList({"trash", "user", "user", "user", "user", "coloringBook", "coloringBook", "tutorial",
-                                "communication", "community"}));
+                                "communication", ""}));
   EXPECT_EQ(s.store->numberOfFolders(), 8);
   EXPECT_EQ(s.store->numberOfDrawingsInFolder(4), 2);
   EXPECT_TRUE(s.store->folderPath(6).isEmpty()) << "no text that a file operation could take for a path";
@@ -307,6 +307,11 @@ TEST(Folders, KindsFollowTheIndex) {
   EXPECT_EQ(s.app.defaults.integerForKey("DrawingPimmLoadedFolderIndex"), 6);
   s.store->selectFolderAtIndex(8);
   EXPECT_EQ(s.store->currentFolderIndex(), 7);
+
+  s.store->selectFolderAtIndex(5);
+  s.store->setFolderRecord(FolderKind::Community, information());
+  EXPECT_EQ(s.store->folderKind(4), FolderKind::Community);
+  EXPECT_EQ(s.store->currentFolderIndex(), 6) << "the second colouring book stays the open folder";
 }
 
 TEST(Covers, TheNameTellsWhatTheFolderWears) {

@@ -1,28 +1,35 @@
-// Between the gallery, the sheet of its open folder and the toolbar.
+// Between the gallery, its open folder and the toolbar.
 
 #include "services/app.h"
 #include "ui/gallery/drawings/sort_popup.h"
 #include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/open_folders.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
   store()->refreshCurrentFolderWithCompletion({});
-  sheet_ = make<FolderSheet>(this, toolbar_, view().bounds(), savedGridContentOffset_, returning);
+  open_ = makeOpenFolder(store()->currentFolderKind(), {*this, this, store()});
+  if (!open_) open_ = sheet_ = make<FolderSheet>(this, toolbar_, view().bounds(), savedGridContentOffset_, returning);
   openFolder_ = slotForFolder(*store(), store()->currentFolderIndex());
-  view().insertSubviewBelowSubview(sheet_->grid(), stack_.get());
+  view().insertSubviewBelowSubview(open_->view(), stack_.get());
 }
 
 void QuilloraFileManagerViewController::removeGridView() {
   if (sortPopup_) sortPopup_->removeFromSuperview();
-  if (sheet_) std::exchange(sheet_, nullptr)->grid()->removeFromSuperview();
+  sheet_ = nullptr;
+  if (open_) std::exchange(open_, nullptr)->view()->removeFromSuperview();
 }
 
 void QuilloraFileManagerViewController::refreshFolderDisplay() {
-  if (sheet_) sheet_->refreshFolderDisplay();
+  if (open_) open_->refreshFolderDisplay();
+}
+
+void QuilloraFileManagerViewController::showNewestDrawings() {
+  if (sheet_) sheet_->grid()->setContentOffset({}, true);
 }
 
 void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
-  if (!transition_->isOpen() || sheet_->isBusy()) return;
+  if (!transition_->isOpen() || open_->isBusy()) return;
   const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
   auto popup = make<SortPopup>(*directorySortingButton_, now, [this](int order) {
     if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
@@ -34,7 +41,7 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 // --- The toolbar -------------------------------------------------------------------------------------------------
 
 bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(Bar&, int action) {
-  if (transition_->isMoving() || (sheet_ && sheet_->isBusy())) return false;
+  if (transition_->isMoving() || (open_ && open_->isBusy())) return false;
   if (isFolderOpen()) return action != Bar::Hide;
   if (action == Bar::Delete) shelf_->deleteCurrentFolder();
   return action != Bar::Delete;

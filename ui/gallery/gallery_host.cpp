@@ -3,6 +3,18 @@
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
 
+namespace {
+constexpr double kSaveAfter = 0.1;  // seconds
+const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
+
+// Touches that the gallery doesn't take for a moment must not reach the canvas beneath it.
+class Table : public View {
+ public:
+  using View::View;
+  View* hitTest(QPointF point) override { return userInteractionEnabled() ? View::hitTest(point) : this; }
+};
+}  // namespace
+
 Delegate<GalleryHost>& galleryHost() {
   struct Place {
     Delegate<GalleryHost> host;
@@ -11,3 +23,37 @@ Delegate<GalleryHost>& galleryHost() {
 }
 
 Ref<GalleryScreen> makeGalleryScreen() { return make<QuilloraFileManagerViewController>(); }
+
+GalleryScreen::GalleryScreen() {
+  app().notices.observe(kCommonFileManagerRefreshNotification, this, "refresh",
+                        [this](const Notice&) { refreshFolderDisplay(); });
+  app().notices.observe(kVisualChanged, this, "cover",
+                        [this](const Notice& notice) { updateFolderVisual(notice.object.toString()); });
+  app().memoryLow.connect(this, "memory", [this] { didReceiveMemoryWarning(); });
+}
+
+GalleryScreen::~GalleryScreen() { app().notices.forget(this); }
+
+void GalleryScreen::loadView() {
+  auto root = make<Table>(QRectF({}, app().device.screen));
+  root->setBackgroundColor(app().bundle.color("r_background"));
+  root->setClipsToBounds(true);
+  setView(root);
+}
+
+// When the drawing has reached its place, so that it gets there without a halt.
+void GalleryScreen::fileManagerSave() {
+  if (std::exchange(galleryHost()->galleryEntrySavePending, false))
+    loop().after(kShrink + kSaveAfter, this, "save", [this] { store()->saveWithSynchronization(true); });
+}
+
+void GalleryScreen::finalizeFileCreation() {
+  if (!isOnScreen()) return;
+  refreshFolderDisplay();
+  showNewestDrawings();
+}
+
+void GalleryScreen::close() {
+  view().removeFromSuperview();
+  galleryHost()->closeFileManager();
+}

@@ -28,12 +28,28 @@ Delegate<GalleryHost>& galleryHost();  // of the current app; set by the screen
 // exactly while its view has a superview.
 class GalleryScreen : public Controller {
  public:
-  using Controller::Controller;
+  GalleryScreen();
+  ~GalleryScreen() override;
+
   // The drawing shrinks from `canvasFrame` (in the gallery's view) into its place. Without a picture: at once.
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
   virtual void closeCurrentFolder() {}  // all folders show
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
+  void finalizeFileCreation();  // after an import: the open folder shows its newest drawings
+
+  void loadView() override;  // the bare table
+
+ protected:
+  static constexpr double kShrink = 0.3;  // seconds for a drawing from the canvas to its place
+  Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
+  void fileManagerSave();  // on entry, if the drawing screen has asked for it
+  void close();            // the canvas takes over
+
+  virtual void refreshFolderDisplay() {}
+  virtual void showNewestDrawings() {}
+  virtual void updateFolderVisual(const QString& /*folder*/) {}
+  virtual void didReceiveMemoryWarning() {}
 };
 
 Ref<GalleryScreen> makeGalleryScreen();  // for the current app's device

@@ -2,40 +2,24 @@
 
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
+#include "ui/gallery/open_folders.h"
 
 namespace {
-constexpr double kShrink = 0.3, kSaveAfter = 0.1, kLookAgain = 0.05;  // seconds
-const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
-
-// Touches that the gallery doesn't take for a moment must not reach the canvas beneath it.
-class Table : public View {
- public:
-  using View::View;
-  View* hitTest(QPointF point) override { return userInteractionEnabled() ? View::hitTest(point) : this; }
-};
-}  // namespace
-
-QuilloraFileManagerViewController::QuilloraFileManagerViewController() {
-  app().notices.observe(kCommonFileManagerRefreshNotification, this, "refresh",
-                        [this](const Notice&) { refreshFolderDisplay(); });
-  app().notices.observe(kVisualChanged, this, "cover",
-                        [this](const Notice& notice) { updateFolderVisual(notice.object.toString()); });
-  app().memoryLow.connect(this, "memory", [this] { didReceiveMemoryWarning(); });
+constexpr double kLookAgain = 0.05;  // seconds
 }
 
-QuilloraFileManagerViewController::~QuilloraFileManagerViewController() { app().notices.forget(this); }
-
 void QuilloraFileManagerViewController::loadView() {
-  auto root = make<Table>(QRectF({}, app().device.screen));
-  root->setBackgroundColor(app().bundle.color("r_background"));
-  root->setClipsToBounds(true);
-  setView(root);
+  GalleryScreen::loadView();
+  View* const root = &view();
+  backgroundImageView_ = make<FolderBackdrop>(root->bounds());
+  root->addSubview(backgroundImageView_);
   stack_ = make<FolderStack>(root->bounds());
   root->addSubview(stack_);
   setupToolbar();
   transition_ = make<FolderTransition>(stack_);
   transition_->delegate = this;
   shelf_ = make<FolderShelf>(*this, stack_, transition_, toolbar_);
+  shelf_->displayedFolderDidChange.connect(this, "backdrop", [this] { updateBackdrop(); });
   setupCornerButtons();
 }
 
@@ -69,21 +53,21 @@ void QuilloraFileManagerViewController::setupToolbar() {
 void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame,
                                                                    bool animated) {
   view();
+  addFolderRecords(*store());
   store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
     loop().after(0, this, "folders", [this] { resetFolders(); });
   });
-  transition_->createCurrentFolder();
+  store()->refreshFolders();
+  // Whoever comes from the canvas comes to drawings.
+  if (!stackSlots(*store()).contains(slotForFolder(*store(), store()->currentFolderIndex())) ||
+      store()->folderAtIndex(store()->currentFolderIndex()))
+    store()->selectFolderAtIndex(0);
   addGridViewWithImage(drawing);
+  transition_->createCurrentFolder(open_);
   folderOpennessDidChange(1);
 
   if (animated && !drawing.isNull()) shrinkFrom(canvasFrame);
   fileManagerSave();
-}
-
-// When the drawing has reached its place, so that it gets there without a halt.
-void QuilloraFileManagerViewController::fileManagerSave() {
-  if (std::exchange(galleryHost()->galleryEntrySavePending, false))
-    loop().after(kShrink + kSaveAfter, this, "save", [this] { store()->saveWithSynchronization(true); });
 }
 
 void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
@@ -108,16 +92,11 @@ void QuilloraFileManagerViewController::clean() {
   transition_->clean();
 }
 
-void QuilloraFileManagerViewController::close() {
-  view().removeFromSuperview();
-  galleryHost()->closeFileManager();
-}
-
 // --- News of the store and the device ----------------------------------------------------------------------------
 
 // Not while a folder opens or closes, or a drawing opens: news waits for the end of that.
 bool QuilloraFileManagerViewController::shouldReload() const {
-  return !transition_->isMoving() && !(sheet_ && sheet_->selected());
+  return !transition_->isMoving() && !(open_ && open_->isOpeningDrawing());
 }
 
 // Behind an open folder there is no stack to bring in line.
@@ -126,22 +105,31 @@ void QuilloraFileManagerViewController::resetFolders() {
   if (!shouldReload()) return loop().after(kLookAgain, this, "folders", [this] { resetFolders(); });
   if (transition_->isClosed()) return shelf_->resetFolders();
   if (slotForFolder(*store(), store()->currentFolderIndex()) == openFolder_) return;
-  sheet_->actions().cancelChangeFolder();
+  if (sheet_) sheet_->actions().cancelChangeFolder();
   transition_->closeCurrentFolderAnimated(false);  // it is gone
 }
 
 void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) {
   if (!isOnScreen()) return;
-  if (!shouldReload() || (sheet_ && sheet_->isBusy()))
+  if (!shouldReload() || (open_ && open_->isBusy()))
     loop().after(kLookAgain, this, nullptr, [this, path] { updateFolderVisual(path); });
   else if (!isFolderOpen())
     shelf_->updateFolderVisual(path);
   else if (path == openFolder_.key)
-    transition_->createCurrentFolder();
+    transition_->createCurrentFolder(open_);
 }
 
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
-  if (sheet_) sheet_->didReceiveMemoryWarning();
+  if (open_) open_->didReceiveMemoryWarning();
+}
+
+void QuilloraFileManagerViewController::updateBackdrop() {
+  const auto folder = shelf_->displayedFolder();
+  if (const auto record = folder ? store()->folderAtIndex(*folder) : nullptr)
+    return backgroundImageView_->show(record->backgroundImageName(), record->backgroundImage());
+  const FolderRules& rules = rulesOf(folder ? store()->folderKind(*folder) : FolderKind::None);
+  const char* const name = isFolderOpen() ? rules.openBackdrop : rules.backdrop;
+  backgroundImageView_->show(name ? app().bundle.path(name) : QString());
 }
 
 // --- Opening and closing a folder --------------------------------------------------------------------------------
@@ -151,7 +139,7 @@ void QuilloraFileManagerViewController::fillStack() {
   shelf_->showCurrentFolder();
 }
 
-Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillOpen() {
+Ref<OpenFolder> QuilloraFileManagerViewController::folderWillOpen() {
   const auto folder = shelf_->shownFolder();
   if (!folder) return {};
   if (*folder < 0 && store()->numberOfDrawingsInFolder(*folder) == 0) {
@@ -161,27 +149,25 @@ Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillOpen() {
   store()->selectFolderAtIndex(*folder);
   savedGridContentOffset_ = {};
   addGridViewWithImage({});
-  return sheet_->grid();
+  updateBackdrop();
+  return open_;
 }
 
-Ref<QuilloraGridView> QuilloraFileManagerViewController::folderWillClose() {
+void QuilloraFileManagerViewController::folderWillClose() {
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
-  return sheet_->grid();
 }
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
   showCornerButtons(openness);
   shelf_->showMultiSelectionForCurrentFolderAnimated(false);  // where the way begins
-  sheet_->showMultiSelectionForFilesInCurrentFolderWithPercentage(openness);
+  toolbar_->showActionTypesWithPercentage(open_->toolbarActions(), openness);
 }
 
-void QuilloraFileManagerViewController::folderDidOpen() {
-  resetFolders();
-  if (sheet_) sheet_->catchUp();
-}
+void QuilloraFileManagerViewController::folderDidOpen() { resetFolders(); }
 
 void QuilloraFileManagerViewController::folderDidClose() {
   removeGridView();
+  updateBackdrop();
   resetFolders();
 }
 

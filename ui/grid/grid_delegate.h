@@ -16,6 +16,7 @@ struct QuilloraGridViewDelegate {
   virtual QPointF gridViewContentOffset(QuilloraGridView&) { return {}; }
   virtual void gridViewWasInitialized(QuilloraGridView&) {}
   virtual void gridViewContentSizeWasUpdated(QuilloraGridView&) {}
+  virtual void gridViewDidScroll(QuilloraGridView&) {}  // every change; near the end it is time for more content
 
   virtual bool gridViewShouldSelectElementAtIndex(QuilloraGridView&, int) { return true; }
   virtual bool gridViewShouldIndicateDownStateForElementAtIndex(QuilloraGridView&, int) { return false; }

@@ -145,6 +145,7 @@ void QuilloraGridImageView::setPlusPreviewVisible(bool visible) {
 
 // A white sheet would pass for an empty drawing, and be deleted as one.
 void QuilloraGridImageView::setUnreadable(bool unreadable) {
+  unreadable = unreadable && !entry.drawing.isWaiting;
   if (unreadable == bool(unreadable_)) return;
   if (unreadable) {
     unreadable_ = make<ImageView>(imageNamed("icon.help", kUnreadable).tinted(colorNamed("quiet")));

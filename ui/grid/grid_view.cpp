@@ -255,6 +255,11 @@ bool QuilloraGridView::isShadowedElementInsideBounds(const View& element) const 
   return (element.frame() | shadow).intersects(visibleBounds());
 }
 
+void QuilloraGridView::scrollViewDidScroll(ScrollView&) {
+  updateViews();
+  gridDelegate->gridViewDidScroll(*this);
+}
+
 void QuilloraGridView::updateViews() {
   loadDelayedViews();
   if (animationCount_ == 0) unloadHiddenViews(nearBounds());  // one that slides far away is seen for a while

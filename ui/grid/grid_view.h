@@ -103,7 +103,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   void updateContentSize(QSizeF size);
   QRectF visibleBounds() const;
   QRectF nearBounds() const { return bounds().adjusted(-width(), -height(), width(), height()); }
-  void scrollViewDidScroll(ScrollView&) override { updateViews(); }
+  void scrollViewDidScroll(ScrollView&) override;
 
   Elements elementsOnScreen(const QSet<int>& except) const;  // from back to front
   Elements elementOnScreen(int index) const;                 // one or none

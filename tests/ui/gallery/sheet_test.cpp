@@ -11,8 +11,8 @@ TEST(Sheet, FewDrawingsStandInTheMiddle) {
     int elements;
     QList<QPointF> firstCentres;
   };
-  const Case cases[] = {{FolderKind::Ordinary, 1, {{512, 384}}},
-                        {FolderKind::Ordinary, 2, {{175.5, 384}, {510.5, 384}}},
+  const Case cases[] = {{FolderKind::User, 1, {{512, 384}}},
+                        {FolderKind::User, 2, {{175.5, 384}, {510.5, 384}}},
                         {FolderKind::Trash, 3, {{175.5, 251}, {175.5, 516}}},
                         {FolderKind::ColoringBook, 5, {{512, 384}, {847, 384}}}};
   for (const Case& c : cases) {
@@ -33,10 +33,10 @@ TEST(Sheet, EachKindOfFolderAllowsItsOwn) {
     bool ticking;
     QList<Handling> allowed;
   };
-  const Case cases[] = {{"the tile", FolderKind::Ordinary, 0, false, {Tap}},
-                        {"the tile isn't ticked", FolderKind::Ordinary, 0, true, {}},
-                        {"a drawing", FolderKind::Ordinary, 1, false, {Tap, Pinch, Drag, Copy, Turn}},
-                        {"a drawing is only ticked", FolderKind::Ordinary, 1, true, {Tap, Press}},
+  const Case cases[] = {{"the tile", FolderKind::User, 0, false, {Tap}},
+                        {"the tile isn't ticked", FolderKind::User, 0, true, {}},
+                        {"a drawing", FolderKind::User, 1, false, {Tap, Pinch, Drag, Copy, Turn}},
+                        {"a drawing is only ticked", FolderKind::User, 1, true, {Tap, Press}},
                         {"the Trash has no tile", FolderKind::Trash, 0, true, {Tap, Press}},
                         {"nothing opens there", FolderKind::Trash, 0, false, {Drag, Turn}},
                         {"a page only opens", FolderKind::ColoringBook, 0, false, {Tap, Pinch}}};

@@ -3,11 +3,20 @@
 #include "kit/animating.h"
 #include "tests/support/stage.h"
 #include "ui/gallery/folders/folder_transition.h"
+#include "ui/grid/grid_view.h"
 
 namespace {
 
 constexpr QPointF kMiddle(512, 364), kStrip(980, 300), kStripCentre(1304, 383);
 constexpr int kSlot = 1;
+
+struct Drawings : OpenGridFolder {
+  Drawings(Ref<QuilloraGridView> grid, const bool& busy) : shown(std::move(grid)), busy(busy) {}
+  Ref<QuilloraGridView> grid() const override { return shown; }
+  bool isBusy() const override { return busy; }
+  const Ref<QuilloraGridView> shown;
+  const bool& busy;
+};
 
 // Three folders, and the least that a gallery must do for them.
 struct Desk : Object, FolderStackDelegate, FolderTransitionDelegate {
@@ -26,10 +35,7 @@ struct Desk : Object, FolderStackDelegate, FolderTransitionDelegate {
     stack->stackDelegate = this;
     transition->delegate = this;
     fillStack();
-    if (open) {
-      transition->createCurrentFolder();
-      folderWillOpen();
-    }
+    if (open) transition->createCurrentFolder(folderWillOpen());
     stage.step(0.1);
   }
   void tapOnAFolder(int) override { transition->tapOnAFolder(); }
@@ -37,16 +43,14 @@ struct Desk : Object, FolderStackDelegate, FolderTransitionDelegate {
   void fillStack() override {
     stack->setPlaces({{StackSlot::Folder, "a"}, {StackSlot::Folder, "b"}, {StackSlot::Folder, "c"}}, kSlot);
   }
-  Ref<QuilloraGridView> folderWillOpen() override {
+  Ref<OpenFolder> folderWillOpen() override {
     const GridEntry drawing{"drawing", {}, Image(QImage(40, 30, QImage::Format_RGB32), 1)};
     grid = gridViewWithFiles<QuilloraHorizontalGridView>({drawing}, {.rowHeight = 230});
     grid->setFrame(screen->bounds());
     grid->layoutForcing();
     screen->insertSubviewAtIndex(grid, 0);
-    return grid;
+    return make<Drawings>(grid, busy);
   }
-  Ref<QuilloraGridView> folderWillClose() override { return grid; }
-  bool folderShouldClose() override { return !busy; }
   void folderOpennessDidChange(double now) override { openness = now; }
   void folderDidOpen() override { ++ends; }
   void folderDidClose() override { ++ends, std::exchange(grid, nullptr)->removeFromSuperview(); }

@@ -14,7 +14,7 @@ constexpr double kPatience = 0.3;  // seconds until an overlay says that a drawi
 }
 
 DrawingOpener::DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store,
-                             Delegate<FolderSheetDelegate> gallery)
+                             Delegate<OpenFolderDelegate> gallery)
     : grid_(std::move(grid)), store_(std::move(store)), gallery_(std::move(gallery)) {}
 
 void DrawingOpener::open(const QString& path, QuilloraGridImageView& element, Done done) {

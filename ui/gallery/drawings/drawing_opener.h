@@ -2,7 +2,7 @@
 // A drawing of the sheet grows until it is the canvas, and the store loads it. One that can't be loaded goes back to
 // its place.
 
-#include "ui/gallery/drawings/sheet_delegate.h"
+#include "ui/gallery/open_folder.h"
 #include "ui/grid/grid_view.h"
 
 class QuilloraFileManager;
@@ -10,7 +10,7 @@ class QuilloraFileManager;
 class DrawingOpener : public Object {
  public:
   using Done = std::function<void(bool opened)>;
-  DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<FolderSheetDelegate> gallery);
+  DrawingOpener(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<OpenFolderDelegate> gallery);
 
   // Without a path: a new drawing. `done` doesn't run when the sheet has left the screen by then.
   void open(const QString& path, QuilloraGridImageView& element, Done done);
@@ -24,7 +24,7 @@ class DrawingOpener : public Object {
 
   const Ref<QuilloraGridView> grid_;
   const Ref<QuilloraFileManager> store_;
-  const Delegate<FolderSheetDelegate> gallery_;
+  const Delegate<OpenFolderDelegate> gallery_;
   QString path_;
   Ref<QuilloraGridImageView> element_;
   Done done_;

@@ -15,8 +15,8 @@ QList<StackSlot> foldersToMoveTo(QuilloraFileManager& store) {
   return targets;
 }
 
-FolderMove::FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store,
-                       Delegate<FolderSheetDelegate> gallery, const QStringList& packages)
+FolderMove::FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<OpenFolderDelegate> gallery,
+                       const QStringList& packages)
     : grid_(std::move(grid)),
       store_(std::move(store)),
       gallery_(std::move(gallery)),

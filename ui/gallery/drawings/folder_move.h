@@ -2,8 +2,8 @@
 // Drawings on their way to another folder: they lie in a pile at the top, the folders come up from below, a tap on one
 // puts the drawings into it.
 
-#include "ui/gallery/drawings/sheet_delegate.h"
 #include "ui/gallery/folders/folder_stack.h"
+#include "ui/gallery/open_folder.h"
 #include "ui/grid/grid_view.h"
 
 class QuilloraFileManager;
@@ -12,7 +12,7 @@ QList<StackSlot> foldersToMoveTo(QuilloraFileManager& store);  // from the open 
 
 class FolderMove : public Object, public FolderStackDelegate {
  public:
-  FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<FolderSheetDelegate> gallery,
+  FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Delegate<OpenFolderDelegate> gallery,
              const QStringList& packages);
   ~FolderMove() override;
 
@@ -30,7 +30,7 @@ class FolderMove : public Object, public FolderStackDelegate {
 
   const Ref<QuilloraGridView> grid_;
   const Ref<QuilloraFileManager> store_;
-  const Delegate<FolderSheetDelegate> gallery_;
+  const Delegate<OpenFolderDelegate> gallery_;
   const QRectF screen_;  // the gallery's bounds
   Ref<FolderStack> targets_;
   QList<Ref<QuilloraGridImageView>> pile_;

@@ -10,17 +10,20 @@
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/gallery_host.h"
 
-FolderSheet::FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar,
-                         QRectF frame, QPointF savedGridContentOffset, const Image& returning)
+FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
+                         QPointF savedGridContentOffset, const Image& returning, SheetStyle style)
     : gallery_(std::move(gallery)),
       store_(galleryHost()->fileManager()),
       toolbar_(std::move(toolbar)),
-      kind_(currentFolderKind(*store_)),
+      kind_(store_->currentFolderKind()),
+      style_(std::move(style)),
       savedGridContentOffset_(savedGridContentOffset),
-      grid_(gridViewWithFiles<QuilloraHorizontalGridView>({}, sheetParameters(kind_, 0, frame.size()))),
+      grid_(style_.grid ? style_.grid : make<QuilloraHorizontalGridView>(GridParameters())),
       actions_(make<SheetActions>(grid_, store_, toolbar_, gallery_)),
       opener_(make<DrawingOpener>(grid_, store_, gallery_)),
-      dropTargets_({toolbar_->trashButton, toolbar_->moveFolderButton}) {
+      dropTargets_(dropButtons()) {
+  grid_->parameters = style_.parameters(kind_, 0, frame.size());
+  actions_->chooseFolder = style_.chooseFolder;
   actions_->ended.connect(this, "refresh", [this] { refreshFolderDisplay(); });
   QList<GridEntry> entries = sheetEntries(*store_);
   if (!returning.isNull()) animationIndex_ = addReturningDrawing(entries, *store_, returning);
@@ -44,15 +47,10 @@ bool FolderSheet::takesTouches() const {
 
 QString FolderSheet::pathAtIndex(int element) const { return grid_->fileAtIndex(element).key; }
 
-// Drawings that are carried around are seen though their places may not be.
-void FolderSheet::didReceiveMemoryWarning() {
-  if (!isBusy()) grid_->unloadHiddenViews(grid_->bounds());
-}
-
 // --- Coming up ---------------------------------------------------------------------------------------------------
 
 bool FolderSheet::gridViewShouldLayoutSubviews(Grid& grid) {
-  if (!selected_) grid.parameters = sheetParameters(kind_, grid.numberOfElements(), grid.bounds().size());
+  if (!selected_) grid.parameters = style_.parameters(kind_, grid.numberOfElements(), grid.bounds().size());
   return !selected_;
 }
 
@@ -63,8 +61,12 @@ QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
   return {page * store_->lastLoadedIndex(), savedGridContentOffset_.y()};
 }
 
-// Only the tile has one; the others get their mark when they are ticked.
 void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
+  for (int i = 0; style_.cornerButton && i < grid_->numberOfElements(); ++i)
+    if (auto* drawing = grid_->elementAtIndex(i); !drawing->isTile() && !drawing->corner) {
+      drawing->corner = style_.cornerButton(*drawing);
+      drawing->addSubview(drawing->corner);
+    }
   auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   QColor quiet = inkOnNewPage();
@@ -96,7 +98,7 @@ void FolderSheet::refreshFolderDisplay() {
   });
 }
 
-void FolderSheet::catchUp() {
+void FolderSheet::didOpen() {
   if (refreshLater_) refreshFolderDisplay();
 }
 
@@ -111,21 +113,19 @@ void FolderSheet::reorderGridView() {
         shown && std::ranges::count(entries, shown->entry.key, &GridEntry::key) == 0)
       entries.insert(1, shown->entry);
   if (!grid_->updateFilesAnimated(entries)) return grid_->whenStill(this, "refresh", [this] { reorderGridView(); });
-  if (entries.isEmpty()) return gallery_->sheetDidBecomeEmpty();  // the Trash, and there is nothing more to see
+  if (entries.isEmpty() && kind_ != FolderKind::Activities)
+    return gallery_->openFolderWantsToClose();  // the Trash, and there is nothing more to see
+  createOnDrawingButtonsInCurrentFolder();
   actions_->dropMissingFromMultiSelection();
   showMultiSelectionForFilesInCurrentFolderAnimated();
 }
 
-int FolderSheet::multiSelectionActionsForFilesInCurrentFolder() const {
+int FolderSheet::toolbarActions() const {
   return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), store_->numberOfUserFolders());
 }
 
 void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
-  toolbar_->showActionTypesAnimated(multiSelectionActionsForFilesInCurrentFolder(), true);
-}
-
-void FolderSheet::showMultiSelectionForFilesInCurrentFolderWithPercentage(double share) {
-  toolbar_->showActionTypesWithPercentage(multiSelectionActionsForFilesInCurrentFolder(), share);
+  toolbar_->showActionTypesAnimated(toolbarActions(), true);
 }
 
 // --- Taps --------------------------------------------------------------------------------------------------------
@@ -147,7 +147,7 @@ void FolderSheet::selectPath(const QString& path, int element) {
   selected_ = true;
   toolbar_->showActionTypesAnimated(0, true);
   opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
-    if (opened) return gallery_->sheetDidOpenDrawing();
+    if (opened) return gallery_->openFolderDidOpenDrawing();
     selected_ = false;
     showMultiSelectionForFilesInCurrentFolderAnimated();
     grid_->whenStill(this, "refresh", [this] { refreshFolderDisplay(); });  // it is on its way back
@@ -165,8 +165,17 @@ void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView&
   if (shouldDisplayTrashButton_) dropTargets_.follow(drawing, finger);
 }
 
+QList<Ref<Button>> FolderSheet::dropButtons() const {
+  if (style_.dropTargets.isEmpty()) return {toolbar_->trashButton, toolbar_->moveFolderButton};
+  QList<Ref<Button>> buttons;
+  for (const auto& target : style_.dropTargets) buttons << target.button;
+  return buttons;
+}
+
 bool FolderSheet::gridViewSelectionShouldFinish(Grid& grid) {
   const Button* target = dropTargets_.underFinger();
+  for (const auto& [button, dropped] : style_.dropTargets)
+    if (target == button.get()) dropped(pathAtIndex(grid.selectionIndex()));
   if (target == toolbar_->trashButton.get()) deleteImageAtIndex(grid.selectionIndex());
   if (target == toolbar_->moveFolderButton.get()) changeDrawingFolderAtIndex(grid.selectionIndex());
   return !target;

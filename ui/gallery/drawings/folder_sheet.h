@@ -8,24 +8,41 @@
 
 class DrawingOpener;
 
-class FolderSheet : public Object, public QuilloraGridViewDelegate {
+// What the tablet's and the phone's sheets do differently. As it stands it is the tablet's.
+struct SheetStyle {
+  Ref<QuilloraGridView> grid;  // an empty one; none: lanes that move sideways
+  std::function<GridParameters(FolderKind, int elements, QSizeF)> parameters = sheetParameters;
+  std::function<Ref<View>(QuilloraGridImageView&)> cornerButton;  // of a drawing
+
+  struct DropTarget {
+    Ref<Button> button;
+    std::function<void(const QString& package)> dropped;  // finishes the grid's selection, or removes the drawing
+  };
+  QList<DropTarget> dropTargets;       // none: the toolbar's buttons
+  SheetActions::Chooser chooseFolder;  // of a move; none: the covers come up from below
+};
+
+class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
  public:
   // `returning`: the picture of the drawing that was on the canvas until now, if there is one.
-  FolderSheet(Delegate<FolderSheetDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
-              QPointF savedGridContentOffset, const Image& returning);
+  FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
+              QPointF savedGridContentOffset, const Image& returning, SheetStyle style = {});
   ~FolderSheet() override;
 
-  const Ref<QuilloraGridView>& grid() const { return grid_; }  // for the gallery to show
+  Ref<QuilloraGridView> grid() const override { return grid_; }
   SheetActions& actions() { return *actions_; }
-  void showMultiSelectionForFilesInCurrentFolderWithPercentage(double share);
-  bool selected() const { return selected_; }  // a drawing is being opened
-  bool isBusy() const;                         // that, or drawings are being carried around
+  int toolbarActions() const override;
+  bool isOpeningDrawing() const override { return selected_; }
+  bool isBusy() const override;  // that, or drawings are being carried around
 
   // The returning drawing goes from the canvas to its place, the others come from under the cover; in the gallery.
   void shrinkFrom(QRectF canvas, QRectF cover, double seconds);
-  void refreshFolderDisplay();  // put off while anything moves
-  void catchUp();               // with a refresh that was put off
-  void didReceiveMemoryWarning();
+  void refreshFolderDisplay() override;  // put off while anything moves
+  void didOpen() override;
+
+  // Of the drawing that fingers hold
+  void deleteImageAtIndex(int element);
+  void changeDrawingFolderAtIndex(int element);
 
  private:
   using Grid = QuilloraGridView;
@@ -33,13 +50,11 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   bool takesTouches() const;               // it lies open, and no drawing is being opened or sent away
   bool allows(int element, Handling handling) const;
   void reorderGridView();
-  int multiSelectionActionsForFilesInCurrentFolder() const;
   void showMultiSelectionForFilesInCurrentFolderAnimated();
   void createOnDrawingButtonsInCurrentFolder();
   void settings();
   void selectPath(const QString& path, int element);
-  void deleteImageAtIndex(int element);
-  void changeDrawingFolderAtIndex(int element);
+  QList<Ref<Button>> dropButtons() const;
 
   bool gridViewShouldLayoutSubviews(Grid&) override;
   QPointF gridViewContentOffset(Grid&) override;
@@ -62,10 +77,11 @@ class FolderSheet : public Object, public QuilloraGridViewDelegate {
   void gridViewDidCopyElementAtIndex(Grid&, int from, int to) override;
   void gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) override;
 
-  const Delegate<FolderSheetDelegate> gallery_;
+  const Delegate<OpenFolderDelegate> gallery_;
   const Ref<QuilloraFileManager> store_;
   const Ref<QuilloraDeskToolbarController> toolbar_;
   const FolderKind kind_;
+  const SheetStyle style_;
   const QPointF savedGridContentOffset_;
   const Ref<Grid> grid_;
   const Ref<SheetActions> actions_;

@@ -9,7 +9,7 @@
 #include "ui/gallery/feedback.h"
 
 SheetActions::SheetActions(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store,
-                           Ref<QuilloraDeskToolbarController> toolbar, Delegate<FolderSheetDelegate> gallery)
+                           Ref<QuilloraDeskToolbarController> toolbar, Delegate<OpenFolderDelegate> gallery)
     : grid_(std::move(grid)), store_(std::move(store)), toolbar_(std::move(toolbar)), gallery_(std::move(gallery)) {}
 
 SheetActions::~SheetActions() {
@@ -65,6 +65,14 @@ void SheetActions::choiceChangeFolder(const QStringList& packages, Done done) {
     say(tr("Change folder"), tr("There is no other folder."));
     return done(false);
   }
+  if (chooseFolder)
+    return chooseFolder([self = Weak<SheetActions>(this), packages, done](std::optional<int> folder) {
+      if (self && folder) {
+        self->store_->moveDrawingsAtIndices(drawingIndexes(*self->store_, packages), *folder);
+        self->takeAway(packages, self->grid_->center());
+      }
+      done(self && folder);
+    });
   toolbar_->setUserInteractionEnabled(false);
   hideSelectionButtons();
   move_ = make<FolderMove>(grid_, store_, gallery_, packages);

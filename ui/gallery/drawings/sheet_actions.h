@@ -2,7 +2,7 @@
 // What the toolbar does with the drawings of a sheet: they are ticked, and then deleted or moved to another folder.
 
 #include "ui/gallery/desk_toolbar.h"
-#include "ui/gallery/drawings/sheet_delegate.h"
+#include "ui/gallery/open_folder.h"
 #include "ui/grid/grid_view.h"
 
 class FolderMove;
@@ -12,8 +12,11 @@ class SheetActions : public Object {
  public:
   using Done = std::function<void(bool)>;  // false: the user has thought better of it
   SheetActions(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> store, Ref<QuilloraDeskToolbarController> toolbar,
-               Delegate<FolderSheetDelegate> gallery);
+               Delegate<OpenFolderDelegate> gallery);
   ~SheetActions() override;
+  // Lets the user choose the folder of a move, and answers once; nothing: the user has thought better of it.
+  using Chooser = std::function<void(std::function<void(std::optional<int> folder)> answer)>;
+  Chooser chooseFolder;
   Signal<> ended;  // the sheet should be brought in line with the store
 
   void toggleMultiSelectionOnElement(QuilloraGridImageView& element);
@@ -36,7 +39,7 @@ class SheetActions : public Object {
   const Ref<QuilloraGridView> grid_;
   const Ref<QuilloraFileManager> store_;
   const Ref<QuilloraDeskToolbarController> toolbar_;
-  const Delegate<FolderSheetDelegate> gallery_;
+  const Delegate<OpenFolderDelegate> gallery_;
   Ref<FolderMove> move_;
   QStringList leaving_;
 };

@@ -7,20 +7,14 @@
 #include "document/package/flatten.h"
 #include "document/store/quillora_file_manager.h"
 #include "ui/gallery/drawings/page_image.h"
-#include "ui/gallery/folders/stack_slots.h"
 
 namespace {
 constexpr int kByModificationDate = 1;
 }  // namespace
 
-FolderKind currentFolderKind(QuilloraFileManager& store) {
-  if (currentFolderIsTrash(store)) return FolderKind::Trash;
-  return currentFolderIsColoringBook(store) ? FolderKind::ColoringBook : FolderKind::Ordinary;
-}
-
 QList<GridEntry> sheetEntries(QuilloraFileManager& store) {
   QList<GridEntry> list;
-  if (hasTile(currentFolderKind(store))) list << GridEntry{.image = plusImage(), .showNewIcon = true};
+  if (hasTile(store.currentFolderKind())) list << GridEntry{.image = plusImage(), .showNewIcon = true};
   const DrawingEntries drawings = store.folderDescriptor();
   for (auto drawing = drawings.rbegin(); drawing != drawings.rend(); ++drawing)
     list << GridEntry{packageOf(*drawing), *drawing};
@@ -31,7 +25,7 @@ int addReturningDrawing(QList<GridEntry>& entries, QuilloraFileManager& store, c
   const auto document = QuilloraDocument::currentDocument();
   if (!document) return -1;
   const QString package = document->fileURL();
-  const int first = hasTile(currentFolderKind(store)) ? 1 : 0;
+  const int first = hasTile(store.currentFolderKind()) ? 1 : 0;
   auto known = std::ranges::find(entries, package, &GridEntry::key);
   if (known == entries.end()) {  // not saved yet
     if (QFileInfo(package).path() != store.currentFolderPath()) return -1;

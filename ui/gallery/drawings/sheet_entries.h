@@ -8,7 +8,6 @@
 
 class QuilloraFileManager;
 
-FolderKind currentFolderKind(QuilloraFileManager& store);
 QList<GridEntry> sheetEntries(QuilloraFileManager& store);  // newest first; the store lists oldest first
 
 // The drawing that comes from the canvas shows `picture` and stands where its save will put it. Answers its place;

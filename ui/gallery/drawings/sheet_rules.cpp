@@ -3,13 +3,22 @@
 #include <cmath>
 
 #include "ui/gallery/desk_toolbar.h"
-#include "ui/gallery/drawings/sheet_delegate.h"
+#include "ui/gallery/open_folder.h"
 
 GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen) {
   constexpr double kRowOfScreen = 230.0 / 768;
   GridParameters parameters;
   parameters.marginRight += kCoverStrip;
   parameters.rowHeight = std::round(kRowOfScreen * screen.height());
+  if (kind == FolderKind::Activities) {  // two lanes, with room for titles between them
+    parameters.rowHeight = std::round(186.0 / 768 * screen.height());
+    parameters.rowSpacing = 86;
+    parameters.itemSpacing = 76;
+    parameters.marginLeft = 40;
+    parameters.marginTop = parameters.marginBottom =
+        (screen.height() - 2 * parameters.rowHeight - parameters.rowSpacing) / 2;
+    return parameters;
+  }
   if (kind == FolderKind::ColoringBook) {
     elements = 1;
     parameters.itemBackgroundColor = Qt::white;  // pages are lines on nothing
@@ -22,27 +31,30 @@ GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen) {
 }
 
 bool allowsHandling(FolderKind kind, int element, Handling handling, bool multiSelection) {
-  const bool drawing = element > 0 || !hasTile(kind);
+  const FolderRules& rules = rulesOf(kind);
+  const bool drawing = element > 0 || !rules.hasTile;
   if (multiSelection) return drawing && (handling == Handling::Tap || handling == Handling::Press);
   switch (handling) {
     case Handling::Tap:
-      return kind != FolderKind::Trash;
+      return rules.opensDrawings;
     case Handling::Press:
       return false;
     case Handling::Pinch:
-      return drawing && kind != FolderKind::Trash;
+      return drawing && rules.opensDrawings;
     case Handling::Drag:
     case Handling::Turn:
-      return drawing && kind != FolderKind::ColoringBook;
+      return drawing && rules.arrangesDrawings;
     case Handling::Copy:
-      return drawing && kind == FolderKind::Ordinary;
+      return drawing && rules.copiesDrawings;
   }
   return false;
 }
 
 int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, int editableFolders) {
   using Bar = QuilloraDeskToolbarController;
-  if (kind == FolderKind::Trash) return Bar::Delete | Bar::Move;
-  if (kind == FolderKind::ColoringBook || elements < 2) return 0;  // or the tile alone
-  return editableFolders > 1 ? Bar::Delete | Bar::Move : Bar::Delete;
+  const FolderRules& rules = rulesOf(kind);
+  int actions = rules.drawingActions;
+  if (rules.hasTile && elements < 2) actions &= ~(Bar::Delete | Bar::Move);  // the tile alone
+  if (kind == FolderKind::User && editableFolders < 2) actions &= ~Bar::Move;
+  return actions;
 }

@@ -1,11 +1,10 @@
 #pragma once
-// What differs from one kind of folder to another when it is open: layout, gestures and actions.
+// What follows from the kind of a folder for its sheet: layout, gestures and actions.
 
+#include "ui/gallery/folder_rules.h"
 #include "ui/grid/grid_layout.h"
 
-enum class FolderKind { Ordinary, Trash, ColoringBook };
-
-inline bool hasTile(FolderKind kind) { return kind == FolderKind::Ordinary; }  // for a new drawing: the first element
+inline bool hasTile(FolderKind kind) { return rulesOf(kind).hasTile; }
 
 // One element alone, and a page of a colouring book, stand in the middle; two share one lane. `screen` lies down.
 GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen);

@@ -63,6 +63,11 @@ QString pictureOf(const FolderCover& cover) {
 }  // namespace
 
 CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
+  if (cover.view) {
+    cover.view->setCenter(bounds().center());
+    addSubview(cover.view);
+    return;
+  }
   const int number = cover.model >= 1 && cover.model <= 4 ? cover.model : 1;
   Ref<View> board;
   if (cover.kind == FolderCover::Drawings) {

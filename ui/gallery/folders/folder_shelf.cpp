@@ -2,11 +2,13 @@
 
 #include "document/store/folder_names.h"
 #include "document/store/quillora_file_manager.h"
+#include "kit/animate.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/feedback.h"
+#include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
 #include "ui/gallery/gallery_host.h"
 
@@ -55,10 +57,19 @@ void FolderShelf::updateFolderVisual(const QString& path) {
   if (!flip_) stack_->reloadCover(int(stack_->places().indexOf(StackSlot{StackSlot::Folder, path})));
 }
 
-// Its list is there by the time that a finger opens it.
+std::optional<int> FolderShelf::displayedFolder() const { return folderOfSlot(store(), displayed_); }
+
 void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
-  if (const auto index = folderAt(slot))
-    if (auto folder = store().drawingsFolderAtIndex(*index)) folder->readAhead();
+  if (stack_->places().isEmpty()) return;  // a folder is open
+  const auto before = displayedFolder();
+  displayed_ = stack_->places().value(slot);
+  const auto now = displayedFolder();
+  if (auto record = before && before != now ? store().folderAtIndex(*before) : nullptr)
+    record->setInfoViewsVisible(false, true);
+  if (auto record = now ? store().folderAtIndex(*now) : nullptr) record->setInfoViewsVisible(true, true);
+  // Its list is there by the time that a finger opens it.
+  if (auto folder = now ? store().drawingsFolderAtIndex(*now) : nullptr) folder->readAhead();
+  displayedFolderDidChange();
 }
 
 void FolderShelf::shownSlotDidChange() {
@@ -70,8 +81,7 @@ void FolderShelf::showMultiSelectionForCurrentFolderAnimated(bool animated) {
 }
 
 int FolderShelf::multiSelectionActionsForFolder(int slot) const {
-  const auto folder = folderAt(slot);
-  return !folder ? 0 : store().isColoringBook(*folder) ? Bar::Hide : Bar::Delete;
+  return rulesOf(stack_->places().value(slot).folderKind).coverActions;
 }
 
 // --- Opening, making and naming ----------------------------------------------------------------------------------
@@ -130,12 +140,13 @@ void FolderShelf::customizeFolder(int slot) {
 
 void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   const auto folder = folderAt(slot);
-  if (!folder || !isAtRest() || store().isColoringBook(*folder)) return;
+  if (!folder || !isAtRest() || !rulesOf(store().folderKind(*folder)).swipesAway) return;
   const bool trash = *folder < 0;
-  if (!trash && !store().isFolderProprietaryAtIndex(*folder))
+  const bool ofUser = store().folderKind(*folder) == FolderKind::User;
+  if (ofUser && !store().isFolderProprietaryAtIndex(*folder))
     return say(tr("This folder belongs to %1").arg(store().folderOwnerAtIndex(*folder)),
                tr("You can only change its settings on this device"));
-  if (!trash && store().numberOfUserFolders() == 1) return say(tr("Delete"), tr("You can't delete the first folder !"));
+  if (ofUser && store().numberOfUserFolders() == 1) return say(tr("Delete"), tr("You can't delete the first folder !"));
 
   const StackSlot place = stack_->places()[slot];
   auto alert =
@@ -181,9 +192,9 @@ void FolderShelf::hideColoringBooks() {
 
 void FolderShelf::confirmHideColoringBooks() {
   playAudio("Paper.trash.s", "aif");
+  if (store().currentFolderKind() >= FolderKind::ColoringBook) store().selectFolderAtIndex(0);  // its index goes
   QuilloraInfoSettings::shared().enableColoringBooks = false;
   app().defaults.set("QuilloraInfoEnableColoringBooks", false);
-  for (int slot = int(stack_->places().size()) - 1; stack_->places()[slot].kind == StackSlot::Folder && !folderAt(slot);
-       --slot)
-    stack_->removePlace(slot);
+  for (int slot = int(stack_->places().size()) - 1; slot >= 0; --slot)
+    if (stack_->places()[slot].folderKind == FolderKind::ColoringBook) stack_->removePlace(slot);
 }

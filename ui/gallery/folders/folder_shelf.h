@@ -16,6 +16,8 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void resetFolders();       // a new one if folders came or went; the one in the middle stays there
   void updateFolderVisual(const QString& path);
   void clean();
+  Signal<> displayedFolderDidChange;  // it is on its way to the middle, or there
+  std::optional<int> displayedFolder() const;
 
   // Of the cover in the middle
   std::optional<int> shownFolder() const { return folderAt(stack_->currentFolderViewIndex()); }
@@ -49,5 +51,6 @@ class FolderShelf : public Object, public FolderStackDelegate {
   const Ref<FolderStack> stack_;
   const Ref<FolderTransition> transition_;
   const Ref<Bar> toolbar_;
+  StackSlot displayed_;
   Ref<CoverFlip> flip_;  // while the folder picker is shown
 };

@@ -4,6 +4,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/gallery/folder_rules.h"
 
 namespace {
 constexpr double kLeft = 112, kTop = 64;
@@ -60,6 +61,7 @@ void FolderStack::insertPlace(int slot, const StackSlot& place) {
     setContentOffset({slot * kPitch, 0});
     update();
   });
+  stackDelegate->updateCurrentDisplayedFolderIndex(slot);
 }
 
 void FolderStack::removePlace(int slot) {
@@ -113,7 +115,7 @@ void FolderStack::build(int slot) {
       made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
         if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->customizeFolder(slot);
       });
-    addGestureRecognizersOnFolder(*made);
+    addGestureRecognizersOnFolder(*made, what.folderKind);
     cover = made;
   }
   auto tap = make<Tap>();
@@ -127,18 +129,18 @@ void FolderStack::build(int slot) {
   addSubview(cover);
 }
 
-void FolderStack::addGestureRecognizersOnFolder(CoverView& cover) {
+void FolderStack::addGestureRecognizersOnFolder(CoverView& cover, FolderKind kind) {
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Down;
   swipe->on(this, "swipe", [this](Gesture& g) {
     if (const int slot = slotOf(g.view()); slot == currentFolderViewIndex()) stackDelegate->deleteFolder(slot);
   });
-  cover.addGestureRecognizer(swipe);
+  if (rulesOf(kind).swipesAway) cover.addGestureRecognizer(swipe);
   auto pinch = make<Pinch>();
   pinch->on(this, "pinch", [this](Gesture& g) {
     if (slotOf(g.view()) == currentFolderViewIndex()) stackDelegate->folderPinchRecognized(static_cast<Pinch&>(g));
   });
-  cover.addGestureRecognizer(pinch);
+  if (rulesOf(kind).followsFingers) cover.addGestureRecognizer(pinch);
   if (!cover.titleLabel()) return;
   auto rename = make<Tap>();  // deeper than the cover's own tap, so it comes first
   rename->on(this, "rename", [this, cover = &cover](Gesture&) {

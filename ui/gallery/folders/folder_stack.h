@@ -59,7 +59,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void update();
   void comeToRest();
   void build(int slot);
-  void addGestureRecognizersOnFolder(CoverView& cover);
+  void addGestureRecognizersOnFolder(CoverView& cover, FolderKind kind);
   int slotOf(const View* cover) const;
   int slotInMiddle(const View* cover);  // −1: it wasn't, and is on its way there
   QList<StackSlot> slots_;

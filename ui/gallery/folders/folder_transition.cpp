@@ -4,13 +4,12 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
-#include "ui/gallery/drawings/sheet_delegate.h"
+#include "ui/gallery/folder_rules.h"
 
 namespace {
 // Seconds
 constexpr double kOpening = 0.4, kNeighboursLeave = 0.2;
 constexpr double kClosing = 0.24, kNeighboursReturn = 0.15;
-constexpr double kDrawings = 0.25;  // spread or gather
 
 constexpr double kAway = 300;                         // how far the neighbours of an open folder go
 constexpr double kShadow = 40;                        // how far a cover's reaches
@@ -18,10 +17,6 @@ constexpr double kPanWay = 800;                       // of a finger that closes
 constexpr double kPinchWay = 4;                       // what a pinch's scale grows by to open it all the way
 constexpr double kAlmostClosed = 0.9;                 // let go beyond this, it closes wherever the finger was going
 constexpr double kStep = 0.03, kStepSeconds = 0.006;  // after the fingers have let go
-
-QPointF stripCentre(const View& screen) {
-  return {screen.width() - kCoverStrip + CoverView::kSize.width() / 2, screen.height() / 2 - 1};
-}
 
 double percentOf(const Pan& pan, const View& view) {
   return std::clamp(-pan.translationInView(&view).x() / kPanWay, 0.0, 1.0);
@@ -45,7 +40,7 @@ void FolderTransition::setState(State state) {
   screen().setUserInteractionEnabled(!isMoving());  // fingers that are down go on
   if (isMoving()) return;
   loop().cancel(this);
-  grid_ = nullptr;
+  if (isClosed()) folder_ = nullptr;
 }
 
 void FolderTransition::clean() {
@@ -56,7 +51,8 @@ void FolderTransition::clean() {
 
 // --- The cover and the drawings behind it ------------------------------------------------------------------------
 
-void FolderTransition::createCurrentFolder() {
+void FolderTransition::createCurrentFolder(Ref<OpenFolder> folder) {
+  folder_ = std::move(folder);
   setState(Open);
   delegate->fillStack();
   takeCover();
@@ -67,33 +63,33 @@ void FolderTransition::createCurrentFolder() {
 void FolderTransition::takeCover() {
   if (currentFolder_) currentFolder_->removeFromSuperview();
   slot_ = stack_->currentFolderViewIndex();
+  followsFingers_ = rulesOf(stack_->places()[slot_].folderKind).followsFingers;
   currentFolder_ = stack_->takeCover(slot_);
   screen().insertSubviewAboveSubview(currentFolder_, stack_.get());
 }
 
-// 0: in the middle of the stack. 1: the strip.
+// 0: in the middle of the stack. 1: where the open folder wants it.
 void FolderTransition::placeCover(double openness) {
   const QPointF closed = stack_->centreOf(0);  // every slot lies there when it is in the middle
-  setFolder(*currentFolder_, std::lerp(FolderStack::kCentred, 1.0, openness));
-  currentFolder_->setCenter(closed * (1 - openness) + stripCentre(screen()) * openness);
+  const OpenFolder::CoverPlace open = openPlace();
+  setFolder(*currentFolder_, std::lerp(FolderStack::kCentred, open.scale, openness));
+  currentFolder_->setCenter(closed * (1 - openness) + open.center * openness);
+  currentFolder_->setAlpha(std::lerp(1.0, open.alpha, openness));
 }
 
 void FolderTransition::displayCurrentFolder() { placeCover(1); }
 
 void FolderTransition::hideCurrentFolder() {
-  currentFolder_->setCenter(stripCentre(screen()) + QPointF(kCoverStrip + kShadow, 0));
+  currentFolder_->setCenter(openPlace().center + QPointF(kCoverStrip + kShadow, 0));
 }
 
 void FolderTransition::raiseCurrentFolder() {
-  currentFolder_->setCenter(stripCentre(screen()) - QPointF(0, screen().height()));
+  currentFolder_->setCenter(openPlace().center - QPointF(0, screen().height()));
 }
 
-QPointF FolderTransition::pile() const { return grid_->convertPointFromView(screen().bounds().center(), &screen()); }
-
-QTransform FolderTransition::pileTransform() const {
-  const double usualRow = screen().height() * 230 / 768;
-  const double scale = std::max(usualRow / grid_->parameters.rowHeight, FolderStack::kCentred);
-  return QTransform::fromScale(scale, scale);
+void FolderTransition::tellOpenness(double openness) {
+  folder_->opennessDidChange(openness);
+  delegate->folderOpennessDidChange(openness);
 }
 
 // The clock tells how many steps are due, so that slow frames don't make the way longer.
@@ -103,7 +99,7 @@ void FolderTransition::stepTo(double from, double to, Step step, End end) {
     const double percent = from < to ? std::min(from + way, to) : std::max(from - way, to);
     (this->*step)(percent);
     if (percent != to) return;
-    to == 1 ? grid_->commitControlledAnimation() : grid_->revertControlledAnimation();
+    folder_->endFollowing(to == 1);
     (this->*end)();
   });
 }
@@ -112,31 +108,30 @@ void FolderTransition::stepTo(double from, double to, Step step, End end) {
 
 bool FolderTransition::beginOpening(State state) {
   if (!isClosed()) return false;
-  grid_ = delegate->folderWillOpen();
-  if (!grid_) return false;
+  folder_ = delegate->folderWillOpen();
+  if (!folder_) return false;
   setState(state);
   stack_->showSlot(stack_->currentFolderViewIndex(), false);  // it may not have come to rest yet
   takeCover();
   placeCover(0);
-  delegate->folderOpennessDidChange(0);
+  tellOpenness(0);
   return true;
 }
 
 void FolderTransition::tapOnAFolder() {
   if (!beginOpening(Opening)) return;
-  grid_->animateAllElementsFromCenter(kDrawings, 0, {}, pile(), pileTransform());
+  folder_->move(OpenFolder::Way::Opening, pile());
   animate({.seconds = kNeighboursLeave}, [&] { stack_->spreadAround(slot_, kAway); });
   animate({.seconds = kOpening}, [&] {
     displayCurrentFolder();
-    delegate->folderOpennessDidChange(1);
+    tellOpenness(1);
   });
   loop().after(kOpening, this, "end", [this] { openCurrentFolderComplete(); });
 }
 
 void FolderTransition::folderPinchRecognized(Pinch& pinch) {
   if (pinch.state() == Gesture::Began) {
-    if (beginOpening(Pinched))
-      grid_->addControlledAnimationOnAllElementsFromCenter(kDrawings, {}, pile(), pileTransform());
+    if (beginOpening(Pinched)) folder_->beginFollowing(OpenFolder::Way::Opening, pile());
     return;
   }
   if (state_ != Pinched) return;  // its beginning was refused
@@ -149,8 +144,8 @@ void FolderTransition::folderPinchRecognized(Pinch& pinch) {
 void FolderTransition::openCurrentFolderWithPercent(double percent) {
   placeCover(percent);
   stack_->spreadAround(slot_, awayWhileOpening(percent));
-  grid_->setControlledAnimationPercent(percent);
-  delegate->folderOpennessDidChange(percent);
+  folder_->follow(percent);
+  tellOpenness(percent);
 }
 
 void FolderTransition::openCurrentFolderAnimatedFromPercent(double percent) {
@@ -167,6 +162,7 @@ void FolderTransition::openCurrentFolderComplete() {
   addGestureRecognizersOnCurrentFolder();
   stack_->setPlaces({}, 0);
   setState(Open);
+  folder_->didOpen();
   delegate->folderDidOpen();
 }
 
@@ -177,6 +173,7 @@ void FolderTransition::addGestureRecognizersOnCurrentFolder() {
   auto tap = make<Tap>();
   tap->on(this, "tap", [this](Gesture&) { tapOnCurrentFolder(); });
   currentFolder_->addGestureRecognizer(tap);
+  if (!followsFingers_) return;
   auto pan = make<Pan>();
   pan->on(this, "pan", [this](Gesture& gesture) { panOnCurrentFolder(static_cast<Pan&>(gesture)); });
   currentFolder_->addGestureRecognizer(pan);
@@ -185,7 +182,7 @@ void FolderTransition::addGestureRecognizersOnCurrentFolder() {
 // The stack has a new cover for the folder, which takes the strip's place at the end.
 void FolderTransition::beginClosing(State state) {
   setState(state);
-  grid_ = delegate->folderWillClose();
+  delegate->folderWillClose();
   delegate->fillStack();
   slot_ = stack_->currentFolderViewIndex();
   stack_->takeCover(slot_);
@@ -193,7 +190,7 @@ void FolderTransition::beginClosing(State state) {
 }
 
 void FolderTransition::tapOnCurrentFolder() {
-  if (isOpen() && delegate->folderShouldClose()) closeCurrentFolderAnimated(true);
+  if (isOpen() && folder_->shouldClose()) closeCurrentFolderAnimated(true);
 }
 
 void FolderTransition::closeCurrentFolderAnimated(bool animated) {
@@ -201,13 +198,13 @@ void FolderTransition::closeCurrentFolderAnimated(bool animated) {
   beginClosing(Closing);
   auto close = [this] {
     placeCover(0);
-    delegate->folderOpennessDidChange(0);
+    tellOpenness(0);
   };
   if (!animated) {
     close();
     return closeCurrentFolderComplete();
   }
-  grid_->animateAllElementsToCenter(kDrawings, 0, {}, pile(), pileTransform());
+  folder_->move(OpenFolder::Way::Closing, pile());
   animate({.seconds = kClosing}, close);
   loop().after(kClosing, this, "end", [this] {
     animate({.seconds = kNeighboursReturn, .touches = true}, [this] { stack_->spreadAround(slot_, 0); });
@@ -217,9 +214,9 @@ void FolderTransition::closeCurrentFolderAnimated(bool animated) {
 
 void FolderTransition::panOnCurrentFolder(Pan& pan) {
   if (pan.state() == Gesture::Began) {
-    if (!isOpen() || !delegate->folderShouldClose()) return;
+    if (!isOpen() || !folder_->shouldClose()) return;
     beginClosing(Panned);
-    return grid_->addControlledAnimationOnAllElementsToCenter(kDrawings, {}, pile(), pileTransform());
+    return folder_->beginFollowing(OpenFolder::Way::Closing, pile());
   }
   if (state_ != Panned) return;  // its beginning was refused
   const double percent = percentOf(pan, screen());
@@ -231,8 +228,8 @@ void FolderTransition::panOnCurrentFolder(Pan& pan) {
 void FolderTransition::closeCurrentFolderWithPercent(double percent) {
   placeCover(1 - percent);
   stack_->spreadAround(slot_, awayWhileClosing(percent));
-  grid_->setControlledAnimationPercent(percent);
-  delegate->folderOpennessDidChange(1 - percent);
+  folder_->follow(percent);
+  tellOpenness(1 - percent);
 }
 
 void FolderTransition::closeCurrentFolderAnimatedFromPercent(double percent) {

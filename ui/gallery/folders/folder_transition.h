@@ -1,18 +1,16 @@
 #pragma once
-// The way between the stack of covers and an open folder, whose cover lies as a strip at the right edge. A tap goes
+// The way between the stack of covers and an open folder, which says where its cover lies. A tap goes
 // all the way by the clock; a pinch opens and a pan closes as far as the fingers say, and steps do the rest. One
 // movement runs at a time, and no new touch reaches the gallery until it is over.
 
 #include "ui/gallery/folders/folder_stack.h"
-#include "ui/grid/grid_view.h"
+#include "ui/gallery/open_folder.h"
 
 struct FolderTransitionDelegate {
   virtual ~FolderTransitionDelegate() = default;
-  virtual void fillStack() {}  // with the open folder in the middle
-  // Both answer the drawings on the screen. An opening puts them there first; none: there is nothing to open.
-  virtual Ref<QuilloraGridView> folderWillOpen() { return {}; }
-  virtual Ref<QuilloraGridView> folderWillClose() { return {}; }
-  virtual bool folderShouldClose() { return true; }  // asked for taps and pans on the strip
+  virtual void fillStack() {}                              // with the open folder in the middle
+  virtual Ref<OpenFolder> folderWillOpen() { return {}; }  // puts it on the screen; none: there is nothing to open
+  virtual void folderWillClose() {}
   // For the controls that come and go with it. 0: closed, 1: open. Also called inside animations.
   virtual void folderOpennessDidChange(double) {}
   // One of these ends every movement, also one that was taken back.
@@ -31,17 +29,17 @@ class FolderTransition : public Object {
   bool isMoving() const { return !isClosed() && !isOpen(); }
   View* currentFolder() const { return currentFolder_.get(); }  // the cover; none while closed
 
-  void createCurrentFolder();   // the folder is open, without any movement, and has a new cover
-  void displayCurrentFolder();  // the cover is the strip
-  void hideCurrentFolder();     // it is just beyond the edge
-  void raiseCurrentFolder();    // it is above the screen
-  void clean();                 // closed, whatever was going on; the delegate isn't told
+  void createCurrentFolder(Ref<OpenFolder> folder);  // it is open, without any movement, and has a new cover
+  void displayCurrentFolder();                       // the cover is where the folder wants it
+  void hideCurrentFolder();                          // it is just beyond the edge
+  void raiseCurrentFolder();                         // it is above the screen
+  void clean();                                      // closed, whatever was going on; the delegate isn't told
 
   // Of the cover in the middle of the stack.
   void tapOnAFolder();
   void folderPinchRecognized(Pinch& pinch);
 
-  void tapOnCurrentFolder();  // closes it, if the delegate agrees
+  void tapOnCurrentFolder();  // closes it, if the folder agrees
   void closeCurrentFolderAnimated(bool animated);
 
  private:
@@ -66,14 +64,16 @@ class FolderTransition : public Object {
   void stepTo(double from, double to, Step step, End end);
   void takeCover();
   void placeCover(double openness);
-  QPointF pile() const;  // where the drawings lie behind the closed cover, in the grid
-  QTransform pileTransform() const;
+  void tellOpenness(double openness);
+  QPointF pile() const { return screen().bounds().center(); }  // where the contents lie behind the closed cover
+  OpenFolder::CoverPlace openPlace() const { return folder_->coverPlace(screen().bounds().size()); }
   void setState(State state);
   View& screen() const { return *stack_->superview(); }
 
   const Ref<FolderStack> stack_;
   Ref<View> currentFolder_;
-  Ref<QuilloraGridView> grid_;  // during a movement
+  Ref<OpenFolder> folder_;  // none while closed
+  bool followsFingers_ = true;
   State state_ = Closed;
   int slot_ = 0;  // the cover's, during a movement
 };

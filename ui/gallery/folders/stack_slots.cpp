@@ -3,15 +3,10 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 
-bool currentFolderIsTrash(QuilloraFileManager& store) { return store.currentFolderIndex() < 0; }
-bool currentFolderIsColoringBook(QuilloraFileManager& store) {
-  return store.isColoringBook(store.currentFolderIndex());
-}
-
 StackSlot slotForFolder(QuilloraFileManager& store, int folder) {
   if (folder < 0) return {StackSlot::Trash};
-  const bool isDirectory = store.isFolderAtIndexDrawingsFolder(folder);
-  return {StackSlot::Folder, isDirectory ? store.folderPath(folder) : store.folderSubType(folder)};
+  const FolderKind kind = store.folderKind(folder);
+  return {StackSlot::Folder, isDirectory(kind) ? store.folderPath(folder) : store.folderSubType(folder), kind};
 }
 
 QList<StackSlot> stackSlots(QuilloraFileManager& store) {
@@ -19,8 +14,7 @@ QList<StackSlot> stackSlots(QuilloraFileManager& store) {
   const bool shouldDisplayTrashFolder = !app().defaults.boolForKey("QuilloraInfoDisplayTrashFolder");  // on hides it
   if (shouldDisplayTrashFolder) places << StackSlot{StackSlot::Trash};
   places << StackSlot{StackSlot::NewFolder};
-  for (int folder = 0; folder < store.numberOfFolders(); ++folder)
-    if (folder < store.numberOfUserFolders() || store.isColoringBook(folder)) places << slotForFolder(store, folder);
+  for (int folder = 0; folder < store.numberOfFolders(); ++folder) places << slotForFolder(store, folder);
   return places;
 }
 

@@ -5,17 +5,17 @@
 #include <QString>
 #include <optional>
 
+#include "document/store/folder_kind.h"
+
 class QuilloraFileManager;
 struct FolderCover;
 
 struct StackSlot {
   enum Kind { Trash, NewFolder, Folder } kind = NewFolder;
   QString key = {};  // of a folder; unlike the store's index it stays when other folders come and go
+  FolderKind folderKind = kind == Trash ? FolderKind::Trash : kind == Folder ? FolderKind::User : FolderKind::None;
   bool operator==(const StackSlot&) const = default;
 };
-
-bool currentFolderIsTrash(QuilloraFileManager& store);
-bool currentFolderIsColoringBook(QuilloraFileManager& store);
 
 StackSlot slotForFolder(QuilloraFileManager& store, int folder);
 QList<StackSlot> stackSlots(QuilloraFileManager& store);
