@@ -53,7 +53,7 @@ TextField::TextField(QRectF frame) : Control(frame), editor_(std::make_unique<QL
 
 TextField::~TextField() = default;
 
-QString TextField::text() const { return editor_->text(); }
+QString TextField::text() const { return accepted_; }
 
 void TextField::setText(const QString& text) {
   accepted_ = text;

@@ -61,6 +61,7 @@ Path& Path::add(const Path& other) {
 
 QPainterPath Path::painterPath() const {
   QPainterPath path;
+  path.setFillRule(style.usesEvenOddFillRule ? Qt::OddEvenFill : Qt::WindingFill);
   for (auto& e : elements_) switch (e.kind) {
       case Move:
         path.moveTo(e.point);
@@ -83,8 +84,9 @@ QPainterPath Path::painterPath() const {
 
 Path Path::mapped(const QTransform& transform) const {
   Path path;
-  for (auto& e : elements_)
-    path.elements_.append({e.kind, transform.map(e.point), transform.map(e.control1), transform.map(e.control2)});
+  path.style = style;
+  const auto map = [&](QPointF point) { return isNullPoint(point) ? point : transform.map(point); };
+  for (auto& e : elements_) path.elements_.append({e.kind, map(e.point), map(e.control1), map(e.control2)});
   return path;
 }
 

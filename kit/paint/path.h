@@ -2,15 +2,34 @@
 // A path that keeps its own elements. QPainterPath forgets quadratic curves and closes, and has no nearest point.
 
 #include <QPainterPath>
+#include <limits>
 #include <memory>
+
+// No point at all: what an element has in the places that its kind doesn't use.
+inline constexpr QPointF kNullPoint{std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
+inline bool isNullPoint(QPointF point) { return point.x() == kNullPoint.x() && point.y() == kNullPoint.y(); }
+
+// How a path is stroked and filled. Lengths are in points.
+struct PathStyle {
+  double lineWidth = 1;
+  Qt::PenCapStyle lineCap = Qt::FlatCap;
+  Qt::PenJoinStyle lineJoin = Qt::SvgMiterJoin;
+  double miterLimit = 10;
+  bool usesEvenOddFillRule = false;
+  QList<double> dashes;  // on, off, on …; empty: a solid line
+  double dashPhase = 0;
+  bool operator==(const PathStyle&) const = default;
+};
 
 class Path {
  public:
   enum Kind { Move, Line, Quadratic, Cubic, Close };
   struct Element {
-    Kind kind;
-    QPointF point, control1, control2;  // a quadratic curve has one control point, a close has none at all
+    Kind kind = Move;
+    // A quadratic curve has one control point, a close has no point at all.
+    QPointF point = kNullPoint, control1 = kNullPoint, control2 = kNullPoint;
   };
+  PathStyle style;
 
   Path() = default;
   explicit Path(const QPainterPath& path);

@@ -8,6 +8,13 @@
 
 #include "kit/view.h"
 
+inline QPointF rectCenter(QRectF rect) { return rect.center(); }
+inline QPointF rectTopRight(QRectF rect) { return rect.normalized().topRight(); }
+inline QPointF rectTopCenter(QRectF rect) { return {rect.center().x(), rect.normalized().top()}; }
+inline QPointF rectBottomCenter(QRectF rect) { return {rect.center().x(), rect.normalized().bottom()}; }
+inline QPointF rectLeftCenter(QRectF rect) { return {rect.normalized().left(), rect.center().y()}; }
+inline QPointF rectRightCenter(QRectF rect) { return {rect.normalized().right(), rect.center().y()}; }
+
 inline double distanceBetweenPoints(QPointF p, QPointF q) { return std::hypot(q.x() - p.x(), q.y() - p.y()); }
 
 inline double transformRotationAngle(const QTransform& t) { return std::atan2(float(t.m12()), float(t.m11())); }
@@ -42,4 +49,12 @@ QList<T*> viewsWithKindOfClass(View& view) {
   if (auto* found = dynamic_cast<T*>(&view)) all.append(found);
   for (auto& subview : view.subviews()) all += viewsWithKindOfClass<T>(*subview);
   return all;
+}
+
+// Among the direct subviews only. T may be an interface.
+template <class T>
+T* firstSubviewBeingKindOfClass(const View& view) {
+  for (auto& subview : view.subviews())
+    if (auto* found = dynamic_cast<T*>(subview.get())) return found;
+  return nullptr;
 }

@@ -5,6 +5,7 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/helpers/zen_mode.h"
 #include "ui/drawing/canvas_picture.h"
 #include "ui/drawing/undo.h"
 #include "ui/tools/brushes/brush_popup.h"
@@ -23,6 +24,9 @@ DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
   toolHost() = this;
   galleryHost() = this;
   drawingHost().screen = this;
+  app().shared<ZenMode>().isGalleryOnScreen = [self = Weak<DrawingPimmViewController>(this)] {
+    return self && self->isGalleryOnScreen();
+  };
 }
 
 ScreenControls::Actions DrawingPimmViewController::controlActions() {

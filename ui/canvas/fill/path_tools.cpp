@@ -3,10 +3,10 @@
 #include "ui/canvas/input/direction_lock.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/geometry.h"
+#include "ui/common/helpers/path_elements.h"
 
 namespace {
 
-constexpr int kCurveSteps = 60;
 constexpr double kEndShare = 0.05, kLongestEnd = 30;  // how much of a stroke tells where its end leads
 constexpr double kFarApart = 100;                     // ends that are closed whatever their directions
 
@@ -88,28 +88,9 @@ QPainterPath pathWithPoints(const QuilloraView& view, QPolygonF& points) {
   path.cubicTo(last + fromLast, first + fromFirst, first);
   points.resize(points.size() - end.count / 2);
   const QPointF chord = last - first;
-  return gap > kFarApart || side(chord, fromLast) * side(chord, fromFirst) > 0 ? interpolatedPath(path)
-                                                                               : QPainterPath();
-}
-
-QPainterPath interpolatedPath(const QPainterPath& path) {
-  QPolygonF points;
-  for (int i = 0; i < path.elementCount(); ++i) {
-    const QPointF to = path.elementAt(i);
-    if (!path.elementAt(i).isCurveTo()) {
-      points << to;
-      continue;
-    }
-    const QPointF p0 = path.elementAt(i - 1), p2 = path.elementAt(i + 1), p3 = path.elementAt(i + 2);
-    for (int step = 1; step <= kCurveSteps; ++step) {
-      const double t = double(step) / kCurveSteps, s = 1 - t;
-      points << s * s * s * p0 + 3 * s * s * t * to + 3 * s * t * t * p2 + t * t * t * p3;
-    }
-    i += 2;
-  }
-  QPainterPath polygon = legacyPathWithPoints(points);
-  polygon.closeSubpath();
-  return polygon;
+  return gap > kFarApart || side(chord, fromLast) * side(chord, fromFirst) > 0
+             ? interpolatedPath(Path(path)).painterPath()
+             : QPainterPath();
 }
 
 AutocroppedImage autocroppedImage(const QImage& image) {

@@ -20,9 +20,6 @@ QPointF renderedPoint(const QuilloraView& view, QPointF point);
 // is taken off `points`.
 QPainterPath pathWithPoints(const QuilloraView& view, QPolygonF& points);
 
-// The closed polygon along a path; 60 steps to a curve.
-QPainterPath interpolatedPath(const QPainterPath& path);
-
 struct AutocroppedImage {
   QImage image;
   QRect box;  // pixels; empty when nothing was opaque

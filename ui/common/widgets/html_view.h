@@ -1,0 +1,21 @@
+#pragma once
+// Shows simple markup in the application's font. It runs no script, follows no link and loads nothing.
+
+#include "kit/view.h"
+
+class QTextDocument;
+
+class HtmlView : public View {
+ public:
+  explicit HtmlView(QRectF frame = {});
+  ~HtmlView() override;
+  void loadHTMLString(const QString& html);
+  QString plainText() const;
+  QMarginsF contentInsets;
+
+  QSizeF sizeThatFits(QSizeF limit) const override;
+  void drawRect(QPainter& painter) override;
+
+ private:
+  std::unique_ptr<QTextDocument> document_;
+};
