@@ -2,6 +2,8 @@
 
 #include "kit/animate.h"
 #include "kit/controls/fields.h"
+#include "kit/controls/navigation_bar.h"
+#include "kit/controls/text_view.h"
 #include "services/app.h"
 
 namespace {
@@ -26,9 +28,25 @@ void fit(Label& label) {
   label.setLook(look);
 }
 
+// By its items, not by its subviews: it shows only the last item, and makes its buttons anew.
+void localizeBar(NavigationBar& bar) {
+  QList<NavigationItem> items = bar.items();
+  for (NavigationItem& item : items) {
+    if (item.titleView) localizeViewHierarchy(*item.titleView);
+    for (QString* text : {&item.title, &item.prompt, &item.backTitle}) *text = tr(*text);
+    for (QList<BarButton>* buttons : {&item.leftButtons, &item.rightButtons})
+      for (BarButton& button : *buttons) {
+        button.title = tr(button.title);
+        if (button.customView) localizeViewHierarchy(*button.customView);
+      }
+  }
+  bar.setItems(items);
+}
+
 }  // namespace
 
 void localizeViewHierarchy(View& root) {
+  if (auto* bar = dynamic_cast<NavigationBar*>(&root)) return localizeBar(*bar);
   for (const Ref<View>& view : root.subviews()) localizeViewHierarchy(*view);
   NoAnimation none;
   if (auto* label = dynamic_cast<Label*>(&root)) {
@@ -40,5 +58,8 @@ void localizeViewHierarchy(View& root) {
   } else if (auto* field = dynamic_cast<TextField*>(&root)) {
     if (!field->text().isEmpty()) field->setText(tr(field->text()));
     if (!field->placeholder().isEmpty()) field->setPlaceholder(tr(field->placeholder()));
+  } else if (auto* textView = dynamic_cast<TextView*>(&root)) {
+    if (!textView->text().isEmpty()) textView->setText(tr(textView->text()));
+    if (!textView->placeholder().isEmpty()) textView->setPlaceholder(tr(textView->placeholder()));
   }
 }

@@ -106,6 +106,14 @@ void Touching::takeOnce(const QList<Window::Input>& changes) {
     }
   --busy_;
   tidy();
+  if (!again_.isEmpty()) take(std::exchange(again_, {}));
+}
+
+void Touching::beginAgain(const Touch& touch) {
+  const Finger* finger = fingerOf(&touch);
+  if (!finger) return;
+  again_.append({finger->id, Phase::Began, touch.start_, finger->firstFacts});
+  again_.append({finger->id, Phase::Moved, touch.location_, touch.facts_});
 }
 
 Ref<Touch> Touching::begin(const Window::Input& change) {
@@ -128,7 +136,7 @@ Ref<Touch> Touching::begin(const Window::Input& change) {
   if (last_ && touch->timestamp() - lastEnd_ < kTapPause && QLineF(last_->start_, change.point).length() < kTapDistance)
     touch->tapCount_ = last_->tapCount_ + 1;
   const bool second = !hit->multipleTouchEnabled && !event().touchesForView(hit).isEmpty();
-  fingers_.push_back({change.id, touch, {}, !second});
+  fingers_.push_back({change.id, touch, {}, !second, false, touch->facts_});
 
   QList<Ref<Gesture>> gestures;
   for (View* view = hit; view; view = view->superview())

@@ -13,6 +13,9 @@ class Touching {
   ~Touching();
   void take(const QList<Window::Input>& changes);
   void lost(View& view);  // it left the window, perhaps only for a moment
+  // For a view that finds that a moving touch wasn't meant for it, and has stepped aside: after this event the touch is
+  // cancelled, and begins anew where it came down.
+  void beginAgain(const Touch& touch);
 
   // For recognisers.
   const QList<Ref<Gesture>>& takingPart() const { return gestures_; }
@@ -26,6 +29,7 @@ class Touching {
     Ref<Touch> touch;
     QList<Ref<Gesture>> gestures;  // deepest first
     bool toView = true, reachedView = false;
+    TouchFacts firstFacts;
   };
   using Operation = void (View::*)(const Touches&, const TouchEvent&);
   void takeOnce(const QList<Window::Input>& changes);
@@ -40,6 +44,7 @@ class Touching {
   Window& window_;
   std::vector<Finger> fingers_;  // in order of arrival
   QList<Ref<Gesture>> gestures_;
+  QList<Window::Input> again_;
   int busy_ = 0;
   Ref<Touch> last_;  // a tap soon after and close by is the next of a row
   double lastEnd_ = -10;

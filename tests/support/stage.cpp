@@ -6,6 +6,7 @@
 #include "services/settings.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/recorded_desktop.h"
+#include "ui/help/popups/help_gate.h"
 
 namespace {
 constexpr double frame = 1. / 60;
@@ -19,6 +20,7 @@ Stage::Stage(const StageSetup& setup) {
   app_->device.scale = setup.scale;
   scope_ = std::make_unique<Scope>(*app_);
   desktop_ = &replaceService<Desktop, RecordedDesktop>();
+  app_->shared<HelpGate>().usedUp = !setup.hints;
   window_ = make<Window>();
 }
 

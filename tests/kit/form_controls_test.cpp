@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include <QKeyEvent>
+
+#include "kit/controls/fields.h"
+#include "kit/controls/navigation_bar.h"
+#include "kit/controls/popover.h"
+#include "kit/controls/text_view.h"
+#include "kit/controls/wheel_picker.h"
+#include "kit/localize.h"
+#include "kit/overlay.h"
+#include "tests/support/stage.h"
+
+namespace {
+
+void type(Stage& stage, const QString& text) {
+  for (const QChar letter : text) {
+    QKeyEvent key(QEvent::KeyPress, letter == '\n' ? Qt::Key_Return : 0, Qt::NoModifier, letter);
+    stage.window().textInput()->textEvent(key);
+  }
+}
+
+TEST(Popover, LiesBesideItsSourceAndOnTheScreen) {
+  const struct {
+    QPointF source;  // 40 x 40
+    int arrows;
+    QPointF corner;
+  } cases[] = {{{480, 100}, AnyArrow, {400, 148}}, {{480, 700}, AnyArrow, {400, 592}},
+               {{0, 100}, ArrowUp, {8, 148}},      {{950, 300}, ArrowLeft | ArrowRight, {742, 270}},
+               {{480, 750}, ArrowUp, {400, 692}},  {{480, 380}, NoArrow, {400, 350}}};
+  for (const auto& test : cases)
+    EXPECT_EQ(popoverFrame({200, 100}, {test.source, QSizeF(40, 40)}, {0, 0, 1000, 800}, test.arrows),
+              QRectF(test.corner, QSizeF(200, 100)));
+}
+
+TEST(Popover, TellsOnlyWhenTheUserClosesIt) {
+  Stage stage;
+  auto popover = make<Popover>(make<Controller>(), QSizeF(200, 100));
+  int told = 0;
+  popover->didDismiss = [&] { ++told; };
+  const std::pair<std::function<void()>, int> ways[] = {
+      {[&] { popover->dismiss(); }, 0}, {[&] { stage.tap(QPointF(900, 700)); }, 1}, {[] { cancelTopOverlay(); }, 2}};
+  for (const auto& [close, toldSoFar] : ways) {
+    popover->presentFromRect({100, 100, 40, 40}, stage.root());  // while the last one still fades
+    stage.step(0.5);
+    stage.tap(popover->card());
+    EXPECT_TRUE(popover->window() && isScreenCovered());
+    close();
+    EXPECT_FALSE(popover->isVisible() || isScreenCovered());
+    EXPECT_EQ(told, toldSoFar);
+  }
+  stage.step(0.5);
+  EXPECT_FALSE(popover->window());
+}
+
+TEST(WheelPicker, RestsOnARowAndTellsOnce) {
+  Stage stage;
+  auto picker = make<WheelPicker>(QRectF(100, 100, 100, 150), QString("0 1 2 3 4 5 6 7 8 9").split(' '));
+  stage.root().addSubview(picker);
+  QList<int> told;
+  picker->on(Control::ValueChanged, picker.get(), "note", [&] { told.append(picker->selectedRow()); });
+  picker->selectRow(4);
+  const std::function<void()> moves[] = {[&] { stage.tap(QPointF(150, 205)); },
+                                         [&] {
+                                           stage.window().wheel({{150, 175}, {0, 60}});
+                                         },
+                                         [&] {
+                                           stage.drag({{150, 240}, {150, -200}}, 0.2);
+                                         },
+                                         [&] { stage.tap(QPointF(150, 235)); }};  // below the last row
+  for (const auto& move : moves) move(), stage.step(3);
+  EXPECT_EQ(told, (QList<int>{5, 4, 9}));
+}
+
+TEST(TextView, TakesLinesFollowsTheCaretAndHandsTheKeysOn) {
+  Stage stage;
+  auto view = make<TextView>(QRectF(100, 100, 200, 60));
+  auto field = make<TextField>(QRectF(100, 300, 200, 36));
+  stage.root().addSubview(view);
+  stage.root().addSubview(field);
+  stage.tap(*view);
+  EXPECT_FALSE(view->isEditing());
+
+  view->setEditable(true);
+  stage.tap(*field);
+  stage.tap(*view);
+  EXPECT_FALSE(field->isEditing());
+  type(stage, "a\nb\nc\nd\ne");
+  EXPECT_EQ(view->text(), "a\nb\nc\nd\ne");
+  EXPECT_GT(view->contentOffset().y(), 30);
+  stage.tap(*field);
+  type(stage, "x");
+  EXPECT_FALSE(view->isEditing());
+  EXPECT_EQ(field->text(), "x");
+}
+
+TEST(NavigationBar, IsTranslatedWithAllItsItemsAndLeadsBack) {
+  Stage stage;
+  app().bundle.setLanguage("fr");
+  auto bar = make<NavigationBar>(QRectF(0, 0, 320, 52), NavigationItem{.title = "Cancel"});
+  auto text = make<TextView>(QRectF(0, 60, 320, 100));
+  int pressed = 0;
+  bar->pushItem({.title = "Layers", .rightButtons = {{"Cancel", [&] { ++pressed; }}}});
+  text->setText("Cancel");
+  stage.root().addSubview(bar);
+  stage.root().addSubview(text);
+  localizeViewHierarchy(stage.root());
+  for (const QString& shown : {bar->items()[0].title, bar->items()[1].rightButtons[0].title, text->text()})
+    EXPECT_EQ(shown, "Annuler");
+  stage.tap(QPointF(290, 26));
+  stage.tap(QPointF(30, 26));
+  EXPECT_EQ(pressed, 1);
+  EXPECT_EQ(bar->items().size(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QFileDialog>
+
+#include "services/desktop/photo_library.h"
+#include "services/desktop/system_desktop.h"
+#include "tests/support/loopback_server.h"
+#include "tests/support/recorded_desktop.h"
+#include "tests/support/stage.h"
+
+namespace {
+
+QByteArray contentsOf(const QString& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+TEST(Desktop, OpensOnlyPagesAndMail) {
+  Stage stage;
+  for (const char* address : {"https://example.org", "http://example.org/a?b", "mailto:a@example.org"})
+    EXPECT_TRUE(desktop().openAddress(QUrl(address))) << address;
+  for (const char* address : {"file:///bin/sh", "/bin/sh", "smb://host/x", "javascript:x", "https:", ""})
+    EXPECT_FALSE(desktop().openAddress(QUrl(address))) << address;
+  EXPECT_EQ(stage.desktop().opened.size(), 3);
+}
+
+TEST(PhotoLibrary, NeverReplacesAPictureNorLeavesItsFolder) {
+  Stage stage;
+  QStringList paths;
+  const auto save = [&](const QString& album, const QString& name, const QByteArray& data) {
+    saveToAlbum(album, name, data, [&](auto error, const QString& path) { paths.append(error ? "failed" : path); });
+    stage.settle();
+    return paths.last();
+  };
+  const QString library = photoLibraryFolder();
+  EXPECT_EQ(save("Album", "a.png", "1"), library + "/Album/a.png");
+  EXPECT_EQ(save("Album", "a.png", "2"), library + "/Album/a 2.png");
+  EXPECT_EQ(contentsOf(paths[0]) + contentsOf(paths[1]), "12");
+  const QString hostile = save("../..", "../b.png", "3");
+  EXPECT_TRUE(hostile == "failed" || QDir::cleanPath(hostile).startsWith(library + "/"));
+
+  stage.set("photos/folder", paths[0]);  // a file, where a folder should be
+  EXPECT_EQ(save("Album", "a.png", "4"), "failed");
+}
+
+TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
+  Stage stage;
+  SystemDesktop system;
+  QStringList answers;
+  const auto ask = [&] {
+    system.choose({.packageEnding = ".qlk"}, [&](const QString& path) { answers.append(path); });
+    return qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+  };
+  QFileDialog* dialog = ask();
+  ASSERT_TRUE(dialog);
+  dialog->directoryEntered("/plain");
+  dialog->directoryEntered("/plain/a.qlk");
+  dialog = ask();
+  ASSERT_TRUE(dialog);
+  dialog->reject();
+  stage.settle();
+  EXPECT_EQ(answers, (QStringList{"/plain/a.qlk", ""}));
+}
+
+TEST(SystemDesktop, MailGoesToTheMailProgramOrSaysThatThereIsNone) {
+  Stage stage;
+  const QString bin = app().files.scratch();
+  const auto program = [&](const QString& name, const QByteArray& script) {
+    ASSERT_TRUE(Files::writeWhole(bin + "/" + name, "#!/bin/sh\n" + script));
+    QFile::setPermissions(bin + "/" + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+  };
+  const QByteArray path = qgetenv("PATH");
+  const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+  qputenv("PATH", bin.toUtf8());
+  program("xdg-email", R"(printf '%s|' "$@" > "$0.got")");
+
+  for (const bool hasProgram : {false, true}) {
+    program("xdg-mime", hasProgram ? "echo mail.desktop" : "");
+    std::optional<bool> handedOver;
+    SystemDesktop().composeMail({"--x", "$(s)", "b", {"/a b.png"}}, [&](auto error) { handedOver = !error; });
+    stage.settle();
+    EXPECT_EQ(handedOver, hasProgram);
+  }
+  ASSERT_TRUE(awaitOutside([&] { return !contentsOf(bin + "/xdg-email.got").isEmpty(); }));
+  EXPECT_EQ(contentsOf(bin + "/xdg-email.got"), "--utf8|--subject|$(s)|--body|b|--attach|/a b.png|mailto:--x|");
+}
+
+}  // namespace

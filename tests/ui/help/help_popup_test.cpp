@@ -1,0 +1,185 @@
+#include "ui/help/popups/help_popup.h"
+
+#include <gtest/gtest.h>
+
+#include "kit/input/touch.h"
+#include "kit/overlay.h"
+#include "tests/support/stage.h"
+#include "ui/common/button.h"
+#include "ui/help/loading_presenter.h"
+#include "ui/help/popups/choice_popups.h"
+#include "ui/help/popups/vesk_help.h"
+
+namespace {
+
+using Help = QuilloraHelpPopup;
+
+struct Paper : View {
+  using View::View;
+  void touchesBegan(const Touches& touches, const TouchEvent&) override {
+    starts.append(touches[0]->locationInView(this));
+  }
+  void touchesEnded(const Touches& touches, const TouchEvent&) override {
+    ends.append(touches[0]->locationInView(this));
+  }
+  QList<QPointF> starts, ends;
+};
+
+struct Hints : testing::Test {
+  Hints() { stage.root().addSubview(paper); }
+  bool offer(qint64 maxCount) {
+    const bool shown = Help::showHelpForKey("key", maxCount, [&](qint64 count) {
+      counts.append(count);
+      Help::showArrowBoxHelpForKey("key", stage.root(), {500, 300}, Arrow::Top, 0, "A hint");
+    });
+    stage.step(0.3);
+    return shown;
+  }
+  bool isShown(const QString& key = "key") { return Help::isHelpPopupDisplayeForKey(key); }
+
+  static constexpr QPointF kOnHint{500, 336};
+  Stage stage{{.hints = true}};
+  Ref<Paper> paper = make<Paper>(stage.root().bounds());
+  QList<qint64> counts;
+};
+
+TEST_F(Hints, TheGateCountsUpToTheMaximum) {
+  const std::pair<qint64, QList<qint64>> cases[] = {{3, {1, 2, 3}}, {0, {}}, {Help::kUnlimited, {0, 0, 0, 0}}};
+  for (const auto& [maxCount, expected] : cases) {
+    Help::enableHelpForKey("key");
+    counts.clear();
+    for (int i = 0; i < 4; ++i) offer(maxCount);
+    EXPECT_EQ(counts, expected);
+  }
+  stage.step(9.5);
+  EXPECT_TRUE(isShown());
+  stage.step(1);
+  EXPECT_FALSE(isShown());
+
+  DrawingPimmButton::enableZenMode();
+  EXPECT_FALSE(offer(3));
+  EXPECT_EQ(Help::helpKeydisplayCount("key"), 0);
+}
+
+TEST_F(Hints, ATapEndsOneForGoodAndLeavesNoDot) {
+  offer(Help::kUnlimited);
+  int handled = 0;
+  Help::setDismissModeForKeyWithTap("key", false, Help::kStays);
+  stage.tap(kOnHint);
+  stage.step(11);
+  EXPECT_TRUE(isShown());
+  Help::setDismissModeForKeyWithAction(
+      "key", [&] { ++handled; }, Help::kStays);
+  stage.tap(kOnHint);
+  EXPECT_EQ(handled, 1);
+  EXPECT_FALSE(offer(Help::kUnlimited) || isShown());
+  EXPECT_TRUE(paper->starts.isEmpty());
+}
+
+TEST_F(Hints, AStrokeThatBeginsOnOneReachesThePaperWhole) {
+  offer(3);
+  stage.drag({kOnHint, {700, 500}}, 1);
+  EXPECT_EQ(paper->starts, QList{kOnHint});
+  EXPECT_EQ(paper->ends, QList{QPointF(700, 500)});
+  EXPECT_FALSE(isShown());
+}
+
+TEST_F(Hints, OneCardStandsAtTheTopAndAToastTakesNoTouch) {
+  Help::showCenteredOverlayForKey("key", HelpStyle::Blue, stage.root(), "First", {}, {}, Help::kStays);
+  Help::showBottomCenteredBlurredBackgroundOverlayForKey("bottom", stage.root(), "Below", {}, {}, Help::kStays);
+  Help::showFeedbackInView(stage.root(), "Copied");
+  EXPECT_FALSE(isShown());
+  stage.tap(QPointF(512, 105));
+  EXPECT_EQ(paper->ends.size(), 1);
+  stage.step(0.7);
+  EXPECT_FALSE(isShown("quilloraHelpPopupCenteredKey"));
+  EXPECT_TRUE(isShown("bottom"));
+}
+
+TEST(HelpGate, WhatIsNewIsToldOnlyInTheFirstRunAfterAnUpgrade) {
+  const std::pair<QVariantMap, bool> cases[] = {
+      {{}, false},
+      {{{"sessionCount", 4}}, true},
+      {{{"QuilloraHelpPopup.showHelp", true}, {"QuilloraHelpPopup.version", "24.9"}}, true},
+      {{{"QuilloraHelpPopup.showHelp", false}, {"QuilloraHelpPopup.version", "25"}}, false},
+      {{{"QuilloraHelpPopup.showHelp", false}, {"QuilloraHelpPopup.version", "100.0"}}, false}};
+  for (const auto& [records, passes] : cases) {
+    Stage stage({.hints = true});
+    for (const QString& key : records.keys()) app().defaults.set(key, records[key]);
+    for (const bool expected : {passes, false}) {
+      Help::checkHelpAvailable();
+      EXPECT_EQ(Help::showNewHelp(true, "key", 9, [](qint64) {}), expected);
+    }
+  }
+}
+
+TEST(ArrowLayout, GivesWayToTheEdges) {
+  const struct {
+    QPointF point;
+    Arrow wish, result;
+  } cases[] = {{{500, 780}, Arrow::Top, Arrow::Bottom},       {{30, 100}, Arrow::Top, Arrow::TopLeft},
+               {{850, 100}, Arrow::TopLeft, Arrow::Top},      {{990, 10}, Arrow::Bottom, Arrow::TopRight},
+               {{900, 790}, Arrow::Left, Arrow::RightBottom}, {{20, 10}, Arrow::RightBottom, Arrow::LeftTop}};
+  const QRectF container(0, 0, 1000, 800);
+  for (const auto& test : cases) {
+    const Arrow direction = directionForFrame({200, 40}, container, kArrowLength, test.point, test.wish);
+    EXPECT_EQ(direction, test.result);
+    const QRectF frame = frameForTip(test.point, {200, 40}, direction);
+    EXPECT_TRUE(container.contains(frame));
+    EXPECT_EQ(arrowTriangle(frame, direction).first(), test.point);
+    EXPECT_EQ(arrowBody(frame, direction).size(), QSizeF(200, 40));
+  }
+}
+
+TEST(ArrowLayout, OnAPhoneALongTitleWraps) {
+  Stage stage({.idiom = Idiom::Phone});
+  auto target = make<View>(QRectF(140, 200, 40, 40));
+  stage.root().addSubview(target);
+  Help::showArrowBoxHelpForKey("key", *target, Arrow::Left, {}, "Swipe right to show all the tools");
+  const QRectF frame = Help::helpPopupForKey("key")->helpViews()[0]->frame();
+  EXPECT_EQ(frame.left(), 180);
+  EXPECT_LE(frame.right(), 310);
+  EXPECT_GT(frame.height(), 40);
+}
+
+TEST_F(Hints, ASwitchPopupClosesWhenItsHandlerSaysSo) {
+  const auto popup = showSwitchPopup({500, 100, 40, 40}, stage.root(),
+                                     {.title = "Cloud", .handler = [](auto&, Switch& sender) { return !sender.on(); }});
+  for (const bool staysOpen : {true, false}) {
+    stage.step(0.5);
+    stage.tap(*popup->row->popupSwitch);
+    EXPECT_EQ(isScreenCovered(), staysOpen);
+  }
+}
+
+TEST_F(Hints, AHelpTextShowsOnceARunAndWaitsForTheOneBefore) {
+  EXPECT_FALSE(VeskHelp::showHelpForKey("never", "Text", *paper, 0));
+  EXPECT_TRUE(VeskHelp::showHelpForKey("a", "Text", *paper, 2));
+  EXPECT_TRUE(VeskHelp::showHelpForKey("b", "Text", *paper, 2));
+  EXPECT_EQ(app().defaults.integerForKey("VeskHelp~b"), 0);
+  stage.step(0.5);
+  EXPECT_EQ(app().defaults.integerForKey("VeskHelp~b"), 1);
+  EXPECT_TRUE(cancelTopOverlay());
+  EXPECT_FALSE(VeskHelp::showHelpForKey("a", "Text", *paper, 2));
+  app().defaults.set("ContextualHelpDisabled", true);
+  EXPECT_FALSE(VeskHelp::showHelpForKey("c", "Text", *paper, 2));
+}
+
+TEST(LoadingPresenter, StaysForAnOperationThatBeginsWhileItFades) {
+  Stage stage;
+  auto presenter = make<LoadingPresenter>();
+  presenter->show("Saving");
+  presenter->hide();
+  stage.step(0.05);
+  presenter->show();
+  stage.step(1);
+  ASSERT_TRUE(isScreenCovered());
+  EXPECT_EQ(presenter->backView()->alpha(), 1);
+  presenter->hide();
+  presenter->hide();
+  presenter = nullptr;
+  stage.step(1);
+  EXPECT_TRUE(stage.root().subviews().isEmpty());
+}
+
+}  // namespace

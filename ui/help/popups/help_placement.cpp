@@ -1,0 +1,157 @@
+// The show operations: which view each makes, and where it stands.
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/help/popups/overlay_view.h"
+
+namespace {
+
+constexpr const char* kFeedbackKey = "quilloraHelpPopupCenteredKey";
+constexpr double kCardDistance = 80;  // from the container's top or bottom
+constexpr double kPhoneMargin = 10, kTabletMargin = 125, kWidestAlert = 500, kUnbounded = 1e4;
+
+// The keys of the cards that are on screen.
+struct Slots {
+  std::optional<QString> top, bottom;
+};
+
+void takeSlot(std::optional<QString>& slot, const QString& key) {
+  if (const auto before = std::exchange(slot, key)) QuilloraHelpPopup::dismissHelpForKey(*before, false);
+}
+
+double widestCard(const View& container, double onTablet) {
+  return app().device.isPhone() ? container.width() - 2 * kPhoneMargin : onTablet;
+}
+
+void placeCard(View& card, const View& container, double widest, Qt::Edge edge) {
+  const NoAnimation none;
+  const QSizeF size = card.sizeThatFits({widest, kUnbounded});
+  const QRectF room = container.bounds();
+  const double y = edge == Qt::TopEdge ? room.top() + kCardDistance : room.bottom() - kCardDistance - size.height();
+  card.setFrame({QPointF(std::round(room.center().x() - size.width() / 2), y), size});
+  card.layoutIfNeeded();
+}
+
+// A phone has little room beside a control: there the title wraps before the box leaves the container.
+double widestBody(QPointF tip, Arrow direction, QRectF container) {
+  if (!app().device.isPhone()) return kUnbounded;
+  const double left = tip.x() - container.left() - kPhoneMargin, right = container.right() - kPhoneMargin - tip.x();
+  const QRectF unit = frameForTip({}, {1, 1}, direction);
+  const double arrow = unit.width() - 1;
+  if (unit.left() >= 0) return right - arrow;
+  return unit.right() <= 0 ? left - arrow : 2 * std::min(left, right);
+}
+
+Ref<QuilloraHelpPopupArrowView> makeArrowBox(View& target, View& container, Arrow direction, QPointF offset,
+                                             const QString& title, QuilloraHelpPopup::Action action) {
+  const NoAnimation none;
+  const bool isCard = bool(action);
+  Ref<View> content = makeHintTitle(title);
+  if (isCard) {
+    auto card = make<QuilloraHelpPopupOverlayView>(title, QString(), Image(), HelpStyle::Blue, std::move(action));
+    card->makeCompact();
+    card->passThrough = true;  // to the box around it
+    content = card;
+  }
+  auto box = make<QuilloraHelpPopupArrowView>(content, isCard);
+  container.layoutIfNeeded();
+  const QPointF tip = tipForTarget(target.convertRectToView(target.bounds(), &container), direction) + offset;
+  box->pointAt(tip, direction, widestBody(tip, direction, container.bounds()));
+  return box;
+}
+
+}  // namespace
+
+// Unlike a dismissal, this leaves the key's timer running.
+QuilloraHelpPopup& QuilloraHelpPopup::readyToShow(const QString& key, bool exclusive) {
+  QuilloraHelpPopup& popup = registered(key);
+  if (exclusive)
+    for (const Ref<View>& view : std::exchange(popup.helpViews_, {})) view->removeFromSuperview();
+  return popup;
+}
+
+void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& container, QPointF point, Arrow direction,
+                                               double offset, const QString& title, bool exclusive) {
+  auto box = make<QuilloraHelpPopupArrowView>(makeHintTitle(title), false);
+  direction = directionForFrame(box->bodySize(), container.bounds(), offset + kArrowLength, point, direction);
+  const QPointF tip = tipForPoint(point, direction, offset);
+  {
+    const NoAnimation none;
+    box->pointAt(tip, direction, widestBody(tip, direction, container.bounds()));
+  }
+  readyToShow(key, exclusive).addHelpView(box, container);
+}
+
+void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& target, View& container, Arrow direction,
+                                               QPointF offset, const QString& title, bool exclusive) {
+  readyToShow(key, exclusive).addHelpView(makeArrowBox(target, container, direction, offset, title, {}), container);
+}
+
+void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& target, Arrow direction, QPointF offset,
+                                               const QString& title, Action action, bool exclusive) {
+  QuilloraHelpPopup& popup = readyToShow(key, exclusive);
+  if (View* container = target.superview())
+    popup.addHelpView(makeArrowBox(target, *container, direction, offset, title, std::move(action)), *container);
+}
+
+void QuilloraHelpPopup::showCircleHelpForKey(const QString& key, View& container, QPointF point, bool exclusive) {
+  readyToShow(key, exclusive).addHelpView(make<QuilloraHelpPopupCircleView>(point), container);
+}
+
+void QuilloraHelpPopup::showBoxHelpForKey(const QString& key, View& target, Arrow direction, const QString& title,
+                                          bool exclusive) {
+  QuilloraHelpPopup& popup = readyToShow(key, exclusive);
+  if (View* container = target.superview())
+    popup.addHelpView(makeBoxBeside(target.frame(), direction, title), *container);
+}
+
+void QuilloraHelpPopup::showInfoBoxForKey(const QString& key, View& container, bool exclusive) {
+  auto box = make<QuilloraHelpPopupOverlayView>(tr("Tap a hint to dismiss it"), QString(), imageNamed("fm.bt.info"),
+                                                HelpStyle::Blue);
+  const QSizeF size = box->sizeThatFits(container.bounds().size());
+  box->setFrame({container.bounds().topRight() - QPointF(size.width(), 0), size});
+  readyToShow(key, exclusive).addHelpView(box, container);
+}
+
+void QuilloraHelpPopup::addCard(Ref<QuilloraHelpPopupControl> card, View& container, double displayTime) {
+  addHelpView(std::move(card), container, false);
+  fadeOutTime = 0.3;
+  setDismissTimer(displayTime);
+  if (displayTime == 0) fadeOutAllHelpViews(fadeOutTime);
+}
+
+void QuilloraHelpPopup::showCenteredOverlayForKey(const QString& key, HelpStyle style, View& container,
+                                                  const QString& title, const QString& subtext, const Image& icon,
+                                                  double displayTime, Action action) {
+  takeSlot(app().shared<Slots>().top, key);
+  auto card = make<QuilloraHelpPopupOverlayView>(title, subtext, icon, style, std::move(action));
+  placeCard(*card, container, widestCard(container, container.width() - 2 * kTabletMargin), Qt::TopEdge);
+  registered(key).addCard(card, container, displayTime);
+}
+
+void QuilloraHelpPopup::showAlertForKey(const QString& key, HelpStyle style, View& container, const QString& title,
+                                        const Image& icon, double displayTime, const QString& actionTitle1,
+                                        Action action1, const QString& actionTitle2, Action action2) {
+  takeSlot(app().shared<Slots>().top, key);
+  auto card = make<QuilloraHelpPopupOverlayView>(title, QString(), icon, style);
+  if (action1) card->addAnswer(actionTitle1, std::move(action1));
+  if (action2) card->addAnswer(actionTitle2, std::move(action2));
+  placeCard(*card, container, widestCard(container, kWidestAlert), Qt::TopEdge);
+  registered(key).addCard(card, container, displayTime);
+}
+
+void QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(const QString& key, View& container,
+                                                                         const QString& title, const QString& subtext,
+                                                                         const Image& icon, double displayTime,
+                                                                         Action action) {
+  takeSlot(app().shared<Slots>().bottom, key);
+  auto card = make<QuilloraHelpPopupOverlayView>(title, subtext, icon, HelpStyle::Plain, std::move(action));
+  placeCard(*card, container, widestCard(container, kUnbounded), Qt::BottomEdge);
+  registered(key).addCard(card, container, displayTime);
+}
+
+void QuilloraHelpPopup::showFeedbackInView(View& container, const QString& title, const QString& subtext,
+                                           const Image& icon, double displayTime) {
+  showCenteredOverlayForKey(kFeedbackKey, HelpStyle::Plain, container, title, subtext, icon, displayTime);
+  setPassThrough(true, kFeedbackKey);
+}
