@@ -4,11 +4,15 @@
 #include <QKeyEvent>
 
 #include "app/delegate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 
 namespace {
 
 bool runShortcut(const QKeyEvent& key) {
+  // A key that is held must not answer one question after the other.
+  if (key.key() == Qt::Key_Escape) return key.isAutoRepeat() || cancelTopOverlay();
+  if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) return key.isAutoRepeat() || confirmTopOverlay();
   const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
   if (delegate && key.matches(QKeySequence::Undo))
     delegate->viewController().undo();

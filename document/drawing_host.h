@@ -9,7 +9,9 @@
 #include <functional>
 #include <optional>
 
+#include "document/orientation.h"
 #include "services/base.h"
+#include "services/blend_mode.h"
 
 // The engine bridge: a mirror of the layers, index 0 at the bottom. Opacity in percent.
 struct DrawingLayers {
@@ -23,11 +25,11 @@ struct DrawingLayers {
   virtual bool isLayerHiddenAtIndex(int index) const { return false; }
   virtual bool isLayerAlphaLockedAtIndex(int index) const { return false; }
   virtual double layerOpacityAtIndex(int index) const { return 100; }
-  virtual int layerBlendModeAtIndex(int index) const { return 0; }
+  virtual BlendMode layerBlendModeAtIndex(int index) const { return BlendMode::Normal; }
   virtual void setLayerHidden(bool hidden, int index, bool refresh) {}
   virtual void setLayerAlphaLocked(bool locked, int index, bool refresh) {}
   virtual void setLayerOpacity(double percent, int index, bool notify, bool refresh) {}
-  virtual void setLayerBlendMode(int mode, int index, bool refresh) {}
+  virtual void setLayerBlendMode(BlendMode mode, int index, bool refresh) {}
 
   // Undo records since the last save, for the stroke counter.
   virtual int stackedEvents() const { return 0; }
@@ -45,7 +47,7 @@ struct DrawingCanvas {
   virtual QSizeF drawableSize() const { return {}; }
   virtual QSizeF documentSize() const { return {}; }
   virtual QSizeF boundsSize() const { return {}; }  // points
-  virtual int orientation() const { return 0; }     // how the canvas is turned: 0 not, 1 by π, 2 by π/2, 3 by −π/2
+  virtual Orientation orientation() const { return Orientation::Upright; }
 
   virtual void resetWithDocumentSize(QSizeF size) {}   // a fresh engine for a drawing of this size
   virtual void reset() {}                              // the same at the drawable's size

@@ -190,6 +190,11 @@ bool Engine_IsLayerEmpty(int index);
 int Engine_GetCurrentLayerIndex();
 void Engine_SetCurrentLayerIndex(int index);
 
+// --- PNG files, on any thread and without a surface ---------------------------------------------------------------
+
+Bytes Engine_DecodePNG(std::span<const std::uint8_t> file);  // premultiplied RGBA; none if the file is damaged
+[[nodiscard]] std::vector<std::uint8_t> Engine_EncodePNG(int width, int height, const std::uint8_t* rgba);  // or empty
+
 // --- Pictures in and out, all queued -----------------------------------------------------------------------------
 
 void Engine_SetLayerBaseRawData(int layer, Bytes rgba, HostHandler handler);  // none clears the layer

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/localize.h"
+#include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
 
@@ -128,6 +129,15 @@ void Controller::present(Ref<Controller> controller, Presentation style, bool an
   }
   window->root().addSubview(overlay);
   overlay->addSubview(controller->viewRef());
+  const Weak<Controller> shown(controller);
+  presentOverlay(*overlay, {.cancel =
+                                [shown] {
+                                  if (shown) shown->escapePressed();
+                                },
+                            .confirm =
+                                [shown] {
+                                  if (shown) shown->returnPressed();
+                                }});
   if (!animated) {
     if (done) loop().post(std::move(done));
     return;
@@ -156,6 +166,8 @@ void Controller::dismiss(bool animated, std::function<void()> done) {
   }
   const Ref<Controller> leaving = std::exchange(presented_, nullptr);
   leaving->presenting_ = nullptr;
+  if (leaving->presented_) leaving->dismiss(animated);  // nobody could reach it afterwards
+  withdrawOverlay(*leaving->overlay_);
   auto away = [leaving, done = std::move(done)] {
     if (leaving->overlay_) leaving->overlay_->removeFromSuperview();
     leaving->overlay_.reset();
@@ -172,4 +184,14 @@ void Controller::dismiss(bool animated, std::function<void()> done) {
         leaving->overlay_->setBackgroundColor({});
       },
       std::move(away));
+}
+
+void presentOnTop(Ref<Controller> controller, Presentation style, bool animated, std::function<void()> done) {
+  struct Bare {  // presents in a window that has no controller of its own
+    Ref<Controller> controller = make<Controller>();
+  };
+  Controller* top = keyWindow() ? keyWindow()->rootViewController().get() : nullptr;
+  if (!top) top = app().shared<Bare>().controller.get();
+  while (top->presented()) top = top->presented();
+  top->present(std::move(controller), style, animated, std::move(done));
 }

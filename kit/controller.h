@@ -4,6 +4,7 @@
 
 #include "kit/view.h"
 
+// Sheets keep their own size, and are centred on tracing paper.
 enum class Presentation { FullScreen, OverFullScreen, PageSheet, FormSheet };
 
 class Controller : public Object {
@@ -36,6 +37,9 @@ class Controller : public Object {
   void dismiss(bool animated, std::function<void()> done = {});  // what it presents, else itself
   Controller* presented() const { return presented_.get(); }
   Controller* presenting() const { return presenting_; }
+  // The keys, while it is presented and on top.
+  virtual void escapePressed() { dismiss(true); }
+  virtual void returnPressed() {}
 
  protected:
   virtual void onViewWillAppear() {}
@@ -57,6 +61,9 @@ class Controller : public Object {
   Ref<View> overlay_;  // lies over everything behind the view while it is presented
   Appearance appearance_ = Appearance::Gone;
 };
+
+// Over everything that is presented already. It leaves by its own dismiss().
+void presentOnTop(Ref<Controller> controller, Presentation style, bool animated, std::function<void()> done = {});
 
 // An interface is a builder that sets the owner's outlets, tags and actions and returns the top-level views in order.
 // Register them from one function per subject: a static library loses static initialisers.

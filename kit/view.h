@@ -90,6 +90,9 @@ class View : public Object {
   void sendSubviewToBack(View* view);
   void removeFromSuperview();
   bool isDescendantOfView(const View* view) const;
+  // What a control without a title is called: the key of its tooltip's text. Tests and photographs find it by this.
+  QString name() const { return name_; }
+  void setName(const QString& name) { name_ = name; }
   qint64 tag() const { return tag_; }
   void setTag(qint64 tag) { tag_ = tag; }
   View* viewWithTag(qint64 tag);  // this view or one below it
@@ -217,6 +220,7 @@ class View : public Object {
   QList<Ref<View>> subviews_;
   QList<Ref<Gesture>> gestures_;
   QList<Ref<Rule>> rules_;
+  QString name_;
   qint64 tag_ = 0;
   double alpha_ = 1, cornerRadius_ = 0, borderWidth_ = 0;
   int maskedCorners_ = AllCorners, autoresizingMask_ = 0;

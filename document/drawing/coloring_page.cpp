@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QPainter>
 
+#include "document/engine_images.h"
 #include "document/package/png.h"
 #include "services/files.h"
 
@@ -12,16 +13,8 @@ namespace {
 
 constexpr auto kLayerFormat = QImage::Format_RGBA8888_Premultiplied;
 
-// The pixels have to outlive it.
-QImage imageOver(QSize size, const Bytes& pixels) {
-  return {pixels->data(), size.width(), size.height(), kLayerFormat};
-}
-
 Bytes stretched(const QImage& image, QSize size) {
-  if (image.isNull()) return {};
-  const QImage fitted =
-      image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(kLayerFormat);
-  return makeBytes(fitted.constBits(), size_t(fitted.sizeInBytes()));
+  return image.isNull() ? Bytes() : bytesOf(image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 QImage underOutline(const QImage& colouring, const QImage& outline) {
@@ -54,7 +47,7 @@ ColoringPage::Layers ColoringPage::read(QSize canvas, double screenScale) const 
   QFile file(colouring);
   const auto saved =
       pngSizeOfFile(colouring).isEmpty() || !file.open(QIODevice::ReadOnly) ? std::nullopt : decodePng(file.readAll());
-  if (saved) layers.colouring = stretched(imageOver(saved->size, saved->pixels), canvas);
+  if (saved) layers.colouring = stretched(imageOf(saved->pixels, saved->size), canvas);
   layers.damaged = !saved;
   return layers;
 }
@@ -64,7 +57,7 @@ bool ColoringPage::write(const Files& files, QSize canvas, const Bytes& pixels) 
   if (!pixels) return remove(thumbnail) && remove(colouring);
   const QByteArray file = encodePng(canvas, pixels);
   if (file.isEmpty() || !QDir().mkpath(QFileInfo(colouring).path()) || !files.write(colouring, file)) return false;
-  const QImage small = underOutline(imageOver(canvas, pixels), QImage(outline + ".png"));
+  const QImage small = underOutline(imageOf(pixels, canvas), QImage(outline + ".png"));
   // Without one, lists draw the page from the colouring.
   if (small.isNull() || !files.write(thumbnail, encodePng(small.size(), stretched(small, small.size()))))
     remove(thumbnail);

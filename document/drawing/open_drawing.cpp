@@ -228,7 +228,7 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   auto& layers = drawingHost().layers;
   configureNumberOfLayers(2);
   layers->setLayerHidden(false, 1, false);
-  layers->setLayerBlendMode(0, 1, false);
+  layers->setLayerBlendMode(BlendMode::Normal, 1, false);
   layers->setLayerOpacity(100, 1, true, false);
   Engine_EraseLayer(0, 0);
   Engine_EraseLayer(1, 0);

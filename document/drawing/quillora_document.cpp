@@ -139,7 +139,7 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
   const QVariantList infos = properties.value("Layers").toList();
   configureNumberOfLayers(std::max(1, int(infos.size())));
 
-  documentOrientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
+  documentOrientation = orientationFromNumber(properties.value("Orientation").toInt());
   showPaper(properties);
   if (properties.contains("Colors")) {
     colors.emplace();
@@ -165,7 +165,7 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
       QVariantMap info = infos[i].toMap();
       layers->setLayerOpacity(std::clamp(info.value("Opacity").toDouble(), 0.0, 100.0), i, true, false);
       layers->setLayerHidden(info.value("Hidden").toBool(), i, false);
-      layers->setLayerBlendMode(info.value("CompositingMode").toInt(), i, false);
+      layers->setLayerBlendMode(BlendMode(info.value("CompositingMode").toInt()), i, false);
       layers->setLayerAlphaLocked(info.value("AlphaLocked").toBool(), i, false);
     }
   }
@@ -191,7 +191,7 @@ QVariantMap QuilloraDocument::currentProperties() const {
   for (int i = 0; i < layers->numberOfLayers(); ++i)
     infos.append(QVariantMap{{"Opacity", layers->layerOpacityAtIndex(i)},
                              {"Hidden", layers->isLayerHiddenAtIndex(i)},
-                             {"CompositingMode", layers->layerBlendModeAtIndex(i)},
+                             {"CompositingMode", int(layers->layerBlendModeAtIndex(i))},
                              {"AlphaLocked", layers->isLayerAlphaLockedAtIndex(i)}});
   properties["Layers"] = infos;
 
@@ -204,7 +204,7 @@ QVariantMap QuilloraDocument::currentProperties() const {
 
   const CurrentPaper& paper = CurrentPaper::shared();
   properties["Version"] = "2.0";
-  properties["Orientation"] = documentOrientation;
+  properties["Orientation"] = int(documentOrientation);
   properties["Paper"] = paper.paperName().isEmpty() ? "Plain" : paper.paperName();
   properties["PaperColor"] = QVariantList{byteOfComponent(paper.paperColor[0]), byteOfComponent(paper.paperColor[1]),
                                           byteOfComponent(paper.paperColor[2]), 255};
@@ -300,9 +300,9 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
 
 void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_.modifiedLayers); }
 
-void QuilloraDocument::wasTurned(int orientation) {
+void QuilloraDocument::wasTurned(Orientation orientation) {
   documentOrientation = orientation;
-  package_.properties["Orientation"] = unchanged_["Orientation"] = orientation;
+  package_.properties["Orientation"] = unchanged_["Orientation"] = int(orientation);
   updateStamp();
 }
 

@@ -10,6 +10,7 @@
 
 #include "document/drawing/color_palettes.h"
 #include "document/drawing/coloring_page.h"
+#include "document/orientation.h"
 #include "document/package/package.h"
 #include "services/base.h"
 
@@ -42,7 +43,7 @@ class QuilloraDocument : public Object {
   QSizeF documentSize() const { return size_; }  // pixels, zero until known
   double documentWidth() const;
   double documentHeight() const;
-  int documentOrientation = 0;
+  Orientation documentOrientation = Orientation::Upright;
   long long strockCount = 0;
   bool isUsingImportedPhoto = false;
 
@@ -72,8 +73,8 @@ class QuilloraDocument : public Object {
 
   bool isStored() const { return stored_; }  // there is, or was, a package of this drawing
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
-  bool wasChangedElsewhere() const;  // it is there, but not as this document left it
-  void wasTurned(int orientation);   // in its package, by the gallery
+  bool wasChangedElsewhere() const;         // it is there, but not as this document left it
+  void wasTurned(Orientation orientation);  // in its package, by the gallery
 
  private:
   std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now

@@ -10,21 +10,22 @@
 
 #include "document/package/package.h"
 #include "services/app.h"
+#include "services/blend_mode.h"
 
 namespace {
 
-QPainter::CompositionMode compositionMode(int blendMode) {
+QPainter::CompositionMode compositionMode(BlendMode blendMode) {
   switch (blendMode) {
-    case 1:
+    case BlendMode::Multiply:
       return QPainter::CompositionMode_Multiply;
-    case 2:
+    case BlendMode::Screen:
       return QPainter::CompositionMode_Screen;
     default:
       return QPainter::CompositionMode_SourceOver;
   }
 }
 
-QImage layerImage(const QString& package, const QVariantMap& layer) {
+QImage storedLayer(const QString& package, const QVariantMap& layer) {
   QString name = Files::plainName(layer.value("File").toString());
   QString path = package + '/' + name;
   QSize size = name.isEmpty() ? QSize() : pngSizeOfFile(path);
@@ -37,7 +38,7 @@ QVariantList layersOf(const QString& package) { return readPackageProperties(pac
 
 QImage flattenPackage(const QString& package) {
   const QVariantList layers = layersOf(package);
-  QImage base = layers.isEmpty() ? QImage() : layerImage(package, layers[0].toMap());
+  QImage base = layers.isEmpty() ? QImage() : storedLayer(package, layers[0].toMap());
   if (base.isNull()) return {};
   QImage result(base.size(), QImage::Format_ARGB32_Premultiplied);
   result.fill(Qt::transparent);
@@ -46,10 +47,10 @@ QImage flattenPackage(const QString& package) {
   for (int i = 0; i < layers.size(); ++i) {
     QVariantMap layer = layers[i].toMap();
     if (layer.value("Hidden").toBool()) continue;
-    QImage image = i == 0 ? base : layerImage(package, layer);
+    QImage image = i == 0 ? base : storedLayer(package, layer);
     if (image.isNull()) continue;
     painter.setCompositionMode(i == 0 ? QPainter::CompositionMode_SourceOver
-                                      : compositionMode(layer.value("CompositingMode").toInt()));
+                                      : compositionMode(BlendMode(layer.value("CompositingMode").toInt())));
     painter.setOpacity(i == 0 ? 1 : layer.value("Opacity").toDouble() / 100);
     painter.drawImage(result.rect(), image);
   }
@@ -60,13 +61,7 @@ QImage layerOfPackage(const QString& package, int layer) {
   const QVariantList layers = layersOf(package);
   if (layer < 0 || layer >= layers.size()) return {};
   QVariantMap info = layers[layer].toMap();
-  return layer > 0 && info.value("Hidden").toBool() ? QImage() : layerImage(package, info);
-}
-
-QImage turnImage(const QImage& image, int orientation) {
-  static constexpr int degrees[] = {0, 180, 90, -90};
-  if (orientation < 1 || orientation > 3 || image.isNull()) return image;
-  return image.transformed(QTransform().rotate(degrees[orientation]));
+  return layer > 0 && info.value("Hidden").toBool() ? QImage() : storedLayer(package, info);
 }
 
 bool saveImage(const QImage& image, const QString& path, double shorterSide) {

@@ -13,6 +13,7 @@
 #include <atomic>
 #include <thread>
 
+#include "document/engine_images.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -44,22 +45,16 @@ QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {
   return file.readAll();
 }
 
-QImage imageOf(const Picture& picture) {
-  return QImage(picture.pixels->data(), picture.size.width(), picture.size.height(), picture.size.width() * 4,
-                QImage::Format_RGBA8888_Premultiplied);
-}
-
 QByteArray encodeThumbnail(const Picture& preview, QSize size) {
   int width = std::min(size.width(), kThumbnailWidth);
   QSize small(width, std::max(1, size.height() * width / size.width()));
-  QImage image = imageOf(preview).scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  image = image.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
-  return encodePng(small, makeBytes(image.constBits(), size_t(image.sizeInBytes())));
+  QImage image = imageOf(preview.pixels, preview.size).scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  return encodePng(small, bytesOf(image));
 }
 
 QByteArray encodePreview(const Picture& preview, QSize size) {
   QSize half(std::max(1, size.width() / 2), std::max(1, size.height() / 2));
-  QImage image = imageOf(preview);
+  QImage image = imageOf(preview.pixels, preview.size);
   if (image.size() != half) image = image.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   QByteArray file;
   QBuffer buffer(&file);

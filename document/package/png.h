@@ -11,7 +11,7 @@
 
 // Bounds for pictures from outside, checked before anything is allocated.
 constexpr int kLongestPictureSide = 16384;
-constexpr qint64 mostPicturePixels = 100'000'000;
+constexpr qint64 kMostPicturePixels = 100'000'000;
 bool isPictureSizeAllowed(qint64 width, qint64 height);
 
 struct Picture {
@@ -19,7 +19,7 @@ struct Picture {
   Bytes pixels;  // premultiplied RGBA, first row on top
 };
 
-QByteArray encodePng(QSize size, const Bytes& pixels);
-std::optional<Picture> decodePng(const QByteArray& file);  // none: damaged or too large
-QSize pngSize(const QByteArray& beginningOfFile);          // empty: no PNG
+[[nodiscard]] QByteArray encodePng(QSize size, const Bytes& pixels);  // empty: it failed
+std::optional<Picture> decodePng(const QByteArray& file);             // none: damaged or too large
+QSize pngSize(const QByteArray& beginningOfFile);                     // empty: no PNG
 QSize pngSizeOfFile(const QString& path);

@@ -91,7 +91,7 @@ class CommonFileManager : public Object {
   virtual void copyAtIndex(int index) {}
   virtual void copyElementAtIndex(int index, int toIndex, Done done = {}) {}
   virtual void moveElementAtIndex(int index, int toIndex) {}
-  virtual void rotateElementAtIndex(int index, int orientation) {}
+  virtual void rotateElementAtIndex(int index, Orientation orientation) {}
   virtual void moveDrawingAtIndex(int index, int folder) {}
   virtual void moveDrawingsAtIndices(const std::vector<int>& indices, int folder) {}
 

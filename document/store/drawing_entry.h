@@ -5,10 +5,12 @@
 #include <QString>
 #include <functional>
 
+#include "document/orientation.h"
+
 // One drawing of a folder, as lists show it.
 struct DrawingEntry {
-  QString path;         // the package's file name; in the gallery's list its thumbnail file
-  int orientation = 0;  // how it is shown: 0 as drawn, 1 turned by π, 2 by π/2, 3 by −π/2
+  QString path;                                    // the package's file name; in the gallery's list its thumbnail file
+  Orientation orientation = Orientation::Upright;  // how it is shown
   QSizeF size{1024, 1024};
   int version = 1;
   bool ignoreStartOrientation = false;

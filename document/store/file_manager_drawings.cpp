@@ -199,13 +199,13 @@ void QuilloraFileManager::copyElementAtIndex(int index, int, Done done) {
   });
 }
 
-void QuilloraFileManager::rotateElementAtIndex(int index, int orientation) {
+void QuilloraFileManager::rotateElementAtIndex(int index, Orientation orientation) {
   QString package = packagePath(index);
-  if (package.isEmpty() || orientation < 0 || orientation > 3) return;
+  if (package.isEmpty()) return;
   operations_->take([=, this](std::function<void()> ended) {
     // One small file is replaced, so a drawing is never half turned.
     QVariantMap properties = propertiesAtPath(package);
-    properties["Orientation"] = orientation;
+    properties["Orientation"] = int(orientation);
     bool turned = properties.size() > 1 && app().files.write(package + "/Properties.plist", writePlist(properties));
     if (turned && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
     if (auto folder = folders_.folderAt(QFileInfo(package).path())) folder->forceRefresh();

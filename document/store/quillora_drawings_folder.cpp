@@ -45,7 +45,7 @@ DrawingEntry readEntry(const QString& path) {
   QVariantMap properties = readPackageProperties(path);
   DrawingEntry entry;
   entry.path = QFileInfo(path).fileName();
-  entry.orientation = std::clamp(properties.value("Orientation").toInt(), 0, 3);
+  entry.orientation = orientationFromNumber(properties.value("Orientation").toInt());
   entry.size = sizeOfPackage(path, properties);
   return entry;
 }

@@ -56,7 +56,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void deleteAtIndices(const std::vector<int>& indices, int folder, Done done = {});
   void copyAtIndex(int index) override { copyElementAtIndex(index, index + 1); }
   void copyElementAtIndex(int index, int toIndex, Done done = {}) override;
-  void rotateElementAtIndex(int index, int orientation) override;
+  void rotateElementAtIndex(int index, Orientation orientation) override;
   void moveDrawingAtIndex(int index, int folder) override { moveDrawingsAtIndices({index}, folder); }
   void moveDrawingsAtIndices(const std::vector<int>& indices, int folder) override;
   void moveElementAtIndex(int index, int toIndex) override;

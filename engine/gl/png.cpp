@@ -1,15 +1,21 @@
 #include "engine/gl/png.h"
 
 #include <png.h>
-#include <zlib.h>
 
+#include <algorithm>
 #include <array>
+#include <csetjmp>
 #include <cstring>
-#include <string_view>
+
+#include "engine/engine.h"
+
+// libpng reports an error by a long jump. The functions that call setjmp own nothing: their callers do.
 
 namespace engine {
 
 namespace {
+
+constexpr int kCompressionLevel = 1;  // with the SUB filter an eighth of the time for a third more bytes
 
 // c * alpha / 255, correctly rounded, without a division.
 std::uint8_t Premultiplied(int c, int alpha) {
@@ -17,22 +23,107 @@ std::uint8_t Premultiplied(int c, int alpha) {
   return std::uint8_t((t + t / 256) / 256);
 }
 
-// A colour brighter than its alpha can't be told straight: it becomes as bright as it can be.
-std::uint8_t Straight(int c, int alpha) {
-  return alpha == 0 ? 0 : std::uint8_t(std::min((c * 255 + alpha / 2) / alpha, 255));
+// colour × 255 / alpha, rounded, by alpha and colour. A colour above its alpha becomes as bright as it can be.
+const auto& StraightColors() {
+  static const auto table = [] {
+    std::array<std::array<std::uint8_t, 256>, 256> t{};
+    for (int alpha = 1; alpha < 256; ++alpha)
+      for (int color = 0; color < 256; ++color) t[alpha][color] = std::min(255, (color * 255 + alpha / 2) / alpha);
+    return t;
+  }();
+  return table;
 }
 
-void Append32(std::vector<std::uint8_t>& out, std::uint32_t value) {
-  for (int shift = 24; shift >= 0; shift -= 8) out.push_back(std::uint8_t(value >> shift));
+void Unpremultiply(const std::uint8_t* from, std::span<std::uint8_t> to) {
+  const auto& table = StraightColors();
+  for (std::size_t i = 0; i < to.size(); i += 4) {
+    const auto& straight = table[from[i + 3]];
+    for (std::size_t c = i; c < i + 3; ++c) to[c] = straight[from[c]];
+    to[i + 3] = from[i + 3];
+  }
 }
 
-// A chunk is its length, its name, its data and the checksum of both. The data are already in `out`, behind eight bytes
-// that were left free for length and name.
-void FinishChunk(std::vector<std::uint8_t>& out, std::size_t start, std::string_view name) {
-  const std::uint32_t length = std::uint32_t(out.size() - start - 8);
-  for (int i = 0; i < 4; ++i) out[start + i] = std::uint8_t(length >> (24 - 8 * i));
-  std::memcpy(&out[start + 4], name.data(), 4);
-  Append32(out, std::uint32_t(crc32(0, &out[start + 4], length + 4)));
+void Premultiply(std::span<std::uint8_t> rgba) {
+  for (std::size_t i = 0; i < rgba.size(); i += 4)
+    if (const int alpha = rgba[i + 3]; alpha != 255)
+      for (std::size_t c = i; c < i + 3; ++c) rgba[c] = Premultiplied(rgba[c], alpha);
+}
+
+[[noreturn]] void Fail(png_structp png, png_const_charp) { png_longjmp(png, 1); }
+void IgnoreWarning(png_structp, png_const_charp) {}
+
+struct Reader {
+  png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, Fail, IgnoreWarning);
+  png_infop info = png_create_info_struct(png);
+  ~Reader() { png_destroy_read_struct(&png, &info, nullptr); }
+};
+
+struct Writer {
+  png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, Fail, IgnoreWarning);
+  png_infop info = png_create_info_struct(png);
+  ~Writer() { png_destroy_write_struct(&png, &info); }
+};
+
+void TakeBytes(png_structp png, png_bytep into, std::size_t count) {
+  auto& rest = *static_cast<std::span<const std::uint8_t>*>(png_get_io_ptr(png));
+  if (count > rest.size()) png_error(png, "cut off");
+  std::memcpy(into, rest.data(), count);
+  rest = rest.subspan(count);
+}
+
+void AppendBytes(png_structp png, png_bytep bytes, std::size_t count) {
+  auto& file = *static_cast<std::vector<std::uint8_t>*>(png_get_io_ptr(png));
+  file.insert(file.end(), bytes, bytes + count);
+}
+
+// A few bytes may promise a picture that fills the memory. Packing makes data at most this much smaller.
+bool CanHold(std::size_t fileSize, std::uint64_t pixels) {
+  constexpr std::uint64_t kSmallestShare = 1032, kPixelsInByte = 8;
+  return pixels <= fileSize * kSmallestShare * kPixelsInByte;
+}
+
+// Samples are taken as they are stored, whatever gamma the file names.
+bool Read(Reader& reader, std::span<const std::uint8_t>& rest, Image& image) {
+  if (setjmp(png_jmpbuf(reader.png))) return false;
+  png_structp png = reader.png;
+  const std::size_t fileSize = rest.size();
+  png_set_read_fn(png, &rest, TakeBytes);
+  png_set_user_limits(png, kLargestImage, kLargestImage);
+  png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);  // texts and profiles may unpack to any size
+  png_read_info(png, reader.info);
+  image.width = int(png_get_image_width(png, reader.info));
+  image.height = int(png_get_image_height(png, reader.info));
+  if (!CanHold(fileSize, std::uint64_t(image.width) * image.height)) return false;
+
+  png_set_expand(png);
+  png_set_scale_16(png);
+  if (png_get_color_type(png, reader.info) & PNG_COLOR_MASK_COLOR) png_set_add_alpha(png, 255, PNG_FILLER_AFTER);
+  const int passes = png_set_interlace_handling(png);
+  png_read_update_info(png, reader.info);
+  image.channels = png_get_channels(png, reader.info);
+  const std::size_t rowBytes = png_get_rowbytes(png, reader.info);
+  image.pixels.resize(rowBytes * image.height);
+  for (int pass = 0; pass < passes; ++pass)
+    for (int y = 0; y < image.height; ++y) png_read_row(png, &image.pixels[rowBytes * y], nullptr);
+  return true;
+}
+
+bool Write(Writer& writer, int height, const std::uint8_t* pixels, std::span<std::uint8_t> row,
+           std::vector<std::uint8_t>& file) {
+  if (setjmp(png_jmpbuf(writer.png))) return false;
+  png_structp png = writer.png;
+  png_set_write_fn(png, &file, AppendBytes, [](png_structp) {});
+  png_set_IHDR(png, writer.info, row.size() / 4, height, 8, PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+               PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+  png_set_compression_level(png, kCompressionLevel);
+  png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_SUB);
+  png_write_info(png, writer.info);
+  for (int y = 0; y < height; ++y) {
+    Unpremultiply(pixels + row.size() * y, row);
+    png_write_row(png, row.data());
+  }
+  png_write_end(png, nullptr);
+  return true;
 }
 
 }  // namespace
@@ -52,84 +143,30 @@ void Image::ExpandToRGBA() {
 }
 
 std::optional<Image> Png_Decode(std::span<const std::uint8_t> file) {
-  png_image png{};
-  png.version = PNG_IMAGE_VERSION;
-  struct Freed {
-    png_image& png;
-    ~Freed() { png_image_free(&png); }
-  } freed{png};
-  if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return {};
-  if (png.width > unsigned(kLargestImage) || png.height > unsigned(kLargestImage)) return {};
-  // A few bytes may promise a picture that fills the memory. Packing makes data at most this much smaller.
-  constexpr std::uint64_t kSmallestShare = 1032, kPixelsInByte = 8;
-  if (std::uint64_t(png.width) * png.height > file.size() * kSmallestShare * kPixelsInByte) return {};
-
-  png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // else sixteen bits are taken for linear light, and come out too bright
+  Reader reader;
   Image image;
-  image.width = int(png.width), image.height = int(png.height);
-  const bool colored = png.format & (PNG_FORMAT_FLAG_COLOR | PNG_FORMAT_FLAG_COLORMAP);
-  const bool alpha = png.format & PNG_FORMAT_FLAG_ALPHA;
-  png.format = colored ? PNG_FORMAT_RGBA : alpha ? PNG_FORMAT_GA : PNG_FORMAT_GRAY;
-  image.channels = colored ? 4 : alpha ? 2 : 1;
-  image.pixels.resize(std::size_t(image.width) * image.height * image.channels);
-  if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) return {};
-  if (colored)
-    for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
-      std::uint8_t* p = &image.pixels[i];
-      if (p[3] != 255)
-        for (int c = 0; c < 3; ++c) p[c] = Premultiplied(p[c], p[3]);
-    }
+  if (!reader.info || !Read(reader, file, image)) return {};
+  if (image.channels == 4) Premultiply(image.pixels);
   return image;
 }
 
 std::vector<std::uint8_t> Png_EncodeRGBA(int width, int height, const std::uint8_t* pixels) {
   if (width <= 0 || height <= 0 || !pixels) return {};
-  std::vector<std::uint8_t> out{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
-  std::size_t chunk = out.size();
-  out.resize(chunk + 8);
-  Append32(out, std::uint32_t(width));
-  Append32(out, std::uint32_t(height));
-  for (std::uint8_t byte : {8, 6, 0, 0, 0}) out.push_back(byte);  // 8 bits, RGBA, not interlaced
-  FinishChunk(out, chunk, "IHDR");
-
-  z_stream stream{};
-  if (deflateInit(&stream, 1) != Z_OK) return {};
-  const std::size_t rowBytes = std::size_t(width) * 4;
-  std::vector<std::uint8_t> straight(rowBytes), filtered(rowBytes + 1);
-  std::vector<std::uint8_t> packed(std::size_t(1) << 18);
-  // Rows go through in one data chunk after the other, so that no length outgrows its 32 bits.
-  for (int y = 0; y < height; ++y) {
-    const std::uint8_t* row = pixels + rowBytes * y;
-    for (std::size_t i = 0; i < rowBytes; i += 4) {
-      const int alpha = row[i + 3];
-      if (alpha == 255)
-        std::memcpy(&straight[i], row + i, 4);
-      else
-        for (int c = 0; c < 3; ++c) straight[i + c] = Straight(row[i + c], alpha);
-      straight[i + 3] = std::uint8_t(alpha);
-    }
-    filtered[0] = 1;  // each byte is told as the difference from the pixel to its left
-    for (std::size_t i = 0; i < rowBytes; ++i)
-      filtered[i + 1] = std::uint8_t(straight[i] - (i < 4 ? 0 : straight[i - 4]));
-
-    stream.next_in = filtered.data(), stream.avail_in = uInt(filtered.size());
-    const int flush = y == height - 1 ? Z_FINISH : Z_NO_FLUSH;
-    do {
-      stream.next_out = packed.data(), stream.avail_out = uInt(packed.size());
-      deflate(&stream, flush);
-      const std::size_t size = packed.size() - stream.avail_out;
-      if (size == 0) continue;
-      chunk = out.size();
-      out.resize(chunk + 8);
-      out.insert(out.end(), packed.begin(), packed.begin() + std::ptrdiff_t(size));
-      FinishChunk(out, chunk, "IDAT");
-    } while (stream.avail_out == 0);
-  }
-  deflateEnd(&stream);
-  chunk = out.size();
-  out.resize(chunk + 8);
-  FinishChunk(out, chunk, "IEND");
-  return out;
+  Writer writer;
+  std::vector<std::uint8_t> file, row(std::size_t(width) * 4);
+  if (!writer.info || !Write(writer, height, pixels, row, file)) return {};
+  return file;
 }
 
 }  // namespace engine
+
+Bytes Engine_DecodePNG(std::span<const std::uint8_t> file) {
+  auto image = engine::Png_Decode(file);
+  if (!image) return {};
+  image->ExpandToRGBA();
+  return makeBytes(std::move(image->pixels));
+}
+
+std::vector<std::uint8_t> Engine_EncodePNG(int width, int height, const std::uint8_t* rgba) {
+  return engine::Png_EncodeRGBA(width, height, rgba);
+}

@@ -4,6 +4,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
 
@@ -76,6 +77,8 @@ void Alert::show() {
   window->root().addSubview(overlay_);
   // Until it can be read, a tap that was meant for something else must not answer it.
   card_->setUserInteractionEnabled(false);
+  presentOverlay(*overlay_, {.cancel = [this] { answerByKey(choiceThatCancels()); },
+                             .confirm = [this] { answerByKey(choiceThatGoesOn()); }});
   Weak<Alert> self(this);
   animate(
       {.seconds = kFadeSeconds, .touches = true}, [&] { overlay_->setAlpha(1); },
@@ -88,6 +91,7 @@ void Alert::show() {
 
 void Alert::dismiss(int index) {
   if (!std::exchange(shown_, false)) return;
+  withdrawOverlay(*overlay_);
   card_->setUserInteractionEnabled(false);
   for (auto& field : fields_) field->resignFirstResponder();
   animate(
@@ -104,6 +108,16 @@ int Alert::choiceThatGoesOn() const {
   for (int i = int(choices_.size()) - 1; i >= 0; --i)
     if (choices_[i].kind != CancelButton) return i;
   return choices_.size() == 1 ? 0 : -1;
+}
+
+int Alert::choiceThatCancels() const {
+  for (int i = 0; i < choices_.size(); ++i)
+    if (choices_[i].kind == CancelButton) return i;
+  return choices_.size() == 1 ? 0 : -1;
+}
+
+void Alert::answerByKey(int choice) {
+  if (choice >= 0 && card_->userInteractionEnabled()) dismiss(choice);
 }
 
 bool Alert::textFieldShouldReturn(TextField& field) {

@@ -28,6 +28,8 @@ class Alert : public Object, public TextFieldDelegate {
     std::function<void()> action;
   };
   int choiceThatGoesOn() const;  // −1: there is none
+  int choiceThatCancels() const;
+  void answerByKey(int choice);
   bool textFieldShouldReturn(TextField& field) override;
   void build();
   double buildButtons(double y);

@@ -9,6 +9,8 @@
 #include <QString>
 #include <functional>
 
+#include "services/blend_mode.h"
+
 struct Image {
   QImage pixels;
   double scale = 1;         // pixels a point
@@ -43,28 +45,4 @@ Image drawImage(QSizeF size, double scale, const std::function<void(QPainter&)>&
 QImage maskOf(const QImage& picture);  // Format_Alpha8
 void withMask(QPainter& painter, const Image& mask, const QRectF& into, const std::function<void(QPainter&)>& draw);
 
-enum class BlendMode {  // the numbers of the layers panel, the packages and the engine
-  Normal = 0,
-  Multiply = 1,
-  Screen = 2,
-  Lighten = 3,
-  Darken = 4,
-  ColorBurn = 7,
-  LinearBurn = 8,
-  ColorDodge = 9,
-  LinearDodge = 10,
-  Overlay = 11,
-  SoftLight = 12,
-  HardLight = 13,
-  VividLight = 14,
-  LinearLight = 15,
-  PinLight = 16,
-  Hardmix = 17,
-  Difference = 18,
-  Exclusion = 19,
-  Hue = 20,
-  Saturation = 21,
-  Color = 22,
-  Luminosity = 23,
-};
 void blend(QImage& below, const QImage& above, BlendMode mode, double opacity = 1);

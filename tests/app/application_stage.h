@@ -71,6 +71,10 @@ struct ApplicationStage : testing::Test {
     stage->tap(moreMenuRow(title));
     wait(then);
   }
+  void tap(const char* name, double then = 0.6) {
+    stage->tap(name);
+    wait(then);
+  }
   void paint(const QList<QPointF>& way) {
     stage->drag(way, 0.4);
     wait(0.5);

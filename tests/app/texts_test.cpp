@@ -19,8 +19,8 @@ QMap<QString, QString> table(const Bundle& bundle, const QString& language) {
   static const QRegularExpression line(R"--(^"((?:[^"\\]|\\.)*)" = "((?:[^"\\]|\\.)*)";$)--",
                                        QRegularExpression::MultilineOption);
   QMap<QString, QString> texts;
-  for (auto& match : line.globalMatch(contents(bundle.root() + "/" + language + ".lproj/Localizable.strings")))
-    texts[match.captured(1)] = match.captured(2);
+  for (const QFileInfo& file : QDir(bundle.root() + "/" + language + ".lproj").entryInfoList({"*.strings"}))
+    for (auto& match : line.globalMatch(contents(file.filePath()))) texts[match.captured(1)] = match.captured(2);
   return texts;
 }
 
@@ -34,11 +34,11 @@ QStringList namesOfBrushes(const QString& presets) {
 }
 
 // What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
-QStringList textsInCode(const QString& room) {
+QStringList textsInCode(const QString& library) {
   static const QRegularExpression call(R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) = )([^;{}]*))--"),
       text(R"--("((?:[^"\\]|\\.|"\s*")*)")--"), seam(R"--("\s*")--"), sentence("^[A-Z0-9%]");
   QStringList found;
-  QDirIterator files(room, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+  QDirIterator files(library, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
   while (files.hasNext())
     for (auto& arguments : call.globalMatch(contents(files.next())))
       for (auto& match : text.globalMatch(arguments.captured(1)))
@@ -53,16 +53,17 @@ TEST(Texts, AreThereInEveryLanguage) {
   const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
   QStringList used = namesOfBrushes(bundle.root() + "/xmls");
   EXPECT_GT(used.size(), 20);
-  for (const char* room : {"app", "document", "kit", "sharing", "ui"}) used << textsInCode(code + "/" + room);
+  for (const char* library : {"app", "document", "kit", "sharing", "ui"}) used << textsInCode(code + "/" + library);
   EXPECT_GT(used.size(), 80) << "the code wasn't found";
   for (const QString& key : used)
     EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";
 
   for (const char* language : {"fr", "zh-Hant", "zh-Hans"}) {
     const auto texts = table(bundle, language);
-    EXPECT_EQ(texts.keys(), english.keys()) << language;
+    for (const QString& key : english.keys()) EXPECT_TRUE(texts.contains(key)) << language << ": " << key.toStdString();
+    EXPECT_EQ(texts.size(), english.size()) << language;
     for (auto [key, text] : texts.asKeyValueRange())
-      EXPECT_EQ(text.count("%1"), key.count("%1")) << language << ": " << key.toStdString();
+      EXPECT_EQ(text.count("%1"), english.value(key).count("%1")) << language << ": " << key.toStdString();
   }
 }
 

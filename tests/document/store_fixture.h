@@ -44,7 +44,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
 
   QSizeF drawableSize() const override { return {64, 48}; }
   QSizeF documentSize() const override { return size; }
-  int orientation() const override { return turned; }
+  Orientation orientation() const override { return turned; }
   void resetWithDocumentSize(QSizeF size) override;
   void display() override;
 

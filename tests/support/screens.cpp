@@ -3,6 +3,7 @@
 #include <map>
 
 #include "tests/support/recorded_desktop.h"
+#include "kit/overlay.h"
 
 namespace {
 std::map<QString, std::function<void(Stage&)>>& screens() {
@@ -34,6 +35,13 @@ bool play(Stage& stage, const QString& word) {
     stage.wait(n[0]);
   else if (what == "tap" && n.size() == 2)
     stage.tap(QPointF(n[0], n[1]));
+  else if (what == "tap" && stage.find(word.section('=', 1))) {
+    stage.tap(word.section('=', 1));
+    stage.wait(1);
+  } else if (word == "escape")
+    cancelTopOverlay();
+  else if (word == "return")
+    confirmTopOverlay();
   else if (what == "down" && n.size() == 2)
     stage.down({n[0], n[1]});
   else if (what == "move" && n.size() == 2)

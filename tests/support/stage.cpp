@@ -1,6 +1,9 @@
 #include "tests/support/stage.h"
 
 #include <cmath>
+#include <stdexcept>
+
+#include "kit/controls/control.h"
 
 #include "services/replaceable.h"
 #include "services/settings.h"
@@ -9,8 +12,28 @@
 #include "ui/help/popups/help_gate.h"
 
 namespace {
-constexpr double frame = 1. / 60;
-int frames(double seconds) { return std::max(1, int(std::round(seconds / frame))); }
+constexpr double kFrame = 1. / 60;
+int frames(double seconds) { return std::max(1, int(std::round(seconds / kFrame))); }
+
+QPointF middleOf(const View& view) { return view.convertPointToView(view.bounds().center(), nullptr); }
+
+void collect(View& view, const QString& name, QList<View*>& found) {
+  if (view.hidden() || view.alpha() < 0.01) return;
+  if (view.name() == name) return found.append(&view);
+  if (auto* label = dynamic_cast<Label*>(&view); label && label->text().plain() == tr(name)) found.append(label);
+  for (auto& child : view.subviews()) collect(*child, name, found);
+}
+
+// A title is reached through the button or the row that it lies on.
+bool isWithinReach(View& root, View& view) {
+  const View* hit = root.hitTest(middleOf(view));
+  return hit && (hit->isDescendantOfView(&view) || (view.name().isEmpty() && view.isDescendantOfView(hit)));
+}
+
+bool isTitleOfControl(const View* view) {
+  while (view && !dynamic_cast<const Control*>(view)) view = view->superview();
+  return view != nullptr;
+}
 }  // namespace
 
 Stage::Stage(const StageSetup& setup) {
@@ -31,7 +54,7 @@ Stage::~Stage() {
 }
 
 void Stage::step(double seconds) {
-  for (int i = frames(seconds); i > 0; --i) app_->loop.step(frame);
+  for (int i = frames(seconds); i > 0; --i) app_->loop.step(kFrame);
 }
 
 void Stage::set(const QString& key, const QString& value) {
@@ -44,7 +67,7 @@ void Stage::settle() {
 }
 
 void Stage::wait(double seconds) {
-  for (int i = frames(seconds); i > 0; --i) settle(), app_->loop.step(frame);
+  for (int i = frames(seconds); i > 0; --i) settle(), app_->loop.step(kFrame);
   settle();
 }
 
@@ -52,62 +75,78 @@ void Stage::tap(QPointF point) {
   window_->touch(1, Phase::Began, point);
   step(0.05);
   window_->touch(1, Phase::Ended, point);
-  step(frame);
+  step(kFrame);
 }
 
 void Stage::tap(View& view) {
   root().layoutIfNeeded();
-  tap(view.convertPointToView(view.bounds().center(), nullptr));
+  tap(middleOf(view));
+}
+
+View* Stage::find(const QString& name) {
+  root().layoutIfNeeded();
+  QList<View*> found;
+  collect(root(), name.section('#', 0, 0), found);
+  found.removeIf([&](View* view) { return !isWithinReach(root(), *view); });
+  std::ranges::stable_sort(found, {}, [](const View* view) {  // a button comes before a heading of the same words
+    return std::tuple(view->name().isEmpty() && !isTitleOfControl(view), middleOf(*view).y(), middleOf(*view).x());
+  });
+  return found.value(std::max(1, name.section('#', 1).toInt()) - 1);
+}
+
+QPointF Stage::place(const QString& name) {
+  if (const View* view = find(name)) return middleOf(*view);
+  throw std::runtime_error("No control \"" + name.toStdString() + "\" is within reach.");
 }
 
 void Stage::press(QPointF point, double seconds) {
   window_->touch(1, Phase::Began, point);
   step(seconds);
   window_->touch(1, Phase::Ended, point);
-  step(frame);
+  step(kFrame);
 }
 
 namespace {
 template <class Point, class At>
-auto along(const QList<Point>& way, double t, At at) {
-  const double place = t * double(way.size() - 1);
-  const int i = std::min(int(place), int(way.size()) - 2);
-  return at(way[i], way[i + 1], place - i);
+auto along(const QList<Point>& path, double t, At at) {
+  const double place = t * double(path.size() - 1);
+  const int i = std::min(int(place), int(path.size()) - 2);
+  return at(path[i], path[i + 1], place - i);
 }
 }  // namespace
 
 void Stage::down(QPointF point) {
   window_->touch(1, Phase::Began, finger_ = point);
-  step(frame);
+  step(kFrame);
 }
 
 void Stage::move(QPointF point, double seconds) {
   const QPointF from = std::exchange(finger_, point);
   const int count = frames(seconds);
   for (int i = 1; i <= count; ++i) {
-    step(frame);
+    step(kFrame);
     window_->touch(1, Phase::Moved, from + (point - from) * i / count);
   }
 }
 
 void Stage::up() {
-  step(frame);
+  step(kFrame);
   window_->touch(1, Phase::Ended, finger_);
-  step(frame);
+  step(kFrame);
 }
 
-void Stage::drag(const QList<QPointF>& way, double seconds) {
-  if (way.isEmpty()) return;
-  window_->touch(1, Phase::Began, way.first());
+void Stage::drag(const QList<QPointF>& path, double seconds) {
+  if (path.isEmpty()) return;
+  window_->touch(1, Phase::Began, path.first());
   const int count = frames(seconds);
-  for (int i = 1; i <= count && way.size() > 1; ++i) {
-    step(frame);
+  for (int i = 1; i <= count && path.size() > 1; ++i) {
+    step(kFrame);
     window_->touch(1, Phase::Moved,
-                   along(way, double(i) / count, [](QPointF a, QPointF b, double t) { return a + (b - a) * t; }));
+                   along(path, double(i) / count, [](QPointF a, QPointF b, double t) { return a + (b - a) * t; }));
   }
-  step(frame);
-  window_->touch(1, Phase::Ended, way.last());
-  step(frame);
+  step(kFrame);
+  window_->touch(1, Phase::Ended, path.last());
+  step(kFrame);
 }
 
 void Stage::pinch(QPointF centre, double fromDistance, double toDistance, double turn, double seconds) {
@@ -118,14 +157,14 @@ void Stage::pinch(QPointF centre, double fromDistance, double toDistance, double
     window_->touch({{1, phase, centre - arm, {}}, {2, phase, centre + arm, {}}});
   };
   both(Phase::Began, 0);
-  for (int i = 1; i <= count; ++i) step(frame), both(Phase::Moved, double(i) / count);
-  step(frame);
+  for (int i = 1; i <= count; ++i) step(kFrame), both(Phase::Moved, double(i) / count);
+  step(kFrame);
   both(Phase::Ended, 1);
-  step(frame);
+  step(kFrame);
 }
 
-void Stage::pen(const QList<PenPoint>& way, double seconds) {
-  if (way.isEmpty()) return;
+void Stage::pen(const QList<PenPoint>& path, double seconds) {
+  if (path.isEmpty()) return;
   auto send = [&](Phase phase, const PenPoint& at) {
     TouchFacts facts;
     facts.kind = TouchKind::Pen;
@@ -135,19 +174,19 @@ void Stage::pen(const QList<PenPoint>& way, double seconds) {
     facts.azimuthAngle = at.azimuth;
     window_->touch(1, phase, at.point, facts);
   };
-  send(Phase::Began, way.first());
+  send(Phase::Began, path.first());
   const int count = frames(seconds) * 4;  // pens report 240 times a second
-  for (int i = 1; i <= count && way.size() > 1; ++i) {
-    app_->loop.step(frame / 4);
-    send(Phase::Moved, along(way, double(i) / count, [](const PenPoint& a, const PenPoint& b, double t) {
+  for (int i = 1; i <= count && path.size() > 1; ++i) {
+    app_->loop.step(kFrame / 4);
+    send(Phase::Moved, along(path, double(i) / count, [](const PenPoint& a, const PenPoint& b, double t) {
            auto mix = [t](double x, double y) { return x + (y - x) * t; };
            return PenPoint{a.point + (b.point - a.point) * t, mix(a.force, b.force), mix(a.altitude, b.altitude),
                            mix(a.azimuth, b.azimuth)};
          }));
   }
-  step(frame);
-  send(Phase::Ended, way.last());
-  step(frame);
+  step(kFrame);
+  send(Phase::Ended, path.last());
+  step(kFrame);
 }
 
 QImage Stage::photo() { return window_->picture(); }

@@ -31,8 +31,13 @@ class Stage {
   void wait(double seconds);  // workers keep up with the clock, as on a device
   void tap(QPointF point);
   void tap(View& view);  // its middle
+  // A control by its name or by the key of its title; "layer.lock#2" is the second of that name, from the top left.
+  // Only what a finger could reach counts. Null when there is none; tap() and place() then throw.
+  View* find(const QString& name);
+  QPointF place(const QString& name);
+  void tap(const QString& name) { tap(place(name)); }
   void press(QPointF point, double seconds);
-  void drag(const QList<QPointF>& way, double seconds = 0.3);
+  void drag(const QList<QPointF>& path, double seconds = 0.3);
   void down(QPointF point);  // a finger that stays until up()
   void move(QPointF point, double seconds = 0.3);
   void up();
@@ -41,7 +46,7 @@ class Stage {
     QPointF point;
     double force = 0.5, altitude = 0.9, azimuth = 0.8;
   };
-  void pen(const QList<PenPoint>& way, double seconds = 0.3);
+  void pen(const QList<PenPoint>& path, double seconds = 0.3);
 
   QImage photo();
   void photo(const QString& file);

@@ -19,7 +19,8 @@ int main(int argc, char** argv) {
 
   QCommandLineParser options;
   options.setApplicationDescription(
-      "Photographs a screen: tools/photo SCREEN out.png [tap=500,300 press=500,300,0.8 drag=100,100,300,200 "
+      "Photographs a screen: tools/photo SCREEN out.png [tap=gallery tap=500,300 escape return press=500,300,0.8 "
+      "drag=100,100,300,200 "
       "pinch=500,400,300,100 pen=100,100,0.2,300,200,0.9 wait=0.5 down=100,100 move=100,300 up photo=between.png "
       "pick=answer-to-file-dialog.png ...]\nScreens: " +
       screenNames().join(", "));
@@ -45,7 +46,8 @@ int main(int argc, char** argv) {
   stage.settle();
   stage.step(1);
   for (auto& word : words)
-    if (!play(stage, word)) return say("\"" + word + "\" isn't known. tools/photo --help tells what is.");
+    if (!play(stage, word))
+      return say("\"" + word + "\" isn't known, or not within reach. tools/photo --help tells what is.");
   stage.settle();
   if (!stage.photo().save(file)) return say("\"" + file + "\" can't be written.");
   return 0;

@@ -162,8 +162,8 @@ bool QuilloraEngineWrapper::isLayerAlphaLockedAtIndex(int index) const {
 double QuilloraEngineWrapper::layerOpacityAtIndex(int index) const {
   return valid(index, __func__) ? mirror_[index].opacity : 1;
 }
-int QuilloraEngineWrapper::layerBlendModeAtIndex(int index) const {
-  return valid(index, __func__) ? mirror_[index].blendMode : 0;
+BlendMode QuilloraEngineWrapper::layerBlendModeAtIndex(int index) const {
+  return valid(index, __func__) ? mirror_[index].blendMode : BlendMode::Normal;
 }
 
 void QuilloraEngineWrapper::setLayerHidden(bool hidden, int index, bool refresh) {
@@ -180,10 +180,10 @@ void QuilloraEngineWrapper::setLayerAlphaLocked(bool locked, int index, bool ref
   if (refresh) refreshCanvas();
 }
 
-void QuilloraEngineWrapper::setLayerBlendMode(int mode, int index, bool refresh) {
+void QuilloraEngineWrapper::setLayerBlendMode(BlendMode mode, int index, bool refresh) {
   if (!valid(index, __func__)) return;
   mirror_[index].blendMode = mode;
-  Engine_SetLayerCompositingMode(index, mode);
+  Engine_SetLayerCompositingMode(index, int(mode));
   if (refresh) refreshCanvas();
 }
 

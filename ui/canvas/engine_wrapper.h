@@ -29,10 +29,10 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   bool isLayerHiddenAtIndex(int index) const override;
   bool isLayerAlphaLockedAtIndex(int index) const override;
   double layerOpacityAtIndex(int index) const override;  // percent
-  int layerBlendModeAtIndex(int index) const override;
+  BlendMode layerBlendModeAtIndex(int index) const override;
   void setLayerHidden(bool hidden, int index, bool refresh = true) override;
   void setLayerAlphaLocked(bool locked, int index, bool refresh = true) override;
-  void setLayerBlendMode(int mode, int index, bool refresh = true) override;
+  void setLayerBlendMode(BlendMode mode, int index, bool refresh = true) override;
   // While a slider moves: notify off. Once when it is let go: notify on, which makes the one undo step.
   void setLayerOpacity(double percent, int index, bool notify, bool refresh = true) override;
 

@@ -31,7 +31,7 @@ bool applySetting(LayerInfo& layer, const Record& record, int field) {
   if (record.kind == "hideLayer")
     layer.hidden = record.fields[field] != 0;
   else if (record.kind == "setLayerCompositingMode")
-    layer.blendMode = int(std::int32_t(record.fields[field]));
+    layer.blendMode = BlendMode(std::int32_t(record.fields[field]));
   else if (record.kind == "setLayerOpacity")
     layer.opacity = record.percent(field);
   else

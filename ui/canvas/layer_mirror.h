@@ -5,10 +5,12 @@
 #include <string>
 #include <string_view>
 
+#include "services/blend_mode.h"
+
 struct LayerInfo {
   bool hidden = false, alphaLocked = false;
   double opacity = 100;  // percent
-  int blendMode = 0;
+  BlendMode blendMode = BlendMode::Normal;
   bool operator==(const LayerInfo&) const = default;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/canvas/quillora_view.h"
 
 #include "document/drawing/quillora_document.h"
+#include "document/engine_images.h"
 #include "services/app.h"
 #include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/engine_wrapper.h"
@@ -17,11 +18,6 @@ constexpr double kOutlineStep = 0.25;  // a resting sticker's outline marches fo
 struct CurrentView {
   Weak<QuilloraView> view;
 };
-
-Bytes rgbaBytes(const QImage& picture) {  // first row on top
-  const QImage rgba = picture.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
-  return makeBytes(rgba.constBits(), rgba.sizeInBytes());  // four bytes a pixel: rows have no padding
-}
 
 // What the engine asks when a lasso was closed.
 class FillingHandler : public HostReceiver {
@@ -77,9 +73,9 @@ QuilloraView* QuilloraView::currentView() { return app().shared<CurrentView>().v
 
 int QuilloraView::state() const { return touches_->state(); }
 
-int QuilloraView::orientation() const {
+Orientation QuilloraView::orientation() const {
   const int quarters = int(std::lround(transformRotationAngle(transform()) / (M_PI / 2)));
-  return std::abs(quarters) == 2 ? 1 : quarters == 1 ? 2 : quarters == -1 ? 3 : 0;
+  return orientationAfterQuarterTurns(quarters);
 }
 
 // --- The document's frame -------------------------------------------------------------------------------------------
@@ -177,7 +173,7 @@ void QuilloraView::createEngineSurface() {
   updateQuilloraFrame(currentFrame_);
   Engine_SetTesselationListener(std::make_shared<FillingHandler>(*this));
   if (const QImage checker = imageNamed("transparent.paper.flat.png").pixels; !checker.isNull())
-    Engine_SetCheckerTexture(rgbaBytes(checker), checker.width(), checker.height());
+    Engine_SetCheckerTexture(bytesOf(checker), checker.width(), checker.height());
   if (const QColor around = app().bundle.color("r_background"); around.isValid())
     Engine_SetClearColor(around.redF(), around.greenF(), around.blueF());
   Engine_SetColorBlending(1);

@@ -79,7 +79,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   QSizeF documentSize() const override { return documentSize_; }  // pixels
   QSizeF drawableSize() const override { return QSizeF(drawableWidth(), drawableHeight()); }
   QSizeF boundsSize() const override { return bounds().size(); }
-  int orientation() const override;
+  Orientation orientation() const override;
   QRectF quilloraFrame() const { return currentFrame_; }
   void setQuilloraFrame(QRectF frame, bool animated = false);
   void updateQuilloraFrame(QRectF frame);  // without asking for a redraw

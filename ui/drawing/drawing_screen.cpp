@@ -1,12 +1,13 @@
 #include "ui/drawing/drawing_screen.h"
 
 #include "document/drawing/quillora_document.h"
+#include "document/engine_images.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/helpers/zen_mode.h"
-#include "ui/drawing/canvas_picture.h"
 #include "ui/drawing/undo.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
@@ -53,12 +54,11 @@ Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
 }
 
 bool DrawingPimmViewController::isCanvasCovered() {
-  return app().inBackground() || isGalleryOnScreen() || isPaused() || papers_->isShown() ||
-         paperPicker().isPickingColor();
+  return app().inBackground() || isGalleryOnScreen() || isScreenCovered();
 }
 
 void DrawingPimmViewController::presentViewController(Ref<Controller> controller, bool animated) {
-  present(std::move(controller), Presentation::OverFullScreen, animated);
+  presentOnTop(std::move(controller), Presentation::OverFullScreen, animated);
 }
 
 // --- Start ----------------------------------------------------------------------------------------------------------
@@ -93,7 +93,11 @@ void DrawingPimmViewController::userDefaultsDidChange() {
   if (settings == before) return;  // most defaults are no preferences
   DrawingPimmButton::enableSound(settings.playAudio);
   controls_->updateUndoRedoDisplay(Engine_CanRedo());
-  if (settings.autoSave != before.autoSave) settings.autoSave ? autosave_->schedule() : autosave_->cancel();
+  if (settings.autoSave == before.autoSave) return;
+  if (settings.autoSave)
+    autosave_->schedule();
+  else
+    autosave_->cancel();
 }
 
 void DrawingPimmViewController::onViewDidAppear() {
@@ -179,7 +183,10 @@ void DrawingPimmViewController::redo() {
 
 void DrawingPimmViewController::endSticker(bool keep) {
   if (!Engine_HasSticker() || isCanvasBusy()) return;
-  keep ? QuilloraEngineWrapper::sharedInstance().applySticker() : undo();
+  if (keep)
+    QuilloraEngineWrapper::sharedInstance().applySticker();
+  else
+    undo();
   canvas_->setNeedsDisplay();
 }
 
@@ -196,7 +203,10 @@ void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   viewDidChangeLayerIndex(layer);
 }
 
-QImage DrawingPimmViewController::currentImage() const { return pictureOf(*canvas_); }
+QImage DrawingPimmViewController::currentImage() const {
+  QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+  return previewImage((canvas_->documentSize() / 2).toSize());
+}
 
 void DrawingPimmViewController::openGallery() {
   if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) navigation_.enter();
@@ -230,7 +240,7 @@ void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<v
   });
 }
 
-void DrawingPimmViewController::setPreferredImageOrientation(int orientation) {
+void DrawingPimmViewController::setPreferredImageOrientation(Orientation orientation) {
   // The tablet's interface lies down, so a drawing is shown as it is or upside down.
-  canvas_->setTransform(orientation == 1 ? QTransform().rotate(180) : QTransform());
+  canvas_->setTransform(orientation == Orientation::UpsideDown ? QTransform().rotate(180) : QTransform());
 }

@@ -84,7 +84,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
-  void setPreferredImageOrientation(int orientation) override;
+  void setPreferredImageOrientation(Orientation orientation) override;
 
   // Documents
   void tell(const Message& message) override { messages_.tell(message); }

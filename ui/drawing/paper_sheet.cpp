@@ -1,6 +1,7 @@
 #include "ui/drawing/paper_sheet.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 
 namespace {
 constexpr double kSlide = 0.5;
@@ -21,12 +22,14 @@ void PaperSheet::slideIn(bool forNewDrawing) {
     picker_->prepareAnimationToOpen();
   }
   animate({.seconds = kSlide}, [&] { sheet.setFrame(root_.bounds()); });
+  presentOverlay(sheet, {.cancel = [this] { picker_->cancel(); }, .confirm = [this] { picker_->ok(); }});
   picker_->animateToOpen();
 }
 
 void PaperSheet::slideOut() {
   shown_ = false;
   shield_->removeFromSuperview();
+  withdrawOverlay(picker_->view());
   animate(
       {.seconds = kSlide}, [&] { picker_->view().setFrame(below(root_.bounds())); },
       [self = Weak<PaperSheet>(this)] {

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 
 namespace {
@@ -39,6 +40,7 @@ void PauseOverlay::pause(std::function<void()> done) {
     overlay_ = makeOverlay(host_.bounds());
     host_.addSubview(overlay_);
   }
+  presentOverlay(*overlay_, {});
   fade(*overlay_, 1, std::move(done));
 }
 
@@ -49,6 +51,7 @@ void PauseOverlay::resume(std::function<void()> done) {
     return;
   }
   const auto overlay = std::exchange(overlay_, nullptr);
+  withdrawOverlay(*overlay);
   fade(*overlay, 0, [overlay, done = std::move(done)] {
     overlay->removeFromSuperview();
     if (done) done();

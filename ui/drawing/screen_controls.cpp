@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/drawing/screen_layout.h"
@@ -39,6 +40,7 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   dressPanel(tray, TopRightCorner);
   dock_ = make<ToolDock>(*paletteView_, *container, boxes);
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
+  colorButton_->setName("colors");
   colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
   tray.addSubview(makeHairline({10, place.colorButton.top() - 4, tray.width() - 20, 1}));
   tray.addSubview(colorButton_);
@@ -49,6 +51,7 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
 Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const char* name,
                                                        std::function<void()> action) {
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
+  button->setName(name);
   button->setAddCircle(true);
   button->setImage(imageNamed(icon));
   button->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
@@ -121,12 +124,14 @@ void ScreenControls::toggleLayers() {
     panel.setAlpha(0);
   }
   layersButton_->setSelected(true);
+  presentOverlay(panel, {.cancel = [this] { closeLayers(); }, .modal = false});
   animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
 }
 
 void ScreenControls::closeLayers() {
   if (!layersButton_->selected()) return;
   layersButton_->setSelected(false);
+  withdrawOverlay(layers_->view());
   animate(
       {.seconds = kPanelFade}, [&] { layers_->view().setAlpha(0); },
       [self = Weak<ScreenControls>(this)] {

@@ -52,6 +52,7 @@ ToolDock::ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& b
     const QRectF frame = toolFrame(slot++);
     if (tool.hairline) content.addSubview(makeHairline({10, frame.y(), kBar - 20, 1}));
     auto button = make<DrawingPimmButton>(frame);
+    button->setName("tool." + key);
     button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
     content.addSubview(button);
     buttons_[key] = button;

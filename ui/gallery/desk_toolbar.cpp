@@ -31,6 +31,9 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
       actionButton(makePillButton({}, true)),
       cancelButton(makePillButton({})),
       backButton(makePillButton({})) {
+  trashButton->setName("gallery.delete");
+  moveFolderButton->setName("gallery.move");
+  hideButton->setName("gallery.hide");
   for (const auto& [action, button] : actionButtons())
     button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
   actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "document/orientation.h"
 #include "kit/controller.h"
 
 class QuilloraFileManager;
@@ -13,7 +14,7 @@ struct GalleryHost {
 
   virtual void closeFileManager() {}                    // the gallery has left; the canvas takes over
   virtual void openPaperPicker(bool /*newDrawing*/) {}  // its OK makes the new drawing and closes the gallery
-  virtual void setPreferredImageOrientation(int) {}
+  virtual void setPreferredImageOrientation(Orientation) {}
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) {
     if (done) done();

@@ -82,7 +82,7 @@ void QuilloraGridView::fadeOutElementAtIndex(int index, double seconds) {
   animateElements(elementOnScreen(index), seconds, 0, fade(1, 0));
 }
 
-void QuilloraGridView::animateElementAtIndex(int index, double seconds, QRectF frame, int orientation) {
+void QuilloraGridView::animateElementAtIndex(int index, double seconds, QRectF frame, Orientation orientation) {
   const auto element = views_.value(index);
   if (!element || frame.isEmpty()) return;
   bringSubviewToFront(element.get());

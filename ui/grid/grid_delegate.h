@@ -4,6 +4,8 @@
 
 #include <QPointF>
 
+#include "document/orientation.h"
+
 class QuilloraGridView;
 class QuilloraGridImageView;
 
@@ -38,6 +40,6 @@ struct QuilloraGridViewDelegate {
   virtual void gridViewDidMoveElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
   virtual void gridViewWillCopyElementAtIndex(QuilloraGridView&, int) {}
   virtual void gridViewDidCopyElementAtIndex(QuilloraGridView&, int /*from*/, int /*to*/) {}
-  virtual void gridViewDidRotateElementAtIndex(QuilloraGridView&, int, int /*orientation*/) {}
+  virtual void gridViewDidRotateElementAtIndex(QuilloraGridView&, int, Orientation /*orientation*/) {}
   virtual void gridViewSelectionDidFinish(QuilloraGridView&) {}
 };

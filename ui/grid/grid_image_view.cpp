@@ -12,7 +12,7 @@ constexpr double kThumbnailScale = 2;
 
 QuilloraGridImageView::QuilloraGridImageView(GridEntry given, const GridParameters& look)
     : entry(std::move(given)), look_(look), subImageView_(make<ImageView>()) {
-  if (entry.drawing.ignoreStartOrientation) entry.drawing.orientation = 0;
+  if (entry.drawing.ignoreStartOrientation) entry.drawing.orientation = Orientation::Upright;
   subImageView_->setContentMode(Fill::AspectFill);
   subImageView_->setClipsToBounds(true);
   addSubview(subImageView_);
@@ -27,7 +27,7 @@ QSizeF QuilloraGridImageView::shape() const {
   return isQuarterTurn(entry.drawing.orientation) ? entry.drawing.size.transposed() : entry.drawing.size;
 }
 
-void QuilloraGridImageView::turn(int by) {
+void QuilloraGridImageView::turn(Orientation by) {
   NoAnimation none;
   entry.drawing.orientation = orientationAfter(entry.drawing.orientation, by);
   setImage(turned(image(), by));
@@ -67,17 +67,19 @@ void QuilloraGridImageView::pose(QSizeF size, QPointF center, const QTransform& 
 void QuilloraGridImageView::growToCanvas(QRectF canvas) {
   loop().cancel(this, "in its cell");
   setUnreadable(false);
-  const int turn = entry.drawing.orientation == 1 ? 0 : turnBetween(entry.drawing.orientation, 0);
+  const Orientation own = entry.drawing.orientation;
+  const Orientation turn =
+      own == Orientation::UpsideDown ? Orientation::Upright : turnBetween(own, Orientation::Upright);
   const QSizeF size = sizeOnCanvas(canvas.size(), turn);
   holdWholePicture(size);
   pose(size, canvas.center(), transformForOrientation(turn));
 }
 
-void QuilloraGridImageView::shrinkFromCanvas(QRectF canvas, int orientation, double seconds) {
+void QuilloraGridImageView::shrinkFromCanvas(QRectF canvas, Orientation orientation, double seconds) {
   const QSizeF cell = bounds().size();
   const QPointF place = center();
   const QTransform own = transform();
-  const int turn = turnBetween(entry.drawing.orientation, orientation);
+  const Orientation turn = turnBetween(entry.drawing.orientation, orientation);
   const QSizeF size = sizeOnCanvas(canvas.size(), turn);
   holdWholePicture(size);
   {
@@ -191,7 +193,8 @@ Ref<QuilloraGridImageView> QuilloraGridImageView::twin() const {
 }
 
 void QuilloraGridImageView::update(const DrawingEntry& drawing) {
-  if (const int by = turnBetween(entry.drawing.orientation, drawing.orientation)) turn(by);
+  if (drawing.orientation != entry.drawing.orientation)
+    turn(turnBetween(entry.drawing.orientation, drawing.orientation));
   entry.drawing = drawing;
   if (read_ || reading_) load(Priority::Normal);
 }

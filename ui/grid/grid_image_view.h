@@ -22,12 +22,12 @@ class QuilloraGridImageView : public View {
   bool isNewCopy = false;  // its package is being made; until then it has its original's entry
 
   bool isTile() const { return entry.key.isEmpty(); }
-  QSizeF shape() const;  // of the whole picture, as it is turned
-  void turn(int by);     // an orientation. Entry and picture are turned and the transform back: it looks as before
+  QSizeF shape() const;       // of the whole picture, as it is turned
+  void turn(Orientation by);  // entry and picture are turned and the transform back: it looks as before
 
   // A cell cuts what isn't 4:3, a canvas shows all of it. `canvas` is in the superview.
   void growToCanvas(QRectF canvas);  // inside animate(). The tablet's canvas follows a half turn and no other
-  void shrinkFromCanvas(QRectF canvas, int orientation, double seconds);  // to the place that it has now
+  void shrinkFromCanvas(QRectF canvas, Orientation orientation, double seconds);  // to the place that it has now
 
   void setRounded(bool rounded);   // not as a whole screen
   void setFitsPicture(bool fits);  // shows all of it, instead of filling the cell

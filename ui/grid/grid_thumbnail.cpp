@@ -31,7 +31,7 @@ QImage pictureOfLayers(const QString& package) {
 }
 
 // So that the main thread only has to show it.
-QImage prepared(const QImage& picture, int orientation) {
+QImage prepared(const QImage& picture, Orientation orientation) {
   return turnImage(picture, orientation).convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 }  // namespace

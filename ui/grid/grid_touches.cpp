@@ -167,8 +167,8 @@ void GridTouches::pinch(Gesture& recognizer) {
 
 // --- The drawing that fingers hold -------------------------------------------------------------------------------
 
-int GridTouches::turnOf(const QuilloraGridImageView& element) const {
-  return held() == &element ? selection_->turn : 0;
+Orientation GridTouches::turnOf(const QuilloraGridImageView& element) const {
+  return held() == &element ? selection_->turn : Orientation::Upright;
 }
 
 bool GridTouches::hold(Gesture& recognizer) {
@@ -219,7 +219,7 @@ void GridTouches::updateSelection() {
 
   const auto element = selection_->element;
   const QPointF finger = recognizer->locationInView(&grid_);
-  const int turn = orientationForTransform(element->transform());
+  const Orientation turn = orientationForTransform(element->transform());
   const bool turned = std::exchange(selection_->turn, turn) != turn;
   if (turned) selection_->areas.clear();
   const bool makesRoom = owner().gridViewShouldHandleElementPositionChange(grid_, *element, finger);
@@ -283,8 +283,8 @@ void GridTouches::finishSelection() {
     const int beside = std::min(held.startIndex + 1, grid_.numberOfElements() - 1);
     grid_.views_.move(std::exchange(index, beside), beside);
   }
-  const int turn = orientationForTransform(held.element->transform());
-  if (turn != 0) held.element->turn(turn);
+  const Orientation turn = orientationForTransform(held.element->transform());
+  if (turn != Orientation::Upright) held.element->turn(turn);
   animate({.touches = true}, [&] { held.element->setAlpha(1); });
   grid_.slideElements();
   if (held.role == Role::Pinch) return;
@@ -293,7 +293,8 @@ void GridTouches::finishSelection() {
     owner().gridViewDidCopyElementAtIndex(grid_, held.startIndex, index);
   else if (held.index != held.startIndex)
     owner().gridViewDidMoveElementAtIndex(grid_, held.startIndex, index);
-  if (turn != 0) owner().gridViewDidRotateElementAtIndex(grid_, index, held.element->entry.drawing.orientation);
+  if (turn != Orientation::Upright)
+    owner().gridViewDidRotateElementAtIndex(grid_, index, held.element->entry.drawing.orientation);
   owner().gridViewSelectionDidFinish(grid_);
 }
 

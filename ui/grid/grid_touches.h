@@ -18,7 +18,8 @@ class GridTouches : public Object, public GestureDelegate {
   void addRecognizersTo(QuilloraGridImageView& element);
 
   QuilloraGridImageView* held() const { return selection_ ? selection_->element.get() : nullptr; }
-  int turnOf(const QuilloraGridImageView& element) const;  // the orientation by which fingers have turned it so far
+  Orientation turnOf(
+      const QuilloraGridImageView& element) const;  // the orientation by which fingers have turned it so far
   void finishSelection();
   void dropSelection();  // the drawing stays as it is, and nobody is told
 
@@ -29,12 +30,12 @@ class GridTouches : public Object, public GestureDelegate {
     Role role;
     Ref<QuilloraGridImageView> element;
     double date;
-    QPointF offset;          // from the fingers to its centre
-    int startIndex, index;   // its place then, and the one that it is given now
-    int turn = 0;            // the nearest quarter turn, as an orientation
-    bool canUpdate = false;  // it follows the fingers; not while it is being lifted
-    bool canSelect = false;  // a pinch that made it larger opens it
-    QList<QRectF> areas;     // the frames that it would get in each place, at this turn; found when first needed
+    QPointF offset;                           // from the fingers to its centre
+    int startIndex, index;                    // its place then, and the one that it is given now
+    Orientation turn = Orientation::Upright;  // the nearest quarter turn
+    bool canUpdate = false;                   // it follows the fingers; not while it is being lifted
+    bool canSelect = false;                   // a pinch that made it larger opens it
+    QList<QRectF> areas;  // the frames that it would get in each place, at this turn; found when first needed
   };
 
   static Role roleOf(Gesture& recognizer);

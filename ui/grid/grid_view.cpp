@@ -193,7 +193,7 @@ void QuilloraGridView::didMoveToSuperview() {
 
 // A drawing is restrained as it was drawn, and then turned: a square one shows its turn, too.
 QSizeF QuilloraGridView::shapeOf(const QuilloraGridImageView& element) const {
-  const int orientation = element.entry.drawing.orientation;
+  const Orientation orientation = element.entry.drawing.orientation;
   const QSizeF drawn = cellShape(isQuarterTurn(orientation) ? element.shape().transposed() : element.shape());
   return isQuarterTurn(orientationAfter(orientation, touches_->turnOf(element))) ? drawn.transposed() : drawn;
 }

@@ -59,7 +59,8 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   // after one another, and the answer is how long all of it takes.
   void fadeInElementAtIndex(int index, double seconds);
   void fadeOutElementAtIndex(int index, double seconds);
-  void animateElementAtIndex(int index, double seconds, QRectF frame, int orientation);  // from a canvas like this
+  void animateElementAtIndex(int index, double seconds, QRectF frame,
+                             Orientation orientation);  // from a canvas like this
   double animateAllElementsWithDuration(double seconds, double delay, const QSet<int>& except);  // from off the screen
   double animateAllElementsFromCenter(double seconds, double delay, const QSet<int>& except, QPointF center,
                                       const QTransform& transform);

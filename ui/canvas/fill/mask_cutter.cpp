@@ -1,5 +1,6 @@
 #include "ui/canvas/fill/mask_cutter.h"
 
+#include "document/engine_images.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/fill/lasso_reply.h"
 #include "ui/canvas/fill/path_tools.h"
@@ -41,15 +42,11 @@ void cutOut(QuilloraView& view, int layer, QImage picture, const QPainterPath& p
 
 // With the current layer as it is when everything asked for before has been done. An empty layer has no picture.
 void withLayer(QuilloraView& view, std::function<void(QuilloraView&, int layer, const QImage&)> use) {
-  const QSize size = view.documentSize().toSize();
-  auto ready = [view = Weak<QuilloraView>(&view), size, use](int layer, Bytes rgba) {
-    if (!view || !rgba || rgba->size() != std::size_t(size.width()) * size.height() * 4) return;
-    use(*view, layer,
-        QImage(rgba->data(), size.width(), size.height(), size.width() * 4, QImage::Format_RGBA8888_Premultiplied)
-            .copy());
-  };
-  Engine_GetLayerCurrentRawData(QuilloraEngineWrapper::sharedInstance().currentLayerIndex(),
-                                hostAnswer("onLayerRawDataReady", ready), size.width(), size.height(), 0);
+  const int layer = QuilloraEngineWrapper::sharedInstance().currentLayerIndex();
+  requestLayerImage(layer, view.documentSize().toSize(), WetPaint::Without,
+                    [view = Weak<QuilloraView>(&view), layer, use](const QImage& picture) {
+                      if (view && !picture.isNull()) use(*view, layer, picture);
+                    });
   view.setNeedsDisplay();
 }
 

@@ -87,7 +87,7 @@ void DrawingOpener::putBack() {
   element_->setPlusPreviewVisible(element_->entry.showNewIcon);
   if (element_->corner) element_->corner->setHidden(false);
   element_->setRounded(true);
-  const int shown =
+  const Orientation shown =
       orientationAfter(element_->entry.drawing.orientation, orientationForTransform(element_->transform()));
   grid_->layoutForcing();
   grid_->animateElementAtIndex(grid_->indexOfElement(element_.get()), Motion().seconds, grid_->bounds(), shown);

@@ -76,6 +76,7 @@ void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   button->setImage(imageNamed("fm.bt.settings.ON"), Control::Highlighted);
   button->on(Control::UpInside, this, "settings", [this] { settings(); });
   tile->setTintColor(inkOnNewPage());
+  button->setName("gallery.sort");
   tile->corner = button;
   tile->addSubview(button);
 }
@@ -212,7 +213,7 @@ void FolderSheet::gridViewDidCopyElementAtIndex(Grid& grid, int from, int) {
   });
 }
 
-void FolderSheet::gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) {
+void FolderSheet::gridViewDidRotateElementAtIndex(Grid&, int element, Orientation orientation) {
   const auto drawing = drawingIndexes(*store_, {pathAtIndex(element)});
   if (!drawing.empty()) store_->rotateElementAtIndex(drawing[0], orientation);
   store_->whenReady([self = Weak<FolderSheet>(this)] {  // it turns back if the store couldn't follow

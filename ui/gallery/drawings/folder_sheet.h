@@ -75,7 +75,7 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   void gridViewSelectionDidFinish(Grid&) override;
   void gridViewWillCopyElementAtIndex(Grid&, int) override;
   void gridViewDidCopyElementAtIndex(Grid&, int from, int to) override;
-  void gridViewDidRotateElementAtIndex(Grid&, int element, int orientation) override;
+  void gridViewDidRotateElementAtIndex(Grid&, int element, Orientation orientation) override;
 
   const Delegate<OpenFolderDelegate> gallery_;
   const Ref<QuilloraFileManager> store_;

@@ -110,6 +110,7 @@ Button& CoverView::addSettingsButton() {
   button->setBackgroundColor(QColor(31, 31, 31, 107));
   button->setCornerRadius(kButton / 2);
   addSubview(button);
+  button->setName("folder.settings");
   settings_ = button;
   return *button;
 }

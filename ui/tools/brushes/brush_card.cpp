@@ -57,6 +57,7 @@ void Card::loadView() {
   toolPicture_ = make<ImageView>(QRectF(QPointF(12, 7), kToolPicture));
   titleLabel_ = makeTitle({}, {62, 0, 220, 52});
   auto close = makeIconButton("ql20.close", {290, 1, 50, 50});
+  close->setName("Close");
   close->on(Control::UpInside, this, "close", &Card::closeButtonClicked);
   previewImageView_ = make<QuilloraPopupSettingsPreviewView>(QRectF(kMargin, 54, kInner, 104));
   dressPicture(*previewImageView_, 8);

@@ -1,6 +1,7 @@
 #include "ui/tools/brushes/brush_popup.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brushes/brush_card.h"
@@ -50,6 +51,7 @@ void FullScreenPastelPopupViewController::showIn(View& host) {
     popup.shown->setCardVisible(false);
   }
   animate({.delay = kSampleFirst, .touches = true}, [&] { popup.shown->setCardVisible(true); });
+  presentOverlay(popup.shown->view(), {.cancel = [] { currentViewController()->removeFromScreen(); }, .modal = false});
   popup.changed(true);
 }
 
@@ -57,6 +59,7 @@ bool FullScreenPastelPopupViewController::removeFromScreen() {
   auto& popup = app().shared<Popup>();
   if (popup.shown.get() != this) return false;
   auto self = std::exchange(popup.shown, nullptr);
+  withdrawOverlay(view());
   popup.changed(false);
   view().setUserInteractionEnabled(false);
   animate(

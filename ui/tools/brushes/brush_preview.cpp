@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "document/drawing/current_paper.h"
+#include "document/engine_images.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "ui/common/color_components.h"
@@ -97,6 +98,6 @@ void Preview::layoutSubviews() {
        .textureEnabled = wanted_.textureEnabled,
        .way = wayOfPen(pixels, width)});
   if (!rgba) return setImage({});
-  const QImage stroke(rgba->data(), pixels.width(), pixels.height(), QImage::Format_RGBA8888_Premultiplied);
+  const QImage stroke = imageOf(rgba, pixels);
   setImage({stroke.convertToFormat(QImage::Format_ARGB32_Premultiplied), scale});
 }

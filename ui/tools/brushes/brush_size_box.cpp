@@ -192,6 +192,7 @@ void PresetBox::addSettingsButton(double y) {
   button->setSelected(FullScreenPastelPopupViewController::currentViewController());
   button->on(Control::UpInside, this, "settings", &PresetBox::settings);
   view().addSubview(button);
+  button->setName("brush.settings");
   settingsButton_ = button;
 }
 
@@ -201,6 +202,7 @@ void PresetBox::addMultiplyButton(double y) {
   button->setSelected(isMultiplyEnable());
   button->on(Control::UpInside, this, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
   view().addSubview(button);
+  button->setName("Multiply");
   multiplyButton_ = button;
 }
 

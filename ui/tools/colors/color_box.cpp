@@ -61,17 +61,18 @@ void ColorBar::loadView() {
   mainScrollView->setCornerRadius(root->cornerRadius());  // colours scroll past the corner
   root->addSubview(mainScrollView);
 
-  auto addButton = [&](const char* icon, void (ColorBar::*action)()) {
+  auto addButton = [&](const char* name, const char* icon, void (ColorBar::*action)()) {
     auto button = makeIconButton(icon, {});
     button->setBackgroundColor(colorNamed("panel"));  // colours scroll away behind it
+    button->setName(name);
     button->on(Control::UpInside, this, icon, action);
     root->addSubview(button);
     return button;
   };
   if (editable_) {
-    colorPaletteButton_ = addButton("bt.palette", &ColorBar::colorPalette);
+    colorPaletteButton_ = addButton("Palettes", "bt.palette", &ColorBar::colorPalette);
     colorPaletteButton_->setCornerRadius(root->cornerRadius());
-    if (!app().device.isPhone()) pinColorbarButton_ = addButton("bt.color.pin", &ColorBar::pinColorbar);
+    if (!app().device.isPhone()) pinColorbarButton_ = addButton("colors.pin", "bt.color.pin", &ColorBar::pinColorbar);
   }
   selectedItem_ = make<ImageView>(ring());
   selectedItem_->setUserInteractionEnabled(false);
@@ -108,6 +109,7 @@ void ColorBar::coreCreateColorPanel() {
   colorButtons_->setHighlightedWhenSelected(false);
 
   eraserButton_ = makeIconButton("bt.color.eraser", {0, kRow * count, kWidth, kEraser});
+  eraserButton_->setName("colors.erase");
   eraserButton_->on(Control::UpInside, this, "erase", &ColorBar::onEraseColorButtonClicked);
   mainScrollView->addSubview(eraserButton_);
   manageFrameAndContentSize();

@@ -3,6 +3,7 @@
 #include "document/drawing/quillora_document.h"
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
@@ -46,6 +47,7 @@ Ref<View> Screen::makeCard(QRectF frame) {
   const double width = frame.width(), footer = frame.height() - kFooter;
 
   auto close = makeIconButton("ql20.close", {width - 64, 5, 50, 50});
+  close->setName("Close");
   close->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
   tableView_ = make<TableView>(QRectF(0, kHeader, width, footer - kHeader));
   tableView_->source = this;
@@ -89,10 +91,12 @@ void Screen::showIn(View& screen) {
     card_->setAlpha(0);
   }
   screen.addSubview(viewRef());
+  presentOverlay(view(), {.cancel = [this] { coreDismiss(); }});
   animate({.seconds = kFade, .touches = true}, [this] { card_->setAlpha(1); });
 }
 
 void Screen::removeFromScreen() {
+  withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
       {.seconds = kFade}, [this] { card_->setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });

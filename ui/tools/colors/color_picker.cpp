@@ -4,6 +4,7 @@
 #include <QPainterPath>
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/geometry.h"
 #include "ui/common/look.h"
@@ -108,11 +109,13 @@ void QuilloraColorPickerViewController::showIn(View& screen) {
     sheet_->setFrame(kSheet.translated(0, kSheet.height()));
   }
   screen.addSubview(viewRef());
+  presentOverlay(view(), {.cancel = [this] { close(); }, .confirm = [this] { accept(); }, .modal = coversScreen});
   animate({.touches = true}, [this] { sheet_->setFrame(kSheet); });
 }
 
 void QuilloraColorPickerViewController::removeFromScreen() {
   delegate = nullptr;
+  withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
       {}, [this] { sheet_->setFrame(kSheet.translated(0, kSheet.height())); },

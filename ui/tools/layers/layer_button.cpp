@@ -53,10 +53,10 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   containerView_->addSubview(imageView_);
   addSubview(containerView_);
 
-  blendModeButton_ = addButton({116, 21, 40, 44}, blendModeHandler);
-  hiddenButton_ = addButton({156, 21, 40, 44}, hiddenHandler);
-  alphaLockButton_ = addButton({196, 21, 40, 44}, alphaLockHandler);
-  settingsButton_ = addButton({250, 18, 50, 50}, settingsHandler);
+  blendModeButton_ = addButton("layer.blending", {116, 21, 40, 44}, blendModeHandler);
+  hiddenButton_ = addButton("layer.visible", {156, 21, 40, 44}, hiddenHandler);
+  alphaLockButton_ = addButton("layer.lock", {196, 21, 40, 44}, alphaLockHandler);
+  settingsButton_ = addButton("layer.options", {250, 18, 50, 50}, settingsHandler);
   settingsButton_->setImage(imageNamed("tip.settings.off"));
 
   auto mergeHint = makeTextButton(tr("Merge"), {140, 0, 150, kSize.height()}, Qt::AlignLeft);
@@ -66,8 +66,9 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   addSubview(mergeHint_);
 }
 
-Ref<DrawingPimmButton> QuilloraLayerButton::addButton(QRectF frame, Handler& handler) {
+Ref<DrawingPimmButton> QuilloraLayerButton::addButton(const char* name, QRectF frame, Handler& handler) {
   auto button = make<DrawingPimmButton>(frame);
+  button->setName(name);
   button->on(Control::UpInside, this, "report", [this, &handler] {
     if (handler) handler(*this);
   });

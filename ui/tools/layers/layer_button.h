@@ -34,7 +34,7 @@ class QuilloraLayerButton : public Control {
   void touchesCancelled(const Touches&, const TouchEvent&) override;
 
  private:
-  Ref<DrawingPimmButton> addButton(QRectF frame, Handler& handler);
+  Ref<DrawingPimmButton> addButton(const char* name, QRectF frame, Handler& handler);
   // A touch, a lift and a merge may all hold the highlight; it goes when the last has let go.
   void holdHighlight();
   void dropHighlight();

@@ -3,13 +3,15 @@
 
 #include <QString>
 
+#include "services/blend_mode.h"
+
 enum class LayerBlend { Normal = 0, Multiply = 1, Screen = 2 };  // those on offer, by the engine's numbers
 
 // Imported drawings know many more modes. They are shown as normal, and stay as they are until the user chooses one.
-inline LayerBlend layerBlendOfMode(int mode) {
-  constexpr int kMultiplyOfTools = 5;
-  if (mode == int(LayerBlend::Multiply) || mode == kMultiplyOfTools) return LayerBlend::Multiply;
-  return mode == int(LayerBlend::Screen) ? LayerBlend::Screen : LayerBlend::Normal;
+inline LayerBlend layerBlendOfMode(BlendMode mode) {
+  constexpr BlendMode kMultiplyOfTools{5};
+  if (mode == BlendMode::Multiply || mode == kMultiplyOfTools) return LayerBlend::Multiply;
+  return mode == BlendMode::Screen ? LayerBlend::Screen : LayerBlend::Normal;
 }
 
 inline QString blendIcon(LayerBlend blend) {

@@ -59,7 +59,9 @@ void QuilloraLayerOptionsView::addHeading() {
   dressPicture(*thumbnail_, 5);
   dialogView_->addSubview(thumbnail_);
   dialogView_->addSubview(makeTitle(tr("Layer options"), {82, 0, 168, 64}));
-  addControl(makeIconButton("ql20.close", {250, 7, 50, 50}), closeHandler);
+  auto close = makeIconButton("ql20.close", {250, 7, 50, 50});
+  close->setName("Close");
+  addControl(close, closeHandler);
 }
 
 void QuilloraLayerOptionsView::addBlendModes() {

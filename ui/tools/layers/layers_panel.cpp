@@ -1,6 +1,7 @@
 #include "ui/tools/layers/layers_panel.h"
 
 #include "document/drawing/current_paper.h"
+#include "document/engine_images.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
@@ -21,7 +22,8 @@ void refreshCanvas() {
 }
 
 void setBlend(LayerBlend blend, int layer) {
-  if (infoOf(layer).blendMode != int(blend)) bridge().setLayerBlendMode(int(blend), layer);  // no step for nothing
+  if (infoOf(layer).blendMode != BlendMode(blend))
+    bridge().setLayerBlendMode(BlendMode(blend), layer);  // no step for nothing
 }
 
 void toggleMultiply(int layer) {
@@ -56,12 +58,7 @@ void flip(int layer) {
 
 // Wet paint included. The answer comes with the canvas's next frame, and has no pixels for an empty layer.
 void askForPicture(int layer, QSize pixels, std::function<void(const QImage&)> done) {
-  const auto onLayerRawDataReady = [pixels, done = std::move(done)](int, Bytes rgba) {
-    if (!rgba || rgba->size() < size_t(pixels.width()) * pixels.height() * 4) return done({});
-    done(QImage(rgba->data(), pixels.width(), pixels.height(), QImage::Format_RGBA8888_Premultiplied).copy());
-  };
-  Engine_GetLayerCurrentRawData(layer, hostAnswer("onLayerRawDataReady", onLayerRawDataReady), pixels.width(),
-                                pixels.height(), 1);
+  requestLayerImage(layer, pixels, WetPaint::With, std::move(done));
   refreshCanvas();
 }
 }  // namespace
@@ -76,6 +73,7 @@ void QuilloraLayersViewController::loadView() {
   list_->delegate = this;
   list_->listDelegate = this;
   auto add = makeIconButton("ql20.plus", {width - 50, 1, 50, 50});
+  add->setName("layers.add");
   add->on(Control::UpInside, this, "add", &QuilloraLayersViewController::addLayer);
   paperHeader_ = make<QuilloraLayerPaperHeaderView>(QRectF(0, 0, width, kFooter));
   paperHeader_->tapHandler = [this] {

@@ -41,6 +41,8 @@ void QuilloraPaperPickerViewController::loadView() {
   leftButton_ = addArrow("fm.bt.back", 10, [this] { grainScrollView_->page(PaperRow::Left); });
   rightButton_ =
       addArrow("fm.bt.next", view().width() - 10 - kArrow, [this] { grainScrollView_->page(PaperRow::Right); });
+  leftButton_->setName("page.previous");
+  rightButton_->setName("page.next");
   loadTextures();
 
   colorsScrollView_ =

@@ -1,0 +1,23 @@
+#pragma once
+// The engine's pixels as pictures, and back. Sizes are in pixels; the first row is on top.
+
+#include <QImage>
+#include <functional>
+
+#include "engine/engine.h"
+
+// Shares the bytes instead of copying them. Null if there are none, or not as many as the size needs.
+QImage imageOf(const Bytes& rgba, QSize size);
+Bytes bytesOf(const QImage& image);  // none for a null picture
+
+enum class WetPaint { Without, With };
+enum class HiddenPaper { Clear, Checkered };
+using ImageAnswer = std::function<void(const QImage&)>;
+
+// Answered in the engine's next frame, after all that was asked for before. An empty layer has a null picture.
+void requestLayerImage(int layer, QSize size, WetPaint wet, ImageAnswer answer);
+void requestPreviewImage(QSize size, HiddenPaper paper, ImageAnswer answer);
+
+// The same at once, by running a frame of the canvas: not from within one. An empty size is the drawing's own.
+QImage layerImage(int layer, QSize size = {});  // without wet paint: dry first
+QImage previewImage(QSize size = {});

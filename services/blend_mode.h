@@ -1,0 +1,27 @@
+#pragma once
+// How a picture meets what lies below it. Here, because views and documents both need it.
+
+enum class BlendMode {  // the numbers of the layers panel, the packages and the engine
+  Normal = 0,
+  Multiply = 1,
+  Screen = 2,
+  Lighten = 3,
+  Darken = 4,
+  ColorBurn = 7,
+  LinearBurn = 8,
+  ColorDodge = 9,
+  LinearDodge = 10,
+  Overlay = 11,
+  SoftLight = 12,
+  HardLight = 13,
+  VividLight = 14,
+  LinearLight = 15,
+  PinLight = 16,
+  Hardmix = 17,
+  Difference = 18,
+  Exclusion = 19,
+  Hue = 20,
+  Saturation = 21,
+  Color = 22,
+  Luminosity = 23,
+};
