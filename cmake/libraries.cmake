@@ -1,12 +1,10 @@
 # Each top folder is a library of its own, and finds its files by itself.
 
-set(STRICT_WARNINGS -Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Wno-unused-parameter)
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-  list(APPEND STRICT_WARNINGS -Wno-restrict)  # finds overlaps in std::string that aren't there
-endif()
+set(STRICT_WARNINGS -Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Wno-unused-parameter
+  -Wno-missing-designated-field-initializers)
 if(WARNINGS_AS_ERRORS)
-  # These two find faults in std::vector that aren't there, depending on how GCC inlines; sanitizers find the real ones.
-  list(APPEND STRICT_WARNINGS -Werror -Wno-error=array-bounds -Wno-error=stringop-overflow)
+  # std::stable_sort of this standard library calls a function that it has deprecated itself.
+  list(APPEND STRICT_WARNINGS -Werror -Wno-deprecated-declarations)
 endif()
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
@@ -16,7 +14,8 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)  # set so that clones in other folders, and precompiled headers, find their objects in the cache
   set(CMAKE_C_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
-    CCACHE_INODECACHE=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+    CCACHE_INODECACHE=1 CCACHE_PCH_EXTSUM=1
+    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_C_COMPILER_LAUNCHER})
 endif()
 find_program(MOLD mold)
@@ -38,6 +37,11 @@ function(precompiled_header name)
   file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/${name}.h headers REGEX "^#include")
   list(TRANSFORM headers REPLACE "^#include " "")
   target_precompile_headers(${name} PRIVATE ${headers})
+  # The compiled header holds paths of this build folder. So it stays out of the cache, and what uses it is cached by
+  # what went into it.
+  set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum
+    CONTENT "${headers} ${Qt6_VERSION} ${CMAKE_CXX_COMPILER_VERSION}")
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
 endfunction()
 

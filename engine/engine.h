@@ -36,6 +36,7 @@
 //                                   name of the record that was pushed, undone, redone, dropped: "move#3#1"
 
 #include <array>
+#include <span>
 
 #include "engine/host_object.h"
 

@@ -6,7 +6,7 @@
 
 QuilloraImageLoader QuilloraImageLoader::imageLoaderWithLayers() {
   QuilloraImageLoader loader;
-  for (int i = 0; i < drawingHost().layers->numberOfLayers(); ++i) loader.layers_.push_back(layerImage(i));
+  for (int i = 0; i < drawingHost().layers->numberOfLayers(); ++i) loader.layers_.push_back(::layerImage(i));
   return loader;
 }
 
@@ -15,6 +15,6 @@ QuilloraImageLoader QuilloraImageLoader::imageLoaderWithPreview() {
   const bool stored = document && document->isStored();
   QuilloraImageLoader loader;
   loader.preview_ =
-      turnImage(previewImage(), stored ? document->documentOrientation : drawingHost().canvas->orientation());
+      turnImage(::previewImage(), stored ? document->documentOrientation : drawingHost().canvas->orientation());
   return loader;
 }

@@ -183,7 +183,7 @@ TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
   const int count = store().numberOfDrawings(), first = count - 2;
   stage.pinch(kFirst, 160, 160, M_PI / 2, 0.5);
   settle(1);
-  EXPECT_EQ(store().fileDescriptorAtIndex(first).orientation, 2);
+  EXPECT_EQ(store().fileDescriptorAtIndex(first).orientation, Orientation::Clockwise);
 
   const QPointF finger(30, 0), away(200, 200);
   const QPointF place(440, 250);  // it stands upright now
@@ -197,7 +197,8 @@ TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
   both(Phase::Ended, place + away);
   settle(1);
   EXPECT_EQ(store().numberOfDrawings(), count + 1);
-  EXPECT_EQ(store().fileDescriptorAtIndex(first + 1).orientation, 2) << "the copy stands beside it";
+  EXPECT_EQ(store().fileDescriptorAtIndex(first + 1).orientation, Orientation::Clockwise)
+      << "the copy stands beside it";
   stage.tap(place);
   settle(1);
   EXPECT_FALSE(isOpen());

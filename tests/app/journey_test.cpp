@@ -70,7 +70,7 @@ TEST_F(Journey, AWholeEvening) {
   EXPECT_EQ(bridge().currentLayerIndex(), 2);
   see("a new layer");
   tap(852, 162);
-  EXPECT_EQ(bridge().layerBlendModeAtIndex(2), 1);
+  EXPECT_EQ(bridge().layerBlendModeAtIndex(2), BlendMode::Multiply);
   see("set to multiply");
   layers();
   EXPECT_EQ(differences(wash, canvas()), 0) << "an empty layer changes nothing";
@@ -132,7 +132,7 @@ TEST_F(Journey, AWholeEvening) {
   EXPECT_EQ(CurrentPaper::shared().paperName(), rough);
   EXPECT_EQ(bridge().numberOfLayers(), 3);
   EXPECT_EQ(bridge().currentLayerIndex(), 2);
-  EXPECT_EQ(bridge().layerBlendModeAtIndex(2), 1);
+  EXPECT_EQ(bridge().layerBlendModeAtIndex(2), BlendMode::Multiply);
   gallery();
   see("the gallery of the next evening");
   tap(174, 512, 1.5);

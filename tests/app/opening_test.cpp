@@ -161,7 +161,7 @@ TEST_F(OpeningTest, ADrawingWhoseTurnCannotBeStoredTurnsBack) {
   stage->pinch(centreOf(2), 120, 120, M_PI / 2);
   wait(1.5);
   EXPECT_TRUE(question().contains("not updated"));
-  EXPECT_EQ(sheet().elementAtIndex(2)->entry.drawing.orientation, 0);
+  EXPECT_EQ(sheet().elementAtIndex(2)->entry.drawing.orientation, Orientation::Upright);
 }
 
 TEST_F(ColoringPageTest, LeavesTheDrawingBeforeItWholeAndFree) {

@@ -75,7 +75,7 @@ TEST(Damaged, ALinkInAPackageLeadsNowhere) {
   ASSERT_TRUE(Files::writeWhole(elsewhere, writePlist(QVariantMap{{"Orientation", 2}, {"Version", "2.0"}})));
   ASSERT_TRUE(QFile::remove(properties) && QFile::link(elsewhere, properties));
   s.store->drawingsFolderAtIndex(0)->forceRefresh();
-  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, 0);
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, Orientation::Upright);
   EXPECT_TRUE(s.store->filePropertiesAtIndex(0).isEmpty());
 }
 

@@ -172,12 +172,12 @@ TEST(Drawings, CopiesStandBehindTheirOriginalAndTurnsAreKept) {
   EXPECT_EQ(contentOf(s.folder() + "/Quillora 2.qlk"), contentOf(first));
   EXPECT_EQ(entries[1].size, QSizeF(64, 48));
 
-  s.store->rotateElementAtIndex(2, 3);  // the open one
-  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, 3);
+  s.store->rotateElementAtIndex(2, Orientation::Anticlockwise);  // the open one
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, Orientation::Anticlockwise);
   EXPECT_EQ(s.store->orientedAttachmentAtIndex(2).size(), QSize(48, 64));
   s.paint(1, 5);
   ASSERT_TRUE(s.save());
-  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, 3);
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(2).orientation, Orientation::Anticlockwise);
   EXPECT_EQ(s.store->numberOfDrawings(), 3) << "turning isn't a change by another program";
 }
 
@@ -380,7 +380,7 @@ TEST(LaunchCheck, BringsOlderDrawingsAndFoldersAlong) {
   s.store->selectFolderAtIndex(trip);
   EXPECT_EQ(s.store->currentFolderBackgroundPatternIndex(), 4);
   EXPECT_EQ(s.store->folderModelAtIndex(trip), 2);
-  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, 2);
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(0).orientation, Orientation::Clockwise);
   for (int i = 0; i < 3; ++i) EXPECT_EQ(s.store->numberOfDrawingsInFolder(i), 1);
 }
 

@@ -39,7 +39,7 @@ TEST(Save, BringsBackTheSameDrawing) {
   }
   EXPECT_EQ(*document->colors, (Colors{QColor(1, 2, 3), QColor(127, 128, 129)}));
   EXPECT_EQ(document->color0, QColor::fromRgbF(0.1f, 0.2f, 0.3f));
-  EXPECT_EQ(document->documentOrientation, 3);
+  EXPECT_EQ(document->documentOrientation, Orientation::Anticlockwise);
   EXPECT_EQ(document->strockCount, 3);
   EXPECT_EQ(CurrentPaper::shared().paperName(), "canvas.paper.png");
   EXPECT_EQ(byteOfComponent(CurrentPaper::shared().paperColor[0]), 133);

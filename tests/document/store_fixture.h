@@ -34,17 +34,17 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   bool isLayerHiddenAtIndex(int i) const override { return layers.at(size_t(i)).hidden; }
   bool isLayerAlphaLockedAtIndex(int i) const override { return layers.at(size_t(i)).locked; }
   double layerOpacityAtIndex(int i) const override { return layers.at(size_t(i)).opacity; }
-  int layerBlendModeAtIndex(int i) const override { return layers.at(size_t(i)).mode; }
+  BlendMode layerBlendModeAtIndex(int i) const override { return BlendMode(layers.at(size_t(i)).mode); }
   void setLayerHidden(bool v, int i, bool) override { layers.at(size_t(i)).hidden = v; }
   void setLayerAlphaLocked(bool v, int i, bool) override { layers.at(size_t(i)).locked = v; }
   void setLayerOpacity(double v, int i, bool, bool) override { layers.at(size_t(i)).opacity = v; }
-  void setLayerBlendMode(int v, int i, bool) override { layers.at(size_t(i)).mode = v; }
+  void setLayerBlendMode(BlendMode v, int i, bool) override { layers.at(size_t(i)).mode = int(v); }
   int stackedEvents() const override { return events; }
   void setStackedEvents(int count) override { events = count; }
 
   QSizeF drawableSize() const override { return {64, 48}; }
   QSizeF documentSize() const override { return size; }
-  Orientation orientation() const override { return turned; }
+  Orientation orientation() const override { return Orientation(turned); }
   void resetWithDocumentSize(QSizeF size) override;
   void display() override;
 

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "tests/support/recorded_desktop.h"
 #include "kit/overlay.h"
+#include "tests/support/recorded_desktop.h"
 
 namespace {
 std::map<QString, std::function<void(Stage&)>>& screens() {

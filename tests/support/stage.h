@@ -35,7 +35,8 @@ class Stage {
   // Only what a finger could reach counts. Null when there is none; tap() and place() then throw.
   View* find(const QString& name);
   QPointF place(const QString& name);
-  void tap(const QString& name) { tap(place(name)); }
+  void tap(const char* name) { tap(place(name)); }
+  void tap(const std::same_as<QString> auto& name) { tap(place(name)); }
   void press(QPointF point, double seconds);
   void drag(const QList<QPointF>& path, double seconds = 0.3);
   void down(QPointF point);  // a finger that stays until up()

@@ -1,9 +1,9 @@
 #include "ui/drawing/gallery_navigation.h"
 
+#include "document/drawing_host.h"
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/autosave.h"
-#include "ui/drawing/canvas_picture.h"
 #include "ui/drawing/screen_controls.h"
 
 void GalleryNavigation::enter() {
@@ -22,7 +22,7 @@ void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animat
   controls_.popAllBoxAndMenu(animated);
   controls_.colorBar()->cancelColorPicker();
   autosave_.cancel();
-  const Image picture = animated ? Image(pictureOf(canvas_), app().device.scale / 2) : Image();
+  const Image picture = animated ? Image(drawingHost().screen->currentImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
   root_.addSubview(gallery_->viewRef());
   gallery_->launchFileManagerWithImage(picture, canvas_.convertRectToView(canvasFrame, &gallery_->view()), animated);

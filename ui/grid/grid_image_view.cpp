@@ -39,7 +39,7 @@ void QuilloraGridImageView::turn(Orientation by) {
 
 // --- Between cell and canvas -------------------------------------------------------------------------------------
 
-QSizeF QuilloraGridImageView::sizeOnCanvas(QSizeF canvas, int turn) const {
+QSizeF QuilloraGridImageView::sizeOnCanvas(QSizeF canvas, Orientation turn) const {
   const QSizeF picture = isTile() ? image().size() : shape();
   if (isQuarterTurn(turn)) canvas.transpose();
   return picture.isEmpty() ? canvas : picture.scaled(canvas, Qt::KeepAspectRatio);

@@ -49,7 +49,7 @@ class QuilloraGridImageView : public View {
  private:
   void read(ThumbnailSize size, Priority priority);
   void loadDelayedView(const Thumbnail& thumbnail);
-  QSizeF sizeOnCanvas(QSizeF canvas, int turn) const;
+  QSizeF sizeOnCanvas(QSizeF canvas, Orientation turn) const;
   void holdWholePicture(QSizeF size);
   void pose(QSizeF size, QPointF center, const QTransform& transform);
   void setUnreadable(bool unreadable);

@@ -19,7 +19,7 @@ struct LayersTest : CanvasStage {
                                                  const QImage pixels(rgba->data(), kWidth, kHeight,
                                                                      QImage::Format_RGBA8888_Premultiplied);
                                                  blend(all, pixels.convertToFormat(QImage::Format_ARGB32_Premultiplied),
-                                                       BlendMode(layer.blendMode), layer.opacity / 100);
+                                                       layer.blendMode, layer.opacity / 100);
                                                }),
                                     0, 0, 0);
       view->display();

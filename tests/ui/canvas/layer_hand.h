@@ -39,7 +39,7 @@ class LayerHand {
         bridge.setLayerHidden(any(2), layer);
         break;
       case 6:
-        bridge.setLayerBlendMode(kModes[any(5)], layer);
+        bridge.setLayerBlendMode(BlendMode(kModes[any(5)]), layer);
         break;
       case 7:
         bridge.setLayerOpacity(30, layer, false);  // a slider on its way

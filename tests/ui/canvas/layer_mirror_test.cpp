@@ -12,13 +12,13 @@ std::string bits(float value) { return std::to_string(std::bit_cast<std::uint32_
 LayerMirror five() {
   LayerMirror mirror;
   mirror.configure(5);
-  for (int i = 0; i < 5; ++i) mirror[i].blendMode = i;
+  for (int i = 0; i < 5; ++i) mirror[i].blendMode = BlendMode(i);
   return mirror;
 }
 
 QList<int> modes(const LayerMirror& mirror) {
   QList<int> all;
-  for (int i = 0; i < mirror.count(); ++i) all.append(mirror[i].blendMode);
+  for (int i = 0; i < mirror.count(); ++i) all.append(int(mirror[i].blendMode));
   return all;
 }
 

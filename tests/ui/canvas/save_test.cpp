@@ -54,7 +54,7 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
     for (int i = 0; i < int(painted.size()); ++i) {
       ASSERT_TRUE(isSame(saved.pictures[size_t(i)].pixels, painted[size_t(i)])) << "layer " << i << hand.journal();
       ASSERT_EQ(infos[i].toMap().value("Hidden").toBool(), settings[i].hidden) << hand.journal();
-      ASSERT_EQ(infos[i].toMap().value("CompositingMode").toInt(), settings[i].blendMode) << hand.journal();
+      ASSERT_EQ(infos[i].toMap().value("CompositingMode").toInt(), int(settings[i].blendMode)) << hand.journal();
       ASSERT_EQ(infos[i].toMap().value("Opacity").toDouble(), settings[i].opacity) << hand.journal();
     }
   }

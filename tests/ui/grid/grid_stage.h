@@ -36,7 +36,7 @@ struct GridOwner : Object, QuilloraGridViewDelegate {
   void gridViewDidMoveElementAtIndex(Grid&, int from, int to) override { note("move", {from, to}); }
   void gridViewWillCopyElementAtIndex(Grid&, int index) override { note("will copy", {index}); }
   void gridViewDidCopyElementAtIndex(Grid&, int from, int to) override { note("copy", {from, to}); }
-  void gridViewDidRotateElementAtIndex(Grid&, int index, int to) override { note("turn", {index, to}); }
+  void gridViewDidRotateElementAtIndex(Grid&, int index, Orientation to) override { note("turn", {index, int(to)}); }
   void gridViewSelectionDidFinish(Grid&) override { note("finish"); }
   QStringList notes_;
 };

@@ -205,10 +205,10 @@ TEST(GridView, PicturesFollowTheirFolder) {
     s.wait(0.5);
     return cornerOf(s.at(0));
   };
-  entry.drawing.orientation = 3;
+  entry.drawing.orientation = Orientation::Anticlockwise;
   EXPECT_EQ(update(), QColor(Qt::black)) << "turned while it was being read: the right half is on top";
   EXPECT_EQ(s.at(0).frame().size(), QSizeF(173, 230));
-  entry.drawing.orientation = 2;
+  entry.drawing.orientation = Orientation::Clockwise;
   EXPECT_EQ(update(), QColor(Qt::red));
 
   writePicture(entry.drawing.path, Qt::green);
@@ -236,8 +236,8 @@ TEST(GridView, ADrawingComesFromTheCanvasAsItWasShownThere) {
                         Case{{1024, 30}, 0, 0, {1024, 30}, 0}, Case{{30, 30}, 0, 0, {768, 768}, 0}}) {
     SCOPED_TRACE(testing::Message() << c.picture.width() << ", orientation " << c.own);
     GridStage s;
-    s.show({{"a", {.orientation = c.own}, QImage(c.picture, QImage::Format_RGB32)}});
-    s.grid->animateElementAtIndex(0, 0.25, s.root().bounds(), c.canvas);
+    s.show({{"a", {.orientation = Orientation(c.own)}, QImage(c.picture, QImage::Format_RGB32)}});
+    s.grid->animateElementAtIndex(0, 0.25, s.root().bounds(), Orientation(c.canvas));
     s.photo();
     const Look look = Look::shown(s.at(0));
     const QRectF frame = look.toSuperview().mapRect(look.bounds);
