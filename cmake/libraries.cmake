@@ -17,6 +17,9 @@ if(CCACHE)  # set so that clones in other folders, and precompiled headers, find
     CCACHE_INODECACHE=1 CCACHE_PCH_EXTSUM=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_C_COMPILER_LAUNCHER})
+  if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)  # CMake would also name the header, by a path that the cache takes as it is
+    set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -Xclang -include-pch -Xclang <PCH_FILE>)
+  endif()
 endif()
 find_program(MOLD mold)
 if(MOLD)

@@ -113,7 +113,7 @@ void LayerStack::StackColorMap(bool redoable) {
     record->cells = keep(*record);
     map.Snapshot();
 
-    const auto exchange = [=, this, &map] {
+    const auto exchange = [=, &map] {
       const Bytes old = record->cells->Load();
       if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
       if (redoable) record->cells = keep(*record);
