@@ -34,6 +34,7 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone.", "kind", "tablet"},
                        {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
                        {"version", "Tells the version."}});
+  options_.addPositionalArgument("files", "Pictures, Photoshop files or packages that become drawings.", "[files...]");
   options_.addHelpOption();
   options_.process(*this);
 }
@@ -58,6 +59,7 @@ int QuilloraApplication::run() {
   const auto memory = make<MemoryWatch>();
   mainWindow.show();
   app().didBecomeActive();
+  delegate->applicationOpenFiles(options_.positionalArguments());
   const int result = exec();
 
   delegate = nullptr;  // the canvas goes while the window's drawing context is still there

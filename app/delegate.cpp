@@ -35,7 +35,20 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   viewController_ = make<DrawingPimmViewController>(boxes_);
   viewController_->setIsReadyToInit(false);
   window.setRootViewController(viewController_);
+  handedOver_ = make<HandedOverFiles>(HandedOverFiles::Screen{
+      .isFree = [this] { return viewController_->isFreeToLoadImages(); },
+      .loadImages = [this](const QStringList& paths, auto done) { viewController_->loadImages(paths, done); }});
   followLifeCycle();
+}
+
+bool DrawingPimmAppDelegate::applicationOpenFiles(const QStringList& paths) {
+  if (paths.isEmpty()) return true;
+  const bool accepted = viewController_->canLoadImage();
+  if (accepted)
+    handedOver_->open(paths);
+  else
+    viewController_->tell({.text = "Choose a paper or cancel first, then open the file again."});
+  return accepted;
 }
 
 // Both answers come in later turns of the loop, so the screen and its window are there by then.

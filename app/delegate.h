@@ -1,6 +1,7 @@
 #pragma once
 // The application: what happens at its start, when it is left and comes back, and at its end.
 
+#include "app/handed_over_files.h"
 #include "kit/window/window.h"
 #include "ui/drawing/drawing_screen.h"
 
@@ -16,6 +17,10 @@ class DrawingPimmAppDelegate : public Object {
   void applicationDidFinishLaunching(Window& window);
   void applicationDidLoseFocus() { viewController_->saveInPassing(); }  // to another program, but is still in sight
   DrawingPimmViewController& viewController() { return *viewController_; }
+
+  // Files that are handed over become drawings, as soon as the screen is free. False: not now, and the user is told.
+  bool applicationOpenFiles(const QStringList& paths);
+  bool isOpeningFiles() const { return handedOver_->isBusy(); }
 
   // Saves the drawing, then leaves; when it can't be saved, the user decides.
   void quit(std::function<void()> leave);
@@ -36,6 +41,7 @@ class DrawingPimmAppDelegate : public Object {
 
   ToolBoxes boxes_;
   Ref<DrawingPimmViewController> viewController_;
+  Ref<HandedOverFiles> handedOver_;
   bool quitting_ = false;
   Ref<Alert> stillSaving_;
 };

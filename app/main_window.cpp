@@ -41,6 +41,9 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
   setIcon(applicationIcon());
   setMinimumSize(size() / 2);  // smaller controls can't be hit
   onKey = runShortcut;
+  onFilesDropped = [](const QStringList& paths) {
+    if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
+  };
   onClose = [this] { return mayClose(); };
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
   connect(this, &QWindow::activeChanged, this, [this] {

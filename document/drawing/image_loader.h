@@ -1,18 +1,13 @@
 #pragma once
-#include <QImage>
-#include <vector>
+// The drawing on the canvas as pictures, for exporters. Wet paint is dried first.
 
-// The drawing on the canvas as pictures, for exporters: complete when the loader is there.
-class QuilloraImageLoader {
- public:
-  static QuilloraImageLoader imageLoaderWithLayers();
-  static QuilloraImageLoader imageLoaderWithPreview();  // all visible layers, turned as the drawing is shown
+#include <functional>
 
-  int numberOfLayers() const { return int(layers_.size()); }
-  QImage layerImageAtIndex(int index) const { return layers_.at(size_t(index)); }  // null: an empty layer
-  QImage previewImage() const { return preview_; }
+#include "document/package/layered_drawing.h"
 
- private:
-  std::vector<QImage> layers_;
-  QImage preview_;
+struct QuilloraImageLoader {
+  // A layer in each turn of the loop, so that the window stays alive. Nobody may paint meanwhile.
+  static void imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done);
+  // All visible layers, turned as the drawing is shown. An empty size is the drawing's own.
+  static QImage imageLoaderWithPreview(QSize size = {});
 };

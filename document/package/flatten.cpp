@@ -4,64 +4,21 @@
 
 #include <QBuffer>
 #include <QFile>
-#include <QPainter>
-#include <QTransform>
 #include <algorithm>
 
-#include "document/package/package.h"
+#include "document/package/layered_drawing.h"
 #include "services/app.h"
-#include "services/blend_mode.h"
-
-namespace {
-
-QPainter::CompositionMode compositionMode(BlendMode blendMode) {
-  switch (blendMode) {
-    case BlendMode::Multiply:
-      return QPainter::CompositionMode_Multiply;
-    case BlendMode::Screen:
-      return QPainter::CompositionMode_Screen;
-    default:
-      return QPainter::CompositionMode_SourceOver;
-  }
-}
-
-QImage storedLayer(const QString& package, const QVariantMap& layer) {
-  QString name = Files::plainName(layer.value("File").toString());
-  QString path = package + '/' + name;
-  QSize size = name.isEmpty() ? QSize() : pngSizeOfFile(path);
-  return isPictureSizeAllowed(size.width(), size.height()) ? QImage(path) : QImage();
-}
-
-QVariantList layersOf(const QString& package) { return readPackageProperties(package).value("Layers").toList(); }
-
-}  // namespace
 
 QImage flattenPackage(const QString& package) {
-  const QVariantList layers = layersOf(package);
-  QImage base = layers.isEmpty() ? QImage() : storedLayer(package, layers[0].toMap());
-  if (base.isNull()) return {};
-  QImage result(base.size(), QImage::Format_ARGB32_Premultiplied);
-  result.fill(Qt::transparent);
-  QPainter painter(&result);
-  painter.setRenderHint(QPainter::SmoothPixmapTransform);
-  for (int i = 0; i < layers.size(); ++i) {
-    QVariantMap layer = layers[i].toMap();
-    if (layer.value("Hidden").toBool()) continue;
-    QImage image = i == 0 ? base : storedLayer(package, layer);
-    if (image.isNull()) continue;
-    painter.setCompositionMode(i == 0 ? QPainter::CompositionMode_SourceOver
-                                      : compositionMode(BlendMode(layer.value("CompositingMode").toInt())));
-    painter.setOpacity(i == 0 ? 1 : layer.value("Opacity").toDouble() / 100);
-    painter.drawImage(result.rect(), image);
-  }
-  return result;
+  const LayeredDrawing drawing = LayeredDrawing::ofPackage(package);
+  if (drawing.layers.empty() || drawing.layers[0].isEmpty()) return {};
+  return drawing.composite().value_or(QImage());
 }
 
 QImage layerOfPackage(const QString& package, int layer) {
-  const QVariantList layers = layersOf(package);
-  if (layer < 0 || layer >= layers.size()) return {};
-  QVariantMap info = layers[layer].toMap();
-  return layer > 0 && info.value("Hidden").toBool() ? QImage() : storedLayer(package, info);
+  const auto layers = LayeredDrawing::ofPackage(package).layers;
+  if (layer < 0 || layer >= std::ssize(layers)) return {};
+  return layer > 0 && layers[size_t(layer)].settings.hidden ? QImage() : layers[size_t(layer)].image();
 }
 
 bool saveImage(const QImage& image, const QString& path, double shorterSide) {

@@ -93,7 +93,9 @@ QVariantMap readPackageProperties(const QString& path) {
   return readPlist(readEntry(path + "/Properties.plist", kLongestPropertyList)).toMap();
 }
 
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
+QByteArray readPackageEntry(const QString& path) { return readEntry(path); }
+
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
@@ -119,14 +121,14 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path) {
       QByteArray bytes = name.isEmpty() ? QByteArray() : readEntry(path + '/' + name);
       if (auto picture = decodePng(bytes)) {
         package.layers[size_t(i)] = bytes;
-        opened.pictures[size_t(i)] = std::move(*picture);
+        if (keep == KeepPictures::Yes) opened.pictures[size_t(i)] = std::move(*picture);
       }
     });
   }
   if ((largest ? largest : kUsualCanvas) * layers.size() > mostPixels()) return PackageFault::Unreadable;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
-    if (layers[i].toMap().contains("File") && !opened.pictures[size_t(i)].pixels) opened.damagedLayers.push_back(i);
+    if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);
 
   package.thumbnail = readEntry(path + "/QuickLook/Thumbnail.png");
   package.preview = readEntry(path + "/QuickLook/Preview.jpg");

@@ -33,8 +33,11 @@ struct OpenedPackage {
 // Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.
 QVariantMap readPackageProperties(const QString& path);
 
+QByteArray readPackageEntry(const QString& path);  // empty unless it is a regular file of a sane length
+
 enum class PackageFault { Unreadable, TooNew };
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path);
+enum class KeepPictures { Yes, No };  // to check a package one needs no more memory than for two layers
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes);
 
 // What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
 struct PackageContents {

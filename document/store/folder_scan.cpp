@@ -4,6 +4,7 @@
 #include <QFileInfo>
 #include <algorithm>
 
+#include "document/formats/old_format.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
 
@@ -86,7 +87,7 @@ QString makeFolder(const QString& root, const QString& directoryName) {
 
 bool holdsDrawings(const QString& directory) {
   for (const Files::Entry& entry : app().files.list(directory)) {
-    if (isDrawingPackage(entry.name) || entry.name.startsWith("IMG_")) return true;
+    if (isDrawingPackage(entry.name) || (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path))) return true;
     if (entry.isDirectory && holdsDrawings(entry.path)) return true;
   }
   return false;

@@ -44,6 +44,12 @@ QuilloraFileManager::QuilloraFileManager()
   setCurrentFolderIndex(std::max(0, folders_.indexOf(open)));
   app().defaults.set("DrawingPimmFolderVersion", 1);
 
+  migration_ = make<OldDrawingMigration>(operations_, [self = Weak<QuilloraFileManager>(this)](const QString& folder) {
+    if (!self) return;
+    self->reload();  // another device's folder is listed from its first package on
+    self->folderChanged(folder);
+  });
+  migration_->scan();
   loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
 
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
@@ -80,6 +86,7 @@ void QuilloraFileManager::setCurrentFolderIndex(int index) {
 
 bool QuilloraFileManager::refreshFolders() {
   if (isReady()) tidyFolderOwners(documentsPath());
+  migration_->scan();
   return reload();
 }
 
@@ -237,6 +244,26 @@ QString QuilloraFileManager::newDrawingFolder() {
   return folderPath(fits ? index : 0);
 }
 
+DrawingImporter::Store QuilloraFileManager::storeForImporter() {
+  return {.openFolderForNewDrawings =
+              [this] {
+                if (newDrawingFolder() != currentFolderPath()) selectFolderAtIndex(0);
+                return currentFolderPath();
+              },
+          .openFolder =
+              [this](const QString& path) {
+                const int index = folders_.indexOf(path);
+                if (index >= 0) selectFolderAtIndex(index);
+                return index >= 0;
+              },
+          .folderChanged = [this](const QString& path) { folderChanged(path); }};
+}
+
+int QuilloraFileManager::lastImportedIndex() {
+  const auto folder = drawingsFolderAtIndex(currentFolderIndex_);
+  return folder && !lastImportedPath().isEmpty() ? folder->getIndexOfFile(lastImportedPath()) : -1;
+}
+
 void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done done) {
   drawingHost().drawingOpened = true;
   if (isColoringBook(currentFolderIndex_)) return loadColoringPage(defaultIndex, std::move(done));
@@ -246,6 +273,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
     return drawing_->open(path, std::move(done));
   auto folder = drawingsFolderAtIndex(currentFolderIndex_);
   int index = !path.isEmpty() && folder ? folder->getIndexOfFile(path) : -1;
+  if (path.isEmpty() && defaultIndex < 0) index = lastImportedIndex();
   QString package = packagePath(index < 0 ? defaultIndex : index);
   if (package.isEmpty()) {
     if (done) done(false);
@@ -293,7 +321,14 @@ void QuilloraFileManager::startNewInsteadOf(const Ref<QuilloraDocument>& gone) {
   drawing_->startNewInsteadOf(gone, newDrawingSize(false));
 }
 
-void QuilloraFileManager::saveWithSynchronization(bool, Done done) { drawing_->save(std::move(done)); }
+void QuilloraFileManager::saveWithSynchronization(bool backup, Done done) {
+  if (!backup || !QuilloraInfoSettings::shared().backupToPhotos) return drawing_->save(std::move(done));
+  drawing_->save([photos = backup_, done](bool saved) {
+    const auto document = QuilloraDocument::currentDocument();
+    if (saved && document && !document->coloringPage) photos->backUp(document->fileURL());
+    if (done) done(saved);
+  });
+}
 
 void QuilloraFileManager::save() {
   loop().after(0.1, this, "save", [this] { saveWithSynchronization(false); });

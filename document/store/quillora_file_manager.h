@@ -5,7 +5,10 @@
 #include "document/drawing/coloring_book.h"
 #include "document/drawing/open_drawing.h"
 #include "document/store/common_file_manager.h"
+#include "document/store/drawing_importer.h"
 #include "document/store/folder_list.h"
+#include "document/store/old_drawing_migration.h"
+#include "document/store/photo_backup.h"
 
 class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDelegate {
  public:
@@ -20,6 +23,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void whenReady(std::function<void()> call) override;
   int currentFolderIndex() const override { return currentFolderIndex_; }
   bool willUpdate() const override { return true; }
+  void update() override { OldDrawingMigration::update(); }
 
   void loadAtPath(const QString& path, int defaultIndex, Done done = {}) override;
   void newFile(bool keepCanvasSize = false, Done done = {}) override;
@@ -29,6 +33,11 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   // Opens the folder of the drawing that was open when the application ended. Until a drawing is opened,
   // currentDrawingIndex() is that one's.
   void resetCurrentDrawingIndex();
+
+  // loadAtPath() without a path and with index −1 opens the last import.
+  DrawingImporter& importer() { return *importer_; }
+  QString lastImportedPath() const { return importer_->lastImportedPath(); }
+  int lastImportedIndex();  // in the open folder, or −1
 
   int numberOfDrawings() override { return numberOfDrawingsInFolder(currentFolderIndex_); }
   int numberOfDrawingsInFolder(int folder) override;
@@ -142,6 +151,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
  private:
   QString pathForTrashDirectory() const;
   QStringList allFolders() const;
+  DrawingImporter::Store storeForImporter();
   QList<FolderKind> kindsAfterDirectories() const;
   QString newDrawingFolder();  // the open folder, if drawings can be made there
   ColoringBook coloringBook(int index) const;
@@ -161,6 +171,9 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
 
   Ref<OperationQueue> operations_ = make<OperationQueue>();
   Ref<OpenDrawing> drawing_;
+  Ref<DrawingImporter> importer_ = make<DrawingImporter>(operations_, drawing_, storeForImporter());
+  Ref<OldDrawingMigration> migration_;
+  Ref<PhotoBackup> backup_ = make<PhotoBackup>();
   FolderList folders_{this};
   Ref<DirectoryWatcher> watcher_;
   std::map<FolderKind, Ref<QuilloraFolder>> records_;

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr double kWidth = 320, kMargin = 28, kTop = 22, kTitleHeight = 24, kBetween = 8, kBottom = 22;
-constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight = 4;
+constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight = 4, kSpinner = 34;
 constexpr double kFadeSeconds = 0.2;
 
 struct OnScreen {
@@ -138,6 +138,13 @@ void Alert::build() {
 
   const double inner = kWidth - 2 * kMargin;
   double y = kTop;
+  if (choices_.isEmpty() && !bar_) {  // there is nothing to do but wait
+    auto spinner = make<Spinner>(kSpinner);
+    spinner->setCenter({kWidth / 2, y + kSpinner / 2});
+    spinner->start();
+    card_->addSubview(spinner);
+    y += kSpinner + 1.5 * kBetween;
+  }
   for (auto [text, size, weight, least] :
        {std::tuple{title_, 17., 600, kTitleHeight}, std::tuple{message_, 15., 400, 0.}}) {
     if (text.isEmpty()) continue;

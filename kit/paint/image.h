@@ -9,7 +9,7 @@
 #include <QString>
 #include <functional>
 
-#include "services/blend_mode.h"
+#include "services/blend.h"
 
 struct Image {
   QImage pixels;
@@ -44,5 +44,3 @@ Image drawImage(QSizeF size, double scale, const std::function<void(QPainter&)>&
 // A picture used as a mask counts by its alpha if it has any, else by its brightness.
 QImage maskOf(const QImage& picture);  // Format_Alpha8
 void withMask(QPainter& painter, const Image& mask, const QRectF& into, const std::function<void(QPainter&)>& draw);
-
-void blend(QImage& below, const QImage& above, BlendMode mode, double opacity = 1);

@@ -32,6 +32,7 @@ class Desktop {
 
   // Only http, https and mailto: addresses come from records and catalogues, too.
   [[nodiscard]] bool openAddress(const QUrl& address);
+  [[nodiscard]] bool openFile(const QString& path) { return launch(QUrl::fromLocalFile(path)); }  // one that we wrote
 
   virtual void choose(const FileQuestion& question, Chosen chosen);
   void chooseFile(const QString& title, const QStringList& patterns, Chosen chosen);
@@ -40,6 +41,7 @@ class Desktop {
   void choosePlaceToSave(const QString& name, Chosen chosen);  // the user has agreed to replace what is there
 
   virtual void copyImage(const QImage& image) {}
+  virtual void copyFiles(const QStringList& paths) {}
   virtual void copyText(const QString& text) {}
   virtual QImage clipboardImage() const { return {}; }
   virtual QString clipboardText() const { return {}; }

@@ -4,6 +4,7 @@
 #include <QDesktopServices>
 #include <QFileDialog>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QWindow>
@@ -81,6 +82,14 @@ void SystemDesktop::answer(const QString& path) {
   if (!chosen_) return;
   if (!path.isEmpty()) lastFolder_ = QFileInfo(path).path();
   loop().post([chosen = std::exchange(chosen_, {}), path] { chosen(path); });
+}
+
+void SystemDesktop::copyFiles(const QStringList& paths) {
+  QList<QUrl> files;
+  for (const QString& path : paths) files << QUrl::fromLocalFile(path);
+  auto data = std::make_unique<QMimeData>();
+  data->setUrls(files);
+  QGuiApplication::clipboard()->setMimeData(data.release());  // the clipboard owns it
 }
 
 void SystemDesktop::copyImage(const QImage& image) { QGuiApplication::clipboard()->setImage(image); }

@@ -12,6 +12,7 @@ class SystemDesktop : public Desktop {
 
   void choose(const FileQuestion& question, Chosen chosen) override;  // while one dialog is open, another is cancelled
   void copyImage(const QImage& image) override;
+  void copyFiles(const QStringList& paths) override;
   void copyText(const QString& text) override;
   QImage clipboardImage() const override;
   QString clipboardText() const override;

@@ -10,7 +10,14 @@ std::map<QString, std::function<void(Stage&)>>& screens() {
   static std::map<QString, std::function<void(Stage&)>> all;
   return all;
 }
+std::map<QString, std::function<void(Stage&, const QString&)>>& words() {
+  static std::map<QString, std::function<void(Stage&, const QString&)>> all;
+  return all;
+}
+
 }  // namespace
+
+void addWord(const QString& name, std::function<void(Stage&, const QString&)> act) { words()[name] = std::move(act); }
 
 void addScreen(const QString& name, std::function<void(Stage&)> show) { screens()[name] = std::move(show); }
 
@@ -48,6 +55,8 @@ bool play(Stage& stage, const QString& word) {
     stage.move({n[0], n[1]});
   else if (what == "up")
     stage.up();
+  else if (words().contains(what))
+    words()[what](stage, word.section('=', 1));
   else if (what == "pick")
     stage.desktop().pick(word.section('=', 1));
   else if (what == "photo")

@@ -10,6 +10,7 @@ struct Screens {
   explicit Screens(void (*add)()) { add(); }
 };
 void addScreen(const QString& name, std::function<void(Stage&)> show);
+void addWord(const QString& name, std::function<void(Stage&, const QString& value)> act);  // for play(): "name=value"
 QStringList screenNames();
 bool showScreen(const QString& name, Stage& stage);  // false: there is none of that name
 

@@ -22,7 +22,7 @@ int main(int argc, char** argv) {
       "Photographs a screen: tools/photo SCREEN out.png [tap=gallery tap=500,300 escape return press=500,300,0.8 "
       "drag=100,100,300,200 "
       "pinch=500,400,300,100 pen=100,100,0.2,300,200,0.9 wait=0.5 down=100,100 move=100,300 up photo=between.png "
-      "pick=answer-to-file-dialog.png ...]\nScreens: " +
+      "pick=answer-to-file-dialog.png open=handed-over.psd ...]\nScreens: " +
       screenNames().join(", "));
   const QCommandLineOption device("device", "tablet or phone", "kind", "tablet");
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");

@@ -5,10 +5,13 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "sharing/sheet/share_sheet.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/helpers/zen_mode.h"
+#include "ui/drawing/share_drawing.h"
 #include "ui/drawing/undo.h"
+#include "ui/gallery/transfer/gallery_import.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 
@@ -43,6 +46,7 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
 MenuRows DrawingPimmViewController::moreMenuRows() {
   return {
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
+      {"bt.share", tr("Share"), [this] { share(); }},
   };
 }
 
@@ -188,6 +192,31 @@ void DrawingPimmViewController::endSticker(bool keep) {
   else
     undo();
   canvas_->setNeedsDisplay();
+}
+
+// --- Files in and out -----------------------------------------------------------------------------------------------
+
+void DrawingPimmViewController::share() {
+  const QRectF moreButton(root_->width() - 58, 8, 50, 50);
+  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) shareOpenDrawing(store_, moreButton);
+}
+
+bool DrawingPimmViewController::canLoadImage() {
+  if (papers_->isShown()) return false;
+  popAllBoxAndMenu(true);
+  cancelShareSheet();
+  return true;
+}
+
+bool DrawingPimmViewController::isFreeToLoadImages() {
+  return store_ && store_->isReady() && !isCanvasBusy() && !isPaused() && !papers_->isShown() && !isScreenCovered();
+}
+
+void DrawingPimmViewController::loadImages(const QStringList& paths, std::function<void()> done) {
+  importFromURLs(store_, paths, [self = Weak<DrawingPimmViewController>(this), done](bool imported) {
+    if (self && imported) self->fileManagerViewController().openLastImportedFile();
+    done();
+  });
 }
 
 // --- Gallery and paper ----------------------------------------------------------------------------------------------

@@ -86,6 +86,12 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
   void setPreferredImageOrientation(Orientation orientation) override;
 
+  // Files in and out
+  void share();
+  bool canLoadImage();  // closes menus and the share sheet; not while a paper is being chosen
+  bool isFreeToLoadImages();
+  void loadImages(const QStringList& paths, std::function<void()> done);  // imports them, and opens the last
+
   // Documents
   void tell(const Message& message) override { messages_.tell(message); }
   QImage currentImage() const override;

@@ -27,12 +27,16 @@ Ref<DrawingPimmButton> makePillButton(const QString& title, bool goesOn) {
 QuilloraDeskToolbarController::QuilloraDeskToolbarController()
     : trashButton(makeDiscButton("fm.trash.off")),
       moveFolderButton(makeDiscButton("fm.bt.move")),
+      exportButton(makeDiscButton("bt.share")),
+      importButton(makeDiscButton("fm.bt.import")),
       hideButton(makeDiscButton("fm.bt.hide")),
       actionButton(makePillButton({}, true)),
       cancelButton(makePillButton({})),
       backButton(makePillButton({})) {
   trashButton->setName("gallery.delete");
   moveFolderButton->setName("gallery.move");
+  exportButton->setName("gallery.share");
+  importButton->setName("gallery.import");
   hideButton->setName("gallery.hide");
   for (const auto& [action, button] : actionButtons())
     button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
@@ -84,7 +88,11 @@ void QuilloraDeskToolbarController::showToolbar(bool show, bool animated) {
 // --- The row of actions ----------------------------------------------------------------------------------------------
 
 auto QuilloraDeskToolbarController::actionButtons() const -> QList<std::pair<Action, Ref<DrawingPimmButton>>> {
-  return {{Delete, trashButton}, {Move, moveFolderButton}, {Hide, hideButton}};
+  return {{Delete, trashButton},
+          {Move, moveFolderButton},
+          {Share, exportButton},
+          {Import, importButton},
+          {Hide, hideButton}};
 }
 
 QPointF QuilloraDeskToolbarController::placeOf(Action wanted, int mask) const {
@@ -123,12 +131,14 @@ void QuilloraDeskToolbarController::showActionTypesAnimated(int mask, bool anima
 
 void QuilloraDeskToolbarController::startAction(Action action) {
   if (!delegate->multiSelectingShouldActivateActionType(*this, action)) return;
-  action == Hide ? delegate->multiSelectingExecuteActionType(*this, action, {}) : showActionType(action);
+  titleForActionType(action).isEmpty() ? delegate->multiSelectingExecuteActionType(*this, action, {})
+                                       : showActionType(action);
 }
 
 // --- The second step -------------------------------------------------------------------------------------------------
 
 QString QuilloraDeskToolbarController::titleForActionType(int action) {
+  if (action == Share) return tr("Share");
   return action == Delete ? tr("Delete") : action == Move ? tr("Move") : QString();
 }
 

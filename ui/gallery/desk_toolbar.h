@@ -1,6 +1,6 @@
 #pragma once
-// The bar at the foot of the gallery. It shows what can be done now; deleting and moving take two steps: choose the
-// action, then tick drawings and confirm. What an action does is the delegate's business.
+// The bar at the foot of the gallery. It shows what can be done now; deleting, moving and sharing take two steps:
+// choose the action, then tick drawings and confirm. What an action does is the delegate's business.
 
 #include <QStringList>
 
@@ -25,12 +25,12 @@ struct QuilloraMultiSelectingDelegate {
 
 class QuilloraDeskToolbarController : public Controller {
  public:
-  enum Action { Delete = 1, Move = 2, Hide = 32 };  // flags of a mask
+  enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Hide = 32 };  // flags of a mask
   QuilloraDeskToolbarController();
 
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
-  const Ref<DrawingPimmButton> trashButton, moveFolderButton, hideButton;
+  const Ref<DrawingPimmButton> trashButton, moveFolderButton, exportButton, importButton, hideButton;
   const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
 
   void showToolbar(bool show, bool animated);  // as a whole, whatever it offers

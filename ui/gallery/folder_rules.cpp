@@ -14,18 +14,19 @@ const FolderRules& rulesOf(FolderKind kind) {
         .drawingActions = Bar::Delete | Bar::Move,
         .arrangesDrawings = true}},
       {FolderKind::User,
-       {.coverActions = Bar::Delete,
+       {.coverActions = Bar::Delete | Bar::Share,
         .swipesAway = true,
         .followsFingers = true,
-        .drawingActions = Bar::Delete | Bar::Move,
+        .drawingActions = Bar::Delete | Bar::Move | Bar::Share | Bar::Import,
         .hasTile = true,
         .opensDrawings = true,
         .arrangesDrawings = true,
         .copiesDrawings = true}},
       {FolderKind::Inspired,
-       {.swipesAway = true,
+       {.coverActions = Bar::Share,
+        .swipesAway = true,
         .followsFingers = true,
-        .drawingActions = Bar::Delete | Bar::Move,
+        .drawingActions = Bar::Delete | Bar::Move | Bar::Share | Bar::Import,
         .opensDrawings = true,
         .arrangesDrawings = true,
         .copiesDrawings = true,
@@ -35,7 +36,8 @@ const FolderRules& rulesOf(FolderKind kind) {
         .opensDrawings = true,
         .backdrop = "bg.blue.activities.png",
         .openBackdrop = "bg.blue.activities.content.png"}},
-      {FolderKind::ColoringBook, {.coverActions = Bar::Hide, .followsFingers = true, .opensDrawings = true}}};
+      {FolderKind::ColoringBook,
+       {.coverActions = Bar::Hide, .followsFingers = true, .drawingActions = Bar::Share, .opensDrawings = true}}};
   static const FolderRules tapsOnly;  // the community and the folders of cards
   const auto found = table.find(kind);
   return found == table.end() ? tapsOnly : found->second;

@@ -4,6 +4,7 @@
 #include "ui/gallery/drawings/sort_popup.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
+#include "ui/gallery/transfer/gallery_share.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
@@ -42,17 +43,24 @@ void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
 
 bool QuilloraFileManagerViewController::multiSelectingShouldActivateActionType(Bar&, int action) {
   if (transition_->isMoving() || (open_ && open_->isBusy())) return false;
+  if (isFolderOpen() && action == Bar::Share && !isDirectory(store()->currentFolderKind())) {
+    showActivityView(store(), {});  // pages have no packages: the one on the canvas
+    return false;
+  }
   if (isFolderOpen()) return action != Bar::Hide;
+  if (action == Bar::Share) shelf_->shareCurrentFolder();
   if (action == Bar::Delete) shelf_->deleteCurrentFolder();
-  return action != Bar::Delete;
+  return action != Bar::Delete && action != Bar::Share;
 }
 
 void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& toolbar, int action,
                                                                         std::function<void(bool)> done) {
   if (action == Bar::Hide) return shelf_->hideColoringBooks();
+  if (action == Bar::Import) return import_();
   const QStringList items = toolbar.selectedItems();
   if (!sheet_ || items.isEmpty()) return done(false);
   if (action == Bar::Delete) sheet_->actions().deleteElements(items, done);
+  if (action == Bar::Share) shareElements(store(), items, done);
   if (action == Bar::Move) sheet_->actions().choiceChangeFolder(items, done);
 }
 

@@ -1,7 +1,9 @@
 #include "ui/gallery/gallery_host.h"
 
+#include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/transfer/gallery_import.h"
 
 namespace {
 constexpr double kSaveAfter = 0.1;  // seconds
@@ -51,6 +53,20 @@ void GalleryScreen::finalizeFileCreation() {
   if (!isOnScreen()) return;
   refreshFolderDisplay();
   showNewestDrawings();
+}
+
+void GalleryScreen::import_() {
+  chooseFileToImport(store(), [self = Weak<GalleryScreen>(this)](bool imported) {
+    if (self && imported) self->finalizeFileCreation();
+  });
+}
+
+void GalleryScreen::openLastImportedFile() {
+  store()->loadAtPath({}, -1, [self = Weak<GalleryScreen>(this)](bool opened) {
+    if (!self || !opened) return;
+    galleryHost()->setPreferredImageOrientation(QuilloraDocument::currentDocument()->documentOrientation);
+    if (self->isOnScreen()) self->cleanAndClose();
+  });
 }
 
 void GalleryScreen::close() {

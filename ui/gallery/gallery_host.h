@@ -38,12 +38,14 @@ class GalleryScreen : public Controller {
   virtual void closeCurrentFolder() {}  // all folders show
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
   void finalizeFileCreation();  // after an import: the open folder shows its newest drawings
+  void openLastImportedFile();  // also while the gallery isn't on screen
 
   void loadView() override;  // the bare table
 
  protected:
   static constexpr double kShrink = 0.3;  // seconds for a drawing from the canvas to its place
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
+  void import_();          // asks for a file
   void fileManagerSave();  // on entry, if the drawing screen has asked for it
   void close();            // the canvas takes over
 

@@ -9,6 +9,7 @@
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/gallery_host.h"
+#include "ui/gallery/transfer/gallery_share.h"
 
 FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,
                          QPointF savedGridContentOffset, const Image& returning, SheetStyle style)
@@ -126,7 +127,8 @@ int FolderSheet::toolbarActions() const {
 }
 
 void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
-  toolbar_->showActionTypesAnimated(toolbarActions(), true);
+  const int noDropTargets = QuilloraDeskToolbarController::Import;
+  toolbar_->showActionTypesAnimated(toolbarActions() & ~(dragging_ ? noDropTargets : 0), true);
 }
 
 // --- Taps --------------------------------------------------------------------------------------------------------
@@ -163,11 +165,12 @@ void FolderSheet::settings() {
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
 void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
+  if (!std::exchange(dragging_, true)) showMultiSelectionForFilesInCurrentFolderAnimated();
   if (shouldDisplayTrashButton_) dropTargets_.follow(drawing, finger);
 }
 
 QList<Ref<Button>> FolderSheet::dropButtons() const {
-  if (style_.dropTargets.isEmpty()) return {toolbar_->trashButton, toolbar_->moveFolderButton};
+  if (style_.dropTargets.isEmpty()) return {toolbar_->trashButton, toolbar_->moveFolderButton, toolbar_->exportButton};
   QList<Ref<Button>> buttons;
   for (const auto& target : style_.dropTargets) buttons << target.button;
   return buttons;
@@ -179,7 +182,14 @@ bool FolderSheet::gridViewSelectionShouldFinish(Grid& grid) {
     if (target == button.get()) dropped(pathAtIndex(grid.selectionIndex()));
   if (target == toolbar_->trashButton.get()) deleteImageAtIndex(grid.selectionIndex());
   if (target == toolbar_->moveFolderButton.get()) changeDrawingFolderAtIndex(grid.selectionIndex());
+  if (target == toolbar_->exportButton.get()) shareImageAtIndex(grid.selectionIndex());
   return !target;
+}
+
+void FolderSheet::shareImageAtIndex(int element) {
+  const QString package = pathAtIndex(element);
+  grid_->finishSelection();
+  showActivityView(store_, package);
 }
 
 // It waits over the button for the answer.
@@ -197,6 +207,7 @@ void FolderSheet::changeDrawingFolderAtIndex(int element) {
 
 void FolderSheet::gridViewSelectionDidFinish(Grid&) {
   shouldDisplayTrashButton_ = true;
+  if (std::exchange(dragging_, false) && !selected_) showMultiSelectionForFilesInCurrentFolderAnimated();
   dropTargets_.reset();
 }
 

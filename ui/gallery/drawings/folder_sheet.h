@@ -43,6 +43,7 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   // Of the drawing that fingers hold
   void deleteImageAtIndex(int element);
   void changeDrawingFolderAtIndex(int element);
+  void shareImageAtIndex(int element);
 
  private:
   using Grid = QuilloraGridView;
@@ -88,7 +89,7 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   const Ref<DrawingOpener> opener_;
   DropTargets dropTargets_;
   int animationIndex_ = -1;  // the returning drawing
-  bool selected_ = false;
+  bool selected_ = false, dragging_ = false;
   bool refreshLater_ = false;             // the folder changed while something was moving
   bool shouldDisplayTrashButton_ = true;  // what is dragged can be dropped on the toolbar's buttons
 };

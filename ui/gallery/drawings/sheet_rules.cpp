@@ -54,7 +54,7 @@ int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, int edi
   using Bar = QuilloraDeskToolbarController;
   const FolderRules& rules = rulesOf(kind);
   int actions = rules.drawingActions;
-  if (rules.hasTile && elements < 2) actions &= ~(Bar::Delete | Bar::Move);  // the tile alone
+  if (rules.hasTile && elements < 2) actions &= ~(Bar::Delete | Bar::Move | Bar::Share);  // the tile alone
   if (kind == FolderKind::User && editableFolders < 2) actions &= ~Bar::Move;
   return actions;
 }

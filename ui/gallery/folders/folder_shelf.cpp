@@ -11,6 +11,7 @@
 #include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
 #include "ui/gallery/gallery_host.h"
+#include "ui/gallery/transfer/gallery_share.h"
 
 namespace {
 constexpr int kColors = 4, kPatterns = 8;  // that a new folder's cloth is drawn from
@@ -134,6 +135,14 @@ void FolderShelf::customizeFolder(int slot) {
     rebuild();
   });
   flip_->start();
+}
+
+void FolderShelf::shareCurrentFolder() {
+  const auto folder = shownFolder();
+  if (!folder || !isAtRest()) return;
+  shareFolderWithIndex(galleryHost()->fileManager(), *folder, [stack = stack_](bool completed) {
+    if (completed) stack->sendCoverRound(stack->currentFolderViewIndex());
+  });
 }
 
 // --- Deleting and hiding -----------------------------------------------------------------------------------------

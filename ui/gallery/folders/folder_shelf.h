@@ -23,6 +23,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   std::optional<int> shownFolder() const { return folderAt(stack_->currentFolderViewIndex()); }
   void showMultiSelectionForCurrentFolderAnimated(bool animated);
   void deleteCurrentFolder() { deleteFolderAtIndex(stack_->currentFolderViewIndex(), false); }
+  void shareCurrentFolder();
 
   void hideColoringBooks();  // asks first
 

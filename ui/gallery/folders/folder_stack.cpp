@@ -209,6 +209,23 @@ void FolderStack::lowerCover(int slot, bool lowered) {
     animate({.touches = true}, [&] { cover->setCenter({place.x(), lowered ? kLowered : place.y()}); });
 }
 
+void FolderStack::sendCoverRound(int slot) {
+  const auto cover = covers_.value(slot);
+  if (!cover) return;
+  const QPointF place = centreOf(slot), away(0, height());
+  setScrollEnabled(false);
+  animate(
+      {}, [&] { cover->setCenter(place - away); },
+      [=, self = Weak<FolderStack>(this)] {
+        cover->setCenter(place + away);
+        animate(
+            {}, [&] { cover->setCenter(place); },
+            [self] {
+              if (self) self->setScrollEnabled(true);
+            });
+      });
+}
+
 Ref<View> FolderStack::takeCover(int slot) {
   auto cover = covers_.value(slot);
   if (cover) cover->removeFromSuperview();

@@ -41,6 +41,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   QPointF centreOf(int slot) const;                                  // of a cover, in the stack
   void reloadCover(int slot);
   void lowerCover(int slot, bool lowered);  // half out of the screen
+  void sendCoverRound(int slot);            // it was shared: out at the top, and in again from below
 
   // A folder opens: its cover leaves the stack, and the neighbours make room.
   Ref<View> takeCover(int slot);

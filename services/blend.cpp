@@ -1,10 +1,9 @@
-// The layer modes in software: for export, thumbnails and everything that is drawn without the engine.
+#include "services/blend.h"
 
+#include <QPainter>
 #include <algorithm>
 #include <array>
 #include <cmath>
-
-#include "kit/paint/image.h"
 
 namespace {
 
@@ -23,8 +22,7 @@ float hardLight(float b, float s) { return s <= 0.5f ? multiply(b, 2 * s) : scre
 float overlay(float b, float s) { return hardLight(s, b); }
 float softLight(float b, float s) {
   if (s <= 0.5f) return b - (1 - 2 * s) * b * (1 - b);
-  float d = b <= 0.25f ? ((16 * b - 12) * b + 4) * b : std::sqrt(b);
-  return b + (2 * s - 1) * (d - b);
+  return b + (2 * s - 1) * (std::sqrt(b) - b);
 }
 float vividLight(float b, float s) { return s <= 0.5f ? colorBurn(b, 2 * s) : colorDodge(b, 2 * s - 1); }
 float linearLight(float b, float s) { return clamped(b + 2 * s - 1); }
@@ -114,13 +112,10 @@ constexpr std::pair<BlendMode, void (*)(QImage&, const QImage&, float)> kBlender
 
 void blend(QImage& below, const QImage& above, BlendMode mode, double opacity) {
   below.convertTo(QImage::Format_ARGB32_Premultiplied);
-  if (mode == BlendMode::Normal) {
-    QPainter painter(&below);
-    painter.setOpacity(opacity);
-    painter.drawImage(0, 0, above);
-    return;
-  }
-  QImage source = above.convertToFormat(QImage::Format_ARGB32_Premultiplied);
   for (auto [known, blender] : kBlenders)
-    if (known == mode) return blender(below, source, float(opacity));
+    if (known == mode)
+      return blender(below, above.convertToFormat(QImage::Format_ARGB32_Premultiplied), float(opacity));
+  QPainter painter(&below);  // normal, as is every number that is no mode
+  painter.setOpacity(opacity);
+  painter.drawImage(0, 0, above);
 }

@@ -1,0 +1,17 @@
+#pragma once
+// What the user reads when a file doesn't get in or out. The sentences are keys of the localised table.
+
+#include <cerrno>
+
+#include "services/base.h"
+
+inline Error fileError(const char* sentence, int code = EIO) { return {"Quillora", code, sentence}; }
+
+inline Error cancelledError() { return fileError("", ECANCELED); }  // the user knows
+inline Error notWrittenError() {
+  return fileError("The file couldn't be written. Check that there is space, and that the folder can be written to.");
+}
+inline Error nothingToExportError() { return fileError("There is nothing in this drawing to export yet."); }
+inline Error unreadableError() { return fileError("The file couldn't be read. It may have been moved or deleted."); }
+inline Error damagedError() { return fileError("This file is damaged, or incomplete."); }
+inline Error tooLargeError() { return fileError("This picture is too large, or has too many layers.", EFBIG); }

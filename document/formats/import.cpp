@@ -1,0 +1,132 @@
+#include "document/formats/import.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+
+#include "document/engine_images.h"
+#include "document/formats/file_errors.h"
+#include "document/formats/package_builder.h"
+#include "document/formats/psd_blend_keys.h"
+#include "document/formats/psd_reader.h"
+#include "document/package/layered_drawing.h"
+
+namespace {
+
+QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
+
+PSD2QLKDocument builderFor(QSize picture, Idiom device) {
+  const bool turns = device == Idiom::Tablet ? picture.width() < picture.height() : picture.height() < picture.width();
+  PSD2QLKDocument builder(turns ? picture.transposed() : picture);
+  if (turns) builder.orientation = Orientation::Anticlockwise;
+  return builder;
+}
+
+Error errorOf(psd::Fault fault) {
+  switch (fault) {
+    case psd::Fault::NotPhotoshop:
+      return fileError("This is no Photoshop file.");
+    case psd::Fault::TooLarge:
+      return tooLargeError();
+    case psd::Fault::ColorMode:
+      return fileError("Only Photoshop files in RGB or grayscale with 8 bits per channel can be opened.");
+    case psd::Fault::Adjustments:
+      return fileError(
+          "This file has adjustment or fill layers, which can't be shown. Merge or hide them, and try again.");
+    case psd::Fault::Effects:
+      return fileError("This file has layer effects, which can't be shown. Merge or hide them, and try again.");
+    case psd::Fault::BlendMode:
+      return fileError("This file has a blend mode that can't be shown. Merge or hide that layer, and try again.");
+    case psd::Fault::Damaged:
+      break;
+  }
+  return damagedError();
+}
+
+Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress& progress) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) return unreadableError();
+  const uchar* bytes = file.map(0, file.size());  // only what is looked at comes into memory
+  const auto read = psd::read(bytes ? ByteSpan(bytes, size_t(file.size())) : ByteSpan());
+  if (const auto* fault = std::get_if<psd::Fault>(&read)) return errorOf(*fault);
+
+  const auto& document = std::get<psd::Document>(read);
+  PSD2QLKDocument builder = builderFor({document.width, document.height}, device);
+  int done = 0;
+  for (const psd::Layer& layer : document.layers) {
+    auto pixels = psd::pixelsOf(document, layer);
+    if (!pixels) return damagedError();
+    QImage image(pixels->data(), document.width, document.height, QImage::Format_RGBA8888);
+    image.convertTo(QImage::Format_RGBA8888_Premultiplied);
+    builder.addLayerWithImage(image, {.hidden = !layer.visible,
+                                      .opacity = layer.opacity,
+                                      .blendMode = psd::blendModeOfKey(layer.blendKey),
+                                      .alphaLocked = layer.alphaLocked});
+    if (progress) progress(++done / double(document.layers.size()));
+  }
+  return builder.commit();
+}
+
+// The JPEG decoder paints what is missing grey and calls it a success. After the last scan's start only the end
+// marker has these bytes.
+bool isWholeJpeg(QFile& file) {
+  const uchar* mapped = file.map(0, file.size());
+  const QByteArrayView bytes(mapped, mapped ? file.size() : 0);
+  const qsizetype lastScan = bytes.lastIndexOf("\xff\xda");
+  return bytes.lastIndexOf("\xff\xd9") > lastScan || bytes.count("\xff\xd9") > 1;  // or other data follow the picture
+}
+
+Imported packageFromPicture(const QString& path, Idiom device) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) return unreadableError();
+  QImageReader reader(&file);
+  reader.setAutoTransform(true);
+  const QByteArray format = reader.format();
+  if (format != "jpeg" && format != "png" && format != "tiff")  // the plug-ins know more, less well tried
+    return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
+  const QSize size = reader.size();
+  if (size.isEmpty() || (format == "jpeg" && !isWholeJpeg(file))) return damagedError();
+  if (!isPictureSizeAllowed(size.width(), size.height()) ||
+      qint64(size.width()) * size.height() * 4 > qint64(QImageReader::allocationLimit()) << 20)
+    return tooLargeError();
+  return packageFromImage(reader.read(), device);
+}
+
+// Whatever else lies in it stays behind.
+Imported packageFromPackage(const QString& path) {
+  auto read = readPackage(path, KeepPictures::No);
+  if (const auto* fault = std::get_if<PackageFault>(&read))
+    return *fault == PackageFault::TooNew ? fileError("Update Quillora to open this file") : damagedError();
+  auto& opened = std::get<OpenedPackage>(read);
+  if (!opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
+  const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
+  if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels) return tooLargeError();
+  // Its layers get the usual names, and previews that are known to be pictures of it.
+  return encodePackage({.properties = opened.package.properties,
+                        .size = opened.package.size(),
+                        .layers = {opened.package.layers.begin(), opened.package.layers.end()},
+                        .preview = {drawing.size, bytesOf(drawing.composite().value_or(QImage()))},
+                        .parent = opened.package.parent});
+}
+
+}  // namespace
+
+QStringList importedExtensions() { return {"jpg", "jpeg", "png", "tif", "tiff", "psd", "qlk", "quillora"}; }
+bool isImportedType(const QString& path) { return importedExtensions().contains(extensionOf(path)); }
+bool isPackageType(const QString& path) { return extensionOf(path) == "qlk" || extensionOf(path) == "quillora"; }
+
+Imported packageFromFile(const QString& path, Idiom device, const ImportProgress& progress) {
+  const QFileInfo file(path);
+  if (file.isDir() && isPackageType(path)) return packageFromPackage(file.canonicalFilePath());
+  if (!file.isFile()) return unreadableError();  // a pipe or a device would never end
+  if (isPackageType(path)) return damagedError();
+  return extensionOf(path) == "psd" ? packageFromPsd(path, device, progress) : packageFromPicture(path, device);
+}
+
+Imported packageFromImage(const QImage& image, Idiom device) {
+  if (image.isNull()) return damagedError();
+  if (!isPictureSizeAllowed(image.width(), image.height())) return tooLargeError();
+  PSD2QLKDocument builder = builderFor(image.size(), device);
+  builder.isUsingImportedPhoto = true;
+  builder.addLayerWithImage(image, {});
+  return builder.commit();
+}

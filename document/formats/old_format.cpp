@@ -1,0 +1,181 @@
+#include "document/formats/old_format.h"
+
+#include <QDir>
+#include <QRegularExpression>
+#include <set>
+
+#include "document/engine_images.h"
+#include "document/formats/file_errors.h"
+#include "document/package/composite.h"
+#include "document/package/package.h"
+#include "document/store/folder_names.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr int kLayers = 4;
+
+// Where the list has each setting, and how long it is when it has that group.
+struct Entries {
+  int hidden, blendMode, opacity, lengthWithLayer;
+};
+constexpr Entries kUpperLayers[] = {{0, 2, 11, 4}, {1, 3, 12, 4}, {8, 9, 13, 10}};
+constexpr int kPaper = 4, kPaperColor = 5, kCurrentLayer = 14;
+constexpr int kLengthWithPaper = 8, kLengthWithOpacities = 14;
+
+QString eightDigits(int number) { return QString("%1").arg(number, 8, 10, QChar('0')); }
+
+// Raw rows begin at the bottom, and the paper's fourth bytes mean nothing.
+QImage rawLayer(const QByteArray& bytes, int layer, const QList<QSize>& sizes) {
+  for (const QSize size : sizes) {
+    if (qint64(size.width()) * size.height() * 4 != bytes.size() || bytes.isEmpty()) continue;
+    QImage image = QImage(reinterpret_cast<const uchar*>(bytes.constData()), size.width(), size.height(),
+                          QImage::Format_RGBA8888_Premultiplied)
+                       .copy()
+                       .mirrored();
+    uchar* pixels = image.bits();
+    if (layer == 0)
+      for (qsizetype alpha = 3; alpha < image.sizeInBytes(); alpha += 4) pixels[alpha] = 255;
+    return image;
+  }
+  return {};
+}
+
+// A null picture for a layer without a file; none for one that can't be read.
+std::optional<QImage> readLayer(const OldDrawing& drawing, int layer, const QList<QSize>& rawSizes) {
+  const QString png = drawing.layerFile(layer, "png"), raw = drawing.layerFile(layer, "bytes");
+  const bool isPng = QFileInfo::exists(png);
+  if (!isPng && !QFileInfo::exists(raw)) return QImage();
+  const QByteArray bytes = readPackageEntry(isPng ? png : raw);
+  if (const auto picture = decodePng(bytes)) return imageOf(picture->pixels, picture->size);
+  const QImage image = isPng ? QImage() : rawLayer(bytes, layer, rawSizes);
+  return image.isNull() ? std::nullopt : std::optional(image);
+}
+
+QString freePackage(const OldDrawing& drawing) {
+  qint64 number = drawing.number;
+  while (QFileInfo::exists(drawing.folder + '/' + drawingName(number))) ++number;
+  return drawing.folder + '/' + drawingName(number);
+}
+
+}  // namespace
+
+QString OldDrawing::description() const { return "IMG_" + eightDigits(number) + ".xml"; }
+QString OldDrawing::thumbnailName() const { return "THB_" + eightDigits(number) + ".png"; }
+QString OldDrawing::convertedMark() const { return folder + "/.IMG_" + eightDigits(number) + ".converted"; }
+
+QString OldDrawing::layerFile(int layer, const QString& ending) const {
+  return folder + "/IMG_" + eightDigits(number) + "-current" + (layer > 0 ? QString::number(layer) : "") + '.' + ending;
+}
+
+std::vector<OldDrawing> oldDrawingsIn(const QString& folder) {
+  static const QRegularExpression layerName(R"(^IMG_(\d{8})-current[1-3]?\.(png|bytes)$)");
+  std::set<int> numbers;
+  for (const QString& name : QDir(folder).entryList({"IMG_*"}, QDir::Files | QDir::NoSymLinks)) {
+    const auto match = layerName.match(name);
+    if (!match.hasMatch()) continue;
+    const OldDrawing drawing{folder, match.captured(1).toInt()};
+    if (name.endsWith("png") || !QFileInfo::exists(drawing.convertedMark())) numbers.insert(drawing.number);
+  }
+  std::vector<OldDrawing> drawings;
+  for (const int number : numbers) drawings.push_back({folder, number});
+  return drawings;
+}
+
+bool isLeftOfConversion(const QString& file) {
+  const QFileInfo info(file);
+  const OldDrawing drawing{info.path(), info.fileName().mid(4, 8).toInt()};
+  return info.suffix() != "png" && QFileInfo::exists(drawing.convertedMark());
+}
+
+bool isDrawingValid(const QString& description, const QStringList& files) {
+  const OldDrawing drawing{.number = int(drawingNumber(description).value_or(-1))};
+  for (int layer = 0; layer < kLayers; ++layer)
+    for (const char* ending : {"png", "bytes"})
+      if (files.contains(QFileInfo(drawing.layerFile(layer, ending)).fileName())) return true;
+  return false;
+}
+
+QVariantList parametersForDrawing(const QString& description) {
+  QVariantList parameters = app().defaults.value(description).toList();
+  if (parameters.isEmpty() || parameters.size() >= kLengthWithOpacities) return parameters;
+  if (parameters.size() < kLengthWithPaper) parameters += {"null", 1.0, 1.0, 1.0};
+  if (parameters.size() < kUpperLayers[2].lengthWithLayer) parameters += {false, 0};
+  return parameters + QVariantList{false, 100.0, 100.0, 100.0};
+}
+
+QVariantMap propertiesOfOldDrawing(const QVariantList& parameters) {
+  QVariantList layers{LayerSettings().properties()};
+  for (const Entries& at : kUpperLayers) {
+    LayerSettings settings;
+    if (parameters.size() >= at.lengthWithLayer) {
+      settings.hidden = parameters[at.hidden].toBool();
+      settings.blendMode = BlendMode(parameters[at.blendMode].toInt());
+    }
+    if (parameters.size() >= kLengthWithOpacities)
+      settings.opacity = qBound(0.0, parameters[at.opacity].toDouble(), 1.0);
+    layers.append(settings.properties());
+  }
+  QString paper = "finegrain.paper.png";
+  QVariantList color{255, 255, 255, 255};
+  if (parameters.size() >= kLengthWithPaper) {
+    paper = parameters[kPaper] == "null" ? "Plain" : parameters[kPaper].toString();
+    for (int i = 0; i < 3; ++i) color[i] = int(qBound(0.0, parameters[kPaperColor + i].toDouble(), 1.0) * 255);
+  }
+  return {{"LayerIndex", parameters.value(kCurrentLayer, 1).toInt()},
+          {"Layers", layers},
+          {"Orientation", 0},
+          {"Paper", paper},
+          {"PaperColor", color},
+          {"Version", "2.0"}};
+}
+
+QList<QSize> oldCanvasSizes() {
+  const Device& device = app().device;
+  return {(device.screen * device.scale).toSize(), device.screen.toSize(), (device.screen * 2).toSize()};
+}
+
+QImage flattenOldDrawing(const OldDrawing& drawing, const QVariantList& parameters, const QList<QSize>& rawSizes) {
+  const QVariantList layers = propertiesOfOldDrawing(parameters).value("Layers").toList();
+  std::optional<Composite> flat;
+  for (int layer = 0; layer < kLayers; ++layer) {
+    const QImage image = readLayer(drawing, layer, rawSizes).value_or(QImage());
+    if (image.isNull()) continue;
+    if (!flat) flat.emplace(image.size(), Qt::white);
+    flat->add(image, LayerSettings::fromProperties(layers[layer].toMap()));
+  }
+  return flat ? flat->image() : QImage();
+}
+
+std::optional<Error> moveOldFormatFile(const OldDrawing& drawing, const QVariantList& parameters,
+                                       const QList<QSize>& rawSizes, const Files& files) {
+  std::vector<QImage> images;
+  PackageContents contents{.properties = propertiesOfOldDrawing(parameters)};
+  for (int layer = 0; layer < kLayers; ++layer) {
+    const auto image = readLayer(drawing, layer, QList{contents.size} + rawSizes);
+    if (!image) return damagedError();
+    if (contents.size.isEmpty()) contents.size = image->size();
+    images.push_back(*image);
+  }
+  if (contents.size.isEmpty()) return unreadableError();
+
+  Composite preview(contents.size, Qt::white);
+  if (images[0].isNull()) images[0] = preview.image();  // without a paper the other layers' settings wouldn't count
+  const QVariantList layers = contents.properties["Layers"].toList();
+  for (int layer = 0; const QImage& image : images) {
+    contents.layers.push_back(encodePng(image.size(), bytesOf(image)));
+    preview.add(image, LayerSettings::fromProperties(layers[layer++].toMap()));
+  }
+  contents.preview = {contents.size, bytesOf(preview.image())};
+  const QString package = freePackage(drawing);
+  if (auto error = writePackage(package, encodePackage(std::move(contents)), Place::MustBeFree)) return error;
+
+  if (const QDateTime created = files.created(drawing.layerFile(0, "png")); created.isValid())
+    files.setCreated(package, created);
+  for (int layer = 0; layer < kLayers; ++layer) {
+    if (QFileInfo::exists(drawing.layerFile(layer, "bytes"))) files.write(drawing.convertedMark(), {});
+    files.remove(drawing.layerFile(layer, "png"));
+  }
+  files.remove(files.caches + '/' + drawing.thumbnailName());
+  return {};
+}

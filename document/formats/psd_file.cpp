@@ -1,0 +1,203 @@
+#include "document/formats/psd_file.h"
+
+#include <algorithm>
+
+namespace psd {
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr int kGreyMode = 1, kRgbMode = 3;
+constexpr int kAlphaChannel = -1, kMaskChannel = -2, kPaintedMaskChannel = -3;
+constexpr int kMostChannels = 56;
+constexpr std::int64_t kFarthest = 300'000;  // no edge of a layer lies further out
+
+constexpr std::string_view kAdjustments[] = {"brit", "levl", "curv", "expA", "vibA", "hue ", "hue2", "blnc", "blwh",
+                                             "phfl", "mixr", "clrL", "nvrt", "post", "thrs", "grdm", "selc"};
+constexpr std::string_view kFills[] = {"SoCo", "GdFl", "PtFl"};
+
+bool isOneOf(std::string_view key, std::span<const std::string_view> keys) {
+  return std::ranges::find(keys, key) != keys.end();
+}
+
+// What a record says of its channels. Their data follow after the last record.
+struct Channels {
+  struct Entry {
+    int id;
+    std::uint32_t length;
+  };
+  std::vector<Entry> entries;
+  std::optional<Mask> mask, paintedMask;  // the second when the first is made from a path
+};
+
+std::optional<Box> readBox(BigEndianReader& in) {
+  const std::int64_t top = in.i32(), left = in.i32(), bottom = in.i32(), right = in.i32();
+  if (bottom < top || right < left || std::min(top, left) < -kFarthest || std::max(bottom, right) > kFarthest)
+    return {};
+  return Box{int(left), int(top), int(right - left), int(bottom - top)};
+}
+
+bool readMasks(ByteSpan section, Channels& channels) {
+  constexpr int kDisabled = 2, kHasParameters = 16, kSecondMaskLength = 18;
+  if (section.empty()) return true;
+  BigEndianReader in(section);
+  const auto box = readBox(in);
+  const std::uint8_t outside = in.u8(), flags = in.u8();
+  if (!box || in.failed()) return false;
+  if (!(flags & kDisabled)) channels.mask = Mask{{.box = *box}, outside};
+  if (flags & kHasParameters || in.left() < kSecondMaskLength) return true;
+  const std::uint8_t paintedFlags = in.u8(), paintedOutside = in.u8();
+  const auto paintedBox = readBox(in);
+  if (paintedBox && !(paintedFlags & kDisabled)) channels.paintedMask = Mask{{.box = *paintedBox}, paintedOutside};
+  return true;
+}
+
+// Effects are a tree of named values, in which each has a switch of its own beside the one for all.
+bool hasActiveEffect(std::string_view effects) {
+  return effects.find("masterFXSwitchbool\0"sv) == effects.npos && effects.find("enabbool\1"sv) != effects.npos;
+}
+
+void readExtra(std::string_view key, ByteSpan data, Record& record) {
+  BigEndianReader in(data);
+  if (key == "lsct" || key == "lsdk") {
+    constexpr std::uint32_t kOpenGroup = 1, kClosedGroup = 2, kDivider = 3;
+    const std::uint32_t type = in.u32();
+    if (type == kOpenGroup || type == kClosedGroup) record.kind = Record::Kind::Group;
+    if (type == kDivider) record.kind = Record::Kind::EndOfGroup;
+    if (in.left() >= 8 && in.text(4) == "8BIM") record.blendKey = in.text(4);
+  } else if (key == "iOpa") {
+    record.opacity *= in.u8() / 255.0;
+  } else if (key == "lfx2" || key == "lmfx") {
+    record.hasEffects = hasActiveEffect(in.text(in.left()));
+  } else if (isOneOf(key, kAdjustments) || (isOneOf(key, kFills) && record.box.area() == 0)) {
+    record.kind = Record::Kind::Adjustment;  // a fill that comes with its pixels is a layer like any other
+  }
+}
+
+bool readRecord(BigEndianReader& in, Record& record, Channels& channels) {
+  constexpr int kProtected = 1, kHidden = 2, kExtraHeadLength = 12;
+  const auto box = readBox(in);
+  const int count = in.u16();
+  if (!box || count > kMostChannels) return false;
+  record.box = *box;
+  for (int i = 0; i < count; ++i) channels.entries.push_back({in.i16(), in.u32()});
+  if (in.text(4) != "8BIM") return false;
+  record.blendKey = in.text(4);
+  record.opacity = in.u8() / 255.0;
+  record.clipped = in.u8() != 0;
+  const int flags = in.u8();
+  record.alphaLocked = flags & kProtected;
+  record.visible = !(flags & kHidden);
+  in.skip(1);
+
+  BigEndianReader extra(in.section());
+  if (!readMasks(extra.section(), channels)) return false;
+  extra.section();  // blending ranges
+  const int nameLength = extra.u8();
+  extra.skip(std::min(std::size_t(nameLength | 3), extra.left()));  // padded to four, with its length
+  while (extra.left() >= kExtraHeadLength) {
+    const std::string_view signature = extra.text(4), key = extra.text(4);
+    if (signature != "8BIM" && signature != "8B64") break;
+    const ByteSpan data = extra.section();
+    readExtra(key, data, record);
+    if (data.size() % 2 && extra.left() > 0) extra.skip(1);
+  }
+  return !in.failed() && !extra.failed();
+}
+
+std::optional<Plane> planeOf(ByteSpan channel, Box box) {
+  if (box.area() == 0) return Plane{.box = {}};
+  BigEndianReader in(channel);
+  const int compression = in.u16();
+  if (compression > int(Compression::ZipWithPrediction)) return {};
+  Plane plane{box, Compression(compression)};
+  if (plane.compression == Compression::PackBits) plane.rowLengths = in.bytes(2 * std::uint64_t(box.height));
+  plane.data = in.bytes(in.left());
+  return in.failed() ? std::nullopt : std::optional(plane);
+}
+
+bool readChannels(BigEndianReader& in, const Channels& channels, int colors, Record& record) {
+  for (const auto [id, length] : channels.entries) {
+    const ByteSpan data = in.bytes(length);
+    if (id >= kAlphaChannel && id < colors) {
+      std::optional<Plane>& plane = id == kAlphaChannel ? record.alpha : record.colors[id];
+      plane = planeOf(data, record.box);
+      if (!plane) return false;
+    } else if (id == kMaskChannel || id == kPaintedMaskChannel) {
+      // A path's mask is in the layer's pixels already, or the only one.
+      const std::optional<Mask>& mask = id == kMaskChannel ? channels.mask : channels.paintedMask;
+      if (!mask) continue;
+      const auto plane = planeOf(data, mask->plane.box);
+      if (!plane) return false;
+      record.mask = Mask{*plane, mask->outside};
+    }
+  }
+  const bool hasColors = std::all_of(record.colors, record.colors + colors, [](const auto& plane) { return !!plane; });
+  return !in.failed() && (hasColors || record.box.area() == 0);
+}
+
+std::optional<Fault> readLayers(ByteSpan section, int colors, File& file) {
+  if (section.empty()) return {};
+  BigEndianReader outer(section);
+  BigEndianReader in(outer.section());
+  if (outer.failed()) return Fault::Damaged;
+  if (in.left() == 0) return {};
+  const auto count = std::size_t(std::abs(in.i16()));
+  if (count > kMostRecords) return Fault::TooLarge;
+  file.records.resize(count);
+  std::vector<Channels> channels(count);
+  for (std::size_t i = 0; i < count; ++i)
+    if (!readRecord(in, file.records[i], channels[i])) return Fault::Damaged;
+  for (std::size_t i = 0; i < count; ++i)
+    if (!readChannels(in, channels[i], colors, file.records[i])) return Fault::Damaged;
+  return {};
+}
+
+// The merged picture has one compression for all channels, and the lengths of all their rows in front.
+std::optional<Record> readMerged(BigEndianReader& in, Box canvas, int channels, int colors) {
+  const int compression = in.u16();
+  if (compression > int(Compression::PackBits)) return {};
+  const bool isPacked = compression == int(Compression::PackBits);
+  const std::uint64_t tableLength = isPacked ? 2 * std::uint64_t(canvas.height) : 0;
+  BigEndianReader tables(in.bytes(tableLength * std::uint64_t(channels)));
+  Record record{.box = canvas};
+  for (int i = 0; i < colors; ++i) {
+    const ByteSpan rowLengths = tables.bytes(tableLength);
+    std::uint64_t length = isPacked ? 0 : std::uint64_t(canvas.area());
+    for (BigEndianReader rows(rowLengths); rows.left() > 0;) length += rows.u16();
+    record.colors[i] = Plane{canvas, Compression(compression), rowLengths, in.bytes(length)};
+  }
+  return in.failed() ? std::nullopt : std::optional(record);
+}
+
+}  // namespace
+
+std::variant<File, Fault> parse(ByteSpan bytes) {
+  BigEndianReader in(bytes);
+  if (in.text(4) != "8BPS") return Fault::NotPhotoshop;
+  const int version = in.u16();
+  in.skip(6);
+  const int channels = in.u16();
+  const std::int64_t height = in.u32(), width = in.u32();
+  const int depth = in.u16(), mode = in.u16();
+  if (in.failed() || width == 0 || height == 0) return Fault::Damaged;
+  if (version == 2 || width > kLongestSide || height > kLongestSide || width * height > kMostCanvasPixels)
+    return Fault::TooLarge;  // version 2 is the format for large documents
+  if (depth != 8 || (mode != kRgbMode && mode != kGreyMode)) return Fault::ColorMode;
+  const int colors = mode == kGreyMode ? 1 : 3;
+  if (version != 1 || channels < colors || channels > kMostChannels) return Fault::Damaged;
+
+  in.section();  // the palette of indexed colours
+  in.section();  // resources
+  const ByteSpan layers = in.section();
+  if (in.failed()) return Fault::Damaged;
+  File file{int(width), int(height), mode == kGreyMode};
+  if (const auto fault = readLayers(layers, colors, file)) return *fault;
+  if (!file.records.empty()) return file;
+  const auto merged = readMerged(in, {0, 0, file.width, file.height}, channels, colors);
+  if (!merged) return Fault::Damaged;
+  file.records.push_back(*merged);
+  return file;
+}
+
+}  // namespace psd

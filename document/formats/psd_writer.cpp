@@ -1,0 +1,183 @@
+#include "document/formats/psd_writer.h"
+
+#include <QSaveFile>
+#include <cmath>
+#include <thread>
+
+#include "document/formats/file_errors.h"
+#include "document/formats/pack_bits.h"
+#include "document/formats/psd_blend_keys.h"
+#include "document/formats/psd_file.h"
+
+namespace {
+
+constexpr int kChannelIds[] = {0, 1, 2, -1};
+constexpr int kNameLength = 15;  // with its length byte a multiple of four
+
+struct Current {
+  std::mutex mutex;
+  std::weak_ptr<PSDWriter> writer;
+};
+Current current;
+
+void copyChannel(const uchar* pixels, int channel, int count, std::uint8_t* to) {
+  for (int i = 0; i < count; ++i) to[i] = pixels[4 * i + channel];
+}
+
+QByteArray zippedChannel(const QImage& rgba, int channel) {
+  ByteBuffer plane(size_t(rgba.width()) * size_t(rgba.height()));
+  copyChannel(rgba.constBits(), channel, int(plane.size()), plane.data());
+  // The compression word takes the place of the length that Qt puts before its zlib stream.
+  const char compression[] = {0, char(psd::Compression::Zip)};
+  QByteArray data = qCompress(plane.data(), qsizetype(plane.size())).replace(0, 4, QByteArrayView(compression, 2));
+  if (data.size() % 2) data.append('\0');
+  return data;
+}
+
+ByteBuffer layerRecord(QSize size, const std::array<QByteArray, 4>& channels, const QString& name,
+                       const LayerSettings& settings) {
+  constexpr int kHidden = 2;
+  ByteBuffer record;
+  for (const int edge : {0, 0, size.height(), size.width()}) appendValue(record, unsigned(edge), 4);
+  appendValue(record, channels.size(), 2);
+  for (size_t i = 0; i < channels.size(); ++i) {
+    appendValue(record, std::uint16_t(kChannelIds[i]), 2);
+    appendValue(record, size_t(channels[i].size()), 4);
+  }
+  appendText(record, "8BIM");
+  appendText(record, psd::keyOfBlendMode(settings.blendMode));
+  appendValue(record, unsigned(std::lround(settings.opacity * 255)), 1);
+  appendValue(record, 0, 1);  // not clipped
+  appendValue(record, settings.hidden ? kHidden : 0, 1);
+  appendValue(record, 0, 1);
+  appendValue(record, 4 + 4 + 1 + kNameLength, 4);
+  appendValue(record, 0, 4);  // no mask
+  appendValue(record, 0, 4);  // no blending ranges
+  appendValue(record, kNameLength, 1);
+  appendText(record, name.toLatin1().leftJustified(kNameLength, ' ', true).toStdString());
+  return record;
+}
+
+void appendResource(ByteBuffer& to, unsigned id, const ByteBuffer& data) {
+  appendText(to, "8BIM");
+  appendValue(to, id, 2);
+  appendValue(to, 0, 2);  // no name
+  appendValue(to, data.size(), 4);
+  appendBytes(to, data);
+}
+
+}  // namespace
+
+std::shared_ptr<PSDWriter> PSDWriter::withDocumentSize(QSize size) {
+  const auto writer = std::make_shared<PSDWriter>(size);
+  const std::scoped_lock lock(current.mutex);
+  current.writer = writer;
+  return writer;
+}
+
+std::shared_ptr<PSDWriter> PSDWriter::currentWriter() {
+  const std::scoped_lock lock(current.mutex);
+  return current.writer.lock();
+}
+
+void PSDWriter::setPaused(bool paused) {
+  const std::scoped_lock lock(mutex_);
+  paused_ = paused;
+  resumed_.notify_all();
+}
+
+void PSDWriter::cancel() {
+  const std::scoped_lock lock(mutex_);
+  cancelled_ = true;
+  resumed_.notify_all();
+}
+
+bool PSDWriter::shouldReturn() {
+  std::unique_lock lock(mutex_);
+  resumed_.wait(lock, [this] { return cancelled_ || !paused_; });
+  return cancelled_;
+}
+
+void PSDWriter::addLayer(const QImage& image, const QString& name, const LayerSettings& settings) {
+  if (shouldReturn() || size_.isEmpty() || image.isNull()) return;
+  const QImage rgba =
+      image.scaled(size_, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_RGBA8888);
+  PSDLayer& layer = layers_.emplace_back();
+  {
+    std::vector<std::jthread> packers;
+    for (int i = 0; i < 4; ++i) packers.emplace_back([&, i] { layer.channels[size_t(i)] = zippedChannel(rgba, i); });
+    if (!settings.hidden && !merged_) merged_.emplace(size_, Qt::white);
+    if (merged_) merged_->add(image, settings);
+  }
+  layer.record = layerRecord(size_, layer.channels, name, settings);
+}
+
+ByteBuffer PSDWriter::header() const {
+  constexpr unsigned kDepth = 8, kRgbMode = 3, kResolution = 1005, kTargetLayer = 1024;
+  ByteBuffer resources;
+  appendResource(resources, kResolution, {0, 72, 0, 0, 0, 1, 0, 1, 0, 72, 0, 0, 0, 1, 0, 1});  // dots an inch
+  appendResource(resources, kTargetLayer, {0, 0});
+
+  ByteBuffer head;
+  appendText(head, "8BPS");
+  appendValue(head, 1, 2);  // the version
+  appendValue(head, 0, 6);
+  appendValue(head, std::size(kChannelIds), 2);
+  appendValue(head, unsigned(size_.height()), 4);
+  appendValue(head, unsigned(size_.width()), 4);
+  appendValue(head, kDepth, 2);
+  appendValue(head, kRgbMode, 2);
+  appendValue(head, 0, 4);  // no palette
+  appendValue(head, resources.size(), 4);
+  appendBytes(head, resources);
+  return head;
+}
+
+// The lengths of all packed rows, channel by channel, then the rows. Without a visible layer they are all empty.
+ByteBuffer PSDWriter::mergedImage() const {
+  const QImage rgba = merged_ ? merged_->image().convertToFormat(QImage::Format_RGBA8888) : QImage();
+  ByteBuffer section, rows, row(size_t(rgba.width()));
+  appendValue(section, unsigned(psd::Compression::PackBits), 2);
+  for (int channel = 0; channel < 4; ++channel)
+    for (int y = 0; y < size_.height(); ++y) {
+      if (merged_) copyChannel(rgba.constScanLine(y), channel, rgba.width(), row.data());
+      const ByteBuffer packed = packedBits(row);
+      appendValue(section, packed.size(), 2);
+      appendBytes(rows, packed);
+    }
+  appendBytes(section, rows);
+  return section;
+}
+
+std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
+  if (shouldReturn()) return cancelledError();
+  if (layers_.empty()) return nothingToExportError();
+  ByteBuffer records;
+  appendValue(records, layers_.size(), 2);
+  qint64 length = 0;  // even, like all its parts
+  for (const PSDLayer& layer : layers_) {
+    appendBytes(records, layer.record);
+    for (const QByteArray& channel : layer.channels) length += channel.size();
+  }
+  length += qint64(records.size());
+  if (length + 4 > std::numeric_limits<std::int32_t>::max())
+    return fileError("This drawing is too large for a Photoshop file.");
+
+  ByteBuffer head = header();
+  appendValue(head, quint64(length + 4), 4);
+  appendValue(head, quint64(length), 4);
+  appendBytes(head, records);
+
+  QSaveFile file(path);
+  if (!file.open(QIODevice::WriteOnly)) return notWrittenError();
+  const auto write = [&](const ByteBuffer& bytes) {
+    file.write(reinterpret_cast<const char*>(bytes.data()), qint64(bytes.size()));
+  };
+  write(head);
+  for (const PSDLayer& layer : layers_)
+    for (const QByteArray& channel : layer.channels) file.write(channel);
+  write(mergedImage());
+  if (shouldReturn()) return cancelledError();
+  if (!file.commit()) return notWrittenError();
+  return {};
+}

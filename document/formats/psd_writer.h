@@ -1,0 +1,43 @@
+#pragma once
+// Writes a Photoshop document: 8-bit RGB, each layer in four zipped channels, and a merged picture on white for
+// programs that read no layers. A layer is packed as it is added, so only one is ever held as pixels.
+
+#include <array>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+
+#include "document/formats/big_endian.h"
+#include "document/package/composite.h"
+#include "services/base.h"
+
+class PSDWriter {
+ public:
+  static std::shared_ptr<PSDWriter> withDocumentSize(QSize size);
+  static std::shared_ptr<PSDWriter> currentWriter();  // the newest, while it lives
+  explicit PSDWriter(QSize size) : size_(size) {}
+
+  void addLayer(const QImage& image, const QString& name, const LayerSettings& settings);  // bottom first
+  [[nodiscard]] std::optional<Error> createPSDFile(const QString& path);                   // as a whole or not at all
+
+  // From any thread; they act before the next layer.
+  void setPaused(bool paused);
+  void cancel();
+
+ private:
+  struct PSDLayer {
+    ByteBuffer record;
+    std::array<QByteArray, 4> channels;  // red, green, blue, alpha
+  };
+  bool shouldReturn();
+  ByteBuffer header() const;
+  ByteBuffer mergedImage() const;
+
+  QSize size_;
+  std::vector<PSDLayer> layers_;
+  std::optional<Composite> merged_;  // from the first visible layer on
+
+  std::mutex mutex_;
+  std::condition_variable resumed_;
+  bool paused_ = false, cancelled_ = false;
+};

@@ -1,0 +1,66 @@
+#include "document/store/drawing_importer.h"
+
+#include <QFileInfo>
+
+#include "document/formats/file_errors.h"
+#include "document/store/folder_names.h"
+
+bool pathIsSubfolderOf(const QString& path, const QString& folder) {
+  const QString root = QFileInfo(folder).canonicalFilePath();
+  return !root.isEmpty() && QFileInfo(path).canonicalFilePath().startsWith(root + '/');
+}
+
+bool isInAppDocumentContainer(const QString& path) { return pathIsSubfolderOf(path, app().files.documents); }
+
+DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
+    : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {}
+
+void DrawingImporter::importFile(const QString& path, Completion done, ImportProgress progress) {
+  if (isDrawingPackage(path) && isInAppDocumentContainer(path)) {
+    const QFileInfo package(QFileInfo(path).canonicalFilePath());
+    const QString folder = app().files.documents + '/' + QFileInfo(package.path()).fileName();
+    if (store_.openFolder(folder)) {
+      lastImported_ = folder + '/' + package.fileName();
+      return loop().post([done] { done({}); });
+    }
+  }
+  const auto report = [progress, loop = &loop()](double fraction) {
+    if (progress) loop->post([=] { progress(fraction); });
+  };
+  add([=, device = app().device.idiom] { return packageFromFile(path, device, report); }, std::move(done));
+}
+
+void DrawingImporter::saveImage(const QImage& image, Completion done) {
+  add([=, device = app().device.idiom] { return packageFromImage(image, device); }, std::move(done));
+}
+
+void DrawingImporter::add(std::function<Imported()> read, Completion done) {
+  operations_->take([=, this, self = shared_from_this()](std::function<void()> ended) {
+    const Completion finish = [=](std::optional<Error> error) {
+      ended();
+      done(error);
+    };
+    drawing_->saveChanges([=, this](bool saved) {
+      if (!saved) return finish(cancelledError());  // the user has been told why
+      const auto result = std::make_shared<Imported>();
+      loop().work(
+          Priority::Normal, [=] { *result = read(); },
+          [=, this, self = self] {
+            if (const auto* error = std::get_if<Error>(result.get())) return finish(*error);
+            write(std::get<DrawingPackage>(*result), finish);
+          });
+    });
+  });
+}
+
+void DrawingImporter::write(const DrawingPackage& package, Completion done) {
+  const QString folder = store_.openFolderForNewDrawings(), path = drawing_->freePackage(folder);
+  const auto error = std::make_shared<std::optional<Error>>();
+  loop().work(
+      Priority::Normal, [=] { *error = writePackage(path, package, Place::MustBeFree); },
+      [=, this, self = shared_from_this()] {
+        if (!*error) lastImported_ = path;
+        store_.folderChanged(folder);
+        done(*error);
+      });
+}

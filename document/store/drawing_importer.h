@@ -1,0 +1,34 @@
+#pragma once
+// Brings files from elsewhere into the open folder, each as a new drawing. The file is only read, and the drawing on
+// the canvas is saved first and stays there.
+
+#include "document/drawing/open_drawing.h"
+#include "document/formats/import.h"
+
+bool pathIsSubfolderOf(const QString& path, const QString& folder);  // at any depth, with links resolved
+bool isInAppDocumentContainer(const QString& path);
+
+class DrawingImporter : public Object {
+ public:
+  using Completion = std::function<void(std::optional<Error>)>;
+  struct Store {
+    std::function<QString()> openFolderForNewDrawings;
+    std::function<bool(const QString& folder)> openFolder;  // false: it is none of the store's
+    std::function<void(const QString& folder)> folderChanged;
+  };
+  DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store);
+
+  // A package that is in one of the folders already isn't copied: its folder is opened, and it counts as imported.
+  void importFile(const QString& path, Completion done, ImportProgress progress = {});  // all on the main thread
+  void saveImage(const QImage& image, Completion done);
+  QString lastImportedPath() const { return lastImported_; }
+
+ private:
+  void add(std::function<Imported()> read, Completion done);
+  void write(const DrawingPackage& package, Completion done);
+
+  const Ref<OperationQueue> operations_;
+  const Ref<OpenDrawing> drawing_;
+  const Store store_;
+  QString lastImported_;
+};

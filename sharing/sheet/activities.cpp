@@ -1,0 +1,123 @@
+#include "sharing/sheet/activities.h"
+
+#include "document/formats/pdf.h"
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "sharing/sheet/choice_menu.h"
+#include "sharing/sheet/destinations.h"
+
+namespace {
+
+using Finish = QuilloraActivity::Finish;
+
+auto sendingTo(Destination destination, Finish finish) {
+  return [=](std::optional<Exported> exported) { exported ? destination(*exported, finish) : finish(false); };
+}
+
+auto exporting(ExportFormat format, Destination destination = shareFileAtURL) {
+  return [=](const Share& share, Finish finish) { exportShare(share, format, sendingTo(destination, finish)); };
+}
+
+QuilloraActivity ofFolder(QuilloraActivity activity, ExportFormat format) {
+  activity.type.prepend("folder");
+  activity.perform = exporting(format);
+  return activity;
+}
+
+void copy(const Share& share, Finish finish) {
+  const auto picture = std::make_shared<QImage>();
+  const auto decode = [picture](Exported& exported) {
+    if (exported.files.size() == 1) picture->load(exported.files[0]);
+    return std::nullopt;
+  };
+  const auto toClipboard = [=](std::optional<Exported> exported) {
+    if (exported) picture->isNull() ? desktop().copyFiles(exported->files) : desktop().copyImage(*picture);
+    if (exported) showDone(tr("Copied"), "overlay.Copy");
+    finish(exported.has_value());
+  };
+  exportShare(share, kFlatPng, toClipboard, Waiting(), decode);
+}
+
+void savePhotos(const Share& share, Finish finish) {
+  const Waiting waiting(savingToPhotosTitle(std::ssize(share.drawings)), tr("Please wait until export is done."));
+  exportShare(share, kFlatPng, sendingTo(writeToPhotos, finish), waiting);
+}
+
+void savePdf(const Share& share, Finish finish) {
+  exportShare(share, kFlatPng, sendingTo(shareFileAtURL, finish), Waiting(), [](Exported& exported) {
+    exported.path += ".pdf";
+    return writePdf(std::exchange(exported.files, {exported.path}), exported.path);
+  });
+}
+
+void saveTransparent(const Share& share, Finish finish) {
+  const auto to = [=](Destination destination) {
+    return [=] { exporting(kTransparentPng, destination)(share, finish); };
+  };
+  if (!share.drawings[0].isOnCanvas) return to(shareFileAtURL)();
+  showChoiceMenu({{tr("Files"), to(shareFileAtURL)}, {tr("Photos"), to(writeToPhotos)}}, share.sourceFrame,
+                 [finish] { finish(false); });
+}
+
+void openIn(const Share& share, Finish finish) {
+  const auto as = [=](ExportFormat format) { return [=] { exporting(format, openInOtherProgram)(share, finish); }; };
+  showChoiceMenu({{tr("PSD (multilayers)"), as(kPsd)}, {tr("PNG (flatten)"), as(kFlatPng)}}, share.sourceFrame,
+                 [finish] { finish(false); });
+}
+
+void askToDelete(const Share& share, Finish finish) {
+  if (!share.deleteImage) return finish(false);
+  const auto question = make<Alert>(tr("Delete this drawing?"));
+  question->button(tr("Cancel"), Alert::CancelButton, [finish] { finish(false); });
+  question->button(tr("Delete"), Alert::Destructive, [finish, deleteImage = share.deleteImage] {
+    deleteImage();
+    finish(true);
+  });
+  question->show();
+}
+
+}  // namespace
+
+QuilloraActivity CopyActivity(const Share& share) {
+  return {"copy", tr("Copy"), "overlay.Copy", copy, share.kind != Share::Kind::Selection || share.drawings.size() < 2};
+}
+
+QuilloraActivity MailActivity() {
+  return {"mail", tr("Mail"), "quillora.iphone.export.badge.mail", exporting(kFlatPng, attachToMail)};
+}
+
+QuilloraActivity SaveToFileActivity() { return {"file", tr("Save to file"), "bt.import.file", exporting(kFlatPng)}; }
+
+QuilloraActivity QuilloraFolderPhotosActivity(const Share& share) {
+  return {"folderphotos", savingToPhotosTitle(std::ssize(share.drawings)), "Images", savePhotos};
+}
+
+QuilloraActivity QuilloraPSDActivity() { return {"psd", tr("Photoshop"), "PSD", exporting(kPsd)}; }
+
+QuilloraActivity QuilloraTransparencyActivity() {
+  return {"transparency", tr("Transparent background"), "Transparency", saveTransparent};
+}
+
+QuilloraActivity QuilloraQLKActivity() { return {"qlk", tr("Quillora file format"), "QLK", exporting(kPackage)}; }
+QuilloraActivity QuilloraOpenInActivity() { return {"openin", tr("Open in..."), "Open", openIn}; }
+
+QuilloraActivity QuilloraTrashActivity(const Share& share) {
+  return {"trash", tr("Trash"), "Trash", askToDelete, bool(share.deleteImage)};
+}
+
+QuilloraActivity QuilloraFolderPDFActivity() { return {"folderpdf", tr("Save PDF"), "PDF", savePdf}; }
+QuilloraActivity QuilloraFolderPSDActivity() { return ofFolder(QuilloraPSDActivity(), kPsd); }
+QuilloraActivity QuilloraFolderTransparencyActivity() {
+  return ofFolder(QuilloraTransparencyActivity(), kTransparentPng);
+}
+QuilloraActivity QuilloraFolderQLKActivity() { return ofFolder(QuilloraQLKActivity(), kPackage); }
+
+QuilloraActivity QuilloraFolderOpenInActivity() {
+  return {"folderopenin", tr("Open in..."), "Open", exporting(kFlatPng, openInOtherProgram)};
+}
+
+QuilloraActivity QuilloraCloudActivity() { return {"cloud", tr("Save to Cloud"), "Cloud", exporting(kFlatPng)}; }
+QuilloraActivity QuilloraLayersActivity() {
+  return {"layers", tr("Multi Layers PNG"), "Layers", exporting(kLayerFiles)};
+}

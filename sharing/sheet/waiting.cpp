@@ -1,0 +1,42 @@
+#include "sharing/sheet/waiting.h"
+
+#include "kit/controls/alert.h"
+#include "kit/window/window.h"
+#include "services/app.h"
+#include "ui/help/popups/help_popup.h"
+
+Waiting::Waiting(const QString& title, const QString& text)
+    : alert_(make<Alert>(title.isEmpty() ? tr("Processing...") : title, text)), task_(app().beginBackgroundTask()) {
+  alert_->show();
+}
+
+void Waiting::end() const {
+  alert_->dismiss();
+  app().endBackgroundTask(task_);
+}
+
+void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> job, std::function<void(bool)> done) {
+  const auto error = std::make_shared<std::optional<Error>>();
+  loop().work(
+      Priority::Low, [job = std::move(job), error] { *error = job(); },
+      [waiting, error, done = std::move(done)] {
+        waiting.end();
+        if (*error) tellError(**error);
+        done(!*error);
+      });
+}
+
+void showDone(const QString& title, const QString& icon) {
+  constexpr double kSeconds = 1;
+  QuilloraHelpPopup::showFeedbackInView(keyWindow()->root(), title, {}, imageNamed(icon), kSeconds);
+}
+
+void tellError(const Error& error) {
+  if (error.code != ECANCELED) tellError(tr("Error"), tr(QString::fromStdString(error.text)));
+}
+
+void tellError(const QString& title, const QString& text) {
+  const auto alert = make<Alert>(title, text);
+  alert->button(tr("OK"));
+  alert->show();
+}

@@ -1,0 +1,27 @@
+#pragma once
+// Long work, and what the user sees of it.
+
+#include <QString>
+#include <optional>
+
+#include "services/base.h"
+
+class Alert;
+
+// An alert with a spinner and no button, until it is ended. The application doesn't end before that.
+class Waiting {
+ public:
+  explicit Waiting(const QString& title = {}, const QString& text = {});  // no title: "Processing..."
+  void end() const;
+
+ private:
+  Ref<Alert> alert_;
+  int task_;
+};
+
+// Runs the job on a worker, ends the waiting, tells the user of an error, and answers whether there was none.
+void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> job, std::function<void(bool)> done);
+
+void showDone(const QString& title, const QString& icon);  // a toast, for what leaves no other trace
+void tellError(const Error& error);                        // but not that the user has cancelled
+void tellError(const QString& title, const QString& text);

@@ -1,0 +1,189 @@
+// Files get in and out by the controls that the user has.
+
+#include <QDir>
+
+#include "document/drawing/image_loader.h"
+#include "services/desktop/photo_library.h"
+#include "sharing/sheet/activities.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/recorded_desktop.h"
+#include "ui/gallery/transfer/gallery_share.h"
+#include "ui/gallery/transfer/thumbnail_repair.h"
+#include "ui/grid/grid_view.h"
+
+namespace {
+
+struct Exchange : ApplicationStage {
+  QTemporaryDir elsewhere;
+  QString at(const QString& name) const { return elsewhere.filePath(name); }
+  RecordedDesktop& recorded() { return stage->desktop(); }
+  std::string listing(const QString& folder) {
+    return QDir(folder).entryList(QDir::AllEntries | QDir::NoDotAndDotDot).join(',').toStdString();
+  }
+
+  QString picture(const QString& name, const QColor& color) {
+    QImage image(64, 48, QImage::Format_RGB32);
+    image.fill(color);
+    image.save(at(name));
+    return at(name);
+  }
+  void handOver(const QStringList& paths) {
+    EXPECT_TRUE(delegate->applicationOpenFiles(paths));
+    wait(1.5);
+  }
+  void share(const char* activity) {
+    screen().share();
+    wait(0.3);
+    tap(activity);
+  }
+  static QImage comparable(const QImage& image) { return image.convertToFormat(QImage::Format_RGB32); }
+};
+
+TEST_F(Exchange, HandedOverFilesWaitForTheStartAndTheLastOneOpens) {
+  start(0);
+  Files::writeWhole(at("bad.psd"), "8BPS");
+  handOver({picture("a.png", Qt::red), at("bad.psd"), picture("b.PNG", Qt::blue)});
+  EXPECT_EQ(drawings(), 2);
+  EXPECT_EQ(QuilloraImageLoader::imageLoaderWithPreview().pixelColor(5, 5), QColor(Qt::blue));
+  EXPECT_TRUE(question().contains("bad.psd\nThis file is damaged")) << question().toStdString();
+  EXPECT_EQ(listing(elsewhere.path()), "a.png,b.PNG,bad.psd");
+  tap("OK");
+
+  screen().openGallery();
+  wait(1);
+  handOver({at("a.png")});
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(store()->currentDrawingIndex(), 2);
+
+  screen().openPaperPicker(false);
+  EXPECT_FALSE(delegate->applicationOpenFiles({at("a.png")}));
+}
+
+TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
+  start();
+  paint({{300, 300}, {700, 400}});
+  chooseInMoreMenu("Share");
+  tap("Copy");
+  const QImage shown = comparable(QuilloraImageLoader::imageLoaderWithPreview());
+  EXPECT_NE(shown.pixel(shown.width() * 500 / 1024, shown.height() * 350 / 768), shown.pixel(0, 0));
+  EXPECT_EQ(comparable(recorded().copiedImage), shown);
+
+  share("Mail");
+  ASSERT_EQ(recorded().mails.size(), 1);
+  EXPECT_EQ(comparable(QImage(recorded().mails[0].attachments.value(0))), shown);
+  share("Save image to Photos");
+  EXPECT_EQ(comparable(QImage(photoLibraryFolder() + "/Quillora/Quillora 0.png")), shown);
+  share("Open in...");
+  tap("PSD (multilayers)");
+  EXPECT_TRUE(QFileInfo(recorded().opened.value(0).toLocalFile()).isFile());
+
+  recorded().pick(at("clear.png"));
+  share("Transparent background");
+  tap("Files");
+  EXPECT_EQ(qAlpha(QImage(at("clear.png")).pixel(0, 0)), 0);
+
+  recorded().pick(at("a.qlk"));
+  share("Quillora file format");
+  handOver({at("a.qlk")});
+  EXPECT_EQ(drawings(), 2);
+  EXPECT_EQ(comparable(QuilloraImageLoader::imageLoaderWithPreview()), shown);
+
+  share("Trash");
+  tap("Delete", 1);
+  EXPECT_EQ(drawings(), 1);
+  EXPECT_EQ(store()->numberOfDrawingsInFolder(-1), 1);
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored()) << "a new drawing has begun";
+}
+
+TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  screen().openGallery();
+  wait(1);
+  recorded().pick(picture("b.png", Qt::blue));
+  tap("gallery.import", 1.5);
+  EXPECT_EQ(drawings(), 2);
+  ASSERT_TRUE(screen().isGalleryOnScreen());
+
+  tap("gallery.share");
+  auto* grid = viewWithKindOfClass<QuilloraGridView>(screen().fileManagerViewController().view());
+  for (int element : {1, 2}) stage->tap(*grid->elementAtIndex(element)), wait(0.5);
+  tap("Share");
+  EXPECT_FALSE(stage->find("Copy"));
+  QDir().mkpath(at("out/mine"));
+  recorded().pick(at("out"));
+  tap("Photoshop", 1);
+  EXPECT_EQ(listing(at("out")), "mine") << "no folder is replaced";
+  EXPECT_EQ(listing(at("out 2")), "Quillora 0.psd,Quillora 1.psd");
+  EXPECT_TRUE(stage->find("gallery.import")) << "the selection has ended";
+
+  tap("Folders", 1);
+  tap("gallery.share");
+  recorded().pick(at("all.pdf"));
+  tap("Save PDF", 1.5);
+  EXPECT_GT(QFileInfo(at("all.pdf")).size(), 0);
+}
+
+TEST_F(Exchange, AFailedShareSaysSoAndEndsOnce) {
+  start();
+  handOver({picture("a.png", Qt::red), picture("b.png", Qt::blue)});
+  const auto tryTo = [&](const char* activity) {
+    QList<bool> answers;
+    shareFolderWithIndex(store(), 0, [&](bool completed) { answers << completed; });
+    wait(0.3);
+    tap(activity, 1);
+    EXPECT_EQ(answers, QList{false}) << activity;
+    EXPECT_FALSE(stage->app().hasBackgroundTasks());
+    const QString told = question();
+    if (stage->find("OK")) tap("OK");
+    return told;
+  };
+  EXPECT_EQ(tryTo("Close"), "");
+  recorded().pick({});
+  EXPECT_EQ(tryTo("Save to file"), "");
+  recorded().pick(at("no/such/folder/a.pdf"));
+  EXPECT_TRUE(tryTo("Save PDF").contains("couldn't be written"));
+  recorded().hasMailProgram = false;
+  EXPECT_TRUE(tryTo("Mail").startsWith("Email"));
+  Files::writeWhole(photoLibraryFolder() + "/Quillora", "in the way");
+  EXPECT_TRUE(tryTo("Save 2 images to Photos").startsWith("Photo Library"));
+  Files::writeWhole(store()->URLAtIndex(1) + "/Layer~1.png", "damaged");
+  EXPECT_TRUE(tryTo("Photoshop").contains("damaged"));
+}
+
+TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  recorded().pick(at("layers"));
+  recorded().pick(at("cloud.png"));
+  for (const auto& activity : {QuilloraLayersActivity(), QuilloraCloudActivity(), QuilloraFolderOpenInActivity()}) {
+    bool completed = false;
+    activity.perform(Share::ofPackage(store()->URLAtIndex(0)), [&](bool done) { completed = done; });
+    wait(1);
+    EXPECT_TRUE(completed) << activity.type.toStdString();
+  }
+  EXPECT_EQ(QDir(at("layers/Layers")).entryList(QDir::Files).size(), 2);
+  EXPECT_EQ(QImage(at("cloud.png")).pixelColor(0, 0), QColor(Qt::red));
+  EXPECT_EQ(recorded().opened.size(), 1);
+}
+
+TEST_F(Exchange, TheRepairMakesThumbnailsAndReportsOnlyWhatWasAgreed) {
+  start();
+  const OldDrawing whole{elsewhere.path(), 1}, damaged{elsewhere.path(), 2};
+  picture("IMG_00000001-current.png", Qt::red);
+  Files::writeWhole(damaged.layerFile(0, "png"), "damaged");
+  stage->app().defaults.set(whole.description(), QVariantList{false, false, 0, 0});
+  QVariantMap report;
+  bool ended = false;
+  const auto repair = make<ThumbnailRepair>([&](const QVariantMap& sent) { report = sent; });
+  repair->addThumbnails(oldDrawingsIn(elsewhere.path()));
+  repair->checkThumbnails([&] { ended = true; });
+  wait(0.5);
+  tap("Agree", 1);
+  EXPECT_TRUE(ended);
+  EXPECT_EQ(QImage(stage->app().files.caches + "/THB_00000001.png").size(), QSize(740, 555));
+  EXPECT_TRUE(QFileInfo::exists(damaged.layerFile(0, "png")));
+  EXPECT_EQ(report["userDefaults"].toMap().keys(), QStringList{whole.description()});
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#!/usr/bin/env python3
+"""Writes the hand-made files beside it: what no program at hand writes, and files with one fault each."""
+import os
+import struct
+import zlib
+
+os.chdir(os.path.dirname(os.path.abspath(__file__)))
+
+
+def section(data):
+    return struct.pack(">I", len(data)) + data
+
+
+def header(width=4, height=2, depth=8, mode=3, version=1):
+    return b"8BPS" + struct.pack(">H6xHIIHH", version, 3, height, width, depth, mode) + section(b"") * 2
+
+
+def layer(channels, box=(0, 0, 2, 4), blend=b"norm", extra=b""):
+    record = struct.pack(">4iH", *box, len(channels))
+    for number, data in enumerate(channels):
+        record += struct.pack(">hI", number, len(data))
+    record += b"8BIM" + blend + b"\xff\0\0\0" + section(section(b"") * 2 + b"\1a\0\0" + extra)
+    return record, b"".join(channels)
+
+
+def document(layers, count=None, **head):
+    info = struct.pack(">h", count or len(layers)) + b"".join(r for r, _ in layers) + b"".join(d for _, d in layers)
+    return header(**head) + section(section(info)) + b"\0\0" + bytes(24)
+
+
+raw = b"\0\0" + bytes(range(8))
+predicted = b"\0\3" + zlib.compress(bytes([10, 10, 10, 10, 250, 10, 246, 0]))
+plain = layer([raw] * 3)
+colors = b"\0\0RGB " + struct.pack(">3f", 1, 0, float("nan")) + b"\0\0"
+inks = b"\0\0CMYK" + struct.pack(">4f", 0, 1, 1, 0) + b"\0\0"
+blocks = [b"\xc0\1" + section(b"group"), b"\0\1" + section(b"\0\0LAB " + bytes(14)), b"\0\1" + section(inks),
+          b"\0\1" + section(colors)]
+
+files = {
+    "zip-with-prediction.psd": document([layer([predicted] * 3)]),
+    "mixed-and-cut-off.ase": b"ASEF\0\1\0\0\xff\xff\xff\xff" + b"".join(blocks) + b"\0\1\xff\xff\xff\xff",
+    "bad/empty.psd": b"",
+    "bad/cut-off.psd": document([plain])[:110],
+    "bad/pixel-bomb.psd": header(32768, 32768) + section(b"") + b"\0\1",
+    "bad/layer-bomb.psd": document([layer([raw] * 3, box=(0, 0, 200000, 200000))]),
+    "bad/many-large-layers.psd": document([layer([], box=(0, 0, 0, 0))] * 40, width=6000, height=6000),
+    "bad/more-layers-than-there-are.psd": document([plain], count=500),
+    "bad/box-inside-out.psd": document([layer([raw] * 3, box=(2, 4, 0, 0))]),
+    "bad/channel-missing.psd": document([layer([raw] * 2)]),
+    "bad/run-past-the-row.psd": document([layer([b"\0\1\0\2\0\2\x81\7\x81\7"] * 3)]),
+    "bad/row-length-lies.psd": document([layer([b"\0\1\x7f\x43\0\2\xfd\7\xfd\7"] * 3)]),
+    "bad/zip-ends-early.psd": document([layer([b"\0\2" + zlib.compress(bytes(5))] * 3)]),
+    "bad/merged-run-past-the-row.psd": header(2, 2) + section(b"") + b"\0\1" + b"\0\2" * 6 + b"\x81\7" * 6,
+    "bad/sixteen-bits.psd": document([plain], depth=16),
+    "bad/cmyk.psd": document([plain], mode=4),
+    "bad/adjustment.psd": document([plain, layer([], box=(0, 0, 0, 0), extra=b"8BIMnvrt" + section(b""))]),
+    "bad/effect.psd": document([layer([raw] * 3, extra=b"8BIMlfx2" + section(b"\0enabbool\1"))]),
+    "bad/subtracting-layer.psd": document([layer([raw] * 3, blend=b"fsub")]),
+}
+os.makedirs("bad", exist_ok=True)
+for name, content in files.items():
+    with open(name, "wb") as file:
+        file.write(content)

@@ -1,0 +1,127 @@
+// libraries: screens
+// Measures imports and exports against ImageMagick in the same run. Ends with 1 when a goal is missed.
+
+#include <malloc.h>
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QTimer>
+#include <cstdio>
+
+#include "document/formats/psd_writer.h"
+#include "sharing/sheet/share.h"
+#include "tests/support/sample_drawings.h"
+#include "tests/support/screens/application.h"
+
+namespace {
+
+constexpr QSize kSize(2048, 1536);
+constexpr int kLayers = 10;
+constexpr double kLongestStand = 100;  // milliseconds
+
+bool allMet = true;
+
+void report(const char* name, double value, double goal, const char* unit) {
+  std::printf("%-44s %8.1f %s   goal %8.1f %s%s\n", name, value, unit, goal, unit, value > goal ? "   MISSED" : "");
+  allMet = allMet && value <= goal;
+}
+
+// Each layer is a painting that covers a quarter of the canvas.
+void writeSample(const QString& path) {
+  PSDWriter writer(kSize);
+  for (int i = 0; i < kLayers; ++i) {
+    QImage layer(kSize, QImage::Format_ARGB32_Premultiplied);
+    layer.fill(Qt::transparent);
+    const QImage painting(app().bundle.path(QString("quillora.folders.drawing.%1.jpg").arg(i % 6 + 1)));
+    QPainter(&layer).drawImage(QRect(QPoint(100, 75) * i, kSize / 2), painting);
+    writer.addLayer(layer, QString("Layer %1").arg(i), {.opacity = 0.8});
+  }
+  if (writer.createPSDFile(path)) qFatal("The sample can't be written");
+}
+
+struct Timing {
+  double whole = 0, longestStand = 0;  // milliseconds
+};
+
+// Turns the real loop until the work calls its argument, and notes the longest time without a turn.
+Timing measure(const std::function<void(std::function<void()>)>& work) {
+  Timing timing;
+  QElapsedTimer clock;
+  clock.start();
+  const auto tick = [&] {
+    const double now = double(clock.nsecsElapsed()) / 1e6;
+    timing.longestStand = std::max(timing.longestStand, now - std::exchange(timing.whole, now));
+  };
+  QEventLoop events;
+  QTimer ticks;
+  QObject::connect(&ticks, &QTimer::timeout, tick);
+  ticks.start(1);
+  loop().post([&] { work([&] { events.quit(); }); });
+  events.exec();
+  tick();
+  return timing;
+}
+
+double peakMegabytes(const std::function<void()>& work) {
+  ::malloc_trim(0);
+  if (QFile reset("/proc/self/clear_refs"); reset.open(QIODevice::WriteOnly)) reset.write("5");  // forgets the peak
+  work();
+  QFile status("/proc/self/status");
+  status.open(QIODevice::ReadOnly);
+  return QString(status.readAll()).section("VmHWM:", 1).section("kB", 0, 0).toDouble() / 1024;
+}
+
+Timing measureExport(const std::function<Share()>& share) {
+  return measure([&](std::function<void()> done) {
+    exportShare(share(), kPsd, [done](std::optional<Exported> exported) {
+      if (!exported) qFatal("The export failed");
+      done();
+    });
+  });
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  ::mallopt(M_MMAP_THRESHOLD, 1 << 20);  // pictures go back to the system, so that peaks tell what was needed
+  QApplication application(argc, argv);
+  Stage stage;
+  const auto store = startApplication(stage).viewController().fileManager();
+  const QString folder = app().files.scratch(), psd = folder + "/sample.psd";
+  writeSample(psd);
+  loop().drive();
+
+  QElapsedTimer clock;
+  clock.start();
+  if (QProcess::execute("convert", {psd + QString("[1-%1]").arg(kLayers), folder + "/layer.png"}) != 0)
+    qFatal("ImageMagick's convert is needed");
+  const auto theirs = double(clock.elapsed());
+
+  const Timing in = measure([&](std::function<void()> done) {
+    store->importer().importFile(psd, [done](std::optional<Error> error) {
+      if (error) qFatal("%s", error->text.c_str());
+      done();
+    });
+  });
+  measure([&](std::function<void()> done) { store->loadAtPath({}, -1, [done](bool) { done(); }); });
+  const Timing out = measureExport(Share::ofCanvas);
+  report("import of a PSD with ten layers", in.whole, theirs, "ms");
+  report("its export from the canvas", out.whole, theirs, "ms");
+  report("longest stand of the main thread, import", in.longestStand, kLongestStand, "ms");
+  report("longest stand of the main thread, export", out.longestStand, kLongestStand, "ms");
+
+  addSampleFolder("Many", "color__1", 1, {512, 384});
+  const QString package = app().files.documents + '/' + folderNameFromTitle("Many") + '/' + drawingName(1);
+  const auto peakOf = [&](int count) {
+    std::vector<Share::Drawing> drawings;
+    for (int i = 0; i < count; ++i) drawings.push_back({QString::number(i), package});
+    return peakMegabytes(
+        [&] { measureExport([&] { return Share::ofSeveral(Share::Kind::Folder, "Many", drawings); }); });
+  };
+  constexpr double kNoise = 8;  // megabytes that threads and the allocator keep by chance
+  const double few = peakOf(5);
+  report("memory for a folder of 200, against 5", peakOf(200), few + kNoise, "MB");
+  return allMet ? 0 : 1;
+}

@@ -1,0 +1,59 @@
+#include "ui/gallery/transfer/gallery_import.h"
+
+#include <QFileInfo>
+
+#include "document/store/quillora_file_manager.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "sharing/sheet/waiting.h"
+
+namespace {
+
+constexpr int kMostErrorsTold = 4;  // more wouldn't fit on the screen
+constexpr int kLongestName = 60;
+
+struct Batch {
+  Ref<QuilloraFileManager> store;
+  QStringList left;
+  ImportDone done;
+  Waiting waiting{};
+  QStringList errors;
+  bool anyImported = false;
+};
+
+void finish(const Batch& batch) {
+  batch.waiting.end();
+  batch.done(batch.anyImported);
+  QStringList told = batch.errors.mid(0, kMostErrorsTold);
+  if (const qsizetype more = batch.errors.size() - told.size(); more > 0)
+    told << tr("%1 more couldn't be opened.").arg(more);
+  if (!told.isEmpty()) tellError(tr("Error"), told.join("\n\n"));
+}
+
+void importNext(const std::shared_ptr<Batch>& batch) {
+  if (batch->left.isEmpty()) return finish(*batch);
+  const QString path = batch->left.takeFirst();
+  batch->store->importer().importFile(
+      path,
+      [batch, name = QFileInfo(path).fileName().simplified().left(kLongestName)](std::optional<Error> error) {
+        if (!error) batch->anyImported = true;
+        if (error && error->code == ECANCELED) batch->left.clear();
+        if (error && error->code != ECANCELED) batch->errors << name + '\n' + tr(QString::fromStdString(error->text));
+        importNext(batch);
+      },
+      [](double fraction) { qInfo("Import psd progress: %f", fraction); });
+}
+
+}  // namespace
+
+void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, ImportDone done) {
+  importNext(std::make_shared<Batch>(Batch{std::move(store), paths, std::move(done)}));
+}
+
+void chooseFileToImport(Ref<QuilloraFileManager> store, ImportDone done) {
+  FileQuestion question{.title = tr("Import"), .packageEnding = ".qlk"};
+  for (const QString& extension : importedExtensions()) question.patterns << "*." + extension;
+  desktop().choose(question, [store, done](const QString& path) {
+    path.isEmpty() ? done(false) : importFromURLs(store, {path}, done);
+  });
+}

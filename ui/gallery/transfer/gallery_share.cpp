@@ -1,0 +1,61 @@
+#include "ui/gallery/transfer/gallery_share.h"
+
+#include "document/store/quillora_file_manager.h"
+#include "services/app.h"
+#include "ui/common/play_audio.h"
+#include "ui/gallery/drawings/sheet_entries.h"
+
+namespace {
+
+// Oldest first. Their files are numbered by their places in the folder.
+std::vector<Share::Drawing> drawingsOf(QuilloraFileManager& store, int folder) {
+  std::vector<Share::Drawing> drawings;
+  for (const DrawingEntry& entry : store.folderDrawings(folder))
+    drawings.push_back({QString("Quillora %1").arg(drawings.size()), store.folderPath(folder) + '/' + entry.path});
+  return drawings;
+}
+
+void show(const Share& share, ShareDone done) {
+  showShareSheet(share, [done](const QString&, bool completed) {
+    if (done) done(completed);
+  });
+}
+
+}  // namespace
+
+void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done) {
+  if (package.isEmpty()) return show(Share::ofCanvas(), done);
+  store->whenReady([=] {  // what was drawn last may still be on its way into its package
+    if (LayeredDrawing::ofPackage(package).size.isEmpty()) {
+      tellError(tr("Error"), tr("Unable to create image data. Please try later."));
+      return done ? done(false) : void();
+    }
+    Share share = Share::ofPackage(package);
+    share.deleteImage = [=] {
+      playAudio("Paper.trash.s", "aif");
+      store->deleteAtIndices(drawingIndexes(*store, {package}));
+    };
+    show(share, done);
+  });
+}
+
+void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages, ShareDone done) {
+  store->whenReady([=] {
+    auto drawings = drawingsOf(*store, store->currentFolderIndex());
+    std::erase_if(drawings, [&](const Share::Drawing& drawing) { return !packages.contains(drawing.package); });
+    if (drawings.empty()) return done(false);
+    const QString title = drawings.size() == 1 ? tr("1 drawing") : tr("%1 drawings").arg(drawings.size());
+    show(Share::ofSeveral(Share::Kind::Selection, title, drawings), done);
+  });
+}
+
+void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done) {
+  store->whenReady([=] {
+    const auto drawings = drawingsOf(*store, folder);
+    if (folder >= 0 && !drawings.empty())
+      return show(Share::ofSeveral(Share::Kind::Folder, store->folderTitleAtIndex(folder), drawings), done);
+    tellError(tr("Share as PDF"),
+              folder < 0 ? tr("You can't share the trash folder !") : tr("You can't share an empty folder !"));
+    done(false);
+  });
+}

@@ -1,0 +1,14 @@
+#pragma once
+// The share sheet for what the gallery shows, on any device. Drawings are named by their packages.
+
+#include "sharing/sheet/share_sheet.h"
+
+class QuilloraFileManager;
+
+using ShareDone = std::function<void(bool completed)>;
+
+// One drawing of the open folder; no package: the one on the canvas.
+void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
+void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages,
+                   ShareDone done);  // of the open folder
+void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done);
