@@ -70,9 +70,12 @@ void DrawingPimmAppDelegate::checkFolders() {
 
 void DrawingPimmAppDelegate::loadControllers() {
   for (const ToolSlot& tool : kToolSlots)
-    boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
+    if (tool.hasPresets) boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
   boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();
   boxes_.colorBoxViewController->setEditable(true);
+  boxes_.wallpaperBoxViewController = make<QuilloraWallPaperBoxViewController>();
+  boxes_.tollenDecalcoBoxViewController = make<QuilloraTollenDelcacoBoxViewController>();
+  boxes_.tollenFontBoxViewController = make<QuilloraTollenFontBoxViewController>();
 }
 
 // --- Life cycle --------------------------------------------------------------------------------------------------
@@ -90,6 +93,7 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   const auto store = screen.fileManager();
   if (!store) return;
   screen.paperPicker().cancelPickingColor();  // a paper that is only being tried has cleared the bottom layer
+  screen.importer().settleCutOut();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
   // The gallery has saved it on the way in; if that failed there is something left to save.

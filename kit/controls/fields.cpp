@@ -9,8 +9,8 @@
 
 namespace {
 constexpr double kPadding = 10, kUsualWidth = 200, kUsualHeight = 36, kCorner = 8;
-constexpr double kBlink = 0.5;  // seconds
-constexpr double kCaretWidth = 1.5, kCaretHeight = 20;
+constexpr double kBlink = 0.5;                              // seconds
+constexpr double kCaretWidth = 1.5, kCaretHeight = 4. / 3;  // points; font sizes
 }  // namespace
 
 void TextField::edited() {
@@ -189,7 +189,8 @@ void TextField::drawRect(QPainter& painter) {
   // The editor inverts what lies below its own caret, which can't be seen on a transparent ground.
   if (!editing_ || !caret_ || editor_->hasSelectedText()) return;
   const QPointF at = editor_->inputMethodQuery(Qt::ImCursorRectangle).toRectF().center();
-  painter.fillRect(QRectF(at.x(), at.y() - kCaretHeight / 2, kCaretWidth, kCaretHeight), app().bundle.color("accent"));
+  const double tall = kCaretHeight * editor_->font().pixelSize();
+  painter.fillRect(QRectF(at.x(), at.y() - tall / 2, kCaretWidth, tall), app().bundle.color("accent"));
 }
 
 QSizeF TextField::sizeThatFits(QSizeF limit) const { return {std::min(limit.width(), kUsualWidth), kUsualHeight}; }

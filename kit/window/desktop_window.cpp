@@ -213,6 +213,17 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   const bool presses = event.type() == QEvent::TabletPress, lifts = event.type() == QEvent::TabletRelease;
   if ((presses || lifts) && event.button() != Qt::LeftButton) return true;
   if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) return true;  // hovers
+  // With Ctrl or Shift it stands for two fingers, as the mouse does.
+  const bool twoFingers =
+      presses ? event.modifiers().testAnyFlags(Qt::ControlModifier | Qt::ShiftModifier) : state_->hand > State::One;
+  if (twoFingers) {
+    const auto type = presses ? QEvent::MouseButtonPress : lifts ? QEvent::MouseButtonRelease : QEvent::MouseMove;
+    QMouseEvent asMouse(type, event.position(), event.globalPosition(), event.button(), event.buttons(),
+                        event.modifiers());
+    asMouse.setTimestamp(event.timestamp());
+    mouse(asMouse);
+    return true;
+  }
   TouchFacts facts;
   facts.kind = TouchKind::Pen;
   facts.timestamp = secondsOf(event);

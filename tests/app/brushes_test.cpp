@@ -44,6 +44,7 @@ struct Brushes : ApplicationStage {
 TEST_F(Brushes, EveryPresetOfEveryToolLeavesItsMark) {
   int stroke = 0;
   for (const ToolSlot& tool : kToolSlots) {
+    if (!tool.hasPresets) continue;
     if (QString(tool.key) == "cutter") continue;
     for (const QString& entry : PresetBox::presets()[tool.key].entries) {
       if (tipKind(entry) != TipKind::Preset) continue;

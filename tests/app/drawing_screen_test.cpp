@@ -106,8 +106,8 @@ TEST(Layout, NothingLiesOverAnythingElse) {
   for (const bool colorBar : {false, true}) {
     const ScreenLayout place = layoutScreen({.colorBarShown = colorBar});
     const QRectF screen(0, 0, colorBar ? 974 : 1024, 768);
-    const QList<QRectF> controls{place.hideAll, place.palette, place.undo,        place.redo,      place.gallery,
-                                 place.layers,  place.more,    place.layersPanel, place.stickerBar};
+    const QList<QRectF> controls{place.hideAll, place.palette, place.undo, place.redo,
+                                 place.gallery, place.layers,  place.more, place.layersPanel};
     for (int i = 0; i < controls.size(); ++i) {
       EXPECT_TRUE(screen.contains(controls[i])) << i;
       for (int other = 0; other < i; ++other) EXPECT_FALSE(controls[i].intersects(controls[other])) << i << other;

@@ -139,6 +139,6 @@ int main(int argc, char** argv) {
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
   for (const ToolSlot& tool : kToolSlots)
-    if (QProcess::execute(application.applicationFilePath(), {tool.key}) != 0) return 1;
+    if (tool.hasPresets && QProcess::execute(application.applicationFilePath(), {tool.key}) != 0) return 1;
   measurePanels();
 }

@@ -57,6 +57,13 @@ PresetName CanvasDelegate::viewNeedsEraserPreset(QuilloraView&) {
   return PresetName::fromFile(controls_.dock().box("eraser").currentPreset());
 }
 
+int CanvasDelegate::patternMode() { return int(controls_.dock().decalBox().patternMode()); }
+
+bool CanvasDelegate::viewDidCutImage(QuilloraView&, const QImage& piece, const QPainterPath& outline) {
+  screen_.importer().openCutOut(piece, outline);
+  return true;
+}
+
 // --- Gestures ----------------------------------------------------------------------------------------------------
 
 bool CanvasDelegate::viewShouldRecognizeLongPressGesture(QuilloraView&) {

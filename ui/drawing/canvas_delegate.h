@@ -24,6 +24,9 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
   HostHandler loadPresetHandlerOfView(QuilloraView&) override;
   PresetName viewNeedsEraserPreset(QuilloraView&) override;
 
+  int patternMode() override;
+  bool viewDidCutImage(QuilloraView&, const QImage& piece, const QPainterPath& outline) override;
+
   bool viewShouldRecognizeLongPressGesture(QuilloraView&) override;
   void viewDidPickColor(QuilloraView&, QColor) override;
   bool viewDidRecognizeUndoGesture(QuilloraView&) override;

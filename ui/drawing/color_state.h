@@ -13,7 +13,8 @@ class ColorState {
   void set(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
   void choose(const QColor& picked);  // in the palette, if it has it, and in the picker, if that is open
   void erase();                       // with the brush in use
-  void brushDidChange();              // any other brush paints again
+  bool isErasing() const { return erasing_; }
+  void brushDidChange();  // any other brush paints again
 
  private:
   void showInBar(const QColor& color);

@@ -23,6 +23,7 @@ DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
       pause_(make<PauseOverlay>(*root_)),
       autosave_(make<Autosave>(autosaveAnswers())),
       papers_(make<PaperSheet>(*root_)),
+      importer_(make<Importer>(*canvas_, importerScreen())),
       navigation_(*root_, *canvas_, *controls_, *autosave_),
       canvasDelegate_(make<CanvasDelegate>(*this, *controls_, presets_, colors_, *autosave_)) {
   toolHost() = this;
@@ -45,6 +46,8 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
 
 MenuRows DrawingPimmViewController::moreMenuRows() {
   return {
+      {"bt.import.photo", tr("Import a photo"), [this] { importer_->importFrom(PictureSource::Photos); }},
+      {"bt.import.file", tr("Import a file"), [this] { importer_->importFrom(PictureSource::Files); }},
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
       {"bt.share", tr("Share"), [this] { share(); }},
   };
@@ -55,6 +58,18 @@ Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
           .busy = [this] { return isCanvasBusy() || Engine_HasSticker() || !store_ || !store_->isReady(); },
           .blocked = [this] { return isCanvasCovered(); },
           .save = [this] { store_->saveWithSynchronization(false, [this](bool) { autosave_->schedule(); }); }};
+}
+
+Importer::Screen DrawingPimmViewController::importerScreen() {
+  return {.canImport = [this] { return drawingHost().drawingOpened && !isCanvasBusy() && !papers_->isShown(); },
+          .setPlacing =
+              [this](bool placing) {
+                controls_->setPlacing(placing);
+                if (!placing && !isGalleryOnScreen()) autosave_->schedule();
+              },
+          .loadBrushAgain = [this] { loadBrushAgain(); },
+          .color = [this] { return opaqueColor(color()); },
+          .tell = [this](const Message& message) { tell(message); }};
 }
 
 bool DrawingPimmViewController::isCanvasCovered() {
@@ -151,6 +166,18 @@ void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor
   colors_.brushDidChange();
 }
 
+void DrawingPimmViewController::loadBrushAgain() {
+  const bool erasing = colors_.isErasing(), gradient = canvas_->usingGradient();
+  presets_.forget();
+  loadPreset(currentPreset().bare, currentPreset().family() != "eraser");
+  if (erasing) colors_.erase();
+  canvas_->setUsingGradient(gradient);
+}
+
+void DrawingPimmViewController::boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool popCurrentMenu, bool) {
+  if (popCurrentMenu) popAllBoxAndMenu(true);
+}
+
 void DrawingPimmViewController::compositeLayersWithMode(ToolCompositing mode) {
   QuilloraSettings::sharedSettings()->setCompositingMode(mode);
   Engine_SetStrokeCompositingMode(int(mode));
@@ -228,6 +255,7 @@ bool DrawingPimmViewController::isColoringPage() const {
 }
 
 void DrawingPimmViewController::viewDidChangeIndex(int layer) {
+  importer_->drawingDidChange();
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);
 }

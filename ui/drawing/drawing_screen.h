@@ -8,6 +8,7 @@
 #include "ui/drawing/canvas_delegate.h"
 #include "ui/drawing/color_state.h"
 #include "ui/drawing/gallery_navigation.h"
+#include "ui/drawing/importer.h"
 #include "ui/drawing/messages.h"
 #include "ui/drawing/paper_sheet.h"
 #include "ui/drawing/pause_overlay.h"
@@ -51,6 +52,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
   void openEditorForPreset(const QString&) override { showPastelSettingsPopup(); }
   void showPastelSettingsPopup() override;
+  bool isDecalToolInHand() override { return controls_->dock().decalBox().isInHand(); }
 
   // Colours
   ColorComponents color() override { return colors_.color(); }
@@ -61,17 +63,22 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void resetColorBar() override { controls_->colorBar()->resetBox(); }
   int currentColorIndex() const override { return controls_->colorBar()->currentColorIndex(); }
 
+  // Pictures, stickers and texts
+  Importer& importer() { return *importer_; }
+
   // Undo
   void undo();
   void redo();
 
   // Layers
   void viewDidChangeLayerIndex(int layer) override { controls_->dock().box("eraser").updateForIndex(layer); }
+  void updateAlphaLockState() override { controls_->dock().decalBox().updateAlphaLockState(); }
   void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
 
   // Controls
   void boxWillPush(DrawingPimmBoxSystemViewController& box) override { controls_->boxDidOpen(box, true); }
   void boxWillPop(DrawingPimmBoxSystemViewController& box) override { controls_->boxDidOpen(box, false); }
+  void boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool popCurrentMenu, bool) override;
   void popAllBoxAndMenu(bool animated) override { controls_->popAllBoxAndMenu(animated); }
   void hideAll() override { controls_->hideAll(); }
 
@@ -106,6 +113,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ScreenControls::Actions controlActions();
   MenuRows moreMenuRows();
   Autosave::Answers autosaveAnswers();
+  Importer::Screen importerScreen();
+  void loadBrushAgain();
   void userDefaultsDidChange();
   void openLastDrawing();
   void endSticker(bool keep);
@@ -125,6 +134,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
   Ref<PaperSheet> papers_;
+  Ref<Importer> importer_;
   GalleryNavigation navigation_;
   Ref<CanvasDelegate> canvasDelegate_;
 };

@@ -8,6 +8,11 @@
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/tool_host.h"
 
+void PresetLoader::forget() {
+  held_ = {};
+  Engine_LoadPreset({}, {});
+}
+
 void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* canvas, bool modifyColor,
                                      bool rulerShown) {
   // First: the settings store finds its keys by it while the engine answers.
@@ -16,7 +21,9 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
   auto settings = QuilloraSettings::sharedSettings();
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
   Engine_SetEraseMode(0);  // a repeated load of the same preset wouldn't
+  canvas->setUsingGradient(false);
   if (bridge.isReady()) {
+    if (preset.bare == "marker.pattern") forget();  // it may have a pattern of the decal box in place of its own
     if (preset == held_ && settings->lastReport().loaded) {
       settings->setup(settings->lastReport());  // the engine answers a repeated load as if it had failed
     } else {

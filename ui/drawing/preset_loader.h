@@ -12,6 +12,7 @@ class PresetLoader {
   void performLoadPreset(const PresetName& preset, QuilloraView* canvas, bool modifyColor, bool rulerShown);
   // The canvas's own first load, when its surface is made, reads the current preset by itself.
   void engineHolds(const PresetName& preset) { held_ = preset; }
+  void forget();                     // the next load reads its file, whatever the engine holds
   void failed() { failed_ = true; }  // while the engine answers
 
  private:

@@ -25,8 +25,8 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
   moreButton_ = addCornerButton("bt.more", "more", [this, rows = actions.moreMenuRows] { toggleMoreMenu(rows()); });
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
-  stickerBar_ = make<StickerBar>(layoutScreen({.screen = frame.size()}).stickerBar, std::move(actions.cancelSticker),
-                                 std::move(actions.applySticker));
+  stickerBar_ = make<PlacingBar>(
+      frame.size(), PlacingBar::Contents{std::move(actions.cancelSticker), std::move(actions.applySticker)});
   interface_->addSubview(stickerBar_);
   layOut(false);
 }
@@ -184,6 +184,14 @@ void ScreenControls::setHidden(bool hidden) {
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+void ScreenControls::setPlacing(bool placing) {
+  if (placing) {
+    popAllBoxAndMenu(false);
+    colorBar_->cancelColorPicker();
+  }
+  interface_->setHidden(placing);
 }
 
 void ScreenControls::stepAside() {

@@ -2,8 +2,8 @@
 // Everything that stands over the canvas: the tray with its tools, the corner buttons, the colour bar and the layers
 // panel. They open, close, make room for each other and get out of the way; what they do is for others to say.
 
+#include "ui/canvas/import/placing_bar.h"
 #include "ui/drawing/more_menu.h"
-#include "ui/drawing/sticker_bar.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
 #include "ui/tools/colors/color_button.h"
@@ -29,10 +29,11 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
 
-  void hideAll();               // or brings all back
-  void setHidden(bool hidden);  // all but the button that brings them back
-  void stepAside();             // for as long as a touch lasts
-  void stepBack();              // unless the user had hidden them
+  void hideAll();                 // or brings all back
+  void setHidden(bool hidden);    // all but the button that brings them back
+  void setPlacing(bool placing);  // while something is being placed all of them leave
+  void stepAside();               // for as long as a touch lasts
+  void stepBack();                // unless the user had hidden them
 
  private:
   void buildTray(const ToolBoxes& boxes);
@@ -51,7 +52,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<QuilloraColorButtonView> colorButton_;
   Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
   Ref<MoreMenu> moreMenu_;  // while it is open
-  Ref<StickerBar> stickerBar_;
+  Ref<PlacingBar> stickerBar_;
   Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_;
   bool hidden_ = false, steppedAside_ = false;
 };

@@ -22,6 +22,5 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.gallery = corner(3);
   layout.layersPanel = {right - 300, 66, 300, 616};
   layout.moreMenu = {right, 66};
-  layout.stickerBar = {w / 2 - 250, h - 58, 500, kButton};
   return layout;
 }

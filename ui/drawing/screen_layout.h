@@ -13,7 +13,7 @@ struct ScreenFacts {
 struct ScreenLayout {
   QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
   QRectF undo, redo, gallery, layers, more;
-  QRectF layersPanel, stickerBar;
+  QRectF layersPanel;
   QPointF moreMenu;  // its top right corner; its rows decide its size
 };
 
@@ -23,10 +23,11 @@ ScreenLayout layoutScreen(const ScreenFacts& facts);
 struct ToolSlot {
   const char* key;
   bool hairline;
+  bool hasPresets = true;  // otherwise its box is of another kind
 };
-inline constexpr ToolSlot kToolSlots[] = {{"pencil", false},     {"pen", false},      {"marker", false},
-                                          {"penbrush", false},   {"pastel", false},   {"paint", false},
-                                          {"watercolor", false}, {"airbrush", false}, {"ink", false},
-                                          {"smudge", true},      {"cutter", false},   {"eraser", false}};
+inline constexpr ToolSlot kToolSlots[] = {
+    {"pencil", false},         {"pen", false},        {"marker", false},   {"penbrush", false}, {"pastel", false},
+    {"paint", false},          {"watercolor", false}, {"airbrush", false}, {"ink", false},      {"decal", true, false},
+    {"letters", false, false}, {"smudge", true},      {"cutter", false},   {"eraser", false}};
 inline constexpr double kToolHeight = 40;
 QRectF toolFrame(int slot);  // within the palette

@@ -5,8 +5,13 @@
 
 #include "ui/tools/brushes/brush_size_box.h"
 #include "ui/tools/colors/color_box.h"
+#include "ui/tools/decals/decal_box.h"
+#include "ui/tools/decals/letters_box.h"
 
 struct ToolBoxes {
   std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> presetBoxes;  // by tool key
   Ref<QuilloraColorBoxViewController> colorBoxViewController;
+  Ref<QuilloraTollenDelcacoBoxViewController> tollenDecalcoBoxViewController;
+  Ref<QuilloraTollenFontBoxViewController> tollenFontBoxViewController;
+  Ref<QuilloraWallPaperBoxViewController> wallpaperBoxViewController;  // has no place in the tray
 };

@@ -8,6 +8,7 @@
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
 
+const QString kDecal = "decal", kLetters = "letters";
 constexpr double kTabHeight = 34, kBar = 54;
 constexpr QSizeF kPicture{38, 38};
 constexpr Motion kTabMoves{.seconds = 0.2, .touches = true};
@@ -44,7 +45,11 @@ class ToolDock::Tab : public View {
 };
 
 ToolDock::ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& boxes)
-    : bar_(bar), container_(container), boxes_(boxes.presetBoxes) {
+    : bar_(bar),
+      container_(container),
+      boxes_(boxes.presetBoxes),
+      decalBox_(boxes.tollenDecalcoBoxViewController),
+      lettersBox_(boxes.tollenFontBoxViewController) {
   View& content = bar.contentView();
   int slot = 0;
   for (const ToolSlot& tool : kToolSlots) {
@@ -69,7 +74,11 @@ void ToolDock::setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
     box->updater = updater;
     box->delegate = host;
   }
+  decalBox_->updater = updater;
+  decalBox_->delegate = lettersBox_->delegate = host;
 }
+
+Box& ToolDock::currentBox() { return current_ == kDecal ? static_cast<Box&>(*decalBox_) : box(current_); }
 
 void ToolDock::setDefault() {
   bool known = false;  // another version may have tools that this one hasn't
@@ -82,18 +91,40 @@ void ToolDock::setDefault() {
 
 void ToolDock::tapped(const QString& key) {
   if (toolHost()->isCanvasBusy()) return;  // the finger was there before the line began
+  if (key == kLetters) return toggleLetters();
   key == current_ ? toggleBox() : select(key);
 }
 
 void ToolDock::select(const QString& key) {
-  if (!hasChoices(key)) closeCard();
+  if (!hasChoices(key) || key == kDecal) closeCard();
   if (!card()) Box::popCurrentBoxAnimated(true);
-  box(key).preselectBrushWithoutPushingBox(updater_);
-  if (!box(key).offers(presetInHand())) return;  // it can't be loaded, and the last tool stays in hand
+  if (!takeUp(key)) return;  // it can't be loaded, and the last tool stays in hand
   if (key != current_ && paints(current_)) previous_ = current_;
   current_ = key;
   showCurrent(true);
   if (card()) openBox();
+}
+
+bool ToolDock::takeUp(const QString& key) {
+  if (key == kDecal) {
+    decalBox_->preselectWithoutPushingBox(updater_);
+    return true;
+  }
+  decalBox_->unselect();
+  box(key).preselectBrushWithoutPushingBox(updater_);
+  if (box(key).offers(presetInHand())) return true;
+  if (current_ == kDecal) decalBox_->loadCurrentPreset();
+  return false;
+}
+
+void ToolDock::toggleLetters() {
+  if (Box::currentBox() == lettersBox_.get()) return Box::popCurrentBoxAnimated(true);
+  closeCard();
+  SideBox::pushBox(lettersBox_, container_, placeOfButton(kLetters), 0, updater_, true);
+}
+
+QPointF ToolDock::placeOfButton(const QString& key) const {
+  return container_.convertPointFromView(buttons_.at(key)->frame().topLeft(), &bar_.contentView());
 }
 
 void ToolDock::toggleBox() {
@@ -102,15 +133,19 @@ void ToolDock::toggleBox() {
 }
 
 void ToolDock::openBox() {
+  const QPointF place = placeOfButton(current_);
+  if (current_ == kDecal) {
+    closeCard();  // they would cover each other
+    return SideBox::pushBox(decalBox_, container_, place, 0, updater_, true);
+  }
   // In the row of 40 points the gap of 34 lies in the middle.
-  const QPointF place = container_.convertPointFromView(buttons_.at(current_)->frame().topLeft(), &bar_.contentView());
   QuilloraBrushSizeBoxViewController::pushBox(boxes_.at(current_), container_, place + QPointF(0, 3), 0, updater_,
                                               true);
 }
 
 void ToolDock::boxDidOpen(Box& box, bool open) {
-  if (&box != &currentBox()) return;  // that of the last tool makes room
-  animate(kTabMoves, [&] { tab_->setOpen(open); });
+  if (&box != &currentBox()) return;                                       // that of the last tool makes room
+  animate(kTabMoves, [&] { tab_->setOpen(open && current_ != kDecal); });  // whose box has no gap
   if (!open && !app().device.isPhone()) closeCard();
 }
 
@@ -124,6 +159,8 @@ void ToolDock::showCurrent(bool animated) {
 void ToolDock::setColor(const QColor& color) {
   if (color == color_) return;
   color_ = color;
+  decalBox_->reload();
+  lettersBox_->reload();
   // Drawn anew once, however many colours pass by while a finger runs over a colour field.
   loop().after(0.05, this, "dip", [this] { dipTools(); });
 }

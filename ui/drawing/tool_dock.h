@@ -1,7 +1,7 @@
 #pragma once
 // The tools in the bar, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
 // it had last; the next one opens its box. The card with the brush's settings stands beside the box of the tool in
-// hand, and goes with it.
+// hand, and goes with it. Letters are no tool to hold: their box opens at the first tap.
 
 #include <map>
 
@@ -17,7 +17,8 @@ class ToolDock : public Object {
   void setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
                   Delegate<DrawingPimmBoxSystemViewControllerDelegate> host);
   QuilloraBrushSizeBoxViewController& box(const QString& key) { return *boxes_.at(key); }
-  QuilloraBrushSizeBoxViewController& currentBox() { return box(current_); }
+  DrawingPimmBoxSystemViewController& currentBox();
+  QuilloraTollenDelcacoBoxViewController& decalBox() { return *decalBox_; }
   QString currentTool() const { return current_; }
   QString previousTool() const { return previous_; }  // for tools that are left again by themselves
 
@@ -30,7 +31,10 @@ class ToolDock : public Object {
  private:
   class Tab;
   void tapped(const QString& key);
+  bool takeUp(const QString& key);
   void openBox();
+  void toggleLetters();
+  QPointF placeOfButton(const QString& key) const;  // in the container
   void showCurrent(bool animated);
   void dipTools();
 
@@ -38,6 +42,8 @@ class ToolDock : public Object {
   View& container_;
   Delegate<DrawingPimmSettingsUpdater> updater_;
   std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> boxes_;
+  Ref<QuilloraTollenDelcacoBoxViewController> decalBox_;
+  Ref<QuilloraTollenFontBoxViewController> lettersBox_;
   std::map<QString, Ref<DrawingPimmButton>> buttons_;
   Ref<Tab> tab_;
   QString current_ = "penbrush", previous_ = "penbrush";

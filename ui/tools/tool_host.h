@@ -47,6 +47,7 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual bool isGalleryOnScreen() { return false; }
   // "xmls/" + name + ".xml" of the current preset, in spite of its name.
   virtual QString previousPreset() { return {}; }
+  virtual bool isDecalToolInHand() { return false; }  // it may have borrowed a preset of the marker
   virtual ColorComponents color() { return {0, 0, 0, 1}; }
 
   virtual void cantCompletePresetLoading() {}

@@ -181,4 +181,5 @@ void QuilloraSettings::setup(const PresetReport& report) {
   set(settings, key.text);
   synchronize();
   Engine_SetStrokeCompositingMode(int(compositingMode_));
+  didSetUp();
 }

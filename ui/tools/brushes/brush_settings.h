@@ -61,6 +61,7 @@ class QuilloraSettings : public HostReceiver {
 
   void onPresetLoaded(bool loaded, float opacity, float layerOpacity, float size, int mode, bool driedPaint);
   void setup(const PresetReport& report);  // gives the engine the settings of the preset that was just loaded
+  Signal<> didSetUp;
   const PresetReport& lastReport() const { return lastReport_; }
 
  protected:

@@ -154,7 +154,7 @@ void PresetBox::setMultiply(bool multiply) {
 
 // Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
 void PresetBox::compositingModeDidChange(ToolCompositing mode) {
-  if (!takesInkBlending(currentKey_) || !offers(presetInHand())) return;
+  if (!takesInkBlending(currentKey_) || !offers(presetInHand()) || toolHost()->isDecalToolInHand()) return;
   const bool multiply = mode == ToolCompositing::Multiply;
   if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
   if (multiplyButton_) multiplyButton_->setSelected(multiply);

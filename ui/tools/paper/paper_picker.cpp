@@ -2,7 +2,9 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/canvas/import/import_host.h"
 #include "ui/tools/paper/paper_row.h"
+#include "ui/tools/paper/paper_size_row.h"
 #include "ui/tools/tool_host.h"
 
 namespace {
@@ -10,7 +12,7 @@ namespace {
 enum ColorKind { White, Black, Last, Another };
 
 constexpr ColorComponents kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1};
-constexpr double kCaption = 24, kRowStep = 240, kArrow = 46;
+constexpr double kCaption = 24, kRowStep = 240, kArrow = 46, kSizesStep = 88;
 
 ColorKind kindOf(const ColorComponents& color) {
   const auto isNear = [&](const ColorComponents& other) {
@@ -30,6 +32,8 @@ void rememberColor(const ColorComponents& color) {
 void QuilloraPaperPickerViewController::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
+  rows_ = make<PassThrough>(view().bounds());
+  view().addSubview(rows_);
   addHeading();
 
   const double top = view().height() / 2 - 208;
@@ -50,6 +54,14 @@ void QuilloraPaperPickerViewController::loadView() {
   colorsScrollView_->onChoose = [this](int kind) { changeColor(kind); };
   colorsScrollView_->cards()[Black]->setColor(Qt::black);
   colorsScrollView_->cards()[Another]->setIcon("bt.palette");
+
+  const double below = top + 2 * kRowStep;
+  paperSizeRow_ = make<PaperSizeRow>(view().width());
+  paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, below - kSizesStep));
+  paperSizeRow_->setHidden(true);
+  view().addSubview(paperSizeRow_);
+  addPictureSources();
+  picturesRow_->setFrame(picturesRow_->bounds().translated(0, below));
 
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Down;  // the way that the screen goes
@@ -73,10 +85,10 @@ void QuilloraPaperPickerViewController::addHeading() {
 Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, double y, const QStringList& titles) {
   auto label = makeCaption(caption, {PaperRow::kMargin, y, 300, kCaption});
   label->setTextColor(colorNamed("quiet.table"));
-  view().addSubview(label);
+  rows_->addSubview(label);
   fadingViews_ << label;
   auto row = make<PaperRow>(QRectF(0, y + kCaption, view().width(), PaperRow::kHeight), titles);
-  view().addSubview(row);
+  rows_->addSubview(row);
   return row;
 }
 
@@ -86,8 +98,22 @@ Ref<View> QuilloraPaperPickerViewController::addArrow(const QString& icon, doubl
   arrow->setCornerRadius(kArrow / 2);
   arrow->setShadow({QColor(0, 0, 0, 26), 3, {}});  // it may lie on white paper
   arrow->on(Control::UpInside, this, "page", std::move(action));
-  view().addSubview(arrow);
+  rows_->addSubview(arrow);
   return arrow;
+}
+
+// A cloud folder is a folder like any other here, and a desktop has no common way to take a photograph.
+void QuilloraPaperPickerViewController::addPictureSources() {
+  picturesRow_ = make<ChoiceRow>(view().width(), tr("Background picture"));
+  picturesRow_->add("bt.import.photo", tr("Import a photo"), [this] { importBackground(PictureSource::Photos); });
+  picturesRow_->add("bt.import.file", tr("Import a file"), [this] { importBackground(PictureSource::Files); });
+  view().addSubview(picturesRow_);
+}
+
+void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
+  const QRectF screen = view().bounds();
+  rows_->setFrame(screen.translated(0, allow ? -kSizesStep : 0));
+  paperSizeRow_->setHidden(!allow);
 }
 
 void QuilloraPaperPickerViewController::loadTextures() {
@@ -115,6 +141,8 @@ void QuilloraPaperPickerViewController::prepareAnimationToOpen() {
   setCurrent();
   for (auto& fading : fadingViews_) fading->setAlpha(0);
   grainScrollView_->setContentOffset({0, 0});
+  paperSizeRow_->setPaperSize(CurrentPaper::shared().paperSize());
+  picturesRow_->setTransform(QTransform::fromTranslate(view().width(), 0));
   showArrows();
 }
 
@@ -122,11 +150,13 @@ void QuilloraPaperPickerViewController::animateToOpen() {
   animate({.seconds = 1 / 3.0, .delay = 1 / 3.0}, [this] {
     for (auto& fading : fadingViews_) fading->setAlpha(1);
   });
+  animate({.seconds = 0.8, .touches = true}, [this] { picturesRow_->setTransform({}); });
   animate({.seconds = 0.8, .delay = 1 / 6.0, .touches = true}, [this] { grainScrollView_->scrollToMark(); });
 }
 
 void QuilloraPaperPickerViewController::ok() {
   if (purpose_ == Purpose::None) return;
+  CurrentPaper::shared().setPaperSize(paperSizeRow_->paperSize());
   CurrentPaper::storeDefaults(choice_);
   if (purpose_ == Purpose::OpenDrawing) {
     trial_.show(choice_);
@@ -160,6 +190,13 @@ void QuilloraPaperPickerViewController::changeColor(int kind) {
   }
   choice_.color = kind == White ? kWhite : kind == Black ? kBlack : CurrentPaper::lastColor();
   setCurrent();
+}
+
+void QuilloraPaperPickerViewController::importBackground(PictureSource source) {
+  importHost()->choosePicture(source, [self = Weak<QuilloraPaperPickerViewController>(this)](ScalablePicture picture) {
+    if (!self || self->purpose_ == Purpose::None) return;  // it was closed while the file was read
+    self->close(false, [picture] { importHost()->openImageImportAsBackground(picture); });
+  });
 }
 
 void QuilloraPaperPickerViewController::setCurrent() {

@@ -6,14 +6,18 @@
 #include "ui/tools/colors/color_picker.h"
 #include "ui/tools/paper/paper_trial.h"
 
+class ChoiceRow;
 class PaperRow;
+class PaperSizeRow;
+enum class PictureSource;
 
 class QuilloraPaperPickerViewController : public Controller,
                                           public ScrollDelegate,
                                           public QuilloraColorPickerViewControllerDelegate {
  public:
-  void setDefault();                    // at the start: the stored paper goes to the engine
-  void storeState(bool forNewDrawing);  // before the screen is shown
+  void setDefault();                          // at the start: the stored paper goes to the engine
+  void storeState(bool forNewDrawing);        // before the screen is shown
+  void setAllowPaperSizeEditing(bool allow);  // of new drawings
   void prepareAnimationToOpen();
   void animateToOpen();
   void ok();
@@ -35,6 +39,8 @@ class QuilloraPaperPickerViewController : public Controller,
   Ref<PaperRow> addRow(const QString& caption, double y, const QStringList& titles);
   Ref<View> addArrow(const QString& icon, double x, std::function<void()> action);
   void loadTextures();
+  void addPictureSources();
+  void importBackground(PictureSource source);
 
   void changeGrainIndex(int index);
   void changeColor(int kind);
@@ -56,6 +62,9 @@ class QuilloraPaperPickerViewController : public Controller,
   PaperChoice choice_;
   PaperTrial trial_;
   Ref<PaperRow> grainScrollView_, colorsScrollView_;
+  Ref<View> rows_;  // they move up to make room for the sizes
+  Ref<PaperSizeRow> paperSizeRow_;
+  Ref<ChoiceRow> picturesRow_;
   Ref<View> leftButton_, rightButton_;
   QList<Ref<View>> fadingViews_;
   Ref<QuilloraColorPickerViewController> colorPicker_;

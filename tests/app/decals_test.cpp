@@ -1,0 +1,199 @@
+// The decal and letters tools in the whole application.
+
+#include "document/engine_images.h"
+#include "tests/app/application_stage.h"
+
+namespace {
+using Box = DrawingPimmBoxSystemViewController;
+
+struct Decals : ApplicationStage {
+  void SetUp() override { start(); }
+  void press(const QString& name) {
+    stage->tap(name);
+    wait(0.3);
+  }
+  void openBox() {
+    for (int taps = 0; taps < 2 && !Box::currentBox(); ++taps) press("tool.decal");
+  }
+  void choose(const QString& mode, int tag) {
+    openBox();
+    if (stage->find(mode)) press(mode);
+    press(QString("pattern.%1").arg(tag));
+    screen().popAllBoxAndMenu(false);
+  }
+  void circle() { paint({{500, 300}, {700, 300}, {700, 500}, {500, 500}, {500, 310}}); }
+  QImage layer() {
+    canvas();
+    return layerImage(1, screen().quilloraView()->documentSize().toSize());
+  }
+  static double cover(const QImage& layer, QRect part) {  // 0 to 1
+    double sum = 0;
+    for (int y = part.top(); y <= part.bottom() && !layer.isNull(); ++y)
+      for (int x = part.left(); x <= part.right(); ++x) sum += layer.pixelColor(x, y).alphaF();
+    return sum / part.width() / part.height();
+  }
+  static constexpr QRect kInside{560, 360, 80, 80}, kOnLine{560, 295, 80, 10}, kOutside{800, 560, 80, 80};
+};
+
+TEST_F(Decals, EveryPatternWorksInEveryMode) {
+  const struct {
+    const char* mode;
+    std::function<void()> use;
+    QRect painted, spared;
+  } modes[] = {{"pattern.area", [&] { circle(); }, kInside, kOutside},
+               {"pattern.draw", [&] { circle(); }, kOnLine, kInside},
+               {"pattern.fill", [&] { tap(600, 400, 1.5); }, kOutside, {}}};
+  for (const auto& mode : modes) {
+    QList<QImage> seen;
+    for (int tag : {1, 4, 5, 6, 7, 8, 9}) {
+      SCOPED_TRACE(testing::Message() << mode.mode << " " << tag);
+      choose(mode.mode, tag);
+      mode.use();
+      const QImage painted = layer();
+      if (tag < 5)
+        EXPECT_NEAR(cover(painted, mode.painted), 0.2 * (tag + 1), 0.06);
+      else
+        EXPECT_GT(cover(painted, mode.painted), 0.05);
+      if (!mode.spared.isEmpty()) {
+        EXPECT_EQ(cover(painted, mode.spared), 0);
+      }
+      EXPECT_FALSE(seen.contains(painted.copy(mode.painted)));
+      seen << painted.copy(mode.painted);
+      screen().undo();
+      ASSERT_FALSE(Engine_CanUndo()) << "one step";
+    }
+  }
+  circle();
+  EXPECT_FALSE(Engine_CanUndo()) << "in fill mode a stroke paints nothing";
+}
+
+TEST_F(Decals, MultiplyAndTheAlphaLockCount) {
+  const auto color = [&](ColorComponents paint) { screen().updateColorWithIndex(-1, paint, {}, nullptr); };
+  for (const char* mode : {"pattern.area", "pattern.draw", "pattern.fill"}) {
+    SCOPED_TRACE(mode);
+    const bool taps = QString(mode).endsWith("fill");
+    const QPoint at = QString(mode).endsWith("draw") ? kOnLine.center() : kInside.center();
+    const auto use = [&] { taps ? tap(600, 400, 1.5) : circle(); };
+    const auto toggle = [&](const char* button) {
+      openBox();
+      press(button);
+      screen().popAllBoxAndMenu(false);
+    };
+    choose(mode, 4);
+    toggle("pattern.alphaLock");
+    use();
+    EXPECT_EQ(cover(layer(), {at, QSize(4, 4)}), 0) << "locked";
+    toggle("pattern.alphaLock");
+    color({1, 1, 0, 1});
+    use();
+    color({0, 1, 1, 1});
+    use();
+    EXPECT_LT(layer().pixelColor(at).blue(), 40) << "multiplied";
+    toggle("pattern.multiply");
+    use();
+    EXPECT_GT(layer().pixelColor(at).blue(), 215) << "covered";
+    toggle("pattern.multiply");
+    screen().cleanAllScreenAndSelectOldTool(false);
+  }
+}
+
+TEST_F(Decals, TheBorrowedMarkerKeepsItsPatternAndTheMarkerItsFlag) {
+  choose("pattern.draw", 7);
+  openBox();
+  press("pattern.multiply");
+  screen().popAllBoxAndMenu(false);
+  circle();
+  const QImage hatched = layer();
+  screen().undo();
+  screen().importer().addStickerOnScreenAndPopBox({"heart.jpg"}, {200, 600});
+  wait(0.3);
+  press("OK");
+  circle();
+  EXPECT_EQ(layer().copy(kOnLine), hatched.copy(kOnLine));
+  EXPECT_FALSE(app().defaults.value("QuilloraBrushSizeBoxViewController.marker.multiply").isValid());
+}
+
+TEST_F(Decals, AStickerIsTappedOrPulledOut) {
+  const struct {
+    const char* what;
+    std::function<void(QPointF tile)> hand;
+    std::optional<QPointF> floatsAt;
+  } cases[] = {
+      {"a tap", [&](QPointF tile) { stage->tap(tile); }, QPointF(512, 384)},
+      {"a shaky tap",
+       [&](QPointF tile) {
+         stage->drag({tile, tile + QPointF(2, 1)}, 0.1);
+       },
+       QPointF(512, 384)},
+      {"pulled out",
+       [&](QPointF tile) {
+         stage->drag({tile, {800, 500}}, 0.6);
+       },
+       QPointF(800, 500)},
+      {"let go in the box",
+       [&](QPointF tile) {
+         stage->drag({tile, tile - QPointF(0, 150)});
+       },
+       {}},
+      {"a lost touch",
+       [&](QPointF tile) {
+         stage->window().touch(1, Phase::Began, tile);
+         stage->window().touch(1, Phase::Moved, {800, 500});
+         stage->window().touch(1, Phase::Cancelled, {800, 500});
+       },
+       {}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    openBox();
+    press("tab.stickers");
+    c.hand(stage->place("sticker.star"));
+    wait(0.5);
+    auto* import = screen().importer().visibleImport();
+    ASSERT_EQ(import != nullptr, c.floatsAt.has_value());
+    EXPECT_EQ(stage->root().subviews().size(), 1) << "nothing is left on the finger";
+    EXPECT_EQ(stage->find("sticker.star") != nullptr, !import);
+    if (!import) continue;
+    EXPECT_EQ(import->imageView()->center(), *c.floatsAt);
+    press("Cancel");
+  }
+}
+
+TEST_F(Decals, TilesEndInTheLastColour) {
+  openBox();
+  for (float red : {0.2f, 0.5f, 1.0f}) {
+    screen().updateColorWithIndex(-1, {red, 0, 0, 1}, {}, nullptr);
+    stage->step(0.06);
+  }
+  wait(0.3);
+  EXPECT_EQ(stage->photo().pixelColor(stage->place("pattern.4").toPoint()), QColor(Qt::red));
+}
+
+TEST_F(Decals, LettersLeaveTheBrushInHand) {
+  const PresetName brush = screen().currentPreset();
+  press("tool.letters");
+  press("Homemade");
+  press("OK");
+  EXPECT_TRUE(Engine_CanUndo());
+  EXPECT_EQ(screen().currentPreset(), brush);
+}
+
+TEST_F(Decals, TheWallPaperBoxPaintsGradientsUntilAnotherToolIsTaken) {
+  auto box = make<QuilloraWallPaperBoxViewController>();
+  for (int tag = 5; tag < 10; ++tag) {
+    SCOPED_TRACE(tag);
+    SideBox::pushBox(box, *screen().userInterfaceView(), {0, 420}, 99, Delegate<DrawingPimmSettingsUpdater>(&screen()),
+                     false);
+    wait(0.3);
+    press(QString("pattern.%1").arg(tag));
+    paint({{600, 400}, {900, 400}});
+    const QImage painted = layer();
+    EXPECT_NE(painted.copy(610, 390, 20, 20), painted.copy(870, 390, 20, 20));
+    EXPECT_GT(cover(painted, {600, 300, 300, 60}), 0.1);
+    screen().undo();
+  }
+  press("tool.pencil");
+  EXPECT_FALSE(screen().quilloraView()->usingGradient());
+}
+
+}  // namespace

@@ -1,0 +1,276 @@
+// Pictures, stickers and texts on their way onto the drawing.
+
+#include <QBuffer>
+#include <QKeyEvent>
+
+#include "document/engine_images.h"
+#include "kit/overlay.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/recorded_desktop.h"
+#include "ui/canvas/fill/mask_cutter.h"
+#include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/decals/font_list.h"
+
+namespace {
+
+// Red in its top left quarter, blue elsewhere.
+QImage flag(QSize size = {200, 100}) {
+  QImage image(size, QImage::Format_RGB32);
+  image.fill(Qt::blue);
+  QPainter(&image).fillRect(QRect({}, size / 2), Qt::red);
+  return image;
+}
+
+double distance(const QColor& a, const QColor& b) {
+  return std::max({std::abs(a.red() - b.red()), std::abs(a.green() - b.green()), std::abs(a.blue() - b.blue())});
+}
+
+struct Pictures : ApplicationStage {
+  void SetUp() override { start(); }
+  Importer& importer() { return screen().importer(); }
+  QString file(const QImage& image, const QString& name = "flag.png") {
+    EXPECT_TRUE(image.save(home.filePath(name)));
+    return home.filePath(name);
+  }
+  void import(const QString& path) {
+    stage->desktop().pick(path);
+    chooseInMoreMenu("Import a file", 0.5);
+  }
+  void press(const QString& name) {
+    stage->tap(name);
+    wait(0.4);
+  }
+  QImage layer(int index) { return layerImage(index, screen().quilloraView()->documentSize().toSize()); }
+  QImage middleOfScreen() { return stage->photo().copy(120, 80, 740, 600); }  // clear of all controls
+  // Of the pixels, those that differ clearly.
+  static int differences(const QImage& a, const QImage& b) {
+    int count = 0;
+    for (int y = 0; y < a.height(); ++y)
+      for (int x = 0; x < a.width(); ++x) count += distance(a.pixelColor(x, y), b.pixelColor(x, y)) > 100;
+    return count;
+  }
+};
+
+TEST_F(Pictures, APieceIsLaidDownWhereItWasSeenAsOneStep) {
+  const QString path = file(flag());
+  QuilloraView& view = *screen().quilloraView();
+  const auto picture = [&] { import(path); };
+  const auto sticker = [&] { importer().addStickerOnScreenAndPopBox({"arrow.jpg"}, {400, 300}); };
+  const auto text = [&] {
+    importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+    tap(200, 600);
+  };
+  const auto zoom = [&] { view.setQuilloraFrame({-300, -100, 1536, 1152}); };
+  const struct {
+    const char* what;
+    std::function<void()> arrange, open;
+  } cases[] = {{"a picture", [] {}, picture},
+               {"a sticker", [] {}, sticker},
+               {"a text", [] {}, text},
+               {"on a zoomed canvas", zoom, picture},
+               {"on a canvas that is upside down",
+                [&] { screen().setPreferredImageOrientation(Orientation::UpsideDown); }, picture}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    c.arrange();
+    wait(0.3);
+    const QImage blank = canvas(), blankScreen = middleOfScreen();
+    c.open();
+    wait(0.3);
+    const QImage first = middleOfScreen();
+    stage->drag({{500, 400}, {440, 460}});
+    stage->pinch({450, 400}, 100, 160, 0.5);
+    wait(0.3);
+    const QImage seen = middleOfScreen();
+    EXPECT_GT(differences(first, seen), 2000) << "it follows the fingers";
+    EXPECT_EQ(canvas(), blank);
+    press("OK");
+    EXPECT_LT(differences(seen, middleOfScreen()), differences(seen, blankScreen) / 30);
+    screen().undo();
+    EXPECT_EQ(canvas(), blank);
+    EXPECT_FALSE(Engine_CanUndo());
+  }
+}
+
+TEST_F(Pictures, TheBrushIsTheSameAfterwardsAndLendsNothingToThePicture) {
+  press("tool.marker");  // multiplies
+  const auto settings = QuilloraSettings::sharedSettings();
+  settings->set({.opacity = 0.4f, .size = 0.9f}, screen().previousPreset());
+  const PresetName preset = screen().currentPreset();
+  const float size = Engine_GetSize();
+  paint({{300, 400}, {700, 400}});
+  import(file(flag()));
+  press("OK");
+  EXPECT_EQ(layer(1).pixelColor(560, 400), QColor(Qt::blue));
+  EXPECT_EQ(layer(1).pixelColor(412, 334), QColor(Qt::red)) << "pixel for pixel";
+  EXPECT_EQ(screen().currentPreset(), preset);
+  EXPECT_EQ(Engine_GetSize(), size);
+  EXPECT_EQ(settings->compositingMode(), ToolCompositing::Multiply);
+  EXPECT_TRUE(QuilloraDocument::currentDocument()->isUsingImportedPhoto);
+}
+
+TEST_F(Pictures, NothingChangesWithoutOk) {
+  paint({{200, 200}, {600, 300}});
+  const QImage drawn = canvas();
+  const int steps = bridge().stackedEvents();
+  const auto write = [&](const QString& name, const QByteArray& bytes) {
+    QFile out(home.filePath(name));
+    out.open(QIODevice::WriteOnly);
+    out.write(bytes);
+    return out.fileName();
+  };
+  const struct {
+    const char* what;
+    QString path, says;
+    std::function<void()> end;
+  } cases[] = {
+      {"Cancel", file(flag()), {}, [&] { press("Cancel"); }},
+      {"Escape", file(flag()), {}, [&] { cancelTopOverlay(); }},
+      {"beside the paper",
+       file(flag()),
+       {},
+       [&] {
+         stage->drag({{100, 400}, {1000, 400}}), press("OK");
+       }},
+      {"no file chosen", {}, {}, [] {}},
+      {"an empty file", write("empty.png", {}), "unable to open", [&] { press("OK"); }},
+      {"a header alone", write("cut.ppm", "P6 40 40 255\n"), "unable to open", [&] { press("OK"); }},
+      {"a huge one", write("huge.ppm", "P6 20000 20000 255\n"), "too large", [&] { press("OK"); }},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    import(c.path);
+    EXPECT_TRUE(question().contains(c.says)) << question().toStdString();
+    c.end();
+    wait(0.5);
+    EXPECT_EQ(canvas(), drawn);
+    EXPECT_EQ(bridge().stackedEvents(), steps);
+    EXPECT_TRUE(stage->find("more"));
+  }
+  import(file(flag()));
+  restart();
+  EXPECT_EQ(canvas(), drawn) << "the window closed while it floated";
+}
+
+TEST_F(Pictures, APhotographStandsAsTheCameraWasHeld) {
+  // An Exif block with nothing but the orientation 6: a quarter turn.
+  const QByteArray exif =
+      QByteArray::fromHex("ffe1002245786966000049492a0008000000010012010300010000000600000000000000");
+  QBuffer plain;
+  flag().save(&plain, "JPEG");
+  QFile out(home.filePath("exif.jpg"));
+  out.open(QIODevice::WriteOnly);
+  out.write(QByteArray(plain.data()).insert(2, exif));
+  out.close();
+  const QImage read = readPicture(out.fileName()).picture.pixels();
+  ASSERT_EQ(read.size(), QSize(100, 200));
+  EXPECT_LT(distance(read.pixelColor(75, 50), Qt::red), 10);
+}
+
+TEST_F(Pictures, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
+  QList<QImage> seen;
+  for (const FontEntry& entry : kFontList) {
+    SCOPED_TRACE(entry.fontName);
+    importer().addTextStickerOnScreenAndPopBox(entry.fontName, ImportHost::kMiddle);
+    QKeyEvent keys(QEvent::KeyPress, 0, Qt::NoModifier, "Été 画");
+    stage->window().textInput()->textEvent(keys);
+    const auto& import = *importer().visibleImport();
+    EXPECT_EQ(import.textField()->text(), "Été 画");
+    const QFontMetrics metrics(font(entry.fontName, 64));
+    EXPECT_TRUE(metrics.inFont(u'É') && metrics.inFont(u'画'));
+    const QImage pixels = import.generatedImage().pixels;
+    EXPECT_FALSE(seen.contains(pixels));
+    seen << pixels;
+  }
+  wait(0.3);
+  press("text.font");
+  press("Oswald Book");
+  EXPECT_EQ(importer().visibleImport()->textField()->fontName(), "Oswald-Regular");
+  importer().visibleImport()->textField()->setWords(" ");
+  press("OK");
+  EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
+}
+
+TEST_F(Pictures, TwoFingersSideBySideLeaveACopy) {
+  import(file(flag()));
+  for (int step = 0; step <= 20; ++step) {
+    const Phase phase = step == 0 ? Phase::Began : step == 20 ? Phase::Ended : Phase::Moved;
+    stage->window().touch({{1, phase, QPointF(480, 380 + 10 * step)}, {2, phase, QPointF(540, 380 + 10 * step)}});
+    stage->step(1 / 60.0);
+  }
+  press("OK");
+  for (int y : {420, 600}) EXPECT_EQ(layer(1).pixelColor(560, y), QColor(Qt::blue)) << y;
+}
+
+TEST_F(Pictures, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
+  paint({{200, 600}, {800, 600}});
+  const QImage drawn = canvas(), stroke = layer(1);
+  const auto background = [&] {
+    chooseInMoreMenu("Paper");
+    stage->desktop().pick(file(flag({400, 300})));
+    press("Import a photo");
+    wait(0.5);
+  };
+  const struct {
+    std::function<void()> open;
+    int layer, layers, alpha;
+  } cases[] = {{background, 0, 2, 255},
+               {[&] {
+                  importer().openImageImportToTrace(ScalablePicture(flag({2000, 1500})));
+                },
+                1, 3, 127}};
+  for (const auto& c : cases) {
+    c.open();
+    wait(0.3);
+    press("OK");
+    ASSERT_EQ(bridge().numberOfLayers(), c.layers);
+    EXPECT_LT(distance(layer(c.layer).pixelColor(100, 100), Qt::red), 30);
+    EXPECT_NEAR(layer(c.layer).pixelColor(100, 100).alpha(), c.alpha, 2);
+    EXPECT_EQ(layer(bridge().currentLayerIndex()), stroke) << "the user goes on where they were";
+    screen().undo();
+    EXPECT_EQ(canvas(), drawn);
+    EXPECT_EQ(bridge().numberOfLayers(), 2);
+  }
+}
+
+TEST_F(Pictures, AModelBecomesGreyLinesInANewDrawing) {
+  QImage lines({400, 300}, QImage::Format_RGB32);
+  lines.fill(Qt::white);
+  QPainter(&lines).fillRect(0, 0, 200, 150, Qt::black);
+  paint({{200, 600}, {800, 600}});
+  const auto import = importHost()->openImageImportWithImageForModel(lines);
+  store()->newFile(true);
+  wait(0.5);
+  import->ok();
+  EXPECT_EQ(layer(1).pixelColor(100, 100), QColor(180, 180, 180));
+  EXPECT_EQ(layer(1).pixelColor(700, 600).alpha(), 0);
+  EXPECT_TRUE(stage->find("more"));
+}
+
+TEST_F(Pictures, ACutOutSnapsBackOrMovesPixelForPixel) {
+  import(file(flag()));
+  press("OK");
+  press("tool.cutter");
+  const QImage before = layer(1);
+  const auto cut = [&] {
+    QPainterPath around;
+    around.addRect(400, 320, 100, 60);
+    legacyMaskCutterWithPath(*screen().quilloraView(), around);
+    canvas();
+    wait(0.4);
+    ASSERT_TRUE(importer().visibleImport());
+  };
+  cut();
+  stage->drag({{450, 350}, {520, 400}, {465, 360}});
+  tap(800, 200);
+  EXPECT_EQ(layer(1), before) << "put back";
+
+  cut();
+  stage->drag({{450, 350}, {450, 600}});
+  const int moved = int(importer().visibleImport()->imageView()->center().y()) - 384;
+  restart();  // while it floats
+  EXPECT_EQ(layer(1).pixelColor(420, 340).alpha(), 0);
+  EXPECT_EQ(layer(1).copy(400, 320 + moved, 100, 60), before.copy(400, 320, 100, 60));
+}
+
+}  // namespace

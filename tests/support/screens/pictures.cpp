@@ -1,0 +1,56 @@
+// Pictures, letters and patterns on the drawing screen.
+
+#include "tests/support/screens.h"
+#include "tests/support/screens/application.h"
+
+namespace {
+
+DrawingPimmViewController& drawingInOrange(Stage& stage) {
+  DrawingPimmViewController& screen = startApplication(stage).viewController();
+  screen.updateColorWithIndex(-1, {0.95f, 0.47f, 0.17f, 1}, {}, nullptr);
+  stage.wait(0.2);
+  return screen;
+}
+
+ScalablePicture samplePicture() { return readPicture(app().bundle.path("quillora.folders.drawing.6.jpg")).picture; }
+
+void showBox(Stage& stage, const Ref<SideBox>& box) {
+  DrawingPimmViewController& screen = drawingInOrange(stage);
+  View& host = *screen.userInterfaceView();
+  SideBox::pushBox(box, host, {0, 420}, int(host.subviews().size()), Delegate<DrawingPimmSettingsUpdater>(&screen),
+                   false);
+  stage.wait(0.5);
+}
+
+const Screens kScreens([] {
+  addScreen("more", [](Stage& stage) {
+    startApplication(stage);
+    stage.tap("more");
+  });
+  addScreen("decals", [](Stage& stage) {
+    if (app().device.isPhone()) return showBox(stage, make<QuilloraTollenDelcacoBoxViewController>());
+    drawingInOrange(stage);
+    for (int taps = 0; taps < 2; ++taps) stage.tap("tool.decal");
+    stage.wait(0.5);
+  });
+  addScreen("wall-paper", [](Stage& stage) { showBox(stage, make<QuilloraWallPaperBoxViewController>()); });
+  addScreen("rollers", [](Stage& stage) {
+    DrawingPimmBoxSystemViewController::pushBox(make<DrawingPimmWallPaperViewController>(),
+                                                *startApplication(stage).viewController().userInterfaceView(), 0, {},
+                                                false);
+  });
+  addScreen("import",
+            [](Stage& stage) { drawingInOrange(stage).importer().openImageImportWithImage(samplePicture()); });
+  addScreen("trace", [](Stage& stage) { drawingInOrange(stage).importer().openImageImportToTrace(samplePicture()); });
+  addScreen("text",
+            [](Stage& stage) { drawingInOrange(stage).importer().openTextFieldImportWithFont("Tollenbell", 64); });
+  addScreen("canvas-size", [](Stage& stage) {
+    DrawingPimmViewController& screen = startApplication(stage).viewController();
+    screen.paperPicker().setAllowPaperSizeEditing(true);
+    screen.openPaperPicker(true);
+    stage.wait(1);
+    stage.tap("size.custom");
+  });
+});
+
+}  // namespace

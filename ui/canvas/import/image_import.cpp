@@ -1,0 +1,233 @@
+#include "ui/canvas/import/image_import.h"
+
+#include "kit/animate.h"
+#include "kit/overlay.h"
+#include "services/app.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+
+using Import = QuilloraImageImportViewController;
+
+namespace {
+constexpr double kAntsWait = 0.25, kFirstOpacity = 0.5;
+
+class OverlayView : public View {
+ public:
+  using View::View;
+  std::function<void(const Wheel&)> onWheel;
+  bool wheelMoved(const Wheel& wheel) override {
+    if (onWheel) onWheel(wheel);
+    return true;
+  }
+};
+
+QuilloraView& canvas() { return *QuilloraView::currentView(); }
+
+void layDownEngineSticker() {
+  if (!Engine_HasSticker()) return;
+  Engine_CommitSticker();
+  canvas().display();
+}
+
+// From a view's points to the document's pixels, however the canvas is zoomed and turned.
+QTransform toDocument(const View& view) {
+  const auto inCanvas = [&](QPointF point) { return view.convertPointToView(point, &canvas()); };
+  const QPointF origin = inCanvas({0, 0}), x = inCanvas({1, 0}) - origin, y = inCanvas({0, 1}) - origin;
+  const double pixels = canvas().contentScaleFactor();
+  const QRectF frame = canvas().quilloraFrame();
+  const QSizeF document = canvas().documentSize();
+  return QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()) * QTransform::fromScale(pixels, pixels) *
+         QTransform::fromTranslate(-frame.x(), -frame.y()) *
+         QTransform::fromScale(document.width() / frame.width(), document.height() / frame.height());
+}
+
+bool isTurned(const QTransform& transform) { return std::abs(transform.m12()) > 0.00001; }
+}  // namespace
+
+Import::QuilloraImageImportViewController(ScalablePicture picture, Kind kind)
+    : kind_(kind), imageView_(make<PicturePiece>(std::move(picture))) {
+  layDownEngineSticker();
+  imageView_->setHidden(isModel());
+  if (kind == Kind::Opacity) imageView_->setAlpha(kFirstOpacity);
+}
+
+Import::QuilloraImageImportViewController(const QString& fontName, double fontSize)
+    : kind_(Kind::Text), textField_(make<TextPiece>(fontName, fontSize)) {
+  layDownEngineSticker();
+}
+
+Ref<Import> Import::withImageCleaningWhite(const QImage& image, bool forModel) {
+  return make<Import>(ScalablePicture(cleanWhiteOnImage(image, forModel)), forModel ? Kind::Model : Kind::Picture);
+}
+
+void Import::configureScale(double scale, std::optional<QPointF> center) {
+  if (isModel()) return;
+  scale_ = scale;
+  center_ = center;
+}
+
+void Import::addPath(const QPainterPath& outline) {
+  if (ants_) ants_->removeFromSuperview();
+  cutOut_ = true;
+  ants_ = make<QuilloraMarchingAnts>(outline);
+  imageView_->addSubview(ants_);
+}
+
+View& Import::piece() const { return imageView_ ? static_cast<View&>(*imageView_) : *textField_; }
+
+// --- On the screen ---------------------------------------------------------------------------------------------------
+
+void Import::loadView() {
+  auto overlay = make<OverlayView>(canvas().frame());
+  setView(overlay);
+  overlay->addSubview(imageView_ ? Ref<View>(imageView_) : textField_);
+  if (isModel()) return;
+  gestures_ = make<PieceGestures>(*overlay, piece(), gestureActions());
+  overlay->onWheel = [gestures = Weak<PieceGestures>(gestures_)](const Wheel& wheel) {
+    if (gestures) gestures->wheelMoved(wheel);
+  };
+  bar_ = make<PlacingBar>(overlay->bounds().size(), barContents());
+  overlay->addSubview(bar_);
+}
+
+PlacingBar::Contents Import::barContents() {
+  PlacingBar::Contents contents{.cancel = [this] { cancel(); }, .layDown = [this] { ok(); }};
+  if (textField_) {
+    contents.explains = false;
+    contents.tools = {{"bt.tool.pencil", "text.edit", [this] { edit(); }},
+                      {"bt.font", "text.font", [this] { delegate->imageImportViewControllerWantToChangeFont(*this); }}};
+  } else if (!cutOut_) {
+    contents.tools = {{"bt.fit", "picture.fit", [this] { animate({.touches = true}, [this] { fullscreen(); }); }}};
+  }
+  if (kind_ == Kind::Opacity) {
+    contents.opacity = imageView_->alpha();
+    contents.setOpacity = [this](double opacity) { imageView_->setAlpha(opacity); };
+  }
+  return contents;
+}
+
+PieceGestures::Actions Import::gestureActions() {
+  const auto prepareCopy = [this]() -> std::function<void()> {
+    return [this, image = generatedImage(), interpolate = wasScaled()] {
+      if (!ended_) delegate->imageImportViewControllerWillPasteImage(*this, image, interpolate);
+    };
+  };
+  return {.grow = [this](double step) { grow(step); },
+          .setMoving =
+              [this](bool moving) {
+                if (ants_) ants_->setHidden(moving);
+              },
+          .isBesideCutOut = [this](QPointF point) { return isBesideCutOut(point); },
+          .layDown = [this] { ok(); },
+          .tapped = [this](QPointF point) { tapped(point); },
+          .prepareCopy = prepareCopy};
+}
+
+void Import::onViewWillAppear() {
+  {
+    NoAnimation none;
+    if (imageView_) fullscreen();
+    if (textField_) textField_->setCenter({view().width() / 2, view().height() / 4});
+    if (center_) piece().setCenter(*center_);
+    grow(scale_);
+  }
+  if (ants_) {
+    gestures_->snapTo(piece().center());
+    ants_->setHidden(true);
+    loop().after(kAntsWait, ants_.get(), "show", [ants = ants_.get()] { ants->setHidden(false); });
+  }
+  showUI(true);
+  presentOverlay(view(), {.cancel = [this] { cancel(); }, .confirm = [this] { ok(); }});
+}
+
+void Import::showUI(bool shown) {
+  if (bar_) bar_->setShown(shown);
+}
+
+QRectF Import::documentInOverlay() const {
+  return toDocument(*piece().superview()).inverted().mapRect(QRectF({}, canvas().documentSize()));
+}
+
+void Import::fullscreen() {
+  if (!imageView_) return;
+  if (gestures_) gestures_->restart();
+  const QRectF document = documentInOverlay();
+  const QSizeF pixels = imageView_->picture().size();
+  if (cutOut_) {  // it is as large as the document, and turned with it
+    const QSizeF points = pixels / canvas().contentScaleFactor();
+    const double zoom = canvas().quilloraFrame().width() / pixels.width();
+    imageView_->setBounds({{}, points});
+    imageView_->setTransform(canvas().transform());
+    imageView_->setCenter(document.center());
+    ants_->setFrame(imageView_->bounds());
+    return grow(zoom);
+  }
+  const QRectF visible = document & view().bounds();
+  const QRectF room = isModel() || visible.isEmpty() ? document : visible;
+  const QRectF place = fitted(pixels, room, isModel() && app().device.isPhone() ? Fill::AspectFill : Fill::AspectFit);
+  imageView_->setTransform({});
+  imageView_->setFrame(place);
+}
+
+void Import::grow(double step) {
+  if (textField_) return textField_->setFontNamed(textField_->fontName(), textField_->fontSize() * step);
+  imageView_->setTransform(imageView_->transform() * QTransform::fromScale(step, step));
+  if (ants_) ants_->scale(step);
+}
+
+bool Import::isBesideCutOut(QPointF point) const {
+  return ants_ && !ants_->isPointInside(ants_->convertPointFromView(point, piece().superview()));
+}
+
+void Import::tapped(QPointF point) {
+  if (!textField_) return;
+  const bool onText = textField_->pointInside(textField_->convertPointFromView(point, &view()));
+  if (onText)
+    edit();
+  else
+    textField_->resignFirstResponder();
+}
+
+void Import::edit() {
+  if (textField_) textField_->edit();
+}
+
+// --- The end ---------------------------------------------------------------------------------------------------------
+
+bool Import::end() {
+  if (std::exchange(ended_, true)) return false;  // Cancel and OK, by two fingers
+  if (ants_) std::exchange(ants_, nullptr)->removeFromSuperview();
+  if (textField_) textField_->resignFirstResponder();
+  return true;
+}
+
+void Import::cancel() {
+  if (end()) delegate->imageImportViewControllerDidCancel(*this);
+}
+
+void Import::ok() {
+  if (!end()) return;
+  if (isModel()) fullscreen();  // it is meant for the drawing that is open now
+  delegate->imageImportViewControllerDidFinish(*this, generatedImage(), wasScaled(), imported, kind_ == Kind::Opacity);
+}
+
+GeneratedImage Import::generatedImage() const {
+  if (gestures_ && gestures_->isInItsPlace()) return {GeneratedImage::PutBack};
+  const QTransform place = toDocument(piece());
+  const QRect document({}, canvas().documentSize().toSize());
+  const bool blank = textField_ && textField_->text().trimmed().isEmpty();
+  if (blank || !place.mapRect(piece().bounds()).intersects(document)) return {GeneratedImage::Nothing};
+
+  QImage pixels(document.size(), QImage::Format_ARGB32_Premultiplied);
+  if (pixels.isNull()) return {GeneratedImage::Failed};
+  pixels.fill(Qt::transparent);
+  QPainter painter(&pixels);
+  if (legacy || wasScaled() || isTurned(place))
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+  painter.setTransform(place);
+  painter.setOpacity(piece().alpha());
+  if (imageView_) imageView_->drawFinely(painter);
+  if (textField_) textField_->drawLetters(painter);
+  painter.end();
+  return {GeneratedImage::Drawn, pixels};
+}

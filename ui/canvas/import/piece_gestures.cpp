@@ -1,0 +1,105 @@
+#include "ui/canvas/import/piece_gestures.h"
+
+#include <cmath>
+
+#include "services/app.h"
+
+namespace {
+constexpr double kMostScale = 16, kSnap = 10, kNothing = 0.00001, kDuplicateWaits = 0.05;
+}
+
+PieceGestures::PieceGestures(View& overlay, View& piece, Actions actions)
+    : overlay_(overlay), piece_(piece), actions_(std::move(actions)) {
+  pan_->on(this, "pan", [this](Gesture&) { pan(); });
+  pinch_->on(this, "pinch", [this](Gesture&) { pinch(); });
+  rotation_->on(this, "rotate", [this](Gesture&) { rotate(); });
+  tap_->on(this, "tap", [this](Gesture& tap) { actions_.tapped(tap.locationInView(&overlay_)); });
+  for (const Ref<Gesture>& gesture : QList<Ref<Gesture>>{pan_, pinch_, rotation_, tap_}) {
+    gesture->delegate = this;
+    overlay.addGestureRecognizer(gesture);
+  }
+}
+
+bool PieceGestures::wasScaled() const { return std::abs(float(currentScale_) - 1) >= kNothing; }
+
+void PieceGestures::report(const Gesture& gesture) {
+  if (gesture.state() != Gesture::Changed) actions_.setMoving(gesture.state() == Gesture::Began);
+}
+
+// By whole points, so that a cut-out stays on the drawing's pixels.
+void PieceGestures::pan() {
+  report(*pan_);
+  const QPointF way = pan_->translationInView(&overlay_), step(std::round(way.x()), std::round(way.y()));
+  const QPointF center = piece_.center() + step;
+  if (snapsTo_ && std::abs(center.x() - snapsTo_->x()) < kSnap && std::abs(center.y() - snapsTo_->y()) < kSnap) {
+    pan_->setTranslationInView(piece_.center() + way - *snapsTo_, &overlay_);  // adds up until it breaks loose
+    piece_.setCenter(*snapsTo_);
+    return;
+  }
+  piece_.setCenter(center);
+  pan_->setTranslationInView(way - step, &overlay_);
+}
+
+void PieceGestures::pinch() {
+  if (duplicating_) return;
+  report(*pinch_);
+  scaleAbout(pinch_->locationInView(&overlay_), pinch_->scale());
+  pinch_->setScale(1);
+}
+
+void PieceGestures::scaleAbout(QPointF fixed, double step) {
+  snapsTo_.reset();
+  const double scale = currentScale_ * step;
+  if (!(scale > 1 / kMostScale && scale < kMostScale) || std::isnan(fixed.x() + fixed.y())) return;
+  currentScale_ = scale;
+  piece_.setCenter(fixed + (piece_.center() - fixed) * step);
+  actions_.grow(step);
+}
+
+void PieceGestures::rotate() {
+  if (duplicating_) return;
+  report(*rotation_);
+  snapsTo_.reset();
+  const QPointF fixed = rotation_->locationInView(&overlay_);
+  const QTransform turn = QTransform().rotateRadians(rotation_->rotation());
+  if (!std::isnan(fixed.x() + fixed.y())) piece_.setCenter(fixed + turn.map(piece_.center() - fixed));
+  piece_.setTransform(piece_.transform() * turn);
+  rotation_->setRotation(0);
+}
+
+void PieceGestures::wheelMoved(const Wheel& wheel) {
+  if (wheel.zoom != 1) scaleAbout(overlay_.convertPointFromView(wheel.point, nullptr), wheel.zoom);
+  piece_.setCenter(piece_.center() + wheel.delta.toPoint());
+}
+
+void PieceGestures::duplicate() {
+  duplicating_ = true;
+  loop().after(kDuplicateWaits, this, "duplicate", [this, paste = actions_.prepareCopy()] {
+    duplicating_ = false;
+    if (std::abs(rotation_->rotation()) < kNothing && std::abs(pinch_->scale() - 1) < kNothing)
+      paste();
+    else
+      qDebug("Duplicate gesture was discarded: %f %f", rotation_->rotation(), pinch_->scale());
+  });
+  snapsTo_.reset();
+}
+
+bool PieceGestures::gestureRecognizerShouldBegin(Gesture& gesture) {
+  const auto rests = [](const Gesture& other) {
+    return other.state() == Gesture::Possible || other.state() == Gesture::Failed;
+  };
+  if (&gesture == pan_.get() && pan_->numberOfTouches() > 1 && rests(*pinch_) && rests(*rotation_)) duplicate();
+  return true;
+}
+
+bool PieceGestures::gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) {
+  if (touch.view() != &overlay_) return false;  // it is for the bar, or for a text that is being edited
+  if (&gesture != pan_.get() || pan_->numberOfTouches() > 0) return true;
+  if (!actions_.isBesideCutOut(touch.locationInView(&overlay_))) return true;
+  actions_.layDown();
+  return false;
+}
+
+bool PieceGestures::gestureRecognizerShouldRecognizeSimultaneously(Gesture& one, Gesture& other) {
+  return &one != tap_.get() && &other != tap_.get();
+}

@@ -1,0 +1,103 @@
+#include "ui/canvas/import/pieces.h"
+
+#include <QFontMetricsF>
+#include <QInputMethodEvent>
+#include <cmath>
+
+namespace {
+constexpr double kFieldPadding = 12;  // a text field's own, and its caret
+constexpr double kSwash = 0.75;       // font sizes that a script's strokes may reach beyond their line
+constexpr double kSoftest = 0.7;      // pixels of the picture for one of the screen, while it floats
+
+double pixelsAcross(const QPainter& painter, double width) {
+  const QTransform toDevice = painter.deviceTransform();
+  return width * std::hypot(toDevice.m11(), toDevice.m12());
+}
+}  // namespace
+
+PicturePiece::PicturePiece(ScalablePicture picture) : picture_(std::move(picture)) {
+  setKeepsDrawing(false);
+  setUserInteractionEnabled(false);
+}
+
+void PicturePiece::setPicture(ScalablePicture picture) {
+  picture_ = std::move(picture);
+  setNeedsDisplay();
+}
+
+void PicturePiece::drawRect(QPainter& painter) {
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.drawImage(bounds(), picture_.atLeast(kSoftest * pixelsAcross(painter, width())));
+}
+
+void PicturePiece::drawFinely(QPainter& painter) const {
+  const int across = std::max(1, qRound(pixelsAcross(painter, width())));
+  QImage pixels = picture_.atLeast(across);
+  // The painter would pick single pixels out of a larger picture, where they should be averaged.
+  if (pixels.width() > across) pixels = pixels.scaledToWidth(across, Qt::SmoothTransformation);
+  painter.drawImage(bounds(), pixels);
+}
+
+TextPiece::TextPiece(const QString& fontName, double fontSize) {
+  setBackgroundColor({});
+  setCornerRadius(0);
+  setAlignment(Qt::AlignCenter);
+  setKeepsDrawing(false);
+  setUserInteractionEnabled(false);  // touches move it, except while it is edited
+  on(EditingChanged, this, "fit", &TextPiece::fitToText);
+  on(EditingEnded, this, "rest", [this] { setUserInteractionEnabled(false); });
+  setFontNamed(fontName, fontSize);
+}
+
+void TextPiece::setFontNamed(const QString& name, double size) {
+  fontName_ = name;
+  fontSize_ = size;
+  font_ = font(name, std::max(1.0, std::round(size)));
+  font_.setHintingPreference(QFont::PreferNoHinting);  // the same shapes at the screen's scale and at the drawing's
+  setFont(font_);
+  fitToText();
+}
+
+void TextPiece::setColor(const QColor& color) {
+  color_ = color;
+  setTextColor(color);
+}
+
+void TextPiece::setWords(const QString& words) {
+  setText(words);
+  fitToText();
+}
+
+void TextPiece::edit() {
+  setUserInteractionEnabled(becomeFirstResponder());
+  selectAll();
+}
+
+bool TextPiece::textEvent(QEvent& event) {
+  if (event.type() == QEvent::InputMethod) composing_ = static_cast<QInputMethodEvent&>(event).preeditString();
+  const bool used = TextField::textEvent(event);
+  fitToText();
+  return used;
+}
+
+void TextPiece::fitToText() {
+  const QFontMetricsF metrics(font_);
+  const double around = 2 * std::ceil(kSwash * fontSize_);
+  setBounds({0, 0, std::ceil(metrics.horizontalAdvance(text() + composing_)) + around + 2 * kFieldPadding,
+             std::ceil(metrics.height()) + around});
+  setNeedsDisplay();
+}
+
+void TextPiece::drawRect(QPainter& painter) {
+  if (isEditing()) return TextField::drawRect(painter);
+  drawLetters(painter);
+}
+
+void TextPiece::drawLetters(QPainter& painter) const {
+  const QFontMetricsF metrics(font_);
+  painter.setFont(font_);
+  painter.setPen(color_);
+  painter.drawText(
+      bounds().center() + QPointF(-metrics.horizontalAdvance(text()), metrics.ascent() - metrics.descent()) / 2,
+      text());
+}

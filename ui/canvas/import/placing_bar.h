@@ -1,0 +1,28 @@
+#pragma once
+// Stands at the bottom of the screen while something floats over the drawing, and says what can be done with it: its
+// own tools, then Cancel and OK.
+
+#include "kit/view.h"
+
+class PlacingBar : public View {
+ public:
+  struct Tool {
+    QString icon, name;
+    std::function<void()> action;
+  };
+  struct Contents {
+    std::function<void()> cancel, layDown;
+    std::vector<Tool> tools;
+    bool explains = true;                    // how the piece is moved; a phone has no room for it
+    std::function<void(double)> setOpacity;  // a slider, in the explanation's place
+    double opacity = 1;
+  };
+
+  PlacingBar(QSizeF screen, Contents contents);  // unseen until it is shown
+  void setShown(bool shown);
+
+ private:
+  void addExplanation(double right);
+  void addSlider(double left, double right, const Contents& contents);
+  void addTextButton(const QString& title, QRectF frame, bool goesOn, std::function<void()> action);
+};

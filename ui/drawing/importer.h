@@ -1,0 +1,58 @@
+#pragma once
+// Puts pictures, stickers, texts and cut-outs onto the drawing: opens the overlay on which they float, and lays down
+// what it hands back as one undo step. Nothing is changed before OK.
+
+#include "document/drawing_host.h"
+#include "ui/canvas/import/image_import.h"
+#include "ui/canvas/import/import_host.h"
+
+class QuilloraView;
+
+class Importer : public Object, public ImportHost, public QuilloraImageImportViewControllerDelegate {
+ public:
+  struct Screen {
+    std::function<bool()> canImport;       // a drawing is open, and nobody draws
+    std::function<void(bool)> setPlacing;  // all other controls leave, and come back
+    std::function<void()> loadBrushAgain;  // as the user had it
+    std::function<QColor()> color;
+    std::function<void(const Message&)> tell;
+  };
+  Importer(QuilloraView& canvas, Screen screen);
+
+  Import* visibleImport() const { return import_.get(); }
+  void importFrom(PictureSource source);
+  void openCutOut(const QImage& piece, const QPainterPath& outline);
+  void settleCutOut();      // before the drawing is saved: its pixels are in no layer while it floats
+  void drawingDidChange();  // what floated was meant for the one before
+
+  void choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) override;
+  void openImageImportWithImage(ScalablePicture picture) override;
+  void openImageImportToTrace(ScalablePicture picture) override;
+  void openImageImportAsBackground(ScalablePicture picture) override;
+  Ref<Import> openImageImportWithImageForModel(const QImage& picture) override;
+  void addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& sticker, QPointF position) override;
+  void addTextStickerOnScreenAndPopBox(const QString& fontName, QPointF position) override;
+  void openTextFieldImportWithFont(const QString& fontName, double size);
+
+ private:
+  enum class Destination { CurrentLayer, Sublayer, Background };
+
+  void read(const QString& path, std::function<void(ScalablePicture)> then);
+  void openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination);
+  void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
+  void close();
+  void closeFontSelector();
+  void paste(const GeneratedImage& image, bool usingPhoto);
+  void pasteInto(Destination destination, const QImage& pixels);
+
+  void imageImportViewControllerDidCancel(Import&) override;
+  void imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) override;
+  void imageImportViewControllerDidFinish(Import&, const GeneratedImage& image, bool, bool usingPhoto, bool) override;
+  void imageImportViewControllerWantToChangeFont(Import& import) override;
+
+  QuilloraView& canvas_;
+  Screen screen_;
+  Ref<Import> import_;
+  Destination destination_ = Destination::CurrentLayer;
+  Ref<View> fontSelector_;
+};

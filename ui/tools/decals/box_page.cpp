@@ -1,0 +1,15 @@
+#include "ui/tools/decals/box_page.h"
+
+#include "services/app.h"
+
+BoxPage::BoxPage(double tabletWidth)
+    : PassThrough(QRectF({}, app().device.isPhone() ? kOnPhone.size() : QSizeF(tabletWidth, kHeight))) {}
+
+Ref<PagedScroll> BoxPage::addPages(QRectF frame, int pages) {
+  auto scroll = make<PagedScroll>(frame, pages);
+  scroll->pageControl()->setFrame(app().device.isPhone() ? QRectF(230, 4, 86, 40)
+                                                         : QRectF(0, height() - 29, width(), 26));
+  addSubview(scroll);
+  addSubview(scroll->pageControl());
+  return scroll;
+}

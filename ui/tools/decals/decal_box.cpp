@@ -1,0 +1,230 @@
+#include "ui/tools/decals/decal_box.h"
+
+#include "services/app.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/decals/letters_page.h"
+#include "ui/tools/decals/stickers_page.h"
+
+using DecalBox = QuilloraTollenDelcacoBoxViewController;
+
+namespace {
+const QString kMultiplyKey = "QuilloraBrushSizeBoxViewController.fill.multiply";
+const PresetName kFill{"fill"}, kMarker{"marker.pattern"};
+constexpr double kTabWidth = 74, kTabMargin = 4;
+constexpr double kNoticeable = 0.2;  // seconds; a spinner that only flashes is worse than none
+constexpr double kBeforeHint = 0.3;  // the box has come to rest
+constexpr int kHintTimes = 3;
+
+struct Hint {
+  const char *key, *text;
+};
+// By pattern mode, then those of stickers and letters.
+constexpr Hint kHints[] = {{.key = "QuilloraPatternHelpFillTool", .text = "Tap an area to fill it"},
+                           {.key = "QuilloraPatternHelpDrawTool", .text = "Draw with the pattern"},
+                           {.key = "QuilloraPatternHelpAreaTool", .text = "Draw around an area to fill it"},
+                           {.key = "QuilloraPatternShapeHelp", .text = "Tap a shape, or drag it onto the drawing"},
+                           {.key = "QuilloraPatternTextHelp", .text = "Tap a font to write with it"}};
+
+const Hint& hintFor(DecalBox::Tab tab, PatternMode mode) {
+  return kHints[tab == DecalBox::Patterns ? int(mode) : int(PatternMode::Area) + tab];
+}
+}  // namespace
+
+DecalBox::QuilloraTollenDelcacoBoxViewController() {
+  lastSelectedTool = kDefaultPatternTag;
+  // The marker is also loaded again behind the box's back: for another drawing, after a paste, after the pen's eraser.
+  QuilloraSettings::sharedSettings()->didSetUp.connect(this, "pattern", [this] { giveMarkerThePattern(); });
+  app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
+    if (inHand_ && notice.info.contains("blending"))
+      setMultiply(ToolCompositing(notice.info["blending"].toInt()) == ToolCompositing::Multiply);
+  });
+}
+
+QList<PatternTile> DecalBox::tiles() const { return decalTiles(app().device.isPhone()); }
+
+QList<PatternTile> QuilloraWallPaperBoxViewController::tiles() const {
+  QList<PatternTile> tiles = wallPaperTiles(app().device.isPhone());
+  tiles.removeIf(
+      [](const PatternTile& tile) { return !tile.imageName.isEmpty() && app().bundle.path(tile.imageName).isEmpty(); });
+  return tiles;
+}
+
+// --- The pattern in hand ---------------------------------------------------------------------------------------------
+
+void DecalBox::preselectWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> newUpdater) {
+  if (!updater) updater = newUpdater;
+  lastSelectedTool = kDefaultPatternTag;
+  showNoSelection();
+  setMultiply(true);
+  loadCurrentPreset();
+}
+
+void DecalBox::loadCurrentPreset() {
+  QuilloraView* canvas = QuilloraView::currentView();
+  if (!canvas) return;
+  inHand_ = true;
+  const QList<PatternTile> all = tiles();
+  const auto tile = std::ranges::find(all, lastSelectedTool, &PatternTile::tag);
+  const auto gradient = tile == all.end() ? std::nullopt : tile->gradient;
+  canvas->filling = gradient ? FillSettings{} : fillSettingsOfTag(lastSelectedTool);
+  if (gradient) canvas->gradient = gradientInColor(*gradient, opaqueColor(toolHost()->color()));
+
+  const bool draws = mode_ == PatternMode::Draw;
+  updater->loadPreset((draws ? kMarker : kFill).bare);
+  canvas->setUsingGradient(gradient.has_value());
+  if (draws) {  // as the marker's own setting, so that its slider shows it and it outlasts a reload
+    const auto settings = QuilloraSettings::sharedSettings();
+    BrushRecord record = settings->record(kMarker.path());
+    record.opacity = canvas->filling.opacity;
+    settings->set(record, kMarker.path());
+  }
+  updater->compositeLayersWithMode(multiply_ ? ToolCompositing::Multiply : ToolCompositing::Normal);
+}
+
+void DecalBox::giveMarkerThePattern() {
+  if (!inHand_ || presetInHand() != kMarker) return;
+  const FillSettings& filling = QuilloraView::currentView()->filling;
+  const std::vector<FillGrain> grains = filling.engineGrains();
+  Engine_SetFillingTextures(grains.empty() ? std::string() : grains.front().names);
+  Engine_SetFillingRotation(filling.rotation);  // last: new textures lie straight
+}
+
+void DecalBox::selectPatternMode(PatternMode mode) {
+  dismissHint();
+  mode_ = mode;
+  QuilloraHelpPopup::disableHelpForKey(hintFor(Patterns, mode).key);
+  if (patterns_) patterns_->showMode(mode);
+  loadCurrentPreset();
+}
+
+void DecalBox::setMultiply(bool multiply) {
+  multiply_ = multiply;
+  app().defaults.set(kMultiplyKey, multiply);
+  if (patterns_) patterns_->showMultiply(multiply);
+}
+
+void DecalBox::toggleMultiply() {
+  setMultiply(!multiply_);
+  loadCurrentPreset();
+  if (View* screen = toolHost()->userInterfaceView())
+    QuilloraHelpPopup::showFeedbackInView(*screen, multiply_ ? tr("Multiply") : tr("Normal"), {},
+                                          imageNamed(multiply_ ? "help.multiply" : "help.normal"), 1);
+}
+
+void DecalBox::toggleAlphaLock() {
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  const int layer = bridge.currentLayerIndex();
+  bridge.setLayerAlphaLocked(!bridge.isLayerAlphaLockedAtIndex(layer), layer);
+  updateAlphaLockState();
+}
+
+void DecalBox::updateAlphaLockState() {
+  const auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  if (patterns_ && bridge.isReady())
+    patterns_->showAlphaLock(bridge.isLayerAlphaLockedAtIndex(bridge.currentLayerIndex()));
+}
+
+void DecalBox::openSettings() {
+  popCurrentBoxAnimated(true);  // the card stands where the box is
+  updater->openEditorForPreset(presetInHand().bare);
+}
+
+// --- The view --------------------------------------------------------------------------------------------------------
+
+void DecalBox::loadView() {
+  SideBox::loadView();
+  addTabButton(Patterns, "tab.patterns");
+  addTabButton(Stickers, "tab.stickers");
+  addTabButton(Letters, "tab.letters");
+  addSpinner();
+  showTab(Patterns);
+}
+
+void DecalBox::needsViewUnload() {
+  pages_.clear();
+  tabButtons_.clear();
+  patterns_ = nullptr;
+  SideBox::needsViewUnload();
+}
+
+void DecalBox::boxWillAppear() {
+  SideBox::boxWillAppear();
+  updateAlphaLockState();
+}
+
+void DecalBox::addTabButton(Tab tab, const QString& name) {
+  auto button = makeIconButton(
+      "bt." + name, {kTabMargin + kTabWidth * int(tab), kTabMargin, kTabWidth, app().device.isPhone() ? 40.0 : 48.0});
+  button->setName(name);
+  button->setCornerRadius(8);
+  button->on(Control::UpInside, this, "tab", [this, tab] { showTab(tab); });
+  view().addSubview(button);
+  tabButtons_[tab] = button;
+}
+
+void DecalBox::addSpinner() {
+  auto spinner = make<Spinner>();
+  spinner->stop();
+  renderer()->busyChanged.connect(this, "spinner", [this, spinner](bool busy) {
+    loop().cancel(spinner.get(), "start");
+    if (!busy) return spinner->stop();
+    loop().after(kNoticeable, spinner.get(), "start", [this, spinner = spinner.get()] {
+      view().addSubview(Weak<Spinner>(spinner).lock());
+      spinner->setCenter(view().bounds().center());
+      spinner->start();
+    });
+  });
+}
+
+void DecalBox::showTab(Tab tab) {
+  view();
+  dismissHint();
+  tab_ = tab;
+  if (!pages_.contains(tab)) pages_[tab] = makePage(tab);
+  showPage(pages_[tab]);
+  for (auto& [other, button] : tabButtons_) {
+    button->setSelected(other == tab);
+    button->setBackgroundColor(other == tab ? colorNamed("well") : QColor());
+  }
+  if (view().superview()) boxDidAppear();
+}
+
+void DecalBox::boxDidAppear() {
+  updater->didChangeMode(tab_);
+  loop().after(kBeforeHint, this, "hint", [this] { showHint(); });
+}
+
+void DecalBox::showHint() {
+  const Hint& hint = hintFor(tab_, mode_);
+  View* screen = toolHost()->userInterfaceView();
+  if (!screen) return;
+  QuilloraHelpPopup::showHelpForKey(hint.key, kHintTimes, [&](qint64) {
+    View& target = tab_ == Patterns && !app().device.isPhone() ? patterns_->modeButton(mode_) : view();
+    QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text));
+  });
+}
+
+void DecalBox::dismissHint() {
+  loop().cancel(this, "hint");
+  QuilloraHelpPopup::dismissHelpForKey(hintFor(tab_, mode_).key, false);
+}
+
+Ref<BoxPage> DecalBox::makePage(Tab tab) {
+  if (tab == Stickers) return make<StickersPage>(renderer());
+  if (tab == Letters) return make<LettersPage>();
+  patterns_ = make<PatternsPage>(patternsWidth(), tiles(), renderer(),
+                                 PatternsPage::Actions{
+                                     .selectPatternMode = [this](PatternMode mode) { selectPatternMode(mode); },
+                                     .multiply = [this] { toggleMultiply(); },
+                                     .alphaLock = [this] { toggleAlphaLock(); },
+                                     .settings = [this] { openSettings(); },
+                                 });
+  patterns_->showMode(mode_);
+  patterns_->showMultiply(multiply_);
+  mainScrollView = patterns_->pages();
+  setTiles(patterns_->tiles());
+  return patterns_;
+}

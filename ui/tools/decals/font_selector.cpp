@@ -1,0 +1,42 @@
+#include "ui/tools/decals/font_selector.h"
+
+#include "services/app.h"
+#include "ui/common/look.h"
+
+namespace {
+constexpr double kRow = 50;
+constexpr QRectF kOnTablet{696, 66, 320, 616}, kOnPhone{0, 56, 320, 458};
+}  // namespace
+
+QuilloraFontsSelectorView::QuilloraFontsSelectorView(QRectF frame, Actions actions)
+    : View(frame), actions_(std::move(actions)) {
+  auto panel = make<View>(app().device.isPhone() ? kOnPhone : kOnTablet);
+  dressPanel(*panel);
+  auto list = make<ButtonScrollView>(panel->bounds());
+  list->setCornerRadius(panel->cornerRadius());
+  list->setContentSize({list->width(), kRow * kFontList.size()});
+  const QString selected = app().defaults.value(kSelectedFont).toString();
+  double y = 0;
+  for (const FontEntry& entry : kFontList) {
+    auto row = make<QuilloraFontButton>(QRectF(0, y, list->width(), kRow), entry, QuilloraFontButton::InList);
+    row->setSelected(row->fontName() == selected);
+    row->on(Control::UpInside, this, "selectFont", [this, name = row->fontName()] { actions_.selectFont(name); });
+    list->addSubview(row);
+    if (row->selected()) list->setContentOffset(list->clamped({0, row->center().y() - list->height() / 2}));
+    y += kRow;
+  }
+  panel->addSubview(list);
+  addSubview(panel);
+}
+
+View* QuilloraFontsSelectorView::hitTest(QPointF point) {
+  View* hit = View::hitTest(point);
+  if (hit != this) return hit;
+  for (const Weak<View>& control : staysInReach)
+    if (control && control->pointInside(convertPointToView(point, control.get()))) return control.get();
+  return this;
+}
+
+void QuilloraFontsSelectorView::touchesBegan(const Touches& touches, const TouchEvent&) {
+  if (touches.first()->view() == this) actions_.close();
+}

@@ -1,0 +1,27 @@
+#pragma once
+// The fill patterns, by tag: a table of five rows, in which a tag is column × 5 + row.
+
+#include <optional>
+
+#include "ui/canvas/fill/fill_settings.h"
+
+inline constexpr int kPatternRows = 5, kPatternTags = 75;
+inline constexpr int kDefaultPatternTag = 11;  // grit
+
+// What a filling preset does.
+enum class PatternMode {
+  Fill = 0,  // a tap fills the area under it
+  Draw = 1,  // a marker paints the pattern
+  Area = 2   // a stroke fills what it surrounds, and taps fill too
+};
+
+FillSettings fillSettingsOfTag(int tag);
+double opacityOfPlainTile(int tag);  // the first column is plain colour
+
+struct PatternTile {
+  int tag = 0;
+  QString imageName;            // a mask; none: plain colour, or a gradient
+  std::optional<int> gradient;  // its kind
+};
+QList<PatternTile> decalTiles(bool phone);
+QList<PatternTile> wallPaperTiles(bool phone);  // all that could be; not every picture ships
