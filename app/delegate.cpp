@@ -5,6 +5,7 @@
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
+#include "ui/help/popups/help_popup.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ QString DrawingPimmAppDelegate::appVersionString() {
 
 void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   app().shared<Launched>().delegate = this;
+  QuilloraHelpPopup::checkHelpAvailable();  // it tells a first launch by the missing count
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
   app().defaults.synchronize();
   checkFolders();

@@ -18,9 +18,10 @@ struct ApplicationStage : testing::Test {
   std::unique_ptr<Stage> stage;
   Ref<DrawingPimmAppDelegate> delegate;
   int photos = 0;
+  bool hints = false;
 
   void start(double then = 1) {
-    stage = std::make_unique<Stage>(StageSetup{.home = home.path()});
+    stage = std::make_unique<Stage>(StageSetup{.home = home.path(), .hints = hints});
     LanguageManager::setupCurrentLanguage();
     delegate = make<DrawingPimmAppDelegate>();
     delegate->applicationDidFinishLaunching(stage->window());

@@ -30,7 +30,8 @@ int main(int argc, char** argv) {
                                 "folder");
   const QCommandLineOption language("language", "Its texts in this language: en, fr, zh-Hant or zh-Hans.", "code",
                                     "en");
-  options.addOptions({device, scale, home, language});
+  const QCommandLineOption hints("hints", "Shows the hints that a newcomer gets.");
+  options.addOptions({device, scale, home, language, hints});
   options.addHelpOption();
   options.process(application);
   QStringList words = options.positionalArguments();
@@ -38,7 +39,8 @@ int main(int argc, char** argv) {
 
   Stage stage({.idiom = options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet,
                .scale = options.value(scale).toDouble(),
-               .home = options.value(home)});
+               .home = options.value(home),
+               .hints = options.isSet(hints)});
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   if (!showScreen(screen, stage))

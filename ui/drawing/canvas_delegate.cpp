@@ -5,8 +5,10 @@
 #include "services/info_settings.h"
 #include "ui/drawing/drawing_screen.h"
 #include "ui/drawing/fill_tap.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/colors/color_hints.h"
 
 namespace {
 
@@ -41,6 +43,7 @@ void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
 
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   controls_.stepBack();
+  screen_.hints().strokeFinished();
   if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
 }
 
@@ -74,6 +77,7 @@ bool CanvasDelegate::viewShouldRecognizeLongPressGesture(QuilloraView&) {
 }
 
 void CanvasDelegate::viewDidPickColor(QuilloraView&, QColor picked) {
+  color_hints::colorWasPicked();
   if (picked.isValid() && picked.alpha() > 0) colors_.choose(picked);
 }
 
@@ -98,5 +102,7 @@ void CanvasDelegate::resumeWithCompletion(std::function<void()> done) { screen_.
 void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) { controls_.updateUndoRedoDisplay(canRedo); }
 
 void CanvasDelegate::showFeedback(const QString& title, const QString& icon) {
-  showFeedbackOver(*controls_.userInterfaceView(), title, icon);
+  constexpr double kReadable = 1;  // seconds
+  QuilloraHelpPopup::showFeedbackInView(*controls_.userInterfaceView(), title, {},
+                                        icon.isEmpty() ? Image() : imageNamed(icon), kReadable);
 }

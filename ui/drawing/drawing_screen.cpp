@@ -12,6 +12,7 @@
 #include "ui/drawing/share_drawing.h"
 #include "ui/drawing/undo.h"
 #include "ui/gallery/transfer/gallery_import.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 
@@ -71,6 +72,14 @@ Importer::Screen DrawingPimmViewController::importerScreen() {
           .color = [this] { return opaqueColor(color()); },
           .tell = [this](const Message& message) { tell(message); }};
 }
+
+DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
+  return {.isCovered = [this] { return isCanvasCovered(); },
+          .isBusy = [this] { return isCanvasBusy() || DrawingPimmBoxSystemViewController::currentBox(); },
+          .currentTool = [this] { return controls_->dock().currentTool(); }};
+}
+
+void DrawingPimmViewController::disableHelp(const QString& key) { QuilloraHelpPopup::disableHelpForKey(key); }
 
 bool DrawingPimmViewController::isCanvasCovered() {
   return app().inBackground() || isGalleryOnScreen() || isScreenCovered();
@@ -141,6 +150,7 @@ void DrawingPimmViewController::initialize() {
   openLastDrawing();
   if (auto folder = store_->drawingsFolderAtIndex(store_->currentFolderIndex())) folder->readAhead();  // the gallery's
   autosave_->schedule();  // also for people who never visit the gallery
+  hints_->showHelpStack();
 }
 
 void DrawingPimmViewController::openLastDrawing() {
@@ -164,6 +174,22 @@ void DrawingPimmViewController::saveInPassing() {
 void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
   presets_.performLoadPreset({name}, canvas_.get(), modifyColor, false);
   colors_.brushDidChange();
+  hints_->presetWasTaken(presets_.current());
+}
+
+void DrawingPimmViewController::boxWillPush(DrawingPimmBoxSystemViewController& box) {
+  &box == controls_->colorBar().get() ? hints_->dismiss() : hints_->toolBoxDidOpen();
+  controls_->boxDidOpen(box, true);
+}
+
+void DrawingPimmViewController::hideAll() {
+  hints_->dismiss();
+  controls_->hideAll();
+}
+
+void DrawingPimmViewController::eraseColor() {
+  colors_.erase();
+  hints_->eraseColorWasTaken();
 }
 
 void DrawingPimmViewController::loadBrushAgain() {
@@ -267,6 +293,12 @@ QImage DrawingPimmViewController::currentImage() const {
 
 void DrawingPimmViewController::openGallery() {
   if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) navigation_.enter();
+}
+
+void DrawingPimmViewController::closeFileManager() {
+  QuilloraHelpPopup::dismissAllHelpAnimated(false);
+  navigation_.closeFileManager();
+  hints_->showHelpStack();
 }
 
 void DrawingPimmViewController::refreshFileManagerViewControllerAndCloseFolder(bool close) {

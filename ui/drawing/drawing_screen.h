@@ -7,6 +7,7 @@
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/canvas_delegate.h"
 #include "ui/drawing/color_state.h"
+#include "ui/drawing/drawing_hints.h"
 #include "ui/drawing/gallery_navigation.h"
 #include "ui/drawing/importer.h"
 #include "ui/drawing/messages.h"
@@ -58,7 +59,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorComponents color() override { return colors_.color(); }
   void updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                             const ColorComponents* adjacent) override;
-  void eraseColor() override { colors_.erase(); }
+  void eraseColor() override;
   void colorbarWasPinned(bool) override { controls_->layOut(true); }
   void resetColorBar() override { controls_->colorBar()->resetBox(); }
   int currentColorIndex() const override { return controls_->colorBar()->currentColorIndex(); }
@@ -76,18 +77,18 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
 
   // Controls
-  void boxWillPush(DrawingPimmBoxSystemViewController& box) override { controls_->boxDidOpen(box, true); }
+  void boxWillPush(DrawingPimmBoxSystemViewController& box) override;
   void boxWillPop(DrawingPimmBoxSystemViewController& box) override { controls_->boxDidOpen(box, false); }
   void boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool popCurrentMenu, bool) override;
   void popAllBoxAndMenu(bool animated) override { controls_->popAllBoxAndMenu(animated); }
-  void hideAll() override { controls_->hideAll(); }
+  void hideAll() override;
 
   // Gallery and paper
   void openGallery();  // saves the drawing on the way
   // After other programs had the folders to themselves. All folders are shown when asked, or if the open one is gone.
   void refreshFileManagerViewControllerAndCloseFolder(bool close);
   void refreshFileManagerViewController() { refreshFileManagerViewControllerAndCloseFolder(false); }
-  void closeFileManager() override { navigation_.closeFileManager(); }
+  void closeFileManager() override;
   QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
@@ -103,6 +104,10 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void tell(const Message& message) override { messages_.tell(message); }
   QImage currentImage() const override;
 
+  // Hints
+  DrawingHints& hints() { return *hints_; }
+  void disableHelp(const QString& key) override;
+
   void loadView() override;
   void viewDidLoad() override;
 
@@ -115,6 +120,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Autosave::Answers autosaveAnswers();
   Importer::Screen importerScreen();
   void loadBrushAgain();
+  DrawingHints::Answers hintAnswers();
   void userDefaultsDidChange();
   void openLastDrawing();
   void endSticker(bool keep);
@@ -133,6 +139,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorState colors_;
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
+  Ref<DrawingHints> hints_ = make<DrawingHints>(controls_->userInterfaceView(), hintAnswers());
   Ref<PaperSheet> papers_;
   Ref<Importer> importer_;
   GalleryNavigation navigation_;

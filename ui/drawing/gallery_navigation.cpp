@@ -5,6 +5,7 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/screen_controls.h"
+#include "ui/help/popups/help_popup.h"
 
 void GalleryNavigation::enter() {
   galleryHost()->galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture is an old one
@@ -22,6 +23,7 @@ void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animat
   controls_.popAllBoxAndMenu(animated);
   controls_.colorBar()->cancelColorPicker();
   autosave_.cancel();
+  QuilloraHelpPopup::dismissAllHelpAnimated(false);
   const Image picture = animated ? Image(drawingHost().screen->currentImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
   root_.addSubview(gallery_->viewRef());

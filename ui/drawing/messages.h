@@ -1,8 +1,7 @@
 #pragma once
-// What the application has to say: alerts about documents, and notices that leave by themselves.
+// What the application has to say: alerts about documents.
 
 #include "document/drawing_host.h"
-#include "kit/view.h"
 
 class Alert;
 
@@ -19,6 +18,3 @@ class Messages {
   QString toldText_;
   std::vector<Message> unread_;
 };
-
-// A notice that leaves by itself.
-void showFeedbackOver(View& over, const QString& title, const QString& icon);

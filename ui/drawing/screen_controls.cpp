@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/drawing/screen_layout.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 
 namespace {
@@ -13,6 +14,7 @@ using Box = DrawingPimmBoxSystemViewController;
 
 constexpr double kPanelFade = 0.2;
 constexpr double kDisabled = 0.35;
+constexpr const char* kLayersHelp = "QuilloraLayersHelp";
 }  // namespace
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
@@ -125,6 +127,11 @@ void ScreenControls::toggleLayers() {
   }
   layersButton_->setSelected(true);
   presentOverlay(panel, {.cancel = [this] { closeLayers(); }, .modal = false});
+  if (QuilloraInfoSettings::shared().canvasHelp && Engine_GetLayerCount() > 2)
+    QuilloraHelpPopup::showHelpForKey(kLayersHelp, 3, [&](qint64) {
+      QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0},
+                                                tr("Long press a layer to move or merge it"));
+    });
   animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
 }
 
@@ -132,6 +139,7 @@ void ScreenControls::closeLayers() {
   if (!layersButton_->selected()) return;
   layersButton_->setSelected(false);
   withdrawOverlay(layers_->view());
+  QuilloraHelpPopup::dismissHelpForKey(kLayersHelp, true);
   animate(
       {.seconds = kPanelFade}, [&] { layers_->view().setAlpha(0); },
       [self = Weak<ScreenControls>(this)] {

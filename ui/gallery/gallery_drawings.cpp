@@ -1,10 +1,10 @@
 // Between the gallery, its open folder and the toolbar.
 
 #include "services/app.h"
-#include "ui/gallery/drawings/sort_popup.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_share.h"
+#include "ui/help/popups/choice_popups.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
@@ -32,11 +32,13 @@ void QuilloraFileManagerViewController::showNewestDrawings() {
 void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
   if (!transition_->isOpen() || open_->isBusy()) return;
   const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
-  auto popup = make<SortPopup>(*directorySortingButton_, now, [this](int order) {
+  const auto choose = [this](int order) {
     if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
-  });
-  sortPopup_ = popup;
-  view().addSubview(popup);
+    return true;
+  };
+  sortPopup_ = showTwoLinesPopup(directorySortingButton_->frame(), view(), tr("Sort by"), tr("Creation date"),
+                                 tr("Modification date"), now, std::bind(choose, 0), std::bind(choose, 1))
+                   ->popover;
 }
 
 // --- The toolbar -------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/open_folders.h"
 
 namespace {
@@ -68,6 +69,18 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
 
   if (animated && !drawing.isNull()) shrinkFrom(canvasFrame);
   fileManagerSave();
+  loop().after(kShrink, this, "help", [this] { showHelpStack(); });  // when the drawings lie in their places
+}
+
+void QuilloraFileManagerViewController::showHelpStack() {
+  if (!sheet_ || !transition_->isOpen() || sheet_->isBusy() ||
+      !store()->isFolderEditable(store()->currentFolderIndex()))
+    return;
+  gallery_hints::showHelpStack(
+      {.gallery = view(),
+       .tile = hasTile(store()->currentFolderKind()) ? sheet_->grid()->elementAtIndex(0) : nullptr,
+       .cover = transition_->currentFolder(),
+       .hasDrawings = sheet_->grid()->numberOfElements() > 1});
 }
 
 void QuilloraFileManagerViewController::shrinkFrom(QRectF canvasFrame) {
@@ -147,6 +160,7 @@ Ref<OpenFolder> QuilloraFileManagerViewController::folderWillOpen() {
     return {};
   }
   store()->selectFolderAtIndex(*folder);
+  gallery_hints::stackWillChange(false);
   savedGridContentOffset_ = {};
   addGridViewWithImage({});
   updateBackdrop();
@@ -154,6 +168,7 @@ Ref<OpenFolder> QuilloraFileManagerViewController::folderWillOpen() {
 }
 
 void QuilloraFileManagerViewController::folderWillClose() {
+  gallery_hints::folderWillClose();
   if (toolbar_->selectionActive()) toolbar_->cancelCurrentAction();
 }
 
@@ -169,6 +184,8 @@ void QuilloraFileManagerViewController::folderDidClose() {
   removeGridView();
   updateBackdrop();
   resetFolders();
+  if (auto* cover = dynamic_cast<CoverView*>(stack_->coverAt(stack_->currentFolderViewIndex()).get()))
+    gallery_hints::showFolderTitleHelp(*cover, *stack_);
 }
 
 // --- The open folder's cover -------------------------------------------------------------------------------------

@@ -26,6 +26,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void setupToolbar();
   void setupCornerButtons();
   void shrinkFrom(QRectF canvasFrame);
+  void showHelpStack();
   void clean();
   bool shouldReload() const;
   void resetFolders();

@@ -3,7 +3,14 @@
 #include "kit/animate.h"
 #include "kit/controls/control.h"
 #include "services/app.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/tools/box_system.h"
+
+namespace {
+using Help = QuilloraHelpPopup;
+constexpr const char* kSwipeLeftHelp = "QuilloraHelpStackTools";
+constexpr const char* kSwipeRightHelp = "QuilloraPaletteViewSwipeRightHelp";
+}  // namespace
 
 QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
   addSubview(contentView_);
@@ -25,6 +32,13 @@ void QuilloraPaletteView::removeAllGestureRecognizers() {
 }
 
 void QuilloraPaletteView::handleSwipeGesture() {
+  Help::disableHelpForKey(kSwipeLeftHelp);
+  Help::dismissHelpForKey(kSwipeLeftHelp, true);
+  loop().after(0.5, this, "help", [this] {
+    Help::showHelpForKey(kSwipeRightHelp, Help::kUnlimited, [this](qint64) {
+      Help::showArrowBoxHelpForKey(kSwipeRightHelp, *this, Arrow::Left, {-width(), 0}, tr("Swipe right to show tools"));
+    });
+  });
   requiredState_ = Hidden;
   release();
 }
@@ -33,6 +47,10 @@ void QuilloraPaletteView::go(State end, std::function<void()> done, double secon
   if (app().device.isPhone()) return;
   if (done) (end == Hidden ? hidden_ : shown_) = std::move(done);
   requiredState_ = end;
+  if (end == Shown) {
+    loop().cancel(this, "help");
+    Help::dismissHelpForKey(kSwipeRightHelp, false);
+  }
   if (animationState_ == Hiding || animationState_ == Showing) return;  // the slide's end picks the request up
   animationState_ == end ? arrived(end) : slide(end, seconds);
 }
@@ -78,6 +96,7 @@ void QuilloraPaletteView::animate() {
 
 // The screen moves all its controls, the bar's among them, to where the bar is wanted.
 void QuilloraPaletteView::release() {
+  if (requiredState_ == Shown && isContentHidden()) Help::disableHelpForKey(kSwipeRightHelp);
   animationState_ = Released;
   toolHost()->hideAll();
 }

@@ -17,8 +17,12 @@ void showHints(Stage& stage) {
   View& root = stage.root();
   root.setBackgroundColor(Qt::white);
   for (int i = 0; i < 12; ++i)
-    Help::showArrowBoxHelpForKey("arrows", root, QPointF(130 + 150 * (i / 4), 60 + 120 * (i % 4)), Arrow(i), 0,
-                                 "Modify arc", false);
+    Help::showArrowBoxHelpForKey("arrows", root,
+                                 QPointF(i < 4   ? 130
+                                         : i < 8 ? 250
+                                                 : 460,
+                                         60 + 120 * (i % 4)),
+                                 Arrow(i), 0, "Modify arc", false);
   auto target = make<View>(QRectF(100, 600, 40, 40));
   root.addSubview(target);
   Help::showCircleHelpForKey("ring", root, target->center());

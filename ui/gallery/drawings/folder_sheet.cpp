@@ -8,6 +8,7 @@
 #include "ui/gallery/drawings/drawing_opener.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_host.h"
 #include "ui/gallery/transfer/gallery_share.h"
 
@@ -148,6 +149,7 @@ void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
 
 void FolderSheet::selectPath(const QString& path, int element) {
   selected_ = true;
+  gallery_hints::drawingWillOpen();
   toolbar_->showActionTypesAnimated(0, true);
   opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
     if (opened) return gallery_->openFolderDidOpenDrawing();
@@ -159,7 +161,9 @@ void FolderSheet::selectPath(const QString& path, int element) {
 
 // A new drawing on a paper of the user's choice.
 void FolderSheet::settings() {
-  if (allows(0, Handling::Tap) && !isBusy()) galleryHost()->openPaperPicker(true);
+  if (!allows(0, Handling::Tap) || isBusy()) return;
+  gallery_hints::paperWillBeChosen();
+  galleryHost()->openPaperPicker(true);
 }
 
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------

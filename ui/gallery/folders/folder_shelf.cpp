@@ -10,6 +10,7 @@
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_host.h"
 #include "ui/gallery/transfer/gallery_share.h"
 
@@ -71,9 +72,15 @@ void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
   // Its list is there by the time that a finger opens it.
   if (auto folder = now ? store().drawingsFolderAtIndex(*now) : nullptr) folder->readAhead();
   displayedFolderDidChange();
+  loop().after(0.6, this, "help", [this, slot] {
+    const Ref<View> tile = stack_->coverAt(slot);
+    if (tile && displayed_.kind == StackSlot::NewFolder && isAtRest())
+      gallery_hints::showCreateFolderHelp(*tile, *stack_);
+  });
 }
 
 void FolderShelf::shownSlotDidChange() {
+  gallery_hints::stackWillChange(true);
   if (transition_->isClosed()) showMultiSelectionForCurrentFolderAnimated(false);
 }
 
@@ -101,6 +108,7 @@ void FolderShelf::tapOnAFolder(int slot) {
 }
 
 void FolderShelf::createNewFolder() {
+  gallery_hints::folderWillBeCreated();
   const int cloth = int(app().random() % (kColors + kPatterns));
   const bool made = cloth < kColors
                         ? store().createFolderWithTitleBackgroundColorIndex("Quillora", 1, cloth + 1)
@@ -113,6 +121,7 @@ void FolderShelf::createNewFolder() {
 void FolderShelf::tapOnFolderTitle(int slot) {
   const auto folder = folderAt(slot);
   if (!folder) return;
+  gallery_hints::stackWillChange(false);
   playAudio("clic03", "aiff");
   auto alert = make<Alert>(tr("Folder's title"), tr("Enter new title"));
   alert->field(tr("Title"), false, store().folderTitleAtIndex(*folder));
@@ -130,6 +139,7 @@ void FolderShelf::customizeFolder(int slot) {
   const auto folder = folderAt(slot);
   if (!folder) return;
   store().selectFolderAtIndex(*folder);
+  gallery_hints::stackWillChange(false);
   flip_ = make<CoverFlip>(gallery_, stack_, toolbar_, [this] {
     flip_ = nullptr;
     rebuild();

@@ -5,6 +5,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/gallery/folder_rules.h"
+#include "ui/gallery/gallery_hints.h"
 
 namespace {
 constexpr double kLeft = 112, kTop = 64;
@@ -162,6 +163,11 @@ void FolderStack::update() {
     setFolder(*covers_[slot], std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred));
   }
   if (std::exchange(told_, slots_.value(middle)) != slots_.value(middle)) stackDelegate->shownSlotDidChange();
+}
+
+void FolderStack::scrollViewWillBeginDragging(ScrollView&) {
+  gallery_hints::stackWillChange(true);
+  pageWhenStartedDragging_ = currentFolderViewIndex();
 }
 
 void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {

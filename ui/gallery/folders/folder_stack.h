@@ -54,7 +54,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
 
  private:
   void scrollViewDidScroll(ScrollView&) override { update(); }
-  void scrollViewWillBeginDragging(ScrollView&) override { pageWhenStartedDragging_ = currentFolderViewIndex(); }
+  void scrollViewWillBeginDragging(ScrollView&) override;
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
   void fitContent();
   void update();

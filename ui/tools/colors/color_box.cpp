@@ -6,6 +6,7 @@
 #include "services/info_settings.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
+#include "ui/tools/colors/color_hints.h"
 
 using ColorBar = QuilloraColorBoxViewController;
 using Picker = QuilloraColorPickerViewController;
@@ -77,6 +78,19 @@ void ColorBar::loadView() {
   selectedItem_ = make<ImageView>(ring());
   selectedItem_->setUserInteractionEnabled(false);
   setView(root);
+}
+
+void ColorBar::boxDidAppear() {
+  DrawingPimmColorBoxViewController::boxDidAppear();
+  loop().after(0.5, this, "help", [this] {  // when it has slid in
+    if (currentBox() == this && !colorPicker())
+      color_hints::showBarHelp(view(), colorPaletteButton_.get(), pinColorbarButton_.get());
+  });
+}
+
+void ColorBar::boxWillDisappear() {
+  DrawingPimmColorBoxViewController::boxWillDisappear();
+  color_hints::dismissBarHelp();
 }
 
 void ColorBar::needsViewUnload() {
@@ -241,6 +255,7 @@ void ColorBar::longPress(Gesture& press) {
   press.setEnabled(true);
   playAudio("clic03", "aiff");
   if (!toolHost()->isCanvasBusy()) chooseColor(index, Chooser::UserForPicker);
+  color_hints::colorWasLongPressed();
   editSelectedColor(false);
 }
 
@@ -258,10 +273,16 @@ void ColorBar::addColorFromSelectedColor() {
 }
 
 void ColorBar::finalizeAddColor(Picker::Kind kind) {
+  color_hints::dismissBarHelp();
   auto picker = make<Picker>(kind);
   picker->setupWithColor(opaqueColor(toolHost()->color()));
   pushColorPicker(picker);
   popCurrentBoxAnimated(true);
+}
+
+void ColorBar::colorPickerWillAddColor(Picker&) {
+  editedColor_ = nullptr;
+  if (View* interface = toolHost()->userInterfaceView()) color_hints::showPickColorHelp(*interface);
 }
 
 void ColorBar::colorPickerAcceptedWithColor(Picker&, const QColor& color) {
@@ -274,6 +295,7 @@ void ColorBar::colorPickerAcceptedWithColor(Picker&, const QColor& color) {
     writeColorsByRemovingColorAtIndex(replaced);
   createColorPanel();
   chooseColor(indexOfColor(palettes().currentColors(), color), Chooser::User);
+  if (View* interface = toolHost()->userInterfaceView()) color_hints::showPickColorHelp(*interface);
 }
 
 void ColorBar::colorPickerWillDismiss(Picker& picker) {
@@ -287,6 +309,7 @@ void ColorBar::colorPickerWillDismiss(Picker& picker) {
 void ColorBar::colorPalette() {
   View* screen = toolHost()->screenView();
   if (paletteScreen_ || !screen || toolHost()->isCanvasBusy()) return;
+  color_hints::palettesWereOpened();
   cancelColorPicker();
   paletteScreen_ = make<QuilloraColorPaletteViewController>();
   paletteScreen_->delegate = this;
@@ -326,6 +349,7 @@ void ColorBar::resetColorPanelAndNotify(bool notify) {
 // --- Pinning -----------------------------------------------------------------------------------------------------
 
 void ColorBar::pinColorbar() {
+  color_hints::barWasPinned();
   if (View* host = view().superview()) setPinned(!isFixedBox(this), *host);
 }
 

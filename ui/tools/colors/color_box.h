@@ -28,6 +28,8 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
 
   // The box system's hooks
   void setFrameSize() override;
+  void boxDidAppear() override;
+  void boxWillDisappear() override;
   void loadView() override;
   void needsViewUnload() override;
 
@@ -60,7 +62,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void writeColorsByRemovingColorAtIndex(int index) override;
   void longPress(Gesture& press);
   void finalizeAddColor(QuilloraColorPickerViewController::Kind kind);
-  void colorPickerWillAddColor(QuilloraColorPickerViewController&) override { editedColor_ = nullptr; }
+  void colorPickerWillAddColor(QuilloraColorPickerViewController&) override;
   void colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor&) override;
   void colorPickerWillDismiss(QuilloraColorPickerViewController&) override;
 

@@ -1,0 +1,87 @@
+// A newcomer's first minutes.
+#include "services/info_settings.h"
+#include "services/network/network.h"
+#include "tests/app/application_stage.h"
+#include "ui/help/popups/hint_views.h"
+
+namespace {
+
+struct Newcomer : ApplicationStage {
+  void SetUp() override {
+    hints = true;
+    start(2);
+  }
+  QList<QuilloraHelpPopupControl*> shown() {
+    QList<QuilloraHelpPopupControl*> found;
+    const std::function<void(View&)> look = [&](View& view) {
+      if (auto* hint = dynamic_cast<QuilloraHelpPopupControl*>(&view)) return found.append(hint);
+      for (const Ref<View>& subview : view.subviews()) look(*subview);
+    };
+    look(stage->root());
+    return found;
+  }
+  std::string told() {
+    QStringList texts;
+    for (View* hint : shown()) texts.append(viewWithKindOfClass<Label>(*hint)->text().plain());
+    return texts.join('|').toStdString();
+  }
+  void tapOn(const QString& name, double then = 1) {
+    stage->tap(name);
+    wait(then);
+  }
+};
+
+TEST_F(Newcomer, TapsThroughTheControlsOnceAndForAll) {
+  std::set<std::string> seen;
+  while (!shown().isEmpty()) {
+    ASSERT_TRUE(seen.insert(told()).second) << told();
+    View& hint = *shown().first();
+    const QRectF frame = hint.convertRectToView(hint.bounds(), nullptr);
+    EXPECT_TRUE(stage->root().bounds().contains(frame)) << told();
+    stage->tap(hint);
+    wait(1.5);
+  }
+  EXPECT_EQ(seen.size(), 6u);
+  EXPECT_FALSE(Engine_CanUndo()) << "the taps left dots";
+  EXPECT_EQ(network().requestCount(), 0) << "without settings nothing is sent";
+  restart();
+  wait(1);
+  EXPECT_EQ(told(), "");
+}
+
+TEST_F(Newcomer, DrawsRightThroughAHint) {
+  ASSERT_EQ(shown().size(), 1);
+  const QPointF onHint = shown().first()->convertPointToView(shown().first()->bounds().center(), nullptr);
+  const QImage before = canvas();
+  paint({onHint, onHint + QPointF(300, 200)});
+  EXPECT_NE(canvas().pixel((onHint + QPointF(3, 2)).toPoint()), before.pixel((onHint + QPointF(3, 2)).toPoint()));
+}
+
+TEST_F(Newcomer, IsNotToldWhatTheyHaveDoneOrSwitchedOff) {
+  tapOn("tool.smudge");
+  EXPECT_EQ(told(), "Drag over paint to blend it");
+  tapOn("tool.smudge");
+  tapOn("layers");
+  tapOn("gallery");
+  EXPECT_EQ(told(), "Edit paper setting");
+  tapOn("Folders");
+  EXPECT_EQ(told(), "Tap to rename");
+  restart();
+  wait(1);
+  EXPECT_EQ(told(), "Paper and more");
+
+  app().defaults.set("QuilloraInfoCanvasHelp", false);
+  restart();
+  tapOn("tool.cutter");
+  EXPECT_EQ(told(), "");
+}
+
+TEST_F(Newcomer, IsShownTheWayBackToTheTools) {
+  stage->drag({{45, 200}, {-40, 200}}, 0.08);
+  wait(1.5);
+  EXPECT_EQ(told(), "Swipe right to show tools");
+  tapOn("hideAll");
+  EXPECT_EQ(told(), "");
+}
+
+}  // namespace

@@ -1,0 +1,131 @@
+#include "ui/drawing/drawing_hints.h"
+
+#include "engine/engine.h"
+#include "kit/controls/control.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/help/popups/help_popup.h"
+
+namespace {
+
+using Help = QuilloraHelpPopup;
+
+constexpr double kPause = 1;  // seconds before a step, and between two looks whether it is quiet
+constexpr qint64 kTimes = 3;  // for a notice
+constexpr const char* kBrushesStep = "QuilloraHelpStackPastelButton";
+
+struct Step {
+  const char* key;
+  const char* control;  // its name; none: the tool in hand
+  Arrow direction;
+  const char* text;
+  bool endsByUse = true;  // of the control
+};
+constexpr Step kSteps[] = {
+    {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
+    {"QuilloraHelpStackPageButton", "gallery", Arrow::TopRight, "All your drawings are here, saved as you go"},
+    {"QuilloraHelpStackLayersButton", "layers", Arrow::TopRight, "Draw on separate layers"},
+    {"QuilloraHelpStackOptionButton", "more", Arrow::TopRight, "Paper and more"},
+    {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
+    {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
+};
+
+// The first that fits and passes the gate is told.
+struct PresetNotice {
+  const char* family;
+  const char* key;
+  const char* text;
+  bool whatsNew = false;
+};
+constexpr const char* kTaperText = "Press lightly with a pen for a finer line";
+constexpr PresetNotice kPresetNotices[] = {
+    {"watercolor", "QuilloraWaterHelp", "Watercolor stays wet: colors run into each other"},
+    {"smudge", "QuilloraSmudgeHelp", "Drag over paint to blend it"},
+    {"cutter", "QuilloraCutterHelp", "Draw around a part to cut it out"},
+    {"pixelator", "QuilloraPixelToolHelp", "Drag over the drawing to pixelate it"},
+    {"watercolor", "QuilloraHelpWatercolorTaper", kTaperText, true},
+    {"paint", "QuilloraHelpAcrylicTaper", kTaperText, true},
+    {"penbrush", "QuilloraHelpPenbrushTaper", kTaperText, true},
+};
+
+bool isWanted() { return QuilloraInfoSettings::shared().canvasHelp; }
+
+bool isInSight(const View& view) {
+  return !view.hidden() && view.alpha() > 0 && (!view.superview() || isInSight(*view.superview()));
+}
+
+Control* controlNamed(View& view, const QString& name) {
+  if (view.name() == name) return dynamic_cast<Control*>(&view);
+  for (const Ref<View>& subview : view.subviews())
+    if (Control* found = controlNamed(*subview, name)) return found;
+  return nullptr;
+}
+
+}  // namespace
+
+DrawingHints::DrawingHints(Ref<View> interface, Answers answers)
+    : interface_(std::move(interface)), answers_(std::move(answers)) {
+  for (const Step& step : kSteps)
+    if (Control* control = step.endsByUse ? controlNamed(*interface_, step.control) : nullptr)
+      control->on(Control::Down, this, "hint", [this, key = step.key] { stepWasTaken(key); });
+}
+
+void DrawingHints::showHelpStack() {
+  if (!isWanted() || std::ranges::all_of(kSteps, Help::helpKeyIsDisabled, &Step::key)) return;
+  loop().after(kPause, this, "step",
+               [this] { answers_.isCovered() || answers_.isBusy() ? showHelpStack() : showNextStep(); });
+}
+
+void DrawingHints::showNextStep() {
+  for (const Step& step : kSteps) {
+    Control* control = controlNamed(*interface_, step.control ? step.control : "tool." + answers_.currentTool());
+    if (!control || !control->enabled() || !isInSight(*control)) continue;
+    const bool shown = Help::showHelpForKey(step.key, Help::kUnlimited, [&](qint64) {
+      dismiss();
+      Help::showArrowBoxHelpForKey(step.key, *control, *interface_, step.direction, tipForPoint({}, step.direction, 4),
+                                   tr(step.text));
+    });
+    if (!shown) continue;
+    shown_ = step.key;
+    const auto goOn = [self = Weak<DrawingHints>(this)] {
+      if (self) self->showHelpStack();
+    };
+    return Help::setDismissModeForKeyWithAction(step.key, goOn, 10);
+  }
+}
+
+void DrawingHints::dismiss() { Help::dismissHelpForKey(std::exchange(shown_, {}), true); }
+
+void DrawingHints::stepWasTaken(const char* key) {
+  Help::disableHelpForKey(key);
+  dismiss();  // whichever it is, it would lie over what opens now
+}
+
+void DrawingHints::toolBoxDidOpen() { stepWasTaken(kBrushesStep); }
+
+void DrawingHints::showNotice(const char* key, const char* text, bool whatsNew) {
+  if (!isWanted() || answers_.isCovered() || Help::isHelpPopupDisplayeForKey(shown_)) return;
+  Help::showNewHelp(whatsNew, key, kTimes, [&](qint64) {
+    shown_ = key;
+    Help::showCenteredOverlayForKey(key, HelpStyle::Blue, *interface_, tr(text), {}, {}, Help::kStays);
+  });
+}
+
+void DrawingHints::presetWasTaken(const PresetName& preset) {
+  const QString family = preset.bare.section('.', 0, 0);
+  const QString before = std::exchange(family_, family);
+  if (before == family || before.isEmpty()) return;  // the first is the start's, not the user's choice
+  dismiss();
+  for (const PresetNotice& notice : kPresetNotices)
+    if (family == notice.family) showNotice(notice.key, notice.text, notice.whatsNew);
+}
+
+void DrawingHints::eraseColorWasTaken() {
+  dismiss();
+  showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color");
+}
+
+void DrawingHints::strokeFinished() {
+  if (Engine_NeedsDrying() && Engine_WillDarkenEdges() && Engine_GetDryAutoTimer() > 0)
+    showNotice("QuilloraDryHelp", "Wet paint dries by itself when you pause");
+}

@@ -1,0 +1,35 @@
+#pragma once
+// What the drawing screen tells a newcomer: its controls one after the other, and a line about the tools that don't
+// explain themselves. Nothing, if the user has switched the canvas's help off.
+
+#include "kit/view.h"
+#include "ui/common/preset_name.h"
+
+class DrawingHints : public Object {
+ public:
+  struct Answers {
+    std::function<bool()> isCovered;       // the drawing can't be seen
+    std::function<bool()> isBusy;          // a stroke is drawn, or a panel is open
+    std::function<QString()> currentTool;  // its key
+  };
+  DrawingHints(Ref<View> interface, Answers answers);
+
+  // The first step that the user has neither tapped away nor taken by using its control. Waits for a quiet moment.
+  void showHelpStack();
+  void dismiss();
+
+  void toolBoxDidOpen();
+  void presetWasTaken(const PresetName& preset);
+  void eraseColorWasTaken();
+  void strokeFinished();
+
+ private:
+  void showNextStep();
+  void stepWasTaken(const char* key);
+  void showNotice(const char* key, const char* text, bool whatsNew = false);
+
+  const Ref<View> interface_;
+  const Answers answers_;
+  QString shown_;   // the key
+  QString family_;  // of the preset in hand: "watercolor"
+};

@@ -1,0 +1,27 @@
+#pragma once
+// What the gallery tells a newcomer: one step on each visit, and a word about new folders and their titles.
+
+class CoverView;
+class QuilloraGridImageView;
+class View;
+
+namespace gallery_hints {
+
+struct Visit {
+  View& gallery;
+  QuilloraGridImageView* tile;  // for a new drawing; none in folders that have none
+  View* cover;                  // of the open folder
+  bool hasDrawings;
+};
+void showHelpStack(const Visit& visit);
+void showFolderTitleHelp(CoverView& cover, View& stack);
+void showCreateFolderHelp(View& tile, View& stack);
+
+// What the user does, and needn't be told then.
+void drawingWillOpen();
+void paperWillBeChosen();
+void folderWillClose();
+void stackWillChange(bool animated);  // it scrolls, a cover opens or is renamed
+void folderWillBeCreated();
+
+}  // namespace gallery_hints
