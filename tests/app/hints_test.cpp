@@ -2,6 +2,7 @@
 #include "services/info_settings.h"
 #include "services/network/network.h"
 #include "tests/app/application_stage.h"
+#include "ui/grid/grid_view.h"
 #include "ui/help/popups/hint_views.h"
 
 namespace {
@@ -63,7 +64,7 @@ TEST_F(Newcomer, IsNotToldWhatTheyHaveDoneOrSwitchedOff) {
   tapOn("tool.smudge");
   tapOn("layers");
   tapOn("gallery");
-  EXPECT_EQ(told(), "Edit paper setting");
+  EXPECT_EQ(told(), "Tap to start a new drawing");
   tapOn("Folders");
   EXPECT_EQ(told(), "Tap to rename");
   restart();
@@ -74,6 +75,18 @@ TEST_F(Newcomer, IsNotToldWhatTheyHaveDoneOrSwitchedOff) {
   restart();
   tapOn("tool.cutter");
   EXPECT_EQ(told(), "");
+}
+
+TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
+  std::vector<std::string> steps;
+  for (int visit = 0; visit < 11; ++visit) {
+    tapOn("gallery");
+    if (steps.empty() || steps.back() != told()) steps.push_back(told());
+    stage->tap(*viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(0));
+    wait(1);
+  }
+  EXPECT_EQ(steps, (std::vector<std::string>{"Tap to start a new drawing", "", "Sort, delete and share drawings",
+                                             "Edit paper setting", "Tap to close folder"}));
 }
 
 TEST_F(Newcomer, IsShownTheWayBackToTheTools) {

@@ -79,7 +79,10 @@ DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
           .currentTool = [this] { return controls_->dock().currentTool(); }};
 }
 
-void DrawingPimmViewController::disableHelp(const QString& key) { QuilloraHelpPopup::disableHelpForKey(key); }
+// The store tells of every new drawing; the blank page of the first start has taught the user nothing.
+void DrawingPimmViewController::disableHelp(const QString& key) {
+  if (isGalleryOnScreen()) QuilloraHelpPopup::disableHelpForKey(key);
+}
 
 bool DrawingPimmViewController::isCanvasCovered() {
   return app().inBackground() || isGalleryOnScreen() || isScreenCovered();
