@@ -36,6 +36,7 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
   view().addSubview(closeFolderButton_);
 
   directorySortingButton_ = makeDiscButton("fm.bt.sort");
+  directorySortingButton_->setName("gallery.sort");
   directorySortingButton_->setCenter({view().width() - 33, 33});
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
   view().addSubview(directorySortingButton_);

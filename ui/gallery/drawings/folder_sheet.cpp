@@ -78,7 +78,7 @@ void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   button->setImage(imageNamed("fm.bt.settings.ON"), Control::Highlighted);
   button->on(Control::UpInside, this, "settings", [this] { settings(); });
   tile->setTintColor(inkOnNewPage());
-  button->setName("gallery.sort");
+  button->setName("gallery.paper");
   tile->corner = button;
   tile->addSubview(button);
 }

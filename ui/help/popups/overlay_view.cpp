@@ -31,7 +31,7 @@ QuilloraHelpPopupOverlayView::QuilloraHelpPopupOverlayView(const QString& title,
   for (const Ref<View>& view : QList<Ref<View>>{titleLabel, subtextLabel, iconImage}) addSubview(view);
   if (!help) return;
   helpButton_ = make<Button>();
-  helpButton_->setName("Help");
+  helpButton_->setName("hint.help");
   helpButton_->setImage(imageNamed("icon.help").asTemplate());
   helpButton_->on(UpInside, this, "action1", std::move(help));
   addSubview(helpButton_);
