@@ -6,6 +6,10 @@ const std::vector<SettingKey>& settingKeys() {
   static const std::vector<SettingKey> keys{
       // clang-format off
       {"photos/folder", Path},
+      {"records/database", Text},
+      {"records/certificate", Path},
+      {"community/licence_host", Address},
+      {"contest/server", Address},
       // clang-format on
   };
   return keys;

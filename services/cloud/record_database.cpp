@@ -8,10 +8,18 @@
 #include "services/app.h"
 #include "services/cloud/record_sql.h"
 #include "services/cloud/sql_thread.h"
+#include "services/secrets/secrets.h"
+#include "services/settings.h"
 
 namespace {
 
 constexpr int kPieceSize = 1 << 20;
+constexpr const char* kSecretsService = "Quillora_records";
+
+QString addressOf(App& app) {
+  const QString address = app.shared<Settings>().text("records/database");
+  return address.isEmpty() ? app.files.library + "/Records.sqlite" : address;
+}
 
 QString schemaOf(const Bundle& bundle) {
   QFile file(bundle.path("records/schema.sql"));
@@ -20,19 +28,41 @@ QString schemaOf(const Bundle& bundle) {
 
 }  // namespace
 
-RecordDatabase::RecordDatabase(App& app) : app_(app), queue_(make<Queue>(1, app.loop)) { setAddress({}); }
+RecordDatabase::RecordDatabase(App& app) : app_(app), queue_(make<Queue>(1, app.loop)) {
+  app.shared<Settings>().changed.connect(this, "address", [this](const QString& key) {
+    if (key.startsWith("records/")) thread_.reset();
+  });
+}
 
 RecordDatabase::~RecordDatabase() = default;
 
 RecordDatabase& RecordDatabase::shared() { return app().shared<RecordDatabase>(); }
 
-void RecordDatabase::setAddress(const QString& address) {
-  address_ = address.isEmpty() ? app_.files.library + "/Records.sqlite" : address;
-  thread_ = std::make_shared<SqlThread>(
-      SqlAddress{.address = address_, .fileUser = '_' + app_.device.vendorId, .schema = schemaOf(app_.bundle)});
+bool RecordDatabase::isServer() const { return SqlAddress{addressOf(app_)}.isServer(); }
+
+void RecordDatabase::setPassword(const QString& password) {
+  secrets().write(kSecretsService, addressOf(app_), password);
+  useThread(password);
 }
 
-bool RecordDatabase::isServer() const { return SqlAddress{address_}.isServer(); }
+void RecordDatabase::useThread(const QString& password) {
+  thread_ = std::make_shared<SqlThread>(SqlAddress{.address = addressOf(app_),
+                                                   .password = password,
+                                                   .certificate = settings().text("records/certificate"),
+                                                   .fileUser = '_' + app_.device.vendorId,
+                                                   .schema = schemaOf(app_.bundle)});
+  for (auto& call : std::exchange(waiting_, {})) call();
+}
+
+void RecordDatabase::whenConnectable(std::function<void()> call) {
+  if (thread_) return call();
+  waiting_.push_back(std::move(call));
+  if (!isServer()) return useThread({});
+  if (waiting_.size() > 1) return;
+  secrets().read(kSecretsService, addressOf(app_), [self = Weak<RecordDatabase>(this)](const QString& password) {
+    if (self && !self->thread_) self->useThread(password);
+  });
+}
 
 template <class Value>
 void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer) {
@@ -40,26 +70,24 @@ void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlCo
   Mishap spoilt = mishap ? mishap(writes) : Mishap::None;
   auto value = std::make_shared<Value>();
   auto failure = std::make_shared<Failure>();
-  queue_->add(
-      [thread = thread_, writes, spoilt, job = std::move(job), value, failure] {
-        if (spoilt == Mishap::Offline) {
-          *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
-          return;
-        }
-        *failure = thread->perform(writes, [job, value](SqlConnection& sql) { *value = job(sql); });
-        if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
-      },
-      [owner, alive = Weak<Object>(owner), value, failure, answer = std::move(answer)] {
-        if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), *failure);
-      });
+  auto reply = [owner, alive = Weak<Object>(owner), value, failure, answer = std::move(answer)] {
+    if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), *failure);
+  };
+  whenConnectable([=, this, job = std::move(job)] {
+    auto perform = [=, thread = thread_] {
+      if (spoilt == Mishap::Offline) {
+        *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
+        return;
+      }
+      *failure = thread->perform(writes, [job, value](SqlConnection& sql) { *value = job(sql); });
+      if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
+    };
+    queue_->add(perform, reply);
+  });
 }
 
 void RecordDatabase::fetchUserRecordID(Object* owner, Answer<QString> answer) {
   run<QString>(owner, Access::Write, record_sql::signIn, std::move(answer));
-}
-
-void RecordDatabase::fetchIsModerator(Object* owner, Answer<bool> answer) {
-  run<bool>(owner, Access::Read, record_sql::isModerator, std::move(answer));
 }
 
 void RecordDatabase::query(Object* owner, const RecordQuery& query, Answer<RecordPage> answer) {

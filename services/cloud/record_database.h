@@ -23,13 +23,12 @@ class RecordDatabase : public Object {
   ~RecordDatabase() override;
   static RecordDatabase& shared();
 
-  // Empty: the user's own file. Otherwise "postgresql://user@host/database", or the path of a file.
-  void setAddress(const QString& address);
+  // It is where the setting "records/database" says.
   bool isServer() const;
+  void setPassword(const QString& password);  // of the server; it is kept with the user's secrets
 
   // The user's record name. Records of that name exist in "Users" and in "Private" from then on.
   void fetchUserRecordID(Object* owner, Answer<QString> answer);
-  void fetchIsModerator(Object* owner, Answer<bool> answer);
 
   void query(Object* owner, const RecordQuery& query, Answer<RecordPage> answer);
   void queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer);  // every page, in order
@@ -61,11 +60,13 @@ class RecordDatabase : public Object {
   enum class Access { Read, Write };
   template <class Value>
   void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer);
+  void whenConnectable(std::function<void()> call);
+  void useThread(const QString& password);
   struct Download;
   void downloadPiece(std::shared_ptr<Download> download);
 
   App& app_;
-  QString address_;
   Ref<Queue> queue_;
-  std::shared_ptr<SqlThread> thread_;
+  std::shared_ptr<SqlThread> thread_;           // none until it is needed
+  std::vector<std::function<void()>> waiting_;  // for the password
 };

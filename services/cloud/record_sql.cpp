@@ -139,12 +139,6 @@ QString signIn(SqlConnection& sql) {
   return sql.user();
 }
 
-bool isModerator(SqlConnection& sql) {
-  if (!sql.isServer()) return false;
-  QSqlQuery answer = sql.run("SELECT staff()");
-  return answer.next() && answer.value(0).toBool();
-}
-
 RecordPage page(SqlConnection& sql, const RecordQuery& query) {
   int limit = std::clamp(query.limit, 1, kLargestPage);
   QStringList keys = query.keys;

@@ -6,7 +6,6 @@
 namespace record_sql {
 
 QString signIn(SqlConnection& sql);
-bool isModerator(SqlConnection& sql);
 
 RecordPage page(SqlConnection& sql, const RecordQuery& query);
 qint64 count(SqlConnection& sql, const RecordQuery& query);

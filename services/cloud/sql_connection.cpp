@@ -70,6 +70,8 @@ void SqlConnection::open() {
 }
 
 void SqlConnection::openFile() {
+  if (!QDir::isAbsolutePath(address_.address))
+    throw recordError(RecordError::ServiceUnavailable, "The database is neither a server nor the path of a file.");
   QDir().mkpath(QFileInfo(address_.address).path());
   database_.setDatabaseName(address_.address);
   database_.setConnectOptions("QSQLITE_BUSY_TIMEOUT=5000");

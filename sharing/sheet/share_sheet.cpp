@@ -4,6 +4,7 @@
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
+#include "sharing/community/screens/community_activity.h"
 #include "sharing/sheet/activities.h"
 #include "ui/common/look.h"
 
@@ -19,6 +20,7 @@ Activities wellsFor(const Share& share) { return offered({CopyActivity(share), M
 Activities rowsFor(const Share& share) {
   if (share.kind == Share::Kind::Drawing)
     return offered({
+        QuilloraCommunityActivity(share),
         QuilloraFolderPhotosActivity(share),
         QuilloraPSDActivity(),
         QuilloraTransparencyActivity(),

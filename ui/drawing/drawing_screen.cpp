@@ -5,6 +5,8 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "sharing/community/activities/activity_prompt.h"
+#include "sharing/community/activities/activity_store.h"
 #include "sharing/sheet/share_sheet.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
@@ -139,13 +141,16 @@ void DrawingPimmViewController::onViewDidAppear() {
 void DrawingPimmViewController::viewControllerDidBecomeActive() {
   active_ = true;
   messages_.tellUnread();
+  if (store_) QuilloraCKActivity::sharedInstance().fetch();
   initialize();
 }
 
 void DrawingPimmViewController::initialize() {
   if (store_ || !readyToInit_ || !appeared_ || !active_) return;
+  drawingHost().activities = &QuilloraCKActivity::sharedInstance();
   store_ = QuilloraFileManager::fileManager();
   store_->update();
+  QuilloraCKActivity::sharedInstance().fetch();
   paperPicker().setDefault();  // before the last drawing brings its own paper
   controls_->dock().setDefault();
   controls_->colorBar()->setDefault();
@@ -287,6 +292,7 @@ void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   importer_->drawingDidChange();
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);
+  showActivityOnCanvas(*root_);
 }
 
 QImage DrawingPimmViewController::currentImage() const {

@@ -207,6 +207,6 @@ void QuilloraFileManagerViewController::raiseCurrentFolder() {
 }
 
 void QuilloraFileManagerViewController::showCornerButtons(double alpha) {
-  closeFolderButton_->setAlpha(alpha);
+  closeFolderButton_->setAlpha(open_ && open_->hasOwnCloseButton() ? 0 : alpha);
   directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? alpha : 0);
 }

@@ -30,7 +30,8 @@ class OpenFolder : public Object {
   virtual bool isBusy() const { return false; }            // the toolbar and the corner buttons don't answer
   virtual bool isOpeningDrawing() const { return false; }  // news of the store wait
   virtual bool shouldClose() { return !isBusy(); }         // the user asks for it
-  virtual int toolbarActions() const { return 0; }         // flags of the desk toolbar
+  virtual bool hasOwnCloseButton() const { return false; }
+  virtual int toolbarActions() const { return 0; }  // flags of the desk toolbar
 
   struct CoverPlace {
     QPointF center;  // in the gallery

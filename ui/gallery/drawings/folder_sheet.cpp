@@ -5,6 +5,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "ui/common/play_audio.h"
+#include "ui/gallery/community/activity_titles.h"
 #include "ui/gallery/drawings/drawing_opener.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
@@ -64,6 +65,7 @@ QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
 }
 
 void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
+  if (kind_ == FolderKind::Activities) setupActivities(*grid_);
   for (int i = 0; style_.cornerButton && i < grid_->numberOfElements(); ++i)
     if (auto* drawing = grid_->elementAtIndex(i); !drawing->isTile() && !drawing->corner) {
       drawing->corner = style_.cornerButton(*drawing);

@@ -1,6 +1,8 @@
 #include "ui/gallery/folders/cover_view.h"
 
 #include "services/app.h"
+#include "ui/gallery/community/special_covers.h"
+#include "ui/gallery/folders/folder_stack.h"
 
 namespace {
 const QRectF kBoard(25, 19, 749, 564);  // the cover without its shadow's margin
@@ -76,12 +78,15 @@ CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
     board = make<View>(kBoard);
     auto picture = make<ImageView>(bounds().translated(-kBoard.topLeft()));
     picture->setImage(imageNamed(pictureOf(cover)));
+    if (cover.kind != FolderCover::Picture)
+      picture->setMask(imageNamed("quillora.folders.mask.png"), picture->bounds());
     board->addSubview(picture);
   }
   board->setCornerRadius(kCorner);
   board->setShadow({QColor(0, 0, 0, 41), 20, {0, 10}});
   board->setUserInteractionEnabled(false);
   addSubview(board);
+  captions_ = dressSpecialCover(*this, cover.kind);
   if (cover.kind != FolderCover::Drawings) return;
 
   const TitleModel& model = titleModel(number);
@@ -118,6 +123,10 @@ Button& CoverView::addSettingsButton() {
 void setFolder(View& cover, double scale) {
   cover.setTransform(QTransform::fromScale(scale, scale));
   auto* folder = dynamic_cast<CoverView*>(&cover);
+  if (folder && folder->captions_) {
+    const double away = std::abs(scale - FolderStack::kCentred) / (FolderStack::kCentred - FolderStack::kAtRest);
+    folder->captions_->setAlpha(std::max(0.0, 1 - away));
+  }
   if (!folder || !folder->settings_) return;
   const double fromCorner = (kButton / 2 + 6) / scale;
   folder->settings_->setTransform(QTransform::fromScale(1 / scale, 1 / scale));

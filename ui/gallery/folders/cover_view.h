@@ -15,6 +15,7 @@ class CoverView : public View {
   friend void setFolder(View& cover, double scale);
   Ref<Label> title_;
   Ref<Button> settings_;
+  Ref<View> captions_;  // under it, while it stands in the middle
 };
 
 // Covers and the tile are made smaller, the button on them isn't.

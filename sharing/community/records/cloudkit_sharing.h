@@ -1,0 +1,52 @@
+#pragma once
+// Posts one drawing. It ends in exactly one of cloudkitSharingDidFail and cloudkitSharingDidSucceed; a warning may come
+// before. Its delegate keeps it until then.
+
+#include <QImage>
+
+#include "services/cloud/record_database.h"
+
+class CloudkitSharing;
+
+struct CloudkitSharingDelegate {
+  virtual ~CloudkitSharingDelegate() = default;
+  virtual void cloudkitSharingDidFail(CloudkitSharing&, const QString& message) {}
+  virtual void cloudkitSharingDidSucceed(CloudkitSharing&, int contestId) {}
+  virtual void cloudkitSharingWarning(CloudkitSharing&, const QString& message) {}
+};
+
+class CloudkitSharing : public Object {
+ public:
+  Delegate<CloudkitSharingDelegate> delegate;
+
+  // Names the drawing of the next post, and of that one only: the same drawing twice in a row is refused.
+  static void setFilename(const QString& name);
+  static QString getCKErrorMessage(const Failure& failure);  // localised
+
+  // No package: the drawing on the canvas.
+  void shareImageOnCloudkit(const QImage& image, const QString& package, const QString& email, const QString& name,
+                            const QString& title);
+  QImage sharedImage() const { return image_; }
+  QString sharedURL() const { return package_; }
+
+  struct Facts {  // of the drawing
+    qint64 strokes = 0;
+    bool usesPhoto = false;
+    QString parent;
+  };
+
+ private:
+  void checkPermission();
+  void fetchUser();
+  void saveImages(const Record& user);
+  void describe(const Record& user);
+  void save();
+  void registerWithContest();
+  void fail(const QString& message);
+
+  RecordDatabase& database_ = RecordDatabase::shared();
+  QImage image_;
+  QString package_, email_, name_, title_, fileName_, albumID_;
+  std::optional<Facts> facts_;  // none: the package doesn't tell
+  Record post_;
+};

@@ -1,0 +1,81 @@
+#include "sharing/community/records/community_votes.h"
+
+#include "sharing/community/records/community_folder.h"
+
+using Is = RecordQuery::Is;
+
+void CommunityVotes::updateAllMyVotes(Completion done) {
+  RecordQuery mine{.type = "Votes",
+                   .conditions = {{"user", Is::Equal, folder_.userRecordName()}},
+                   .keys = {"image"},
+                   .limit = 1000,
+                   .sortKey = "createdAt"};
+  database_.queryAll(this, mine, [this, done](Records votes, Failure failure) {
+    if (!failure) {
+      voteOfPost_.clear();
+      for (const Record& vote : votes) voteOfPost_[vote.text("image")] = vote.id;
+      changed();
+    }
+    if (done) done(failure);
+  });
+}
+
+void CommunityVotes::sendMyVoteWithRecord(const QString& post, bool likes, Completion done) {
+  auto sent = [=, this](Failure failure) {
+    logFailure("error ", failure);
+    changed();
+    if (failure) return done(failure);
+    updateVoteCount(post, [done](Failure failure) {
+      logFailure("Error update vote ", failure);
+      done({});  // the vote stands, and the next one counts it
+    });
+  };
+  folder_.setUserRecordID([=, this](Failure failure) {
+    if (failure) return done(failure);
+    likes ? like(post, sent) : unlike(post, sent);
+  });
+}
+
+void CommunityVotes::like(const QString& post, Completion done) {
+  Record vote = Record::create("Votes");
+  vote.set("createdAt", Record::now());
+  vote.set("user", folder_.userRecordName());
+  vote.set("image", post);
+  auto attempt = [=, this](Completion ended) {
+    database_.save(this, vote, [=, this](Record stored, Failure failure) {
+      if (is(failure, RecordError::RecordChanged)) return updateAllMyVotes(ended);  // liked on another device
+      if (!failure) voteOfPost_[post] = stored.id;
+      ended(failure);
+    });
+  };
+  withRetries(this, attempt, done);
+}
+
+void CommunityVotes::unlike(const QString& post, Completion done) {
+  withRetries(
+      this, [this, vote = voteOfPost_.value(post)](Completion ended) { database_.remove(this, "Votes", vote, ended); },
+      [=, this](Failure failure) {
+        if (!failure) voteOfPost_.remove(post);
+        done(failure);
+      });
+}
+
+// The post is fetched before the votes are counted: whoever counts in between changes its tag, and we start again.
+void CommunityVotes::updateVoteCount(const QString& name, Completion done) {
+  RecordQuery votes{.type = "Votes", .conditions = {{"image", Is::Equal, name}}};
+  auto store = [this](Record post, qint64 count, Completion ended) {
+    post.set("voteCount", count);
+    database_.save(this, post, [=, this](Record stored, Failure failure) {
+      if (!failure) folder_.remember(stored);
+      ended(failure);
+    });
+  };
+  auto attempt = [=, this](Completion ended) {
+    database_.fetch(this, "Images", name, {"voteCount"}, [=, this](Record post, Failure failure) {
+      if (failure) return ended(failure);
+      database_.count(this, votes,
+                      [=](qint64 count, Failure failure) { failure ? ended(failure) : store(post, count, ended); });
+    });
+  };
+  withRetries(this, attempt, done);
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "services/cloud/record_database.h"
+#include "sharing/community/records/community_records.h"
+
+class QuilloraCommunityFolder;
+
+// One of the community folder's jobs. The folder owns its helpers, and they reach one another through it.
+class CloudkitHelperBase : public Object {
+ public:
+  explicit CloudkitHelperBase(QuilloraCommunityFolder& folder) : folder_(folder) {}
+
+ protected:
+  QuilloraCommunityFolder& folder_;
+  RecordDatabase& database_ = RecordDatabase::shared();
+};
+
+inline void logFailure(const char* what, const Failure& failure) {
+  if (failure) qWarning("%s%s", what, failure->text.c_str());
+}

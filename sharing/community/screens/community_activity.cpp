@@ -1,0 +1,38 @@
+#include "sharing/community/screens/community_activity.h"
+
+#include <QDir>
+
+#include "document/drawing/quillora_document.h"
+#include "document/store/folder_names.h"
+#include "services/app.h"
+#include "sharing/community/screens/community_posting.h"
+
+namespace {
+
+void performActivity(const Share& share, QuilloraActivity::Finish finish) {
+  const Share::Drawing& drawing = share.drawings.front();
+  const auto picture = std::make_shared<QImage>();
+  auto decode = [picture](Exported& exported) {
+    picture->load(exported.path);
+    return std::nullopt;
+  };
+  auto post = [=, package = drawing.isOnCanvas ? QString() : drawing.package](std::optional<Exported> exported) {
+    if (exported) exported->discard();
+    finish(exported && CommunityPosting::shared().shareOnQuillorad(*picture, package));
+  };
+  exportShare(share, kFlatPng, post, Waiting(), decode);
+}
+
+// Not a page of a colouring book, and nothing from the Trash.
+bool isOwnDrawing(const Share::Drawing& drawing) {
+  if (!drawing.isOnCanvas) return !isTrashName(QFileInfo(drawing.package).dir().dirName());
+  const auto document = QuilloraDocument::currentDocument();
+  return document && !document->coloringPage;
+}
+
+}  // namespace
+
+QuilloraActivity QuilloraCommunityActivity(const Share& share) {
+  return {"community", tr("Quillora Community"), "Community", performActivity,
+          share.drawings.size() == 1 && isOwnDrawing(share.drawings.front())};
+}

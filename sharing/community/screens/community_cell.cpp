@@ -1,0 +1,87 @@
+#include "sharing/community/screens/community_cell.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "sharing/community/screens/community_look.h"
+#include "sharing/community/screens/moderation_panel.h"
+#include "sharing/community/screens/report_card.h"
+
+using namespace community;
+
+CommunityCell::CommunityCell(QRectF picture, const Record& post, QueryType type, CommunityGridActions actions)
+    : View(picture.adjusted(0, 0, 0, kControls)),
+      post_(post),
+      actions_(std::move(actions)),
+      picture_(make<ImageView>(QRectF({}, picture.size()))) {
+  auto shadow = make<ImageView>(QRectF(0, picture.height(), width(), 40));
+  shadow->setImage(imageNamed("shadow-S"));
+  addSubview(shadow);
+
+  picture_->setBackgroundColor(Qt::white);
+  picture_->setContentMode(Fill::AspectFill);
+  picture_->setClipsToBounds(true);
+  auto target = make<Control>(picture_->frame());
+  target->addSubview(picture_);
+  target->on(Control::UpInside, this, "select", &CommunityCell::select);
+  addSubview(target);
+
+  auto panel = QuilloraCommunityAdminOptions::typeFor(type);
+  if (panel && QuilloraCommunityFolder::getCommunityFolder().isModerator())
+    addSubview(make<QuilloraCommunityAdminOptions>(QRectF(0, picture.height(), width(), kControls), *panel, post,
+                                                   actions_.reload));
+  else
+    addControls(type);
+}
+
+void CommunityCell::addControls(QueryType type) {
+  const double left = -9, right = width() - kButton + 9;
+  const bool isNew = type == QueryType::LastPosted;
+  if (type == QueryType::User)
+    addControl(make<QuilloraCommunityDeleteDrawing>(post_.id, actions_.reload), left);
+  else
+    addControl(make<QuilloraCommunityLikeCheckBox>(post_.id, !isNew), left);
+
+  auto importButton = makeImportButton();
+  importButton->on(Control::UpInside, this, "import", &CommunityCell::downloadDrawing);
+  addControl(importButton, isNew ? (width() - kButton) / 2 : right);
+  if (!isNew) return;
+
+  auto reportButton = makeReportButton();
+  reportButton->on(Control::UpInside, this, "report", [this](Control& sender) {
+    QuilloraCommunityReportViewController::callWithImageName(post_.id, &sender);
+  });
+  addControl(reportButton, right);
+}
+
+void CommunityCell::addControl(Ref<View> control, double x) {
+  control->setFrame({QPointF(x, height() - kButton), control->bounds().size()});
+  addSubview(control);
+}
+
+void CommunityCell::offer(const QImage& picture) {
+  if (picture.width() > picture_->image().pixels.width()) picture_->setImage(picture);
+}
+
+void CommunityCell::select() {
+  constexpr double kPress = 0.06;  // seconds
+  animate({.seconds = kPress}, [this] { picture_->setTransform(QTransform::fromScale(0.9, 0.9)); });
+  loop().after(kPress, this, "select", [this] {
+    actions_.select(post_, *picture_);
+    animate({.seconds = 0.2}, [this] { picture_->setTransform({}); });
+  });
+}
+
+void CommunityCell::downloadDrawing(Control& button) {
+  auto spinner = make<Spinner>();
+  spinner->setCenter(button.center());
+  spinner->start();
+  addSubview(spinner);
+  button.setHidden(true);
+  QuilloraCommunityFolder::getCommunityFolder().images().fetchImageWith(
+      post_.id, CloudkitImageVersion::FullSize, this, [this, spinner, &button](const QImage& image, const QString&) {
+        spinner->removeFromSuperview();
+        button.setHidden(false);
+        if (image.isNull()) return tellFailure(recordError(RecordError::NetworkUnavailable));
+        actions_.import_(post_, image, picture_->convertRectToView(picture_->bounds(), nullptr));
+      });
+}

@@ -1,0 +1,23 @@
+#pragma once
+// One drawing of the grid: its picture, and below it the controls that its listing offers.
+
+#include "sharing/community/screens/community_grid.h"
+
+class CommunityCell : public View {
+ public:
+  static constexpr double kControls = 46;  // points below the picture
+  CommunityCell(QRectF picture, const Record& post, QuilloraCommunityQueryType type, CommunityGridActions actions);
+
+  QString post() const { return post_.id; }
+  void offer(const QImage& picture);  // the largest stays
+
+ private:
+  void addControls(QuilloraCommunityQueryType type);
+  void addControl(Ref<View> control, double x);
+  void select();
+  void downloadDrawing(Control& button);
+
+  Record post_;
+  CommunityGridActions actions_;
+  Ref<ImageView> picture_;
+};

@@ -1,0 +1,112 @@
+#include "sharing/community/screens/community_grid.h"
+
+#include "services/app.h"
+#include "sharing/community/records/community_folder.h"
+#include "sharing/community/screens/community_cell.h"
+
+namespace {
+
+constexpr double kNear = 600;  // points beside the screen in which drawings have views; more than any is wide
+
+// On the tablet few drawings stand in one lane, many in three.
+double rowHeightFor(qsizetype count) { return count < 12 ? 324 : count < 48 ? 243 : 162; }
+
+}  // namespace
+
+CommunityGrid::CommunityGrid(QRectF frame, CommunityGridActions actions)
+    : ButtonScrollView(frame), actions_(std::move(actions)), vertical_(app().device.isPhone()) {
+  delegate = this;
+  fast = true;
+}
+
+GridLayout CommunityGrid::layout(const QList<QSizeF>& shapes) const {
+  if (vertical_) {
+    return layoutInRows(shapes,
+                        {.marginLeft = 30,
+                         .marginRight = 30,
+                         .marginTop = 130,
+                         .marginBottom = 50,
+                         .itemSpacing = 16,
+                         .rowSpacing = 50,
+                         .rowHeight = 162},
+                        bounds().size());
+  }
+  const double rowHeight = rowHeightFor(shapes.size());
+  return layoutInLanes(shapes,
+                       {.marginLeft = 40,
+                        .marginRight = (width() - width() / height() * rowHeight) / 2,
+                        .marginTop = 65,
+                        .marginBottom = 50,
+                        .itemSpacing = 20,
+                        .rowSpacing = 50,
+                        .rowHeight = rowHeight},
+                       bounds().size());
+}
+
+QRectF CommunityGrid::firstPlaceAmong(int count) const {
+  return layout(QList<QSizeF>(count, QSizeF(4, 3))).frames.value(0);
+}
+
+void CommunityGrid::show(QuilloraCommunityQueryType type, const Records& posts) {
+  for (auto& [index, cell] : std::exchange(cells_, {})) cell->removeFromSuperview();
+  type_ = type;
+  posts_.clear();
+  shapes_.clear();
+  frames_.clear();
+  setContentOffset({});
+  addMoreContent(posts);
+}
+
+void CommunityGrid::addMoreContent(const Records& posts) {
+  posts_ += posts;
+  for (const Record& post : posts) shapes_ << restrainSize(community::sizeOf(post));
+  const GridLayout places = layout(shapes_);
+  std::erase_if(cells_, [&](const auto& entry) {
+    const bool moves = places.frames[entry.first] != frames_[entry.first];
+    if (moves) entry.second->removeFromSuperview();
+    return moves;
+  });
+  frames_ = places.frames;
+  setContentSize(places.content);
+  updateViews();
+}
+
+void CommunityGrid::updateViews() {
+  auto start = [this](const QRectF& frame) { return vertical_ ? frame.top() : frame.left(); };
+  const double offset = start(bounds()), screen = vertical_ ? height() : width();
+  // Each drawing begins no sooner than the one before it.
+  const int first = int(std::ranges::lower_bound(frames_, offset - kNear, {}, start) - frames_.begin());
+  const int end = int(std::ranges::lower_bound(frames_, offset + screen + kNear, {}, start) - frames_.begin());
+
+  std::erase_if(cells_, [&](const auto& entry) {
+    const bool far = entry.first < first || entry.first >= end;
+    if (far) entry.second->removeFromSuperview();
+    return far;
+  });
+  QList<int> added;
+  for (int i = first; i < end; ++i) {
+    if (cells_.contains(i)) continue;
+    cells_[i] = make<CommunityCell>(frames_[i], posts_[i], type_, actions_);
+    addSubview(cells_[i]);
+    added << i;
+  }
+  if (!added.isEmpty()) fetchPictures(added);
+  if ((vertical_ ? contentSize().height() : contentSize().width()) <= offset + 2 * screen) actions_.nearEnd();
+}
+
+void CommunityGrid::fetchPictures(const QList<int>& indexes) {
+  CloudkitImageManager& images = QuilloraCommunityFolder::getCommunityFolder().images();
+  QStringList names;
+  for (int index : indexes) {
+    names << posts_[index].id;
+    cells_[index]->offer(images.getImageFromCache(names.last(), CloudkitImageVersion::Thumbnail));
+  }
+  auto offer = [this](const QImage& image, const QString& post) {
+    for (auto& [index, cell] : cells_)
+      if (cell->post() == post) cell->offer(image);
+  };
+  images.fetchImagesWith(names, CloudkitImageVersion::Thumbnail, this, offer);
+  // In the higher rows of a short listing a thumbnail would be blurred.
+  if (!vertical_ && rowHeightFor(posts_.size()) > rowHeightFor(community::kPageSize))
+    images.fetchImagesWith(names, CloudkitImageVersion::Preview, this, offer);
+}

@@ -1,0 +1,45 @@
+#pragma once
+// The drawings of a listing, each with its controls. A listing has no end, so only those near the screen have views
+// and pictures; of the others the grid knows the place.
+
+#include <map>
+
+#include "kit/controls/widgets.h"
+#include "sharing/community/records/community_records.h"
+#include "ui/common/look.h"
+#include "ui/grid/grid_layout.h"
+
+class CommunityCell;
+
+struct CommunityGridActions {
+  std::function<void(const Record& post, ImageView& picture)> select;
+  std::function<void(const Record& post, const QImage& fullSize, QRectF from)> import_;  // `from` is in the window
+  std::function<void()> reload;                                                          // a post has gone or changed
+  std::function<void()> nearEnd;                                                         // within two screens
+};
+
+class CommunityGrid : public ButtonScrollView, public ScrollDelegate {
+ public:
+  CommunityGrid(QRectF frame, CommunityGridActions actions);
+
+  void show(QuilloraCommunityQueryType type, const Records& posts);  // from their beginning
+  void addMoreContent(const Records& posts);
+  int numberOfElements() const { return int(posts_.size()); }
+  int numberOfViews() const { return int(cells_.size()); }
+  QRectF firstPlaceAmong(int count) const;  // of a landscape drawing
+
+  void scrollViewDidScroll(ScrollView&) override { updateViews(); }
+
+ private:
+  GridLayout layout(const QList<QSizeF>& shapes) const;
+  void updateViews();
+  void fetchPictures(const QList<int>& indexes);
+
+  CommunityGridActions actions_;
+  bool vertical_;
+  QuilloraCommunityQueryType type_{};
+  Records posts_;
+  QList<QSizeF> shapes_;
+  QList<QRectF> frames_;
+  std::map<int, Ref<CommunityCell>> cells_;
+};

@@ -1,0 +1,91 @@
+#include "sharing/community/screens/community_look.h"
+
+#include "kit/animate.h"
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "sharing/community/records/cloudkit_sharing.h"
+
+namespace community {
+
+Ref<Label> addLabel(View& to, const StyledText& text, QRectF frame, const TextLook& look) {
+  auto label = make<Label>(frame);
+  label->setLook(look);
+  label->setText(text);
+  to.addSubview(label);
+  return label;
+}
+
+Ref<DrawingPimmButton> makeImportButton() {
+  auto button = makeIconButton("import-OFF", {0, 0, kButton, kButton});
+  button->setName("Import as template");
+  return button;
+}
+
+Ref<DrawingPimmButton> makeReportButton() {
+  auto button = makeIconButton("report OFF", {0, 0, kButton, kButton});
+  button->setName("Report this drawing");
+  return button;
+}
+
+void tell(const QString& title, const QString& message) { make<Alert>(title, message)->button(tr("OK")).show(); }
+
+void tellFailure(const Failure& failure) {
+  if (failure) tell(tr("Error"), CloudkitSharing::getCKErrorMessage(failure));
+}
+
+void askAreYouSure(const QString& title, std::function<void()> yes) {
+  make<Alert>(title, tr("Are You Sure ?"))
+      ->button(tr("Cancel"), Alert::CancelButton)
+      .button(tr("Yes"), Alert::Normal, std::move(yes))
+      .show();
+}
+
+void askForPassword(std::function<void()> then) {
+  auto alert = make<Alert>(tr("Community"), tr("The community's server asks for your password."));
+  alert->field(tr("Password"), true).button(tr("Cancel"), Alert::CancelButton).button(tr("OK"));
+  alert->done = [then = std::move(then)](Alert& alert, int button) {
+    if (button != 1) return;
+    RecordDatabase::shared().setPassword(alert.fieldText());
+    then();
+  };
+  alert->show();
+}
+
+}  // namespace community
+
+void CommunityCard::loadCard(QSizeF size, const QString& title, const QString& goOn) {
+  constexpr double kHead = 56, kSide = 88;
+  setView(make<View>(QRectF({}, app().device.screen)));
+  view().setBackgroundColor(colorNamed("tracing"));
+  card_ = addCard(size);
+  community::addLabel(*card_, title, {kSide - 12, 0, size.width() - 2 * (kSide - 12), kHead},
+                      {.font = systemFont(17, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.7});
+  auto cancelButton = makeTextButton(tr("Cancel"), {16, 0, kSide, kHead}, Qt::AlignLeft);
+  cancelButton->on(Control::UpInside, this, "cancel", [this] { cancel(); });
+  card_->addSubview(cancelButton);
+  auto okButton = makeTextButton(goOn, {size.width() - 16 - kSide, 0, kSide, kHead}, Qt::AlignRight, true);
+  okButton->on(Control::UpInside, this, "ok", [this] { ok(); });
+  card_->addSubview(okButton);
+}
+
+Ref<View> CommunityCard::addCard(QSizeF size) {
+  auto card = make<View>(QRectF({}, size));
+  dressPanel(*card);
+  card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
+  card->setCenter(view().bounds().center());
+  view().addSubview(card);
+  return card;
+}
+
+void CommunityCard::displayAnimated() {
+  presentOnTop(Weak<CommunityCard>(this).lock(), Presentation::OverFullScreen, false);
+  view().setAlpha(0);
+  animate({}, [this] { view().setAlpha(1); });
+}
+
+void CommunityCard::hideAnimatedWithCompletion(std::function<void()> done) {
+  if (std::exchange(leaving_, true)) return;
+  animate(
+      {}, [this] { view().setAlpha(0); },
+      [self = Weak<CommunityCard>(this).lock(), done = std::move(done)] { self->dismiss(false, done); });
+}

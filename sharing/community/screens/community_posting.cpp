@@ -1,0 +1,106 @@
+#include "sharing/community/screens/community_posting.h"
+
+#include <QRegularExpression>
+
+#include "document/drawing/quillora_document.h"
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "sharing/community/records/community_folder.h"
+#include "sharing/community/screens/badges.h"
+
+using Form = QuilloraSharingCommunityViewControler;
+
+namespace {
+constexpr const char *kDateKey = "QuilloraCommunityActivityDate", *kCountKey = "QuilloraCommunityActivityCount";
+constexpr int kFreePosts = 5;
+constexpr int kSecondsBetweenPosts = 12 * 3600;
+}  // namespace
+
+CommunityPosting& CommunityPosting::shared() { return app().shared<CommunityPosting>(); }
+
+bool CommunityPosting::emailIsValid(const QString& text) {
+  static const QRegularExpression address("^.+@([A-Za-z0-9-]+\\.)+[A-Za-z]{2}[A-Za-z]*$");
+  return address.match(text).hasMatch();
+}
+
+QString CommunityPosting::whyNotNow() const {
+  if (sharing_) return tr("An error occured while posting. Please try later...");
+  const Defaults& defaults = app().defaults;
+  const QDateTime last = defaults.value(kDateKey).toDateTime();
+  const bool may = defaults.integerForKey(kCountKey) < kFreePosts || !last.isValid() ||
+                   last.secsTo(QDateTime::currentDateTime()) >= kSecondsBetweenPosts ||
+                   (defaults.integerForKey(community::kUserFlagsKey) & QuilloraCommunityUserFlagPro);
+  return may ? QString() : tr("You are limited to one post per day, choose it wisely!");
+}
+
+bool CommunityPosting::shareOnQuillorad(const QImage& image, const QString& package, Done done) {
+  if (const QString reason = whyNotNow(); !reason.isEmpty()) {
+    community::tell(tr("Post to Community"), reason);
+    if (done) done(false);
+    return false;
+  }
+  sharing_ = true;
+  image_ = image;
+  package_ = package;
+  warning_.clear();
+  done_ = std::move(done);
+  auto form = make<Form>(image);
+  form->delegate = this;
+  form->displayAnimated();
+  // While the form is filled in: a badge goes by the counts before the post.
+  QuilloraCommunityFolder::getCommunityFolder().setUserRecordID([](Failure failure) {
+    if (is(failure, RecordError::NotAuthenticated))
+      community::askForPassword([] { QuilloraCommunityFolder::getCommunityFolder().setUserRecordID(); });
+  });
+  return true;
+}
+
+void CommunityPosting::sharingCommunityCancelledByUser(Form& form) {
+  form.hideAnimatedWithCompletion();
+  end(false);
+}
+
+void CommunityPosting::sharingCommunityAcceptedByUser(Form& form) {
+  if (!emailIsValid(app().defaults.stringForKey(Form::kEmailKey)))
+    return community::tell(tr("Invalid email"), tr("Please provide a valid email address."));
+  form.hideAnimatedWithCompletion([this] { doShareOnQuillorad(); });
+}
+
+void CommunityPosting::doShareOnQuillorad() {
+  waiting_ = make<Alert>(tr("Post to Community"), tr("Sending your drawing..."));
+  waiting_->show();
+  backgroundTask_ = app().beginBackgroundTask();
+  const auto onCanvas = QuilloraDocument::currentDocument();
+  CloudkitSharing::setFilename(package_.isEmpty() && onCanvas ? onCanvas->fileURL() : package_);
+  poster_ = make<CloudkitSharing>();
+  poster_->delegate = this;
+  const Defaults& defaults = app().defaults;
+  poster_->shareImageOnCloudkit(image_, package_, defaults.stringForKey(Form::kEmailKey),
+                                defaults.stringForKey(Form::kAuthorKey), defaults.stringForKey(Form::kTitleKey));
+}
+
+void CommunityPosting::cloudkitSharingDidFail(CloudkitSharing&, const QString& message) {
+  end(false);
+  community::tell(tr("Post to Community"),
+                  message.isEmpty() ? tr("Unable to send your drawing.\nPlease try later...\n") : message);
+}
+
+void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
+  app().defaults.set(kDateKey, QDateTime::currentDateTime());
+  app().defaults.set(kCountKey, app().defaults.integerForKey(kCountKey) + 1);
+  const QString warning = warning_;
+  end(true);
+  if (!warning.isEmpty()) return community::tell(tr("Post to Community"), warning);  // no promise, and no badge
+  QuilloraCommunityBadgePopup::callPopup(BadgeKind::Posts, BadgeMode::EarnedNow, {}, [](bool) {
+    community::tell(tr("Well done!"), tr("In 24 hours, you'll be able to see the drawing in the community."));
+  });
+}
+
+void CommunityPosting::end(bool posted) {
+  if (waiting_) std::exchange(waiting_, nullptr)->dismiss();
+  app().endBackgroundTask(backgroundTask_);
+  poster_ = nullptr;
+  image_ = {};
+  sharing_ = false;
+  if (done_) std::exchange(done_, nullptr)(posted);
+}

@@ -1,0 +1,42 @@
+#pragma once
+// The open community, for the gallery of either device: tabs, the grid of the chosen listing, and what to say when
+// there is nothing to show. It fills the screen.
+
+#include "sharing/community/screens/community_grid.h"
+#include "sharing/community/screens/community_tabs.h"
+
+class QuilloraCommunityFolder;
+class QuilloraFileManager;
+
+class CommunityScreen : public View {
+ public:
+  using QueryType = QuilloraCommunityQueryType;
+  struct Gallery {
+    Ref<QuilloraFileManager> store;
+    std::function<void()> closeFolder;
+    std::function<void()> leave;  // a new drawing with a template is on the canvas
+  };
+  explicit CommunityScreen(Gallery gallery);
+
+  void open();  // on the listing used last
+  void fillGridWith(QueryType type);
+  void setOpenness(double openness);  // 0 to 1; inside an animation it fades and its tabs slide
+  bool isImporting() const { return importing_; }
+  CommunityGrid& getCommunityGridView() const { return *grid_; }
+
+ private:
+  CommunityGridActions gridActions();
+  void startCommunityGridView(const Failure& failure);
+  void requestMoreElementForCurrentGridView();
+  void showNotice(const QString& title, const QString& text);
+  void importAsTemplate(const Record& post, const QImage& image, QRectF from);
+
+  QuilloraCommunityFolder& folder_;
+  Gallery gallery_;
+  Ref<CommunityGrid> grid_;
+  Ref<CommunityTabs> tabs_;
+  Ref<View> notice_;
+  Ref<Spinner> activityIndicator_ = make<Spinner>(36);
+  Weak<Controller> memberPage_;
+  bool canRequestMoreContent_ = false, importing_ = false;
+};

@@ -1,0 +1,68 @@
+#include "sharing/community/screens/community_tabs.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+
+namespace {
+
+using enum QuilloraCommunityQueryType;
+
+QList<std::pair<QuilloraCommunityQueryType, QString>> tabsOf(bool moderator, bool phone) {
+  QList<std::pair<QuilloraCommunityQueryType, QString>> tabs{
+      {User, tr("My drawings")},  {LastPosted, tr("New")},      {Popular, tr("Popular")}, {Pro, tr("Pro")},
+      {Featured, tr("Featured")}, {Inspiring, tr("Inspiring")}, {Voted, tr("Liked")}};
+  if (moderator && phone) tabs[1] = {AdminNew, tr("admin New")};
+  if (moderator && !phone) {
+    tabs += {{AdminNew, tr("admin New")},
+             {AdminReported, tr("Reported")},
+             {AdminHidden, tr("Hidden posts")},
+             {AdminImportPhoto, tr("Imported")},
+             {AdminInspired, tr("With template")}};
+  }
+  return tabs;
+}
+
+}  // namespace
+
+CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> chosen)
+    : phone_(app().device.isPhone()) {
+  const double margin = phone_ ? 5 : 8, padding = phone_ || forModerator ? 5 : 15;
+  const QColor ink = phone_ ? Qt::black : Qt::white;
+  QColor quiet = ink;
+  quiet.setAlphaF(phone_ ? 0.25f : 0.6f);
+
+  double x = margin;
+  for (const auto& [type, title] : tabsOf(forModerator, phone_)) {
+    auto button = make<DrawingPimmButton>();
+    button->setTitle(title);
+    button->titleLabel().setFont(phone_ ? systemFont(16, 600) : systemFont(forModerator ? 13 : 15, 500));
+    button->setTitleColor(quiet);
+    button->setTitleColor(ink, Control::Selected);
+    button->setTitleColor(ink, Control::Highlighted);
+    button->contentInsets = {padding, 0, padding, 0};
+    button->setFrame({x, phone_ ? 40. : 0., std::ceil(button->sizeThatFits({1000, 40}).width()), phone_ ? 40. : 36.});
+    button->on(Control::UpInside, this, "choose", [chosen, type = type] { chosen(type); });
+    x += button->width();
+    addSubview(button);
+    buttonsMenu_[type] = button;
+  }
+  menuUnderline_->setBackgroundColor(ink);
+  addSubview(menuUnderline_);
+
+  const double screen = app().device.screen.width(), total = x + margin;
+  setFrame(phone_ ? QRectF(0, 0, screen, 100) : QRectF(std::round((screen - total) / 2), 32, total, 36));
+  setContentSize({total, height()});
+  setScrollEnabled(phone_);
+  setBackgroundColor(colorNamed(phone_ ? "panel" : "plaque"));
+  setCornerRadius(phone_ ? 0 : height() / 2);
+}
+
+void CommunityTabs::selectedButtonFromMenu(QueryType type, bool animated) {
+  for (auto& [its, button] : buttonsMenu_) button->setSelected(its == type);
+  if (!buttonsMenu_.contains(type)) return;
+  const Button& button = *buttonsMenu_[type];
+  const QRectF title = button.frame().marginsRemoved(button.contentInsets);
+  auto move = [&] { menuUnderline_->setFrame({title.x(), title.center().y() + 12, title.width(), 1}); };
+  animated ? animate({.seconds = 0.2}, move) : move();
+  setContentOffset(clamped({title.center().x() - width() / 2, 0}), animated);
+}

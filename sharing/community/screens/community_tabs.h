@@ -1,0 +1,19 @@
+#pragma once
+// The listings to choose from: on a plaque on the tablet, in a white bar that scrolls on the phone.
+
+#include <map>
+
+#include "sharing/community/records/community_records.h"
+#include "ui/common/look.h"
+
+class CommunityTabs : public ButtonScrollView {
+ public:
+  using QueryType = QuilloraCommunityQueryType;
+  CommunityTabs(bool forModerator, std::function<void(QueryType)> chosen);
+  void selectedButtonFromMenu(QueryType type, bool animated);
+
+ private:
+  bool phone_;
+  std::map<QueryType, Ref<Button>> buttonsMenu_;
+  Ref<View> menuUnderline_ = make<View>();
+};

@@ -1,0 +1,148 @@
+#include "sharing/community/screens/post_form.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "services/settings.h"
+
+using community::addLabel;
+using Form = QuilloraSharingCommunityViewControler;
+
+namespace {
+constexpr const char* kLicenseKey = "QuilloraSharingCommunityViewControlerLicenceSwitchValue";
+constexpr int kLongestText = 37;
+constexpr double kRow = 52;
+}  // namespace
+
+void Form::loadView() {
+  const bool phone = app().device.isPhone();
+  const double width = phone ? 304 : 400, picture = phone ? 184 : 276, fields = 72 + picture;
+  loadCard({width, fields + 3 * kRow + 88}, tr("Post to Community"), tr("OK"));
+  addPreview({16, 56, width - 32, picture});
+  addField(kAuthorKey, tr("Your name"), fields);
+  addField(kTitleKey, tr("Title of the drawing"), fields + kRow);
+  addField(kEmailKey, tr("E-mail"), fields + 2 * kRow);
+  addLabel(*card_, tr("Members can see your e-mail address."), {28, fields + 3 * kRow - 4, width - 44, 17},
+           {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
+  addLicenseRow(fields + 3 * kRow + 20);
+  addLicenseCard();
+}
+
+void Form::addPreview(QRectF frame) {
+  auto well = make<View>(frame);
+  well->setBackgroundColor(colorNamed("r_background"));
+  well->setCornerRadius(8);
+  card_->addSubview(well);
+  if (previewImage_.isNull()) return;
+  auto imageView = make<ImageView>(fitted(previewImage_.size(), frame.adjusted(12, 12, -12, -12), Fill::AspectFit));
+  dressPicture(*imageView, 5);
+  imageView->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
+  imageView->setImage(previewImage_);
+  card_->addSubview(imageView);
+}
+
+void Form::addField(const char* key, const QString& placeholder, double y) {
+  auto field = make<TextField>(QRectF(16, y, card_->width() - 32, 44));
+  field->setPlaceholder(placeholder);
+  field->setText(app().defaults.stringForKey(key));
+  field->delegate = this;
+  card_->addSubview(field);
+  fields_[key] = field;
+}
+
+void Form::addLicenseRow(double y) {
+  const double width = card_->width() - 92;
+  addLabel(*card_, tr("I accept the licence"), {16, y + 10, width, 20}, {.minimumScale = 0.7});
+  StyledText more;
+  more.runs = {{"CC BY-NC-SA 4.0 · ", {}, colorNamed("quiet")}, {.text = tr("More information"), .underline = true}};
+  auto moreButton = makeTextButton({}, {16, y + 20, width, 40}, Qt::AlignLeft);
+  moreButton->titleLabel().setFont(systemFont(13));
+  moreButton->setTitle(more);
+  moreButton->setName("More information");
+  moreButton->on(Control::UpInside, this, "more", [this] { showMoreInformation(true); });
+  card_->addSubview(moreButton);
+
+  licenseSwitch_ = make<Switch>(QPointF(card_->width() - 68, y + 13));
+  licenseSwitch_->setName("I accept the licence");
+  licenseSwitch_->setOn(app().defaults.boolForKey(kLicenseKey));
+  licenseSwitch_->on(Control::ValueChanged, this, "keep",
+                     [this] { app().defaults.set(kLicenseKey, licenseSwitch_->on()); });
+  card_->addSubview(licenseSwitch_);
+}
+
+void Form::addLicenseCard() {
+  const double width = std::min(320., card_->width()), inner = width - 32;
+  const QString host = settings().text("community/licence_host");
+  sharingLicenseView_ = addCard({width, host.isEmpty() ? 288. : 340.});
+  View& card = *sharingLicenseView_;
+  card.setCenter(card.center() + QPointF(0, view().height()));
+  card.addSubview(makeTitle(tr("Licence"), {16, 0, inner, 52}));
+  auto close = makeIconButton("bt.cancel", {width - 50, 1, 50, 50});
+  close->setName("Close");
+  close->on(Control::UpInside, this, "close", [this] { showMoreInformation(false); });
+  card.addSubview(close);
+  addLabel(card, tr("Drawings in the community are published under CC BY-NC-SA 4.0."), {16, 48, inner, 48},
+           {.lines = 2, .minimumScale = 0.7});
+
+  const std::pair<QString, QString> terms[] = {{tr("Attribution"), tr("Whoever shares or reworks it names you")},
+                                               {tr("Non-commercial"), tr("Nobody may use it to earn money")},
+                                               {tr("Share alike"), tr("What is made from it has the same licence")}};
+  double y = 108;
+  for (const auto& [term, meaning] : terms) {
+    card.addSubview(makeHairline({16, y, inner, 1}));
+    addLabel(card, term, {16, y + 12, inner, 20}, {.font = systemFont(15, 600)});
+    addLabel(card, meaning, {16, y + 32, inner, 17},
+             {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
+    y += 60;
+  }
+  if (host.isEmpty()) return;
+  card.addSubview(makeHairline({0, y, width, 1}));
+  auto read = makeTextButton(tr("Read the licence"), {0, y + 1, width, 50}, Qt::AlignCenter);
+  read->titleLabel().setFont(systemFont(17));
+  read->on(Control::UpInside, this, "goToCreativeCommons", [host] {
+    if (!desktop().openAddress(QUrl(host).resolved(QUrl("/licenses/by-nc-sa/4.0/"))))
+      community::tell(tr("Error"), tr("The browser could not be opened."));
+  });
+  card.addSubview(read);
+}
+
+void Form::showMoreInformation(bool shown) {
+  showsLicense_ = shown;
+  endEditing();
+  const QPointF middle = view().bounds().center(), screen(0, view().height());
+  animate({}, [&] {
+    card_->setCenter(shown ? middle - screen : middle);
+    sharingLicenseView_->setCenter(shown ? middle : middle + screen);
+  });
+}
+
+void Form::endEditing() {
+  for (auto& [key, field] : fields_) {
+    field->resignFirstResponder();
+    textFieldDidEndEditing(*field);
+  }
+}
+
+void Form::ok() {
+  if (isLeaving()) return;
+  endEditing();
+  if (!licenseSwitch_->on()) return community::tell(tr("License"), tr("Please accept the licensing conditions."));
+  delegate->sharingCommunityAcceptedByUser(*this);
+}
+
+void Form::cancel() {
+  if (isLeaving()) return;
+  endEditing();
+  delegate->sharingCommunityCancelledByUser(*this);
+}
+
+void Form::textFieldDidEndEditing(TextField& edited) {
+  for (auto& [key, field] : fields_) {
+    if (field.get() != &edited) continue;
+    field->text().trimmed().isEmpty() ? app().defaults.remove(key) : app().defaults.set(key, field->text());
+  }
+}
+
+bool Form::textFieldShouldChangeCharactersInRange(TextField& field, int, int length, const QString& text) {
+  return field.text().size() - length + text.size() <= kLongestText;
+}

@@ -1,0 +1,166 @@
+#include "sharing/contest/contest_screen.h"
+
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "sharing/community/screens/community_look.h"
+#include "sharing/contest/contest_server.h"
+
+using Screen = DrawingPimmContestSiteViewController;
+
+namespace {
+
+constexpr double kHead = 56, kButton = 44;
+
+struct PageFacts {
+  const char *title, *list, *webPage;
+  QColor color;
+};
+const PageFacts& factsOf(Screen::Page page) {
+  static const PageFacts pages[] = {{"LAST POSTED", "lastPosted", "lastPosted", {147, 194, 0}},
+                                    {"BEST OF THE WEEK", "bestOfTheWeek", "bestOfTheWeek", {57, 199, 235}},
+                                    {"HALL OF FAME", "hallOfFame", "hallOfFame", {28, 112, 173}},
+                                    {"MY DRAWINGS", "myDrawings", "hallOfFame", {255, 166, 0}}};
+  return pages[page];
+}
+
+}  // namespace
+
+Screen::DrawingPimmContestSiteViewController(Actions actions, Page page)
+    : actions_(std::move(actions)), currentPage_(page) {}
+
+void Screen::loadView() {
+  const bool phone = app().device.isPhone();
+  setView(make<View>(QRectF({}, phone ? app().device.screen : QSizeF(440, 680))));
+  const double width = view().width();
+  view().setBackgroundColor(colorNamed("panel"));
+  tableView_ = make<TableView>(view().bounds().adjusted(0, kHead, 0, 0));
+  tableView_->rowHeight = std::round((width - 32) * 3 / 4) + 16 + kButton;
+  tableView_->setClipsToBounds(true);
+  tableView_->source = this;
+  view().addSubview(tableView_);
+
+  pageTitleView_ = make<View>(QRectF(0, 0, width, kHead));
+  pageTitleLabel_ = community::addLabel(
+      *pageTitleView_, {}, pageTitleView_->bounds().adjusted(2 * kButton, 0, -2 * kButton, 0),
+      {.font = systemFont(16, 600), .color = Qt::white, .alignment = Qt::AlignCenter, .minimumScale = 0.7});
+  auto addButton = [&](const char* icon, const char* name, double x, void (Screen::*action)()) {
+    auto button = makeIconButton(icon, {x, 0, kButton, kHead});
+    button->setImage(imageNamed(icon).tinted(Qt::white));
+    button->setName(name);
+    button->on(Control::UpInside, this, name, action);
+    pageTitleView_->addSubview(button);
+  };
+  addButton("fm.bt.back", "Previous list", kButton, &Screen::previous);
+  addButton("fm.bt.next", "Next list", width - 2 * kButton, &Screen::next);
+  addButton("bt.cancel", "Close", width - kButton, &Screen::close);
+  view().addSubview(pageTitleView_);
+  waitingView_->setCenter(tableView_->center());
+  view().addSubview(waitingView_);
+}
+
+void Screen::close() {
+  if (actions_.willClose) actions_.willClose();
+  if (presenting()) dismiss(true);
+}
+
+QUrl Screen::clientURL() const {
+  contest::Parameters parameters{{"appID", "1"}};
+  if (currentPage_ == MyDrawings) parameters.append({"deviceID", contest::deviceID()});
+  return contest::webPage(QString("/drawingpimm/%1.php").arg(factsOf(currentPage_).webPage), parameters);
+}
+
+void Screen::setCurrentPage(Page page) {
+  currentPage_ = page;
+  pageTitleView_->setBackgroundColor(factsOf(page).color);
+  pageTitleLabel_->setText(tr(factsOf(page).title));
+  tableView_->reloadData();
+  tableView_->setContentOffset({});
+  fetchNumberOfRows();
+}
+
+void Screen::fetchNumberOfRows() {
+  waitingView_->start();
+  contest::fetchList(factsOf(currentPage_).list, this, [this, page = currentPage_](auto drawings) {
+    if (drawings) rows_[page] = *drawings;
+    if (page != currentPage_) return;
+    waitingView_->stop();
+    drawings ? tableView_->reloadData() : community::tell(tr("Error"), tr("Please try later..."));
+  });
+}
+
+Ref<TableCell> Screen::tableViewCellForRow(TableView& table, TableRow row) {
+  const ContestNode& drawing = rows_[currentPage_][row.row];
+  auto cell = make<TableCell>(table.rowHeight);
+  cell->selectable = false;
+  auto picture = make<ImageView>(QRectF(16, 16, table.width() - 32, table.rowHeight - 16 - kButton));
+  dressPicture(*picture, 5);
+  picture->setContentMode(Fill::AspectFit);
+  cell->addSubview(picture);
+  contest::downloadImage(drawing.attributes.value("contentURL"), int(picture->width() * app().device.scale),
+                         picture.get(), [&picture = *picture](QImage image) { picture.setImage(image); });
+  addButtons(*cell, drawing, *picture);
+  return cell;
+}
+
+void Screen::addButtons(TableCell& cell, const ContestNode& drawing, ImageView& picture) {
+  const QString id = drawing.attributes.value("id");
+  double x = 6;
+  auto add = [&](const char* icon, const char* name, std::function<void()> action) {
+    auto button = makeIconButton(icon, {std::exchange(x, x + kButton + 8), picture.frame().bottom(), kButton, kButton});
+    button->setName(name);
+    button->on(Control::UpInside, this, name, std::move(action));
+    cell.addSubview(button);
+  };
+  auto passingOn = [&](const auto& send) {
+    return [send, id, &picture] {
+      if (!picture.image().isNull())
+        send(picture.image().pixels, contest::webPage("/drawingpimm/image.php", {{"id", id}}));
+    };
+  };
+  const bool voted = app().defaults.value("DrawingPimmContestVotes").toStringList().contains(id);
+  add(voted ? "Like-L-ON" : "Like-L-OFF", "Like", [this, id] { voteRequest(id); });
+  if (actions_.willLoadImage)
+    add("import-OFF", "Import as template", [this, url = drawing.attributes.value("contentURL")] { loadRequest(url); });
+  if (actions_.willSendImageViaFacebook)
+    add("quillora.iphone.export.badge.facebook", "Pass it on", passingOn(actions_.willSendImageViaFacebook));
+  if (actions_.willSendEmailWithImage)
+    add("quillora.iphone.export.badge.mail", "E-mail", passingOn(actions_.willSendEmailWithImage));
+  x = picture.frame().right() - kButton + 10;
+  add("report OFF", "Report this drawing", [this, id] { askWhyToReport(id); });
+}
+
+// A drawing counts as done only when the server has answered: what failed can be tried again.
+void Screen::sendOnce(const QString& endpoint, const char* sentKey, const QString& id, std::optional<QString> comment) {
+  const QString call = endpoint + '/' + id;
+  if (id.isEmpty() || underWay_.contains(call) || app().defaults.value(sentKey).toStringList().contains(id)) return;
+  underWay_.insert(call);
+  contest::Parameters parameters{{"id", id}, {"deviceID", contest::deviceID()}};
+  if (comment) parameters.append({"comment", *comment});
+  contest::callAPI(endpoint, parameters, this, [=, this](std::optional<QByteArray> reply) {
+    underWay_.remove(call);
+    if (!reply) return community::tell(tr("Error"), tr("Please try later..."));
+    app().defaults.set(sentKey, app().defaults.value(sentKey).toStringList() << id);
+    contest::emptyCache();
+    fetchNumberOfRows();
+  });
+}
+
+void Screen::askWhyToReport(const QString& id) {
+  auto alert = make<Alert>(tr("Report this drawing"));
+  alert->field(tr("Please let us know...")).button(tr("Cancel"), Alert::CancelButton).button(tr("Report"));
+  alert->done = [self = Weak<Screen>(this), id](Alert& alert, int button) {
+    if (self && button == 1) self->report(id, alert.fieldText());
+  };
+  alert->show();
+}
+
+void Screen::loadRequest(const QString& contentURL) {
+  auto waiting = make<Alert>(tr("Community"), tr("Please wait while loading this drawing..."));
+  waiting->show();
+  const Device& device = app().device;
+  const int pixels = int(device.scale * std::max(device.screen.width(), device.screen.height()));
+  contest::downloadImage(contentURL, pixels, waiting.get(), [waiting, load = actions_.willLoadImage](QImage image) {
+    waiting->dismiss();
+    image.isNull() ? community::tell(tr("Error"), tr("Please try later...")) : load(image);
+  });
+}

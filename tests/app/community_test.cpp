@@ -1,0 +1,236 @@
+// The community, the daily activities and the presets on trial, as a user meets them.
+
+#include "services/network/network.h"
+#include "sharing/community/activities/activity_store.h"
+#include "sharing/community/screens/badges.h"
+#include "sharing/community/screens/community_cell.h"
+#include "sharing/community/screens/community_posting.h"
+#include "sharing/community/screens/community_screen.h"
+#include "sharing/community/screens/single_drawing_view.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/sample_posts.h"
+#include "ui/tools/brushes/preset_sync.h"
+
+namespace {
+
+struct CommunityInApp : ApplicationStage {
+  static QuilloraCommunityFolder& folder() { return QuilloraCommunityFolder::getCommunityFolder(); }
+  void press(const char* name, double then = 0.6) {
+    stage->tap(name);
+    wait(then);
+  }
+  template <class T>
+  T* shown() {
+    return viewWithKindOfClass<T>(stage->root());
+  }
+  bool says(const QString& text) {
+    return std::ranges::any_of(viewsWithKindOfClass<Label>(stage->root()),
+                               [&](Label* label) { return label->text().plain().contains(text); });
+  }
+  Record stored(const QString& post) {
+    Record record;
+    RecordDatabase::shared().fetch(nullptr, "Images", post, {}, [&](Record found, Failure) { record = found; });
+    stage->settle();
+    return record;
+  }
+  void openFolder(FolderKind kind) {
+    screen().openGallery();
+    wait(1);
+    press("Folders", 1);
+    for (int i = store()->currentFolderIndex(); i < store()->indexOfKind(kind); ++i) {
+      stage->drag({{760, 384}, {260, 384}}, 1);
+      wait(1);
+    }
+    tap(512, 384, 1);
+  }
+};
+
+TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
+  start();
+  const QStringList posts = addSamplePosts(3);
+  openFolder(FolderKind::Community);
+  ASSERT_TRUE(shown<CommunityScreen>());
+
+  press("Like");
+  EXPECT_EQ(stored(posts[0]).integer("voteCount"), 3);
+  EXPECT_TRUE(says("Bravo! Your first like!"));
+  wait(5);
+  EXPECT_FALSE(shown<QuilloraCommunityBadgePopup>());
+
+  press("New");
+  press("Report this drawing#2");
+  press("Report");
+  EXPECT_EQ(stored(posts[1]).integer("reported"), 1);
+
+  tap(200, 300, 1);
+  EXPECT_TRUE(says("Sketch club") && says("2 posts") && says("3 likes"));
+  press("Import as template", 2);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_FALSE(shown<QuilloraCommunitySingleDrawingView>());
+  EXPECT_EQ(QuilloraDocument::currentDocument()->communityParentImageID, posts[0]);
+  EXPECT_EQ(stored(posts[0]).integer("downloadCount"), 1);
+  const QImage withTemplate = canvas();
+  screen().undo();
+  wait(0.5);
+  EXPECT_EQ(canvas(), withTemplate) << "the template can't be undone";
+  store()->newFile();
+  wait(1);
+  EXPECT_NE(canvas(), withTemplate);
+  EXPECT_EQ(drawings(), 1) << "it was saved, though nobody drew on it";
+}
+
+TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
+  start();
+  QuilloraDocument::currentDocument()->strockCount = 20;
+  auto share = [&] {
+    chooseInMoreMenu("Share");
+    press("Quillora Community", 1);
+  };
+  share();
+  press("Cancel");
+  share();
+  press("OK");
+  EXPECT_TRUE(says("Please accept the licensing conditions."));
+  press("OK");
+  press("I accept the licence");
+  press("OK");
+  EXPECT_TRUE(says("Please provide a valid email address."));
+  press("OK");
+  viewsWithKindOfClass<TextField>(stage->root()).last()->setText("ada@example.org");
+  press("OK", 1);
+  EXPECT_TRUE(says("Welcome to the new Recruit!"));
+  wait(5);
+  EXPECT_TRUE(says("Well done!"));
+  press("OK");
+
+  openFolder(FolderKind::Community);
+  EXPECT_TRUE(says("No drawings here yet"));
+  press("My drawings");
+  EXPECT_EQ(shown<CommunityGrid>()->numberOfElements(), 1);
+  press("Delete this post");
+  press("Yes");
+  EXPECT_TRUE(says("Nothing posted yet"));
+  press("Close the community", 1);
+  EXPECT_FALSE(shown<CommunityScreen>());
+  EXPECT_EQ(network().requestCount(), 0);
+
+  stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
+  EXPECT_FALSE(CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {}));
+}
+
+TEST_F(CommunityInApp, ALongListingKeepsFewViewsAndOfflineNothingTurnsForEver) {
+  start();
+  const Record sample = samplePost(samplePainting(0).scaled(8, 6), "club", "Dot");
+  for (int i = 0; i < 260; ++i) {
+    Record post = sample;
+    post.id = QString::number(i);
+    RecordDatabase::shared().save(nullptr, post);
+  }
+  openFolder(FolderKind::Community);
+  press("New");
+  CommunityGrid& grid = *shown<CommunityGrid>();
+  EXPECT_EQ(grid.numberOfElements(), 50);
+  for (int i = 0; i < 6; ++i) {
+    grid.setContentOffset(grid.clamped({1e9, 0}));
+    stage->settle();
+  }
+  EXPECT_EQ(grid.numberOfElements(), 260);
+  EXPECT_LT(grid.numberOfViews(), 40);
+
+  RecordDatabase::shared().mishap = [](bool) { return RecordDatabase::Mishap::Offline; };
+  press("Like", 9);
+  EXPECT_TRUE(says("No network available."));
+  press("OK");
+  EXPECT_FALSE(static_cast<Control*>(stage->find("Like"))->selected());
+  press("Import as template");
+  press("OK");
+  press("Inspiring");
+  EXPECT_TRUE(says("The community can't be reached"));
+  for (Spinner* spinner : viewsWithKindOfClass<Spinner>(*shown<CommunityScreen>())) EXPECT_FALSE(spinner->isSpinning());
+}
+
+TEST_F(CommunityInApp, AModeratorLiftsAReportAndBansThePoster) {
+  start();
+  const QStringList posts = addSamplePosts(2);
+  folder().setModerator(true);
+  folder().reports().reportRecordWithName(posts[0], "Not theirs");
+  openFolder(FolderKind::Community);
+  press("Reported");
+  EXPECT_TRUE(says("Not theirs"));
+  press("uR");
+  EXPECT_EQ(stored(posts[0]).integer("reported"), 0);
+  press("BP");
+  press("Yes");
+  EXPECT_EQ(stored(posts[1]).integer("hidden"), 1);
+  EXPECT_TRUE(stage->find("uBP") && stage->find("uHide"));
+}
+
+TEST(Badges, FollowTheCounts) {
+  using enum BadgeKind;
+  using enum BadgeMode;
+  const std::tuple<BadgeKind, BadgeMode, int, std::string> cases[] = {
+      {Posts, EarnedNow, 0, "1rst post"},  {Posts, EarnedNow, 3, ""},       {Likes, EarnedNow, 19, "20 likes"},
+      {Likes, EarnedNow, -3, "1rst like"}, {Likes, Current, 0, ""},         {Likes, Current, 19, "1rst like"},
+      {Posts, Current, 25, "20 posts"},    {Posts, Current, 50, "50 posts"}};
+  for (const auto& [kind, mode, count, rank] : cases) {
+    const Badge* badge = badgeFor({.fields = {{kind == Posts ? "postCount" : "voteCount", count}}}, kind, mode);
+    EXPECT_EQ(badge ? badge->rank : "", rank) << count;
+  }
+}
+
+TEST_F(CommunityInApp, DailyActivitiesArriveAsDrawingsWhenTheEditionHasThem) {
+  start();
+  EXPECT_FALSE(store()->indexOfKind(FolderKind::Activities));
+  Record media = Record::create("ActivityMedia");
+  media.setAsset("iPad", community::jpegOf(samplePainting(0), 80));
+  RecordDatabase::shared().save(nullptr, media);
+  for (auto [name, from] : {std::pair("today", "2020-01-01"), {"later", "2999-01-01"}, {"../out", "2020-01-01"}}) {
+    Record activity = Record::create("Activity", name);
+    activity.set("title", R"({"en": "Draw the sea", "fr": "Dessine la mer"})");
+    activity.set("link", "file:///etc/passwd");
+    activity.set("availability", from);
+    activity.set("media", media.id);
+    RecordDatabase::shared().save(nullptr, activity);
+  }
+  auto& activities = QuilloraCKActivity::sharedInstance();
+  activities.idle = false;
+  activities.prepare();
+  stage->app().didBecomeActive();
+  wait(1);
+  EXPECT_EQ(QDir(stage->app().files.documents + "/activities").entryList({"*.qlk"}).size(), 6);
+  EXPECT_FALSE(QFileInfo::exists(stage->app().files.documents + "/out.qlk"));
+  EXPECT_TRUE(activities.linkOfRecord("today").isEmpty());
+
+  openFolder(FolderKind::Activities);
+  EXPECT_EQ(drawings(), 5);
+  EXPECT_TRUE(says("Draw the sea") && says("Draw the plants"));
+  tap(150, 250, 1.5);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(bridge().numberOfLayers(), 2);
+  EXPECT_TRUE(says("Draw the sea"));
+}
+
+TEST_F(CommunityInApp, PresetsOnTrialAreFetchedOnceAndStayInTheirFolder) {
+  start();
+  for (const char* path : {"/Inks/xmls/new.xml", "/xmls/other.xml", "/../escaped.xml"}) {
+    Record preset = Record::create("Preset");
+    preset.set("Path", path);
+    preset.set("Timestamp", 1);
+    preset.setAsset("File", "<preset/>");
+    RecordDatabase::shared().save(nullptr, preset);
+  }
+  auto& sync = QuilloraCloudKitViewController::update();
+  wait(1);
+  EXPECT_TRUE(says("2 files updated!"));
+  EXPECT_EQ(sync.categories(), (QStringList{"Default", "Inks"}));
+  EXPECT_FALSE(QFileInfo::exists(stage->app().files.caches + "/escaped.xml"));
+  press("OK");
+  press("Refresh");
+  EXPECT_TRUE(says("No file updated"));
+  press("OK");
+  const QImage before = canvas();
+  paint({{300, 300}, {500, 400}});
+  EXPECT_NE(canvas(), before) << "the brushes that ship are still found";
+}
+
+}  // namespace

@@ -1,0 +1,366 @@
+// The same stories on a file and on a server.
+
+#include <QRegularExpression>
+
+#include "sharing/community/records/usage_report.h"
+#include "tests/sharing/community/community_stage.h"
+
+namespace {
+
+using Community = CommunityStage;
+INSTANTIATE_TEST_SUITE_P(On, Community, testing::Values(Database::File, Database::Server),
+                         testing::PrintToStringParamName());
+
+TEST_P(Community, APostIsSeenLikedImportedReportedAndDeleted) {
+  const QString title = "Robin'); DROP TABLE \"Images\"; -- 知更鸟 100%";
+  ASSERT_EQ(post(ada, {.title = title, .size = {1500, 500}}), "posted");
+  const QString name = sql(R"(SELECT id FROM "Images")");
+  EXPECT_EQ(titles(QueryType::User), QStringList{title});
+
+  as(bob);
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList()) << "not on its first day";
+  letADayPass();
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList{title});
+  QList<QSize> sizes;
+  for (int version = 0; version < 3; ++version) {
+    folder().images().fetchImageWith(name, CloudkitImageVersion(version), &bob,
+                                     [&](const QImage& image, auto&) { sizes << image.size(); });
+    wait();
+  }
+  EXPECT_EQ(sizes, (QList<QSize>{{306, 102}, {1024, 341}, {1500, 500}}));
+
+  EXPECT_FALSE(vote(name, true));
+  EXPECT_EQ(titles(QueryType::Voted), QStringList{title});
+  folder().increaseDownloadCountForImageRecord(name);
+  folder().reports().reportRecordWithName(name, "Not nice");
+  wait();
+  EXPECT_EQ(sql(R"(SELECT "voteCount", "downloadCount", reported FROM "Images")"), "1|1|1");
+  EXPECT_EQ(sql(R"(SELECT "Reason" FROM "Report")"), "Not nice");
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList());
+  EXPECT_FALSE(vote(name, false));
+  EXPECT_EQ(sql(R"(SELECT "voteCount" FROM "Images")"), "0");
+
+  as(ada);
+  folder().deleteRecordWithName(name, &ada, [](Failure failure) { EXPECT_FALSE(failure); });
+  wait();
+  EXPECT_EQ(sql(R"(SELECT (SELECT count(*) FROM "Images"), count(*) FROM assets)"), "0|0");
+}
+
+TEST_P(Community, ListingsHoldWhatTheirRulesSayPageByPage) {
+  int age = 0;
+  auto add = [&](const QString& title, const QString& columns, const QString& values, int width = 4) {
+    sql(QString(R"(INSERT INTO "Images" (id, creator, created, tag, title, width, height, %2) )"
+                "VALUES ('%1', 'x', %4, 1, '%1', '%5', '3', %3)")
+            .arg(title, columns, values, QString::number(1000 - ++age), QString::number(width)));
+  };
+  add("upright", "hidden, featured", "0, 1", 2);
+  add("featured", "hidden, featured, \"voteCount\"", "0, 1, 3");
+  add("pro", "hidden, featured, \"voteCount\"", "0, 2, 2");
+  add("restricted", "hidden, inspiring, \"voteCount\"", "2, 1, 9");
+  add("hidden", "hidden, featured, inspiring", "1, 1, 1");
+  add("reported", "reported, featured", "1, 1");
+  add("incomplete", "name", "'n'");
+  const std::pair<QueryType, QStringList> listings[] = {
+      {QueryType::LastPosted, {"upright", "featured", "pro", "restricted", "incomplete"}},
+      {QueryType::Popular, {"featured"}},
+      {QueryType::Pro, {"upright", "featured", "pro"}},
+      {QueryType::Featured, {"featured"}},
+      {QueryType::Inspiring, {"restricted"}},
+      {QueryType::Voted, {}},
+      {QueryType::AdminReported, {}}};
+  for (const auto& [type, expected] : listings) EXPECT_EQ(titles(type), expected) << int(type);
+  EXPECT_EQ(sql(R"(SELECT hidden, reported, "importPhoto" FROM "Images" WHERE id = 'incomplete')"), "0|0|0");
+
+  // Of one moment, so that only their names tell them apart.
+  sql(R"(WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 115)
+         INSERT INTO "Images" (id, creator, created, tag, width, height, hidden, reported, "importPhoto", "parentDrawing")
+         SELECT 'p' || i, 'x', 5, 1, '4', '3', 0, 0, 0, '' FROM n)");
+  EXPECT_EQ(titles(QueryType::LastPosted).size(), 50);
+  for (int pages = 0; folder().listing().hasMore() && pages < 5; ++pages) {
+    folder().listing().queryCurrentCursor(&ada, [](Failure) {});
+    wait();
+  }
+  QSet<QString> names;
+  for (const Record& post : folder().listing().records()) names << post.id;
+  EXPECT_EQ(names.size(), 120);
+  EXPECT_EQ(folder().listing().records().size(), 120);
+
+  folder().listing().queryWithType(QueryType::Pro, &ada, [](Failure) { ADD_FAILURE() << "it was overtaken"; });
+  folder().listing().queryWithType(QueryType::Popular, &ada, [](Failure) {});
+  wait();
+  EXPECT_EQ(folder().listing().records().size(), 1);
+}
+
+TEST_P(Community, PostsAreStoredAsTheirDrawingAndTheirPosterDeserve) {
+  const struct {
+    Drawing drawing;
+    int flags;
+    const char *told, *stored;  // hidden, importPhoto, featured
+  } cases[] = {{{"a", 16}, 0, "posted", "0|0|"},
+               {{"b", 15}, 0, "warning|posted", "1|1|"},
+               {{"c", 23, true}, 0, "warning|posted", "1|1|"},
+               {{"d"}, 0x20, "posted", "0|0|2"},
+               {{"e"}, 0x10, "posted", "2|0|"},
+               {{"f"}, 0x11, "posted", "1|0|"}};
+  for (const auto& each : cases) {
+    sql(QString(R"(UPDATE "Users" SET "userFlags" = %1)").arg(each.flags));
+    EXPECT_EQ(post(ada, each.drawing), each.told);
+    EXPECT_EQ(sql(QString(R"(SELECT hidden, "importPhoto", featured FROM "Images" WHERE title = '%1')")
+                      .arg(each.drawing.title)),
+              each.stored);
+  }
+  EXPECT_EQ(post(ada, {"f"}), "You already posted this, maybe try another ?");
+  EXPECT_EQ(post(ada, {"g"}), "posted");
+}
+
+TEST_P(Community, LostAnswersAndNoNetworkDoubleNothingAndEnd) {
+  int requests = 0;
+  auto loseSaves = [&](int first, int count) {
+    database().mishap = [&, first, count, writes = 0](bool write) mutable {
+      ++requests;
+      return write && ++writes >= first && writes < first + count ? Mishap::LostAnswer : Mishap::None;
+    };
+  };
+  loseSaves(2, 1);  // the first write signs in
+  EXPECT_EQ(post(ada, {"once"}), "posted");
+  loseSaves(2, 100);
+  EXPECT_EQ(post(ada, {"twice"}), "Network error.\nPlease try again later");
+  database().mishap = {};
+  EXPECT_EQ(post(ada, {"twice"}), "posted");
+  EXPECT_EQ(sql(R"(SELECT title FROM "Images" ORDER BY title)"), "once\ntwice");
+
+  as(bob);
+  letADayPass();
+  const QString name = nameOf("once");
+  for (int lost : {1, 2}) {  // of the vote, of its count
+    loseSaves(lost, 1);
+    EXPECT_FALSE(vote(name, true));
+    EXPECT_EQ(sql(R"(SELECT count(*), (SELECT max("voteCount") FROM "Images") FROM "Votes")"), "1|1");
+    EXPECT_FALSE(vote(name, false));
+  }
+  loseSaves(1, 1);
+  folder().increaseDownloadCountForImageRecord(name);
+  wait(10);
+  loseSaves(1, 1);
+  folder().reports().reportRecordWithName(nameOf("twice"), "");
+  wait(10);
+  EXPECT_EQ(sql(R"(SELECT count(*), (SELECT max("downloadCount") FROM "Images") FROM "Report")"), "1|1");
+
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"once"});
+  database().mishap = [&](bool) { return ++requests, Mishap::Offline; };
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"once"}) << "the page that was kept";
+  EXPECT_TRUE(vote(name, true));
+  int pictures = 0;
+  auto askForPicture = [&] {
+    folder().images().fetchImageWith(name, CloudkitImageVersion::Preview, &bob,
+                                     [&](const QImage& image, auto&) { pictures += image.isNull() ? 1 : 10; });
+    wait();
+  };
+  askForPicture();
+  folder().requestUserRecordUpdate();
+  wait(400);
+  requests = 0;
+  wait(200);
+  EXPECT_EQ(requests, 0) << "it has given up";
+  database().mishap = {};
+  askForPicture();
+  EXPECT_EQ(pictures, 11);
+}
+
+TEST_P(Community, RecordsAreRepairedByWhoMay) {
+  for (const char* title : {"a", "b", "c", "d"}) post(ada, {.title = title, .size = {1200, 900}});
+  letADayPass();
+  sql(R"(UPDATE "Images" SET width = NULL WHERE title = 'a')");
+  as(bob);
+  titles(QueryType::LastPosted);
+  vote(nameOf("a"), true);
+  EXPECT_EQ(sql(R"(SELECT width FROM "Images" WHERE title = 'a')"), "");
+  as(ada);
+  titles(QueryType::User);
+  EXPECT_EQ(sql(R"(SELECT width FROM "Images" WHERE title = 'a')"), "1200");
+  EXPECT_EQ(sql("SELECT count(*) FROM assets"), "12") << "the old pictures are gone";
+
+  auto repair = [&] {
+    folder().requestUserRecordUpdate();
+    wait();
+    const Record me = *folder().user(folder().userRecordName());
+    return QString("%1 %2 %3").arg(me.text("postCount"), me.text("likeCount"), me.text("userFlags"));
+  };
+  const QString ranks = R"(SELECT hidden, featured FROM "Images" WHERE title IN ('a', 'b') ORDER BY title)";
+  sql(R"(UPDATE "Images" SET featured = 1 WHERE title = 'a')");
+  sql(R"(UPDATE "Users" SET "userFlags" = 32)");
+  EXPECT_EQ(repair(), "4 1 36");
+  EXPECT_TRUE(ada.app.defaults.boolForKey(community::kShowFeatureBadgeKey));
+  EXPECT_EQ(sql(ranks), "0|1\n0|2");
+
+  sql(R"(UPDATE "Images" SET hidden = 1 WHERE title <> 'a')");
+  EXPECT_EQ(repair(), "1 1 16");
+  EXPECT_EQ(sql(ranks), "2|0\n1|0");
+
+  sql(R"(UPDATE "Users" SET "postCount" = 9)");
+  as(bob);
+  repairOftenHiddenPosters(folder());
+  wait();
+  EXPECT_EQ(sql(R"(SELECT min("postCount") FROM "Users")"), "1");
+}
+
+TEST_P(Community, ModeratorsTurnFeatureAndBan) {
+  post(ada, {"a"});
+  post(ada, {"b"});
+  const QString name = nameOf("a"), poster = folder().userRecordName();
+  auto succeeds = [](Failure failure) { EXPECT_FALSE(failure) << failure->text; };
+  as(mod);
+  folder().moderation().rotateImage(name, true, succeeds);
+  folder().moderation().changeRecord(name, "featured", 1, succeeds);
+  folder().moderation().changeUserFlag(poster, QuilloraCommunityUserFlagBanned, true, succeeds);
+  folder().moderation().hideAllPostForUser(poster, succeeds);
+  wait(10);
+  EXPECT_EQ(sql(R"(SELECT width, featured, hidden FROM "Images" ORDER BY title)"), "480|1|1\n640||1");
+  as(ada);
+  folder().deleteRecordWithName(name, &ada, succeeds);
+  wait();
+  EXPECT_EQ(sql("SELECT count(*) FROM assets"), "3") << "also the pictures that the moderator made";
+}
+
+TEST_P(Community, StrangeRecordsHarmNothing) {
+  post(ada, {"a"});
+  sql(R"(UPDATE "Images" SET id = '../../evil', "voteCount" = -5, title = '%00a%0Ab', width = '99999999999')");
+  sql("UPDATE assets SET data = 'no picture' WHERE field = 'preview'");
+  letADayPass();
+  as(bob);
+  EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"a b"});
+  EXPECT_EQ(community::likesOf(*folder().post("../../evil")), 0);
+  QList<bool> arrived;
+  for (auto version : {CloudkitImageVersion::Thumbnail, CloudkitImageVersion::Preview}) {
+    folder().images().fetchImageWith("../../evil", version, &bob,
+                                     [&](auto& image, auto&) { arrived << !image.isNull(); });
+    wait();
+  }
+  EXPECT_EQ(arrived, (QList<bool>{true, false}));
+  for (const auto& file : bob.app.files.list(bob.home.path(), true)) EXPECT_FALSE(file.name.contains("evil"));
+
+  database().query(&bob, {.type = "Images", .conditions = {{"id\" = id OR \"id", RecordQuery::Is::Equal, 1}}},
+                   [](RecordPage, Failure failure) { EXPECT_TRUE(is(failure, RecordError::InvalidArguments)); });
+  wait();
+}
+
+TEST_P(Community, LargeAssetsArriveInPiecesAndReportsOnlyOnAServer) {
+  as(mod);
+  QByteArray movie(2'500'000, Qt::Uninitialized);
+  for (int i = 0; i < movie.size(); ++i) movie[i] = char(i % 251);
+  Record video = Record::create("TutorialVideo");
+  video.setAsset("videoFile", movie);
+  database().save(&mod, video, [&](Record stored, Failure) { video = stored; });
+  wait();
+  as(bob);
+  QList<double> progress;
+  QFile file(bob.home.filePath("movies/one"));
+  database().downloadAsset(
+      &bob, video.text("videoFile"), file.fileName(), [&](double part) { progress << part; },
+      [](Failure failure) { EXPECT_FALSE(failure); });
+  wait();
+  EXPECT_EQ(progress.size(), 3);
+  EXPECT_TRUE(file.open(QIODevice::ReadOnly) && file.readAll() == movie);
+
+  const QVariantMap defaults{{"QuilloraContestEmail", "bob@example.org"}, {"sessionCount", 3}};
+  CloudKitAnalytics::shareAnalyticsReportOnCloudkit({{"userDefaults", defaults}}, "quillora", 1, 12, [](Failure) {});
+  wait();
+  ASSERT_EQ(sql(R"(SELECT count(*) FROM "Analytics")"), server ? "1" : "0");
+  if (!server) return;
+  const QString report = sql("SELECT convert_from(data, 'UTF8') FROM assets WHERE field = 'report'");
+  EXPECT_TRUE(report.contains("sessionCount") && !report.contains("example.org"));
+}
+
+using CommunityServer = CommunityStage;
+INSTANTIATE_TEST_SUITE_P(On, CommunityServer, testing::Values(Database::Server), testing::PrintToStringParamName());
+
+TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
+  post(ada, {"a"});
+  const QString name = nameOf("a");
+  as(bob);
+  server->stop();
+  Failure outcome = Error();
+  folder().votes().sendMyVoteWithRecord(name, true, [&](Failure failure) { outcome = failure; });
+  wait(1);
+  server->start();
+  wait(10);
+  EXPECT_FALSE(outcome);
+  EXPECT_EQ(sql(R"(SELECT "voteCount" FROM "Images")"), "1");
+  EXPECT_EQ(post(ada, {"b"}), "posted") << "her connection was cut while it was idle";
+
+  ASSERT_FALSE(settings().set("records/database", server->address("guarded")));
+  database().fetchUserRecordID(&ada, [&](QString, Failure failure) { outcome = failure; });
+  wait();
+  EXPECT_TRUE(is(outcome, RecordError::NotAuthenticated));
+  database().setPassword(PostgresServer::kGuardedPassword);
+  QString user;
+  database().fetchUserRecordID(&ada, [&](QString name, Failure) { user = name; });
+  wait();
+  EXPECT_EQ(user, "guarded");
+}
+
+TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
+  post(ada, {"hers"});
+  vote(nameOf("hers"), true);
+  sql(R"(UPDATE "Users" SET "userFlags" = 19 WHERE id = 'bob')");
+  post(bob, {"his"});
+  auto everything = [&] {
+    QString all;
+    for (QString table : {"Images", "Votes", "Report", "Users", "Private", "Settings", "Preset", "assets"})
+      all += sql(QString(R"(SELECT md5((to_jsonb(r) - 'tag')::text) FROM "%1" r ORDER BY id)").arg(table));
+    return all;
+  };
+  folder().requestUserRecordUpdate("ada");
+  folder().requestUserRecordUpdate("bob");
+  wait();
+  const QString before = everything();
+  for (const char* attack : {
+           R"(DELETE FROM "Images" WHERE title = 'hers')",
+           R"(DELETE FROM "Votes")",
+           R"(DELETE FROM "Users")",
+           R"(DELETE FROM assets WHERE creator = 'ada')",
+           R"(TRUNCATE "Votes")",
+           R"(UPDATE assets SET data = '')",
+           R"(UPDATE "Images" SET title = 'mine now')",
+           R"(UPDATE "Images" SET creator = 'bob')",
+           R"(UPDATE "Images" SET thumbnail = 'x' WHERE title = 'hers')",
+           R"(UPDATE "Images" SET hidden = 2 WHERE title = 'hers')",
+           R"(UPDATE "Images" SET reported = 1 WHERE title = 'hers')",
+           R"(UPDATE "Images" SET "voteCount" = 99 WHERE title = 'hers')",
+           R"(UPDATE "Images" SET "downloadCount" = 99)",
+           R"(UPDATE "Images" SET hidden = 0 WHERE title = 'his')",
+           R"(UPDATE "Images" SET hidden = NULL WHERE title = 'his')",
+           R"(UPDATE "Images" SET featured = 1 WHERE title = 'his')",
+           R"(UPDATE "Images" SET created = 0 WHERE title = 'his')",
+           R"(UPDATE "Users" SET "userFlags" = 0 WHERE id = 'bob')",
+           R"(UPDATE "Users" SET "userFlags" = NULL WHERE id = 'bob')",
+           R"(UPDATE "Users" SET "userFlags" = 51 WHERE id = 'bob')",
+           R"(UPDATE "Users" SET "userFlags" = 16 WHERE id = 'ada')",
+           R"(UPDATE "Users" SET "likeCount" = 99)",
+           R"(UPDATE "Private" SET "cloudDevices" = '[]' WHERE id = 'ada')",
+           R"(INSERT INTO "Images" (id, creator, created, tag, "user") VALUES ('f', 'ada', 0, 1, 'ada'))",
+           R"(INSERT INTO "Votes" SELECT 'v', 'mod', 0, 1, 0, 'mod', id FROM "Images" LIMIT 1)",
+           R"(INSERT INTO "Report" SELECT 'r', 'bob', 0, 1, 'bob', id, '' FROM "Images" LIMIT 1)",
+           R"(INSERT INTO "Users" VALUES ('bob', 'bob', 0, 1) ON CONFLICT (id) DO UPDATE SET "userFlags" = 0)",
+           R"(INSERT INTO "Settings" VALUES ('settings', 'bob', 0, 1, 0))",
+           R"(INSERT INTO "Preset" VALUES ('p', 'bob', 0, 1))",
+           R"(SET ROLE moderators; DELETE FROM "Images")",
+           R"(SET ROLE members; DELETE FROM "Votes")",
+           R"(SET session_replication_role = replica; UPDATE "Users" SET "userFlags" = 0)",
+           R"(CREATE TEMP TABLE "Users" (id text, "userFlags" bigint); UPDATE public."Users" SET "userFlags" = 0)",
+           R"(ALTER TABLE "Users" DISABLE TRIGGER guard; UPDATE "Users" SET "userFlags" = 0)",
+       }) {
+    const auto outcome = server->sql("bob", attack);
+    EXPECT_TRUE(outcome.ok || outcome.text.contains(QRegularExpression("privilege|denied|policy|owner")))
+        << attack << " fails for another reason: " << outcome.text.toStdString();
+  }
+  EXPECT_EQ(everything(), before);
+  EXPECT_EQ(server->sql("bob", R"(SELECT id FROM "Private")").text, "bob");
+
+  Failure outcome;
+  folder().deleteRecordWithName(nameOf("hers"), &bob, [&](Failure failure) { outcome = failure; });
+  wait();
+  EXPECT_TRUE(is(outcome, RecordError::NoPermission));
+}
+
+}  // namespace

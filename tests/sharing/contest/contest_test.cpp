@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "sharing/community/records/cloudkit_sharing.h"
+#include "sharing/community/records/pictures.h"
+#include "sharing/contest/contest_screen.h"
+#include "sharing/contest/contest_server.h"
+#include "tests/support/loopback_server.h"
+#include "tests/support/stage.h"
+
+namespace {
+
+struct Listener : Object, CloudkitSharingDelegate {
+  QString heard;
+  void cloudkitSharingDidFail(CloudkitSharing&, const QString& message) override { heard = message; }
+  void cloudkitSharingDidSucceed(CloudkitSharing&, int id) override { heard = QString::number(id); }
+};
+
+struct Contest : testing::Test {
+  Stage stage;
+  LoopbackServer server;
+  QImage picture{40, 30, QImage::Format_RGB32};
+  void SetUp() override {
+    picture.fill(Qt::red);
+    stage.set("contest/server", server.address().toString());
+  }
+  void answer(const QString& endpoint, const QByteArray& body) {
+    server.on("/quillora/iOS/v2.0/" + endpoint + ".php", {.body = body});
+  }
+  qsizetype calls(const QString& endpoint) {
+    return std::ranges::count_if(server.requests, [&](auto& each) { return each.path().contains(endpoint); });
+  }
+};
+
+TEST_F(Contest, DecidesWhetherAPostStands) {
+  const QByteArray yes = "<result><canPost>true</canPost></result>",
+                   failed = "Failed to post image.\nPlease try again later.";
+  const struct {
+    QByteArray canPost, registration, told;
+    qint64 postsAfter;
+  } cases[] = {{"<result><canPost>false</canPost></result>", "", "You cannot post this image.", 0},
+               {yes, "Error", failed, 0},
+               {yes, "<result><post id=\"7\"", failed, 0},
+               {"<result/>", "<result><post id=\"7\"/></result>", "7", 1}};
+  server.on("/quillora/iOS/lastPosted/albumName.php", {.body = "<result><albumName>a&amp;b=c</albumName></result>"});
+  for (const auto& each : cases) {
+    answer("canPost", each.canPost);
+    answer("postCK", each.registration);
+    Listener listener;
+    auto poster = make<CloudkitSharing>();
+    poster->delegate = &listener;
+    poster->shareImageOnCloudkit(picture, {}, "a+b@example.org", "Ada", "50% #1 & more");
+    stage.wait(0.2);
+    EXPECT_EQ(listener.heard.toStdString(), each.told.toStdString());
+    RecordDatabase::shared().count(nullptr, {.type = "Images"},
+                                   [&](qint64 n, Failure) { EXPECT_EQ(n, each.postsAfter); });
+    stage.settle();
+  }
+  const ServedRequest& registration = server.requests.last();
+  EXPECT_EQ(registration.query("albumID"), "a&b=c");
+  EXPECT_EQ(registration.query("title"), "50% #1 & more");
+  EXPECT_TRUE(registration.address.toEncoded().contains("a%2Bb"));
+}
+
+TEST_F(Contest, ListsAreKeptAndAVoteCountsOnceItIsAnswered) {
+  answer("hallOfFame", "<html>Be right back</html>");
+  QImage loaded;
+  using Screen = DrawingPimmContestSiteViewController;
+  auto screen = make<Screen>(Screen::Actions{.willLoadImage = [&](const QImage& image) { loaded = image; }});
+  presentOnTop(screen, Presentation::FormSheet, false);
+  auto tap = [&](const char* name) {
+    stage.wait(0.5);
+    stage.tap(name);
+    stage.wait(0.5);
+  };
+  tap("OK");  // of the alert
+
+  server.on("*", {.body = "<result/>"});
+  server.on("/s1024/a.jpg", {.body = community::jpegOf(picture, 90)});
+  answer("hallOfFame",
+         "<result><image id=\"9\" contentURL=\"" + server.address("/s72/a.jpg").toEncoded() + "\"/></result>");
+  for (int i = 0; i < 2 * Screen::kPages; ++i) tap("Previous list");
+  EXPECT_EQ(screen->currentPage(), Screen::HallOfFame);
+  EXPECT_EQ(calls("hallOfFame"), 2) << "only the good reply was kept";
+  EXPECT_EQ(calls("myDrawings"), 1);
+
+  answer("vote", "Error");
+  tap("Like");
+  tap("OK");
+  answer("vote", "<result/>");
+  tap("Like");
+  tap("Like");
+  EXPECT_EQ(calls("vote"), 2);
+  EXPECT_EQ(calls("hallOfFame"), 3);
+  tap("Import as template");
+  EXPECT_EQ(loaded.size(), picture.size());
+}
+
+}  // namespace

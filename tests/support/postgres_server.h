@@ -1,0 +1,30 @@
+#pragma once
+// A PostgreSQL server for one test, prepared as docs/community.md tells. It listens on a socket in a scratch folder,
+// trusts everybody but "guarded", and ends with this object or with the process.
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+class PostgresServer {
+ public:
+  static constexpr const char* kGuardedPassword = "it's a secret";
+  PostgresServer();  // with the members "ada", "bob" and "guarded", and the moderator "mod"
+  ~PostgresServer();
+
+  QString address(const QString& role) const;  // for the setting "records/database"
+  void stop();
+  void start();
+
+  struct Outcome {
+    bool ok = false;
+    QString text;  // rows, or the complaint
+  };
+  Outcome sql(const QString& role, const QString& statements) const;  // by psql; "admin" may do everything
+
+ private:
+  Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin") const;
+  QStringList asServer(const QString& program, const QStringList& arguments) const;
+
+  QTemporaryDir folder_;
+  QProcess server_;
+};

@@ -1,0 +1,136 @@
+#include "kit/controller.h"
+#include "sharing/community/activities/activity_store.h"
+#include "sharing/community/screens/badges.h"
+#include "sharing/community/screens/community_posting.h"
+#include "sharing/community/screens/community_screen.h"
+#include "sharing/community/screens/report_card.h"
+#include "sharing/contest/contest_screen.h"
+#include "tests/support/loopback_server.h"
+#include "tests/support/sample_drawings.h"
+#include "tests/support/sample_posts.h"
+#include "tests/support/screens.h"
+#include "tests/support/screens/application.h"
+#include "ui/tools/brushes/preset_sync.h"
+
+namespace {
+
+QuilloraCommunityFolder& folder() { return QuilloraCommunityFolder::getCommunityFolder(); }
+
+void showCommunity(Stage& stage) {
+  auto screen = make<CommunityScreen>(CommunityScreen::Gallery{.closeFolder = [] {}});
+  stage.root().addSubview(screen);
+  screen->open();
+  stage.wait(0.5);
+}
+
+void openFirstDrawing(Stage& stage) {
+  stage.tap(stage.app().device.isPhone() ? QPointF(100, 200) : QPointF(200, 300));
+  stage.wait(1);
+}
+
+// The gallery's stack of covers, at the one of this kind.
+void showCover(Stage& stage, FolderKind kind) {
+  DrawingPimmViewController& screen = startApplication(stage).viewController();
+  screen.openGallery();
+  stage.wait(1);
+  screen.fileManagerViewController().closeCurrentFolder();
+  stage.wait(1);
+  for (int i = screen.fileManager()->currentFolderIndex(); i < screen.fileManager()->indexOfKind(kind); ++i) {
+    stage.drag({{760, 384}, {260, 384}}, 1);
+    stage.wait(1);
+  }
+}
+
+void showContest(Stage& stage) {
+  auto& server = stage.app().shared<LoopbackServer>();
+  QByteArray list;
+  for (int i = 0; i < 4; ++i) {
+    const QString path = QString("/%1.jpg").arg(i);
+    server.on(path, {.body = community::jpegOf(samplePainting(2 + i), 80)});
+    list += QString(R"(<image id="%1" contentURL="%2"/>)").arg(i).arg(server.address(path).toString()).toUtf8();
+  }
+  server.on("*", {.body = "<result>" + list + "</result>"});
+  stage.set("contest/server", server.address().toString());
+  using Screen = DrawingPimmContestSiteViewController;
+  presentOnTop(make<Screen>(Screen::Actions{.willLoadImage = [](const QImage&) {}}),
+               stage.app().device.isPhone() ? Presentation::FullScreen : Presentation::FormSheet, false);
+  stage.wait(0.5);
+}
+
+void showPresetSync(Stage& stage) {
+  startApplication(stage);
+  for (QString category : {"Charcoal", "Inks", "Wet paint"}) {
+    Record preset = Record::create("Preset");
+    preset.set("Path", '/' + category + "/notes.txt");
+    preset.setAsset("File", "On trial");
+    RecordDatabase::shared().save(nullptr, preset);
+  }
+  QuilloraCloudKitViewController::update();
+  stage.wait(1);
+}
+
+const Screens kScreens([] {
+  addScreen("community", [](Stage& stage) {
+    addSamplePosts(14);
+    showCommunity(stage);
+  });
+  addScreen("community-empty", showCommunity);
+  addScreen("community-cover", [](Stage& stage) {
+    addSamplePosts(14);
+    showCover(stage, FolderKind::Community);
+  });
+  addScreen("community-member", [](Stage& stage) {
+    addSamplePosts(14);
+    showCommunity(stage);
+    openFirstDrawing(stage);
+    stage.drag({stage.root().center() + QPointF(60, 0), stage.root().center() - QPointF(60, 0)});
+    stage.wait(1.5);
+  });
+  addScreen("community-drawing", [](Stage& stage) {
+    addSamplePosts(1);
+    showCommunity(stage);
+    openFirstDrawing(stage);
+  });
+  addScreen("community-post", [](Stage& stage) {
+    startApplication(stage);
+    stage.app().defaults.set("QuilloraContestAuthor", "Sketch club");
+    CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {});
+    stage.wait(0.5);
+  });
+  addScreen("community-report", [](Stage& stage) {
+    const QStringList posts = addSamplePosts(14);
+    showCommunity(stage);
+    QuilloraCommunityReportViewController::callWithImageName(posts.first(), nullptr);
+    stage.wait(0.5);
+  });
+  addScreen("badge", [](Stage& stage) {
+    addSamplePosts(20);
+    showCommunity(stage);
+    folder().requestUserRecordUpdate("club");
+    stage.settle();
+    QuilloraCommunityBadgePopup::callPopup(BadgeKind::Posts, BadgeMode::Current, "club");
+    stage.wait(1);
+  });
+  addScreen("moderation", [](Stage& stage) {
+    const QStringList posts = addSamplePosts(3);
+    folder().setModerator(true);
+    folder().reports().reportRecordWithName(posts.first(), "This is not their own drawing");
+    showCommunity(stage);
+    stage.tap(stage.app().device.isPhone() ? "admin New" : "Reported");
+    stage.wait(0.5);
+  });
+  addScreen("activities", [](Stage& stage) {
+    QuilloraCKActivity::sharedInstance().idle = false;
+    showCover(stage, FolderKind::Activities);
+  });
+  addScreen("inspired", [](Stage& stage) {
+    const QString inspired = app().files.documents + "/communityInspired";
+    QDir().mkpath(inspired);
+    writePackage(inspired + "/Quillora 1.qlk", sampleDrawing(samplePainting(0), {512, 384}), Place::MustBeFree);
+    showCover(stage, FolderKind::Inspired);
+  });
+  addScreen("contest", showContest);
+  addScreen("preset-sync", showPresetSync);
+});
+
+}  // namespace
