@@ -25,7 +25,7 @@ double distance(const QColor& a, const QColor& b) {
   return std::max({std::abs(a.red() - b.red()), std::abs(a.green() - b.green()), std::abs(a.blue() - b.blue())});
 }
 
-struct Pictures : ApplicationStage {
+struct Placing : ApplicationStage {
   void SetUp() override { start(); }
   Importer& importer() { return screen().importer(); }
   QString file(const QImage& image, const QString& name = "flag.png") {
@@ -51,7 +51,7 @@ struct Pictures : ApplicationStage {
   }
 };
 
-TEST_F(Pictures, APieceIsLaidDownWhereItWasSeenAsOneStep) {
+TEST_F(Placing, APieceIsLaidDownWhereItWasSeenAsOneStep) {
   const QString path = file(flag());
   QuilloraView& view = *screen().quilloraView();
   const auto picture = [&] { import(path); };
@@ -92,7 +92,7 @@ TEST_F(Pictures, APieceIsLaidDownWhereItWasSeenAsOneStep) {
   }
 }
 
-TEST_F(Pictures, TheBrushIsTheSameAfterwardsAndLendsNothingToThePicture) {
+TEST_F(Placing, TheBrushIsTheSameAfterwardsAndLendsNothingToThePicture) {
   press("tool.marker");  // multiplies
   const auto settings = QuilloraSettings::sharedSettings();
   settings->set({.opacity = 0.4f, .size = 0.9f}, screen().previousPreset());
@@ -109,7 +109,7 @@ TEST_F(Pictures, TheBrushIsTheSameAfterwardsAndLendsNothingToThePicture) {
   EXPECT_TRUE(QuilloraDocument::currentDocument()->isUsingImportedPhoto);
 }
 
-TEST_F(Pictures, NothingChangesWithoutOk) {
+TEST_F(Placing, NothingChangesWithoutOk) {
   paint({{200, 200}, {600, 300}});
   const QImage drawn = canvas();
   const int steps = bridge().stackedEvents();
@@ -152,7 +152,7 @@ TEST_F(Pictures, NothingChangesWithoutOk) {
   EXPECT_EQ(canvas(), drawn) << "the window closed while it floated";
 }
 
-TEST_F(Pictures, APhotographStandsAsTheCameraWasHeld) {
+TEST_F(Placing, APhotographStandsAsTheCameraWasHeld) {
   // An Exif block with nothing but the orientation 6: a quarter turn.
   const QByteArray exif =
       QByteArray::fromHex("ffe1002245786966000049492a0008000000010012010300010000000600000000000000");
@@ -167,7 +167,7 @@ TEST_F(Pictures, APhotographStandsAsTheCameraWasHeld) {
   EXPECT_LT(distance(read.pixelColor(75, 50), Qt::red), 10);
 }
 
-TEST_F(Pictures, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
+TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   QList<QImage> seen;
   for (const FontEntry& entry : kFontList) {
     SCOPED_TRACE(entry.fontName);
@@ -191,7 +191,7 @@ TEST_F(Pictures, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
-TEST_F(Pictures, TwoFingersSideBySideLeaveACopy) {
+TEST_F(Placing, TwoFingersSideBySideLeaveACopy) {
   import(file(flag()));
   for (int step = 0; step <= 20; ++step) {
     const Phase phase = step == 0 ? Phase::Began : step == 20 ? Phase::Ended : Phase::Moved;
@@ -202,7 +202,7 @@ TEST_F(Pictures, TwoFingersSideBySideLeaveACopy) {
   for (int y : {420, 600}) EXPECT_EQ(layer(1).pixelColor(560, y), QColor(Qt::blue)) << y;
 }
 
-TEST_F(Pictures, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
+TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
   paint({{200, 600}, {800, 600}});
   const QImage drawn = canvas(), stroke = layer(1);
   const auto background = [&] {
@@ -233,7 +233,7 @@ TEST_F(Pictures, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
   }
 }
 
-TEST_F(Pictures, AModelBecomesGreyLinesInANewDrawing) {
+TEST_F(Placing, AModelBecomesGreyLinesInANewDrawing) {
   QImage lines({400, 300}, QImage::Format_RGB32);
   lines.fill(Qt::white);
   QPainter(&lines).fillRect(0, 0, 200, 150, Qt::black);
@@ -247,7 +247,7 @@ TEST_F(Pictures, AModelBecomesGreyLinesInANewDrawing) {
   EXPECT_TRUE(stage->find("more"));
 }
 
-TEST_F(Pictures, ACutOutSnapsBackOrMovesPixelForPixel) {
+TEST_F(Placing, ACutOutSnapsBackOrMovesPixelForPixel) {
   import(file(flag()));
   press("OK");
   press("tool.cutter");

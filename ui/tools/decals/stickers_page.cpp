@@ -17,6 +17,17 @@ constexpr double kHold = 0.25;  // seconds
 constexpr double kPull = 6;     // points; less than the pages need to begin to scroll
 constexpr QRectF kTabletPages{37, 76, 438, 366}, kPhonePages{14, 64, 292, 366};
 
+// Hears of a move before the pages do, which would take a quick pull for a swipe. It never recognises anything.
+class MoveWatcher : public Gesture {
+ public:
+  explicit MoveWatcher(std::function<void(const Touch&)> moved) : moved_(std::move(moved)) {}
+
+ private:
+  void touchesMoved(const Touches& touches, const TouchEvent&) override { moved_(*touches.first()); }
+  void touchesEnded(const Touches&, const TouchEvent&) override { setState(Failed); }
+  std::function<void(const Touch&)> moved_;
+};
+
 QString fileOf(const Button& tile) { return QString(kStickers[size_t(tile.tag())]) + ".jpg"; }
 
 void place(const Button& tile, QPointF position) {
@@ -47,7 +58,9 @@ void StickersPage::addTile(int tag) {
     if (!held_) held_ = tile;
   });
   whenHeld(Control::Down, "down", [this](const Touch& touch) { touchDown(touch); });
-  whenHeld(Control::DragInside | Control::DragOutside, "move", [this](const Touch& touch) { touchMoved(touch); });
+  tile->addGestureRecognizer(make<MoveWatcher>([this](const Touch& touch) {
+    if (touch.view() == held_.get()) touchMoved(touch);
+  }));
   whenHeld(Control::UpInside, "tap", [this](const Touch& touch) { touchUp(touch, true); });
   whenHeld(Control::UpOutside, "drop", [this](const Touch& touch) { touchUp(touch, false); });
   tile->on(Control::Cancel, this, "cancel", [this](Control& sender) {
