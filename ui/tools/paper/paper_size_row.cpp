@@ -21,7 +21,7 @@ StyledText titleOf(const QString& name, QSizeF size) {
 
 PaperSizeRow::PaperSizeRow(double width)
     : ChoiceRow(width, tr("Canvas size")), offered_{nativeSize(), kLetter, kA4}, customSize_(nativeSize()) {
-  const QStringList names{tr("Native resolution"), tr("Letter"), "A4"};
+  const QStringList names{tr("Native resolution"), tr("Letter"), tr("A4")};
   for (qsizetype index = 0; index < offered_.size(); ++index)
     add({}, {}, [this, index] { setPaperSize(offered_[index]); }).setTitle(titleOf(names[index], offered_[index]));
   add("bt.paper.size", {}, [this] { editCustomSize(); }).setName("size.custom");
