@@ -33,7 +33,7 @@ void copy(const Share& share, Finish finish) {
   };
   const auto toClipboard = [=](std::optional<Exported> exported) {
     if (exported) picture->isNull() ? desktop().copyFiles(exported->files) : desktop().copyImage(*picture);
-    if (exported) showDone(tr("Copied"), "overlay.Copy");
+    if (exported) showDone("overlay.Copy", tr("Copied"));
     finish(exported.has_value());
   };
   exportShare(share, kFlatPng, toClipboard, Waiting(), decode);
@@ -80,33 +80,33 @@ void askToDelete(const Share& share, Finish finish) {
 }  // namespace
 
 QuilloraActivity CopyActivity(const Share& share) {
-  return {"copy", tr("Copy"), "overlay.Copy", copy, share.kind != Share::Kind::Selection || share.drawings.size() < 2};
+  return {"copy", "overlay.Copy", tr("Copy"), copy, share.kind != Share::Kind::Selection || share.drawings.size() < 2};
 }
 
 QuilloraActivity MailActivity() {
-  return {"mail", tr("Mail"), "quillora.iphone.export.badge.mail", exporting(kFlatPng, attachToMail)};
+  return {"mail", "quillora.iphone.export.badge.mail", tr("Mail"), exporting(kFlatPng, attachToMail)};
 }
 
-QuilloraActivity SaveToFileActivity() { return {"file", tr("Save to file"), "bt.import.file", exporting(kFlatPng)}; }
+QuilloraActivity SaveToFileActivity() { return {"file", "fm.bt.folder", tr("Save to file"), exporting(kFlatPng)}; }
 
 QuilloraActivity QuilloraFolderPhotosActivity(const Share& share) {
-  return {"folderphotos", savingToPhotosTitle(std::ssize(share.drawings)), "Images", savePhotos};
+  return {"folderphotos", "Images", savingToPhotosTitle(std::ssize(share.drawings)), savePhotos};
 }
 
-QuilloraActivity QuilloraPSDActivity() { return {"psd", tr("Photoshop"), "PSD", exporting(kPsd)}; }
+QuilloraActivity QuilloraPSDActivity() { return {"psd", "PSD", tr("Photoshop"), exporting(kPsd)}; }
 
 QuilloraActivity QuilloraTransparencyActivity() {
-  return {"transparency", tr("Transparent background"), "Transparency", saveTransparent};
+  return {"transparency", "Transparency", tr("Transparent background"), saveTransparent};
 }
 
-QuilloraActivity QuilloraQLKActivity() { return {"qlk", tr("Quillora file format"), "QLK", exporting(kPackage)}; }
-QuilloraActivity QuilloraOpenInActivity() { return {"openin", tr("Open in..."), "Open", openIn}; }
+QuilloraActivity QuilloraQLKActivity() { return {"qlk", "QLK", tr("Quillora file format"), exporting(kPackage)}; }
+QuilloraActivity QuilloraOpenInActivity() { return {"openin", "Open", tr("Open in..."), openIn}; }
 
 QuilloraActivity QuilloraTrashActivity(const Share& share) {
-  return {"trash", tr("Trash"), "Trash", askToDelete, bool(share.deleteImage)};
+  return {"trash", "Trash", tr("Trash"), askToDelete, bool(share.deleteImage)};
 }
 
-QuilloraActivity QuilloraFolderPDFActivity() { return {"folderpdf", tr("Save PDF"), "PDF", savePdf}; }
+QuilloraActivity QuilloraFolderPDFActivity() { return {"folderpdf", "PDF", tr("Save PDF"), savePdf}; }
 QuilloraActivity QuilloraFolderPSDActivity() { return ofFolder(QuilloraPSDActivity(), kPsd); }
 QuilloraActivity QuilloraFolderTransparencyActivity() {
   return ofFolder(QuilloraTransparencyActivity(), kTransparentPng);
@@ -114,10 +114,10 @@ QuilloraActivity QuilloraFolderTransparencyActivity() {
 QuilloraActivity QuilloraFolderQLKActivity() { return ofFolder(QuilloraQLKActivity(), kPackage); }
 
 QuilloraActivity QuilloraFolderOpenInActivity() {
-  return {"folderopenin", tr("Open in..."), "Open", exporting(kFlatPng, openInOtherProgram)};
+  return {"folderopenin", "Open", tr("Open in..."), exporting(kFlatPng, openInOtherProgram)};
 }
 
-QuilloraActivity QuilloraCloudActivity() { return {"cloud", tr("Save to Cloud"), "Cloud", exporting(kFlatPng)}; }
+QuilloraActivity QuilloraCloudActivity() { return {"cloud", "Cloud", tr("Save to Cloud"), exporting(kFlatPng)}; }
 QuilloraActivity QuilloraLayersActivity() {
-  return {"layers", tr("Multi Layers PNG"), "Layers", exporting(kLayerFiles)};
+  return {"layers", "Layers", tr("Multi Layers PNG"), exporting(kLayerFiles)};
 }

@@ -6,7 +6,7 @@
 struct QuilloraActivity {
   using Finish = std::function<void(bool completed)>;  // exactly once; after a failure the user has been told
   QString type;                                        // after "com.morvane.quillora.activity."
-  QString title, image;
+  QString image, title;
   std::function<void(const Share&, Finish)> perform;
   bool isOffered = true;
 

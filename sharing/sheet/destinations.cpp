@@ -87,7 +87,7 @@ void writeToPhotos(const Exported& exported, Finish finish) {
   const Waiting waiting(savingToPhotosTitle(exported.files.size()), tr("Please wait until export is done."));
   saveNextPhoto(exported.files, discarding(exported, [=](bool completed) {
                   waiting.end();
-                  if (completed) showDone(tr("Saved"), "Images");
+                  if (completed) showDone("Images", tr("Saved"));
                   finish(completed);
                 }));
 }

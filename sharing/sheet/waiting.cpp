@@ -26,7 +26,7 @@ void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> jo
       });
 }
 
-void showDone(const QString& title, const QString& icon) {
+void showDone(const QString& icon, const QString& title) {
   constexpr double kSeconds = 1;
   QuilloraHelpPopup::showFeedbackInView(keyWindow()->root(), title, {}, imageNamed(icon), kSeconds);
 }

@@ -45,7 +45,7 @@ TEST_F(Exchange, HandedOverFilesWaitForTheStartAndTheLastOneOpens) {
   handOver({picture("a.png", Qt::red), at("bad.psd"), picture("b.PNG", Qt::blue)});
   EXPECT_EQ(drawings(), 2);
   EXPECT_EQ(QuilloraImageLoader::imageLoaderWithPreview().pixelColor(5, 5), QColor(Qt::blue));
-  EXPECT_TRUE(question().contains("bad.psd\nThis file is damaged")) << question().toStdString();
+  EXPECT_TRUE(question().simplified().contains("bad.psd This file is damaged")) << question().toStdString();
   EXPECT_EQ(listing(elsewhere.path()), "a.png,b.PNG,bad.psd");
   tap("OK");
 

@@ -6,14 +6,15 @@
 
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
+#include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/stage.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
 
-constexpr QPointF kGalleryButton(891, 33), kMiddle(512, 300), kStrip(980, 300), kDelete(481, 729), kMove(543, 729);
-constexpr QPointF kBin(512, 729), kCog(735, 530);  // of the cover in the middle
+constexpr QPointF kGalleryButton(891, 33), kMiddle(512, 300), kStrip(980, 300);
+constexpr QPointF kCog(735, 530);  // of the cover in the middle
 constexpr QPointF kFirst(510, 250),
     kSecond(175, 516);  // places on the sheet; at the second lies the empty page of the start
 
@@ -160,7 +161,7 @@ TEST_F(GalleryTest, FoldersFollowTheFinger) {
 
 TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
   const int garden = store().currentFolderIndex(), count = store().numberOfDrawings();
-  stage.tap(kMove);
+  stage.tap("gallery.move");
   settle();
   stage.tap(kFirst), stage.tap(kSecond);
   answer("Move");
@@ -169,11 +170,22 @@ TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
   EXPECT_EQ(store().numberOfDrawingsInFolder(folder("Travels")), 1 + 2);
   EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 2);
 
-  // Dragged onto the bin.
-  stage.drag({kFirst, kFirst, kFirst, kDelete, kDelete}, 1.2);
+  const auto dropOn = [&](const char* button) {
+    stage.down(kFirst);
+    stage.step(0.6);
+    stage.move(kMiddle, 0.6);  // the buttons that take no drawing make way
+    EXPECT_FALSE(stage.find("gallery.import"));
+    stage.move(stage.place(button));
+    stage.up();
+  };
+  dropOn("gallery.share");
+  answer("Copy");
+  EXPECT_FALSE(stage.desktop().copiedImage.isNull());
+  settle(2);
+  dropOn("gallery.delete");
   answer("Cancel");
   EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 0);
-  stage.drag({kFirst, kFirst, kFirst, kDelete, kDelete}, 1.2);
+  dropOn("gallery.delete");
   answer("Delete");
   EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 1);
   EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 3);
@@ -246,7 +258,7 @@ TEST_F(GalleryTest, FoldersAreMadeAndDeleted) {
 TEST_F(GalleryTest, TheFolderThatWasAskedAboutIsTheOneDeleted) {
   stage.tap(kStrip);
   settle();
-  stage.tap(kBin);
+  stage.tap("gallery.delete");
   settle();
   store().createFolderWithTitleBackgroundColorIndex("Newcomer", 1, 1);  // all numbers change behind the question
   answer("Delete");
@@ -324,12 +336,12 @@ TEST_F(GalleryTest, AFingerThatRestedOnACoverDoesNothingBehindWhatAnotherOpened)
   stage.tap(kStrip);
   settle();
   auto resting = [&](Phase phase) { stage.window().touch({{7, phase, kMiddle, {}}}); };
-  for (QPointF button : {kBin, kCog}) {
+  for (QPointF button : {stage.place("gallery.delete"), kCog}) {
     resting(Phase::Began);
     stage.tap(button);
     resting(Phase::Ended);
     settle(1);
-    button == kBin ? answer("Cancel") : stage.tap(QPointF(40, 32));
+    button != kCog ? answer("Cancel") : stage.tap(QPointF(40, 32));
     settle(1);
     ASSERT_FALSE(grid()) << button.x();
   }
@@ -429,8 +441,19 @@ TEST_F(GalleryTest, WildFingersLoseNoDrawing) {
   };
   std::mt19937 random(7);
   auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
-  const QList<QPointF> places{kGalleryButton, kMiddle,    kStrip,     kDelete,    kMove,      kFirst,   kSecond,
-                              {175, 250},     {735, 530}, {580, 729}, {580, 400}, {580, 430}, {980, 32}};
+  const QList<QPointF> places{kGalleryButton,
+                              kMiddle,
+                              kStrip,
+                              stage.place("gallery.delete"),
+                              stage.place("gallery.move"),
+                              kFirst,
+                              kSecond,
+                              {175, 250},
+                              {735, 530},
+                              {580, 729},
+                              {580, 400},
+                              {580, 430},
+                              {980, 32}};
   auto somewhere = [&] { return upTo(3) ? places[upTo(int(places.size()) - 1)] : QPointF(upTo(1023), upTo(767)); };
   int before = drawings();
   for (int round = 0; round < 100; ++round) {
