@@ -158,6 +158,7 @@ void ScreenControls::toggleMoreMenu(const MenuRows& rows) {
     layOut(false);
     moreMenu_->setAlpha(0);
   }
+  presentOverlay(*moreMenu_, {.cancel = [this] { closeMoreMenu(); }, .modal = false});
   moreButton_->setSelected(true);
   animate({.seconds = kPanelFade, .touches = true}, [&] { moreMenu_->setAlpha(1); });
 }
@@ -167,6 +168,7 @@ void ScreenControls::closeMoreMenu() {
   if (!menu) return;
   moreButton_->setSelected(false);
   menu->setUserInteractionEnabled(false);
+  withdrawOverlay(*menu);
   animate(
       {.seconds = kPanelFade}, [&] { menu->setAlpha(0); }, [menu] { menu->removeFromSuperview(); });
 }

@@ -149,6 +149,7 @@ void Card::updateLabelWithValue(double value, SliderTag tag) {
     case Opacity:
       return opacityLabelVal_->setText(percentText(value * 0.99 + 0.01));
     case Size:  // the engine has been given the value, and knows how wide that makes the brush
+      if (presetInHand().isFill()) return sizeLabelVal_->setText(percentText(value));  // of a pattern
       return sizeLabelVal_->setText(QString::number(Engine_GetSize(), 'f', 1));
     case Texture:
       return textureLabelVal_->setText(percentText(value));

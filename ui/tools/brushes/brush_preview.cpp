@@ -7,7 +7,9 @@
 #include "document/engine_images.h"
 #include "engine/engine.h"
 #include "services/app.h"
+#include "ui/canvas/quillora_view.h"
 #include "ui/common/color_components.h"
+#include "ui/tools/brushes/fill_sample.h"
 
 using Preview = QuilloraPopupSettingsPreviewView;
 
@@ -80,6 +82,12 @@ QImage Preview::underpainting(QSize pixels) const {
 }
 
 void Preview::layoutSubviews() {
+  if (const QuilloraView* canvas = QuilloraView::currentView(); canvas && wanted_.preset.isFill()) {
+    const double scale = app().device.scale;
+    drawn_ = wanted_;
+    return setImage(
+        {fillSampleImage((bounds().size() * scale).toSize(), scale, canvas->filling, wanted_.color), scale});
+  }
   if (std::exchange(drawn_, wanted_) == wanted_) return;
   const double scale = app().device.scale, size = std::max(wanted_.size, 0.1), width = shownWidth(size) * scale;
   const QSize pixels = (bounds().size() * scale).toSize();
