@@ -104,3 +104,57 @@ save('brushes/finger.mipmap0.png', ramp(-r, -1, -.15))
 save('grains/wash.grain.png', .3 + .7 * (.75 * noise(512, 1, 14, 1.5) + .25 * noise(512, 30, 150, .6)))
 save('grains/cloud.noise.png', noise(512, 2, 60, 1.2))
 save('grains/charcoal.grain.png', noise(512, 35, 130, .2))
+
+# Charcoal: a core that leaves streaks, in a cloud of its own dust.
+streaks = .25 + .75 * ramp(noise(N, 4, 26, .5)[0], .15, .85)
+core = ramp(-np.hypot(u, 1.3 * v) - .2 * (noise(N, 3, 14, .6) - .5), -.62, -.3) * streaks[None]
+dust = .13 * ramp(-r, -1, -.35) * (.3 + noise(N, 10, 60, .3))
+save('brushes/charcoal.mipmap0.png', np.maximum(core, dust) * inside)
+
+# Oil pastel: a blunt, greasy end that pushes crumbs aside.
+ridges = .55 + .45 * ramp(noise(N, 3, 14, .4)[0], .2, .6)
+body = ramp(-r - .16 * (noise(N, 3, 10, .5) - .5), -.8, -.72) * ridges[None]
+save('brushes/wax.mipmap0.png', body * inside)
+
+# Soft pastel: powder without an edge.
+save('brushes/powder.mipmap0.png', ramp(-r, -1, -.3) * (.45 + .55 * noise(N, 8, 50, .3)))
+
+# A palette knife: one straight edge with a few nicks. Paint piles up at its corners.
+nicks = 1 - .8 * ramp(noise(N, 10, 50, .2)[0], .9, .97)
+heaped = .62 + .38 * ramp(np.abs(u), .75, .88)
+save('brushes/knife.mipmap0.png', ramp(-np.abs(v - .3 * u), -.09, -.06) * ramp(-np.abs(u), -.97, -.95) * nicks[None] * heaped)
+
+# A cut reed: the ink runs off its two points and lies thin along the slit.
+points = .88 + .12 * ramp(np.abs(u), .35, .75) - .7 * ramp(-np.abs(u - .3), -.15, -.05)
+save('brushes/reed.mipmap0.png', points * ramp(-np.abs(v), -.34, -.2) * ramp(-np.abs(u), -.96, -.8))
+
+# A hake: very many fine hairs, none of which holds much.
+hair = ramp(noise(N, 22, 110, .1)[0], .35, .9) * (.55 + .45 * noise(N, 2, 7, .4)[0])
+save('brushes/hake.mipmap0.png', hair[None] * row * ramp(-np.abs(u), -.98, -.94))
+
+# A pointed brush that runs dry: its belly is full, its sides split into tufts.
+tuft = ramp(noise(N, 5, 22, .2)[0], .5, .62)
+belly = np.maximum(tuft[None], ramp(-np.abs(u + .25), -.5, -.3))
+save('brushes/split.mipmap0.png', belly * ramp(-np.hypot(u, 2.2 * v), -.98, -.85))
+
+# What a loaded brush leaves when it is set down once: hairs that end each at its own place.
+hair = noise(N, 8, 44, .2)[0]
+length = np.sqrt(np.clip(1 - (u / .8)**2, 0, 1)) * np.where(v < 0, .35 + .6 * hair[None], .62 + .2 * hair[None])
+save('brushes/print.mipmap0.png', ramp(length - np.abs(v), 0, .14) * (.45 + .55 * ramp(hair, .15, .55))[None] * inside)
+
+# Paint that creeps into wet paper, and the pale blooms with dark fringes that water pushes into it.
+rim = r + .45 * (noise(N, 2, 7, .8) - .5) + .2 * (noise(N, 8, 30, .6) - .5)
+save('brushes/creep.mipmap0.png', ramp(-rim, -.8, -.3) * inside)
+water = .86 * noise(512, 2, 7, .8) + .11 * noise(512, 12, 30, .5) + .03 * noise(512, 30, 70)
+fringe = np.exp(-((water - .58) / .035)**2) * (.3 + .7 * noise(512, 2, 6))
+save('grains/bloom.grain.png', .55 + .25 * ramp(water, .1, .58) + .22 * fringe - .55 * ramp(water, .57, .78))
+
+# Where scraped paint tears open.
+save('grains/scrape.grain.png', .7 * noise(512, 3, 16, .7) + .3 * noise(512, 20, 110, .5))
+
+# What a knife leaves when it is set down once.
+slab = ramp(-np.abs(v - .3 * u) - .25 * (noise(N, 4, 30, .6)[0][None] - .5) * (v > 0), -.55, -.5)
+save('brushes/slab.mipmap0.png', slab * ramp(-np.abs(u), -.8, -.77))
+
+# Where a half-dry brush skips: whole stretches, which break up into the paper's tooth at their rims.
+save('grains/skip.grain.png', (.55 * noise(512, 3, 12, .6) + .45 * noise(512, 50, 150, .2) - .5) * 1.35 + .5)

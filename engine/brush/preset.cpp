@@ -220,6 +220,7 @@ constexpr Attribute<Smudge> kSmudgeAttributes[] = {
     {"flow", [](auto& s, Value v) { s.flow = v; }},
     {"angleJitter", [](auto& s, Value v) { s.SetAngleJitter(v); }},
     {"positionJitter", [](auto& s, Value v) { s.positionJitter = v; }},
+    {"retention", [](auto& s, Value v) { s.retention = v; }},
     {"rate", [](auto& s, Value v) { s.rate = v; }},
     {"opacity", [](auto& s, Value v) { s.opacity = v; }},
 };

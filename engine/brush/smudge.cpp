@@ -161,8 +161,19 @@ void Smudge::Step() {
     to = {static_cast<std::uint8_t>(r), static_cast<std::uint8_t>(g), static_cast<std::uint8_t>(b),
           static_cast<std::uint8_t>(a)};
   }
-  carried_.swap(read_);
+  PickUp();
   Write(x, y, mixed_);
+}
+
+void Smudge::PickUp() {
+  const int kept = static_cast<int>(256 * std::clamp(retention, 0.0f, 1.0f));
+  if (kept == 0) return carried_.swap(read_);
+  // Rounded toward what is found, or a last trace would be carried for ever.
+  const auto mix = [kept](int own, int found) { return static_cast<std::uint8_t>(found + (own - found) * kept / 256); };
+  for (std::size_t i = 0; i < carried_.size(); ++i) {
+    const Pixel own = carried_[i], found = read_[i];
+    carried_[i] = {mix(own.r, found.r), mix(own.g, found.g), mix(own.b, found.b), mix(own.a, found.a)};
+  }
 }
 
 int Smudge::RegionAt(int x, int y) const {

@@ -16,6 +16,7 @@ class Smudge : public BrushBase {
   float flow = 0.05f;  // step ÷ width
   float rate = 0.3f;   // what the preset reports as its size
   float opacity = 1;   // how much is carried along
+  float retention = 0;  // how much of its paint the finger keeps with each step; without any it only pushes the picture
   float positionJitter = 0;
 
   void SetBrushName(const std::string&);  // a mask for the finger; none: a square
@@ -43,6 +44,7 @@ class Smudge : public BrushBase {
 
   void MakeFingers();
   void Step();
+  void PickUp();
   int RegionAt(int x, int y) const;
   void Read(int x, int y, std::vector<Pixel>& dab) const;
   void Write(int x, int y, const std::vector<Pixel>& dab);

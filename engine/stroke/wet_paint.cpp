@@ -210,6 +210,15 @@ void WetPaint::Prepare() {
   UpdatePicture();
   const Scissored scissor(PixelsOf(*renderer_.scratchLayer, corner, renderer_.WholeCanvas()));
   DrawOver(*picture_, *layer, *renderer_.scratchLayer, look_.compositingMode);
+
+  // So that the end of the first stroke finds its program built, too. The drawing layer is empty and changes nothing.
+  Layer& drawing = *renderer_.drawingLayer;
+  const Layer& wet = *renderer_.wetLayer;
+  const int mode = drawing.GetCompositingMode();
+  drawing.SetCompositingMode(Normal);
+  wet.BindFramebuffer();
+  drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect());
+  drawing.SetCompositingMode(mode);
 }
 
 // Wet paint takes on the look of the tool that may still paint into it.

@@ -1,24 +1,28 @@
 // libraries: engine kit
 // Every shipped brush on one sheet, drawn by the engine itself:
 //
-//   contact_sheet OUT.png [beginning of a preset's name …]
+//   contact_sheet [--white | --blind] OUT.png [beginning of a preset's name …]
 //
 // Each brush draws on white, on toned paper and over paint. Upper row: a pen with rising pressure, its hatching, a
 // patch, a wave, a ring and a dot. Lower row: a finger, then a pen that is held flat. Smudges and erasers find paint
 // everywhere.
+//
+// --white leaves out the toned paper and the paint. --blind also shuffles the brushes, numbers them and prints the key:
+// somebody else should be able to name each tool from its strokes.
 #include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
+#include <random>
 
 #include "tools/src/drawing_hand.h"
 
 namespace {
 
 constexpr int kScale = 2;  // pixels in a point
-constexpr int kPanel = 250, kWidth = 3 * kPanel, kHeight = 176;
+constexpr int kPanel = 250, kHeight = 176;
 constexpr int kCaption = 14;
 constexpr double kTurn = 2 * std::numbers::pi;
 
@@ -66,6 +70,7 @@ void DrawSamples(DrawingHand& sheet, double left) {
       },
       600, swell);
   sheet.Tap({left + 238, 92});
+  sheet.Stroke(Grip::Pen, line(176, 14, 246, 40), 400, even);  // through the fresh patch
 
   sheet.Color(kGreen);
   sheet.Stroke(
@@ -85,8 +90,8 @@ void DrawSamples(DrawingHand& sheet, double left) {
       400, even);
 }
 
-QImage Ground() {
-  QImage ground(kWidth * kScale, kHeight * kScale, QImage::Format_RGB32);
+QImage Ground(int width) {
+  QImage ground(width * kScale, kHeight * kScale, QImage::Format_RGB32);
   ground.fill(Qt::white);
   QPainter painter(&ground);
   painter.scale(kScale, kScale);
@@ -95,8 +100,8 @@ QImage Ground() {
 }
 
 // Flat paint: stripes under the third panel, or under all of them.
-QImage Paint(bool everywhere) {
-  QImage paint(kWidth * kScale, kHeight * kScale, QImage::Format_ARGB32_Premultiplied);
+QImage Paint(int width, bool everywhere) {
+  QImage paint(width * kScale, kHeight * kScale, QImage::Format_ARGB32_Premultiplied);
   paint.fill(Qt::transparent);
   QPainter painter(&paint);
   painter.scale(kScale, kScale);
@@ -111,29 +116,35 @@ QImage Paint(bool everywhere) {
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   const QGuiApplication application(argc, argv);
-  if (argc < 2) return std::fprintf(stderr, "contact_sheet OUT.png [beginning of a preset's name …]\n"), 2;
-  const std::vector<std::string> presets = DrawingHand::Presets({argv + 2, argv + argc});
-  const int columns = presets.size() > 6 ? 2 : 1, rows = (int(presets.size()) + columns - 1) / columns;
-  QImage picture(columns * kWidth * kScale, rows * (kHeight + kCaption) * kScale, QImage::Format_RGB32);
+  std::vector<std::string> words(argv + 1, argv + argc);
+  const bool blind = std::erase(words, "--blind"), white = std::erase(words, "--white") || blind;
+  if (words.empty())
+    return std::fprintf(stderr, "contact_sheet [--white | --blind] OUT.png [beginning of a preset's name …]\n"), 2;
+  std::vector<std::string> presets = DrawingHand::Presets({words.begin() + 1, words.end()});
+  if (blind) std::ranges::shuffle(presets, std::random_device());
+  const int count = int(presets.size()), panels = white ? 1 : 3, width = panels * kPanel;
+  const int columns = white ? 4 : count > 6 ? 2 : 1, rows = (count + columns - 1) / columns;
+  QImage picture(columns * width * kScale, rows * (kHeight + kCaption) * kScale, QImage::Format_RGB32);
   picture.fill(Qt::white);
   QPainter painter(&picture);
   painter.scale(kScale, kScale);
   painter.setFont(QFont("Cabin", 10));
-  DrawingHand sheet(kWidth, kHeight, kScale);
-  for (int i = 0; i < int(presets.size()); ++i) {
+  DrawingHand sheet(width, kHeight, kScale);
+  for (int i = 0; i < count; ++i) {
     const std::string& name = presets[i];
     const bool needsPaint =
         name.starts_with("smudge") || name.starts_with("eraser") || name.starts_with("pixelator.02");
     sheet.Dry();
-    sheet.Lay(Ground(), 0);
-    sheet.Lay(Paint(needsPaint), 1);
+    sheet.Lay(Ground(width), 0);
+    sheet.Lay(Paint(width, needsPaint), 1);
     if (!sheet.Load(name)) std::fprintf(stderr, "%s can't be loaded.\n", name.c_str());
-    for (int panel = 0; panel < 3; ++panel) DrawSamples(sheet, panel * kPanel);
+    for (int panel = 0; panel < panels; ++panel) DrawSamples(sheet, panel * kPanel);
     sheet.Dry();
-    const int x = i / rows * kWidth, y = i % rows * (kHeight + kCaption);
-    painter.drawText(x + 6, y + kCaption - 3, QString::fromStdString(name));
-    painter.drawImage(QRectF(x, y + kCaption, kWidth, kHeight), sheet.Picture());
+    const int x = i % columns * width, y = i / columns * (kHeight + kCaption);
+    if (blind) std::printf("%d %s\n", i + 1, name.c_str());
+    painter.drawText(x + 6, y + kCaption - 3, blind ? QString::number(i + 1) : QString::fromStdString(name));
+    painter.drawImage(QRectF(x, y + kCaption, width, kHeight), sheet.Picture());
   }
   painter.end();
-  return picture.save(argv[1]) ? 0 : 1;
+  return picture.save(words[0].c_str()) ? 0 : 1;
 }
