@@ -73,6 +73,8 @@ void DrawingPimmAppDelegate::checkFolders() {
 void DrawingPimmAppDelegate::loadControllers() {
   for (const ToolSlot& tool : kToolSlots)
     if (tool.hasPresets) boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
+  for (const char* key : {"Criterium", "Rotring", "PenInk", "PenPaint", "Chalk", "LargePaint", "FinePaint", "AirBrush"})
+    boxes_.autoColorBoxes[key] = make<QuilloraBrushSizeBoxViewController>(key);
   boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();
   boxes_.colorBoxViewController->setEditable(true);
   boxes_.wallpaperBoxViewController = make<QuilloraWallPaperBoxViewController>();

@@ -26,6 +26,7 @@ class DrawingPimmAppDelegate : public Object {
   void quit(std::function<void()> leave);
   bool isQuitting() const { return quitting_; }
   Signal<> needsTheUser;  // the window must come into sight
+  const ToolBoxes& boxes() const { return boxes_; }
 
  private:
   void loadControllers();

@@ -158,3 +158,6 @@ save('brushes/slab.mipmap0.png', slab * ramp(-np.abs(u), -.8, -.77))
 
 # Where a half-dry brush skips: whole stretches, which break up into the paper's tooth at their rims.
 save('grains/skip.grain.png', (.55 * noise(512, 3, 12, .6) + .45 * noise(512, 50, 150, .2) - .5) * 1.35 + .5)
+
+# The square felt of a highlighter.
+save('brushes/wedge.mipmap0.png', ramp(-(u**8 + v**8)**(1 / 8), -.99, -.92))

@@ -13,9 +13,9 @@ class Smudge : public BrushBase {
  public:
   explicit Smudge(StrokeContext&);
 
-  float flow = 0.05f;  // step ÷ width
-  float rate = 0.3f;   // what the preset reports as its size
-  float opacity = 1;   // how much is carried along
+  float flow = 0.05f;   // step ÷ width
+  float rate = 0.3f;    // what the preset reports as its size
+  float opacity = 1;    // how much is carried along
   float retention = 0;  // how much of its paint the finger keeps with each step; without any it only pushes the picture
   float positionJitter = 0;
 

@@ -199,3 +199,31 @@ TEST_F(Brushes, ACutDoesNotTurnIntoPaintWhenAFingerLeavesAnotherTool) {
   wait(0.5);
   EXPECT_TRUE(canvas() == empty);
 }
+
+TEST_F(Brushes, TheDialsSetTheBrushAndKeepIt) {
+  using Popup = FullScreenPastelPopupViewController;
+  const auto record = [] { return QuilloraSettings::sharedSettings()->record("xmls/pastel.01.xml"); };
+  openBox("pastel");
+  choose("pastel", "pastel.01.xml");  // a second tap
+  ASSERT_TRUE(Popup::isShown(Popup::Dials));
+  const float width = Engine_GetSize();
+  for (const char* name : {"dial.size", "dial.contrast", "dial.multiply"}) stage->tap(name);  // in their middles
+  wait(0.3);
+  EXPECT_NEAR(record().size, 0.354, 0.001);
+  EXPECT_GT(Engine_GetSize(), width);
+
+  stage->down({157, 374});  // ten points below the handle, which doesn't jump
+  EXPECT_EQ(record().opacity, 1);
+  stage->move({157, 454});
+  photo("dials");
+  stage->up();
+  const BrushRecord set = record();
+  EXPECT_NEAR(set.opacity, 0.5, 0.01);
+  EXPECT_NEAR(set.contrast, 0.5, 0.01);
+
+  choose("pastel", "settings");
+  EXPECT_TRUE(Popup::isShown(Popup::Card) && isBoxOfToolInHandOpen());
+  restart();
+  EXPECT_EQ(record(), set);
+  EXPECT_EQ(QuilloraSettings::sharedSettings()->compositingMode(), ToolCompositing::Multiply);
+}

@@ -2,15 +2,41 @@
 
 #include "document/drawing/color_palettes.h"
 #include "engine/engine.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/drawing/screen_controls.h"
+#include "ui/tools/brushes/brush_popup.h"
 
-ColorState::ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button)
-    : bar_(std::move(bar)), button_(std::move(button)) {}
+ColorState::ColorState(ScreenControls& controls, QuilloraView& canvas)
+    : controls_(controls),
+      bar_(controls.colorBar()),
+      button_(controls.colorButton()),
+      pipette_(make<PipetteManager>(
+          canvas, PipetteManager::Answers{.shownChanged = [this](bool shown) { pipetteShownChanged(shown); },
+                                          .picked = [this](const QColor& picked) { choose(picked); }})) {
+  bar_->pipetteManager = pipette_;
+  button_->updateColorDelegate(bar_);
+}
 
-void ColorState::set(const ColorComponents& color, const ColorComponents* adjacent) {
+void ColorState::use(const ColorComponents& color, const ColorComponents* adjacent) {
   color_ = color;
   if (std::exchange(erasing_, false)) Engine_SetEraseMode(0);
   Engine_SetColor(color[0], color[1], color[2]);
   button_->setSelectedColor(color, adjacent);
+  controls_.dock().setColor(opaqueColor(color));
+  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
+}
+
+// --- The bar and picked colours ----------------------------------------------------------------------------------
+
+void ColorState::barReported(const ColorComponents& color, const ColorComponents* adjacent) {
+  if (!mixing_) return use(color, adjacent);
+  mixing_->mixColorView().setColor(1, opaqueColor(color));
+  use(opaqueComponents(mixing_->mixColorView().interpolatedColor()), adjacent);
+}
+
+void ColorState::chosenByUser() {
+  if (mixing_) mixing_->moveTo(QuilloraMixColorView::positionMaximum);
 }
 
 void ColorState::choose(const QColor& picked) {
@@ -18,7 +44,7 @@ void ColorState::choose(const QColor& picked) {
   if (auto* picker = bar_->colorPicker()) picker->takeColor(picked);
 }
 
-// Either way the colour comes back through the screen, which has more to do with it than set().
+// Either way the colour comes back through the screen, which may have more to do with it.
 void ColorState::showInBar(const QColor& color) {
   const int index = indexOfColor(ColorPalettes::shared().currentColors(), color);
   if (index < 0) {
@@ -28,6 +54,7 @@ void ColorState::showInBar(const QColor& color) {
     bar_->view();
     bar_->setColorIndex(index);
   }
+  chosenByUser();
 }
 
 void ColorState::erase() {
@@ -36,6 +63,58 @@ void ColorState::erase() {
   button_->setEraseColorMode();
 }
 
+void ColorState::pipetteShownChanged(bool shown) {
+  if (shown) controls_.popAllBoxAndMenu(true);
+  button_->setPipetteSelected(shown);
+  button_->setPipetteColor({});
+}
+
+// --- Tools -------------------------------------------------------------------------------------------------------
+
 void ColorState::brushDidChange() {
-  if (erasing_) showInBar(opaqueColor(color_));
+  putPipetteAway();
+  if (const auto own = byTool_.take(presetInHand(), opaqueColor(color_))) {
+    showInBar(*own);
+    autoColor(true);
+  } else if (erasing_) {
+    showInBar(opaqueColor(color_));
+  }
+}
+
+void ColorState::autoColor(bool on) {
+  if (on)
+    button_->setAutoColorMode();
+  else
+    byTool_.remember(opaqueColor(color_));
+}
+
+// --- Mixing ------------------------------------------------------------------------------------------------------
+
+QColor ColorState::colorForPicker() const { return mixing_ ? mixing_->colorForPicker() : opaqueColor(color_); }
+
+std::optional<QColor> ColorState::mixingColor(int which) const {
+  if (!mixing_) return {};
+  return which ? mixing_->mixColorView().color1() : mixing_->mixColorView().color0();
+}
+
+void ColorState::followPreferences() {
+  const auto& preferences = QuilloraInfoSettings::shared();
+  const bool phone = app().device.isPhone();  // has no room for either
+  button_->setPipetteButtonHidden(phone || !preferences.enableColorEyedropper);
+  showMixingPanel(!phone && preferences.displayColorMix);
+}
+
+void ColorState::showMixingPanel(bool shown) {
+  if (shown == (mixing_ != nullptr)) return;
+  if (shown) {
+    mixing_ = make<QuilloraMixColorViewController>(
+        bar_, opaqueColor(color_),
+        QuilloraMixColorViewController::Actions{
+            .mixed = [this](const QColor& mix) { use(opaqueComponents(mix), nullptr); },
+            .toggleMainBar = [this] { controls_.toggleColorBar(); }});
+    return controls_.setMixingPanel(mixing_->viewRef());
+  }
+  controls_.setMixingPanel(nullptr);
+  std::exchange(mixing_, nullptr)->removeFromScreen();
+  showInBar(opaqueColor(color_));  // the mix stays in use
 }

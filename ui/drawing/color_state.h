@@ -1,26 +1,45 @@
 #pragma once
-// The colour in use. Every change ends here, whoever makes it: the colour bar, a picked colour, a drawing that is
-// opened.
+// The colour in use. Every change ends here, whoever makes it: the colour bar, the mixing panel, the pipette or the
+// loupe, a tool that keeps its own colour, a drawing that is opened.
 
+#include "ui/drawing/color_by_tool.h"
+#include "ui/drawing/pipette_manager.h"
 #include "ui/tools/colors/color_box.h"
 #include "ui/tools/colors/color_button.h"
+#include "ui/tools/colors/mix_panel.h"
+
+class ScreenControls;
 
 class ColorState {
  public:
-  ColorState(Ref<QuilloraColorBoxViewController> bar, Ref<QuilloraColorButtonView> button);
+  ColorState(ScreenControls& controls, QuilloraView& canvas);
 
   ColorComponents color() const { return color_; }
-  void set(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
+  QColor colorForPicker() const;
+  std::optional<QColor> mixingColor(int which) const;
+
+  void barReported(const ColorComponents& color, const ColorComponents* adjacent);
+  void chosenByUser();                // what the bar has reported is wanted unmixed
   void choose(const QColor& picked);  // in the palette, if it has it, and in the picker, if that is open
   void erase();                       // with the brush in use
   bool isErasing() const { return erasing_; }
-  void brushDidChange();  // any other brush paints again
+  void brushDidChange();              // any other brush paints again
+  void autoColor(bool on);
+  void followPreferences();
+  void putPipetteAway() { pipette_->popPipetteViewController(); }
 
  private:
+  void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
   void showInBar(const QColor& color);
+  void showMixingPanel(bool shown);
+  void pipetteShownChanged(bool shown);
 
+  ScreenControls& controls_;
   Ref<QuilloraColorBoxViewController> bar_;
   Ref<QuilloraColorButtonView> button_;
+  Ref<PipetteManager> pipette_;
+  Ref<QuilloraMixColorViewController> mixing_;  // while its preference is on
+  ColorByTool byTool_;
   ColorComponents color_{0, 0, 0, 1};
   bool erasing_ = false;
 };

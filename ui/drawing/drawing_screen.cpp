@@ -22,7 +22,7 @@ DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
     : root_(make<View>(QRectF({}, app().device.screen))),
       canvas_(make<QuilloraView>(root_->bounds())),
       controls_(make<ScreenControls>(root_->bounds(), boxes, controlActions())),
-      colors_(controls_->colorBar(), controls_->colorButton()),
+      colors_(*controls_, *canvas_),
       pause_(make<PauseOverlay>(*root_)),
       autosave_(make<Autosave>(autosaveAnswers())),
       papers_(make<PaperSheet>(*root_)),
@@ -116,6 +116,7 @@ void DrawingPimmViewController::viewDidLoad() {
                                Delegate<DrawingPimmBoxSystemViewControllerDelegate>(this));
   controls_->colorBar()->updater = this;
   controls_->colorBar()->delegate = this;
+  colors_.followPreferences();
   controls_->updateUndoRedoDisplay(false);
 }
 
@@ -126,6 +127,7 @@ void DrawingPimmViewController::userDefaultsDidChange() {
   if (settings == before) return;  // most defaults are no preferences
   DrawingPimmButton::enableSound(settings.playAudio);
   controls_->updateUndoRedoDisplay(Engine_CanRedo());
+  colors_.followPreferences();
   if (settings.autoSave == before.autoSave) return;
   if (settings.autoSave)
     autosave_->schedule();
@@ -225,15 +227,17 @@ void DrawingPimmViewController::cleanAllScreenAndSelectOldTool(bool selectOldToo
   if (selectOldTool) controls_->dock().select(controls_->dock().previousTool());
 }
 
+void DrawingPimmViewController::openEditorForPreset(const QString&) {
+  FullScreenPastelPopupViewController::showIn(*userInterfaceView(), FullScreenPastelPopupViewController::Dials);
+}
+
 void DrawingPimmViewController::showPastelSettingsPopup() {
   FullScreenPastelPopupViewController::showIn(*userInterfaceView());
 }
 
 void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                                                      const ColorComponents* adjacent) {
-  colors_.set(color, adjacent);
-  controls_->dock().setColor(opaqueColor(color));
-  if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
+  colors_.barReported(color, adjacent);
 }
 
 // --- Undo -----------------------------------------------------------------------------------------------------------
@@ -301,6 +305,7 @@ QImage DrawingPimmViewController::currentImage() const {
 }
 
 void DrawingPimmViewController::openGallery() {
+  colors_.putPipetteAway();
   if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) navigation_.enter();
 }
 

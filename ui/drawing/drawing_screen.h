@@ -51,7 +51,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void cantCompletePresetLoading() override { presets_.failed(); }
   void compositeLayersWithMode(ToolCompositing mode) override;
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
-  void openEditorForPreset(const QString&) override { showPastelSettingsPopup(); }
+  void openEditorForPreset(const QString&) override;
   void showPastelSettingsPopup() override;
   bool isDecalToolInHand() override { return controls_->dock().decalBox().isInHand(); }
 
@@ -59,6 +59,10 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorComponents color() override { return colors_.color(); }
   void updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
                             const ColorComponents* adjacent) override;
+  void colorWasUpdatedByUser() override { colors_.chosenByUser(); }
+  QColor colorForPicker() override { return colors_.colorForPicker(); }
+  std::optional<QColor> mixingColor(int which) const override { return colors_.mixingColor(which); }
+  void autoColor(bool on) override { colors_.autoColor(on); }
   void eraseColor() override;
   void colorbarWasPinned(bool) override { controls_->layOut(true); }
   void resetColorBar() override { controls_->colorBar()->resetBox(); }

@@ -72,6 +72,7 @@ void ScreenControls::layOut(bool animated) {
     layersButton_->setFrame(place.layers);
     moreButton_->setFrame(place.more);
     if (moreMenu_) moreMenu_->setCenter(place.moreMenu + QPointF(-moreMenu_->width(), moreMenu_->height()) / 2);
+    if (mixingPanel_) mixingPanel_->setFrame(place.mixingPanel);
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
   animated ? animate({.touches = true}, apply) : apply();
@@ -105,6 +106,14 @@ void ScreenControls::popAllBoxAndMenu(bool animated) {
 
 bool ScreenControls::isColorBarShown() const {
   return Box::currentBox() == colorBar_.get() || Box::isFixedBox(colorBar_.get());
+}
+
+void ScreenControls::setMixingPanel(Ref<View> panel) {
+  mixingPanel_ = std::move(panel);
+  if (!mixingPanel_) return;
+  interface_->insertSubviewAtIndex(mixingPanel_, 0);
+  mixingPanel_->setAlpha(hidden_ ? 0 : 1);
+  layOut(false);
 }
 
 void ScreenControls::toggleColorBar() {
@@ -191,6 +200,7 @@ void ScreenControls::setHidden(bool hidden) {
   animate({.touches = true}, [&] {
     for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_})
       button->setAlpha(hidden ? 0 : 1);
+    if (mixingPanel_) mixingPanel_->setAlpha(hidden ? 0 : 1);
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());

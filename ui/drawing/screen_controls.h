@@ -26,6 +26,8 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void updateUndoRedoDisplay(bool canRedo);
   void setLayersEnabled(bool enabled) { layersButton_->setEnabled(enabled); }
   void showStickerBar(bool shown) { stickerBar_->setShown(shown); }
+  void setMixingPanel(Ref<View> panel);  // or none
+  void toggleColorBar();
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
 
@@ -39,7 +41,6 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void buildTray(const ToolBoxes& boxes);
   Ref<DrawingPimmButton> addCornerButton(const char* icon, const char* name, std::function<void()> action);
   bool isColorBarShown() const;
-  void toggleColorBar();
   void toggleLayers();
   void closeLayers();
   void toggleMoreMenu(const MenuRows& rows);
@@ -50,6 +51,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<ToolDock> dock_;
   Ref<QuilloraColorBoxViewController> colorBar_;
   Ref<QuilloraColorButtonView> colorButton_;
+  Ref<View> mixingPanel_;
   Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
   Ref<MoreMenu> moreMenu_;  // while it is open
   Ref<PlacingBar> stickerBar_;

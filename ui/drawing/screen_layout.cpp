@@ -21,6 +21,7 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.layers = corner(2);
   layout.gallery = corner(3);
   layout.layersPanel = {right - 300, 66, 300, 616};
+  layout.mixingPanel = {right - 300, h - 58, 300, kButton};
   layout.moreMenu = {right, 66};
   return layout;
 }

@@ -13,7 +13,7 @@ struct ScreenFacts {
 struct ScreenLayout {
   QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
   QRectF undo, redo, gallery, layers, more;
-  QRectF layersPanel;
+  QRectF layersPanel, mixingPanel;
   QPointF moreMenu;  // its top right corner; its rows decide its size
 };
 

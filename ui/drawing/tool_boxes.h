@@ -9,7 +9,8 @@
 #include "ui/tools/decals/letters_box.h"
 
 struct ToolBoxes {
-  std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> presetBoxes;  // by tool key
+  std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> presetBoxes;     // by tool key
+  std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> autoColorBoxes;  // no button of the dock opens them
   Ref<QuilloraColorBoxViewController> colorBoxViewController;
   Ref<QuilloraTollenDelcacoBoxViewController> tollenDecalcoBoxViewController;
   Ref<QuilloraTollenFontBoxViewController> tollenFontBoxViewController;

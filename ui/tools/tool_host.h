@@ -49,11 +49,12 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual QString previousPreset() { return {}; }
   virtual bool isDecalToolInHand() { return false; }  // it may have borrowed a preset of the marker
   virtual ColorComponents color() { return {0, 0, 0, 1}; }
+  virtual QColor colorForPicker() { return opaqueColor(color()); }
 
   virtual void cantCompletePresetLoading() {}
   virtual void showPastelSettingsPopup() {}
 
-  virtual void autoColor(bool) {}
+  virtual void autoColor(bool) {}  // whether the colour in use came with the tool
   virtual void eraseColor() {}
   virtual void colorbarWasPinned(bool) {}
   virtual void resetColorBar() {}  // its chosen colour comes into view

@@ -100,3 +100,16 @@ TEST(BoxSystem, OneBoxAtATimeAndNoTapIsLost) {
   EXPECT_EQ(second->view().superview(), nullptr);
   EXPECT_EQ(second->log, "+-+-");
 }
+
+TEST(PresetFile, TheSoundsAndPatternsThatItNamesAreShipped) {
+  Stage stage;
+  for (const TipsGroup& group : QuilloraBrushSizeBoxViewController::presets())
+    for (const QString& entry : group.entries)
+      if (const auto sounds = attributesOfElement("xmls/" + entry, u"SoundEngine")) {
+        for (const QString& name : QuilloraSoundsXMLParserDelegate(*sounds).files())
+          EXPECT_FALSE(app().bundle.path(name, {}, "sounds").isEmpty()) << name.toStdString();
+      }
+  const QString pattern = attributesOfPreset({"marker.pattern"})->value("layerGrain1").toString();
+  const QuilloraPatternPreviewXMLParserDelegate preview(attributesOfElement(pattern, u"Image").value());
+  EXPECT_FALSE(preview.image.isNull() || preview.size.isEmpty());
+}

@@ -5,6 +5,7 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/canvas/sounds/stroke_sound.h"
 #include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
@@ -80,6 +81,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
   if (view_.directionLocked() && lock_.isUndecided()) return;
   watchForRest(sample);
+  if (!line_.active && !Engine_HasSticker()) StrokeSound::shared().follow(location_, sample.timestamp);
   if (!line_.active) return stroke_.move(sample, location_);
   if (within(location_, line_.to, kLineTolerance)) return;
   line_.to = location_;
@@ -102,6 +104,7 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
     stroke_.end(sample, location_);
   }
   loop().cancel(&view_, "triggerLineDrawing");
+  StrokeSound::shared().stop();
   stroke_.finish(line_.active);
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
@@ -122,6 +125,7 @@ void StrokeInput::penWasSeen() {
 void StrokeInput::discard() {
   loop().cancel(&view_, "triggerLineDrawing");
   gradient_.cancel();
+  StrokeSound::shared().stop();
   stroke_.discard();
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};

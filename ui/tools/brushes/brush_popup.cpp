@@ -5,15 +5,17 @@
 #include "services/app.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brushes/brush_card.h"
+#include "ui/tools/brushes/brush_editor.h"
 #include "ui/tools/palette_view.h"
 
 namespace {
 constexpr QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
+constexpr QRectF kDialsFrame(116, 184, 232, 400), kPhoneDialsFrame(8, 58, 304, 448);
 constexpr double kSampleFirst = 0.02;  // seconds: one frame draws the sample stroke, the next ones paint the card
 
 struct Popup {
   Ref<FullScreenPastelPopupViewController> shown;
-  Signal<bool> changed;
+  Signal<> changed;
 };
 }  // namespace
 
@@ -21,49 +23,64 @@ FullScreenPastelPopupViewController* FullScreenPastelPopupViewController::curren
   return app().shared<Popup>().shown.get();
 }
 
-Signal<bool>& FullScreenPastelPopupViewController::shownChanged() { return app().shared<Popup>().changed; }
+bool FullScreenPastelPopupViewController::isShown(Content content) {
+  return currentViewController() && currentViewController()->content_ == content;
+}
+
+Signal<>& FullScreenPastelPopupViewController::shownChanged() { return app().shared<Popup>().changed; }
 
 void FullScreenPastelPopupViewController::loadView() {
   auto root = make<QuilloraBoxContainerView>(QRectF({}, app().device.screen));
-  settings_ = make<QuilloraPopupSettingsViewController>();
-  settings_->onClose = [this] { removeFromScreen(); };
-  addChild(settings_);
-  settings_->view().setFrame(kCardFrame);
-  root->addSubview(settings_->viewRef());
+  const auto place = [&](const auto& card, QRectF frame) {
+    card->onClose = [this] { removeFromScreen(); };
+    addChild(card);
+    card->view().setFrame(frame);
+    root->addSubview(card->viewRef());
+  };
+  if (content_ == Card) {
+    place(settings_ = make<QuilloraPopupSettingsViewController>(), kCardFrame);
+  } else {
+    const QRectF frame = app().device.isPhone() ? kPhoneDialsFrame : kDialsFrame;
+    place(dials_ = make<QuilloraSettingsViewController>(frame.size()), frame);
+  }
   setView(root);
 }
 
-void FullScreenPastelPopupViewController::colorDidChange() { settings_->colorDidChange(); }
+void FullScreenPastelPopupViewController::colorDidChange() { dials_ ? dials_->update() : settings_->colorDidChange(); }
 
 void FullScreenPastelPopupViewController::setCardVisible(bool visible) {
-  View& card = settings_->view();
+  View& card = children().first()->view();
   card.setAlpha(visible ? 1 : 0);
   card.setTransform(visible ? QTransform() : QTransform::fromTranslate(-24, 0));
 }
 
-void FullScreenPastelPopupViewController::showIn(View& host) {
+void FullScreenPastelPopupViewController::showIn(View& host, Content content) {
   auto& popup = app().shared<Popup>();
-  if (popup.shown) return;
-  popup.shown = make<FullScreenPastelPopupViewController>();
+  if (isShown(content)) return;
+  if (popup.shown) popup.shown->slideOut();
+  popup.shown = make<FullScreenPastelPopupViewController>(content);
   host.insertSubviewAtIndex(popup.shown->viewRef(), 0);  // it comes from behind the preset box
   {
     NoAnimation none;
     popup.shown->setCardVisible(false);
   }
   animate({.delay = kSampleFirst, .touches = true}, [&] { popup.shown->setCardVisible(true); });
-  presentOverlay(popup.shown->view(), {.cancel = [] { currentViewController()->removeFromScreen(); }, .modal = false});
-  popup.changed(true);
+  if (popup.shown->dials_) popup.shown->dials_->showHelp();
+  popup.changed();
 }
 
-bool FullScreenPastelPopupViewController::removeFromScreen() {
-  auto& popup = app().shared<Popup>();
-  if (popup.shown.get() != this) return false;
-  auto self = std::exchange(popup.shown, nullptr);
-  withdrawOverlay(view());
-  popup.changed(false);
+void FullScreenPastelPopupViewController::slideOut() {
+  auto self = std::exchange(app().shared<Popup>().shown, nullptr);
+  if (dials_) dials_->hideHelp();
   view().setUserInteractionEnabled(false);
   animate(
       {}, [this] { setCardVisible(false); }, [self] { self->view().removeFromSuperview(); });
+}
+
+bool FullScreenPastelPopupViewController::removeFromScreen() {
+  if (currentViewController() != this) return false;
+  slideOut();
+  shownChanged()();
   if (!app().device.isPhone()) DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
   return true;
 }

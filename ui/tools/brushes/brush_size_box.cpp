@@ -22,6 +22,11 @@ const QStringList kNewPresets{"marker.stipple.01.xml", "penbrush.02.taper.xml", 
 
 QStringList usedTools() { return app().defaults.value(kUsedTools).toStringList(); }
 
+bool isCardShown() { return FullScreenPastelPopupViewController::isShown(FullScreenPastelPopupViewController::Card); }
+
+// Several boxes offer the same presets, so the preset doesn't tell whose it is.
+Weak<PresetBox>& boxInHand() { return app().shared<Weak<PresetBox>>(); }
+
 Ref<View> makeNewBadge(double y) {
   auto badge = make<View>(QRectF(0, y, kWidth, kRow).adjusted(3, 2, -3, -2));
   badge->setBackgroundColor(QColor(216, 226, 255));
@@ -70,8 +75,8 @@ PresetBox::QuilloraBrushSizeBoxViewController(const QString& key) {
   app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
     if (notice.info.contains("blending")) compositingModeDidChange(ToolCompositing(notice.info["blending"].toInt()));
   });
-  FullScreenPastelPopupViewController::shownChanged().connect(this, "settings", [this](bool shown) {
-    if (settingsButton_) settingsButton_->setSelected(shown);
+  FullScreenPastelPopupViewController::shownChanged().connect(this, "settings", [this] {
+    if (settingsButton_) settingsButton_->setSelected(isCardShown());
   });
 }
 
@@ -109,6 +114,7 @@ void PresetBox::loadCurrentPreset() {
   updater->loadPreset(preset.bare, !currentKey_.contains("eraser"));
   // A brush that can't be loaded leaves the last one in hand, with its ink, and isn't what the next day starts with.
   if (presetInHand() != preset) return;
+  boxInHand() = this;
   if (remembersAsStartUpTool(currentKey_)) app().defaults.set(kCurrentTool, currentKey_);
   app().defaults.set(indexKey(), lastSelectedTool);
   updater->compositeLayersWithMode(isMultiplyEnable() ? ToolCompositing::Multiply : ToolCompositing::Normal);
@@ -154,7 +160,8 @@ void PresetBox::setMultiply(bool multiply) {
 
 // Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
 void PresetBox::compositingModeDidChange(ToolCompositing mode) {
-  if (!takesInkBlending(currentKey_) || !offers(presetInHand()) || toolHost()->isDecalToolInHand()) return;
+  if (boxInHand() != this || toolHost()->isDecalToolInHand()) return;
+  if (!takesInkBlending(currentKey_) || !offers(presetInHand())) return;
   const bool multiply = mode == ToolCompositing::Multiply;
   if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
   if (multiplyButton_) multiplyButton_->setSelected(multiply);
@@ -189,7 +196,7 @@ void PresetBox::addGap(QRectF frame) {
 
 void PresetBox::addSettingsButton(double y) {
   auto button = makeIconButton("tip.settings.off", {0, y, kWidth, kRow});
-  button->setSelected(FullScreenPastelPopupViewController::currentViewController());
+  button->setSelected(isCardShown());
   button->on(Control::UpInside, this, "settings", &PresetBox::settings);
   view().addSubview(button);
   button->setName("brush.settings");
@@ -254,8 +261,8 @@ void PresetBox::selectRuler(Control& button) {
 void PresetBox::openEditor() { updater->openEditorForPreset(PresetName::fromFile(currentPreset()).bare); }
 
 void PresetBox::settings() {
-  if (auto* popup = FullScreenPastelPopupViewController::currentViewController())
-    popup->removeFromScreen();
+  if (isCardShown())
+    FullScreenPastelPopupViewController::currentViewController()->removeFromScreen();
   else
     toolHost()->showPastelSettingsPopup();
 }

@@ -25,11 +25,30 @@ QuilloraPresetXMLParserDelegate::QuilloraPresetXMLParserDelegate(const QXmlStrea
       layerLowOpacity(factor(preset, "layerLowOpacity")),
       layerHighOpacity(factor(preset, "layerHighOpacity")) {}
 
+QuilloraSoundsXMLParserDelegate::QuilloraSoundsXMLParserDelegate(const QXmlStreamAttributes& soundEngine)
+    : canRestartSoundLoop(soundEngine.value("restartSoundLoop") == u"true"),
+      soundLoop1(soundEngine.value("soundLoop1").toString()),
+      soundLoop2(soundEngine.value("soundLoop2").toString()) {}
+
+QStringList QuilloraSoundsXMLParserDelegate::files() const {
+  QStringList names{soundLoop1, soundLoop2};
+  names.removeAll(QString());
+  return names;
+}
+
+QuilloraPatternPreviewXMLParserDelegate::QuilloraPatternPreviewXMLParserDelegate(const QXmlStreamAttributes& descriptor)
+    : image(app().bundle.path(descriptor.value("file").toString())),
+      size(descriptor.value("width").toFloat(), descriptor.value("height").toFloat()) {}
+
 std::optional<QXmlStreamAttributes> attributesOfPreset(const PresetName& preset) {
-  QFile file(app().bundle.path(preset.path()));
+  return attributesOfElement(preset.path(), u"Preset");
+}
+
+std::optional<QXmlStreamAttributes> attributesOfElement(const QString& asset, QStringView element) {
+  QFile file(app().bundle.path(asset));
   if (file.fileName().isEmpty() || !file.open(QIODevice::ReadOnly)) return {};
   QXmlStreamReader xml(&file);
   while (!xml.atEnd())
-    if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == u"Preset") return xml.attributes();
+    if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == element) return xml.attributes();
   return {};
 }

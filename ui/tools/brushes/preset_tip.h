@@ -1,6 +1,8 @@
 #pragma once
-// What a preset's file tells the interface about it. Each reader takes what it needs from the element "Preset".
+// What a preset's file tells the interface about it. Each reader takes what it needs from the element "Preset",
+// unless it names another.
 
+#include <QImage>
 #include <QXmlStreamAttributes>
 #include <optional>
 
@@ -23,4 +25,21 @@ struct QuilloraPresetXMLParserDelegate {
   double layerLowWidth, layerHighWidth, layerLowOpacity, layerHighOpacity;
 };
 
-std::optional<QXmlStreamAttributes> attributesOfPreset(const PresetName& preset);  // none when it can't be read
+// From the element "SoundEngine".
+struct QuilloraSoundsXMLParserDelegate {
+  explicit QuilloraSoundsXMLParserDelegate(const QXmlStreamAttributes& soundEngine);
+  QStringList files() const;  // those that are named
+  bool canRestartSoundLoop;
+  QString soundLoop1, soundLoop2;
+};
+
+// From the element "Image" of a pattern's descriptor.
+struct QuilloraPatternPreviewXMLParserDelegate {
+  explicit QuilloraPatternPreviewXMLParserDelegate(const QXmlStreamAttributes& descriptor);
+  QImage image;
+  QSizeF size;
+};
+
+// None when the file can't be read or lacks the element.
+std::optional<QXmlStreamAttributes> attributesOfElement(const QString& asset, QStringView element);
+std::optional<QXmlStreamAttributes> attributesOfPreset(const PresetName& preset);

@@ -163,7 +163,8 @@ void ColorBar::setFrameSize() {
   iPad_frame = iPhone_frame.translated(-rightMargin_, 0);
   DrawingPimmBoxSystemViewController::setFrameSize();
 
-  const int corners = height < screen.height() ? TopLeftCorner : 0;  // only where the bar ends
+  const int top = rightMargin_ > 0 ? TopLeftCorner | TopRightCorner : TopLeftCorner;
+  const int corners = height < screen.height() ? top : 0;  // only where the bar ends
   for (View* part : std::initializer_list<View*>{&view(), mainScrollView.get(), colorPaletteButton_.get()})
     if (part) part->setMaskedCorners(corners);
   view().layoutIfNeeded();
@@ -200,8 +201,8 @@ void ColorBar::setColorFromButton(Button& button, Chooser chooser) {
   reportColor(lastSelectedTool);
   if (chooser == Chooser::Code) return;
 
-  toolHost()->autoColor(false);
   updater->colorWasUpdatedByUser();
+  toolHost()->autoColor(false);
   if (chooser == Chooser::UserForPicker) return;
   if (currentBox() != this) return colorHasBeenSet();
   loop().after(kTimeToSeeChoice, this, "colorHasBeenSet", [this] {
@@ -275,7 +276,7 @@ void ColorBar::addColorFromSelectedColor() {
 void ColorBar::finalizeAddColor(Picker::Kind kind) {
   color_hints::dismissBarHelp();
   auto picker = make<Picker>(kind);
-  picker->setupWithColor(opaqueColor(toolHost()->color()));
+  picker->setupWithColor(toolHost()->colorForPicker());
   pushColorPicker(picker);
   popCurrentBoxAnimated(true);
 }
@@ -344,6 +345,19 @@ void ColorBar::resetColorPanelAndNotify(bool notify) {
   chooseColor(lastSelectedTool, Chooser::Code);
   needsAnimation_ = false;
   resetBox();
+}
+
+// --- The pipette -------------------------------------------------------------------------------------------------
+
+void ColorBar::clickOnPipetteButton() {
+  if (pipetteManager->isPipetteViewControllerNeedToBePush())
+    pipetteManager->pushPipetteViewControllerWithDelegate(this);
+  else if (pipetteManager->isPipetteViewControllerNeedToBePop())
+    pipetteManager->popPipetteViewController();
+}
+
+void ColorBar::pipetteColorHasBeenSet(const QColor& color) {
+  if (colorButtonView_) colorButtonView_->setPipetteColor(color);
 }
 
 // --- Pinning -----------------------------------------------------------------------------------------------------

@@ -4,10 +4,14 @@
 
 #include "services/notices.h"
 #include "ui/tools/colors/color_box_base.h"
+#include "ui/tools/colors/color_button.h"
 #include "ui/tools/colors/color_palettes_screen.h"
+#include "ui/tools/colors/pipette.h"
 
 class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
-                                       public QuilloraColorPaletteViewControllerDelegate {
+                                       public QuilloraColorPaletteViewControllerDelegate,
+                                       public QuilloraColorButtonViewDelegate,
+                                       public QuilloraPipetteViewControllerDelegate {
  public:
   QuilloraColorBoxViewController() : QuilloraColorBoxViewController("QuilloraColorBoxViewController") {}
 
@@ -15,6 +19,8 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void setEditable(bool editable) { editable_ = editable; }  // before the view is loaded
   double rightMargin() const { return rightMargin_; }        // from the right edge of the screen, on tablets
   void setRightMargin(double margin) { rightMargin_ = margin; }
+
+  Delegate<QuilloraPipetteViewManager> pipetteManager;
 
   void setColorIndex(int index);  // by code; −1: the stored one, and the bar stays open
   void deselect();                // a colour from outside the palette is in use
@@ -72,6 +78,11 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void colorPanelChanged(const Notice& notice);
   void resetColorPanelAndNotify(bool notify);
 
+  // The pipette
+  void clickOnPipetteButton() override;
+  void updateColorButtonView(QuilloraColorButtonView& button) override { colorButtonView_ = &button; }
+  void pipetteColorHasBeenSet(const QColor& color) override;
+
   // Pinning
   void pinColorbar();
   void setPinned(bool pinned, View& host);
@@ -79,6 +90,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   bool editable_ = false;
   double rightMargin_ = 0;
   Ref<DrawingPimmButton> eraserButton_, colorPaletteButton_, pinColorbarButton_;
+  Weak<QuilloraColorButtonView> colorButtonView_;
   Weak<Button> editedColor_;  // being replaced by the picker
   Ref<QuilloraColorPaletteViewController> paletteScreen_;
 };

@@ -16,8 +16,17 @@ void fillWithPaint(ImageView& patch, const ColorComponents& color) {
 QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame)
     : DrawingPimmButton(frame),
       selectedColorView_(addPatch(24, kSelected)),
-      adjacentColorView_(addPatch(68, kAdjacent)) {
+      adjacentColorView_(addPatch(68, kAdjacent)),
+      autoMark_(make<ImageView>(imageNamed("bt.autocolor.on", {20, 20}).asTemplate())),
+      pipetteButton_(makeIconButton("bt.pipette", {width() / 2 - 20, 52, 40, 40})) {
   adjacentColorView_->setHidden(true);
+  autoMark_->setCenter(selectedColorView_->bounds().center());
+  autoMark_->setHidden(true);
+  selectedColorView_->addSubview(autoMark_);
+  pipetteButton_->setName("pipette");
+  pipetteButton_->setCornerRadius(pipetteButton_->width() / 2);
+  pipetteButton_->on(UpInside, this, "pipette", [this] { colorDelegate_->clickOnPipetteButton(); });
+  addSubview(pipetteButton_);
 }
 
 // A white dish with a hairline, so that white paint can be seen, too.
@@ -34,12 +43,38 @@ Ref<ImageView> QuilloraColorButtonView::addPatch(double y, double diameter) {
 void QuilloraColorButtonView::setSelectedColor(const ColorComponents& selected, const ColorComponents* adjacent) {
   fillWithPaint(*selectedColorView_, selected);
   if (adjacent) fillWithPaint(*adjacentColorView_, *adjacent);
-  adjacentColorView_->setHidden(!adjacent);
+  constexpr int kLight = 170;
+  autoMark_->setTintColor(qGray(opaqueColor(selected).rgb()) > kLight ? colorNamed("ink") : Qt::white);
+  autoMark_->setHidden(true);
+  showAdjacent(adjacent);
 }
 
 void QuilloraColorButtonView::setEraseColorMode() {
   selectedColorView_->setImage(imageNamed("bt.color.eraser"));
-  adjacentColorView_->setHidden(true);
+  autoMark_->setHidden(true);
+  showAdjacent(false);
+}
+
+void QuilloraColorButtonView::setAutoColorMode() {
+  autoMark_->setHidden(false);
+  showAdjacent(false);
+}
+
+void QuilloraColorButtonView::showAdjacent(bool exists) {
+  hasAdjacent_ = exists;
+  adjacentColorView_->setHidden(!exists || !pipetteButton_->hidden());
+}
+
+void QuilloraColorButtonView::updateColorDelegate(Delegate<QuilloraColorButtonViewDelegate> delegate) {
+  colorDelegate_ = delegate;
+  colorDelegate_->updateColorButtonView(*this);
+}
+
+void QuilloraColorButtonView::setPipetteColor(const QColor& color) { pipetteButton_->setBackgroundColor(color); }
+
+void QuilloraColorButtonView::setPipetteButtonHidden(bool hidden) {
+  pipetteButton_->setHidden(hidden);
+  showAdjacent(hasAdjacent_);
 }
 
 void QuilloraColorButtonView::stateChanged() {

@@ -1,0 +1,110 @@
+// Colours that don't simply come from the bar: the pipette, the mixing panel, and tools that keep their own.
+
+#include "document/drawing/color_palettes.h"
+#include "tests/app/application_stage.h"
+
+namespace {
+struct ColorTools : ApplicationStage {
+  void SetUp() override { start(); }
+  QRgb inUse() { return opaqueColor(screen().color()).rgb(); }
+  static QRgb palette(int index) { return ColorPalettes::shared().currentColors()[index].rgb(); }
+  void press(const char* name) {
+    stage->tap(name);
+    wait(0.6);
+  }
+  void chooseInOpenBar(int index) {
+    for (Button* button :
+         viewsWithKindOfClass<Button>(*DrawingPimmBoxSystemViewController::currentBox()->mainScrollView))
+      if (button->tag() == index) return stage->tap(*button), wait(0.6);
+    FAIL() << "no colour " << index;
+  }
+  void choose(int index) {
+    tap(27, 688);
+    chooseInOpenBar(index);
+  }
+  void take(const QString& tool) {
+    delegate->boxes().presetBoxes.at(tool)->loadCurrentPreset();
+    wait(0.3);
+  }
+};
+}  // namespace
+
+TEST_F(ColorTools, ThePipetteTakesAColourAndPaintsNothing) {
+  choose(6);
+  paint({{300, 300}, {500, 300}, {700, 300}});
+  choose(9);
+  const QImage before = canvas();
+
+  press("pipette");
+  press("pipette");
+  EXPECT_EQ(inUse(), palette(9)) << "put away before it has seen a colour";
+
+  press("pipette");
+  stage->down({500, 500});
+  stage->move({500, 300});
+  photo("pipette");
+  stage->up();
+  wait(0.3);
+  EXPECT_EQ(inUse(), palette(6));
+  EXPECT_EQ(screen().currentColorIndex(), 6);
+  EXPECT_EQ(canvas(), before);
+  paint({{300, 500}, {700, 500}});
+  EXPECT_NE(canvas(), before);
+}
+
+TEST_F(ColorTools, TheMixLiesBetweenTwoColoursAndIsThereTheNextDay) {
+  app().defaults.set("QuilloraInfoDisplayColorMix", true);
+  wait(0.3);
+  press("mix.color1");
+  chooseInOpenBar(9);
+  press("mix.color0");
+  photo("mixing");
+  chooseInOpenBar(4);
+  EXPECT_EQ(inUse(), palette(4));
+  press("mix");
+  const QRgb mix = inUse();
+  EXPECT_NEAR(qRed(mix), (qRed(palette(4)) + qRed(palette(9))) / 2, 1);
+  EXPECT_NEAR(qBlue(mix), (qBlue(palette(4)) + qBlue(palette(9))) / 2, 1);
+
+  paint({{300, 300}, {700, 300}});
+  restart();
+  EXPECT_EQ(inUse(), mix);
+  EXPECT_EQ(QuilloraDocument::currentDocument()->color1->rgb(), palette(9));
+
+  choose(6);
+  EXPECT_EQ(inUse(), palette(6)) << "a colour of the main bar comes unmixed";
+  app().defaults.set("QuilloraInfoDisplayColorMix", false);
+  EXPECT_EQ(inUse(), palette(6));
+  EXPECT_FALSE(screen().mixingColor(0));
+}
+
+TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
+  app().defaults.set("QuilloraInfoEnableColorByTool", true);
+  take("pencil");
+  choose(6);
+  take("marker");
+  choose(9);
+  take("eraser");
+  take("pencil");
+  EXPECT_EQ(inUse(), palette(6));
+  photo("colour by tool");
+  restart();
+  take("marker");
+  EXPECT_EQ(inUse(), palette(9));
+
+  app().defaults.set("QuilloraInfoEnableColorByTool", false);
+  take("pencil");
+  EXPECT_EQ(inUse(), palette(9));
+}
+
+TEST_F(ColorTools, AutoColourBoxesKeepTheirOwnInk) {
+  ASSERT_EQ(delegate->boxes().autoColorBoxes.size(), 8u);
+  for (const auto& [key, box] : delegate->boxes().autoColorBoxes) {
+    box->preselectBrushWithoutPushingBox(&screen());
+    EXPECT_TRUE(box->offers(presetInHand())) << key.toStdString();
+    box->setMultiply(true);
+  }
+  EXPECT_FALSE(delegate->boxes().presetBoxes.at("pen")->isMultiplyEnable());
+  take("pen");
+  EXPECT_TRUE(delegate->boxes().autoColorBoxes.at("Rotring")->isMultiplyEnable());
+}

@@ -1,0 +1,39 @@
+// What makes the shipped brushes look like their materials, as far as it can be counted.
+#include <gtest/gtest.h>
+
+#include "tools/src/player.h"
+
+namespace {
+
+constexpr int kWidth = 400, kHeight = 120;
+
+std::vector<std::uint8_t> Drawn(const std::string& script) {
+  Player player;
+  player.Play("canvas 400 120 2\n" + script);
+  return player.LayerPixels(1);
+}
+
+TEST(Materials, PensHaveSmoothRims) {
+  for (const std::string pen : {"pen.01", "pen.03", "pen.04", "ink.01", "ink.02", "penbrush.01", "penbrush.02.taper"})
+    for (const std::string pressure : {"0.3", "1"}) {
+      const auto pixels = Drawn("preset " + pen + "\nstroke 10,40," + pressure + " 390,60," + pressure);
+      int partlyCovered = 0;
+      for (std::size_t i = 3; i < pixels.size(); i += 4) partlyCovered += pixels[i] > 25 && pixels[i] < 230;
+      EXPECT_GT(partlyCovered, 380) << pen << " at " << pressure << ": at least one pixel a column";
+    }
+}
+
+TEST(Materials, BlueDragsFreshYellowAlong) {
+  for (const std::string paint : {"paint.01", "paint.02", "paint.03", "paint.04"}) {
+    const auto pixels = Drawn("preset " + paint +
+                              "\ncolor 1 0.85 0\nstroke 120,0,1 120,120,1\nstroke 160,0,1 160,120,1\n"
+                              "color 0 0.2 0.8\nstroke 10,60,0.7 390,60,0.7");
+    double red = 0, alpha = 0;
+    for (int y = kHeight / 2 - 10; y < kHeight / 2 + 10; ++y)
+      red += pixels[4 * (y * kWidth + 220)], alpha += pixels[4 * (y * kWidth + 220) + 3];
+    EXPECT_GT(red / alpha, 0.1) << paint << ", beyond the yellow";
+    EXPECT_LT(red / alpha, 0.7) << paint << " keeps some of its blue";
+  }
+}
+
+}  // namespace

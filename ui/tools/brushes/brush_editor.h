@@ -1,0 +1,52 @@
+#pragma once
+// The dials: opacity, size, texture and contrast of the brush in hand, under a swatch that shows them. The engine
+// follows every movement; the settings are kept when a drag ends. What a brush doesn't follow is dimmed.
+
+#include "kit/controller.h"
+#include "ui/common/button.h"
+#include "ui/tools/brushes/brush_swatch.h"
+#include "ui/tools/brushes/vertical_linear_slider.h"
+
+class QuilloraSettingsViewController : public Controller, public VerticalLinearSliderDelegate {
+ public:
+  explicit QuilloraSettingsViewController(QSizeF size) : size_(size) {}
+  std::function<void()> onClose;
+
+  // As the settings have them, but for the texture: it shows most at 1.
+  float opacity() const { return float(dials_[Opacity].slider->value()); }
+  float size() const;
+  float texture() const { return float(dials_[Texture].slider->value()); }
+  float contrast() const { return float(dials_[Contrast].slider->value()); }
+
+  void update();  // the swatch, after the colour has changed
+  void showHelp();
+  void hideHelp();
+
+  void loadView() override;
+  void viewDidLoad() override;
+
+ private:
+  enum Setting { Opacity, Size, Texture, Contrast };
+  struct Dial {
+    Ref<VerticalLinearSlider> slider;
+    Ref<Label> caption;
+    Ref<ImageView> icon;
+  };
+  void addDial(Setting setting, const char* name, const QString& caption, const char* icon);
+
+  void settingsDidChange();
+  void setupMultiplyButton();
+  void showCaptions(bool shown);
+
+  void verticalLinearSliderDidStartUpdating(VerticalLinearSlider& slider) override;
+  void verticalLinearSliderDidEndUpdating(VerticalLinearSlider&) override;
+  void synchronizeUserDefaults(bool keep);
+  void multiply();
+
+  const QSizeF size_;
+  std::array<Dial, 4> dials_;
+  Ref<QuilloraPreviewView> swatch_;
+  Ref<DrawingPimmButton> multiplyButton_;  // none on the phone
+  double sizeGamma_ = 1;                   // thin brushes get more of the dial
+  bool writing_ = false;                   // its own writing must not set the dial under the finger
+};
