@@ -107,7 +107,8 @@ TEST_F(Brushes, PresetsAreComparedBesideTheCard) {
   EXPECT_TRUE(isCardShown());
   choose("marker", "marker.02.xml");
   EXPECT_TRUE(PresetBox::currentBox()) << "presets can be compared";
-  touch(kClose);
+  stage->tap("Close");
+  wait(0.3);
   EXPECT_FALSE(isCardShown() || PresetBox::currentBox());
 }
 

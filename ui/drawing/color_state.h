@@ -23,7 +23,7 @@ class ColorState {
   void choose(const QColor& picked);  // in the palette, if it has it, and in the picker, if that is open
   void erase();                       // with the brush in use
   bool isErasing() const { return erasing_; }
-  void brushDidChange();              // any other brush paints again
+  void brushDidChange();  // any other brush paints again
   void autoColor(bool on);
   void followPreferences();
   void putPipetteAway() { pipette_->popPipetteViewController(); }
