@@ -10,7 +10,8 @@ QImage fillSampleImage(QSize pixels, double scale, const FillSettings& fill, con
   if (!grain.isNull()) {
     const double size = fill.calibratedScale() * scale / grain.scale;
     paint = QBrush(maskFilledWithColor(grain.pixels, color));
-    paint.setTransform(QTransform().rotateRadians(fill.rotation).scale(size, size));
+    paint.setTransform(
+        QTransform().rotateRadians(-fill.rotation).scale(size, size));  // the engine turns against the clock
   }
   return drawImage(pixels, 1,
                    [&](QPainter& painter) {
