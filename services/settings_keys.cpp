@@ -10,6 +10,11 @@ const std::vector<SettingKey>& settingKeys() {
       {"records/certificate", Path},
       {"community/licence_host", Address},
       {"contest/server", Address},
+      {"stylus/pen_page", Address},
+      {"stylus/adonit_support", Address},
+      {"stylus/adonit_help", Address},
+      {"stylus/wacom_support", Address},
+      {"stylus/wacom_help", Address},
       // clang-format on
   };
   return keys;

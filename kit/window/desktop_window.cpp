@@ -211,6 +211,8 @@ bool DesktopWindow::mouse(const QMouseEvent& event) {
 
 bool DesktopWindow::pen(const QTabletEvent& event) {
   const bool presses = event.type() == QEvent::TabletPress, lifts = event.type() == QEvent::TabletRelease;
+  if (presses && event.button() == Qt::MiddleButton) state_->window->penButtonPressed(1);
+  if (presses && event.button() == Qt::RightButton) state_->window->penButtonPressed(2);
   if ((presses || lifts) && event.button() != Qt::LeftButton) return true;
   if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) return true;  // hovers
   // With Ctrl or Shift it stands for two fingers, as the mouse does.

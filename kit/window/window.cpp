@@ -98,6 +98,7 @@ QImage Window::picture(double scale) {
 void Window::touch(const QList<Input>& changes) {
   const Ref<Object> self = weak_from_this().lock();
   inputArrived();
+  willSendEvent(changes);
   touching_->take(changes);
 }
 

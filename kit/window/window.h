@@ -50,6 +50,8 @@ class Window : public Object {
   Signal<> willPaint;     // the last moment to change what this picture should show
   Signal<> needsDisplay;  // something changed; the host paints soon
   Signal<> inputArrived;  // before a touch is delivered
+  Signal<const QList<Input>&> willSendEvent;
+  Signal<int> penButtonPressed;  // on its barrel: 1 is the one nearer to the tip, 2 the other
 
   // For the kit itself.
   void announce();  // a new picture is needed

@@ -139,6 +139,8 @@ int main(int argc, char** argv) {
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
   for (const ToolSlot& tool : kToolSlots)
-    if (tool.hasPresets && QProcess::execute(application.applicationFilePath(), {tool.key}) != 0) return 1;
+    if (tool.hasPresets && QString(tool.key) != "ruler" &&
+        QProcess::execute(application.applicationFilePath(), {tool.key}) != 0)
+      return 1;
   measurePanels();
 }

@@ -23,14 +23,27 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr double kGoal = 33, kMedianGoal = 16;  // milliseconds
+constexpr double kGuideGoal = 1.25;             // of the median without one
 constexpr int kRate = 200;                      // samples a second, as good pens give them
 
 // Loops over most of the sheet, at the speed of a hand that draws large shapes.
 QPointF penAt(double seconds) { return {512 + 300 * std::sin(seconds * 1.9), 400 + 230 * std::sin(seconds * 2.7 + 1)}; }
 
+std::optional<QPointF> placeToGrab(const QuilloraRuler* ruler) {
+  for (int y = 200; ruler && y < 600; y += 10)
+    for (int x = 300; x < 720; x += 10)
+      if (ruler->hitTest(QPointF(x, y))) return QPointF(x, y);
+  return {};
+}
+
+struct Times {
+  double median, nearlyAll;  // milliseconds; 99 of 100
+};
+
 class Replay : public QObject {
  public:
-  Replay(DesktopWindow& host, double seconds) : host_(host), sent_(std::size_t(seconds * kRate)) {
+  Replay(DesktopWindow& host, double seconds, QPointF start)
+      : host_(host), start_(start), sent_(std::size_t(seconds * kRate)) {
     host.installEventFilter(this);
     connect(&host, &QOpenGLWindow::frameSwapped, this, [this] { frameShown(); });
   }
@@ -41,12 +54,13 @@ class Replay : public QObject {
     hand.join();
   }
 
-  void print(const QString& preset) {
+  Times print(const QString& preset) {
     std::sort(times_.begin(), times_.end());
     std::printf("%-22s %5zu samples in %4d frames   median %6.1f ms (%g)   99 of 100 %6.1f ms (%g)   worst %6.1f ms\n",
                 qPrintable(preset), times_.size(), frames_, times_[times_.size() / 2], kMedianGoal,
                 times_[times_.size() * 99 / 100], kGoal, times_.back());
     std::fflush(stdout);
+    return {times_[times_.size() / 2], times_[times_.size() * 99 / 100]};
   }
 
  private:
@@ -57,7 +71,7 @@ class Replay : public QObject {
       const double seconds = double(i) / kRate;
       std::this_thread::sleep_until(start + std::chrono::duration<double>(seconds));
       const bool first = i == 0, last = i + 1 == sent_.size();
-      const QPointF at = penAt(seconds) * host_.width() / 1024.;
+      const QPointF at = (penAt(seconds) - penAt(0) + start_) * host_.width() / 1024.;
       auto* event =
           new QTabletEvent(first  ? QEvent::TabletPress
                            : last ? QEvent::TabletRelease
@@ -84,6 +98,7 @@ class Replay : public QObject {
   }
 
   DesktopWindow& host_;
+  QPointF start_;
   std::vector<Clock::time_point> sent_;
   std::vector<double> times_;
   std::size_t taken_ = 0, shown_ = 0;
@@ -110,7 +125,8 @@ int main(int argc, char** argv) {
   options.addPositionalArgument("presets", "Brushes to draw with: pencil.01 …", "[presets…]");
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
   const QCommandLineOption length("seconds", "Length of the stroke.", "seconds", "10");
-  options.addOptions({scale, length});
+  const QCommandLineOption guide("guide", "Also with this guide: line, circle, symmetry …", "name");
+  options.addOptions({scale, length, guide});
   options.addHelpOption();
   options.process(application);
   QStringList presets = options.positionalArguments();
@@ -123,6 +139,7 @@ int main(int argc, char** argv) {
   theApp.loop.drive();
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();
+  bool missed = false;
   {
     DesktopWindow host(*window);
     delegate->applicationDidFinishLaunching(*window);
@@ -134,16 +151,31 @@ int main(int argc, char** argv) {
       canvas = delegate->viewController().quilloraView();
     }
     waitFor(1);
-    for (auto& preset : presets) {
-      delegate->viewController().loadPreset(preset, false);
+    auto& screen = delegate->viewController();
+    auto measure = [&](const QString& what, QPointF start = penAt(0)) {
       waitFor(0.5);
-      Replay replay(host, options.value(length).toDouble());
+      Replay replay(host, options.value(length).toDouble(), start);
       replay.run();
-      replay.print(preset);
+      const Times times = replay.print(what);
       waitFor(0.5);
+      return times;
+    };
+    for (auto& preset : presets) {
+      screen.loadPreset(preset, false);
+      const double free = measure(preset).median;
+      if (!options.isSet(guide)) continue;
+      screen.loadRuler(options.value(guide));
+      missed |= measure("  with the guide").median > kGuideGoal * free;
+      screen.guides().removeRuler();
+    }
+    if (options.isSet(guide)) {
+      screen.loadRuler(options.value(guide));
+      if (const auto grip = placeToGrab(screen.guides().rulerViewController().ruler()))
+        missed |= measure("dragging the guide", *grip).nearlyAll > kGoal;
     }
     host.hide();
   }
   delegate = nullptr;
   theApp.loop.settle();
+  return missed;
 }

@@ -314,13 +314,10 @@ void QuilloraEngineWrapper::setMaskFileName(const QString& name) {
 }
 
 void QuilloraEngineWrapper::setMaskPixels(const QByteArray& pixels) {
-  const bool hadMask = !maskPixels_.isNull() || !maskFileName_.isEmpty();
-  maskFileName_.clear();
+  if (pixels.isNull() && maskPixels_.isNull()) return;
   maskPixels_ = pixels;
-  if (!pixels.isNull())
-    sendMask();
-  else if (hadMask)
-    Engine_SetMaskPixels({});
+  if (pixels.isNull()) Engine_SetMaskPixels({});
+  if (!pixels.isNull() || !maskFileName_.isEmpty()) sendMask();
 }
 
 // --- Sticker --------------------------------------------------------------------------------------------------------

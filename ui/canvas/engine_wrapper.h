@@ -63,7 +63,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   bool isMaskEnabled() const { return maskEnabled_; }
   void setMaskEnabled(bool enabled);
   void setMaskFileName(const QString& name) override;
-  void setMaskPixels(const QByteArray& pixels);
+  void setMaskPixels(const QByteArray& pixels);  // they lie over the file: without them a colouring page has it again
 
   void copyStickerToPasteBoard();
   void applySticker();  // lays it down

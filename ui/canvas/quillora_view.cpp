@@ -235,6 +235,7 @@ const DirectionLock& QuilloraView::directionLock() const { return touches_->dire
 // --- Touches --------------------------------------------------------------------------------------------------------
 
 void QuilloraView::startColorPicker() { touches_->startColorPicker(); }
+void QuilloraView::registerWithStylusKits() { touches_->registerWithStylusKits(); }
 void QuilloraView::undo() { touches_->pinching().undo(); }
 void QuilloraView::redo() { touches_->pinching().redo(); }
 void QuilloraView::setupPinchingTypeContinuousUndo() { touches_->pinching().setupPinchingTypeContinuousUndo(); }
@@ -242,9 +243,11 @@ bool QuilloraView::isPinching() const { return touches_->pinching().isSwiping();
 bool QuilloraView::areUndoRedoGesturesEnabled() const { return touches_->pinching().undoRedoGesturesEnabled(); }
 
 void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) { touches_->began(touches, event); }
-void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent&) { touches_->moved(touches); }
-void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent&) { touches_->ended(touches); }
-void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent&) { touches_->ended(touches); }
+void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent& event) { touches_->moved(touches, event); }
+void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent& event) { touches_->ended(touches, event); }
+void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent& event) {
+  touches_->ended(touches, event);
+}
 
 bool QuilloraView::wheelMoved(const Wheel& wheel) {
   if (state() != Idle || !initialized_) return false;

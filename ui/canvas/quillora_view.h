@@ -74,6 +74,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   static QuilloraView* currentView();  // the first canvas of the current app, while it lives
   Delegate<QuilloraViewDelegate> quilloraDelegate;
   int state() const;
+  void registerWithStylusKits();
 
   // The document's rectangle in drawable pixels. All zoom and position live here.
   QSizeF documentSize() const override { return documentSize_; }  // pixels

@@ -28,6 +28,7 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
+  screen_.guides().closePanels();
   return true;
 }
 
@@ -46,6 +47,9 @@ void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   screen_.hints().strokeFinished();
   if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
 }
+
+void CanvasDelegate::viewIgnoreFingerTouch(QuilloraView&) { screen_.stylusControls().explainIgnoredFinger(); }
+void CanvasDelegate::stylusDidChange() { screen_.stylusControls().setStylusButtonHidden(false); }
 
 // --- Presets -----------------------------------------------------------------------------------------------------
 

@@ -19,6 +19,8 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
   bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF drawablePixels) override;
   void viewDidDrawAtPoint(QuilloraView&, QPointF) override;
   void viewDidFinishStroke(QuilloraView&) override;
+  void viewIgnoreFingerTouch(QuilloraView&) override;
+  void stylusDidChange() override;
 
   PresetName presetNameOfView(QuilloraView&) override;
   HostHandler loadPresetHandlerOfView(QuilloraView&) override;

@@ -44,7 +44,8 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
           .choosePaperColor = [this] { choosePaperColor(); },
           .cancelSticker = [this] { endSticker(false); },
           .applySticker = [this] { endSticker(true); },
-          .moreMenuRows = [this] { return moreMenuRows(); }};
+          .moreMenuRows = [this] { return moreMenuRows(); },
+          .stylus = [this](View& button) { stylus_->stylus(button); }};
 }
 
 MenuRows DrawingPimmViewController::moreMenuRows() {
@@ -86,6 +87,15 @@ void DrawingPimmViewController::disableHelp(const QString& key) {
   if (isGalleryOnScreen()) QuilloraHelpPopup::disableHelpForKey(key);
 }
 
+StylusControls::Actions DrawingPimmViewController::stylusActions() {
+  return {.undo = [this] { undo(); },
+          .redo = [this] { redo(); },
+          .showColorPicker = [this] { controls_->colorBar()->addColorFromSelectedColor(); },
+          .closePanels = [this] { popAllBoxAndMenu(true); },
+          .acceptsEvents = [this] { return !isCanvasCovered() && !controls_->colorBar()->colorPicker(); },
+          .showButton = [this](bool shown) { controls_->showStylusButton(shown); }};
+}
+
 bool DrawingPimmViewController::isCanvasCovered() {
   return app().inBackground() || isGalleryOnScreen() || isScreenCovered();
 }
@@ -118,6 +128,7 @@ void DrawingPimmViewController::viewDidLoad() {
   controls_->colorBar()->delegate = this;
   colors_.followPreferences();
   controls_->updateUndoRedoDisplay(false);
+  stylus_->updateButton();
 }
 
 void DrawingPimmViewController::userDefaultsDidChange() {
@@ -128,6 +139,7 @@ void DrawingPimmViewController::userDefaultsDidChange() {
   DrawingPimmButton::enableSound(settings.playAudio);
   controls_->updateUndoRedoDisplay(Engine_CanRedo());
   colors_.followPreferences();
+  stylus_->updateButton();
   if (settings.autoSave == before.autoSave) return;
   if (settings.autoSave)
     autosave_->schedule();
@@ -137,6 +149,7 @@ void DrawingPimmViewController::userDefaultsDidChange() {
 
 void DrawingPimmViewController::onViewDidAppear() {
   appeared_ = true;
+  stylus_->loadBluetooth();
   initialize();
 }
 
@@ -182,7 +195,7 @@ void DrawingPimmViewController::saveInPassing() {
 // --- Brushes and colours --------------------------------------------------------------------------------------------
 
 void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor) {
-  presets_.performLoadPreset({name}, canvas_.get(), modifyColor, false);
+  presets_.performLoadPreset({name}, canvas_.get(), modifyColor, guides_->isRulerShown());
   colors_.brushDidChange();
   hints_->presetWasTaken(presets_.current());
 }
@@ -212,6 +225,11 @@ void DrawingPimmViewController::loadBrushAgain() {
 
 void DrawingPimmViewController::boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool popCurrentMenu, bool) {
   if (popCurrentMenu) popAllBoxAndMenu(true);
+}
+
+void DrawingPimmViewController::guideDidChange(const QString& name) {
+  presets_.enableMask(guides_->isRulerShown());
+  controls_->dock().showGuide(name);
 }
 
 void DrawingPimmViewController::compositeLayersWithMode(ToolCompositing mode) {
@@ -294,6 +312,7 @@ bool DrawingPimmViewController::isColoringPage() const {
 
 void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   importer_->drawingDidChange();
+  guides_->removeRuler();
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);
   showActivityOnCanvas(*root_);

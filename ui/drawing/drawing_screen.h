@@ -9,12 +9,14 @@
 #include "ui/drawing/color_state.h"
 #include "ui/drawing/drawing_hints.h"
 #include "ui/drawing/gallery_navigation.h"
+#include "ui/drawing/guides.h"
 #include "ui/drawing/importer.h"
 #include "ui/drawing/messages.h"
 #include "ui/drawing/paper_sheet.h"
 #include "ui/drawing/pause_overlay.h"
 #include "ui/drawing/preset_loader.h"
 #include "ui/drawing/screen_controls.h"
+#include "ui/drawing/stylus_controls.h"
 
 class DrawingPimmViewController : public Controller, public ToolHost, public GalleryHost, public DrawingScreen {
  public:
@@ -71,6 +73,11 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   // Pictures, stickers and texts
   Importer& importer() { return *importer_; }
 
+  // Guides and stylus
+  Guides& guides() { return *guides_; }
+  void loadRuler(const QString& name) override { guides_->loadRuler(name); }
+  StylusControls& stylusControls() { return *stylus_; }
+
   // Undo
   void undo();
   void redo();
@@ -125,6 +132,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Importer::Screen importerScreen();
   void loadBrushAgain();
   DrawingHints::Answers hintAnswers();
+  StylusControls::Actions stylusActions();
+  void guideDidChange(const QString& name);
   void userDefaultsDidChange();
   void openLastDrawing();
   void endSticker(bool keep);
@@ -148,4 +157,6 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<Importer> importer_;
   GalleryNavigation navigation_;
   Ref<CanvasDelegate> canvasDelegate_;
+  Ref<Guides> guides_ = make<Guides>(*canvas_, controls_->guideBars(), [this](auto& name) { guideDidChange(name); });
+  Ref<StylusControls> stylus_ = make<StylusControls>(*root_, *canvas_, stylusActions());
 };

@@ -45,10 +45,15 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
   const auto sounds = attributesOfElement(preset.path(), u"SoundEngine");
   StrokeSound::shared().setSoundFiles(sounds ? QuilloraSoundsXMLParserDelegate(*sounds).files() : QStringList());
   const bool cutter = preset.bare.contains("cutter");
-  bridge.setMaskEnabled(!cutter && (QuilloraInfoSettings::shared().smartBorders || rulerShown));
+  enableMask(rulerShown);
   if (canvas->isCutting() != cutter) canvas->setCutting(cutter);  // each time it is switched on it reads the layer back
   if (modifyColor) {
     const ColorComponents color = toolHost()->color();
     Engine_SetColor(color[0], color[1], color[2]);
   }
+}
+
+void PresetLoader::enableMask(bool rulerShown) const {
+  const bool wanted = QuilloraInfoSettings::shared().smartBorders || rulerShown;
+  QuilloraEngineWrapper::sharedInstance().setMaskEnabled(wanted && !current_.bare.contains("cutter"));
 }

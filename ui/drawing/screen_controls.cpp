@@ -19,6 +19,8 @@ constexpr const char* kLayersHelp = "QuilloraLayersHelp";
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
     : interface_(make<PassThrough>(frame)), colorBar_(boxes.colorBoxViewController) {
+  guideBars_ = make<PassThrough>(layoutScreen({.screen = frame.size()}).guideBars);
+  interface_->addSubview(guideBars_);
   buildTray(boxes);
   hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });
   undoButton_ = addCornerButton("bt.undo", "undo", std::move(actions.undo));
@@ -26,6 +28,7 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   galleryButton_ = addCornerButton("bt.gallery", "gallery", std::move(actions.openGallery));
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
   moreButton_ = addCornerButton("bt.more", "more", [this, rows = actions.moreMenuRows] { toggleMoreMenu(rows()); });
+  stylusButton_ = addCornerButton("bt.stylus", "stylus", [this, tapped = actions.stylus] { tapped(*stylusButton_); });
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
   stickerBar_ = make<PlacingBar>(
       frame.size(), PlacingBar::Contents{std::move(actions.cancelSticker), std::move(actions.applySticker)});
@@ -70,12 +73,18 @@ void ScreenControls::layOut(bool animated) {
     redoButton_->setFrame(place.redo);
     galleryButton_->setFrame(place.gallery);
     layersButton_->setFrame(place.layers);
+    stylusButton_->setFrame(place.stylus);
     moreButton_->setFrame(place.more);
     if (moreMenu_) moreMenu_->setCenter(place.moreMenu + QPointF(-moreMenu_->width(), moreMenu_->height()) / 2);
     if (mixingPanel_) mixingPanel_->setFrame(place.mixingPanel);
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
   animated ? animate({.touches = true}, apply) : apply();
+}
+
+void ScreenControls::showStickerBar(bool shown) {
+  stickerBar_->setShown(shown);
+  guideBars_->setHidden(shown);  // they stand in its place
 }
 
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
@@ -198,9 +207,10 @@ void ScreenControls::setHidden(bool hidden) {
   hidden ? paletteView_->hide() : paletteView_->show();
   hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
   animate({.touches = true}, [&] {
-    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_})
+    for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_, stylusButton_})
       button->setAlpha(hidden ? 0 : 1);
     if (mixingPanel_) mixingPanel_->setAlpha(hidden ? 0 : 1);
+    guideBars_->setAlpha(hidden ? 0 : 1);
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());

@@ -14,6 +14,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   struct Actions {
     std::function<void()> undo, redo, openGallery, choosePaperColor, cancelSticker, applySticker;
     std::function<MenuRows()> moreMenuRows;  // asked each time the menu opens
+    std::function<void(View& button)> stylus;
   };
   ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions);
 
@@ -25,7 +26,9 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void layOut(bool animated);
   void updateUndoRedoDisplay(bool canRedo);
   void setLayersEnabled(bool enabled) { layersButton_->setEnabled(enabled); }
-  void showStickerBar(bool shown) { stickerBar_->setShown(shown); }
+  void showStickerBar(bool shown);
+  void showStylusButton(bool shown) { stylusButton_->setHidden(!shown); }
+  View& guideBars() { return *guideBars_; }
   void setMixingPanel(Ref<View> panel);  // or none
   void toggleColorBar();
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
@@ -55,6 +58,8 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
   Ref<MoreMenu> moreMenu_;  // while it is open
   Ref<PlacingBar> stickerBar_;
+  Ref<View> guideBars_;
+  Ref<DrawingPimmButton> stylusButton_;
   Ref<DrawingPimmButton> hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_;
   bool hidden_ = false, steppedAside_ = false;
 };

@@ -20,6 +20,8 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.more = corner(1);
   layout.layers = corner(2);
   layout.gallery = corner(3);
+  layout.stylus = corner(4);
+  layout.guideBars = {0, 0, w, h};
   layout.layersPanel = {right - 300, 66, 300, 616};
   layout.mixingPanel = {right - 300, h - 58, 300, kButton};
   layout.moreMenu = {right, 66};

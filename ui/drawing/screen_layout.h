@@ -14,7 +14,8 @@ struct ScreenLayout {
   QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
   QRectF undo, redo, gallery, layers, more;
   QRectF layersPanel, mixingPanel;
-  QPointF moreMenu;  // its top right corner; its rows decide its size
+  QRectF stylus, guideBars;  // guideBars: they stand on its lower edge
+  QPointF moreMenu;          // its top right corner; its rows decide its size
 };
 
 ScreenLayout layoutScreen(const ScreenFacts& facts);
@@ -25,9 +26,10 @@ struct ToolSlot {
   bool hairline;
   bool hasPresets = true;  // otherwise its box is of another kind
 };
-inline constexpr ToolSlot kToolSlots[] = {
-    {"pencil", false},         {"pen", false},        {"marker", false},   {"penbrush", false}, {"pastel", false},
-    {"paint", false},          {"watercolor", false}, {"airbrush", false}, {"ink", false},      {"decal", true, false},
-    {"letters", false, false}, {"smudge", true},      {"cutter", false},   {"eraser", false}};
+inline constexpr ToolSlot kToolSlots[] = {{"pencil", false},      {"pen", false},      {"marker", false},
+                                          {"penbrush", false},    {"pastel", false},   {"paint", false},
+                                          {"watercolor", false},  {"airbrush", false}, {"ink", false},
+                                          {"decal", true, false}, {"ruler", false},    {"letters", false, false},
+                                          {"smudge", true},       {"cutter", false},   {"eraser", false}};
 inline constexpr double kToolHeight = 40;
 QRectF toolFrame(int slot);  // within the palette

@@ -9,6 +9,7 @@ namespace {
 using Box = DrawingPimmBoxSystemViewController;
 
 const QString kDecal = "decal", kLetters = "letters";
+const QString kRuler = "ruler";  // no tool: its box offers the guides, and the tool in hand stays
 constexpr double kTabHeight = 34, kBar = 54;
 constexpr QSizeF kPicture{38, 38};
 constexpr Motion kTabMoves{.seconds = 0.2, .touches = true};
@@ -86,12 +87,13 @@ void ToolDock::setDefault() {
     if (box->setDefault()) current_ = key, known = true;
   if (!known) box(current_).preselectBrushWithoutPushingBox(updater_);
   previous_ = current_;
-  showCurrent(false);
+  showTab(current_, false);
 }
 
 void ToolDock::tapped(const QString& key) {
   if (toolHost()->isCanvasBusy()) return;  // the finger was there before the line began
   if (key == kLetters) return toggleLetters();
+  if (key == kRuler) return Box::currentBox() == &box(key) ? Box::popCurrentBoxAnimated(true) : openBox(key);
   key == current_ ? toggleBox() : select(key);
 }
 
@@ -101,8 +103,8 @@ void ToolDock::select(const QString& key) {
   if (!takeUp(key)) return;  // it can't be loaded, and the last tool stays in hand
   if (key != current_ && paints(current_)) previous_ = current_;
   current_ = key;
-  showCurrent(true);
-  if (card()) openBox();
+  showTab(current_, true);
+  if (card()) openBox(current_);
 }
 
 bool ToolDock::takeUp(const QString& key) {
@@ -129,31 +131,37 @@ QPointF ToolDock::placeOfButton(const QString& key) const {
 
 void ToolDock::toggleBox() {
   if (Box::currentBox() == &currentBox()) return Box::popCurrentBoxAnimated(true);
-  if (hasChoices(current_)) openBox();
+  if (hasChoices(current_)) openBox(current_);
 }
 
-void ToolDock::openBox() {
-  const QPointF place = placeOfButton(current_);
-  if (current_ == kDecal) {
+void ToolDock::openBox(const QString& key) {
+  const QPointF place = placeOfButton(key);
+  if (key == kDecal) {
     closeCard();  // they would cover each other
     return SideBox::pushBox(decalBox_, container_, place, 0, updater_, true);
   }
   // In the row of 40 points the gap of 34 lies in the middle.
-  QuilloraBrushSizeBoxViewController::pushBox(boxes_.at(current_), container_, place + QPointF(0, 3), 0, updater_,
-                                              true);
+  QuilloraBrushSizeBoxViewController::pushBox(boxes_.at(key), container_, place + QPointF(0, 3), 0, updater_, true);
 }
 
 void ToolDock::boxDidOpen(Box& box, bool open) {
-  if (&box != &currentBox()) return;                                       // that of the last tool makes room
-  animate(kTabMoves, [&] { tab_->setOpen(open && current_ != kDecal); });  // whose box has no gap
+  const bool guides = &box == boxes_.at(kRuler).get();
+  if (!guides && &box != &currentBox()) return;  // that of the last tool makes room
+  if (guides) showTab(open ? kRuler : current_, true);
+  animate(kTabMoves, [&] { tab_->setOpen(open && &box != decalBox_.get()); });  // which has no gap
   if (!open && !app().device.isPhone()) closeCard();
 }
 
-void ToolDock::showCurrent(bool animated) {
-  tab_->show(current_);
-  auto move = [&] { tab_->setCenter({tab_->center().x(), buttons_.at(current_)->center().y()}); };
+void ToolDock::showTab(const QString& tool, bool animated) {
+  tab_->show(tool);
+  auto move = [&] { tab_->setCenter({tab_->center().x(), buttons_.at(tool)->center().y()}); };
   animated ? animate(kTabMoves, move) : move();
-  for (auto& [key, button] : buttons_) button->imageView().setHidden(key == current_);
+  for (auto& [key, button] : buttons_) button->imageView().setHidden(key == tool);
+}
+
+void ToolDock::showGuide(const QString& name) {
+  box(kRuler).showRuler(name);
+  buttons_.at(kRuler)->setBackgroundColor(name.isEmpty() ? QColor() : colorNamed("blush"));
 }
 
 void ToolDock::setColor(const QColor& color) {

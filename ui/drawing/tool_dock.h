@@ -27,15 +27,16 @@ class ToolDock : public Object {
   void toggleBox();
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);  // the accent tab runs on through its gap
   void setColor(const QColor& color);
+  void showGuide(const QString& name);  // that lies on the canvas beside the tool in hand; empty: none
 
  private:
   class Tab;
   void tapped(const QString& key);
   bool takeUp(const QString& key);
-  void openBox();
+  void openBox(const QString& key);
   void toggleLetters();
   QPointF placeOfButton(const QString& key) const;  // in the container
-  void showCurrent(bool animated);
+  void showTab(const QString& key, bool animated);
   void dipTools();
 
   QuilloraPaletteView& bar_;

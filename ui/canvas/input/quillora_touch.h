@@ -23,8 +23,8 @@ struct QuilloraTouchModifier {
 };
 
 struct QuilloraTouch {
-  enum State { Began, Moved, Ended };  // a cancelled touch has ended
-  enum Source { Finger, PressureFinger, Pen };
+  enum State { Began, Moved, Ended };           // a cancelled touch has ended
+  enum Source { Finger, PressureFinger, Pen };  // the second is also a kit's stylus that knows no tilt
 
   State state = Began;
   QPointF point;         // drawable pixels, from the canvas view's top left
@@ -35,7 +35,7 @@ struct QuilloraTouch {
   float altitudeAngle = 0;
   QPointF azimuthVector{1, 0};
   bool eraser = false;  // the other end of the pen
-  Ref<Touch> touch;     // none for samples that the canvas makes up
+  Ref<Touch> touch;     // none for the strokes of a kit, and for samples that the canvas makes up
 
   // With a raw pressure, which goes through the curve that the user set.
   static float curvedPressure(double raw);

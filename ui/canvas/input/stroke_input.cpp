@@ -62,6 +62,7 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
     QuilloraEngineWrapper::sharedInstance().applySticker();
     return false;
   }
+  if (stroke_.hasBegun() && isStylusInput(sample)) discard();  // a kit has recognised its stylus late
   if (tool() == Tool::Gradient) {
     gradient_.begin(location_);
   } else if (tool() == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
@@ -95,7 +96,7 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
     if (stickerEnded(sample, tracked)) return;
   } else if (stroke_.hasBegun()) {
     watchForRest(sample);
-    if (line_.active && within(location_, line_.to, kRestRadius)) {
+    if (line_.active && sample.touch && within(location_, line_.to, kRestRadius)) {
       location_ = line_.to;
     } else if (line_.active) {
       line_.to = location_;
@@ -109,7 +110,7 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
   sampler_.initStylus();
-  if (sample.stylus == QuilloraTouch::Pen) penWasSeen();
+  if (sample.touch && sample.stylus == QuilloraTouch::Pen) penWasSeen();
 }
 
 // From now on fingers do what the user has chosen for them beside a pen.
@@ -117,8 +118,6 @@ void StrokeInput::penWasSeen() {
   auto& state = QuilloraStylusState::shared();
   if (state.stylusType == StylusType::Pen) return;
   state.setCurrentStylus(StylusType::Pen);
-  view_.quilloraDelegate->stylusDidChange();
-  view_.quilloraDelegate->showFeedback(tr("Pencil connected"), "quillora.canvas.bt.connect");
   if (!QuilloraInfoSettings::shared().undoTap) drawingHost().screen->tell({.title = "Pencil Connected"});
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/engine.h"
 #include "services/app.h"
+#include "ui/canvas/stylus/kit_input.h"
 #include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
@@ -17,8 +18,6 @@ constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
 constexpr double kPalmRadius = 60;                       // points
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
-bool isPen(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Pen; }
-
 }  // namespace
 
 TouchMachine::TouchMachine(QuilloraView& view)
@@ -27,28 +26,39 @@ TouchMachine::TouchMachine(QuilloraView& view)
 // --- New touches ----------------------------------------------------------------------------------------------------
 
 void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
+  if (jotDrawing_) return;
+  for (auto& touch : touches) {
+    if (isHand(touch)) {
+      if (isTouchRejected(touch)) rejected_.append(touch);
+    } else if (view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) {
+      admit(touch);
+    }
+  }
+}
+
+void TouchMachine::testTouches(const Touches& touches, const TouchEvent& event) {
   for (auto& touch : touches)
-    if (!isHand(touch) && view_.quilloraDelegate->viewShouldReceiveTouch(view_, *touch, event)) admit(touch);
+    if (!isTouchRejected(touch) && rejected_.removeOne(touch)) began({touch}, event);
 }
 
 // Beside a pen that is down every other touch is the hand that holds it. Between strokes its size tells.
 bool TouchMachine::isHand(const Ref<Touch>& touch) const {
-  if (!tracked_.isEmpty() && isPen(tracked_.first())) return true;
+  if (!tracked_.isEmpty() && isTouchFromStylus(tracked_.first())) return true;
   const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
-  return penInUse && !isPen(touch) && touch->majorRadius() > kPalmRadius;
+  return penInUse && !isTouchFromStylus(touch) && touch->majorRadius() > kPalmRadius;
 }
 
 void TouchMachine::admit(const Ref<Touch>& touch) {
-  if (isPen(touch) && !tracked_.isEmpty()) return penTakesOver(touch);
+  if (isTouchFromStylus(touch) && !tracked_.isEmpty()) {
+    setHandAside();
+    return startProcessing(touch);
+  }
 
   switch (state_) {
     case QuilloraView::Idle:
-      tracked_ = {touch};
-      landed_ = touch->timestamp();
-      state_ = QuilloraView::Processing;
       if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
         loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
-      updateProcessingWithTouch(sampler_.sample(touch));
+      startProcessing(touch);
       break;
     case QuilloraView::Processing:
       if (tracked_.size() == 1) secondFinger(touch);
@@ -105,16 +115,24 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
   pinching_.setupPinching(tracked_);
 }
 
-void TouchMachine::penTakesOver(const Ref<Touch>& pen) {
+void TouchMachine::startProcessing(const Ref<Touch>& touch) {
+  tracked_ = {touch};
+  landed_ = touch->timestamp();
+  state_ = QuilloraView::Processing;
+  QuilloraTouch first = sampler_.sample(touch);
+  first.state = QuilloraTouch::Began;  // also when it is admitted on its way
+  updateProcessingWithTouch(first);
+}
+
+void TouchMachine::setHandAside() {
   loop().cancel(&view_, "startLongPressing");
   if (state_ == QuilloraView::Drawing) strokes_.discard();
   if (state_ == QuilloraView::LongPress) loupe_.cancel();
   if (state_ == QuilloraView::Pinch) pinching_.cancel();
   waiting_.clear();
   sampler_.initStylus();
-  tracked_ = {pen};
-  state_ = QuilloraView::Processing;
-  updateProcessingWithTouch(sampler_.sample(pen));
+  for (auto& touch : std::exchange(tracked_, {}))
+    if (isTouchRejected(touch)) rejected_.append(touch);
 }
 
 void TouchMachine::startColorPicker() {
@@ -130,11 +148,14 @@ void TouchMachine::startColorPicker() {
 
 // --- Touches that move, and end -------------------------------------------------------------------------------------
 
-void TouchMachine::moved(const Touches& touches) {
+void TouchMachine::moved(const Touches& touches, const TouchEvent& event) {
+  testTouches(touches, event);
   if (updateWithTouches(touches)) view_.setNeedsDisplay();
 }
 
-void TouchMachine::ended(const Touches& touches) {
+void TouchMachine::ended(const Touches& touches, const TouchEvent& event) {
+  testTouches(touches, event);
+  for (auto& touch : touches) rejected_.removeOne(touch);
   qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
   const bool changed = updateWithTouches(touches);
   removeTouches(touches);
@@ -228,4 +249,30 @@ void TouchMachine::removeTouches(const Touches& touches) {
       else
         view_.quilloraDelegate->viewDidFinishStroke(view_);
   }
+}
+
+// --- Stylus kits ----------------------------------------------------------------------------------------------------
+
+void TouchMachine::registerWithStylusKits() {
+  if (kits_) return;
+  kits_ = make<KitInput>(view_, KitInput::Receivers{[this](auto& sample) { updateWithJotSample(sample); },
+                                                    [this](double raw) { sampler_.setKitPressure(raw); }});
+}
+
+void TouchMachine::updateWithJotSample(const QuilloraTouch& sample) {
+  if (sample.state == QuilloraTouch::Began) {
+    if (!view_.isInitialized()) return;
+    setHandAside();
+    pinching_.enableUndoRedoGestures();
+    jotDrawing_ = true;
+    state_ = QuilloraView::Drawing;
+  }
+  if (!jotDrawing_) return;
+  const bool goesOn = strokes_.handle(sample, {sample.touch});
+  view_.quilloraDelegate->viewDidDrawAtPoint(view_, sample.point / view_.contentScaleFactor());
+  view_.setNeedsDisplay();
+  if (goesOn && sample.state != QuilloraTouch::Ended) return;
+  jotDrawing_ = false;
+  state_ = QuilloraView::Idle;
+  view_.quilloraDelegate->viewDidFinishStroke(view_);
 }

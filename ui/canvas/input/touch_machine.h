@@ -9,6 +9,8 @@
 #include "ui/canvas/input/stroke_input.h"
 #include "ui/canvas/quillora_view.h"
 
+class KitInput;
+
 class TouchMachine {
  public:
   explicit TouchMachine(QuilloraView& view);
@@ -16,8 +18,9 @@ class TouchMachine {
   QuilloraView::State state() const { return state_; }
   bool isTouched() const { return !tracked_.isEmpty(); }
   void began(const Touches& touches, const TouchEvent& event);
-  void moved(const Touches& touches);
-  void ended(const Touches& touches);
+  void moved(const Touches& touches, const TouchEvent& event);
+  void ended(const Touches& touches, const TouchEvent& event);
+  void registerWithStylusKits();
   void startColorPicker();
   void viewIsReady() { sampler_.initStylus(); }
   const DirectionLock& directionLock() const { return strokes_.directionLock(); }
@@ -29,7 +32,10 @@ class TouchMachine {
  private:
   bool isHand(const Ref<Touch>& touch) const;
   void admit(const Ref<Touch>& touch);
-  void penTakesOver(const Ref<Touch>& pen);
+  void testTouches(const Touches& touches, const TouchEvent& event);  // admits those that a kit no longer rejects
+  void setHandAside();                                                // and takes back what it has begun
+  void startProcessing(const Ref<Touch>& touch);
+  void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
   bool isLandingWith(const Touch& second) const;
   bool updateWithTouches(const Touches& touches);  // whether the canvas has something new to show
@@ -46,4 +52,7 @@ class TouchMachine {
   Touches tracked_;    // in order of arrival; the first one draws
   double landed_ = 0;  // when the first one came
   QList<QuilloraTouch> waiting_;
+  Ref<KitInput> kits_;
+  Touches rejected_;         // by a kit
+  bool jotDrawing_ = false;  // the kit's stroke stands for the stylus's touch, and no touch counts meanwhile
 };

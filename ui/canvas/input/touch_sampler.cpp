@@ -6,6 +6,7 @@
 #include "kit/window/surface.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/canvas/stylus/kit_input.h"
 #include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
@@ -64,7 +65,14 @@ QuilloraTouch TouchSampler::sample(const Ref<Touch>& touch) {
     s.stylus = QuilloraTouch::Pen;
     s.altitudeAngle = float(touch->altitudeAngle());
     s.eraser = touch->eraser();
-  } else if (stylus_ && app().device.forceTouch) {
+  } else if (isTouchFromStylus(touch)) {
+    if (s.state != QuilloraTouch::Ended && !std::exchange(stylus_, true)) s.state = QuilloraTouch::Began;
+    const auto device = WacomManager::getManager().getSelectedDevice();
+    raw = kitPressure_;
+    s.pressureEnabled = s.pressureEnabled && device && device->givesPressure();
+    s.point = TouchManager::GetTouchManager().stylusTouchLocation() * view_.contentScaleFactor();
+    s.stylus = QuilloraTouch::PressureFinger;
+  } else if (stylus_ && app().device.forceTouch && !isTouchRejected(touch)) {
     raw = force;
     s.stylus = QuilloraTouch::PressureFinger;
   }
@@ -86,6 +94,13 @@ TouchAction touchAction(const QuilloraTouch& sample) {
 
 bool isStylusInput(const QuilloraTouch& sample) {
   if (Engine_HasSticker()) return false;
-  if (sample.stylus == QuilloraTouch::PressureFinger) return QuilloraInfoSettings::shared().touch3D;
-  return sample.stylus == QuilloraTouch::Pen;
+  if (sample.stylus != QuilloraTouch::PressureFinger) return sample.stylus == QuilloraTouch::Pen;
+  switch (QuilloraStylusState::shared().stylusType) {
+    case StylusType::Jot:
+      return JotStylusManager::sharedInstance().isStylusConnected();
+    case StylusType::Wacom:
+      return WacomManager::getManager().isADeviceSelected();
+    default:
+      return QuilloraInfoSettings::shared().touch3D;
+  }
 }

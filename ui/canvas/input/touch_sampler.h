@@ -12,12 +12,14 @@ class TouchSampler {
   // Once for each event and touch: the azimuth is carried from sample to sample, and the first pen sample after
   // initStylus() counts as began, whatever the phase.
   QuilloraTouch sample(const Ref<Touch>& touch);
-  void initStylus();                          // after every stroke
-  QPointF pointOf(const Touch& touch) const;  // drawable pixels
+  void initStylus();                                       // after every stroke
+  void setKitPressure(double raw) { kitPressure_ = raw; }  // for the touch that a kit says is its stylus
+  QPointF pointOf(const Touch& touch) const;               // drawable pixels
 
  private:
   const Surface& view_;
   bool stylus_ = false;
+  double kitPressure_ = 0;
 };
 
 // One tenth of the way from one unit vector to another. Opposite directions have no way between them: the old one

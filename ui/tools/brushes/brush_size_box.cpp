@@ -63,7 +63,8 @@ const TipsTable& PresetBox::presets() {
 }
 
 std::pair<Image, Image> PresetBox::brushTipImagePairForToolName(const QString& entry, int number) {
-  if (tipKind(entry) == TipKind::Ruler) return {imageNamed("tip." + entry), imageNamed("tip." + entry + ".on")};
+  if (tipKind(entry) == TipKind::Ruler)
+    return {imageNamed(kTips + "/tip." + entry), imageNamed(kTips + "/tip." + entry + ".on")};
   const auto attributes = attributesOfPreset(PresetName::fromFile(entry));
   const QString own = attributes ? QuilloraTipXMLParserDelegate(*attributes).tipImage : QString();
   return {tipImage(own, number, "off"), tipImage(own, number, "on")};
@@ -89,7 +90,7 @@ void PresetBox::setCurrentKey(const QString& key) {
   layout_ = layoutTips(group_.entries);
   iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
   loadPreselectedBrushSize();
-  lastSelectedTool = preselectBrushSize();
+  lastSelectedTool = key == "ruler" ? -1 : preselectBrushSize();
 }
 
 void PresetBox::pushBox(Ref<PresetBox> box, View& host, QPointF position, int index,
@@ -223,6 +224,7 @@ void PresetBox::addChoice(int index, int presetNumber) {
   }
   auto button = make<DrawingPimmButton>(QRectF(0, y, kWidth, kRow));
   button->setTag(index);
+  if (tipKind(entry) == TipKind::Ruler) button->setName(entry);
   button->on(Control::UpInside, this, "choose",
              currentKey_ == "ruler" ? &PresetBox::selectRuler : &PresetBox::selectButton);
   const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber);
@@ -233,7 +235,6 @@ void PresetBox::addChoice(int index, int presetNumber) {
 }
 
 void PresetBox::showSelection() {
-  if (currentKey_ == "ruler") return;  // rulers are put down and taken away, none stays chosen
   for (auto& [index, button] : choices_)
     if (button) button->setSelected(index == lastSelectedTool);
 }
@@ -250,6 +251,11 @@ void PresetBox::selectButton(Control& button) {
     popCurrentBoxAnimated(true);
   loadCurrentPreset();
   if (presetInHand().file() != currentPreset()) lastSelectedTool = before;
+  showSelection();
+}
+
+void PresetBox::showRuler(const QString& name) {
+  lastSelectedTool = int(group_.entries.indexOf("ruler." + name));
   showSelection();
 }
 

@@ -39,6 +39,7 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   bool isMultiplyEnable() const;
   void setMultiply(bool multiply);
 
+  void showRuler(const QString& name);  // in the box of the guides; empty: none lies on the canvas
   void updateForIndex(int layer) { layered_ = layer > 0; }
   bool isLayered() const { return layered_; }
   void clickOnTrash() { updater->cleanAllScreenAndSelectOldTool(true); }

@@ -1,0 +1,169 @@
+// Guides in the whole application, judged by the paint that they let through.
+
+#include "tests/app/application_stage.h"
+
+namespace {
+
+struct GuidesOnScreen : ApplicationStage {
+  QImage before;
+
+  void SetUp() override {
+    start();
+    app().defaults.set("QuilloraInfoLineTrigger", false);
+  }
+  QuilloraView& sheet() { return *screen().quilloraView(); }
+  QuilloraRuler& ruler() { return *screen().guides().rulerViewController().ruler(); }
+  void press(const char* name) {
+    stage->tap(name);
+    wait(0.4);
+  }
+  void take(const QString& guide, int modeTaps = 0) {
+    screen().guides().removeRuler();
+    screen().loadRuler(guide);
+    wait(0.3);
+    for (int i = 0; i < modeTaps; ++i) press("guide.options");
+  }
+  void look(const std::string& how) {
+    screen().setPreferredImageOrientation(Orientation(how == "turned"));
+    sheet().setQuilloraFrame(how == "zoomed" ? QRectF(-300, -100, 1536, 1152) : sheet().defaultFrame());
+  }
+  // Answers the points of the canvas view that the stroke has changed.
+  QList<QPointF> draw(QList<QPointF> way) {
+    before = canvas();
+    for (QPointF& point : way) point = sheet().convertPointToView(point, nullptr);
+    stage->drag(way, 0.15);
+    wait(0.1);
+    const QImage after = canvas();
+    QList<QPointF> changed;
+    for (int y = 0; y < after.height(); ++y)
+      for (int x = 0; x < after.width(); ++x)
+        if (std::abs(qGray(after.pixel(x, y)) - qGray(before.pixel(x, y))) > 12) changed << QPointF(x + 0.5, y + 0.5);
+    return changed;
+  }
+  void clear() { screen().cleanAllScreenAndSelectOldTool(false); }
+  static double farthest(const QList<QPointF>& points, const Path& line) {
+    double most = 0;
+    for (QPointF point : points) most = std::max(most, lengthOf(point - line.nearestPoint(point)));
+    return most;
+  }
+};
+
+TEST_F(GuidesOnScreen, AWobblingStrokeStaysOnTheLine) {
+  screen().loadPreset("pen.01", true);
+  for (const std::string how : {"plain", "zoomed", "turned"}) {
+    look(how);
+    take("magic");
+    const double halfWidth =
+        farthest(draw({{300, 300}, {350, 330}, {500, 370}}), Path().moveTo({300, 300}).lineTo({500, 370}));
+    ASSERT_LT(halfWidth, 8) << how;
+    for (const char* guide : {"line", "curve", "circle", "bezier", "shape"}) {
+      SCOPED_TRACE(how + " " + guide);
+      clear();
+      take(guide);
+      QList<QPointF> way;
+      for (QPointF near : {QPointF(400, 480), QPointF(470, 520), QPointF(560, 520), QPointF(620, 480)}) {
+        const QPointF on = ruler().linePath().nearestPoint(near);
+        way << on + QPointF(0, way.size() % 2 ? 18 : 6);
+      }
+      const auto paint = draw(way);
+      EXPECT_GT(paint.size(), 100);
+      EXPECT_LE(farthest(paint, ruler().linePath()), halfWidth + 1);
+    }
+  }
+}
+
+TEST_F(GuidesOnScreen, AStencilKeepsPaintOnItsSideAndLeavesNoMaskBehind) {
+  struct Case {
+    const char *guide, *brush, *how;
+    int modeTaps;
+    bool paintsMiddle;  // (560, 430) lies in the closed guides, and under the open ones
+  };
+  for (const Case& c : {Case{"circle", "marker.02", "plain", 1, true},
+                        {"circle", "watercolor.01", "zoomed", 2, false},
+                        {"curve", "pencil.01", "turned", 1, true},
+                        {"shape", "fill", "zoomed", 1, true},
+                        {"shape", "eraser.03", "plain", 2, false},
+                        {"bezier", "marker.02", "plain", 2, true},
+                        {"bezier", "paint.01", "zoomed", 1, false},
+                        {"line", "marker.02", "plain", 2, true}}) {
+    SCOPED_TRACE(std::string(c.guide) + " " + c.brush + " " + c.how);
+    const QList<QPointF> way = std::string(c.guide) == "line"
+                                   ? QList<QPointF>{{560, 600}, {560, 300}}
+                                   : QList<QPointF>{{560, 430}, {120, 350}, {140, 200}, {500, 250}};
+    look(c.how);
+    clear();
+    screen().loadPreset("marker.02", true);
+    if (QString(c.brush).startsWith("eraser")) draw(way);
+    screen().loadPreset(c.brush, true);
+    take(c.guide, c.modeTaps);
+    const Path line = ruler().linePath();
+    auto crossesLine = [&](QPointF point) {
+      int crossings = 0;
+      for (auto& piece : line.flattened())
+        for (int i = 1; i < piece.size(); ++i)
+          crossings +=
+              QLineF(piece[i - 1], piece[i]).intersects({point, {560.1, 430.2}}) == QLineF::BoundedIntersection;
+      return crossings % 2 == 1;
+    };
+    auto strays = [&](const QList<QPointF>& paint) {
+      QList<QPointF> some;
+      for (int i = 0; i < paint.size(); i += 7)
+        if (crossesLine(paint[i]) == c.paintsMiddle) some << paint[i];
+      return farthest(some, line);
+    };
+    const auto paint = draw(way);
+    EXPECT_GT(paint.size(), 100);
+    EXPECT_LE(strays(paint), 1.5);
+    press("guide.close");
+    EXPECT_GT(strays(draw(way)), 20);
+  }
+}
+
+TEST_F(GuidesOnScreen, SymmetryMirrorsStrokesAndFills) {
+  take("symmetry", 1);
+  press("axes.2");
+  for (auto [brush, how] : {std::pair("marker.02", "plain"), {"fill", "zoomed"}, {"pen.01", "turned"}}) {
+    SCOPED_TRACE(brush);
+    look(how);
+    clear();
+    screen().loadPreset(brush, true);
+    const auto paint = draw({{300, 200}, {420, 220}, {400, 330}, {290, 300}});
+    QSet<QPoint> painted;
+    for (QPointF point : paint) painted << (point * 2).toPoint();
+    const QPoint twice = (sheet().quilloraFrame().center() * 4).toPoint();
+    const auto mirrored = std::ranges::count_if(painted, [&](QPoint p) {
+      return painted.contains({twice.x() - p.x(), p.y()}) && painted.contains({p.x(), twice.y() - p.y()});
+    });
+    EXPECT_GT(paint.size(), 1000);
+    EXPECT_GT(double(mirrored), 0.9 * double(paint.size()));
+  }
+}
+
+TEST_F(GuidesOnScreen, AreChosenInTheTrayOneAtATimeAndTheToolStaysInHand) {
+  const PresetName brush = screen().currentPreset();
+  auto choose = [&](const char* guide) {
+    press("tool.ruler");
+    press(guide);
+  };
+  choose("ruler.circle");
+  EXPECT_TRUE(screen().guides().isRulerShown());
+  choose("ruler.grid");
+  EXPECT_FALSE(screen().guides().isRulerShown());
+  EXPECT_TRUE(sheet().directionLocked());
+  press("guide.options");
+  tap(512, 642 + 30);  // the row below the chosen size
+  EXPECT_EQ(sheet().directionLockedGridSize, 9);
+  choose("ruler.grid");
+  EXPECT_FALSE(sheet().directionLocked());
+
+  choose("ruler.shape");
+  press("guide.shapes");
+  press("shape.6");
+  EXPECT_EQ(screen().guides().rulerViewController().shape(), RulerShape::Star);
+  EXPECT_EQ(screen().currentPreset(), brush);
+  store()->newFile();
+  wait(1);
+  EXPECT_FALSE(screen().guides().isRulerShown()) << "it belongs to the drawing on which it lay";
+}
+
+}  // namespace

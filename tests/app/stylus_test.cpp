@@ -1,0 +1,137 @@
+// The stylus screen in the whole application: with the platform's pen, with simulated kits, and with none.
+
+#include "services/info_settings.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/simulated_kits.h"
+#include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/geometry.h"
+#include "ui/preferences/stylus/stylus_screen.h"
+
+namespace {
+
+using State = QuilloraStylusViewController::State;
+
+struct StylusOnScreen : ApplicationStage {
+  void press(const char* name) {
+    stage->tap(name);
+    wait(0.7);
+  }
+  void open() {
+    screen().stylusControls().showStylusView();
+    wait(0.7);
+  }
+  void drawWithPen(double y) {
+    stage->pen({{{500, y}}, {{700, y}}}, 0.1);
+    wait(0.3);
+  }
+  bool shows(const QString& text) {
+    return std::ranges::any_of(viewsWithKindOfClass<Label>(stage->root()),
+                               [&](Label* label) { return label->text().plain() == text; });
+  }
+  State state() { return QuilloraStylusViewController::currentViewController()->state(); }
+  StylusType type() { return QuilloraStylusState::shared().stylusType; }
+};
+
+TEST_F(StylusOnScreen, ThePenDoesWhatItsPageSaysAlsoAfterARestart) {
+  start();
+  drawWithPen(300);
+  const QImage drawn = canvas();
+  paint({{500, 500}, {700, 500}});
+  EXPECT_EQ(canvas(), drawn);
+  EXPECT_TRUE(shows("Fingers don't draw beside a stylus"));
+
+  press("stylus");
+  press("Nothing");
+  press("Tool Without Pressure");
+  press("Redo");
+  press("Color picker");
+  stage->drag({{68, 262}, {290, 262}});  // the lightest touch, far beyond the firmest
+  paint({{500, 500}, {700, 500}});
+  EXPECT_NE(canvas(), drawn);
+  stage->window().penButtonPressed(1);
+  wait(0.3);
+  EXPECT_EQ(canvas(), drawn);
+
+  restart();
+  EXPECT_EQ(QuilloraInfoSettings::shared().minimumPressure, 45);
+  EXPECT_EQ(QuilloraInfoSettings::shared().fingerAction, 1);
+  drawWithPen(400);
+  const QImage again = canvas();
+  stage->window().penButtonPressed(2);
+  wait(0.5);
+  stage->window().penButtonPressed(1);
+  wait(0.3);
+  EXPECT_TRUE(viewWithKindOfClass<QuilloraColorPickerHueSelector>(stage->root()));
+  EXPECT_EQ(canvas(), again) << "buttons wait while a colour is picked";
+}
+
+TEST_F(StylusOnScreen, WithoutKitsNothingPretendsToPair) {
+  start();
+  open();
+  for (const char* model : {"Wacom Stylus", "Hex3 JaJa", "Adonit Jot Touch"}) {
+    press("Select One");
+    press(model);
+    EXPECT_TRUE(shows("No stylus found") && !shows("Connecting")) << model;
+    tap(800, 400);
+    EXPECT_FALSE(shows("No stylus found"));
+    EXPECT_EQ(type(), StylusType::None);
+  }
+  press("stylus.pressure");
+  EXPECT_EQ(type(), StylusType::Pen);
+  press("Disconnect");
+  EXPECT_EQ(type(), StylusType::None);
+  press("Connect");
+  EXPECT_EQ(state(), State::Pen);
+}
+
+TEST_F(StylusOnScreen, ADeviceWithoutPenPairsAJot) {
+  start();
+  auto& jot = replaceService<JotStylusManager, SimulatedJot>();
+  app().device.model = "iPad5,3";
+  open();
+  EXPECT_TRUE(state() == State::Connect && jot.enabled);
+  jot.become(SimulatedJot::Status::Connected);
+  EXPECT_TRUE(state() == State::Adonit && type() == StylusType::Jot);
+  wait(0.5);
+  press("Disconnect");
+  EXPECT_TRUE(state() == State::Disconnected && type() == StylusType::None && !jot.enabled);
+  EXPECT_GT(jot.classified, 0);
+  jot.feelsPressure = false;
+  press("Connect");
+  jot.become(SimulatedJot::Status::Connected);
+  EXPECT_EQ(state(), State::AdonitWithoutPressure);
+  jot.become(SimulatedJot::Status::Disconnected);
+  EXPECT_EQ(state(), State::Connect);
+}
+
+TEST_F(StylusOnScreen, DiscoveryConnectsOneKitAtATimeAndReleasesOneThatDoesNotAnswer) {
+  start();
+  auto& wacom = replaceService<WacomManager, SimulatedWacom>();
+  auto& jaja = replaceService<JaJaControlConnection, SimulatedJaJa>();
+  open();
+  press("Select One");
+  press("Wacom Stylus");
+  EXPECT_TRUE(wacom.discovering && shows("Connecting"));
+  wacom.tell([](WacomListener& listener) { listener.deviceDiscovered({"Creative", true, 0, 2047}); });
+  wait(1);
+  EXPECT_TRUE(state() == State::Wacom && !wacom.discovering && wacom.listeners.empty());
+
+  press("Right");
+  press("Left Upward");
+  tap(800, 100);
+  EXPECT_EQ(app().defaults.integerForKey("wacomHandPosition"), 5);
+  EXPECT_TRUE(shows("Left Upward"));
+
+  press("Creative");
+  press("Hex3 JaJa");
+  EXPECT_TRUE(jaja.running && !wacom.selected);
+  tap(800, 100);
+  EXPECT_TRUE(!jaja.running && type() == StylusType::None);
+
+  jaja.signal = true;
+  screen().stylusControls().connectStylus(*screen().screenView());
+  wait(1);
+  EXPECT_TRUE(jaja.running && !shows("Connecting")) << "the stylus of the last time answers at once";
+}
+
+}  // namespace

@@ -1,0 +1,175 @@
+// The guides' geometry, by touches on a bare canvas. What they do to paint is judged in tests/app.
+
+#include <gtest/gtest.h>
+
+#include "tests/support/stage.h"
+#include "ui/canvas/guides/bezier_ruler.h"
+#include "ui/canvas/guides/circle_ruler.h"
+#include "ui/canvas/guides/grid_ruler.h"
+#include "ui/canvas/guides/oval_ruler.h"
+#include "ui/canvas/guides/ruler_view_controller.h"
+#include "ui/canvas/guides/shape_ruler.h"
+#include "ui/canvas/guides/straight_ruler.h"
+#include "ui/canvas/guides/symmetry_ruler.h"
+#include "ui/canvas/quillora_view.h"
+
+namespace {
+
+constexpr QPointF kMiddle(450, 300);
+constexpr double kDegree = M_PI / 180;
+
+#define EXPECT_AT(point, wanted) EXPECT_LT(lengthOf((point) - (wanted)), 0.1) << (point).x() << ", " << (point).y()
+
+struct GuidesTest : testing::Test {
+  Stage stage;
+  Ref<QuilloraView> canvas = make<QuilloraView>(QRectF(0, 0, 900, 600));
+  Ref<QuilloraRulerViewController> guides = make<QuilloraRulerViewController>(*canvas);
+
+  void SetUp() override {
+    stage.root().addSubview(canvas);
+    canvas->updateWithDocumentSize({900, 600});
+    canvas->addSubview(guides->viewRef());
+  }
+  template <class Kind = QuilloraRuler>
+  Kind& take(RulerType type) {
+    guides->setType(type);
+    return static_cast<Kind&>(*guides->ruler());
+  }
+  QList<QPointF> bent(const QList<QPointF>& way) {
+    QList<QPointF> points;
+    for (QPointF point : way) {
+      QuilloraTouch sample{.state = points.isEmpty() ? QuilloraTouch::Began : QuilloraTouch::Moved, .point = point};
+      QuilloraTouch::modify(sample);
+      points << sample.point;
+    }
+    return points;
+  }
+  QList<QPointF> placesToGrab() {
+    QList<QPointF> places;
+    for (int y = 0; y <= 600; y += 12)
+      for (int x = 0; x <= 900; x += 12)
+        if (guides->ruler()->hitTest(QPointF(x, y))) places << QPointF(std::min(x, 899), std::min(y, 599));
+    return places;
+  }
+};
+
+TEST_F(GuidesTest, StraightEdgeLeadsStrokesNearItAndStopsOthers) {
+  take(RulerType::Straight);
+  using Way = QList<QPointF>;
+  for (const auto& [way, wanted] : QList<std::pair<Way, Way>>{
+           {{{100, 250}, {200, 100}}, {{100, 300}, {200, 300}}},
+           {{{100, 320}, {200, 400}}, {{100, 300}, {200, 300}}},
+           {{{100, 230}, {200, 290}, {300, 400}}, {{100, 230}, {200, 290}, {300, 300}}},
+           {{{100, 500}, {200, 310}, {300, 100}}, {{100, 500}, {200, 310}, {300, 300}}},
+       })
+    EXPECT_EQ(bent(way), wanted);
+}
+
+TEST_F(GuidesTest, StraightEdgeTurnsByItsHandleAndSnaps) {
+  auto& edge = take<QuilloraStraightRuler>(RulerType::Straight);
+  double now = 0;
+  for (auto [degrees, readout] : {std::pair(44., "45°"), {42., "42°"}, {-1.9, "0°"}, {-91., "90°"}}) {
+    stage.drag({kMiddle + directionOf(now) * 290, kMiddle + directionOf(degrees * kDegree) * 290});
+    now = degrees * kDegree;
+    EXPECT_EQ(edge.readout(), readout);
+  }
+}
+
+TEST_F(GuidesTest, ArcRunsThroughItsThreeHandles) {
+  auto& arc = take<QuilloraCircleRuler>(RulerType::Circle);
+  stage.drag({{450, 100}, {500, 107}});
+  EXPECT_AT(arc.handle(arc.Middle), QPointF(450, 100)) << ": nearly a half circle is one";
+  stage.drag({{450, 100}, {400, 291}});  // very flat
+  stage.drag({{650, 300}, {250, 550}});  // and upright
+  EXPECT_AT(arc.handle(arc.Middle), QPointF(252, 425));
+  for (int handle : {arc.Start, arc.Middle, arc.End})
+    EXPECT_AT(arc.closestPointToPoint(arc.handle(handle)), arc.handle(handle));
+}
+
+TEST_F(GuidesTest, EllipseStretchesOnItsRadiusAndTurnsUnderTwoFingers) {
+  auto& oval = take<QuilloraOvalRuler>(RulerType::Oval);
+  stage.drag({{300, 305}, {293, 340}});
+  EXPECT_AT(oval.snappedRadius(), QPointF(200, 0));
+  stage.drag({{300, 305}, {207, 340}});
+  EXPECT_AT(oval.snappedRadius(), QPointF(300, 0));
+  stage.pinch(kMiddle + QPointF(0, 50), 200, 100, M_PI / 2);
+  EXPECT_NEAR(std::abs(oval.snappedRadius().y()), 150, 0.1);
+  stage.window().wheel({kMiddle, {}, 2});
+  EXPECT_NEAR(lengthOf(oval.layout().tangent), 200, 0.1);
+}
+
+TEST_F(GuidesTest, CurveTakesItsControlAlongAndOnlyLeadsStrokesThatBeginNearIt) {
+  auto& curve = take<QuilloraBezierRuler>(RulerType::Bezier);
+  stage.drag({{250, 500}, {150, 520}});
+  EXPECT_AT(curve.handle(curve.StartControl), QPointF(150, 320));
+  stage.drag({{150, 320}, {155, 300}});
+  EXPECT_AT(curve.handle(curve.StartControl), QPointF(150, 300));
+  EXPECT_AT(bent({{110, 580}}).last(), QPointF(150, 580));
+  EXPECT_AT(bent({{90, 580}, {160, 580}}).last(), QPointF(160, 580));
+}
+
+TEST_F(GuidesTest, ComesBackWhereItWasLeftUnlessThatIsOutOfReach) {
+  take(RulerType::Shape);
+  stage.drag({kMiddle, {200, 200}});
+  take(RulerType::None);
+  canvas->setQuilloraFrame({-100, -100, 1800, 1200});
+  const auto layout = take<QuilloraShapeRuler>(RulerType::Shape).layout();
+  EXPECT_AT(layout.origin, QPointF(300, 300));
+  EXPECT_DOUBLE_EQ(layout.scale, 8);
+  take(RulerType::None);
+  canvas->setQuilloraFrame({-2700, -1800, 3600, 2400});
+  EXPECT_AT(take<QuilloraShapeRuler>(RulerType::Shape).layout().origin, kMiddle);
+}
+
+TEST_F(GuidesTest, NoFingersLoseAGuide) {
+  std::mt19937 random(5);
+  auto any = [&](const QList<QPointF>& points) { return points[qsizetype(random() % points.size())]; };
+  for (auto type : {RulerType::Straight, RulerType::Circle, RulerType::Oval, RulerType::Bezier, RulerType::Shape}) {
+    take(type);
+    for (int round = 0; round < 25; ++round) {
+      SCOPED_TRACE(testing::Message() << "type " << int(type) << ", round " << round);
+      const auto places = placesToGrab();
+      ASSERT_FALSE(places.isEmpty());
+      const QPointF first = any(places), second = round % 5 ? any(places) : first;
+      const QPointF to = any({second, first, kMiddle, {-500, 2000}, {900, 0}, any(places)});
+      stage.window().touch(1, Phase::Began, first);
+      if (round % 2) stage.window().touch(2, Phase::Began, second);
+      stage.window().touch(1, Phase::Moved, to);
+      stage.window().touch(1, round % 3 ? Phase::Ended : Phase::Cancelled, to);
+      if (round % 2) stage.window().touch(2, Phase::Ended, second);
+      ASSERT_FALSE(guides->ruler()->isActive());
+      ASSERT_TRUE(std::isfinite(guides->ruler()->linePath().length()));
+    }
+    for (DrawOption option : guides->ruler()->allowedOptions()) {
+      guides->setDrawOption(option);
+      EXPECT_FALSE(guides->view().snapshotImage().isNull());
+    }
+  }
+}
+
+TEST_F(GuidesTest, SymmetryGivesEveryImageOnceAndStaysUprightOnATurnedCanvas) {
+  canvas->setTransform(QTransform().rotate(90));
+  take<QuilloraSymmetryRuler>(RulerType::Symmetry).setAxisCount(0);
+  auto& mirrors = take<QuilloraSymmetryRuler>(RulerType::Symmetry);
+  EXPECT_AT(mirrors.onRenderAtPoint(kMiddle + QPointF(30, 10)).last(), kMiddle + QPointF(30, -10));
+  for (auto [axes, count] : {std::pair(2, 4), {3, 6}, {7, 8}}) {
+    mirrors.setAxisCount(axes);
+    QSet<QString> images;
+    for (QPointF image : mirrors.onRenderAtPoint(kMiddle + QPointF(40, 9))) {
+      EXPECT_NEAR(lengthOf(image - kMiddle), 41, 1e-6);
+      images << QString("%1 %2").arg(qRound(image.x())).arg(qRound(image.y()));
+    }
+    EXPECT_EQ(images.size(), count);
+  }
+}
+
+TEST_F(GuidesTest, GridLeadsAlongItsLinesAndTurnsAtCrossings) {
+  auto& grid = take<QuilloraGridRuler>(RulerType::Grid);
+  const auto way = bent({{462, 303}, {520, 330}, {535, 345}, {540, 400}});
+  const QList<QPointF> wanted{{450, 300}, {520, 300}, {530, 300}, {530, 400}};
+  for (int i = 0; i < way.size(); ++i) EXPECT_AT(way[i], wanted[i]);
+  grid.setSize(0.4);
+  EXPECT_EQ(grid.size(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,9 @@
+#pragma once
+// The outlines of the shape guide, each about 80 units across.
+
+#include "kit/paint/path.h"
+
+enum class RulerShape { Oval, Triangle, Rectangle, Pentagon, Hexagon, HalfCircle, Star, Heart };
+inline constexpr int kRulerShapes = 8;
+
+Path bezierPathForShape(RulerShape shape);  // empty for a number that is no shape

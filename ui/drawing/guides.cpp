@@ -1,0 +1,94 @@
+#include "ui/drawing/guides.h"
+
+#include "services/app.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/help/popups/help_popup.h"
+
+namespace {
+
+const QString kHelp = "QuilloraRulerSetupHelp";
+constexpr double kHelpTime = 10;  // seconds
+
+RulerType typeOf(const QString& name) {
+  static const QHash<QString, RulerType> types{{"symmetry", RulerType::Symmetry}, {"curve", RulerType::Circle},
+                                               {"circle", RulerType::Oval},       {"bezier", RulerType::Bezier},
+                                               {"shape", RulerType::Shape},       {"grid", RulerType::None},
+                                               {"magic", RulerType::None}};
+  return types.value(name, RulerType::Straight);
+}
+
+QString howToUse(const QString& name) {
+  if (name == "grid") return tr("Strokes run level or upright, in steps of the size that you choose.");
+  if (name == "magic") return tr("Every stroke becomes a straight line.");
+  if (name == "symmetry") return tr("Every stroke is mirrored in the axes.");
+  if (name == "circle" || name == "shape")
+    return tr("Draw along the line. Scale and turn with two fingers, or with the wheel and Ctrl + wheel.");
+  return tr("Draw along the line. Drag the handles to change it.");
+}
+
+}  // namespace
+
+Guides::Guides(QuilloraView& canvas, View& bars, std::function<void(const QString&)> changed)
+    : canvas_(canvas),
+      bars_(bars),
+      changed_(std::move(changed)),
+      rulers_(make<QuilloraRulerViewController>(canvas)),
+      options_(make<QuilloraRulerOptionsViewController>(canvas)),
+      strip_(make<GuideStrip>(bars, GuideStrip::Actions{
+                                        .close = [this] { loadRuler(name_); },
+                                        .help = [this] { showHelp(); },
+                                        .shape = [this] { return rulers_->shape(); },
+                                        .setShape = [this](RulerShape shape) { rulers_->setShape(shape); },
+                                    })) {
+  bars.addSubview(strip_);
+  canvas.stickerExistsChanged.connect(this, "guide", [this](bool exists) {  // told while the window is being painted
+    loop().after(0, this, "helper", [this, exists] { rulers_->setHelperVisible(!exists, true); });
+  });
+}
+
+void Guides::loadRuler(const QString& name) {
+  if (canvas_.state() != QuilloraView::Idle) return;
+  if (name == name_) return removeRuler();
+  removeRuler();
+  name_ = name;
+  canvas_.straightRulerEnable = name_ == "magic";
+  canvas_.setDirectionLocked(name_ == "grid");
+  rulers_->setType(typeOf(name_));
+  if (isRulerShown()) {
+    rulers_->view().setFrame(canvas_.bounds());
+    canvas_.insertSubviewAtIndex(rulers_->viewRef(), 0);
+  }
+  strip_->show(name_ == "shape");
+  if (name_ != "magic") showOptions();
+  rulers_->showHelpInView(*bars_.superview());
+  changed_(name_);
+}
+
+void Guides::showOptions() {
+  options_->setRulerViewController(isRulerShown() ? rulers_ : nullptr);
+  options_->view().superview() ? options_->showAnimated(true) : options_->showInView(bars_);
+}
+
+void Guides::removeRuler() {
+  if (name_.isEmpty()) return;
+  name_.clear();
+  rulers_->setType(RulerType::None);
+  rulers_->view().removeFromSuperview();
+  canvas_.straightRulerEnable = false;
+  canvas_.setDirectionLocked(false);
+  options_->hideAnimated(true);
+  strip_->hide();
+  QuilloraHelpPopup::dismissHelpForKey(kHelp, true);
+  changed_(name_);
+}
+
+void Guides::closePanels() {
+  options_->hideRulerOptionsAnimated(true);
+  strip_->closeShapePicker();
+}
+
+void Guides::showHelp() {
+  closePanels();
+  QuilloraHelpPopup::showCenteredOverlayForKey(kHelp, HelpStyle::Blue, *bars_.superview(), tr("ruler." + name_),
+                                               howToUse(name_), {}, kHelpTime);
+}

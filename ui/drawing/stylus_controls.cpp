@@ -1,0 +1,127 @@
+#include "ui/drawing/stylus_controls.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/look.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/preferences/stylus/action_list.h"
+#include "ui/preferences/stylus/discovery_popover.h"
+#include "ui/preferences/stylus/stylus_screen.h"
+
+namespace {
+
+enum class ButtonAction { Undo, Redo, Eyedropper, ColorPicker };  // stored as these numbers
+
+const QString kFingerHelp = "QuilloraIgnoredFingerHelp";
+constexpr int kFingerHelpTimes = 3;  // in one run: a resting hand is ignored all day
+constexpr double kFingerHelpSeconds = 4, kSlide = 0.5;
+
+// From the right on a phone, which it fills; from the left on a tablet, where the drawing stays in reach.
+QRectF sheetFrame(const View& root, bool shown) {
+  const double width = QuilloraStylusViewController::kWidth;
+  return {shown ? 0 : app().device.isPhone() ? root.width() : -width, 0, width, root.height()};
+}
+
+}  // namespace
+
+StylusControls::StylusControls(View& root, QuilloraView& canvas, Actions actions)
+    : root_(root), canvas_(canvas), actions_(std::move(actions)) {}
+
+// --- The stylus's own buttons ---------------------------------------------------------------------------------------
+
+void StylusControls::loadBluetooth() {
+  if (!root_.window() || std::exchange(loaded_, true)) return;
+  root_.window()->penButtonPressed.connect(this, "button", [this](int button) { buttonPressed(button); });
+  root_.window()->willSendEvent.connect(this, "classify", [](const QList<Window::Input>& event) {
+    auto& adonit = JotStylusManager::sharedInstance();
+    if (adonit.isStylusConnected()) adonit.classifyAdonitDeviceIdentificationForEvent(event);
+  });
+  auto press = [self = Weak<StylusControls>(this)](int button) {
+    if (self) self->buttonPressed(button);
+  };
+  auto& adonit = JotStylusManager::sharedInstance();
+  adonit.addShortcutOptionButton1Default({tr("Undo"), "undo", [press] { press(1); }});
+  adonit.addShortcutOptionButton2Default({tr("Redo"), "redo", [press] { press(2); }});
+  adonit.setUnconnectedPressure(JotStylusManager::kUnconnectedPressure);
+  WacomManager::getManager().registerForNotifications(this);
+  canvas_.registerWithStylusKits();
+}
+
+void StylusControls::stylusEvent(const WacomStylusEvent& event) {
+  if (event.type == WacomStylusEvent::ButtonPressed) buttonPressed(event.button);
+}
+
+void StylusControls::buttonPressed(int button) {
+  if (canvas_.state() != QuilloraView::Idle || !actions_.acceptsEvents() || (sheet_ && app().device.isPhone())) return;
+  const auto& settings = QuilloraInfoSettings::shared();
+  switch (ButtonAction(button == 1 ? settings.button1Action : settings.button2Action)) {
+    case ButtonAction::Undo:
+      return actions_.undo();
+    case ButtonAction::Redo:
+      return actions_.redo();
+    case ButtonAction::Eyedropper:
+      return canvas_.startColorPicker();
+    case ButtonAction::ColorPicker:
+      return actions_.showColorPicker();
+  }
+}
+
+void StylusControls::explainIgnoredFinger() {
+  if (sheet_ || QuilloraHelpPopup::isHelpPopupDisplayeForKey(kFingerHelp) || explained_ == kFingerHelpTimes) return;
+  ++explained_;
+  QuilloraHelpPopup::showCenteredOverlayForKey(
+      kFingerHelp, HelpStyle::Plain, root_, tr("Fingers don't draw beside a stylus"), tr("Tap here to change that."),
+      imageNamed("bt.stylus"), kFingerHelpSeconds, [this] { showStylusView(); });
+}
+
+// --- The corner button ----------------------------------------------------------------------------------------------
+
+void StylusControls::updateButton() {
+  actions_.showButton(!QuilloraInfoSettings::shared().stylusButtonHidden &&
+                      QuilloraStylusState::lastConnectedStylus() != StylusType::None);
+}
+
+void StylusControls::setStylusButtonHidden(bool hidden) {
+  app().defaults.set("hideStylusButton", hidden);
+  updateButton();
+}
+
+void StylusControls::stylus(View& button) {
+  if (sheet_) return dismissSuperview();
+  if (QuilloraStylusState::shared().isStylusConnected()) return showStylusView();
+  using ActionList = QuilloraStylusButtonActionsViewController;
+  auto didSelect = [this](int action) { action == 0 ? showStylusView() : setStylusButtonHidden(true); };
+  presentInPopover(make<ActionList>(ActionList::Kind::Connect, tr("Stylus"), -1, didSelect), button);
+}
+
+void StylusControls::connectStylus(View& sender) {
+  if (canvas_.state() != QuilloraView::Idle || sender.hidden()) return;
+  auto didSelect = [](const QString&) { StylusPairing::takeWhatWasDiscovered(); };
+  presentInPopover(make<DiscoveryPopoverViewController>(didSelect, true), sender);
+}
+
+// --- The stylus screen ----------------------------------------------------------------------------------------------
+
+void StylusControls::showStylusView() {
+  if (sheet_ || canvas_.state() != QuilloraView::Idle) return;
+  actions_.closePanels();
+  const auto screen = QuilloraStylusViewController::currentViewController();
+  screen->setBackAction([this] { dismissSuperview(); });
+  sheet_ = make<View>(sheetFrame(root_, false));
+  dressPanel(*sheet_, 0);
+  screen->view().setFrame(sheet_->bounds());
+  sheet_->addSubview(screen->viewRef());
+  root_.addSubview(sheet_);
+  animate({.seconds = kSlide}, [&] { sheet_->setFrame(sheetFrame(root_, true)); });
+}
+
+void StylusControls::dismissSuperview() {
+  const Ref<View> sheet = std::exchange(sheet_, nullptr);
+  if (!sheet) return;
+  animate(
+      {.seconds = kSlide}, [&] { sheet->setFrame(sheetFrame(root_, false)); },
+      [sheet] { sheet->removeFromSuperview(); });
+}

@@ -1,0 +1,38 @@
+#pragma once
+// The drawing screen's side of the stylus: its corner button, the buttons on its barrel, and the way to its settings.
+
+#include "kit/controls/control.h"
+#include "ui/canvas/stylus/stylus_kits.h"
+
+class QuilloraView;
+
+class StylusControls : public Object, public WacomListener {
+ public:
+  struct Actions {
+    std::function<void()> undo, redo, showColorPicker, closePanels;
+    std::function<bool()> acceptsEvents;  // not while the gallery or a colour picker is open
+    std::function<void(bool)> showButton;
+  };
+  StylusControls(View& root, QuilloraView& canvas, Actions actions);
+
+  void loadBluetooth();  // once, when the screen is in its window
+  void buttonPressed(int button);
+  void stylusEvent(const WacomStylusEvent& event) override;
+  void explainIgnoredFinger();
+
+  void stylus(View& button);         // the corner button's action
+  void connectStylus(View& sender);  // looks for the kit's stylus of the last time
+  void setStylusButtonHidden(bool hidden);
+  void updateButton();  // from the user's wish, and whether there ever was a stylus
+
+  void showStylusView();
+  void dismissSuperview();
+
+ private:
+  View& root_;
+  QuilloraView& canvas_;
+  Actions actions_;
+  Ref<View> sheet_;  // holds the stylus screen while it is shown
+  bool loaded_ = false;
+  int explained_ = 0;
+};

@@ -1,0 +1,167 @@
+#include "ui/preferences/stylus/stylus_form.h"
+
+#include "kit/controls/alert.h"
+#include "kit/controls/widgets.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "services/info_settings.h"
+#include "services/settings.h"
+#include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/look.h"
+#include "ui/preferences/stylus/action_list.h"
+
+namespace {
+
+using ActionList = QuilloraStylusButtonActionsViewController;
+using Preferences = QuilloraInfoSettings;
+
+constexpr double kRow = 44, kTallRow = 56;
+constexpr float kLeastRange = 5;  // percent
+
+struct PressureRow {
+  const char *caption, *key;
+  float Preferences::*value;
+  double lowest, highest;
+};
+constexpr PressureRow kPressureRows[] = {
+    {"Lightest touch", "QuilloraInfoMinimumPressure", &Preferences::minimumPressure, 0, 100},
+    {"Firmest touch", "QuilloraInfoMaximumPressure", &Preferences::maximumPressure, 0, 100},
+    {"Curve", "QuilloraInfoPressureGamma", &Preferences::pressureGamma, 0.1, 2.8},
+};
+
+struct ActionRow {
+  const char *caption, *key;
+  int Preferences::*value;
+  ActionList::Kind kind;
+};
+constexpr ActionRow kActionRows[] = {
+    {"Finger", "QuilloraInfoFingerAction", &Preferences::fingerAction, ActionList::Kind::Finger},
+    {"Eraser end", "QuilloraInfoEraserAction", &Preferences::eraserAction, ActionList::Kind::Finger},
+    {"Button 1", "QuilloraInfoButton1Action", &Preferences::button1Action, ActionList::Kind::Button},
+    {"Button 2", "QuilloraInfoButton2Action", &Preferences::button2Action, ActionList::Kind::Button},
+};
+
+float heldApart(StylusForm::Pressure which, float value) {
+  const auto& now = Preferences::shared();
+  if (which == StylusForm::Pressure::Minimum) return std::min(value, now.maximumPressure - kLeastRange);
+  if (which == StylusForm::Pressure::Maximum) return std::max(value, now.minimumPressure + kLeastRange);
+  return value;
+}
+
+Ref<Label> makeLabel(const QString& text, QRectF frame) {
+  auto label = make<Label>(frame);
+  label->setText(text);
+  return label;
+}
+
+}  // namespace
+
+QRectF StylusForm::nextRow(double rowHeight) {
+  const QRectF row(kMargin, height(), width() - 2 * kMargin, rowHeight);
+  setFrame({frame().topLeft(), QSizeF(width(), row.bottom())});
+  return row;
+}
+
+void StylusForm::keepShowing(std::function<void()> show) {
+  show();
+  shows_ << std::move(show);
+}
+
+void StylusForm::refresh() {
+  for (auto& show : shows_) show();
+}
+
+void StylusForm::addPressureSwitch() {
+  const QRectF row = nextRow(kTallRow);
+  auto toggle = make<Switch>();
+  toggle->setName("stylus.pressure");
+  toggle->setCenter({row.right() - toggle->width() / 2, row.center().y()});
+  toggle->on(Control::ValueChanged, this, "enablePressure", [this, toggle = toggle.get()] {
+    QuilloraStylusState::shared().pressureEnabled = toggle->on();
+    wasTuned();
+  });
+  addSubview(makeLabel(tr("Enable pressure"), row.adjusted(0, 0, -toggle->width(), 0)));
+  addSubview(toggle);
+  keepShowing([toggle] {
+    if (const bool on = QuilloraStylusState::shared().pressureEnabled; on != toggle->on()) toggle->setOn(on);
+  });
+}
+
+void StylusForm::addSlider(Pressure which) {
+  const PressureRow& told = kPressureRows[int(which)];
+  const QRectF row = nextRow(kTallRow), line(row.topLeft(), QSizeF(row.width(), 20));
+  auto number = make<Label>(line);
+  number->setLook({.font = systemFont(13, 500), .alignment = Qt::AlignRight | Qt::AlignVCenter});
+  auto slider = make<Slider>(row.adjusted(0, 16, 0, 0));
+  slider->setName(told.caption);
+  slider->setRange(told.lowest, told.highest);
+  slider->on(Control::ValueChanged, this, "pressure", [this, &told, which, slider = slider.get()] {
+    Preferences::shared().*told.value = heldApart(which, float(slider->value()));
+    refresh();
+  });
+  slider->on(Control::UpInside | Control::UpOutside | Control::Cancel, this, "store",
+             [&told, slider = slider.get()] { app().defaults.set(told.key, slider->value()); });
+  for (const auto& part : QList<Ref<View>>{makeCaption(tr(told.caption), line), number, slider}) addSubview(part);
+  keepShowing([&told, which, slider, number] {
+    const float value = Preferences::shared().*told.value;
+    slider->setValue(value);
+    number->setText(which == Pressure::Gamma ? QString::number(value, 'f', 2) : QString::number(int(value)));
+  });
+}
+
+void StylusForm::addAction(Action which) {
+  const ActionRow& told = kActionRows[int(which)];
+  auto take = [form = Weak<StylusForm>(this), &told, which](int action) {
+    Preferences::shared().*told.value = action;
+    app().defaults.set(told.key, action);
+    if (!form) return;
+    form->refresh();
+    if (which == Action::Finger) form->wasTuned();
+  };
+  addChoice(
+      tr(told.caption), [&told] { return ActionList::titles(told.kind).value(Preferences::shared().*told.value, "–"); },
+      [&told, take](View& button) {
+        presentInPopover(make<ActionList>(told.kind, tr(told.caption), Preferences::shared().*told.value, take),
+                         button);
+      });
+}
+
+void StylusForm::addChoice(const QString& caption, std::function<QString()> value, std::function<void(View&)> choose) {
+  const QRectF row = nextRow(kRow);
+  auto label = makeLabel(caption, row);
+  auto button = makeTextButton({}, row.adjusted(measure(caption, label->look()).width() + 8, 0, 0, 0), Qt::AlignRight);
+  button->titleLabel().setLook({.font = systemFont(15, 500), .minimumScale = 0.7});
+  button->on(Control::UpInside, this, "choose", [choose, button = button.get()] { choose(button->titleLabel()); });
+  for (const auto& part : QList<Ref<View>>{makeHairline({row.topLeft(), QSizeF(row.width(), 1)}), label, button})
+    addSubview(part);
+  keepShowing([button, value] {
+    StyledText title;
+    title.runs << TextRun{.text = value(), .underline = true};
+    button->setTitle(title);
+  });
+}
+
+void StylusForm::addLink(const QString& title, const QString& settingKey) {
+  if (!settings().isSet(settingKey)) return;
+  const QRectF row = nextRow(kRow);
+  auto button = makeTextButton(title, row, Qt::AlignLeft);
+  button->setTitleColor(colorNamed("quiet"));
+  button->on(Control::UpInside, this, "support", [settingKey] {
+    if (desktop().openAddress(settings().address(settingKey))) return;
+    make<Alert>(tr("This page can't be opened"), settings().text(settingKey))->button(tr("OK")).show();
+  });
+  addSubview(makeHairline({row.topLeft(), QSizeF(row.width(), 1)}));
+  addSubview(button);
+}
+
+void StylusForm::addNote(const QString& text) {
+  auto label = makeLabel(text, nextRow(101));
+  label->setAlignment(Qt::AlignCenter);
+  label->setNumberOfLines(0);
+  addSubview(label);
+}
+
+void StylusForm::addView(const Ref<View>& view, double viewHeight) {
+  view->setFrame(nextRow(viewHeight).adjusted(-kMargin, 0, kMargin, 0));
+  addSubview(view);
+}
