@@ -5,6 +5,7 @@ const std::vector<SettingKey>& settingKeys() {
   using enum SettingKind;
   static const std::vector<SettingKey> keys{
       // clang-format off
+      {"cloud/folder", Path},
       {"photos/folder", Path},
       {"records/database", Text},
       {"records/certificate", Path},

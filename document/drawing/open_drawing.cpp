@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "document/store/folder_names.h"
@@ -18,6 +19,9 @@ bool hasChanges(const QuilloraDocument& document) {
   if (Engine_RequestFlush()) drawingHost().canvas->display();
   return document.hasChanges();
 }
+
+// What has left the cloud was deleted or moved on another device, and comes back only with new strokes.
+bool isKept(const QString& package) { return cloudDrive().contains(package) || QFileInfo::exists(package); }
 
 // An empty canvas of this size, without the colouring books' mask.
 void clearCanvas(QSizeF size) {
@@ -87,7 +91,7 @@ void OpenDrawing::saveNow(Done done) {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return done(true);
   if (document->coloringPage) return saveColoring(document, done);
-  if (document->isStored() && !hasChanges(*document) && QFileInfo::exists(document->fileURL())) return done(true);
+  if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
   auto taken = document->takeContents();
@@ -121,6 +125,7 @@ QString OpenDrawing::placeOf(QuilloraDocument& document) const {
 }
 
 void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
+  if (cloudDrive().contains(document->fileURL())) return writeInCloud(document, package, done);
   QString path = placeOf(*document);
   bool known = document->isStored() && path == document->fileURL();
   QDir().mkpath(QFileInfo(path).path());  // the folder may have been removed by another program
@@ -151,7 +156,7 @@ void OpenDrawing::open(const QString& package, Done done) {
     };
     auto current = QuilloraDocument::currentDocument();
     const bool here = current && current->fileURL() == package &&
-                      (current->isStored() ? !current->wasChangedElsewhere() : !QFileInfo::exists(package));
+                      (current->isStored() ? !current->wasChangedElsewhere() : !existsOnAnyDrive(package));
     if (here) {
       drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
       drawingHost().canvas->setNeedsDisplay();
@@ -178,6 +183,8 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
     QuilloraDocument::setCurrentDocument({});
     if (*fault == PackageFault::TooNew)
       screen->tell({.title = "Update Quillora to open this file", .button = "Close"});
+    else if (*fault == PackageFault::NotArrived)
+      screen->tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
     else
       screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return done(false);
@@ -186,6 +193,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   bool damaged = !opened.damagedLayers.empty();
   if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
+  document->lineage = opened.lineage;
   document->setPackage(opened.package);
   if (!damaged) document->wasSaved(std::move(opened.package));
   QuilloraDocument::setCurrentDocument(document);
@@ -202,7 +210,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
 void OpenDrawing::startNew(QSizeF size, Done done) {
   operations_->take([this, folder = folders_.open(), size, done](std::function<void()> ended) {
     saveChanges([this, folder, size, ended, done](bool saved) {
-      if (saved) startNewNow(QFileInfo(folder).isDir() ? folder : folders_.open(), size);
+      if (saved) startNewNow(existsOnAnyDrive(folder) ? folder : folders_.open(), size);
       ended();
       if (done) done(saved);
     });

@@ -37,6 +37,8 @@ class OpenDrawing : public Object {
   void saveNow(Done done);
   void saveColoring(const Ref<QuilloraDocument>& document, Done done);
   void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
+  void writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
+  void writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   QString placeOf(QuilloraDocument& document) const;
   void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);

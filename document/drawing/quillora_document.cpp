@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "engine/engine.h"
@@ -307,5 +308,22 @@ void QuilloraDocument::wasTurned(Orientation orientation) {
 }
 
 bool QuilloraDocument::wasChangedElsewhere() const {
+  if (cloudDrive().contains(path_)) {
+    const CloudDrawing* const there = cloudDrive().drawing(path_);
+    return stored_ && there && there->head.lineage.id() != lineage.id();
+  }
   return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_);
+}
+
+void QuilloraDocument::updateStamp() { stamp_ = cloudDrive().contains(path_) ? QByteArray() : packageStamp(path_); }
+
+void QuilloraDocument::wasTransferred(const Lineage& now) {
+  lineage = now;
+  updateStamp();
+}
+
+void QuilloraDocument::startAnewAt(const QString& path) {
+  path_ = path;
+  lineage = {};
+  stored_ = false;
 }

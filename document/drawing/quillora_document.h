@@ -75,11 +75,14 @@ class QuilloraDocument : public Object {
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it
   void wasTurned(Orientation orientation);  // in its package, by the gallery
+  Lineage lineage;                          // in the cloud: the version that it was read from or saved as
+  void wasTransferred(const Lineage& now);  // into the cloud, out of it or within, by the store
+  void startAnewAt(const QString& path);    // its next save makes a new package there
 
  private:
   std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now
   QVariantMap currentProperties() const;
-  void updateStamp() { stamp_ = packageStamp(path_); }
+  void updateStamp();
   std::optional<Error> readPixels(PackageContents& contents);
 
   QString path_;

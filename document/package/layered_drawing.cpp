@@ -13,7 +13,8 @@ QImage LayeredDrawing::Layer::image() const {
   return picture ? imageOf(picture->pixels, picture->size) : QImage();
 }
 
-LayeredDrawing LayeredDrawing::ofPackage(const QString& path) {
+LayeredDrawing LayeredDrawing::ofPackage(const QString& package) {
+  const QString path = packageContents(package);
   LayeredDrawing drawing{.properties = readPackageProperties(path)};
   drawing.orientation = orientationFromNumber(drawing.properties.value("Orientation").toInt());
   const QVariantList entries = drawing.properties.value("Layers").toList();

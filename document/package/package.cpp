@@ -90,12 +90,12 @@ QSize DrawingPackage::size() const {
 }
 
 QVariantMap readPackageProperties(const QString& path) {
-  return readPlist(readEntry(path + "/Properties.plist", kLongestPropertyList)).toMap();
+  return readPlist(readEntry(packageContents(path) + "/Properties.plist", kLongestPropertyList)).toMap();
 }
 
 QByteArray readPackageEntry(const QString& path) { return readEntry(path); }
 
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep) {
+static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString& path, KeepPictures keep) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
@@ -134,6 +134,18 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepP
   package.preview = readEntry(path + "/QuickLook/Preview.jpg");
   package.parent = readEntry(path + "/Parent.jpg");
   return opened;
+}
+
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep) {
+  const PackageVersions versions = readVersions(path);
+  if (versions.isEmpty()) return readPlainPackage(path, keep);
+  if (!versions.whole()) return PackageFault::NotArrived;
+  auto read = readPlainPackage(versions.whole()->directory, keep);
+  // Another device's save may take the files away while they are read.
+  auto* const opened = std::get_if<OpenedPackage>(&read);
+  if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;
+  if (opened) opened->lineage = versions.whole()->lineage;
+  return read;
 }
 
 DrawingPackage encodePackage(PackageContents contents) {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "document/package/png.h"
+#include "document/package/versions.h"
 #include "services/base.h"
 
 struct DrawingPackage {
@@ -28,6 +29,7 @@ struct OpenedPackage {
   DrawingPackage package;
   std::vector<Picture> pictures;   // by layer
   std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
+  Lineage lineage;                 // in the cloud: the version that was read
 };
 
 // Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.
@@ -35,7 +37,7 @@ QVariantMap readPackageProperties(const QString& path);
 
 QByteArray readPackageEntry(const QString& path);  // empty unless it is a regular file of a sane length
 
-enum class PackageFault { Unreadable, TooNew };
+enum class PackageFault { Unreadable, TooNew, NotArrived };
 enum class KeepPictures { Yes, No };  // to check a package one needs no more memory than for two layers
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes);
 

@@ -22,6 +22,7 @@ using Done = std::function<void(bool)>;
 constexpr int NotFound = std::numeric_limits<int>::max();  // "no such choice" in the cover getters
 
 inline const char* const kCommonFileManagerRefreshNotification = "kCommonFileManagerRefreshNotification";
+inline const char* const kFolderVisualDidChangeNotification = "QuilloraDrawingsFolderVisualDidChangeNotification";
 
 // What a folder's cover shows; the gallery makes the view.
 struct FolderCover {
@@ -39,7 +40,8 @@ struct FolderCover {
   bool tile = true;
   QString owner, title;
   int model = 1;
-  bool own = true;  // this device made the folder
+  enum class Cloud { Off, NotInCloud, InCloud, Shared } cloud = Cloud::Off;  // shared: own, and seen by the others
+  bool own = true;                                                           // this device made the folder
 };
 
 class CommonFileManager : public Object {

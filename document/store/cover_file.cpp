@@ -39,6 +39,9 @@ CoverFile::CoverFile(const QString& folder) : folder_(folder) {
   properties_ = propertiesOfName(name_);
 }
 
+CoverFile::CoverFile(const QString& folder, const QString& name)
+    : folder_(folder), name_(name), properties_(propertiesOfName(name)) {}
+
 QImage CoverFile::image() const { return name_.isEmpty() ? QImage() : QImage(path()); }
 
 QByteArray CoverFile::stamp() const {

@@ -9,7 +9,8 @@
 
 class CoverFile {
  public:
-  explicit CoverFile(const QString& folder);  // reads the name; doesn't open the picture
+  explicit CoverFile(const QString& folder);              // reads the name; doesn't open the picture
+  CoverFile(const QString& folder, const QString& name);  // whose name is known; doesn't touch the disk
 
   QString path() const { return name_.isEmpty() ? QString() : folder_ + '/' + name_; }
   QImage image() const;

@@ -16,7 +16,9 @@ struct DrawingEntry {
   bool ignoreStartOrientation = false;
   bool showUbiquitousIcon = true;  // all of it is on this device
   bool isWaiting = false;          // its picture is still on its way: a blank sheet, not one that can't be read
-  QString ubiquitousUrl;           // where a drawing that isn't on this device yet can be fetched
+  QString ubiquitousUrl;           // in the cloud: the directory of its version, as far as that has arrived
   std::function<QImage()> block;   // a page of a colouring book draws its picture; its path is its colouring's
 };
 using DrawingEntries = QList<DrawingEntry>;
+
+DrawingEntry readDrawingEntry(const QString& package);  // of a plain package

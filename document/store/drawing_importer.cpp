@@ -2,6 +2,8 @@
 
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_transfer.h"
 #include "document/formats/file_errors.h"
 #include "document/store/folder_names.h"
 
@@ -55,12 +57,16 @@ void DrawingImporter::add(std::function<Imported()> read, Completion done) {
 
 void DrawingImporter::write(const DrawingPackage& package, Completion done) {
   const QString folder = store_.openFolderForNewDrawings(), path = drawing_->freePackage(folder);
+  const auto finish = [=, this, self = shared_from_this()](std::optional<Error> error) {
+    if (!error) lastImported_ = path;
+    store_.folderChanged(folder);
+    done(error);
+  };
+  if (cloudDrive().contains(path))
+    return cloudDrive().change(
+        [=] { return saveInCloud(path, package, {}).has_value(); },
+        [finish](bool saved) { finish(saved ? std::nullopt : std::optional(notWrittenError())); });
   const auto error = std::make_shared<std::optional<Error>>();
   loop().work(
-      Priority::Normal, [=] { *error = writePackage(path, package, Place::MustBeFree); },
-      [=, this, self = shared_from_this()] {
-        if (!*error) lastImported_ = path;
-        store_.folderChanged(folder);
-        done(*error);
-      });
+      Priority::Normal, [=] { *error = writePackage(path, package, Place::MustBeFree); }, [=] { finish(*error); });
 }

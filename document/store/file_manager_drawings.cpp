@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
 #include "document/package/flatten.h"
 #include "document/store/folder_names.h"
@@ -82,7 +83,7 @@ QVariantMap QuilloraFileManager::filePropertiesAtIndex(int index) { return prope
 
 QImage QuilloraFileManager::thumbnailAtIndex(int index) {
   QString package = packagePath(index);
-  return package.isEmpty() ? QImage() : QImage(thumbnailOf(package));
+  return package.isEmpty() ? QImage() : QImage(thumbnailOf(packageContents(package)));
 }
 
 QImage QuilloraFileManager::imageAtIndex(int index) {
@@ -150,7 +151,11 @@ void QuilloraFileManager::deletePackages(const QStringList& packages, bool toTra
       if (!all) tell("Some drawings couldn't be deleted. They are still in their folder.");
       if (done) done(all);
     };
+    const bool inCloud = cloudDrive().contains(packages[0]);
     if (toTrash && !pathForTrashDirectory().isEmpty()) {
+      // The Trash is this device's: what was deleted here can be got back here, also without the cloud.
+      if (inCloud && !QDir().mkpath(pathForTrashDirectory())) return finish(false);
+      if (inCloud) return transferPackages(packages, pathForTrashDirectory(), false, finish);
       auto move = [=, this](bool) {
         bool all = true;
         for (const QString& package : packages) all = moveToTrash(package, pathForTrashDirectory()) && all;
@@ -159,6 +164,7 @@ void QuilloraFileManager::deletePackages(const QStringList& packages, bool toTra
       return open ? drawing_->saveChanges(move) : move(true);  // the Trash gets the last strokes, too
     }
     if (open) QuilloraDocument::setCurrentDocument({});  // or a later save would bring it back
+    if (inCloud) return deleteInCloud(packages, finish);
     auto all = std::make_shared<bool>(true);
     loop().work(
         Priority::Normal,
@@ -183,17 +189,19 @@ void QuilloraFileManager::copyElementAtIndex(int index, int, Done done) {
   }
   // The copy has its original's creation date, so it stands right behind it.
   operations_->take([=, this](std::function<void()> ended) {
+    auto finish = [=, this, self = shared_from_this()](bool copied) {
+      folderChanged(QFileInfo(package).path());
+      ended();
+      if (!copied) tell("The drawing couldn't be copied.");
+      if (done) done(copied);
+    };
+    if (cloudDrive().contains(package)) return transferPackages({package}, QFileInfo(package).path(), true, finish);
     auto copy = [=, this](bool saved) {
       QString target = drawing_->freePackage(QFileInfo(package).path());
       auto copied = std::make_shared<bool>(false);
       loop().work(
           Priority::Normal, [=] { *copied = saved && app().files.copy(package, target); },
-          [=, this, self = shared_from_this()] {
-            folderChanged(QFileInfo(package).path());
-            ended();
-            if (!*copied) tell("The drawing couldn't be copied.");
-            if (done) done(*copied);
-          });
+          [finish, copied] { finish(*copied); });
     };
     isOpen({package}) ? drawing_->saveChanges(copy) : copy(true);
   });
@@ -203,14 +211,18 @@ void QuilloraFileManager::rotateElementAtIndex(int index, Orientation orientatio
   QString package = packagePath(index);
   if (package.isEmpty()) return;
   operations_->take([=, this](std::function<void()> ended) {
+    const QVariantMap change{{"Orientation", int(orientation)}};
+    auto finish = [=, this](bool turned) {
+      if (turned && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
+      if (auto folder = folders_.folderAt(QFileInfo(package).path())) folder->forceRefresh();
+      ended();
+      if (!turned) tell("Some of your files were not updated");
+    };
+    if (cloudDrive().contains(package)) return turnInCloud(package, change, finish);
     // One small file is replaced, so a drawing is never half turned.
     QVariantMap properties = propertiesAtPath(package);
-    properties["Orientation"] = int(orientation);
-    bool turned = properties.size() > 1 && app().files.write(package + "/Properties.plist", writePlist(properties));
-    if (turned && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
-    if (auto folder = folders_.folderAt(QFileInfo(package).path())) folder->forceRefresh();
-    ended();
-    if (!turned) tell("Some of your files were not updated");
+    properties.insert(change);
+    finish(properties.size() > 1 && app().files.write(package + "/Properties.plist", writePlist(properties)));
   });
 }
 
@@ -222,15 +234,20 @@ void QuilloraFileManager::moveDrawingsAtIndices(const std::vector<int>& indices,
   QString target = folderPath(folder);
   if (packages.isEmpty()) return;
   operations_->take([=, this](std::function<void()> ended) {
+    auto finish = [=, this](bool all) {
+      folderChanged(QFileInfo(packages[0]).path());
+      folderChanged(target);
+      ended();
+      if (!all) tell("Some drawings couldn't be moved. They are still in their folder.");
+    };
+    if (cloudDrive().contains(target) || cloudDrive().contains(packages[0]))
+      return transferPackages(packages, target, false, finish);
     bool all = true;
     for (const QString& package : packages) {
       QString place = target + '/' + QFileInfo(package).fileName();
       if (QFileInfo::exists(place)) place = drawing_->freePackage(target);  // numbers repeat between folders
       all = app().files.move(package, place) && all;
     }
-    folderChanged(QFileInfo(packages[0]).path());
-    folderChanged(target);
-    ended();
-    if (!all) tell("Some drawings couldn't be moved. They are still in their folder.");
+    finish(all);
   });
 }

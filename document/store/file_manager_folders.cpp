@@ -3,6 +3,9 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_transfer.h"
+#include "document/package/flatten.h"
 #include "document/store/folder_names.h"
 #include "document/store/folder_scan.h"
 #include "document/store/quillora_file_manager.h"
@@ -80,6 +83,9 @@ FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
   cover.title = folderTitleAtIndex(index);
   cover.model = folderModelAtIndex(index);
   cover.own = isFolderProprietaryAtIndex(index);
+  if (isICloudSyncOn()) cover.cloud = FolderCover::Cloud::NotInCloud;
+  if (isFolderUbiquitous(index))
+    cover.cloud = cover.own && !isFolderHiddenAtIndex(index) ? FolderCover::Cloud::Shared : FolderCover::Cloud::InCloud;
   return cover;
 }
 
@@ -124,6 +130,7 @@ bool QuilloraFileManager::createFolder(const QString& title, const CoverChoice& 
   cover.saveCurrentDeviceUID();
   qInfo("Just created a folder with name %s", qPrintable(folderNameFromTitle(title)));
   reload();
+  if (isICloudSyncOn()) cloudDrive().look();  // it is there at once, and goes to the cloud after the look
   return true;
 }
 
@@ -137,27 +144,31 @@ bool QuilloraFileManager::setFolderTitle(const QString& title, int index) {
   QString name = folderNameFromTitle(title, ownerOfFolderName(QFileInfo(path).fileName()));
   if (name == QFileInfo(path).fileName()) return true;
   operations_->take([=, this](std::function<void()> ended) {
-    bool renamed = app().files.move(path, documentsPath() + '/' + freeName(documentsPath(), name));
-    reload();
-    ended();
-    if (!renamed) tell("The folder couldn't be renamed.");
+    const auto rename = [path, name, inCloud = cloudDrive().contains(path)] {
+      const QString root = QFileInfo(path).path(), to = root + '/' + freeName(root, name);
+      return inCloud ? renameCloudFolder(path, to) : app().files.move(path, to);
+    };
+    inFolder(path, rename, [this, ended](bool renamed) {
+      reload();
+      ended();
+      if (!renamed) tell("The folder couldn't be renamed.");
+    });
   });
   return true;
 }
 
 void QuilloraFileManager::setFolderHidden(bool hidden, int index) {
   if (!isFolderAtIndexDrawingsFolder(index)) return;
-  QString marker = folderPath(index) + "/.hidden";
-  if (hidden)
-    QDir().mkpath(marker);
-  else
-    app().files.remove(marker);
+  const auto mark = [hidden, marker = folderPath(index) + "/.hidden"] {
+    return QFileInfo::exists(marker) == hidden || (hidden ? QDir().mkdir(marker) : app().files.remove(marker));
+  };
+  inFolder(folderPath(index), mark, [this](bool marked) {
+    if (!marked) tell("The sharing of this folder couldn't be changed.");
+  });
 }
 
 void QuilloraFileManager::setCurrentFolderModel(int model) {
-  if (!isFolderAtIndexDrawingsFolder(currentFolderIndex_)) return;
-  if (!drawingsFolderAtIndex(currentFolderIndex_)->cover().setFolderModel(model))
-    tell("The cover couldn't be changed.");
+  changeCover(currentFolderIndex_, [model](CoverFile& cover) { return cover.setFolderModel(model); });
 }
 
 void QuilloraFileManager::setFolderBackgroundColor(QColor color, int index) {
@@ -173,13 +184,30 @@ void QuilloraFileManager::setCurrentFolderBackgroundDrawingIndex(int index) {
   changeCover(currentFolderIndex_, createFolderBackgroundImageWithDrawingIndex(index));
 }
 void QuilloraFileManager::setCurrentFolderBackgroundUserDrawingIndex(int index) {
-  changeCover(currentFolderIndex_, {thumbnailAtIndex(index - 1), createFolderBackgroundImageWithUserIndex(index).name});
+  const QString package = packagePath(index - 1);
+  if (package.isEmpty()) return;
+  changeCover(
+      currentFolderIndex_, [package, index, turn = fileDescriptorAtIndex(index - 1).orientation](CoverFile& cover) {
+        const QImage thumbnail(packageContents(package) + "/QuickLook/Thumbnail.png");
+        return !thumbnail.isNull() && cover.setFolderVisualImage(turnImage(thumbnail, turn),
+                                                                 createFolderBackgroundImageWithUserIndex(index).name);
+      });
 }
 
 void QuilloraFileManager::changeCover(int index, const CoverChoice& choice) {
-  if (!isFolderAtIndexDrawingsFolder(index) || choice.image.isNull()) return;
-  if (!drawingsFolderAtIndex(index)->cover().setFolderVisualImage(choice.image, choice.name))
-    tell("The cover couldn't be changed.");
+  if (choice.image.isNull()) return;
+  changeCover(index, [choice](CoverFile& cover) { return cover.setFolderVisualImage(choice.image, choice.name); });
+}
+
+void QuilloraFileManager::changeCover(int index, std::function<bool(CoverFile&)> change) {
+  if (!isFolderAtIndexDrawingsFolder(index)) return;
+  const auto job = [change, folder = folderPath(index)] {
+    CoverFile cover(folder);
+    return change(cover);
+  };
+  inFolder(folderPath(index), job, [this](bool changed) {
+    if (!changed) tell("The cover couldn't be changed.");
+  });
 }
 
 void QuilloraFileManager::deleteFolderAtIndex(int index, Done done) {
@@ -190,15 +218,19 @@ void QuilloraFileManager::deleteFolderAtIndex(int index, Done done) {
   }
   QString path = folderPath(index);
   QStringList packages;
-  for (const Files::Entry& entry : app().files.list(path))
-    if (isDrawingPackage(entry.name)) packages.append(entry.path);
+  for (const QString& name : namesOnAnyDrive(path))
+    if (isDrawingPackage(name)) packages.append(path + '/' + name);
   deletePackages(packages, true, [this, path, done](bool) {
     operations_->take([this, path, done](std::function<void()> ended) {
-      bool removed = !holdsDrawings(path) && app().files.remove(path);
-      reload();
-      ended();
-      if (!removed) tell("The folder wasn't deleted, because there are still drawings in it.");
-      if (done) done(removed);
+      const auto remove = [path, inCloud = cloudDrive().contains(path)] {
+        return inCloud ? removeEmptyCloudFolder(path) : !holdsDrawings(path) && app().files.remove(path);
+      };
+      inFolder(path, remove, [this, ended, done](bool removed) {
+        reload();
+        ended();
+        if (!removed) tell("The folder wasn't deleted, because there are still drawings in it.");
+        if (done) done(removed);
+      });
     });
   });
 }

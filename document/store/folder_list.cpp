@@ -4,13 +4,17 @@
 #include <QUuid>
 #include <algorithm>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
 #include "document/store/folder_names.h"
 #include "document/store/folder_scan.h"
 #include "services/app.h"
 
 bool FolderList::scan(bool firstTime) {
-  FolderScan scan = scanFolders(app().files.documents, firstTime);
+  std::vector<FolderPlace> inCloud;
+  for (const QString& path : cloudDrive().listedFolders())
+    inCloud.push_back({path, cloudDrive().folder(path)->created});
+  FolderScan scan = scanFolders(app().files.documents, firstTime, std::move(inCloud));
   QStringList paths = scan.folders;
   inspiredIndex_ = -2;
   activitiesIndex_ = -3;

@@ -25,6 +25,10 @@ std::optional<QString> folderTitleProblem(const QString& title);
 // full stop that keeps it visible.
 QString folderNameFromTitle(const QString& title, const QString& owner = deviceName());
 
+// On the main thread. For the cloud they answer from its last listing: its drive may hang.
+bool existsOnAnyDrive(const QString& path);  // a folder or a drawing
+QStringList namesOnAnyDrive(const QString& folder);
+
 // The first of NAME, "NAME 1", "NAME 2", … that `folder` doesn't hold.
 QString freeName(const QString& folder, const QString& name);
 

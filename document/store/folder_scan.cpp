@@ -28,7 +28,7 @@ bool isListed(const Files::Entry& folder) {
 
 }  // namespace
 
-FolderScan scanFolders(const QString& root, bool firstTime) {
+FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPlace> elsewhere) {
   QList<Files::Entry> entries = directories(root);
   bool someOwn = std::any_of(entries.begin(), entries.end(), [](const Files::Entry& e) {
     return !isReservedFolderName(e.name) && isOwnerPath(e.name);
@@ -38,7 +38,7 @@ FolderScan scanFolders(const QString& root, bool firstTime) {
       if (QFileInfo(entry.path + "/.hidden").isDir()) app().files.remove(entry.path + "/.hidden");
 
   FolderScan scan;
-  std::vector<FolderPlace> places;
+  std::vector<FolderPlace> places = std::move(elsewhere);
   for (const Files::Entry& entry : entries) {
     if (entry.name.startsWith("communityInspired"))
       scan.inspired = entry.path;

@@ -1,6 +1,9 @@
 #pragma once
 #include <QString>
 #include <QStringList>
+#include <vector>
+
+#include "document/store/folder_names.h"
 
 // What the list of folders is made of: the directories in the documents folder that hold drawings.
 struct FolderScan {
@@ -10,7 +13,8 @@ struct FolderScan {
 };
 
 // `firstTime`: this device may have a new name. If no folder is its own, hidden ones are shown again.
-FolderScan scanFolders(const QString& root, bool firstTime);
+// `elsewhere`: the cloud's folders, which take their places among these.
+FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPlace> elsewhere = {});
 
 // At the start: drawings whose save was killed on a disk where that leaves them without their name.
 void restoreDrawings(const QString& root);

@@ -1,9 +1,9 @@
 #include "document/store/quillora_drawings_folder.h"
 
 #include <QFileInfo>
-#include <QImageReader>
 #include <algorithm>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/package/package.h"
 #include "document/store/common_file_manager.h"
 #include "document/store/folder_names.h"
@@ -30,25 +30,7 @@ bool isArriving(const Files::Entry& package) {
            QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
 }
 
-// A layer's picture tells the size; drawings without any paint have a preview of half their size.
-QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
-  for (const QVariant& layer : properties.value("Layers").toList()) {
-    QString file = Files::plainName(layer.toMap().value("File").toString());
-    if (file.isEmpty()) continue;
-    if (QSize size = pngSizeOfFile(path + '/' + file); !size.isEmpty()) return size;
-  }
-  QSize preview = QImageReader(path + "/QuickLook/Preview.jpg").size();
-  return preview.isEmpty() ? DrawingEntry().size : QSizeF(preview) * 2;
-}
-
-DrawingEntry readEntry(const QString& path) {
-  QVariantMap properties = readPackageProperties(path);
-  DrawingEntry entry;
-  entry.path = QFileInfo(path).fileName();
-  entry.orientation = orientationFromNumber(properties.value("Orientation").toInt());
-  entry.size = sizeOfPackage(path, properties);
-  return entry;
-}
+CloudFolder listed(const QString& folder) { return cloudDrive().listing().folders.value(folder); }
 
 QList<Files::Entry> packagesIn(const QString& folder) {
   QList<Files::Entry> packages = app().files.list(folder);
@@ -74,7 +56,7 @@ void QuilloraDrawingsFolder::stopPresentingFolders() { presenting().set(false); 
 void QuilloraDrawingsFolder::startPresentingFolder() { presenting().set(true); }
 
 void QuilloraDrawingsFolder::watch() {
-  watcher_ = presenting().on ? DirectoryWatcher::watchFolderWithPath(folderPath_, this) : nullptr;
+  watcher_ = presenting().on && !isUbiquitous() ? DirectoryWatcher::watchFolderWithPath(folderPath_, this) : nullptr;
 }
 
 void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
@@ -83,7 +65,7 @@ void QuilloraDrawingsFolder::setFolderPath(const QString& path) {
   if (isRenamed) storeSortingValue();  // it is kept by the folder's name
   entries_.reset();
   watch();
-  coverStamp_ = cover().stamp();
+  if (!isUbiquitous()) coverStamp_ = cover().stamp();
 }
 
 QString QuilloraDrawingsFolder::folderTitle() const { return titleOfFolderName(QFileInfo(folderPath_).fileName()); }
@@ -94,11 +76,29 @@ QString QuilloraDrawingsFolder::folderPrefix() const {
 }
 
 bool QuilloraDrawingsFolder::isFolderProprietary() const { return isOwnerPath(folderPath_); }
-bool QuilloraDrawingsFolder::isHidden() const { return QFileInfo::exists(folderPath_ + "/.hidden"); }
+bool QuilloraDrawingsFolder::isUbiquitous() const { return cloudDrive().contains(folderPath_); }
+
+bool QuilloraDrawingsFolder::isHidden() const {
+  return isUbiquitous() ? listed(folderPath_).isHidden : QFileInfo::exists(folderPath_ + "/.hidden");
+}
+
+CoverFile QuilloraDrawingsFolder::cover() const {
+  return isUbiquitous() ? CoverFile(folderPath_, listed(folderPath_).coverName) : CoverFile(folderPath_);
+}
+
+QList<Files::Entry> QuilloraDrawingsFolder::packages() const {
+  if (!isUbiquitous()) return packagesIn(folderPath_);
+  QList<Files::Entry> packages;
+  const CloudFolder folder = listed(folderPath_);
+  for (const auto& [name, drawing] : folder.drawings.asKeyValueRange())
+    packages << Files::Entry{folderPath_ + '/' + name, name, true, drawing.head.lineage.created, drawing.head.modified};
+  return packages;
+}
 
 void QuilloraDrawingsFolder::forceRefresh() {
   entries_.reset();
-  if (!watcher_) watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
+  if (!watcher_ && !isUbiquitous())
+    watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
 }
 
 QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::Entry& package, const Known& before) {
@@ -106,11 +106,11 @@ QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::E
   const QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.size());
-  return before.stamp == stamp ? before : Known{stamp, readEntry(package.path)};
+  return before.stamp == stamp ? before : Known{stamp, readDrawingEntry(package.path)};
 }
 
 void QuilloraDrawingsFolder::readAhead() {
-  if (entries_ || !known_.isEmpty()) return;
+  if (entries_ || !known_.isEmpty() || isUbiquitous()) return;
   auto known = std::make_shared<QHash<QString, Known>>();
   loop().work(
       Priority::Low,
@@ -124,7 +124,7 @@ void QuilloraDrawingsFolder::readAhead() {
 
 DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
   if (entries_) return *entries_;
-  QList<Files::Entry> packages = packagesIn(folderPath_);
+  QList<Files::Entry> packages = this->packages();
   std::sort(packages.begin(), packages.end(), [this](const Files::Entry& a, const Files::Entry& b) {
     const QDateTime &dateA = sortingValue_ ? a.modified : a.created, &dateB = sortingValue_ ? b.modified : b.created;
     if (dateA != dateB) return dateA < dateB;
@@ -136,6 +136,10 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
   entries_.emplace();
   bool arriving = false;
   for (const Files::Entry& package : packages) {
+    if (const CloudDrawing* inCloud = cloudDrive().drawing(package.path)) {
+      entries_->append(inCloud->entry);
+      continue;
+    }
     arriving = arriving || isArriving(package);
     const Known now = Known::read(package, known_.value(package.name));
     known.insert(package.name, now);
@@ -167,10 +171,13 @@ int QuilloraDrawingsFolder::getIndexOfFile(const QString& path) {
 
 bool QuilloraDrawingsFolder::isFileInFolder(const QString& path) const {
   QString parent = QFileInfo(path).path();
+  if (isUbiquitous() || cloudDrive().contains(path)) return parent == folderPath_;
   return parent == folderPath_ || QFileInfo(parent).canonicalFilePath() == QFileInfo(folderPath_).canonicalFilePath();
 }
 
-QString QuilloraDrawingsFolder::folderKey() const { return QFileInfo(folderPath_).fileName() + "_local"; }
+QString QuilloraDrawingsFolder::folderKey() const {
+  return QFileInfo(folderPath_).fileName() + (isUbiquitous() ? "_icloud" : "_local");
+}
 
 void QuilloraDrawingsFolder::setSortingValue(int value) {
   if (value == sortingValue_) return;
@@ -194,14 +201,15 @@ int QuilloraDrawingsFolder::backgroundUserDrawingIndex() {
 QImage QuilloraDrawingsFolder::folderBackgroundImageShouldTile(bool* tile) const {
   CoverFile file = cover();
   if (tile) *tile = file.isTiled();
-  QImage image = file.image();
+  QImage image = isUbiquitous() ? listed(folderPath_).cover : file.image();
   image.setDevicePixelRatio(app().device.scale);
   return image;
 }
 
 void QuilloraDrawingsFolder::directoryDidChange(DirectoryWatcher*) {
   forceRefresh();
+  if (isUbiquitous()) return;  // the store follows the drive
   if (QByteArray stamp = cover().stamp(); stamp != std::exchange(coverStamp_, stamp))
-    app().notices.post({"QuilloraDrawingsFolderVisualDidChangeNotification", folderPath_});
+    app().notices.post({kFolderVisualDidChangeNotification, folderPath_});
   app().notices.post({kCommonFileManagerRefreshNotification});
 }

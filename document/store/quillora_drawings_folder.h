@@ -25,6 +25,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   QString folderPrefix() const;  // the owner
   bool isFolderProprietary() const;
   bool isHidden() const;
+  bool isUbiquitous() const;  // it lies in the cloud, and is known only by the drive's last listing
 
   // Oldest first. After a change in the directory only the packages that changed are read again.
   DrawingEntries getFolderDescriptor();
@@ -40,8 +41,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   int sortingValue() const { return sortingValue_; }  // 0 creation date, 1 modification date
   void setSortingValue(int value);
 
-  // The cover as it is now. Change it through the object you get: it writes by itself.
-  CoverFile cover() const { return CoverFile(folderPath_); }
+  CoverFile cover() const;  // as it is now
   int backgroundUserDrawingIndex();
   QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
 
@@ -53,6 +53,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
     DrawingEntry entry;
     static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
   };
+  QList<Files::Entry> packages() const;
   QString folderKey() const;
   void storeSortingValue() const;
   void watch();

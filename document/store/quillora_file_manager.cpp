@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "document/store/folder_names.h"
@@ -66,6 +68,7 @@ QuilloraFileManager::QuilloraFileManager()
     folderChanged(QFileInfo(document->fileURL()).path());
     app().defaults.set(kOpenFileKey, currentDrawingIndex());
   });
+  followCloud();
 }
 
 void QuilloraFileManager::whenReady(std::function<void()> call) {
@@ -92,6 +95,7 @@ bool QuilloraFileManager::refreshFolders() {
 
 // Keeps the same folder open, wherever it is in the list now. True when it is gone. There is always one to draw in.
 bool QuilloraFileManager::reload() {
+  if (cloud_ && cloud_->isMoving()) return false;
   int count = folders_.count(), open = currentFolderIndex_;
   QString path = folders_.path(open);
   bool changed = folders_.scan();
@@ -269,7 +273,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   if (isColoringBook(currentFolderIndex_)) return loadColoringPage(defaultIndex, std::move(done));
   // A drawing that couldn't be saved is in no list, but still on the canvas.
   if (auto current = QuilloraDocument::currentDocument();
-      current && current->fileURL() == path && !QFileInfo::exists(path))
+      current && current->fileURL() == path && !existsOnAnyDrive(path))
     return drawing_->open(path, std::move(done));
   auto folder = drawingsFolderAtIndex(currentFolderIndex_);
   int index = !path.isEmpty() && folder ? folder->getIndexOfFile(path) : -1;
@@ -348,7 +352,8 @@ int QuilloraFileManager::currentDrawingIndex() const {
 void QuilloraFileManager::resetCurrentDrawingIndex() {
   QString path = app().defaults.stringForKey(kOpenPathKey);
   int folder = folders_.indexOf(QFileInfo(path).path());
-  if (folder < 0 || !QFileInfo::exists(path)) return;
+  if (folder < 0 || !existsOnAnyDrive(path)) return;
+  if (const CloudDrawing* drawing = cloudDrive().drawing(path); drawing && !drawing->head.isWhole) return;
   lastDrawing_ = path;
   selectFolderAtIndex(folder);
 }

@@ -10,6 +10,9 @@
 #include "document/store/old_drawing_migration.h"
 #include "document/store/photo_backup.h"
 
+class CloudFolders;
+struct CloudListing;
+
 class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDelegate {
  public:
   // A new store: reads the folders. The drawing screen makes one and keeps it for the whole run.
@@ -133,11 +136,15 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void setCurrentFolderBackgroundDrawingIndex(int index) override;
   void setCurrentFolderBackgroundUserDrawingIndex(int index) override;
 
-  // Cloud folders come later; signed out, these are the answers.
-  bool isICloudSyncOn() const { return false; }
-  bool isFolderUbiquitous(int folder) const { return false; }
-  bool isDrawingUbiquitous(int index) const { return false; }
-  bool hasFolderConflicts(int folder) const { return false; }
+  // The cloud: see document/cloud.
+  using CloudProgress = std::function<void(bool done, std::optional<Error> error, float progress)>;
+  static QString ubiquitousDocumentsPath();  // empty: signed out
+  QString documentsPathForFolder(int folder) const;
+  bool isICloudSyncOn() const;
+  bool isFolderUbiquitous(int folder) const;
+  bool hasFolderConflicts(int folder) const;
+  bool isDrawingUbiquitous(int index);  // it hasn't arrived yet
+  bool setFolderUbiquitous(int folder, bool ubiquitous, CloudProgress progress = {});
 
   // Folders appeared, went or were renamed, here or by another program: build the folder stack anew.
   Signal<> foldersChanged;
@@ -167,13 +174,23 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   int coverIndex(const char* kind, int count);
   bool createFolder(const QString& title, const CoverChoice& cover);
   void changeCover(int folder, const CoverChoice& cover);
+  void changeCover(int folder, std::function<bool(CoverFile&)> change);
   void tell(const QString& text);
+
+  void followCloud();
+  void cloudDidChange(const CloudListing& before);
+  // File work in a folder: at once on this device, on the drive's worker in the cloud.
+  void inFolder(const QString& folder, std::function<bool()> job, Done then);
+  void transferPackages(const QStringList& packages, const QString& target, bool keepOriginals, Done then);
+  void deleteInCloud(const QStringList& packages, Done then);
+  void turnInCloud(const QString& package, const QVariantMap& properties, Done then);
 
   Ref<OperationQueue> operations_ = make<OperationQueue>();
   Ref<OpenDrawing> drawing_;
   Ref<DrawingImporter> importer_ = make<DrawingImporter>(operations_, drawing_, storeForImporter());
   Ref<OldDrawingMigration> migration_;
   Ref<PhotoBackup> backup_ = make<PhotoBackup>();
+  Ref<CloudFolders> cloud_;
   FolderList folders_{this};
   Ref<DirectoryWatcher> watcher_;
   std::map<FolderKind, Ref<QuilloraFolder>> records_;

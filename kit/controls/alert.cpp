@@ -85,7 +85,8 @@ void Alert::show() {
       [self] {
         if (!self || !self->shown_) return;
         self->card_->setUserInteractionEnabled(true);
-        if (!self->fields_.isEmpty()) self->fields_.first()->becomeFirstResponder();
+        if (self->fields_.isEmpty() || !self->fields_.first()->becomeFirstResponder()) return;
+        self->fields_.first()->selectAll();  // typing replaces what is proposed
       });
 }
 

@@ -1,9 +1,13 @@
 // Measures a folder of 500 drawings: name, milliseconds of the main thread's processor time, goal. Other programs on
-// the machine don't change them. libraries: screens
+// the machine don't change them. With --cloud the folder lies in the cloud.
+// libraries: screens
 #include <QApplication>
 #include <algorithm>
 #include <cstdio>
 
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
+#include "services/settings.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
@@ -29,6 +33,12 @@ int main(int argc, char** argv) {
   showScreen("drawing", stage);
   stage.settle();
   stage.step(1);
+  if (application.arguments().contains("--cloud")) {
+    if (settings().set(kCloudFolderSetting, app().files.scratch())) return 1;
+    CloudFolders::current()->MoveAllFile(true, [](bool, std::optional<Error>, float) {});
+    stage.settle();
+    if (cloudDrive().listedFolders().isEmpty()) return std::fprintf(stderr, "the folder didn't reach the cloud\n"), 1;
+  }
 
   auto tap = [&](QPointF point) {
     const double start = milliseconds();

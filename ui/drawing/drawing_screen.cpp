@@ -1,5 +1,6 @@
 #include "ui/drawing/drawing_screen.h"
 
+#include "document/cloud/cloud_account.h"
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
 #include "kit/overlay.h"
@@ -170,7 +171,10 @@ void DrawingPimmViewController::initialize() {
   controls_->dock().setDefault();
   controls_->colorBar()->setDefault();
   controls_->colorBar()->pinAsBefore(*userInterfaceView());
-  openLastDrawing();
+  checkCloudAccount();
+  store_->whenReady([self = Weak<DrawingPimmViewController>(this)] {  // the cloud may have to answer first
+    if (self) self->openLastDrawing();
+  });
   if (auto folder = store_->drawingsFolderAtIndex(store_->currentFolderIndex())) folder->readAhead();  // the gallery's
   autosave_->schedule();  // also for people who never visit the gallery
   hints_->showHelpStack();

@@ -17,6 +17,7 @@ constexpr const char* kOverview = "FileManagerHelp";
 constexpr const char* kEditPaper = "QuilloraFileManagerHelpStackEditPaper";
 constexpr const char* kCloseFolder = "QuilloraFileManagerHelpStackCloseFolder";
 constexpr const char* kRename = "QuilloraFolderRenameHelp";
+constexpr const char* kCloud = "QuilloraFolderICloud";
 constexpr const char* kCreateFolder = "QuilloraCreateFolderHelp";
 constexpr double kSeconds = 10;
 
@@ -77,6 +78,14 @@ void showFolderTitleHelp(CoverView& cover, View& stack) {
   });
 }
 
+void showICloudHelp(View& button, View& stack) {
+  Help::showHelpForKey(kCloud, Help::kUnlimited, [&](qint64) {
+    const QPointF point = button.convertPointToView(button.bounds().center(), &stack);
+    Help::showArrowBoxHelpForKey(kCloud, stack, point, Arrow::BottomLeft, 24,
+                                 tr("Adjust Cloud options for each folder"));
+  });
+}
+
 void showCreateFolderHelp(View& tile, View& stack) {
   Help::showHelpForKey(kCreateFolder, 3, [&](qint64) {
     Help::showArrowBoxHelpForKey(kCreateFolder, stack, centreIn(stack, tile), Arrow::Bottom, 60,
@@ -97,7 +106,7 @@ void folderWillClose() {
 }
 
 void stackWillChange(bool animated) {
-  for (const char* key : {kRename, kCreateFolder, "QuilloraFolderICloud"}) Help::dismissHelpForKey(key, animated);
+  for (const char* key : {kRename, kCreateFolder, kCloud}) Help::dismissHelpForKey(key, animated);
 }
 
 void folderWillBeCreated() {

@@ -15,6 +15,7 @@ struct Visit {
 };
 void showHelpStack(const Visit& visit);
 void showFolderTitleHelp(CoverView& cover, View& stack);
+void showICloudHelp(View& button, View& stack);
 void showCreateFolderHelp(View& tile, View& stack);
 
 // What the user does, and needn't be told then.

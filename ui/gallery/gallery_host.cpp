@@ -1,5 +1,6 @@
 #include "ui/gallery/gallery_host.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
@@ -7,13 +8,13 @@
 
 namespace {
 constexpr double kSaveAfter = 0.1;  // seconds
-const char* const kVisualChanged = "QuilloraDrawingsFolderVisualDidChangeNotification";
 
 // Touches that the gallery doesn't take for a moment must not reach the canvas beneath it.
 class Table : public View {
  public:
   using View::View;
   View* hitTest(QPointF point) override { return userInteractionEnabled() ? View::hitTest(point) : this; }
+  void didMoveToSuperview() override { cloudDrive().setWatched(superview() != nullptr); }
 };
 }  // namespace
 
@@ -29,7 +30,7 @@ Ref<GalleryScreen> makeGalleryScreen() { return make<QuilloraFileManagerViewCont
 GalleryScreen::GalleryScreen() {
   app().notices.observe(kCommonFileManagerRefreshNotification, this, "refresh",
                         [this](const Notice&) { refreshFolderDisplay(); });
-  app().notices.observe(kVisualChanged, this, "cover",
+  app().notices.observe(kFolderVisualDidChangeNotification, this, "cover",
                         [this](const Notice& notice) { updateFolderVisual(notice.object.toString()); });
   app().memoryLow.connect(this, "memory", [this] { didReceiveMemoryWarning(); });
 }

@@ -175,6 +175,7 @@ void QuilloraFileManagerViewController::folderWillClose() {
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
   showCornerButtons(openness);
+  shelf_->setOpenness(openness);
   shelf_->showMultiSelectionForCurrentFolderAnimated(false);  // where the way begins
   toolbar_->showActionTypesWithPercentage(open_->toolbarActions(), openness);
 }
@@ -187,6 +188,7 @@ void QuilloraFileManagerViewController::folderDidClose() {
   resetFolders();
   if (auto* cover = dynamic_cast<CoverView*>(stack_->coverAt(stack_->currentFolderViewIndex()).get()))
     gallery_hints::showFolderTitleHelp(*cover, *stack_);
+  shelf_->folderDidClose();
 }
 
 // --- The open folder's cover -------------------------------------------------------------------------------------

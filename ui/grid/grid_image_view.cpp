@@ -1,5 +1,6 @@
 #include "ui/grid/grid_image_view.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "kit/animate.h"
 #include "ui/common/look.h"
 #include "ui/grid/grid_orientation.h"
@@ -159,6 +160,15 @@ void QuilloraGridImageView::setUnreadable(bool unreadable) {
   dressPaper();
 }
 
+void QuilloraGridImageView::updateCloudMark() {
+  if (cloudMark_) std::exchange(cloudMark_, nullptr)->removeFromSuperview();
+  if (entry.drawing.showUbiquitousIcon) return;
+  const char* const name = image().isNull() ? "iCloudSync.WaitingForPreview" : "iCloudSync.files";
+  cloudMark_ = make<ImageView>(imageNamed(name));
+  addSubview(cloudMark_);
+  setNeedsLayout();
+}
+
 void QuilloraGridImageView::layoutSubviews() {
   NoAnimation none;
   const QRectF paper = fitsPicture_ && !shape().isEmpty() ? fitted(shape(), bounds(), Fill::AspectFit) : bounds();
@@ -168,6 +178,7 @@ void QuilloraGridImageView::layoutSubviews() {
   }
   for (const auto& mark : {plusPreview_, unreadable_})
     if (mark) mark->setCenter(paper.center());
+  if (cloudMark_) cloudMark_->setCenter(image().isNull() ? paper.center() : paper.topLeft() + kCornerInset);
   if (check_) check_->setCenter(bounds().bottomRight() - kCheckInset);
   if (corner) corner->setCenter(bounds().bottomRight() - kCornerInset);
 }
@@ -177,6 +188,7 @@ void QuilloraGridImageView::layoutSubviews() {
 void QuilloraGridImageView::setImage(const Image& image) {
   subImageView_->setImage(image);
   if (!image.isNull()) setUnreadable(false);
+  updateCloudMark();
   dressPaper();
 }
 
@@ -195,7 +207,13 @@ Ref<QuilloraGridImageView> QuilloraGridImageView::twin() const {
 void QuilloraGridImageView::update(const DrawingEntry& drawing) {
   if (drawing.orientation != entry.drawing.orientation)
     turn(turnBetween(entry.drawing.orientation, drawing.orientation));
+  // Another device has saved it: the picture that came from the canvas is old, and dates tell nothing.
+  if (!entry.drawing.ubiquitousUrl.isEmpty() && entry.drawing.ubiquitousUrl != drawing.ubiquitousUrl) {
+    entry.image = {};
+    read_ = QDateTime();
+  }
   entry.drawing = drawing;
+  updateCloudMark();
   if (read_ || reading_) load(Priority::Normal);
 }
 
@@ -213,15 +231,15 @@ void QuilloraGridImageView::read(ThumbnailSize size, Priority priority) {
   if (!entry.image.isNull()) return;
   reading_ = std::make_shared<Thumbnail>();
   const std::weak_ptr<Thumbnail> wanted = reading_;
-  loop().work(
-      priority,
-      [wanted, size, drawing = entry.drawing, known = read_.value_or(QDateTime())] {
-        if (const auto thumbnail = wanted.lock()) *thumbnail = readThumbnail(drawing, size, known);
-      },
-      [wanted, self = Weak<QuilloraGridImageView>(this)] {
-        const auto thumbnail = wanted.lock();
-        if (self && thumbnail && thumbnail == self->reading_) self->loadDelayedView(*thumbnail);
-      });
+  const auto job = [wanted, size, drawing = entry.drawing, known = read_.value_or(QDateTime())] {
+    if (const auto thumbnail = wanted.lock()) *thumbnail = readThumbnail(drawing, size, known);
+  };
+  const auto then = [wanted, self = Weak<QuilloraGridImageView>(this)] {
+    const auto thumbnail = wanted.lock();
+    if (self && thumbnail && thumbnail == self->reading_) self->loadDelayedView(*thumbnail);
+  };
+  if (entry.drawing.ubiquitousUrl.isEmpty()) return loop().work(priority, job, then);
+  cloudDrive().read(job, then);  // a drive that hangs must not take all workers
 }
 
 void QuilloraGridImageView::loadDelayedView(const Thumbnail& thumbnail) {

@@ -35,6 +35,10 @@ class QuilloraGridImageView : public View {
   bool plusPreviewVisible() const { return plusPreview_ && !plusPreview_->hidden(); }
   void setPlusPreviewVisible(bool visible);
 
+  // Of a drawing in the cloud that hasn't arrived: in its corner when its picture is there, else in its middle.
+  bool iCloudIconVisible() const { return cloudMark_ && !image().isNull(); }
+  bool iCloudPreviewVisible() const { return cloudMark_ && image().isNull(); }
+
   Image image() const { return subImageView_->image(); }
   void setImage(const Image& image);
   Ref<QuilloraGridImageView> twin() const;   // looks the same, and stands in the same place
@@ -53,10 +57,11 @@ class QuilloraGridImageView : public View {
   void holdWholePicture(QSizeF size);
   void pose(QSizeF size, QPointF center, const QTransform& transform);
   void setUnreadable(bool unreadable);
+  void updateCloudMark();
   void dressPaper();
 
   GridParameters look_;
-  Ref<ImageView> subImageView_, plusPreview_, check_, unreadable_;
+  Ref<ImageView> subImageView_, plusPreview_, check_, unreadable_, cloudMark_;
   bool fitsPicture_ = false, rounded_ = true;
   bool holdsWholePicture_ = false;      // on its way to or from the canvas
   std::shared_ptr<Thumbnail> reading_;  // where a worker puts the picture; dropping it calls the work off

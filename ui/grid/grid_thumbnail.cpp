@@ -10,11 +10,12 @@ constexpr qint64 kMostPixels = 4096 * 4096;  // a file that claims more isn't a 
 constexpr int kLongestSide = 1024;           // of one that is made here
 
 QStringList filesOf(const DrawingEntry& drawing, ThumbnailSize size) {
-  const QString package = packageOf(drawing);
-  if (package == drawing.path) return {drawing.path};
-  const QString large = package + "/QuickLook/Preview.jpg";
-  return size == ThumbnailSize::Cell ? QStringList{drawing.path, large, package}
-                                     : QStringList{large, drawing.path, package};
+  if (packageOf(drawing) == drawing.path) return {drawing.path};
+  const QString contents = drawing.ubiquitousUrl.isEmpty() ? packageOf(drawing) : drawing.ubiquitousUrl;
+  const QString small = contents + "/QuickLook/Thumbnail.png", large = contents + "/QuickLook/Preview.jpg";
+  QStringList files = size == ThumbnailSize::Cell ? QStringList{small, large} : QStringList{large, small};
+  if (!drawing.isWaiting) files << contents;  // half of its layers would be another picture
+  return files;
 }
 
 QImage readPicture(const QString& path) {

@@ -28,6 +28,9 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   const GridEntry& fileAtIndex(int index) const { return views_[index]->entry; }
   int indexOfElement(const View* element) const;  // −1: not there
   int indexOfKey(const QString& key) const;
+  bool isFileDownloaded(int index) const { return !views_[index]->iCloudIconVisible(); }
+  bool isFilePreviewDisplayed(int index) const { return !views_[index]->iCloudPreviewVisible(); }
+  bool isElementSync(int index) const { return isFileDownloaded(index) && isFilePreviewDisplayed(index); }
   void addMoreContent(const QList<GridEntry>& files);
   void changeFileWithImage(const Image& image, int index);  // as it was drawn; it keeps its turn and its cell
   void removeAccessoryViewsOfElement(QuilloraGridImageView& element);

@@ -5,6 +5,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "ui/common/play_audio.h"
+#include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/community/activity_titles.h"
 #include "ui/gallery/drawings/drawing_opener.h"
 #include "ui/gallery/drawings/page_image.h"
@@ -140,13 +141,23 @@ bool FolderSheet::allows(int element, Handling handling) const {
   if (!takesTouches()) return false;
   // Whatever was done with a copy that has no package yet would be done with its original.
   const auto* drawing = grid_->elementAtIndex(element);
+  if (drawing && !drawing->entry.drawing.showUbiquitousIcon)  // it hasn't arrived: it can only be waited for
+    return handling == Handling::Tap && !toolbar_->selectionActive();
   return drawing && !drawing->isNewCopy && allowsHandling(kind_, element, handling, toolbar_->selectionActive());
 }
 
 void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
   if (!allows(element, Handling::Tap)) return;  // much may have happened since the finger came down
   if (toolbar_->selectionActive()) return actions_->toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
-  selectPath(pathAtIndex(element), element);
+  const QString path = pathAtIndex(element);
+  if (const auto listed = drawingIndexes(*store_, {path}); listed.empty() || !store_->isDrawingUbiquitous(listed[0]))
+    return selectPath(path, element);
+  launchUbiquitousDownload(path, [self = Weak<FolderSheet>(this), path](bool arrived) {
+    if (!self || !arrived) return;
+    self->grid_->whenStill(self.get(), "open", [self, path] {
+      if (const int now = self->grid_->indexOfKey(path); now >= 0 && self->takesTouches()) self->selectPath(path, now);
+    });
+  });
 }
 
 void FolderSheet::selectPath(const QString& path, int element) {

@@ -8,6 +8,17 @@ namespace {
 constexpr double kAside = 240;                       // how far the neighbours go
 constexpr double kLeave = 1 / 6.0, kTurn = 1 / 3.0;  // seconds
 
+constexpr double kShade = 0.7;  // of a cover that stands on its edge
+
+// It lies on the cover, and goes with it.
+View& addShade(View& cover, double alpha) {
+  auto shade = make<ImageView>(cover.bounds());
+  shade->setImage(imageNamed("quilloraPro-folders.flat.mask.png"));
+  shade->setAlpha(alpha);
+  cover.addSubview(shade);
+  return *shade;
+}
+
 QTransform edgeOn(double scale) { return QTransform::fromScale(scale, 0.001); }
 }  // namespace
 
@@ -28,8 +39,11 @@ void CoverFlip::start() {
   stack_->setScrollEnabled(false);
   toolbar_->showToolbar(false, true);
   animate({.seconds = kLeave}, [&] { stack_->spreadAround(slot, kAside); });
-  animate({.seconds = kTurn, .curve = Curve::EaseIn},
-          [&] { stack_->coverAt(slot)->setTransform(edgeOn(FolderStack::kCentred)); });
+  View& shade = addShade(*stack_->coverAt(slot), 0);
+  animate({.seconds = kTurn, .curve = Curve::EaseIn}, [&] {
+    stack_->coverAt(slot)->setTransform(edgeOn(FolderStack::kCentred));
+    shade.setAlpha(kShade);
+  });
   loop().after(kTurn, this, "turn", [this] { animateFolderPicker(); });
 }
 
@@ -57,7 +71,16 @@ void CoverFlip::folderPickerDidClose() {
   View& cover = *stack_->coverAt(slot);
   cover.setTransform(edgeOn(FolderStack::kCentred));
   stack_->spreadAround(slot, kAside);
-  animate({.seconds = kTurn, .curve = Curve::EaseOut}, [&] { setFolder(cover, FolderStack::kCentred); });
+  View& shade = addShade(cover, kShade);
+  animate(
+      {.seconds = kTurn, .curve = Curve::EaseOut},
+      [&] {
+        setFolder(cover, FolderStack::kCentred);
+        shade.setAlpha(0);
+      },
+      [shade = Weak<View>(&shade)] {
+        if (shade) shade->removeFromSuperview();
+      });
   animate({.seconds = kLeave, .delay = kLeave}, [&] { stack_->spreadAround(slot, 0); });
   clean(true);
 }

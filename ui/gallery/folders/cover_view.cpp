@@ -1,6 +1,7 @@
 #include "ui/gallery/folders/cover_view.h"
 
 #include "services/app.h"
+#include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/community/special_covers.h"
 #include "ui/gallery/folders/folder_stack.h"
 
@@ -57,6 +58,14 @@ class Board : public View {
   Image binding_;
 };
 
+Ref<Button> makeCoverButton(const char* icon) {
+  auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
+  button->setImage(imageNamed(icon).tinted(Qt::white));
+  button->setBackgroundColor(QColor(31, 31, 31, 107));
+  button->setCornerRadius(kButton / 2);
+  return button;
+}
+
 QString pictureOf(const FolderCover& cover) {
   if (cover.kind == FolderCover::Inspired) return "Groupe -1";
   if (cover.kind == FolderCover::Activities) return "Activities Cover";
@@ -110,14 +119,15 @@ CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
 }
 
 Button& CoverView::addSettingsButton() {
-  auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
-  button->setImage(imageNamed("fm.bt.settings.OFF").tinted(Qt::white));
-  button->setBackgroundColor(QColor(31, 31, 31, 107));
-  button->setCornerRadius(kButton / 2);
-  addSubview(button);
-  button->setName("folder.settings");
-  settings_ = button;
-  return *button;
+  addSubview(settings_ = makeCoverButton("fm.bt.settings.OFF"));
+  settings_->setName("folder.settings");
+  return *settings_;
+}
+
+Button& CoverView::addUbiquitousButton(FolderCover::Cloud state) {
+  addSubview(cloud_ = makeCoverButton(cloudMarkOf(state)));
+  cloud_->setName("folder.cloud");
+  return *cloud_;
 }
 
 void setFolder(View& cover, double scale) {
@@ -127,10 +137,15 @@ void setFolder(View& cover, double scale) {
     const double away = std::abs(scale - FolderStack::kCentred) / (FolderStack::kCentred - FolderStack::kAtRest);
     folder->captions_->setAlpha(std::max(0.0, 1 - away));
   }
-  if (!folder || !folder->settings_) return;
-  const double fromCorner = (kButton / 2 + 6) / scale;
-  folder->settings_->setTransform(QTransform::fromScale(1 / scale, 1 / scale));
-  folder->settings_->setCenter(kBoard.bottomRight() - QPointF(fromCorner, fromCorner));
+  if (!folder) return;
+  const QPointF inset = QPointF(kButton / 2 + 6, kButton / 2 + 6) / scale;
+  const auto place = [scale](const Ref<Button>& button, QPointF center) {
+    if (!button) return;
+    button->setTransform(QTransform::fromScale(1 / scale, 1 / scale));
+    button->setCenter(center);
+  };
+  place(folder->settings_, kBoard.bottomRight() - inset);
+  place(folder->cloud_, kBoard.topLeft() + inset);
 }
 
 NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {

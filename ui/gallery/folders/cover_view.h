@@ -10,15 +10,17 @@ class CoverView : public View {
   explicit CoverView(const FolderCover& cover);
   Label* titleLabel() const { return title_.get(); }  // none on covers without a title of their own
   Button& addSettingsButton();
+  Button& addUbiquitousButton(FolderCover::Cloud state);
+  View* ubiquitousButton() const { return cloud_.get(); }
 
  private:
   friend void setFolder(View& cover, double scale);
   Ref<Label> title_;
-  Ref<Button> settings_;
   Ref<View> captions_;  // under it, while it stands in the middle
+  Ref<Button> settings_, cloud_;
 };
 
-// Covers and the tile are made smaller, the button on them isn't.
+// Covers and the tile are made smaller, the buttons on them aren't.
 void setFolder(View& cover, double scale);
 
 Image newFolderImage();

@@ -1,9 +1,11 @@
 #include "ui/gallery/folders/folder_picker.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "document/store/folder_names.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/gallery/cloud/cloud_controls.h"
 
 namespace {
 constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;
@@ -19,11 +21,13 @@ int numberOf(const QString& choice) { return choice.section("__", 1).toInt(); }
 }  // namespace
 
 QuilloraFolderPickerViewController::QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store)
-    : store_(std::move(store)), before_(currentChoice()), choice_(before_), cover_(store_->currentFolderVisual()) {
+    : store_(std::move(store)), cover_(store_->currentFolderVisual()), choice_(currentChoice()) {
   store_->foldersChanged.connect(this, "gone", [this, folder = store_->currentFolderPath()] {
     if (store_->currentFolderPath() != folder) close(true);
   });
 }
+
+QuilloraFolderPickerViewController::~QuilloraFolderPickerViewController() { app().notices.forget(this); }
 
 void QuilloraFolderPickerViewController::close(bool cancelled) {
   if (onClose) std::exchange(onClose, {})(cancelled);
@@ -35,6 +39,7 @@ QString QuilloraFolderPickerViewController::currentChoice() const {
                                                {"drawing__%1", store_->currentFolderBackgroundDrawingIndex()}};
   for (auto [name, index] : kinds)
     if (index != NotFound) return QString(name).arg(index);
+  if (cover_.background.isNull()) return "pattern__1";  // it stands in for a cover that isn't there
   const int drawing = store_->currentFolderBackgroundUserDrawingIndex();
   return drawing == NotFound || drawing > store_->numberOfDrawings() ? "current" : QString("user__%1").arg(drawing);
 }
@@ -56,7 +61,8 @@ QList<GridEntry> QuilloraFolderPickerViewController::drawingEntries() const {
   QList<GridEntry> entries;
   if (choice_ == "current") entries << GridEntry{choice_, {}, Image(cover_.background, 2)};
   const DrawingEntries drawings = store_->folderDescriptor();
-  for (auto i = drawings.size(); i > 0; --i) entries << GridEntry{QString("user__%1").arg(i), drawings[i - 1], {}};
+  for (auto i = drawings.size(); i > 0; --i)
+    if (!drawings[i - 1].isWaiting) entries << GridEntry{QString("user__%1").arg(i), drawings[i - 1], {}};
   for (int i = 1; i <= kDrawings; ++i) {
     const QString choice = QString("drawing__%1").arg(i);
     entries << GridEntry{choice, {.path = app().bundle.path(pictureOf(choice)), .size = kCard}, {}};
@@ -83,12 +89,30 @@ void QuilloraFolderPickerViewController::loadView() {
   titleTextField_->setText(cover_.title);
   titleTextField_->setAlignment(Qt::AlignCenter);
   titleTextField_->on(Control::EditingChanged, this, "title", [this] { showCover(); });
+  titleTextField_->on(Control::EditingBegan, this, "select", [this] {
+    loop().after(0, this, "select", [this] { titleTextField_->selectAll(); });  // the touch sets the caret first
+  });
   root->addSubview(titleTextField_);
   showCover();
+
+  iCloudSyncButton_ = makeTextButton({}, {middle + 176, top + 280, 260, 44}, Qt::AlignLeft);
+  iCloudSyncButton_->on(Control::UpInside, this, "cloud", [this] {
+    showICloudPopUpForFolderAtIndex(*store_, store_->currentFolderIndex(), *iCloudSyncButton_);
+  });
+  root->addSubview(iCloudSyncButton_);
+  app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
+  updateiCloudViews();
 
   cloths_ = addRow(tr("Cloth"), top + 332, clothEntries());
   drawings_ = addRow(tr("Drawing"), top + 544, drawingEntries());
   choose(choice_);
+}
+
+void QuilloraFolderPickerViewController::updateiCloudViews() {
+  const bool inCloud = store_->isFolderUbiquitous(store_->currentFolderIndex());
+  iCloudSyncButton_->setHidden(!inCloud && !store_->isICloudSyncOn());
+  iCloudSyncButton_->setImage(imageNamed(inCloud ? "iCloudSync.folderCustomize.ON" : "iCloudSync.folderCustomize.OFF"));
+  iCloudSyncButton_->setTitle(inCloud ? tr("Cloud Sync is ON") : tr("Cloud Sync is OFF"));
 }
 
 Ref<QuilloraGridView> QuilloraFolderPickerViewController::addRow(const QString& title, double y,
@@ -111,6 +135,7 @@ void QuilloraFolderPickerViewController::gridViewDidSelectElementAtIndex(Quillor
   cover_.background = chosen->image().pixels;
   cover_.tile = &row == cloths_.get();
   if (cover_.tile) cover_.background = imageNamed(pictureOf(chosen->entry.key)).pixels;
+  wasChosen_ = true;
   choose(chosen->entry.key);
   showCover();
 }
@@ -145,7 +170,7 @@ void QuilloraFolderPickerViewController::ok() {
   }
   close(false);
   // The cover first: a new title is a new directory.
-  if (choice_ != before_) {
+  if (wasChosen_) {
     const int number = numberOf(choice_);
     if (choice_.startsWith("color")) store_->setCurrentFolderBackgroundColorIndex(number);
     if (choice_.startsWith("pattern")) store_->setCurrentFolderBackgroundPatternIndex(number);

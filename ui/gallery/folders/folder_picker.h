@@ -11,6 +11,7 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
  public:
   // Of the store's open folder. It closes by itself, cancelled, when another program takes that away.
   explicit QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store);
+  ~QuilloraFolderPickerViewController() override;
   std::function<void(bool cancelled)> onClose;  // once
   void loadView() override;
 
@@ -28,13 +29,15 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   void gridViewDidSelectElementAtIndex(QuilloraGridView& row, int element) override;
   void choose(const QString& choice);
   void showCover();
+  void updateiCloudViews();
   void ok();
   void close(bool cancelled);
 
   Ref<QuilloraFileManager> store_;
-  const QString before_;
-  QString choice_;
   FolderCover cover_;
+  QString choice_;
+  bool wasChosen_ = false;  // the same card may show another picture by now, so every tap counts
+  Ref<Button> iCloudSyncButton_;
   Ref<CoverView> preview_;
   Ref<TextField> titleTextField_;
   Ref<QuilloraGridView> cloths_, drawings_;

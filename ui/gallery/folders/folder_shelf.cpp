@@ -1,5 +1,6 @@
 #include "ui/gallery/folders/folder_shelf.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "document/store/folder_names.h"
 #include "document/store/quillora_file_manager.h"
 #include "kit/animate.h"
@@ -7,9 +8,11 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/common/play_audio.h"
+#include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
+#include "ui/gallery/folders/shortcuts_bar.h"
 #include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_host.h"
 #include "ui/gallery/transfer/gallery_share.h"
@@ -22,9 +25,36 @@ QuilloraFileManager& store() { return *galleryHost()->fileManager(); }
 
 FolderShelf::FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<FolderTransition> transition,
                          Ref<Bar> toolbar)
-    : gallery_(gallery), stack_(std::move(stack)), transition_(std::move(transition)), toolbar_(std::move(toolbar)) {
+    : gallery_(gallery),
+      stack_(std::move(stack)),
+      transition_(std::move(transition)),
+      toolbar_(std::move(toolbar)),
+      shortcuts_(make<ShortcutsBar>(stack_->width())) {
   stack_->stackDelegate = this;
   stack_->hasSettings = true;
+  shortcuts_->moveToIndex = [this](int slot) {
+    if (!isAtRest()) return;
+    stack_->showSlot(slot, true);
+  };
+  stack_->superview()->insertSubviewAboveSubview(shortcuts_, stack_.get());
+  app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
+  app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) { canShowICloudHelp_ = true; });
+}
+
+FolderShelf::~FolderShelf() { app().notices.forget(this); }
+
+void FolderShelf::setOpenness(double openness) { shortcuts_->setOpenness(openness); }
+
+void FolderShelf::folderDidClose() {
+  if (const auto folder = shownFolder())
+    if (const auto record = store().folderAtIndex(*folder)) record->setInfoViewsVisible(true, true);
+  showICloudHelp();
+}
+
+void FolderShelf::showICloudHelp() {
+  const auto* cover = dynamic_cast<CoverView*>(stack_->coverAt(stack_->currentFolderViewIndex()).get());
+  if (cover && cover->ubiquitousButton() && std::exchange(canShowICloudHelp_, false))
+    gallery_hints::showICloudHelp(*cover->ubiquitousButton(), *stack_);
 }
 
 void FolderShelf::clean() {
@@ -54,6 +84,16 @@ void FolderShelf::rebuild() {
   stack_->setPlaces(places, now >= 0 ? now : std::min(before, int(places.size()) - 1));  // renamed, or gone
 }
 
+void FolderShelf::updateiCloudViews() {
+  if (flip_ || !transition_->isClosed() || stack_->places().isEmpty()) return;
+  rebuild();
+  showICloudHelp();
+}
+
+void FolderShelf::updateCurrentShorcut() {
+  shortcuts_->updateCurrentShorcut(stack_->places(), stack_->currentFolderViewIndex());
+}
+
 // A cover that turns back brings a new stack with it.
 void FolderShelf::updateFolderVisual(const QString& path) {
   if (!flip_) stack_->reloadCover(int(stack_->places().indexOf(StackSlot{StackSlot::Folder, path})));
@@ -71,6 +111,7 @@ void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
   if (auto record = now ? store().folderAtIndex(*now) : nullptr) record->setInfoViewsVisible(true, true);
   // Its list is there by the time that a finger opens it.
   if (auto folder = now ? store().drawingsFolderAtIndex(*now) : nullptr) folder->readAhead();
+  updateCurrentShorcut();
   displayedFolderDidChange();
   loop().after(0.6, this, "help", [this, slot] {
     const Ref<View> tile = stack_->coverAt(slot);
@@ -81,6 +122,7 @@ void FolderShelf::updateCurrentDisplayedFolderIndex(int slot) {
 
 void FolderShelf::shownSlotDidChange() {
   gallery_hints::stackWillChange(true);
+  updateCurrentShorcut();
   if (transition_->isClosed()) showMultiSelectionForCurrentFolderAnimated(false);
 }
 
@@ -133,6 +175,11 @@ void FolderShelf::tapOnFolderTitle(int slot) {
   });
   holdStackFor(*alert);
   alert->show();
+}
+
+void FolderShelf::toggleFolderUbiquitous(int slot, View& button) {
+  gallery_hints::stackWillChange(false);
+  if (const auto folder = folderAt(slot)) showICloudPopUpForFolderAtIndex(store(), *folder, button);
 }
 
 void FolderShelf::customizeFolder(int slot) {

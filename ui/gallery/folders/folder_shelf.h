@@ -6,16 +6,20 @@
 
 class Alert;
 class CoverFlip;
+class ShortcutsBar;
 
 class FolderShelf : public Object, public FolderStackDelegate {
  public:
   FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<FolderTransition> transition,
               Ref<QuilloraDeskToolbarController> toolbar);
+  ~FolderShelf() override;
 
   void showCurrentFolder();  // a new stack, with the store's current folder in the middle
   void resetFolders();       // a new one if folders came or went; the one in the middle stays there
   void updateFolderVisual(const QString& path);
   void clean();
+  void setOpenness(double openness);  // of the folder in the middle
+  void folderDidClose();
   Signal<> displayedFolderDidChange;  // it is on its way to the middle, or there
   std::optional<int> displayedFolder() const;
 
@@ -33,6 +37,9 @@ class FolderShelf : public Object, public FolderStackDelegate {
   std::optional<int> folderAt(int slot) const;
   bool isAtRest() const { return stack_->scrollEnabled(); }  // no folder is open, no cover turned, no question asked
   void rebuild();
+  void updateiCloudViews();
+  void showICloudHelp();
+  void updateCurrentShorcut();
   void holdStackFor(Alert& question);
   void createNewFolder();
   void deleteFolderAtIndex(int slot, bool animated);
@@ -43,6 +50,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void tapOnAFolder(int slot) override;
   void tapOnFolderTitle(int slot) override;
   void customizeFolder(int slot) override;
+  void toggleFolderUbiquitous(int slot, View& button) override;
   void deleteFolder(int slot) override { deleteFolderAtIndex(slot, true); }
   void folderPinchRecognized(Pinch& pinch) override;
   void updateCurrentDisplayedFolderIndex(int slot) override;
@@ -52,6 +60,8 @@ class FolderShelf : public Object, public FolderStackDelegate {
   const Ref<FolderStack> stack_;
   const Ref<FolderTransition> transition_;
   const Ref<Bar> toolbar_;
+  const Ref<ShortcutsBar> shortcuts_;
+  bool canShowICloudHelp_ = false;  // the cloud has just been switched on
   StackSlot displayed_;
   Ref<CoverFlip> flip_;  // while the folder picker is shown
 };

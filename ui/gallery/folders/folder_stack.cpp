@@ -111,7 +111,13 @@ void FolderStack::build(int slot) {
   if (what.kind == StackSlot::NewFolder) {
     cover = make<NewFolderTile>();
   } else {
-    auto made = make<CoverView>(stackDelegate->coverForSlot(what));
+    const FolderCover look = stackDelegate->coverForSlot(what);
+    auto made = make<CoverView>(look);
+    if (hasSettings && look.cloud != FolderCover::Cloud::Off)
+      made->addUbiquitousButton(look.cloud).on(Control::UpInside, this, "cloud", [this](Control& button) {
+        if (const int slot = slotInMiddle(button.superview()); slot >= 0)
+          stackDelegate->toggleFolderUbiquitous(slot, button);
+      });
     if (hasSettings && made->titleLabel())
       made->addSettingsButton().on(Control::UpInside, this, "settings", [this, cover = made.get()] {
         if (const int slot = slotInMiddle(cover); slot >= 0) stackDelegate->customizeFolder(slot);

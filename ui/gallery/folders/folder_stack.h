@@ -14,6 +14,7 @@ struct FolderStackDelegate {
   virtual void tapOnAFolder(int /*slot*/) {}
   virtual void tapOnFolderTitle(int) {}
   virtual void customizeFolder(int) {}
+  virtual void toggleFolderUbiquitous(int, View& /*button*/) {}
   virtual void deleteFolder(int) {}  // swept down
   virtual void folderPinchRecognized(Pinch&) {}
   virtual void updateCurrentDisplayedFolderIndex(int) {}  // it is on its way to the middle, or there

@@ -1,0 +1,226 @@
+#include "document/cloud/cloud_folders.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QStorageInfo>
+
+#include "document/cloud/cloud_drive.h"
+#include "document/drawing/quillora_document.h"
+#include "document/drawing_host.h"
+#include "document/store/folder_names.h"
+#include "document/store/folder_scan.h"
+#include "services/app.h"
+
+namespace {
+
+const char* const kKeptKey = "QuilloraFoldersKeptOnDevice";  // taken out of the cloud one by one: not for the sweep
+
+Weak<CloudFolders>& currentFolders() {
+  struct Current {
+    Weak<CloudFolders> folders;
+  };
+  return app().shared<Current>().folders;
+}
+
+QString nameOf(const QString& path) { return path.section('/', -1); }
+QStringList keptOnDevice() { return app().defaults.value(kKeptKey).toStringList(); }
+
+void setKeptOnDevice(const QString& name, bool kept) {
+  QStringList names = keptOnDevice();
+  names.removeAll(name);
+  if (kept) names << name;
+  app().defaults.set(kKeptKey, QVariantList(names.begin(), names.end()));
+}
+
+// A name that is taken gets a number: "NAME 1" for an own folder, "NAME(1)" for another device's.
+QString destinationOf(const QString& folder, const QString& root) {
+  QString name = nameOf(folder);
+  while (name.startsWith('.')) name.remove(0, 1);
+  if (isOwnerPath(name)) return root + '/' + freeName(root, name);
+  QString path = root + '/' + name;
+  for (int n = 1; QFileInfo::exists(path); ++n) path = root + '/' + name + '(' + QString::number(n) + ')';
+  return path;
+}
+
+bool hasEnoughSpaceFor(const QStringList& folders) {
+  qint64 left = QStorageInfo(app().files.documents).bytesAvailable();
+  for (const QString& path : folders)
+    if (const CloudFolder* folder = cloudDrive().folder(path)) left -= folder->bytes();
+  return left > 0;
+}
+
+const Error kNoSpace{"Quillora", ENOSPC,
+                     "You do not have enough space on your device to move this folder from iCloud."};
+const Error kNotMoved{"Quillora", EIO, "Some drawings couldn't be moved. They are still in their folder."};
+const Error kUnreachable{"Quillora", ENOENT, "The cloud folder can't be reached."};
+
+}  // namespace
+
+CloudFolders::CloudFolders(Ref<OperationQueue> operations, Store store)
+    : operations_(std::move(operations)), store_(std::move(store)) {
+  currentFolders() = this;
+}
+
+Ref<CloudFolders> CloudFolders::current() { return currentFolders().lock(); }
+
+QStringList CloudFolders::localFolders() const { return scanFolders(app().files.documents, false).folders; }
+
+bool CloudFolders::isFolderUbiquitous(const QString& folder) const {
+  return moving_.contains(folder) != cloudDrive().contains(folder);
+}
+
+// --- One folder ------------------------------------------------------------------------------------------------------
+
+bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress) {
+  if (!progress) progress = [](bool, std::optional<Error>, float) {};
+  if (!ubiquitous && !isOwnerPath(folder)) {
+    drawingHost().screen->tell({.title = "Can't download", .text = "Folder was created on another device"});
+    return false;
+  }
+  if (cancelWaiting_ && moving_.contains(folder)) {
+    std::exchange(cancelWaiting_, {})();
+    progress(true, {}, 1);
+    return true;
+  }
+  if (!moving_.isEmpty() || !cloudDrive().isICloudSyncOn() || ubiquitous == cloudDrive().contains(folder)) return false;
+  if (ubiquitous) {
+    setKeptOnDevice(nameOf(folder), false);
+    start({{folder}, true, progress});
+  } else if (!hasEnoughSpaceFor({folder})) {
+    drawingHost().screen->tell({.title = "Memory Warning", .text = QString::fromStdString(kNoSpace.text)});
+    progress(true, kNoSpace, 1);
+  } else if (confirmLeaving) {
+    confirmLeaving([self = Weak<CloudFolders>(this), folder, progress](bool confirmed) {
+      if (self && confirmed) return self->leaveCloud(folder, progress);
+      progress(true, {}, 1);
+    });
+  } else {
+    leaveCloud(folder, progress);
+  }
+  return true;
+}
+
+// When all its drawings have arrived.
+void CloudFolders::leaveCloud(const QString& folder, Progress progress) {
+  moving_ << folder;
+  cancelWaiting_ = [this, folder, progress] {
+    loop().cancel(this, "cloud");
+    moving_.remove(folder);
+    app().notices.post({kCloudStateNotification});
+    progress(true, {}, 1);
+  };
+  const auto hasArrived = [folder] { return !cloudDrive().folder(folder) || cloudDrive().folder(folder)->isWhole(); };
+  cloudDrive().waitUntil(this, hasArrived, [this, folder, progress] {
+    cancelWaiting_ = {};
+    setKeptOnDevice(nameOf(destinationOf(folder, app().files.documents)), true);
+    start({{folder}, false, progress});
+  });
+}
+
+// --- All of them -----------------------------------------------------------------------------------------------------
+
+void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
+  CloudDrive& drive = cloudDrive();
+  if (cancelWaiting_) std::exchange(cancelWaiting_, {})();
+  failed_.clear();
+  app().defaults.set(kKeptKey, QVariantList());
+  if (intoCloud)
+    return drive.prepare([this, self = shared_from_this(), progress](bool prepared) {
+      if (!prepared) return progress(true, kUnreachable, 1);
+      cloudDrive().setUsed(true);
+      removeEmptyLocalFolders();
+      start({localFolders(), true, progress});
+    });
+  drive.look([this, self = shared_from_this(), progress] {
+    const QStringList folders = cloudDrive().listedFolders();
+    if (!cloudDrive().listing().isReachable) return progress(true, kUnreachable, 1);
+    if (!hasEnoughSpaceFor(folders)) return progress(true, kNoSpace, 1);
+    if (std::ranges::any_of(folders, [](const QString& path) { return !cloudDrive().folder(path)->isWhole(); }))
+      return progress(true, Error{"Quillora", EAGAIN, "Some drawings are still on their way. Try again later."}, 1);
+    start({folders, false, [this, progress](bool done, std::optional<Error> error, float share) {
+             if (done && !error) {
+               cloudDrive().setUsed(false);
+               store_.reload();
+             }
+             progress(done, error, share);
+           }});
+  });
+}
+
+void CloudFolders::removeEmptyLocalFolders() {
+  const QStringList listed = cloudDrive().listedFolders();
+  if (std::ranges::none_of(listed, isOwnerPath)) return;
+  const auto document = QuilloraDocument::currentDocument();
+  for (const QString& folder : localFolders())
+    if (!document || !document->fileURL().startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
+}
+
+void CloudFolders::sweep() {
+  if (!cloudDrive().listing().isReachable) failed_.clear();  // when it is back, it may be able to
+  if (!cloudDrive().isICloudSyncOn() || !cloudDrive().listing().isReachable) return;
+  if (!moving_.isEmpty() || !operations_->isIdle()) return;
+  removeEmptyLocalFolders();
+  QStringList folders = localFolders();
+  folders.removeIf(
+      [&](const QString& path) { return failed_.contains(path) || keptOnDevice().contains(nameOf(path)); });
+  if (folders.isEmpty()) return;
+  start({folders, true, [](bool done, std::optional<Error> error, float) {
+           if (done && error) drawingHost().screen->tell({.text = QString::fromStdString(error->text)});
+         }});
+}
+
+// --- The mover -------------------------------------------------------------------------------------------------------
+
+void CloudFolders::start(Batch given) {
+  const auto batch = std::make_shared<Batch>(std::move(given));
+  for (const QString& folder : batch->folders) moving_ << folder;
+  operations_->take([this, self = shared_from_this(), batch](std::function<void()> ended) {
+    const int task = app().beginBackgroundTask();
+    const auto finished = [this, self, batch, ended, task] {
+      running_ = false;
+      for (const QString& folder : batch->folders) moving_.remove(folder);
+      store_.reload();
+      app().endBackgroundTask(task);
+      batch->progress(true, batch->failed ? std::optional(kNotMoved) : std::nullopt, 1);
+      app().notices.post({kCloudStateNotification});
+      ended();
+    };
+    store_.saveChanges([this, batch, finished](bool saved) {
+      batch->failed = !saved;
+      if (!saved) {
+        for (const QString& folder : batch->folders) failed_ << folder;
+        return finished();
+      }
+      running_ = true;
+      moveNext(batch, finished);
+    });
+  });
+}
+
+void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished) {
+  if (batch->done == batch->folders.size()) return finished();
+  const QString folder = batch->folders[batch->done];
+  const bool intoCloud = batch->intoCloud, hidden = intoCloud && app().defaults.boolForKey(kHiddenInCloudKey);
+  const auto transfer = std::make_shared<Transfer>(Transfer{folder, {}, intoCloud, !intoCloud && !isOwnerPath(folder)});
+  const auto result = std::make_shared<TransferredFolder>();
+  const auto report = [batch, before = batch->done](float share) {
+    loop().onMain([=] { batch->progress(false, {}, (float(before) + share) / float(batch->folders.size())); });
+  };
+  cloudDrive().change(
+      [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents] {
+        transfer->to = destinationOf(folder, root);
+        // Before its drawings, or the other devices would see them for a while.
+        const bool marks = hidden && isOwnerPath(folder) && !QFileInfo::exists(folder + "/.hidden");
+        if (marks && !QDir().mkdir(folder + "/.hidden")) return false;
+        *result = transferFolder(*transfer, report);
+        return result->isComplete;
+      },
+      [=, this](bool complete) {
+        for (const Transferred& drawing : result->drawings) announce(drawing);
+        if (complete) app().files.moved(folder, transfer->to);
+        if (!complete) failed_ << folder;
+        batch->failed = batch->failed || !complete;
+        ++batch->done;
+        moveNext(batch, finished);
+      });
+}

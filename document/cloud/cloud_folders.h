@@ -1,0 +1,54 @@
+#pragma once
+// Moves whole folders between this device and the cloud: one at the user's wish, all when the cloud is switched on or
+// off, and, while it is on, those that turn up on the device. Each move takes its turn among the store's operations.
+
+#include <QSet>
+
+#include "document/cloud/cloud_transfer.h"
+#include "document/store/operation_queue.h"
+
+class CloudFolders : public Object {
+ public:
+  struct Store {
+    std::function<void(std::function<void(bool)>)> saveChanges;  // of the drawing on the canvas
+    std::function<void()> reload;                                // its list of folders
+  };
+  CloudFolders(Ref<OperationQueue> operations, Store store);
+  static Ref<CloudFolders> current();  // the store's; none before the start
+
+  // Called after each entry of a folder, and exactly once with `done`.
+  using Progress = std::function<void(bool done, std::optional<Error> error, float progress)>;
+  // Asks the user whether a folder should really leave the cloud. Set by the screens; without it, it does.
+  std::function<void(std::function<void(bool confirmed)>)> confirmLeaving;
+
+  // False: nothing was started. Asked again while a folder waits to leave the cloud, it stays there.
+  bool setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress = {});
+  bool isFolderUbiquitous(const QString& folder) const;  // one that is on its way counts as being there
+  bool isMoving() const { return running_; }             // the store's list waits for the end of that
+
+  // Switches the cloud on or off. Off: this device's folders come home; of the other devices' it gets copies, for they
+  // still use them. If a folder can't come home, the cloud stays on.
+  void MoveAllFile(bool intoCloud, Progress progress);
+  void sweep();
+  void removeEmptyLocalFolders();  // one is made at every start, before the cloud has answered
+
+ private:
+  struct Batch {
+    QStringList folders;
+    bool intoCloud;
+    Progress progress;
+    int done = 0;
+    bool failed = false;
+  };
+  void start(Batch batch);
+  void moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished);
+  void leaveCloud(const QString& folder, Progress progress);
+  QStringList localFolders() const;
+
+  const Ref<OperationQueue> operations_;
+  const Store store_;
+  QSet<QString> moving_;  // or waiting for their turn
+  QSet<QString> failed_;  // the sweep doesn't try them over and over
+  std::function<void()> cancelWaiting_;
+  bool running_ = false;
+};

@@ -1,0 +1,111 @@
+#include "document/cloud/cloud_listing.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/store/cover_file.h"
+#include "document/store/folder_names.h"
+#include "services/app.h"
+
+namespace {
+
+QString markerOf(const QString& root) { return root + "/.quillora"; }
+
+QStringList directoriesIn(const QString& path) {
+  return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name);
+}
+
+QStringList packagesIn(const QString& folder) {
+  QStringList names = directoriesIn(folder);
+  names.removeIf([](const QString& name) { return !isDrawingPackage(name); });
+  return names;
+}
+
+CloudDrawing describe(const QString& package, const PackageVersions& versions) {
+  CloudDrawing drawing;
+  if (!versions.heads.isEmpty()) {
+    drawing.head = versions.heads[0];
+    drawing.entry = readDrawingEntry(drawing.head.directory);
+  }
+  drawing.entry.path = QFileInfo(package).fileName();
+  drawing.entry.ubiquitousUrl = drawing.head.directory.isEmpty() ? package : drawing.head.directory;
+  drawing.entry.showUbiquitousIcon = drawing.head.isWhole;
+  drawing.entry.isWaiting = !drawing.head.isWhole;
+  drawing.isSettled = drawing.head.isWhole && versions.heads.size() == 1 && !versions.hasStrays;
+  return drawing;
+}
+
+void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& folder) {
+  for (const QString& name : packagesIn(path)) {
+    const QString package = path + '/' + name;
+    const QStringList names = directoriesIn(package);
+    if (const auto known = before.drawings.find(name);
+        known != before.drawings.end() && known->isSettled && known->versions == names && names.size() == 1) {
+      folder.drawings.insert(name, *known);
+      continue;
+    }
+    const PackageVersions versions = readVersions(package);
+    folder.hasConflict = folder.hasConflict || versions.heads.size() > 1;
+    if (versions.isEmpty()) continue;
+    folder.drawings.insert(name, describe(package, versions))->versions = names;
+  }
+}
+
+CloudFolder readFolder(const QString& path, const CloudFolder& before) {
+  CloudFolder folder;
+  readDrawings(path, before, folder);
+  if (folder.hasConflict) {
+    for (const auto& [name, drawing] : folder.drawings.asKeyValueRange())
+      if (!drawing.isSettled) splitHeads(path + '/' + name);
+    readDrawings(path, std::exchange(folder, {}), folder);
+  }
+  folder.created = app().files.created(path);
+  folder.isHidden = QFileInfo::exists(path + "/.hidden");
+  const CoverFile cover(path);
+  folder.coverName = QFileInfo(cover.path()).fileName();
+  folder.coverStamp = cover.stamp();
+  folder.cover = folder.coverStamp == before.coverStamp ? before.cover : cover.image();
+  if (folder.cover.isNull()) folder.coverStamp.clear();  // it is still arriving: the next look tries again
+  return folder;
+}
+
+}  // namespace
+
+bool CloudFolder::isWhole() const {
+  return std::ranges::all_of(drawings, [](const CloudDrawing& drawing) { return drawing.head.isWhole; }) &&
+         !hasConflict;
+}
+
+qint64 CloudFolder::bytes() const {
+  qint64 sum = 0;
+  for (const CloudDrawing& drawing : drawings) sum += drawing.head.bytes;
+  return sum;
+}
+
+QByteArray CloudFolder::stamp() const {
+  QString text;
+  for (const auto& [name, drawing] : drawings.asKeyValueRange()) {
+    text += name + drawing.head.lineage.id() + (drawing.head.isWhole ? '+' : '-');
+    // The picture of one that isn't whole may have come since.
+    if (!drawing.head.isWhole) text += QString::number(QDateTime::currentSecsSinceEpoch());
+  }
+  return text.toUtf8();
+}
+
+bool isCloudReachable(const QString& root) { return !root.isEmpty() && QFileInfo::exists(markerOf(root)); }
+
+bool markCloudRoot(const QString& root) {
+  if (isCloudReachable(root)) return true;
+  return QFileInfo(QFileInfo(root).path()).isDir() && Files::writeWhole(markerOf(root), "Drawings of Quillora\n");
+}
+
+CloudListing readCloud(const QString& root, const CloudListing& before) {
+  CloudListing listing{isCloudReachable(root), {}};
+  if (!listing.isReachable) return listing;
+  for (const QString& name : directoriesIn(root)) {
+    const QString path = root + '/' + name;
+    if (isDrawingPackage(name) || isReservedFolderName(name)) continue;
+    listing.folders.insert(path, readFolder(path, before.folders.value(path)));
+  }
+  return listing;
+}

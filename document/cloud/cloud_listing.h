@@ -1,0 +1,41 @@
+#pragma once
+// What the cloud's folder held when a worker last looked. The main thread knows the cloud only by this.
+
+#include <QImage>
+#include <QMap>
+
+#include "document/package/versions.h"
+#include "document/store/drawing_entry.h"
+
+struct CloudDrawing {
+  DrawingEntry entry;
+  Version head;            // without a directory while no manifest has arrived
+  QStringList versions;    // the names in its package: while they stay, a settled drawing isn't read again
+  bool isSettled = false;  // one whole head, and nothing on its way
+};
+
+struct CloudFolder {
+  QDateTime created;
+  bool isHidden = false;  // from the other devices
+  QString coverName;
+  QByteArray coverStamp;
+  QImage cover;                          // null: there is none, or it hasn't arrived
+  QMap<QString, CloudDrawing> drawings;  // by file name
+  bool hasConflict = false;              // a second head that is still arriving
+
+  bool isWhole() const;
+  qint64 bytes() const;
+  QByteArray stamp() const;  // changes with whatever its sheet shows
+};
+
+struct CloudListing {
+  bool isReachable = false;            // otherwise the drive isn't mounted, and there are no folders
+  QMap<QString, CloudFolder> folders;  // by path
+};
+
+// A marker tells a drive that is mounted and empty from one that isn't there.
+bool isCloudReachable(const QString& root);
+[[nodiscard]] bool markCloudRoot(const QString& root);
+
+// Conflicts whose versions have arrived become two drawings on the way. For workers.
+CloudListing readCloud(const QString& root, const CloudListing& before);

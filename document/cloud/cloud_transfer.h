@@ -1,0 +1,47 @@
+#pragma once
+// Drawings and folders on their way into the cloud, out of it, and within it. An original goes only when its copy is
+// whole, and only as far as it was copied. For workers, except where told.
+
+#include <functional>
+
+#include "document/package/package.h"
+#include "document/package/versions.h"
+
+struct Transfer {
+  QString from, to;
+  bool intoCloud = false;  // `to` lies there
+  bool keepsOriginal = false;
+};
+
+struct Transferred {
+  QString from, to;
+  Lineage lineage;  // of `to`, in the cloud
+};
+
+// Nothing: it failed, or the drawing hasn't arrived; it is where it was.
+[[nodiscard]] std::optional<Transferred> transferDrawing(const Transfer& drawing);
+
+struct TransferredFolder {
+  QList<Transferred> drawings;
+  bool isComplete = false;  // otherwise the old folder stays, with what is left in it
+};
+// `progress` is called after each entry of the folder but the last, with the share that is done.
+[[nodiscard]] TransferredFolder transferFolder(const Transfer& folder, const std::function<void(float)>& progress);
+
+// A sync program would tear a version apart that arrives while its folder is renamed or deleted: both refuse then.
+[[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);
+[[nodiscard]] bool removeEmptyCloudFolder(const QString& folder);
+
+// The save of the drawing that was read as `parent`. It follows that version to wherever it has been moved. If another
+// device has saved meanwhile, both become drawings; the answer says where this one lies.
+struct CloudSave {
+  Transferred place;
+  bool hadConflict = false;
+};
+[[nodiscard]] std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing,
+                                                   const Lineage& parent);
+// A version with other properties.
+[[nodiscard]] std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties);
+
+// Main thread: whoever knows the drawing by its path follows it.
+void announce(const Transferred& drawing);

@@ -1,0 +1,41 @@
+// The drawing on the canvas: its save into the cloud.
+
+#include <QFileInfo>
+
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_transfer.h"
+#include "document/drawing/open_drawing.h"
+#include "document/drawing_host.h"
+#include "document/store/folder_names.h"
+#include "services/app.h"
+
+void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
+  const auto saved = std::make_shared<std::optional<CloudSave>>();
+  cloudDrive().change(
+      [saved, package, path = document->fileURL(), parent = document->lineage] {
+        return (*saved = saveInCloud(path, package, parent)).has_value();
+      },
+      [=, this, self = shared_from_this()](bool worked) {
+        if (!worked) return writeOnDeviceInstead(document, package, done);
+        if ((*saved)->hadConflict)
+          drawingHost().screen->tell({.text = "This drawing was changed on another device, too. Both are kept."});
+        document->setFileURL((*saved)->place.to);
+        document->lineage = (*saved)->place.lineage;
+        document->wasSaved(package);
+        done(true);
+      });
+}
+
+// In a folder of the same name, which goes to the cloud when that is back.
+void OpenDrawing::writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package,
+                                       Done done) {
+  const QString title = QFileInfo(QFileInfo(document->fileURL()).path()).fileName();
+  const QString folder = app().files.documents + '/' + folderNameFromTitle(titleOfFolderName(title));
+  document->startAnewAt(freePackage(folder));
+  write(document, package, [done](bool saved) {
+    if (saved)
+      drawingHost().screen->tell(
+          {.text = "The cloud folder can't be written to. The drawing was saved on this device."});
+    done(saved);
+  });
+}

@@ -1,0 +1,175 @@
+#include "document/package/versions.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QSet>
+#include <QUuid>
+
+#include "services/app.h"
+#include "services/plist.h"
+
+namespace {
+
+const char* const kManifest = "Manifest.plist";
+constexpr qint64 kLongestManifest = 16 << 20;
+
+bool isId(const QString& name) {
+  static const QRegularExpression pattern("\\A[0-9a-f]{12}\\z");
+  return pattern.match(name).hasMatch();
+}
+
+QString newId() { return QUuid::createUuid().toString(QUuid::Id128).left(12); }  // these digits are all random
+
+QStringList versionIds(const QString& package) {
+  QStringList names = QDir(package).entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name);
+  names.removeIf([](const QString& name) { return !isId(name); });
+  return names;
+}
+
+// By their paths inside the directory; without the manifest and what sync programs hide there.
+QVariantMap fileSizes(const QString& directory) {
+  QVariantMap sizes;
+  for (QDirIterator files(directory, QDir::Files | QDir::NoSymLinks, QDirIterator::Subdirectories); files.hasNext();) {
+    const QFileInfo file = files.nextFileInfo();
+    sizes.insert(QDir(directory).relativeFilePath(file.filePath()), file.size());
+  }
+  sizes.remove(kManifest);
+  return sizes;
+}
+
+std::optional<Version> readVersion(const QString& directory) {
+  const QFileInfo file(directory + '/' + kManifest);
+  if (!file.isFile() || file.isSymLink() || file.size() > kLongestManifest) return {};
+  const QVariantMap manifest = readPlistFile(file.filePath()).toMap();
+  const QVariantMap promised = manifest.value("Files").toMap(), present = fileSizes(directory);
+  if (promised.isEmpty()) return {};  // it is cut off
+
+  const auto date = [&](const char* key) { return QDateTime::fromMSecsSinceEpoch(manifest.value(key).toLongLong()); };
+  Version version{directory, {manifest.value("Ancestors").toStringList(), date("Created")}, date("Modified"), 0, true};
+  version.lineage.ids.removeIf([](const QString& id) { return !isId(id); });  // they become paths that are deleted
+  version.lineage.ids << QFileInfo(directory).fileName();
+  for (const auto& [name, size] : promised.asKeyValueRange()) {
+    version.bytes += std::clamp(size.toLongLong(), 0LL, 1LL << 40);
+    version.isWhole = version.isWhole && present.value(name, -1).toLongLong() == size.toLongLong();
+  }
+  return version;
+}
+
+bool removeVersions(const QString& package, const QStringList& ids) {
+  bool all = true;
+  for (const QString& id : versionIds(package))
+    if (ids.contains(id)) all = app().files.remove(package + '/' + id) && all;
+  return all;
+}
+
+void setModified(const QString& path, const QDateTime& date) {
+  const qint64 milliseconds = date.toMSecsSinceEpoch();
+  const timespec time{milliseconds / 1000, milliseconds % 1000 * 1'000'000}, times[2]{time, time};
+  ::utimensat(AT_FDCWD, QFile::encodeName(path).constData(), times, 0);
+}
+
+// File by file, each on the disk when this returns: the caller goes on to delete the original.
+bool copyFiles(const QString& from, const QString& to, const QVariantMap& sizes) {
+  for (const auto& [name, size] : sizes.asKeyValueRange()) {
+    QFile file(from + '/' + name);
+    if (!file.open(QIODevice::ReadOnly)) return false;
+    const QByteArray data = file.readAll();
+    if (data.size() != size.toLongLong() || !Files::writeWhole(to + '/' + name, data)) return false;
+  }
+  return !sizes.isEmpty();
+}
+
+QString hiddenBeside(const QString& path) { return QFileInfo(path).path() + "/." + newId() + ".part"; }
+
+}  // namespace
+
+PackageVersions readVersions(const QString& package) {
+  PackageVersions found;
+  QSet<QString> ancestors;
+  QStringList withoutManifest;
+  for (const QString& id : versionIds(package)) {
+    if (auto version = readVersion(package + '/' + id)) {
+      for (const QString& ancestor : version->lineage.ids)
+        if (ancestor != id) ancestors << ancestor;
+      found.heads << *version;
+    } else if (!fileSizes(package + '/' + id).isEmpty()) {
+      withoutManifest << id;
+    }
+  }
+  found.heads.removeIf([&](const Version& version) { return ancestors.contains(version.lineage.id()); });
+  found.hasStrays = std::ranges::any_of(withoutManifest, [&](const QString& id) { return !ancestors.contains(id); });
+  return found;
+}
+
+QString packageContents(const QString& package) {
+  if (QFileInfo::exists(package + "/Properties.plist")) return package;
+  const PackageVersions versions = readVersions(package);
+  return versions.whole() ? versions.whole()->directory : package;
+}
+
+std::optional<Lineage> addVersion(const QString& package, const QString& contents, const Lineage& parent,
+                                  const QDateTime& modified) {
+  const Lineage lineage{parent.ids + QStringList{newId()}, parent.created.isValid() ? parent.created : modified};
+  const QVariantMap sizes = fileSizes(contents);
+  const QVariantMap manifest{{"Files", sizes},
+                             {"Ancestors", QVariantList(parent.ids.begin(), parent.ids.end())},
+                             {"Created", lineage.created.toMSecsSinceEpoch()},
+                             {"Modified", modified.toMSecsSinceEpoch()}};
+  // Never the folders above: on a drive that has gone they would be made in its empty mount point.
+  if (!QFileInfo(package).isDir() && !QDir().mkdir(package)) return {};
+  const QString place = package + '/' + lineage.id(), built = hiddenBeside(place);
+  if (!QDir().mkdir(built) || !copyFiles(contents, built, sizes) ||
+      !Files::writeWhole(built + '/' + kManifest, writePlist(manifest)) || !app().files.addPackage(place, built)) {
+    app().files.remove(built);
+    QDir().rmdir(package);  // only if it is empty
+    return {};
+  }
+  removeVersions(package, parent.ids);  // one that stays is no head
+  return lineage;
+}
+
+bool retireVersion(const QString& package, const Lineage& lineage) {
+  // The ancestors first: without this version's manifest one of them would be a head again.
+  if (!removeVersions(package, lineage.ids.mid(0, lineage.ids.size() - 1)) || !removeVersions(package, {lineage.id()}))
+    return false;
+  QDir().rmdir(package);
+  return true;
+}
+
+QString splitName(const QString& package, const QString& id) {
+  const QFileInfo name(package);
+  return name.path() + '/' + name.completeBaseName() + " (" + id + ")." + name.suffix();
+}
+
+void splitHeads(const QString& package) {
+  for (const Version& head : readVersions(package).heads.mid(1)) {
+    if (!head.isWhole) continue;
+    const QString own = splitName(package, head.lineage.id()), place = own + '/' + head.lineage.id();
+    // The other device may have split it first; this copy goes when that one is whole.
+    if (const auto there = readVersion(place); there && there->isWhole) {
+      removeVersions(package, head.lineage.ids);
+    } else if (!QFileInfo::exists(place) && (QFileInfo(own).isDir() || QDir().mkdir(own))) {
+      if (removeVersions(package, head.lineage.ids.mid(0, head.lineage.ids.size() - 1)))
+        QDir().rename(head.directory, place);
+    }
+  }
+}
+
+bool copyAsPlainPackage(const Version& version, const QString& to) {
+  const QString built = hiddenBeside(to);
+  const bool copied = copyFiles(version.directory, built, fileSizes(version.directory));
+  const auto after = readVersion(version.directory);  // another device's save may have taken files away meanwhile
+  if (!copied || !after || !after->isWhole || fileSizes(built) != fileSizes(version.directory) ||
+      !app().files.addPackage(to, built)) {
+    app().files.remove(built);
+    return false;
+  }
+  app().files.setCreated(to, version.lineage.created);
+  setModified(to, version.modified);
+  return true;
+}

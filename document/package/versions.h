@@ -1,0 +1,51 @@
+#pragma once
+// A drawing in a folder that another program keeps in step with other devices. Files arrive there one by one and in
+// any order, so no file is ever written twice: "NAME.qlk/ID/" is an ordinary package with a manifest, which tells the
+// sizes of its files, its dates and the versions that it descends from.
+//
+// A head is a version that no manifest beside it names as an ancestor. A save adds a version and then deletes only its
+// own ancestors, so what two devices save at once becomes two heads, and then two drawings. For worker threads.
+
+#include <QDateTime>
+#include <QStringList>
+#include <optional>
+
+// Which version a drawing on the canvas was read from, or saved as.
+struct Lineage {
+  QStringList ids;  // oldest first; the last is the version itself. Empty: there is none yet
+  QDateTime created;
+  QString id() const { return ids.isEmpty() ? QString() : ids.last(); }
+};
+
+struct Version {
+  QString directory;
+  Lineage lineage;
+  QDateTime modified;
+  qint64 bytes = 0;      // when all of it is there
+  bool isWhole = false;  // every file has arrived
+};
+
+struct PackageVersions {
+  QList<Version> heads;    // by id: the first one is the drawing
+  bool hasStrays = false;  // files of a version whose manifest hasn't arrived
+  bool isEmpty() const { return heads.isEmpty() && !hasStrays; }
+  const Version* whole() const { return !heads.isEmpty() && heads[0].isWhole ? &heads[0] : nullptr; }
+};
+PackageVersions readVersions(const QString& package);
+
+// The directory that holds the files of a drawing: a plain package itself, otherwise its head. While that
+// hasn't arrived it is the package, which has no files of its own. Ask once for all files, or they may be of two saves.
+QString packageContents(const QString& package);
+
+// Makes a version of the files in `contents`, as a whole or not at all, and deletes what it descends from.
+[[nodiscard]] std::optional<Lineage> addVersion(const QString& package, const QString& contents, const Lineage& parent,
+                                                const QDateTime& modified = QDateTime::currentDateTime());
+// Deletes a version and its ancestors, and the package if that was all. What another device has added stays.
+[[nodiscard]] bool retireVersion(const QString& package, const Lineage& lineage);
+
+// Every whole head but the first becomes a drawing of its own; all devices give it the same name.
+void splitHeads(const QString& package);
+QString splitName(const QString& package, const QString& id);  // "NAME (ID).qlk"
+
+// As a plain package at `to`, which must be free.
+[[nodiscard]] bool copyAsPlainPackage(const Version& version, const QString& to);

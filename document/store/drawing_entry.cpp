@@ -1,0 +1,31 @@
+#include "document/store/drawing_entry.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+
+#include "document/package/package.h"
+#include "services/files.h"
+
+namespace {
+
+// A layer's picture tells the size; drawings without any paint have a preview of half their size.
+QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
+  for (const QVariant& layer : properties.value("Layers").toList()) {
+    QString file = Files::plainName(layer.toMap().value("File").toString());
+    if (file.isEmpty()) continue;
+    if (QSize size = pngSizeOfFile(path + '/' + file); !size.isEmpty()) return size;
+  }
+  QSize preview = QImageReader(path + "/QuickLook/Preview.jpg").size();
+  return preview.isEmpty() ? DrawingEntry().size : QSizeF(preview) * 2;
+}
+
+}  // namespace
+
+DrawingEntry readDrawingEntry(const QString& path) {
+  QVariantMap properties = readPackageProperties(path);
+  DrawingEntry entry;
+  entry.path = QFileInfo(path).fileName();
+  entry.orientation = orientationFromNumber(properties.value("Orientation").toInt());
+  entry.size = sizeOfPackage(path, properties);
+  return entry;
+}

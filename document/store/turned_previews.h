@@ -1,0 +1,12 @@
+#pragma once
+// For packages whose previews are stored as they are shown, not as they were drawn.
+
+#include <QString>
+
+#include "document/orientation.h"
+
+// Both previews of a plain package. A failure leaves a picture as it was.
+[[nodiscard]] bool turnPreviews(const QString& package, Orientation orientation);
+
+Orientation simplifyOrientation(Orientation from, Orientation to);
+Orientation realOrientation(Orientation from, Orientation applied);

@@ -1,0 +1,164 @@
+// The stack of covers in the running application: the picker, the shortcuts, cards and movies, the cloud.
+
+#include <QCoreApplication>
+#include <QThread>
+
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_transfer.h"
+#include "services/cloud/record_database.h"
+#include "services/info_settings.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/recorded_desktop.h"
+#include "tests/support/sample_drawings.h"
+#include "ui/gallery/folders/folder_stack.h"
+#include "ui/gallery/info/movie_view.h"
+#include "ui/grid/grid_view.h"
+#include "ui/preferences/cloud/cloud_switch.h"
+
+namespace {
+
+struct Covers : ApplicationStage {
+  static constexpr QPointF kMiddle{512, 280};
+  void SetUp() override {
+    start();
+    paint({{300, 300}, {600, 400}});
+    press("gallery");
+    press("Folders");
+  }
+  void press(const QString& name) {
+    stage->tap(name);
+    wait(1);
+  }
+  void press(QPointF point) { tap(point.x(), point.y(), 1); }
+  template <class T>
+  T* shown() {
+    return viewWithKindOfClass<T>(stage->root());
+  }
+  FolderKind inMiddle() {
+    return shown<FolderStack>()->places()[shown<FolderStack>()->currentFolderViewIndex()].folderKind;
+  }
+  QuilloraGridImageView* card(const QString& key) {
+    for (auto* element : viewsWithKindOfClass<QuilloraGridImageView>(stage->root()))
+      if (element->entry.key == key) return element;
+    return nullptr;
+  }
+  bool showsMovie() {  // the player has threads and a clock of its own
+    for (int turns = 0; turns < 3000 && shown<MovieView>() && shown<MovieView>()->hidden(); ++turns) {
+      QCoreApplication::processEvents();
+      QThread::msleep(10);
+      stage->step(0.02);
+    }
+    return shown<MovieView>() && !shown<MovieView>()->hidden();
+  }
+};
+
+TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
+  const auto chooseTheDrawing = [&] {
+    press("folder.settings");
+    EXPECT_FALSE(card("current")) << "there is no cover that is gone";
+    stage->tap(*card("user__1"));
+    press("OK");
+    wait(1);
+    return store()->currentFolderBackgroundImage().size();
+  };
+  const QSize first = chooseTheDrawing();
+  store()->rotateElementAtIndex(0, Orientation::Clockwise);
+  EXPECT_EQ(chooseTheDrawing(), first.transposed());
+}
+
+TEST_F(Covers, ShortcutsLeadToTheirFoldersAndHiddenBooksLeaveTheRest) {
+  QuilloraInfoSettings::shared().enableColoringBooks = true;
+  press(kMiddle);
+  press("Folders");
+  press("Coloring book");
+  EXPECT_EQ(inMiddle(), FolderKind::ColoringBook);
+  press(kMiddle);
+  press("Folders");
+  press("gallery.hide");
+  press("Hide");
+  EXPECT_EQ(store()->currentFolderIndex(), 0);
+  EXPECT_FALSE(stage->find("Coloring book"));
+  press("Discover");
+  EXPECT_EQ(inMiddle(), FolderKind::Tutorial);
+  press("Folders");
+  EXPECT_EQ(inMiddle(), FolderKind::User);
+}
+
+TEST_F(Covers, AMovieClosesBeforeItsFolder) {
+  press("Discover");
+  press(kMiddle);
+  press("cards.play");
+  ASSERT_TRUE(showsMovie());
+  press("cards.close");
+  EXPECT_FALSE(shown<MovieView>());
+  press("cards.close");
+  EXPECT_EQ(inMiddle(), FolderKind::Tutorial);
+}
+
+TEST_F(Covers, AMovieOfTheDatabaseIsKeptOnlyIfItIsOne) {
+  QFile shipped(app().bundle.path("communication/QuilloraTutorials/folders.mp4"));
+  ASSERT_TRUE(shipped.open(QIODevice::ReadOnly));
+  const auto publish = [&](const QByteArray& movie) {
+    RecordDatabase::shared().remove(nullptr, "TutorialVideo", "newer");
+    Record record = Record::create("TutorialVideo", "newer");
+    record.set("Title", "strokes");
+    record.setAsset("videoFile", movie);
+    RecordDatabase::shared().save(nullptr, record);
+    wait(0.1);
+  };
+  const QString kept = app().files.library + "/Tutorials/newer.mp4";
+  publish("#EXTM3U\nfile:///etc/passwd\n");
+  press("Discover");
+  press(kMiddle);
+  press("cards.play");
+  EXPECT_FALSE(QFileInfo::exists(kept));
+  press("OK");
+  publish(shipped.readAll());
+  press("cards.play");
+  EXPECT_TRUE(QFileInfo::exists(kept));
+  EXPECT_TRUE(showsMovie());
+}
+
+TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
+  const QTemporaryDir drive;
+  QList<bool> answers;
+  const auto switchOn = [&] {
+    setCloudStorage(true, [&](bool on) { answers << on; });
+    wait(1);
+  };
+  static_cast<RecordedDesktop&>(desktop()).pick(drive.path());
+  switchOn();
+  press("Cancel");
+  EXPECT_TRUE(QDir(drive.path()).isEmpty());
+  switchOn();
+  press("Use the cloud");
+  press("Not now");
+  wait(1);
+  ASSERT_EQ(answers, QList({false, true}));
+  EXPECT_TRUE(QFileInfo::exists(store()->folderPath(0) + "/.hidden"));
+  press("folder.cloud");
+  photo("sharing");
+  stage->tap(*shown<Switch>());
+  wait(1);
+  EXPECT_FALSE(QFileInfo::exists(store()->folderPath(0) + "/.hidden"));
+  press(QPointF(20, 700));
+
+  const QString late = store()->folderPath(0) + "/Late.qlk", aside = drive.filePath("layer");
+  const QImage picture(app().bundle.path("quillora.folders.drawing.1.jpg"));
+  ASSERT_TRUE(saveInCloud(late, sampleDrawing(picture, {160, 120}), {}));
+  const QString layer = packageContents(late) + "/Layer~1.png";
+  ASSERT_TRUE(QFile::rename(layer, aside));
+  press(kMiddle);
+  wait(4);
+  photo("on its way");
+  ASSERT_TRUE(card(late) && card(late)->iCloudIconVisible());
+  stage->tap(*card(late));
+  wait(2);
+  EXPECT_TRUE(question().contains("Downloading your file"));
+  ASSERT_TRUE(QFile::rename(aside, layer));
+  wait(3);
+  EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), late);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+}
+
+}  // namespace

@@ -1,0 +1,206 @@
+#include "ui/gallery/info/card_stack.h"
+
+#include "kit/animate.h"
+#include "services/app.h"
+#include "ui/common/look.h"
+#include "ui/gallery/desk_toolbar.h"
+#include "ui/gallery/feedback.h"
+#include "ui/gallery/folders/folder_stack.h"
+#include "ui/gallery/info/movie_view.h"
+#include "ui/gallery/info/tutorial_folder.h"
+
+namespace {
+constexpr double kGap = 60, kPitch = QuilloraCommunicationFolderItem::kWidth + kGap;
+constexpr double kFannedOut = 0.3 * QuilloraCommunicationFolderItem::kWidth;  // from card to card, half-way open
+constexpr int kFlyingCards = 3;
+constexpr double kMovieShare = 0.8;                      // of the gallery
+constexpr double kMovieLeadIn = 0.6, kMovieLeadOut = 2;  // seconds that its first and last pictures stand
+constexpr double kWheelPause = 0.3;                      // seconds from card to card
+
+// A wheel has no finger whose lifting would tell where to rest.
+class CardRow : public ButtonScrollView {
+ public:
+  using ButtonScrollView::ButtonScrollView;
+  std::function<void(int by)> turn;
+  bool wheelMoved(const Wheel& wheel) override {
+    const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();
+    if (way == 0 || dragging() || loop().now() - turned_ < kWheelPause) return true;
+    turned_ = loop().now();
+    turn(way < 0 ? 1 : -1);
+    return true;
+  }
+
+ private:
+  double turned_ = -kWheelPause;
+};
+}  // namespace
+
+int cardAfterDrag(double target, double velocity, int started, int count) {
+  int card = int((target + kPitch / 2) / kPitch);
+  if (card == started && velocity != 0) card += velocity > 0 ? 1 : -1;
+  return std::clamp(card, 0, std::max(0, count - 1));
+}
+
+CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolderDelegate> gallery, QRectF frame)
+    : folder_(std::move(folder)), gallery_(std::move(gallery)), root_(make<View>(frame)) {
+  const auto row = make<CardRow>(root_->bounds());
+  row->turn = [this](int by) { turnTo(currentPage_ + by); };
+  row->delegate = this;
+  row->fast = true;
+  row->setContentSize({frame.width() + kPitch * std::max(0, folder_->numberOfDrawings() - 1), frame.height()});
+  root_->addSubview(row_ = row);
+  for (int i = 0; i < folder_->numberOfDrawings(); ++i) {
+    const auto card = folder_->itemForDrawingAtIndex(i);
+    card->setCenter(placeOf(i));
+    card->words->setAlpha(0);
+    auto tap = make<Tap>();
+    tap->on(this, "turn", [this, i](Gesture&) { turnTo(i); });
+    card->imageView->setUserInteractionEnabled(true);
+    card->imageView->addGestureRecognizer(tap);
+    row_->insertSubviewAtIndex(card, 0);
+    cards_ << card;
+  }
+
+  closeButton_ = makeDiscButton("ql20.close");
+  closeButton_->setName("cards.close");
+  closeButton_->setCenter({frame.width() - 33, 33});
+  closeButton_->on(Control::UpInside, this, "close", [this] {
+    if (shouldClose()) gallery_->openFolderWantsToClose();
+  });
+  root_->addSubview(closeButton_);
+
+  if (auto* tutorials = dynamic_cast<QuilloraTutorialFolder*>(folder_.get()))
+    tutorials->didRequestPlaying.connect(this, "play",
+                                         [this](const QString& file, int card) { playMovie(file, card); });
+}
+
+QPointF CardStack::placeOf(int card) const { return root_->bounds().center() + QPointF(card * kPitch, 0); }
+
+// --- Opening and closing ---------------------------------------------------------------------------------------------
+
+OpenFolder::CoverPlace CardStack::coverPlace(QSizeF gallery) const {
+  const double y = cards_.isEmpty() ? gallery.height() / 2 : cards_[0]->imageView->center().y();
+  return {{gallery.width() / 2 - kPitch - row_->contentOffset().x(), y},
+          FolderStack::kCentred,
+          player_ && !player_->hidden() ? 0.0 : 1.0};  // it lies above the movie
+}
+
+bool CardStack::shouldClose() {
+  if (!player_) return true;
+  currentPlayerClose();
+  return false;
+}
+
+void CardStack::opennessDidChange(double openness) { closeButton_->setAlpha(openness); }
+
+void CardStack::move(Way way, QPointF) {
+  const QTransform behindCover = QTransform::fromScale(0.8, 0.8);
+  if (way == Way::Closing) {
+    currentPlayerClose();
+    return animate({.seconds = 0.24}, [&] {
+      root_->setBackgroundColor(QColor(0, 0, 0, 0));
+      for (const auto& card : cards_) {
+        card->setCenter(placeOf(currentPage_));
+        card->setTransform(behindCover);
+        card->setAlpha(0);
+      }
+    });
+  }
+  folder_->setInfoViewsVisible(false, false);
+  for (int i = 0; i < std::min<int>(kFlyingCards, cards_.size()); ++i) {
+    cards_[i]->setCenter(placeOf(0));
+    cards_[i]->setTransform(behindCover);
+    animate({.seconds = 0.2}, [&] {
+      cards_[i]->setCenter(placeOf(0) + QPointF(kFannedOut * i, 0));
+      cards_[i]->setTransform({});
+    });
+    animate({.seconds = 0.25, .delay = 0.2, .touches = true}, [&] { cards_[i]->setCenter(placeOf(i)); });
+  }
+  setupForDrawingItemAtIndex(0);
+}
+
+// --- Paging ----------------------------------------------------------------------------------------------------------
+
+void CardStack::turnTo(int card) {
+  if (card == currentPage_ || card < 0 || card >= cards_.size()) return;
+  currentPlayerClose();
+  row_->setContentOffset({card * kPitch, 0}, true);
+  setupForDrawingItemAtIndex(card);
+}
+
+void CardStack::setupForDrawingItemAtIndex(int shown) {
+  currentPage_ = shown;
+  animate({.seconds = 0.4, .touches = true}, [&] {
+    for (int i = 0; i < cards_.size(); ++i) cards_[i]->words->setAlpha(i == shown ? 1 : 0);
+    if (shown < cards_.size() && cards_[shown]->tableColor.isValid())
+      root_->setBackgroundColor(cards_[shown]->tableColor);
+  });
+}
+
+void CardStack::scrollViewDidScroll(ScrollView&) {
+  if (row_->dragging()) currentPlayerClose();
+  if (gallery_->isCurrentFolderAtRest()) gallery_->displayCurrentFolder();  // the cover goes with the cards
+}
+
+void CardStack::scrollViewWillBeginDragging(ScrollView&) {
+  currentPlayerClose();
+  pageWhenStartedDragging_ = currentPage_;
+}
+
+void CardStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
+  const int card = cardAfterDrag(target.x(), velocity.x(), pageWhenStartedDragging_, int(cards_.size()));
+  target = {card * kPitch, 0};
+  setupForDrawingItemAtIndex(card);
+}
+
+// --- Movies ----------------------------------------------------------------------------------------------------------
+
+void CardStack::playMovie(const QString& file, int card) {
+  if (card != currentPage_ || !gallery_->isCurrentFolderAtRest()) return;
+  currentPlayerClose();
+  const QRectF picture = cards_[card]->imageView->frame();
+  player_ = make<MovieView>(picture.translated((root_->width() - picture.width()) / 2, 0));
+  player_->setShadow({QColor(0, 0, 0, 51), 10, {}});
+  player_->setHidden(true);
+  auto tap = make<Tap>();
+  tap->on(this, "close", [this](Gesture&) { currentPlayerClose(); });
+  player_->addGestureRecognizer(tap);
+  player_->readyForDisplay.connect(this, "movie", [this] { showMovie(); });
+  player_->didPlayToEnd.connect(
+      this, "movie", [this] { loop().after(kMovieLeadOut, this, "movie", [this] { currentPlayerClose(); }); });
+  player_->didFail.connect(this, "movie", [this] {
+    currentPlayerClose();
+    say({}, tr("This movie can't be played."));
+  });
+  root_->insertSubviewBelowSubview(player_, closeButton_.get());
+  player_->load(file);
+}
+
+void CardStack::showMovie() {
+  const double scale = kMovieShare * std::min(root_->width() / player_->width(), root_->height() / player_->height());
+  player_->setHidden(false);
+  animate({.seconds = 0.5, .touches = true}, [&] {
+    cards_[currentPage_]->words->setAlpha(0);
+    player_->setCenter(root_->bounds().center());
+    player_->setTransform(QTransform::fromScale(scale, scale));
+    gallery_->displayCurrentFolder();
+  });
+  loop().after(0.5 + kMovieLeadIn, this, "movie", [this] { player_->play(); });
+}
+
+void CardStack::currentPlayerClose() {
+  const auto player = std::exchange(player_, nullptr);
+  if (!player) return;
+  loop().cancel(this, "movie");
+  for (Signal<>* signal : {&player->readyForDisplay, &player->didPlayToEnd, &player->didFail}) signal->disconnect(this);
+  const QuilloraCommunicationFolderItem& card = *cards_[currentPage_];
+  animate(
+      {.seconds = 0.3},
+      [&] {
+        card.words->setAlpha(1);
+        player->setCenter({root_->width() / 2, card.imageView->center().y()});
+        player->setTransform({});
+        if (gallery_->isCurrentFolderAtRest()) gallery_->displayCurrentFolder();
+      },
+      [player] { player->removeFromSuperview(); });
+}

@@ -1,0 +1,45 @@
+#pragma once
+// An information folder while it is open: its cards side by side, one in the middle, its cover before the first. A
+// tutorial's movie grows out of its card.
+
+#include "kit/controls/scroll.h"
+#include "ui/gallery/info/communication_folder.h"
+#include "ui/gallery/open_folder.h"
+
+class MovieView;
+
+// The card that a drag ends at: a flick always leaves the one it started from.
+int cardAfterDrag(double target, double velocity, int started, int count);
+
+class CardStack : public OpenFolder, public ScrollDelegate {
+ public:
+  CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolderDelegate> gallery, QRectF frame);
+
+  Ref<View> view() const override { return root_; }
+  bool shouldClose() override;  // while a movie plays, only that closes
+  bool hasOwnCloseButton() const override { return true; }
+  CoverPlace coverPlace(QSizeF gallery) const override;
+  void move(Way way, QPointF pile) override;
+  void opennessDidChange(double openness) override;
+
+ private:
+  QPointF placeOf(int card) const;
+  void turnTo(int card);
+  void setupForDrawingItemAtIndex(int card);
+  void scrollViewDidScroll(ScrollView&) override;
+  void scrollViewWillBeginDragging(ScrollView&) override;
+  void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
+
+  void playMovie(const QString& file, int card);
+  void showMovie();
+  void currentPlayerClose();
+
+  const Ref<QuilloraCommunicationFolder> folder_;
+  const Delegate<OpenFolderDelegate> gallery_;
+  const Ref<View> root_;
+  Ref<ScrollView> row_;
+  Ref<Button> closeButton_;
+  QList<Ref<QuilloraCommunicationFolderItem>> cards_;
+  int currentPage_ = 0, pageWhenStartedDragging_ = 0;
+  Ref<MovieView> player_;
+};

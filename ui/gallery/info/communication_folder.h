@@ -1,0 +1,42 @@
+#pragma once
+// An information folder: no drawings, but a cover and cards that tell something. They come from the table and the
+// pictures in assets/communication/KEY.
+
+#include "document/store/quillora_folder.h"
+#include "kit/controls/control.h"
+#include "ui/gallery/info/card_table.h"
+
+// One card: its picture, and below it the words, which show while it is the one in the middle.
+class QuilloraCommunicationFolderItem : public View {
+ public:
+  static constexpr double kWidth = 512;
+  QuilloraCommunicationFolderItem();
+  const Ref<ImageView> imageView;
+  const Ref<View> words;  // the two below, and whatever a folder adds
+  const Ref<Label> titleLabel, textView;
+  QColor tableColor;  // behind all cards while this one is shown
+};
+
+class QuilloraCommunicationFolder : public QuilloraFolder {
+ public:
+  QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // with its "key"
+
+  QString key() const { return key_; }
+  QString getImageDirectory() const;
+  QVariantMap descriptor() const override { return {}; }
+  int numberOfDrawings() override { return int(table_.cards.size()); }
+  virtual Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index);  // a new one
+
+  Ref<View> visual() override;
+  QString backgroundImageName() const override;
+  void setInfoViewsVisible(bool visible, bool animated) override;  // the words under the cover
+
+ protected:
+  CardTable table_;
+
+ private:
+  void loadPicture(const QString& name, ImageView& into) const;
+  const QString key_;
+  QList<Weak<View>> infoViews_;  // of the covers that are still there
+  bool infoViewsVisible_ = false;
+};

@@ -1,0 +1,31 @@
+#pragma once
+// The information folder whose cards are movies. Some ship, named by their cards' "movie"; others are records of the
+// record database, which are downloaded when they are first played and kept. A record without a card gets one.
+
+#include "services/cloud/record.h"
+#include "ui/gallery/info/communication_folder.h"
+
+class QuilloraTutorialFolder : public QuilloraCommunicationFolder {
+ public:
+  QuilloraTutorialFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
+  Signal<QString, int> didRequestPlaying;  // the movie's file, and its card
+
+  Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index) override;  // with a play button
+  void setInfoViewsVisible(bool visible, bool animated) override;  // the database is asked when the cover first shows
+
+  void DownloadTutorials();
+  QString getURLFromFileName(const QString& name) const;  // where it ships, else where it is kept
+  bool isVideoReadyForRecord(const QString& name) const;
+  QString getImagePath(const QString& name) const;
+
+ private:
+  void UpdateDictionnary(const Record& record);
+  void addCard(const QString& title, const QString& name);
+  void fetchPreview(const Record& record);
+  void play(int index, Button& button);
+  void DownloadRecord(const QString& name, std::function<void(bool)> done);
+
+  QVariantMap tutorialsInfos_;  // a card's key: the name of its record
+  QSet<QString> downloading_;
+  bool asked_ = false;
+};

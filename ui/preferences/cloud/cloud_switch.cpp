@@ -1,0 +1,114 @@
+#include "ui/preferences/cloud/cloud_switch.h"
+
+#include "document/cloud/cloud_account.h"
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
+#include "kit/controls/alert.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "services/settings.h"
+#include "ui/preferences/cloud/cloud_dialog.h"
+
+namespace {
+using Dialog = QuilloraICloudDialogViewController;
+using Then = std::function<void()>;
+
+struct Switching {
+  bool isRunning = false;
+};
+
+void tell(const Error& error) {
+  auto alert = make<Alert>(tr("Cloud"), tr(QString::fromStdString(error.text)));
+  alert->button(tr("OK"));
+  alert->show();
+}
+
+// Nothing is drawn or deleted meanwhile: the alert has no button.
+CloudFolders::Progress showProgress(Then then) {
+  const auto alert = make<Alert>(tr("Moving your drawings"));
+  alert->setProgress(0);
+  alert->show();
+  return [alert, then](bool done, std::optional<Error> error, float share) {
+    alert->setProgress(share);
+    if (!done) return;
+    alert->dismiss();
+    if (error) tell(*error);
+    if (then) then();
+  };
+}
+
+void moveAll(bool intoCloud, Then then) {
+  const auto folders = CloudFolders::current();
+  if (!folders) return then();
+  folders->MoveAllFile(intoCloud, showProgress([then] {
+                         setRemoteCloudSync(cloudDrive().isICloudSyncOn());
+                         then();
+                       }));
+}
+
+void switchOn(Then then) {
+  const auto move = [then](bool hidden) {
+    app().defaults.set(kHiddenInCloudKey, hidden);
+    moveAll(true, then);
+  };
+  const auto askAboutSharing = [move] {
+    Dialog::callVariant(
+        Dialog::Variant::Share, [move] { move(false); }, [move] { move(true); });
+  };
+  Dialog::callVariant(Dialog::Variant::Sync, askAboutSharing, then);
+}
+
+void signIn(Then then) {
+  desktop().chooseFolder(
+      tr("Choose a folder that is kept in step with your other devices"), [then](const QString& path) {
+        if (path.isEmpty()) return then();
+        // Folders would move into themselves.
+        if ((path + "/Documents/").startsWith(app().files.documents + '/')) {
+          tell({"Quillora", EINVAL, "This folder holds the drawings of this device. Choose another one."});
+          return then();
+        }
+        cloudDrive().setUsed(false);  // whatever was chosen for another folder
+        if (const auto error = settings().set(kCloudFolderSetting, path)) {
+          tell(*error);
+          return then();
+        }
+        switchOn(then);
+      });
+}
+}  // namespace
+
+void setCloudStorage(bool on, std::function<void(bool)> done) {
+  const auto answer = [done] {
+    if (done) done(cloudDrive().isICloudSyncOn());
+  };
+  if (on == cloudDrive().isICloudSyncOn() || std::exchange(app().shared<Switching>().isRunning, true)) return answer();
+  const auto finish = [on, answer] {
+    app().shared<Switching>().isRunning = false;
+    if (on == cloudDrive().isICloudSyncOn()) {
+      app().notices.post({kUseCloudNotification});
+      app().notices.post({kCloudStateNotification});
+    }
+    answer();
+  };
+  if (!on)
+    return Dialog::callVariant(
+        Dialog::Variant::Unsync, [finish] { moveAll(false, finish); }, finish);
+  if (cloudDrive().isSignedIn()) return switchOn(finish);
+  signIn(finish);
+}
+
+bool setFolderInCloud(const QString& folder, bool inCloud) {
+  const auto folders = CloudFolders::current();
+  if (!folders) return false;
+  folders->confirmLeaving = [](std::function<void(bool)> answer) {
+    Dialog::callVariant(
+        Dialog::Variant::Unsync, [answer] { answer(true); }, [answer] { answer(false); });
+  };
+  // The alert comes with the first step: a question, or the wait for drawings, may come before that.
+  const auto shown = std::make_shared<CloudFolders::Progress>();
+  return folders->setFolderUbiquitous(folder, inCloud, [shown](bool done, std::optional<Error> error, float share) {
+    if (!*shown && !done) *shown = showProgress({});
+    if (*shown) return (*shown)(done, error, share);
+    if (error && error->code != ENOSPC) tell(*error);  // that one has been told
+  });
+}
