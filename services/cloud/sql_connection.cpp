@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr std::chrono::seconds kSlowRefusal(4);
 constexpr const char* kSystemAuthorities = "/etc/ssl/certs/ca-certificates.crt";
 
 bool isOnThisMachine(const QString& host) {
@@ -86,6 +87,7 @@ void SqlConnection::openFile() {
 }
 
 void SqlConnection::openServer() {
+  if (!silence_.hasExpired()) throw recordError(RecordError::NetworkUnavailable, "The server doesn't answer.");
   QUrl url(address_.address);
   QUrlQuery parameters(url);
   QString host = parameters.hasQueryItem("host") ? parameters.queryItemValue("host", QUrl::FullyDecoded) : url.host();
@@ -99,7 +101,9 @@ void SqlConnection::openServer() {
   database_.setPort(url.port());
   database_.setDatabaseName(url.path().mid(1));
   database_.setConnectOptions(options.join(';'));
+  const QDeadlineTimer slow(kSlowRefusal);
   if (!database_.open(url.userName(), address_.password)) {
+    if (slow.hasExpired()) silence_.setRemainingTime(kSlowRefusal);
     QString text = database_.lastError().databaseText();  // a failed connection has no code
     bool refused = text.contains("password") || text.contains("role \"") || text.contains("pg_hba") ||
                    text.contains("permission denied for database");

@@ -2,6 +2,7 @@
 // One connection to SQLite or PostgreSQL, opened when it is needed. It belongs to the thread that made it.
 // Failures are thrown as Error; they end in perform().
 
+#include <QDeadlineTimer>
 #include <QHash>
 #include <QSqlDatabase>
 #include <QSqlQuery>
@@ -47,5 +48,6 @@ class SqlConnection {
   SqlAddress address_;
   QString name_, user_;
   QSqlDatabase database_;
+  QDeadlineTimer silence_;  // after a server has let us wait in vain, those who stand in line needn't wait, too
   QHash<QString, QStringList> columns_;
 };

@@ -73,10 +73,11 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   screen().undo();
   wait(0.5);
   EXPECT_EQ(canvas(), withTemplate) << "the template can't be undone";
+  const QString package = QuilloraDocument::currentDocument()->fileURL();
   store()->newFile();
   wait(1);
   EXPECT_NE(canvas(), withTemplate);
-  EXPECT_EQ(drawings(), 1) << "it was saved, though nobody drew on it";
+  EXPECT_TRUE(QFileInfo::exists(package + "/Parent.jpg")) << "it was saved, though nobody drew on it";
 }
 
 TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {

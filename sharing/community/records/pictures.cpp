@@ -4,6 +4,8 @@
 #include <QImageReader>
 #include <QPainter>
 
+#include "document/orientation.h"
+
 namespace community {
 
 QImage decodePicture(const QByteArray& file) {
@@ -35,7 +37,7 @@ QByteArray createReduceVersionOf(const QImage& image, int longestSide, int quali
 }
 
 QImage rotateImage(const QImage& image, bool clockwise) {
-  return image.transformed(QTransform().rotate(clockwise ? 90 : -90));
+  return turnImage(image, clockwise ? Orientation::Clockwise : Orientation::Anticlockwise);
 }
 
 }  // namespace community

@@ -35,12 +35,13 @@ CommunityCover::CommunityCover(QuilloraCommunityFolder& folder)
                                   colorNamed("ink"))) {
   auto sheet = make<View>(kSheet);
   sheet->setBackgroundColor(Qt::white);
+  sheet->setCornerRadius(3);
   sheet->setShadow({QColor(0, 0, 0, 41), 20, {0, 10}});
   sheet->setTransform(QTransform().rotate(-1));
   sheet->setUserInteractionEnabled(false);
   imageView_->setContentMode(Fill::AspectFill);
   imageView_->setClipsToBounds(true);
-  imageView_->setImage(imageNamedNoCache("Folder-inspired-pattern"));
+  imageView_->setImage(imageNamed("Folder-inspired-pattern"));
   sheet->addSubview(imageView_);
   addSubview(sheet);
   addSubview(captions_);

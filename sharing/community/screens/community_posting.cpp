@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 
 #include "document/drawing/quillora_document.h"
-#include "kit/controls/alert.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/community/screens/badges.h"
@@ -67,9 +66,7 @@ void CommunityPosting::sharingCommunityAcceptedByUser(Form& form) {
 }
 
 void CommunityPosting::doShareOnQuillorad() {
-  waiting_ = make<Alert>(tr("Post to Community"), tr("Sending your drawing..."));
-  waiting_->show();
-  backgroundTask_ = app().beginBackgroundTask();
+  waiting_.emplace(tr("Post to Community"), tr("Sending your drawing..."));
   const auto onCanvas = QuilloraDocument::currentDocument();
   CloudkitSharing::setFilename(package_.isEmpty() && onCanvas ? onCanvas->fileURL() : package_);
   poster_ = make<CloudkitSharing>();
@@ -97,8 +94,7 @@ void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
 }
 
 void CommunityPosting::end(bool posted) {
-  if (waiting_) std::exchange(waiting_, nullptr)->dismiss();
-  app().endBackgroundTask(backgroundTask_);
+  if (waiting_) std::exchange(waiting_, {})->end();
   poster_ = nullptr;
   image_ = {};
   sharing_ = false;

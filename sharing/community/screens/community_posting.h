@@ -4,8 +4,7 @@
 
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/screens/post_form.h"
-
-class Alert;
+#include "sharing/sheet/waiting.h"
 
 class CommunityPosting : public Object,
                          public QuilloraSharingCommunityViewControlerDelegate,
@@ -35,6 +34,5 @@ class CommunityPosting : public Object,
   QString package_, warning_;
   Done done_;
   Ref<CloudkitSharing> poster_;
-  Ref<Alert> waiting_;
-  int backgroundTask_ = 0;
+  std::optional<Waiting> waiting_;
 };

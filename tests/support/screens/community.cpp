@@ -55,6 +55,8 @@ void showContest(Stage& stage) {
   presentOnTop(make<Screen>(Screen::Actions{.willLoadImage = [](const QImage&) {}}),
                stage.app().device.isPhone() ? Presentation::FullScreen : Presentation::FormSheet, false);
   stage.wait(0.5);
+  stage.root().layoutIfNeeded();  // its rows ask for their pictures
+  stage.wait(0.5);
 }
 
 void showPresetSync(Stage& stage) {
@@ -116,7 +118,7 @@ const Screens kScreens([] {
     folder().setModerator(true);
     folder().reports().reportRecordWithName(posts.first(), "This is not their own drawing");
     showCommunity(stage);
-    stage.tap(stage.app().device.isPhone() ? "admin New" : "Reported");
+    if (!stage.app().device.isPhone()) stage.tap("Reported");
     stage.wait(0.5);
   });
   addScreen("activities", [](Stage& stage) {

@@ -14,11 +14,11 @@ Ref<View> makeActivityTitle(const QString& name, QRectF frame) {
   const QUrl link = activities.linkOfRecord(name);
   auto title = make<Control>(frame);
   community::addLabel(*title, activities.localizedTitleOfRecord(name), {5, 12, frame.width() - 10, 22},
-                      {.font = systemFont(16, 600), .alignment = Qt::AlignCenter});
+                      {.font = systemFont(16, 600), .color = Qt::white, .alignment = Qt::AlignCenter});
   StyledText author;
   author.runs = {{tr("\nby ").mid(1)}, {.text = activities.authorOfRecord(name), .underline = !link.isEmpty()}};
   community::addLabel(*title, author, {5, 34, frame.width() - 10, 20},
-                      {.color = QColor(137, 138, 142), .alignment = Qt::AlignCenter});
+                      {.color = QColor(255, 255, 255, 180), .alignment = Qt::AlignCenter});
   title->setUserInteractionEnabled(!link.isEmpty());
   title->on(Control::UpInside, title.get(), "linkToActivity", [link] {
     if (!desktop().openAddress(link)) community::tell(tr("Error"), tr("The browser could not be opened."));

@@ -58,7 +58,7 @@ void Sync::loadView() {
 
 void Sync::refresh() {
   if (updating_) return;
-  updating_ = make<Alert>("CloudKit", tr("Updating..."));
+  updating_ = make<Alert>(tr("CloudKit"), tr("Updating..."));
   updating_->show();
   RecordDatabase::shared().queryAll(this, {.type = "Preset"}, [this](Records presets, Failure failure) {
     failure ? updateCloudKit(0, failure) : download(presets, 0);
@@ -84,7 +84,7 @@ void Sync::updateCloudKit(int updated, const Failure& failure) {
   if (failure)
     community::tellFailure(failure);
   else
-    community::tell("CloudKit", updated > 0 ? tr("%1 files updated!").arg(updated) : tr("No file updated"));
+    community::tell(tr("CloudKit"), updated > 0 ? tr("%1 files updated!").arg(updated) : tr("No file updated"));
 
   QDir().mkpath(presetsFolder());
   Asset_SetBaseFolder(presetsFolder().toStdString());
