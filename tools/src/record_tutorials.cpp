@@ -15,7 +15,7 @@ namespace {
 using Way = QList<Stage::PenPoint>;
 constexpr int kFramesPerSecond = 20, kQuality = 85;
 constexpr double kPi = std::numbers::pi;
-constexpr int kSampleColors[] = {2, 4, 6, 8, 10}, kPetalColor = 3, kLeafColor = 8;  // rows of the colour bar
+constexpr int kSampleColors[] = {5, 0, 11, 9, 7}, kPetalColor = 11, kLeafColor = 6;  // rows of the colour bar
 
 // Photographs the stage as its clock runs, with a disc where a finger is.
 class Recorder : public Object {
@@ -82,13 +82,16 @@ QPointF toolPlace(const QString& key) {
   return toolFrame(int(slot - std::begin(kToolSlots))).center() + QPointF(0, 56);
 }
 
-QPointF colorPlace(int row) { return {999, 90.0 + 40 * row}; }
+QPointF colorPlace(int row) { return {999, 138.0 + 40 * row}; }
+constexpr QPointF kColorButton(27, 688), kPin(999, 98);
 
 bool drawSample(const QString& tool, const QString& folder) {
   Stage stage({.scale = 2});
   startApplication(stage);
-  stage.tap(toolPlace(tool));
-  stage.wait(0.5);
+  for (QPointF control : {toolPlace("pen"), toolPlace(tool), kColorButton, kPin}) {  // a second tap would open its box
+    stage.tap(control);
+    stage.wait(0.6);
+  }
   for (int i = 0; i < 5; ++i) {
     stage.tap(colorPlace(kSampleColors[i]));
     stage.wait(0.3);
@@ -104,14 +107,18 @@ bool drawSample(const QString& tool, const QString& folder) {
 bool recordStrokes(const QString& name) {
   Stage stage;
   startApplication(stage);
+  stage.pen({{{0, 767}}});  // the notice that a pen is there comes and goes before the movie
+  stage.wait(4);
   const auto movie = make<Recorder>(stage, name + ".mp4");
   const QPointF heart(540, 300);
-  movie->tap(toolPlace("penbrush"));
-  stage.pen(stroke([=](double t) { return heart + QPointF(40 * std::sin(kPi * t), 90 + 290 * t); }), 0.6);
+  movie->tap(toolPlace("pen"));
+  stage.pen(stroke([=](double t) { return heart + QPointF(40 * std::sin(kPi * t), 380 * t); }), 0.6);
   for (int i = 0; i < 6; ++i) stage.pen(petal(heart, kPi / 3 * i, 170), 0.45);
   movie->tap(toolPlace("watercolor"));
+  movie->tap(kColorButton);
   movie->tap(colorPlace(kPetalColor));
   for (int i = 0; i < 6; ++i) stage.pen(petal(heart, kPi / 3 * i, 135), 0.4);
+  movie->tap(kColorButton);
   movie->tap(colorPlace(kLeafColor));
   for (double angle : {-0.5, kPi + 0.5}) stage.pen(petal(heart + QPointF(30, 320), angle, 140), 0.4);
   stage.wait(1);
