@@ -176,6 +176,7 @@ bool Engine_CanRedo() {
   Call call;
   return !IsBusy(call) && !call->sticker.Exists() && call->undo.CanRedo();
 }
+bool Engine_MoveUndoDataToMemory() { return Call()->snapshots.MoveToMemory(); }
 void Engine_SetUndoListener(HostHandler listener) { Call()->undoListener = std::move(listener); }
 
 // --- Layers ------------------------------------------------------------------------------------------------------

@@ -168,6 +168,7 @@ void Engine_Redo();
 void Engine_OpenUndoGroup();
 void Engine_CloseUndoGroup();
 void Engine_ResetUndoStack();
+bool Engine_MoveUndoDataToMemory();  // when the disk is needed for more; answers whether it got any room
 bool Engine_CanUndo();
 bool Engine_CanRedo();
 void Engine_SetUndoListener(HostHandler listener);

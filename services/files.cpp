@@ -8,7 +8,6 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QStandardPaths>
 #include <QUuid>
 #include <algorithm>
 #include <cerrno>
@@ -16,6 +15,8 @@
 #include <filesystem>
 
 #include "services/loop.h"
+#include "services/regular_file.h"
+#include "services/user_folders.h"
 
 namespace {
 
@@ -101,7 +102,7 @@ QDateTime storedCreated(const QString& path) {
   char text[64];
   ssize_t length = ::getxattr(raw(path).constData(), createdAttribute, text, sizeof text);
   QByteArray date = length > 0 ? QByteArray(text, length) : QByteArray();
-  if (QFile sidecar(sidecarOf(path)); date.isEmpty() && sidecar.open(QIODevice::ReadOnly)) date = sidecar.readAll();
+  if (date.isEmpty()) date = readRegularFile(sidecarOf(path), sizeof text, Links::Refuse);
   return QDateTime::fromString(QString::fromLatin1(date), Qt::ISODateWithMs);
 }
 
@@ -113,10 +114,10 @@ QDateTime createdOf(const QString& path) {
 
 void storeCreated(const QString& path, const QDateTime& date) {
   QByteArray text = date.toUTC().toString(Qt::ISODateWithMs).toLatin1();
-  if (::setxattr(raw(path).constData(), createdAttribute, text.constData(), size_t(text.size()), 0) == 0) {
-    QFile::remove(sidecarOf(path));
-    return;
-  }
+  const bool isAttached =
+      ::setxattr(raw(path).constData(), createdAttribute, text.constData(), size_t(text.size()), 0) == 0;
+  QFile::remove(sidecarOf(path));  // whatever lies under that name isn't written into
+  if (isAttached) return;
   QFile sidecar(sidecarOf(path));
   if (!sidecar.open(QIODevice::WriteOnly) || sidecar.write(text) != text.size())
     qWarning("The creation date of %s could not be kept", qPrintable(path));
@@ -132,12 +133,12 @@ bool removeTree(const QString& path) {
 Files::Files(Loop& loop, const QString& home) : loop_(loop) {
   QString data = home, cache = home + "/caches";
   if (home.isEmpty()) {
-    data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/quillora";
-    cache = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/quillora";
+    data = userDataFolder();
+    cache = userCacheFolder();
   }
   documents = data + "/documents";
   library = data + "/library";
-  temporary = data + "/temporary";  // on the same disk as the documents, so that what is built there can be moved
+  temporary = data + "/temporary";
   caches = cache;
   for (const QString& folder : {documents, library, temporary, caches})
     if (!QDir().mkpath(folder)) qWarning("The folder %s could not be made", qPrintable(folder));

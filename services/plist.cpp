@@ -3,18 +3,17 @@
 #include <plist/plist.h>
 
 #include <QDateTime>
-#include <QFile>
-#include <QtEndian>
 #include <cmath>
 #include <cstdlib>
-#include <limits>
 #include <memory>
+
+#include "services/plist_limits.h"
+#include "services/regular_file.h"
 
 namespace {
 
 constexpr qint64 kPlistEpoch = 978307200;  // 2001-01-01 in seconds since 1970
-constexpr int kDeepest = 200;              // nested containers; damaged or hostile data may hold millions
-constexpr int kMostContainers = 10000;     // of a binary list
+constexpr qint64 kLongestPlist = 16 << 20;  // bytes
 
 struct Free {
   void operator()(plist_t node) const { plist_free(node); }
@@ -22,41 +21,6 @@ struct Free {
 };
 using Node = std::unique_ptr<void, Free>;
 using Text = std::unique_ptr<char, Free>;
-
-// The library walks nested containers by recursion, so too deep ones must not reach it.
-bool isTooDeepXml(const QByteArray& data) {
-  int depth = 0;
-  for (qsizetype at = data.indexOf('<'); at >= 0; at = data.indexOf('<', at + 1)) {
-    auto tag = QByteArrayView(data).sliced(at + 1);
-    if (tag.startsWith("array") || tag.startsWith("dict")) {
-      qsizetype end = data.indexOf('>', at);
-      if (end > 0 && data[end - 1] != '/' && ++depth > kDeepest) return true;
-    } else if (tag.startsWith("/array") || tag.startsWith("/dict")) {
-      --depth;
-    }
-  }
-  return false;
-}
-
-// In a binary list depth is dear to find out, so the number of its containers is the limit.
-bool isTooDeepBinary(const QByteArray& data) {
-  constexpr qsizetype trailerSize = 32;
-  if (data.size() < trailerSize) return true;
-  auto bytes = reinterpret_cast<const uchar*>(data.constData());
-  const uchar* trailer = bytes + data.size() - trailerSize;
-  quint64 width = trailer[6], count = qFromBigEndian<quint64>(trailer + 8),
-          table = qFromBigEndian<quint64>(trailer + 24);
-  quint64 size = quint64(data.size());
-  if (width < 1 || width > 8 || table > size || count > (size - table) / width) return true;
-  int containers = 0;
-  for (quint64 i = 0; i < count; ++i) {
-    quint64 offset = 0;
-    for (quint64 byte = 0; byte < width; ++byte) offset = offset << 8 | bytes[table + i * width + byte];
-    if (offset >= size) return true;
-    if (bytes[offset] >= 0xa0 && bytes[offset] < 0xe0 && ++containers > kMostContainers) return true;
-  }
-  return false;
-}
 
 QVariant fromNode(plist_t node, int depth) {
   switch (plist_get_node_type(node)) {
@@ -92,7 +56,7 @@ QVariant fromNode(plist_t node, int depth) {
     }
     case PLIST_ARRAY: {
       QVariantList list;
-      if (depth == kDeepest) return list;
+      if (depth == kDeepestPlist) return list;
       plist_array_iter iterator = nullptr;
       plist_array_new_iter(node, &iterator);
       std::unique_ptr<void, void (*)(void*)> freed(iterator, std::free);
@@ -105,7 +69,7 @@ QVariant fromNode(plist_t node, int depth) {
     }
     case PLIST_DICT: {
       QVariantMap map;
-      if (depth == kDeepest) return map;
+      if (depth == kDeepestPlist) return map;
       plist_dict_iter iterator = nullptr;
       plist_dict_new_iter(node, &iterator);
       std::unique_ptr<void, void (*)(void*)> freed(iterator, std::free);
@@ -171,8 +135,7 @@ plist_t toNode(const QVariant& value) {
 }  // namespace
 
 QVariant readPlist(const QByteArray& data) {
-  if (data.isEmpty() || data.size() > std::numeric_limits<int>::max()) return {};
-  if (data.startsWith("bplist") ? isTooDeepBinary(data) : isTooDeepXml(data)) return {};
+  if (data.isEmpty() || data.size() > kLongestPlist || !isPlistWithinLimits(data)) return {};
   plist_t root = nullptr;
   plist_from_memory(data.constData(), uint32_t(data.size()), &root);
   Node owned(root);
@@ -193,6 +156,5 @@ QByteArray writePlist(const QVariant& value, bool binary) {
 }
 
 QVariant readPlistFile(const QString& path) {
-  QFile file(path);
-  return file.open(QIODevice::ReadOnly) ? readPlist(file.readAll()) : QVariant();
+  return readPlist(readRegularFile(path, kLongestPlist));
 }

@@ -18,7 +18,7 @@ constexpr const char* fileName = "colors.plist";
 
 Colors paletteFromPlist(const QVariant& value) {
   Colors colors;
-  for (const QVariant& color : value.toList())
+  for (const QVariant& color : value.toList().mid(0, kMostColors))
     if (color.toList().size() == 3) colors.append(colorFromBytes(color.toList()));
   ColorPalettes::sortColors(colors);
   return colors;

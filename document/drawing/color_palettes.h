@@ -7,6 +7,7 @@
 #include <QVariant>
 #include <vector>
 
+inline constexpr int kMostColors = 256;  // of a palette that is read from a file: each becomes a button
 using Colors = QList<QColor>;
 
 enum class ColorClass { Chromatic = 1, DarkOrGrey = 2 };  // in the order of a palette

@@ -8,6 +8,7 @@
 #include "document/engine_images.h"
 #include "document/package/png.h"
 #include "services/files.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -44,9 +45,7 @@ ColoringPage::Layers ColoringPage::read(QSize canvas, double screenScale) const 
   const char* const scale = screenScale > 2.5 ? "@3x" : screenScale > 1.5 ? "@2x" : "";
   Layers layers{.outline = stretched(QImage(outline + scale + ".png"), canvas)};
   if (!QFileInfo::exists(colouring)) return layers;
-  QFile file(colouring);
-  const auto saved =
-      pngSizeOfFile(colouring).isEmpty() || !file.open(QIODevice::ReadOnly) ? std::nullopt : decodePng(file.readAll());
+  const auto saved = decodePng(readRegularFile(colouring));
   if (saved) layers.colouring = stretched(imageOf(saved->pixels, saved->size), canvas);
   layers.damaged = !saved;
   return layers;

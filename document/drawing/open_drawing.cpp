@@ -134,6 +134,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
       Priority::High, [=] { *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree); },
       [=, this, self = shared_from_this()] {
         if (*error && placeOf(*document) != path) return write(document, package, done);  // taken or moved meanwhile
+        if (*error && Engine_MoveUndoDataToMemory()) return write(document, package, done);  // there is room now
         if (*error) {
           document->wasNotSaved();
           tell(**error);
@@ -185,12 +186,15 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
       screen->tell({.title = "Update Quillora to open this file", .button = "Close"});
     else if (*fault == PackageFault::NotArrived)
       screen->tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
+    else if (*fault == PackageFault::TooLarge)
+      screen->tell({.text = "This drawing needs more memory than this computer has. It stays where it is.",
+                    .button = "Close"});
     else
       screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return done(false);
   }
   OpenedPackage& opened = std::get<OpenedPackage>(read);
-  bool damaged = !opened.damagedLayers.empty();
+  const bool damaged = opened.listWasDamaged || !opened.damagedLayers.empty();
   if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
   document->lineage = opened.lineage;
@@ -201,9 +205,12 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   CurrentPaper::shared().setPaperSize(document->documentSize());
   document->loadDocumentImages(opened.pictures);
   selectLayer(document->defaultLayerIndex());
-  if (damaged)
+  if (!opened.damagedLayers.empty())
     screen->tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
                           "the damaged drawing stays as it is."});
+  else if (damaged)
+    screen->tell({.text = "The list of this drawing's layers is damaged. All layers that were found were opened as a "
+                          "copy; the damaged drawing stays as it is."});
   done(true);
 }
 

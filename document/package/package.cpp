@@ -8,6 +8,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QImage>
+#include <QRegularExpression>
 #include <QStorageInfo>
 #include <QVersionNumber>
 #include <atomic>
@@ -16,33 +17,72 @@
 #include "document/engine_images.h"
 #include "services/app.h"
 #include "services/plist.h"
+#include "document/package/building_site.h"
+#include "services/regular_file.h"
 
 namespace {
 
-constexpr qint64 kLongestFile = 1 << 30;
 constexpr qint64 kLongestPropertyList = 16 << 20;
 constexpr int kMostLayers = 1000;
-constexpr qint64 kLargestCanvas = 1 << 24;  // pixels of a drawing made here
 constexpr qint64 kUsualCanvas = 1 << 22;    // what a drawing without any picture gets
 constexpr int kThumbnailWidth = 512;
 constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
 
-// Of all layers, empty ones too: a small file can ask for a lot of memory. What was drawn on this machine must open
-// again, so the limit grows with it; the pixels are there twice, as pictures and in the engine.
-qint64 mostPixels() {
+// A small file can ask for a lot of memory. Every layer is there twice, as a picture and in the engine, which has a
+// dozen more buffers of the canvas's size for strokes, undo and saving.
+bool fitsIntoMemory(qint64 canvasPixels, qint64 layers) {
+  constexpr qint64 kBytesOfLayer = 8, kBytesOfEngine = 50;  // for each pixel
   const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
-  return std::clamp(memory / 8, qint64(1'000'000'000), kMostLayers * kLargestCanvas);
+  return canvasPixels * (layers * kBytesOfLayer + kBytesOfEngine) <= memory / 4 * 3;
 }
 
 QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
 
-// Only regular files: a package from elsewhere may hold links to anything.
+std::optional<int> layerOfEntry(const QString& name) {
+  static const QRegularExpression form(R"(^Layer~(\d{1,9})\.png$)");
+  const auto match = form.match(name);
+  return match.hasMatch() ? std::optional(match.captured(1).toInt()) : std::nullopt;
+}
+
 QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {
-  QFileInfo info(path);
-  QFile file(path);
-  if (info.isSymLink() || !info.isFile() || info.size() > longest || !file.open(QIODevice::ReadOnly)) return {};
-  return file.readAll();
+  return readRegularFile(path, longest, Links::Refuse);
+}
+
+// Gives each layer file that the list doesn't name its own place in it, or the top. Answers whether there was one.
+bool adoptStrayLayers(const QString& path, QVariantList& layers) {
+  QSet<QString> named;
+  for (const QVariant& layer : layers) named.insert(layer.toMap().value("File").toString());
+  std::map<int, QString> strays;
+  for (const QString& name : QDir(path).entryList(QDir::Files))
+    if (const auto number = layerOfEntry(name); number && !named.contains(name)) strays[*number] = name;
+  for (const auto& [number, name] : strays) {
+    const QVariantMap listed = layers.value(number).toMap();
+    const QString file = listed.value("File").toString();
+    const bool isFree = number < layers.size() && (file.isEmpty() || !QFileInfo::exists(path + '/' + file));
+    QVariantMap layer = isFree ? listed : QVariantMap();
+    layer["File"] = name;
+    if (!layer.contains("Opacity")) layer["Opacity"] = 100.0;
+    if (isFree)
+      layers[number] = layer;
+    else
+      layers.append(layer);
+  }
+  return !strays.empty();
+}
+
+// What the user or another program put into a package stays in it.
+void copyForeignEntries(const QString& package, const QString& built, const QString& inside = {}) {
+  static const QStringList ours{"/Properties.plist", "/Parent.jpg", "/QuickLook/Thumbnail.png",
+                                "/QuickLook/Preview.jpg"};
+  for (const Files::Entry& entry : app().files.list(package + inside)) {
+    const QString name = inside + '/' + entry.name;
+    if (ours.contains(name) || layerOfEntry(name.mid(1))) continue;
+    if (name == "/QuickLook")
+      copyForeignEntries(package, built, name);
+    else if (!QDir().mkpath(built + inside) || !app().files.copy(entry.path, built + name))
+      qWarning("%s could not be kept", qPrintable(entry.path));  // the drawing comes first
+  }
 }
 
 QByteArray encodeThumbnail(const Picture& preview, QSize size) {
@@ -105,7 +145,9 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   if (QVersionNumber::fromString(package.properties.value("Version").toString()) > newestVersion)
     return PackageFault::TooNew;
 
-  const QVariantList layers = package.properties.value("Layers").toList();
+  QVariantList layers = package.properties.value("Layers").toList();
+  opened.listWasDamaged = adoptStrayLayers(path, layers);
+  if (opened.listWasDamaged) package.properties["Layers"] = layers;
   if (layers.size() > kMostLayers) return PackageFault::Unreadable;
   package.layers.resize(size_t(layers.size()));
   opened.pictures.resize(size_t(layers.size()));
@@ -125,7 +167,7 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
       }
     });
   }
-  if ((largest ? largest : kUsualCanvas) * layers.size() > mostPixels()) return PackageFault::Unreadable;
+  if (!fitsIntoMemory(largest ? largest : kUsualCanvas, layers.size())) return PackageFault::TooLarge;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);
@@ -180,7 +222,7 @@ DrawingPackage encodePackage(PackageContents contents) {
 
 std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place) {
   const Files& files = app().files;
-  QString scratch = files.scratch();
+  QString scratch = makeBuildingSite(QFileInfo(path).path());
   QString built = scratch + '/' + QFileInfo(path).fileName();
   qint64 bytes = 0;
   bool whole = !scratch.isEmpty();
@@ -195,6 +237,7 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
   QByteArray properties = writePlist(package.properties);
   whole = whole && !properties.isEmpty();
   add("Properties.plist", properties);
+  if (whole && place == Place::MayBeTaken) copyForeignEntries(path, built);
 
   whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : files.replacePackage(path, built));
   std::optional<Error> error;

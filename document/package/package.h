@@ -30,6 +30,7 @@ struct OpenedPackage {
   std::vector<Picture> pictures;   // by layer
   std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
   Lineage lineage;                 // in the cloud: the version that was read
+  bool listWasDamaged = false;  // it didn't name all layer files; here it does
 };
 
 // Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.
@@ -37,7 +38,7 @@ QVariantMap readPackageProperties(const QString& path);
 
 QByteArray readPackageEntry(const QString& path);  // empty unless it is a regular file of a sane length
 
-enum class PackageFault { Unreadable, TooNew, NotArrived };
+enum class PackageFault { Unreadable, TooNew, NotArrived, TooLarge };
 enum class KeepPictures { Yes, No };  // to check a package one needs no more memory than for two layers
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes);
 

@@ -1,7 +1,8 @@
 #include "document/package/png.h"
 
-#include <QFile>
 #include <QtEndian>
+
+#include "services/regular_file.h"
 
 namespace {
 
@@ -41,6 +42,6 @@ QSize pngSize(const QByteArray& file) {
 }
 
 QSize pngSizeOfFile(const QString& path) {
-  QFile file(path);
-  return file.open(QIODevice::ReadOnly | QIODevice::Unbuffered) ? pngSize(file.read(kHeaderLength)) : QSize();
+  const auto file = openRegularFile(path, kLongestFile, Links::Refuse);
+  return file ? pngSize(file->read(kHeaderLength)) : QSize();
 }

@@ -6,6 +6,7 @@
 
 #include "document/store/common_file_manager.h"
 #include "services/app.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ CoverFile::CoverFile(const QString& folder) : folder_(folder) {
 CoverFile::CoverFile(const QString& folder, const QString& name)
     : folder_(folder), name_(name), properties_(propertiesOfName(name)) {}
 
-QImage CoverFile::image() const { return name_.isEmpty() ? QImage() : QImage(path()); }
+QImage CoverFile::image() const { return name_.isEmpty() ? QImage() : readImageFile(path()); }
 
 QByteArray CoverFile::stamp() const {
   QFileInfo info(path());

@@ -1,10 +1,10 @@
 #include "document/store/drawing_entry.h"
 
 #include <QFileInfo>
-#include <QImageReader>
 
 #include "document/package/package.h"
 #include "services/files.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ QSizeF sizeOfPackage(const QString& path, const QVariantMap& properties) {
     if (file.isEmpty()) continue;
     if (QSize size = pngSizeOfFile(path + '/' + file); !size.isEmpty()) return size;
   }
-  QSize preview = QImageReader(path + "/QuickLook/Preview.jpg").size();
+  QSize preview = imageSizeOfFile(path + "/QuickLook/Preview.jpg");
   return preview.isEmpty() ? DrawingEntry().size : QSizeF(preview) * 2;
 }
 

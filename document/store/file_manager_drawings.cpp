@@ -10,6 +10,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "services/plist.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -83,12 +84,12 @@ QVariantMap QuilloraFileManager::filePropertiesAtIndex(int index) { return prope
 
 QImage QuilloraFileManager::thumbnailAtIndex(int index) {
   QString package = packagePath(index);
-  return package.isEmpty() ? QImage() : QImage(thumbnailOf(packageContents(package)));
+  return package.isEmpty() ? QImage() : readImageFile(thumbnailOf(packageContents(package)));
 }
 
 QImage QuilloraFileManager::imageAtIndex(int index) {
   QString path = packagePath(index);  // a package is no picture; an old drawing's file may be one
-  return QFileInfo(path).isFile() ? QImage(path) : QImage();
+  return readImageFile(path);
 }
 
 int QuilloraFileManager::numberOfThumbnails() {

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QLoggingCategory>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
@@ -12,6 +13,8 @@
 #include "services/app.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.store", QtInfoMsg)
 
 constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;  // ready-made covers
 
@@ -128,7 +131,7 @@ bool QuilloraFileManager::createFolder(const QString& title, const CoverChoice& 
   CoverFile cover(path);
   if (!choice.image.isNull()) cover.setFolderVisualImage(choice.image, choice.name);
   cover.saveCurrentDeviceUID();
-  qInfo("Just created a folder with name %s", qPrintable(folderNameFromTitle(title)));
+  qCDebug(log, "Just created a folder with name %s", qPrintable(folderNameFromTitle(title)));
   reload();
   if (isICloudSyncOn()) cloudDrive().look();  // it is there at once, and goes to the cloud after the look
   return true;

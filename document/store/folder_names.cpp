@@ -73,7 +73,7 @@ std::optional<QString> folderTitleProblem(const QString& title) {
 QString folderNameFromTitle(const QString& title, const QString& owner) {
   QString kept = title;
   if (beginsWithTrash(kept)) kept.prepend(' ');
-  if (kept.endsWith("~pkg")) kept.append(' ');
+  if (kept.endsWith("~pkg") || isDrawingPackage(kept)) kept.append(' ');
   return owner + '|' + kept;
 }
 

@@ -7,6 +7,7 @@
 #include "document/formats/old_format.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
+#include "document/package/building_site.h"
 
 namespace {
 
@@ -28,15 +29,19 @@ bool isListed(const Files::Entry& folder) {
 
 }  // namespace
 
-FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPlace> elsewhere) {
-  QList<Files::Entry> entries = directories(root);
-  bool someOwn = std::any_of(entries.begin(), entries.end(), [](const Files::Entry& e) {
+void revealFoldersOfEarlierDevice(const QString& root) {
+  const QList<Files::Entry> entries = directories(root);
+  const bool someOwn = std::any_of(entries.begin(), entries.end(), [](const Files::Entry& e) {
     return !isReservedFolderName(e.name) && isOwnerPath(e.name);
   });
-  if (firstTime && !someOwn)
-    for (const Files::Entry& entry : entries)
-      if (QFileInfo(entry.path + "/.hidden").isDir()) app().files.remove(entry.path + "/.hidden");
+  if (someOwn) return;
+  for (const Files::Entry& entry : entries)
+    if (QFileInfo(entry.path + "/.hidden").isDir()) app().files.remove(entry.path + "/.hidden");
+}
 
+FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPlace> elsewhere) {
+  if (firstTime) revealFoldersOfEarlierDevice(root);
+  const QList<Files::Entry> entries = directories(root);
   FolderScan scan;
   std::vector<FolderPlace> places = std::move(elsewhere);
   for (const Files::Entry& entry : entries) {
@@ -53,7 +58,10 @@ FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPl
 }
 
 void restoreDrawings(const QString& root) {
-  for (const Files::Entry& entry : directories(root)) app().files.restoreReplaced(entry.path);
+  for (const Files::Entry& entry : directories(root)) {
+    app().files.restoreReplaced(entry.path);
+    removeBuildingSites(entry.path);
+  }
 }
 
 void tidyFolderOwners(const QString& root) {

@@ -27,3 +27,6 @@ QString makeFolder(const QString& root, const QString& directoryName);  // with 
 
 // Drawings anywhere in a directory, of whatever format.
 bool holdsDrawings(const QString& directory);
+
+// While this device has no folder of its own, those that another one hid are shown again.
+void revealFoldersOfEarlierDevice(const QString& root);

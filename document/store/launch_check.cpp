@@ -140,6 +140,7 @@ bool canKeepDrawings() {
 }  // namespace
 
 QString getMostRecentDirectoryURL() {
+  if (mostRecentFolder(root()).isEmpty()) revealFoldersOfEarlierDevice(root());  // before an own one ends that
   QString folder = mostRecentFolder(root());
   return folder.isEmpty() ? makeFolder(root(), folderNameFromTitle(kNewFolderTitle)) : folder;
 }

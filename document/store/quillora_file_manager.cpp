@@ -19,6 +19,14 @@ const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
 const char* const kOpenFolderKey = "DrawingPimmLoadedFolderIndex";
 const char* const kOpenPathKey = "QuilloraDocument.fileURL";
 
+// Only its folder and name count: the documents may be moved, or restored elsewhere.
+QString lastOpenPackage() {
+  const QString kept = app().defaults.stringForKey(kOpenPathKey);
+  return kept.isEmpty() ? kept : app().files.documents + '/' + kept.section('/', -2);
+}
+
+void rememberOpenPackage(const QString& package) { app().defaults.set(kOpenPathKey, package.section('/', -2)); }
+
 QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
 
 bool showsColoringBooks() { return QuilloraInfoSettings::shared().enableColoringBooks; }
@@ -36,7 +44,7 @@ QuilloraFileManager::QuilloraFileManager()
   drawingHost().activities->prepare();
   if (app().device.isPhone())
     for (const QString& name : {QString("Trash"), deviceName() + "|Trash", app().device.name + "|Trash"})
-      if (!name.contains('/')) app().files.remove(documentsPath() + '/' + name);
+      if (!name.contains('/') && !holdsDrawings(documentsPath() + '/' + name)) app().files.remove(documentsPath() + '/' + name);
   moveOldDescriptionsToCaches();
 
   restoreDrawings(documentsPath());
@@ -58,13 +66,16 @@ QuilloraFileManager::QuilloraFileManager()
   app().files.moved.connect(this, "folders", [this](const QString& from, const QString& to) {
     folders_.folderWasMoved(from, to);
     if (folders_.indexOf(to) >= 0) foldersChanged();
-    QString open = app().defaults.stringForKey(kOpenPathKey);  // the next launch looks for it there
-    if (open == from || open.startsWith(from + '/')) app().defaults.set(kOpenPathKey, to + open.mid(from.size()));
+    QString open = lastOpenPackage();  // the next launch looks for it there
+    if (open == from || open.startsWith(from + '/')) rememberOpenPackage(to + open.mid(from.size()));
   });
   drawing_->saved.connect(this, "saved", [this] {
     auto document = QuilloraDocument::currentDocument();
     if (!document) return;
-    app().defaults.set(kOpenPathKey, document->fileURL());
+    if (document->fileURL() != lastOpenPackage()) {
+      rememberOpenPackage(document->fileURL());
+      app().defaults.synchronize();  // a first save is found again, whatever comes next
+    }
     folderChanged(QFileInfo(document->fileURL()).path());
     app().defaults.set(kOpenFileKey, currentDrawingIndex());
   });
@@ -285,7 +296,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   }
   drawing_->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
-      app().defaults.set(kOpenPathKey, package);
+      rememberOpenPackage(package);
       app().defaults.set(kOpenFileKey, currentDrawingIndex());
     }
     if (done) done(opened);
@@ -350,7 +361,7 @@ int QuilloraFileManager::currentDrawingIndex() const {
 }
 
 void QuilloraFileManager::resetCurrentDrawingIndex() {
-  QString path = app().defaults.stringForKey(kOpenPathKey);
+  QString path = lastOpenPackage();
   int folder = folders_.indexOf(QFileInfo(path).path());
   if (folder < 0 || !existsOnAnyDrive(path)) return;
   if (const CloudDrawing* drawing = cloudDrive().drawing(path); drawing && !drawing->head.isWhole) return;

@@ -134,6 +134,22 @@ void SnapshotStore::Finish() {
   changed_.wait(lock, [&] { return waitingBytes_ == 0; });
 }
 
+bool SnapshotStore::MoveToMemory() {
+  std::unique_lock lock(mutex_);
+  const auto inFiles = std::exchange(inFiles_, {});
+  lock.unlock();
+  bool moved = false;
+  for (const auto& one : inFiles) {
+    const auto pixels = one.lock();
+    if (!pixels) continue;
+    std::lock_guard pixelsLock(pixels->mutex_);
+    pixels->packed_ = ReadFile(pixels->file_);
+    std::error_code ignored;
+    if (!pixels->packed_.empty()) moved |= fs::remove(std::exchange(pixels->file_, {}), ignored);
+  }
+  return moved;
+}
+
 void SnapshotStore::Work(std::stop_token stop) {
   folder_ = std::make_unique<PrivateFolder>("quillora-undo", options_.folder);
   std::unique_lock lock(mutex_);
@@ -142,21 +158,31 @@ void SnapshotStore::Work(std::stop_token stop) {
     waiting_.pop_front();
     lock.unlock();
     // A record that was dropped meanwhile has taken its pixels with it.
-    if (const auto pixels = job.pixels.lock()) Pack(*pixels);
+    auto pixels = job.pixels.lock();
+    const bool inFile = pixels && Pack(*pixels);
+    pixels.reset();
     lock.lock();
+    std::erase_if(inFiles_, [](const auto& one) { return one.expired(); });
+    if (inFile) inFiles_.push_back(job.pixels);
     waitingBytes_ -= job.bytes;
     changed_.notify_all();
   }
 }
 
-void SnapshotStore::Pack(StoredPixels& pixels) {
+bool SnapshotStore::HasRoomFor(std::size_t bytes) const {
+  std::error_code error;
+  const auto available = fs::space(folder_->path(), error).available;
+  return !error && available >= options_.diskReserve + bytes;
+}
+
+bool SnapshotStore::Pack(StoredPixels& pixels) {
   auto raw = pixels.raw_;  // only this thread replaces it
   auto packed = Compress(*raw);
-  if (packed.empty()) return;
+  if (packed.empty()) return false;
   char name[32];
   std::snprintf(name, sizeof name, "stack#%u.bytes", counter_++);
   const fs::path file = folder_->path() / name;
-  const bool written = !folder_->path().empty() && options_.write(file, packed);
+  const bool written = HasRoomFor(packed.size()) && options_.write(file, packed);
   {
     std::lock_guard lock(pixels.mutex_);
     if (written) {
@@ -168,9 +194,10 @@ void SnapshotStore::Pack(StoredPixels& pixels) {
   }
   std::error_code ignored;
   if (!written) fs::remove(file, ignored);
-  if (raw.use_count() > 1) return;  // undo is reading it right now
+  if (raw.use_count() > 1) return written;  // undo is reading it right now
   std::lock_guard lock(mutex_);
   if (spare_.size() < kSpareBuffers) spare_.push_back(std::move(*raw));
+  return written;
 }
 
 }  // namespace engine

@@ -39,6 +39,7 @@ class SnapshotStore {
   struct Options {
     std::filesystem::path folder;  // where a private folder for the files is made; empty: the system's temporary one
     std::size_t waitingLimit = std::size_t{384} << 20;  // bytes waiting for the worker before a new snapshot waits too
+    std::uintmax_t diskReserve = std::uintmax_t{256} << 20;  // bytes that stay free, for saving the drawing
     // Writes a whole file, false when it couldn't.
     std::function<bool(const std::filesystem::path&, std::span<const std::uint8_t>)> write;
   };
@@ -57,6 +58,8 @@ class SnapshotStore {
   std::shared_ptr<StoredPixels> Keep(std::vector<std::uint8_t> pixels);
   // Returns when everything kept so far has been packed.
   void Finish();
+  // Gives the disk back, for something that needs it more. Answers whether there was anything to give.
+  bool MoveToMemory();
   // Once no pixels are needed any more: the worker ends and the folder goes. The next snapshot begins anew.
   void Close();
 
@@ -66,7 +69,8 @@ class SnapshotStore {
     std::size_t bytes;
   };
   void Work(std::stop_token stop);
-  void Pack(StoredPixels& pixels);
+  bool Pack(StoredPixels& pixels);  // whether they went into a file
+  bool HasRoomFor(std::size_t bytes) const;
 
   Options options_;
   std::unique_ptr<PrivateFolder> folder_;  // made and used by the worker
@@ -74,6 +78,7 @@ class SnapshotStore {
   std::condition_variable_any changed_;
   std::deque<Job> waiting_;
   std::size_t waitingBytes_ = 0;  // of the one being packed too
+  std::vector<std::weak_ptr<StoredPixels>> inFiles_;
   unsigned counter_ = 0;
   std::vector<std::vector<std::uint8_t>> spare_;
   std::jthread worker_;

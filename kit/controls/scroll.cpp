@@ -17,6 +17,15 @@ constexpr double kNearRest = 10;        // a finger then means what it touches, 
 constexpr double kFlick = 200;          // points a second that turn a page
 constexpr double kScrollSeconds = 0.3;  // of an animated change
 
+constexpr double kBarWidth = 3, kBarGap = 2, kBarEnds = 6, kShortestBar = 24;  // of the indicators
+
+// Start and length of a bar in a window of `size` that has come `done` of the `way` through its content.
+std::pair<double, double> barAlong(double size, double done, double way) {
+  const double track = size - 2 * kBarEnds;
+  const double length = std::round(std::max(kShortestBar, track * size / (size + way)));
+  return {kBarEnds + (track - length) * std::clamp(done / way, 0., 1.), length};
+}
+
 }  // namespace
 
 // Decides which touches scroll.
@@ -53,6 +62,21 @@ QPointF ScrollView::clamped(QPointF offset) const {
   const double right = std::max(left, contentSize_.width() + contentInset_.right() - width());
   const double bottom = std::max(top, contentSize_.height() + contentInset_.bottom() - height());
   return {std::clamp(offset.x(), left, right), std::clamp(offset.y(), top, bottom)};
+}
+
+QList<QRectF> ScrollView::indicators(QRectF shown) const {
+  if (!showsIndicators || pagingEnabled || !scrollEnabled_) return {};
+  const QPointF first = clamped({-1e9, -1e9}), way = clamped({1e9, 1e9}) - first, done = shown.topLeft() - first;
+  QList<QRectF> bars;
+  if (way.y() > kBarEnds) {
+    const auto [start, length] = barAlong(shown.height(), done.y(), way.y());
+    bars.append({shown.right() - kBarGap - kBarWidth, shown.top() + start, kBarWidth, length});
+  }
+  if (way.x() > kBarEnds) {
+    const auto [start, length] = barAlong(shown.width(), done.x(), way.x());
+    bars.append({shown.left() + start, shown.bottom() - kBarGap - kBarWidth, length, kBarWidth});
+  }
+  return bars;
 }
 
 void ScrollView::moveTo(QPointF offset) {
@@ -92,7 +116,7 @@ void ScrollView::scrollRectToVisible(QRectF rect, bool animated) {
 
 void ScrollView::setContentSize(QSizeF size) {
   const bool wasWithin = clamped(contentOffset()) == contentOffset();
-  contentSize_ = size;
+  if (std::exchange(contentSize_, size) != size) setNeedsDisplay();  // the indicators
   if (wasWithin && !gliding_) moveTo(clamped(contentOffset()));  // what it showed may be gone
 }
 

@@ -31,6 +31,8 @@ class ScrollView : public View {
   bool scrollEnabled() const { return scrollEnabled_; }
   void setScrollEnabled(bool enabled);
   bool pagingEnabled = false;
+  bool showsIndicators = true;  // a thin bar wherever the content goes on; pages have none
+  QList<QRectF> indicators(QRectF shown) const;
   bool fast = false;  // glides come to rest sooner
   bool dragging() const { return dragging_; }
   bool decelerating() const { return gliding_; }

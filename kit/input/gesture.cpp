@@ -192,14 +192,14 @@ void Tap::reset() {
 
 // LongPress
 
-void LongPress::touchesBegan(const Touches&, const TouchEvent&) {
+void LongPress::touchesBegan(const Touches& touches, const TouchEvent&) {
   if (state() != Possible) return;
   if (touchesDown() > numberOfTouchesRequired) return setState(Failed);
   if (touchesDown() < numberOfTouchesRequired) return;
   if (minimumPressDuration <= 0)
     setState(Began);
   else
-    loop().after(minimumPressDuration, this, "press", [this] { setState(Began); });
+    loop().after(touches.first()->isHeld() ? 0 : minimumPressDuration, this, "press", [this] { setState(Began); });
 }
 
 void LongPress::touchesMoved(const Touches& touches, const TouchEvent&) {

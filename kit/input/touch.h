@@ -16,6 +16,7 @@ struct TouchFacts {
   double altitudeAngle = 1.5707963267948966;  // radians, upright
   double azimuthAngle = 0;                    // radians, in the window
   bool eraser = false;                        // the other end of the pen
+  bool held = false;  // a long press from its start: the right mouse button
 };
 
 class Touch : public Object {
@@ -28,6 +29,7 @@ class Touch : public Object {
   double maximumForce() const { return facts_.maximumForce; }
   double altitudeAngle() const { return facts_.altitudeAngle; }
   bool eraser() const { return facts_.eraser; }
+  bool isHeld() const { return facts_.held; }
   int tapCount() const { return tapCount_; }
   View* view() const { return view_.get(); }
   QPointF locationInView(const View* view) const;  // null: the window

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "services/app.h"
+#include "kit/paint/icon_scale.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ Image renderIcon(const QString& path, QSizeF size, const QColor& paint = {}) {
   QSvgRenderer renderer(drawing);
   if (!renderer.isValid()) return {};
   if (size.isEmpty()) size = renderer.defaultSize();
-  return drawImage(size, app().device.scale,
+  return drawImage(size, std::max(app().device.scale, app().shared<IconScale>().pixelsAPoint),
                    [&](QPainter& painter) { renderer.render(&painter, QRectF(QPointF(), size)); });
 }
 

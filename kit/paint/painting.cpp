@@ -6,8 +6,11 @@
 
 #include "kit/paint/shapes.h"
 #include "kit/window/window.h"
+#include "kit/controls/scroll.h"
 
 namespace {
+
+constexpr QColor kIndicatorColor{31, 31, 31, 72};
 
 constexpr double kInvisible = 1. / 512;
 constexpr double kKeptPixels = 4096. * 3072;  // a larger drawing is drawn whenever it is shown
@@ -174,6 +177,11 @@ void Painting::body(View& view, const Look& look, const QTransform& place, doubl
   }
   if (!inner.isEmpty())
     for (auto i = std::max<qsizetype>(0, first - 1); i < subviews.size(); ++i) tree(*subviews[i], place, alpha, inner);
+  if (const auto* scroll = view.clipsToBounds_ ? dynamic_cast<const ScrollView*>(&view) : nullptr)
+    for (const QRectF& bar : scroll->indicators(look.bounds)) {
+      const Shape round{bar.size(), std::min(bar.width(), bar.height()) / 2, AllCorners, shape.scale};
+      put(round.filled(kIndicatorColor), bar.topLeft(), round.scale, place, alpha, inner);
+    }
 
   if (view.borderWidth_ <= 0 || !isVisible(view.borderColor_)) return;
   if (shaped) {

@@ -85,6 +85,7 @@ class Setting {
     }
   }
 
+  bool isTallerThan(double height) const { return layout_->lineCount() > 1 && size().height() > height; }
   bool isCut = false;
 
  private:
@@ -150,7 +151,8 @@ StyledText scaled(StyledText text, double scale) {
 Setting fitted(const StyledText& text, const TextLook& look, QSizeF limit) {
   Setting setting(text, look, limit.width());
   TextLook smaller = look;
-  for (double scale = 1 - kLeastShrinking; setting.isCut && scale >= look.minimumScale; scale -= kLeastShrinking) {
+  for (double scale = 1 - kLeastShrinking; scale >= look.minimumScale; scale -= kLeastShrinking) {
+    if (!setting.isCut && !setting.isTallerThan(limit.height())) break;
     smaller.font.setPixelSize(std::max(1, int(look.font.pixelSize() * scale)));
     setting = Setting(scaled(text, scale), smaller, limit.width());
   }

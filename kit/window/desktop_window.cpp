@@ -1,5 +1,6 @@
 #include "kit/window/desktop_window.h"
 
+#include <QCursor>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QMimeData>
@@ -14,12 +15,13 @@
 #include <cmath>
 
 #include "services/app.h"
+#include "kit/window/hover.h"
+#include "kit/window/mouse_track.h"
+#include "kit/window/pointer.h"
 
 namespace {
 
-enum Pointer { MouseFinger = 1, SecondMouseFinger = 2, PenTip = 3, FirstFinger = 10 };
-constexpr double kPinchReach = 100;  // points from the press point to each of the two fingers
-constexpr double kSideReach = 25;
+constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;  // a step of the wheel with Ctrl
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
@@ -27,11 +29,21 @@ constexpr int kBorderShade = 112;
 }  // namespace
 
 struct DesktopWindow::State : Object {
+  explicit State(::Window& shown) : window(&shown), mouse(shown, kMouseFingers), pen(shown, kPenFingers), hover(make<Hover>(shown)) {}
+  Pointer::Hand hand(Qt::KeyboardModifiers keys) const {
+    if (spaceIsDown) return Pointer::Hand::Scrolling;
+    if (keys & Qt::ControlModifier) return Pointer::Hand::Mirrored;
+    return keys & Qt::ShiftModifier ? Pointer::Hand::SideBySide : Pointer::Hand::OneFinger;
+  }
+
   Weak<::Window> window;
   bool drawn = false;  // the framebuffer holds a whole picture
   QRect place;
-  enum Hand { None, One, Mirrored, SideBySide } hand = None;
-  QPointF pressed;  // points
+  Pointer mouse, pen;
+  Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with
+  MouseTrack track;
+  Ref<Hover> hover;
+  bool spaceIsDown = false;
   double clockOffset = 1e300;
 };
 
@@ -47,12 +59,11 @@ void DesktopWindow::prepare() {
 
 DesktopWindow::DesktopWindow(::Window& window)
     : QOpenGLWindow(QOpenGLContext::globalShareContext(), PartialUpdateBlit),  // only what changed is painted again
-      state_(std::make_unique<State>()) {
+      state_(std::make_unique<State>(window)) {
   // Every sample of a stroke counts, also when they come faster than frames. The window system's plug-in switches this
   // on when the application object is made, so it can't be done earlier.
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
   QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
-  state_->window = &window;
   resize(window.root().bounds().size().toSize());
   window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });
   window.textInputChanged.connect(state_.get(), "text", [] { QGuiApplication::inputMethod()->update(Qt::ImQueryAll); });
@@ -110,6 +121,12 @@ bool DesktopWindow::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::Resize:
       state_->drawn = false;
+      break;
+    case QEvent::FocusOut:
+      state_->spaceIsDown = false;  // another window will hear it come up
+      [[fallthrough]];
+    case QEvent::Leave:
+      state_->hover->end();
       break;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
@@ -173,39 +190,32 @@ double DesktopWindow::secondsOf(const QInputEvent& event) {
   return seconds + state_->clockOffset;
 }
 
+void DesktopWindow::hover(QPointF point) {
+  const Qt::CursorShape shape = state_->hover->moveTo(point);
+  setCursor(state_->spaceIsDown ? Qt::OpenHandCursor : shape);
+}
+
 bool DesktopWindow::mouse(const QMouseEvent& event) {
   if (event.source() != Qt::MouseEventNotSynthesized) return true;  // the touch itself has come already
-  const QPointF point = toWindow(event.position());
-  Phase phase = Phase::Moved;
-  if (event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick) {
-    if (event.button() != Qt::LeftButton || state_->hand != State::None) return false;
-    phase = Phase::Began;
-    state_->pressed = point;
-    state_->hand = event.modifiers() & Qt::ControlModifier ? State::Mirrored
-                   : event.modifiers() & Qt::ShiftModifier ? State::SideBySide
-                                                           : State::One;
-  } else if (event.type() == QEvent::MouseButtonRelease) {
-    if (event.button() != Qt::LeftButton) return false;
-    phase = Phase::Ended;
-  }
-  if (state_->hand == State::None) return false;
+  const bool moves = event.type() == QEvent::MouseMove, lifts = event.type() == QEvent::MouseButtonRelease;
+  const double pixel = 1 / devicePixelRatio();
+  const QPointF position = event.position();
+  if (!moves && !lifts && !state_->mouse.isDown()) state_->track = {};
+  const QPointF point = toWindow(state_->track.smoothed(position / pixel) * pixel);
+  TouchFacts facts{.kind = TouchKind::Mouse, .timestamp = secondsOf(event)};
 
-  TouchFacts facts;
-  facts.kind = TouchKind::Mouse;
-  facts.timestamp = secondsOf(event);
-  QList<::Window::Input> fingers;
-  if (state_->hand == State::One) {
-    fingers = {{MouseFinger, phase, point, facts}};
-  } else if (state_->hand == State::Mirrored) {
-    const QPointF arm = point - state_->pressed + QPointF(kPinchReach, 0);
-    fingers = {{MouseFinger, phase, state_->pressed + arm, facts},
-               {SecondMouseFinger, phase, state_->pressed - arm, facts}};
-  } else {
-    fingers = {{MouseFinger, phase, point - QPointF(kSideReach, 0), facts},
-               {SecondMouseFinger, phase, point + QPointF(kSideReach, 0), facts}};
+  if (moves && !state_->mouse.isDown()) {
+    hover(point);
+  } else if (moves) {
+    state_->mouse.move(point, facts);
+  } else if (lifts) {
+    if (event.button() == state_->button) state_->mouse.lift(point, facts);
+  } else if (!state_->mouse.isDown() && event.button() & (Qt::LeftButton | Qt::MiddleButton | Qt::RightButton)) {
+    state_->button = event.button();
+    facts.held = event.button() == Qt::RightButton;
+    const bool scrolls = event.button() == Qt::MiddleButton;
+    state_->mouse.press(scrolls ? Pointer::Hand::Scrolling : state_->hand(event.modifiers()), point, facts);
   }
-  if (phase == Phase::Ended) state_->hand = State::None;
-  state_->window->touch(fingers);
   return true;
 }
 
@@ -214,16 +224,9 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   if (presses && event.button() == Qt::MiddleButton) state_->window->penButtonPressed(1);
   if (presses && event.button() == Qt::RightButton) state_->window->penButtonPressed(2);
   if ((presses || lifts) && event.button() != Qt::LeftButton) return true;
-  if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) return true;  // hovers
-  // With Ctrl or Shift it stands for two fingers, as the mouse does.
-  const bool twoFingers =
-      presses ? event.modifiers().testAnyFlags(Qt::ControlModifier | Qt::ShiftModifier) : state_->hand > State::One;
-  if (twoFingers) {
-    const auto type = presses ? QEvent::MouseButtonPress : lifts ? QEvent::MouseButtonRelease : QEvent::MouseMove;
-    QMouseEvent asMouse(type, event.position(), event.globalPosition(), event.button(), event.buttons(),
-                        event.modifiers());
-    asMouse.setTimestamp(event.timestamp());
-    mouse(asMouse);
+  const QPointF point = toWindow(event.position());
+  if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) {
+    hover(point);
     return true;
   }
   TouchFacts facts;
@@ -237,11 +240,12 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
     facts.altitudeAngle = std::atan(1 / std::hypot(x, y));
     facts.azimuthAngle = std::atan2(y, x);
   }
-  state_->window->touch(PenTip,
-                        presses ? Phase::Began
-                        : lifts ? Phase::Ended
-                                : Phase::Moved,
-                        toWindow(event.position()), facts);
+  if (presses)
+    state_->pen.press(state_->hand(event.modifiers()), point, facts);
+  else if (lifts)
+    state_->pen.lift(point, facts);
+  else
+    state_->pen.move(point, facts);
   return true;
 }
 
@@ -259,7 +263,7 @@ bool DesktopWindow::touches(const QTouchEvent& event) {
                         : point.state() == QEventPoint::State::Pressed  ? Phase::Began
                         : point.state() == QEventPoint::State::Released ? Phase::Ended
                                                                         : Phase::Moved;
-    fingers.append({FirstFinger + point.id(), phase, toWindow(point.position()), facts});
+    fingers.append({kFirstFinger + point.id(), phase, toWindow(point.position()), facts});
   }
   if (!fingers.isEmpty()) state_->window->touch(fingers);
   return true;
@@ -272,6 +276,8 @@ bool DesktopWindow::wheel(const QWheelEvent& event) {
   else
     wheel.delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
                                               : QPointF(event.pixelDelta()) / windowToHost().m11();
+  if (event.modifiers() & Qt::ShiftModifier && wheel.delta.x() == 0) wheel.delta = wheel.delta.transposed();
+  state_->hover->end();
   state_->window->wheel(wheel);
   return true;
 }
@@ -283,6 +289,11 @@ bool DesktopWindow::touchpad(const QNativeGestureEvent& event) {
 }
 
 bool DesktopWindow::key(QKeyEvent& event) {
+  state_->hover->end();
+  if (event.key() == Qt::Key_Space && !event.isAutoRepeat()) {
+    state_->spaceIsDown = event.type() == QEvent::KeyPress && !state_->window->textInput();
+    if (!state_->mouse.isDown()) hover(toWindow(mapFromGlobal(QCursor::pos())));
+  }
   if (state_->window->textInput() && state_->window->textInput()->textEvent(event)) return true;
   return event.type() == QEvent::KeyPress && onKey && onKey(event);
 }

@@ -1,8 +1,7 @@
 #pragma once
 // The window on the desktop. It shows the views' picture, scaled into whatever size it has with a calm border around
-// it, and translates input: touches, pen with pressure and tilt, the mouse as one finger, with Ctrl as two fingers
-// mirrored about the press point, with Shift as two side by side; the wheel, with Ctrl for zooming; keys, input methods
-// and dropped files.
+// it, and translates input: touches; mouse and pen (see pointer.h); the wheel, with Shift sideways and with Ctrl for
+// zooming; keys, input methods and dropped files.
 //
 // An OpenGL window rather than an OpenGL widget, because putting a widget together with its window costs as much as
 // painting: 20 ms of processor time a frame instead of 7, measured without a GPU.
@@ -37,6 +36,7 @@ class DesktopWindow : public QOpenGLWindow {
   QTransform windowToHost() const;  // points to the host's coordinates
   QPointF toWindow(QPointF position) const;
   bool mouse(const QMouseEvent& event);
+  void hover(QPointF point);
   bool pen(const QTabletEvent& event);
   bool touches(const QTouchEvent& event);
   bool wheel(const QWheelEvent& event);

@@ -2,11 +2,13 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <GLES2/gl2.h>
 
 #include <QCoreApplication>
 #include <QDebug>
 #include <QOffscreenSurface>
 #include <QOpenGLContext>
+#include <array>
 #include <memory>
 
 namespace {
@@ -80,4 +82,28 @@ Gles* Gles::shared() {
     if (context) qAddPostRoutine([] { context.reset(); });  // while the window system still answers
   }
   return context.get();
+}
+
+bool Gles::givesPixelsBack() {
+  makeCurrent();
+  GLint boundTexture = 0, boundFramebuffer = 0;
+  glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundTexture);
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &boundFramebuffer);
+
+  const std::array<GLubyte, 4> given{10, 20, 30, 40};
+  std::array<GLubyte, 4> read{};
+  GLuint texture = 0, framebuffer = 0;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, given.data());
+  glGenFramebuffers(1, &framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+  glReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, read.data());
+
+  glBindFramebuffer(GL_FRAMEBUFFER, GLuint(boundFramebuffer));
+  glBindTexture(GL_TEXTURE_2D, GLuint(boundTexture));
+  glDeleteFramebuffers(1, &framebuffer);
+  glDeleteTextures(1, &texture);
+  return read == given;
 }

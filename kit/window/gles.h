@@ -8,5 +8,7 @@ class Gles {
   virtual void makeCurrent() = 0;
   virtual bool sharesWithWindow() const = 0;
 
+  bool givesPixelsBack();  // a context whose display is gone may take every call, and do nothing
+
   static Gles* shared();  // null: this machine can't draw, the log says why
 };

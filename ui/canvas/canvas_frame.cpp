@@ -22,10 +22,20 @@ QRectF fittedFrame(QSizeF drawable, QSizeF document) {
 
 QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document) {
   if (document.isEmpty()) return frame;
-  const double offset = 0.025 * document.width();
-  const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(frame.x()) < offset &&
-                    std::abs(frame.y()) < offset;
+  const QSizeF offset = 0.025 * document;
+  const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(frame.x()) < offset.width() &&
+                    std::abs(frame.y()) < offset.height();
   return near ? centredFrame(drawable, document) : frame;
+}
+
+QRectF scrolledFrame(QRectF frame, QPointF way, QSizeF drawable) {
+  const QRectF screen = QRectF({}, drawable).adjusted(-1, -1, 1, 1);  // frames are rounded
+  if (screen.contains(frame)) return frame;
+  const auto limited = [](double step, double start, double end, double middle) {
+    return std::clamp(step, std::min(0., middle - end), std::max(0., middle - start));
+  };
+  return frame.translated(limited(way.x(), frame.left(), frame.right(), screen.center().x()),
+                          limited(way.y(), frame.top(), frame.bottom(), screen.center().y()));
 }
 
 QRectF frameBetween(QRectF from, QRectF to, double part) {

@@ -15,5 +15,8 @@ QRectF centredFrame(QSizeF drawable, QSizeF size);
 // A frame that is nearly the document's own size, and nearly at the corner, becomes exactly that, centred.
 QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document);
 
+// A page that is wholly in sight stays where it is; of any other, no edge passes the middle of the screen.
+QRectF scrolledFrame(QRectF frame, QPointF way, QSizeF drawable);
+
 // Eases in and out; part 0 to 1.
 QRectF frameBetween(QRectF from, QRectF to, double part);

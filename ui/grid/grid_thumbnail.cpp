@@ -1,9 +1,9 @@
 #include "ui/grid/grid_thumbnail.h"
 
 #include <QFileInfo>
-#include <QImageReader>
 
 #include "document/package/flatten.h"
+#include "services/regular_file.h"
 
 namespace {
 constexpr qint64 kMostPixels = 4096 * 4096;  // a file that claims more isn't a thumbnail
@@ -19,10 +19,8 @@ QStringList filesOf(const DrawingEntry& drawing, ThumbnailSize size) {
 }
 
 QImage readPicture(const QString& path) {
-  QImageReader reader(path);
-  reader.setDecideFormatFromContent(true);  // older previews hold PNG data
-  const QSize size = reader.size();
-  return size.isEmpty() || qint64(size.width()) * size.height() > kMostPixels ? QImage() : reader.read();
+  const QSize size = imageSizeOfFile(path);
+  return size.isEmpty() || qint64(size.width()) * size.height() > kMostPixels ? QImage() : readImageFile(path);
 }
 
 QImage pictureOfLayers(const QString& package) {

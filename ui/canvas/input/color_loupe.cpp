@@ -39,7 +39,8 @@ void ColorLoupe::previewReady(Bytes pixels) {
 void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
   if (!isShown()) return;
   const QTransform upright = view_.transform().inverted();
-  const QPointF above = upright.map(QPointF(0, -kAboveFinger)) - upright.map(QPointF());
+  const bool hidesTheSpot = !sample.touch || sample.touch->kind() == TouchKind::Finger;
+  const QPointF above = upright.map(QPointF(0, hidesTheSpot ? -kAboveFinger : 0)) - upright.map(QPointF());
   const QPointF centre = sample.point / view_.contentScaleFactor() + above;
   loupe_->setCenter(centre);
   turnIntoScreen(centre);

@@ -50,6 +50,7 @@ void Pinching::setupPinching(const Touches& fingers, Kind kind) {
   if (kind == Unknown) {
     firstFrame_ = view_.quilloraFrame();
     thirdFinger_ = false;
+    byMouse_ = !fingers.isEmpty() && fingers.first()->kind() == TouchKind::Mouse;
     // Two fingers that rest without a clear motion move the canvas.
     loop().after(kHold, &view_, "pinchMove", [this] {
       if (kind_ != Unknown) return;
@@ -108,7 +109,7 @@ Pinching::Kind Pinching::propose(const Fingers& now) {
   if (agreement == 0) return Unknown;
   const QPointF way = view_.transform().map((a + b) / 2);
   const bool swipe =
-      enabled_ && QuilloraInfoSettings::shared().enableSwipeToUndo && std::abs(way.x()) > std::abs(way.y());
+      enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo && std::abs(way.x()) > std::abs(way.y());
   return !swipe ? Move : way.x() < 0 ? Undo : Redo;
 }
 
@@ -135,16 +136,19 @@ double Pinching::closer() const { return view_.usingColorDefinition ? kCloser : 
 
 void Pinching::updatePinchingTypeZoom() {
   const Fingers now = fingers();
-  zoomTo(frame_, now.distance() / start_.distance(), start_.middle(), now.middle());
+  show(zoomed(frame_, now.distance() / start_.distance(), start_.middle(), now.middle()));
 }
 
 // What of the reference frame lies at `from` comes to `to`, in drawable pixels.
-void Pinching::zoomTo(QRectF reference, double scale, QPointF from, QPointF to) {
+QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to) {
   const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
   const double smallest = documentWidth * kSmallest * view_.defaultRatio();
   if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
   scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
-  const QRectF frame(to - (from - reference.topLeft()) * scale, reference.size() * scale);
+  return {to - (from - reference.topLeft()) * scale, reference.size() * scale};
+}
+
+void Pinching::show(QRectF frame) {
   view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
 }
 
@@ -153,9 +157,13 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   const double scale = view_.contentScaleFactor();
   const QPointF at = view_.convertPointFromView(wheel.point, nullptr) * scale;
   const QPointF delta = (view_.convertPointFromView(wheel.point + wheel.delta, nullptr) * scale) - at;
-  zoomTo(frame_, wheel.zoom, at, at + delta);
+  if (frame_ != wheelShown_) wheelFrame_ = frame_;  // something else has moved the page
+  wheelFrame_ = scrolledFrame(zoomed(wheelFrame_, wheel.zoom, at, at), delta, view_.drawableSize());
+  show(wheelFrame_);
+  wheelShown_ = view_.quilloraFrame();
   view_.setNeedsDisplay();
   loop().after(kHold, &view_, "settleZoom", [this] {
+    wheelShown_ = {};
     if (view_.state() != QuilloraView::Idle) return;
     frame_ = view_.quilloraFrame();
     settleZoom();
@@ -163,8 +171,7 @@ void Pinching::wheelMoved(const Wheel& wheel) {
 }
 
 void Pinching::updatePinchingTypeMove() {
-  const QRectF frame(fingers().middle() + frame_.topLeft() - start_.middle(), frame_.size());
-  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
+  show(frame_.translated(fingers().middle() - start_.middle()));
 }
 
 void Pinching::settleZoom() {
@@ -228,7 +235,7 @@ void Pinching::quitPinching() {
   switch (kind) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
-      if (points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
+      if (byMouse_ || points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
       thirdFinger_ ? redo() : undo();
       break;
     }

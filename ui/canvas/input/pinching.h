@@ -43,7 +43,8 @@ class Pinching {
   void updatePinchingTypeUnknown();
   double closer() const;
   void updatePinchingTypeZoom();
-  void zoomTo(QRectF reference, double scale, QPointF from, QPointF to);
+  QRectF zoomed(QRectF reference, double scale, QPointF from, QPointF to);
+  void show(QRectF frame);
   void updatePinchingTypeMove();
   void updatePinchingTypeFileManager();
   void setupLockZoomTimer();
@@ -56,5 +57,8 @@ class Pinching {
   int times_ = 0;  // that it was proposed in a row
   Fingers start_;
   QRectF frame_, firstFrame_;  // the canvas when the references were taken, and when the gesture began
+  // Small steps of the wheel add up in a frame of their own: each alone would be snapped back.
+  QRectF wheelFrame_, wheelShown_;
+  bool byMouse_ = false;  // its two fingers never undo: it has keys for that
   bool thirdFinger_ = false, swiping_ = false, enabled_ = true;
 };

@@ -57,7 +57,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
   switch (state_) {
     case QuilloraView::Idle:
       if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
-        loop().after(kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
+        loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
       startProcessing(touch);
       break;
     case QuilloraView::Processing:

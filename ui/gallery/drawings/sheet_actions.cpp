@@ -44,7 +44,9 @@ void SheetActions::showSelectionButtons(bool shown) {
 // --- Deleting and moving -----------------------------------------------------------------------------------------
 
 void SheetActions::deleteElements(const QStringList& packages, Done done) {
-  auto alert = make<Alert>(packages.size() == 1 ? tr("Delete this drawing?") : tr("Delete these drawings?"));
+  const bool forGood = store_->currentFolderKind() == FolderKind::Trash || store_->pathForTrashDirectory().isEmpty();
+  auto alert = make<Alert>(packages.size() == 1 ? tr("Delete this drawing?") : tr("Delete these drawings?"),
+                           forGood ? tr("This can't be undone.") : tr("What you delete goes to the Trash."));
   alert->button(tr("Cancel"), Alert::CancelButton, [done] { done(false); });
   alert->button(tr("Delete"), Alert::Destructive, [self = Weak<SheetActions>(this), packages, done] {
     if (self) self->confirmDeletionOfElements(packages);

@@ -102,6 +102,7 @@ Ref<DrawingPimmButton> ColorBar::makeColorButton(int index) {
   auto button = make<DrawingPimmButton>(QRectF(0, kRow * index, kWidth, kRow));
   button->setTag(index);
   const Image image = colorButtonImageWithColor(colorWithIndex(index));
+  button->setBackgroundColor(colorWithIndex(index));  // ends on the very pixel where the next one begins
   button->setImage(image);
   button->setImage(image, Control::Highlighted);  // a colour doesn't fade under the finger
   auto press = make<LongPress>();

@@ -1,0 +1,49 @@
+#include "app/display_loss.h"
+
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QThread>
+#include <csignal>
+#include <cstdlib>
+
+#include "document/drawing_host.h"
+#include "kit/window/gles.h"
+#include "services/app.h"
+
+namespace {
+
+constexpr unsigned kPatience = 60;  // seconds; a driver without its display may wait for ever
+
+QtMessageHandler previousHandler = nullptr;
+
+bool tellsOfLostDisplay(const QString& message) {
+  return message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
+}
+
+// Nothing is destroyed on the way out: every context would ask the display.
+[[noreturn]] void saveAndEnd() {
+  for (int signal : {SIGALRM, SIGSEGV, SIGBUS, SIGABRT}) std::signal(signal, [](int) { std::_Exit(EXIT_FAILURE); });
+  std::signal(SIGPIPE, SIG_IGN);
+  ::alarm(kPatience);
+
+  // Without a canvas no save can take blank pixels for the drawing; one that has its pixels goes on.
+  Gles* gles = Gles::shared();
+  if (!gles || !gles->givesPixelsBack()) drawingHost().canvas = nullptr;
+  app().willResignActive();
+  do {
+    loop().settle();
+  } while (app().hasBackgroundTasks());
+  app().defaults.synchronize();
+  std::_Exit(EXIT_FAILURE);
+}
+
+void handle(QtMsgType type, const QMessageLogContext& context, const QString& message) {
+  previousHandler(type, context, message);
+  if (tellsOfLostDisplay(message) && QThread::currentThread() == qApp->thread()) saveAndEnd();
+}
+
+}  // namespace
+
+DisplayLossRescue::DisplayLossRescue() { previousHandler = qInstallMessageHandler(handle); }
+DisplayLossRescue::~DisplayLossRescue() { qInstallMessageHandler(previousHandler); }

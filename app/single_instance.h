@@ -1,0 +1,36 @@
+#pragma once
+// One program for each data folder: two would overwrite each other's drawings, palettes and preferences. A second start
+// hands what it was asked for to the first, and ends.
+
+#include <QLocalServer>
+#include <QStringList>
+#include <functional>
+
+struct StartRequest {
+  QStringList files;  // absolute paths
+  QString shortcut;   // "last", "new", "import", or none
+};
+
+class SingleInstance {
+ public:
+  explicit SingleInstance(const QString& dataFolder);
+  ~SingleInstance();
+  SingleInstance(const SingleInstance&) = delete;
+
+  enum class Claim { First, HandedOver, NoAnswer };
+  // Waits while the first one is still starting, or already ending.
+  [[nodiscard]] Claim claim(const StartRequest& request, double patienceSeconds = 30);
+
+  // In the first one. Answers whether it takes the request; while it is ending it doesn't.
+  std::function<bool(const StartRequest&)> onRequest;
+
+ private:
+  bool lock();
+  void listen();
+  void answer(QLocalSocket& caller);
+  bool handOver(const StartRequest& request, QDeadlineTimer deadline) const;
+
+  int folder_ = -1;  // its descriptor holds the lock, which ends with the process, however that ends
+  QString socketPath_;
+  QLocalServer server_;
+};

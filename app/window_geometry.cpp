@@ -1,0 +1,43 @@
+#include "app/window_geometry.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+
+#include "services/app.h"
+
+namespace {
+
+const char* const kGeometryKey = "windowGeometry";  // x, y, width, height while it isn't maximised
+const char* const kMaximizedKey = "windowMaximized";
+constexpr QMargins kFrame{4, 40, 4, 4};  // what a window manager may add; it tells only when the window is there
+
+}  // namespace
+
+QRect fittedIntoScreen(QRect wanted, QRect available) {
+  const QRect room = available.marginsRemoved(kFrame);
+  QSize size = wanted.size();
+  if (size.width() > room.width() || size.height() > room.height()) size.scale(room.size(), Qt::KeepAspectRatio);
+  const QSize slack = room.size() - size;
+  return {QPoint(std::clamp(wanted.x(), room.x(), room.x() + slack.width()),
+                 std::clamp(wanted.y(), room.y(), room.y() + slack.height())),
+          size};
+}
+
+void restoreGeometry(QWindow& window) {
+  const QVariantList kept = app().defaults.value(kGeometryKey).toList();
+  QRect wanted(kept.value(0).toInt(), kept.value(1).toInt(), kept.value(2).toInt(), kept.value(3).toInt());
+  const QScreen* screen = wanted.isEmpty() ? nullptr : QGuiApplication::screenAt(wanted.center());
+  const QRect available = (screen ? screen : window.screen())->availableGeometry();
+  if (wanted.isEmpty()) wanted.setSize(window.size());
+  if (!screen) wanted.moveCenter(available.center());
+  window.setGeometry(fittedIntoScreen(wanted, available));
+  if (app().defaults.boolForKey(kMaximizedKey)) window.setWindowStates(Qt::WindowMaximized);
+}
+
+void rememberGeometry(const QWindow& window) {
+  if (window.windowStates() & (Qt::WindowMinimized | Qt::WindowFullScreen)) return;
+  const bool maximized = window.windowStates() & Qt::WindowMaximized;
+  app().defaults.set(kMaximizedKey, maximized);
+  const QRect place = window.geometry();
+  if (!maximized) app().defaults.set(kGeometryKey, QVariantList{place.x(), place.y(), place.width(), place.height()});
+}

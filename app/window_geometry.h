@@ -1,0 +1,10 @@
+#pragma once
+// The window opens as it was left, and always fits on a screen.
+
+#include <QWindow>
+
+// Where a window of the wanted place and size can lie. It keeps its proportions when it has to shrink.
+QRect fittedIntoScreen(QRect wanted, QRect available);
+
+void restoreGeometry(QWindow& window);  // before it is shown
+void rememberGeometry(const QWindow& window);

@@ -1,0 +1,25 @@
+# cmake --install build/release --prefix ~/.local
+# The program lies beside its assets in a folder of its own, so an installation can be moved.
+
+set(home lib/quillora)
+install(TARGETS quillora RUNTIME DESTINATION ${home})
+install(DIRECTORY assets/ DESTINATION ${home}/assets)
+install(PROGRAMS tools/huge_pages DESTINATION ${home})
+install(PROGRAMS packaging/quillora DESTINATION bin)
+
+install(FILES packaging/quillora.desktop DESTINATION share/applications)
+install(FILES packaging/quillora-types.xml DESTINATION share/mime/packages RENAME quillora.xml)
+install(FILES assets/icons/quillora.svg DESTINATION share/icons/hicolor/scalable/apps)
+
+set(notices share/doc/quillora)
+install(FILES packaging/NOTICES.md DESTINATION ${notices})
+install(FILES node_modules/tess2-wasm/LICENSE.txt DESTINATION ${notices} RENAME libtess2.txt)
+install(DIRECTORY assets/fonts/licences/ DESTINATION ${notices}/fonts)
+
+# A package manager does this itself; where the two programs are missing, the desktop has no such lists.
+install(CODE [[
+  if(NOT DEFINED ENV{DESTDIR})
+    execute_process(COMMAND update-mime-database ${CMAKE_INSTALL_PREFIX}/share/mime OUTPUT_QUIET ERROR_QUIET)
+    execute_process(COMMAND update-desktop-database ${CMAKE_INSTALL_PREFIX}/share/applications ERROR_QUIET)
+  endif()
+]])

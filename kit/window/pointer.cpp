@@ -1,0 +1,40 @@
+#include "kit/window/pointer.h"
+
+namespace {
+
+constexpr QPointF kPinchReach{100, 0}, kSideReach{25, 0};  // points from the middle to each of the two fingers
+
+}  // namespace
+
+void Pointer::press(Hand hand, QPointF point, const TouchFacts& facts) {
+  send(Phase::Cancelled, last_, facts);  // a press whose end never arrived
+  hand_ = hand;
+  pressed_ = last_ = point;
+  send(Phase::Began, point, facts);
+}
+
+void Pointer::move(QPointF point, const TouchFacts& facts) { send(Phase::Moved, point, facts); }
+
+void Pointer::lift(QPointF point, const TouchFacts& facts) {
+  send(Phase::Ended, point, facts);
+  hand_.reset();
+}
+
+void Pointer::send(Phase phase, QPointF point, const TouchFacts& facts) {
+  if (!hand_ || !window_) return;
+  const QPointF way = point - std::exchange(last_, point);
+  const auto sendTwo = [&](QPointF middle, QPointF arm) {
+    const TouchFacts imagined{.kind = TouchKind::Mouse, .timestamp = facts.timestamp};  // two pens would be a palm
+    window_->touch({{firstFinger_, phase, middle + arm, imagined}, {firstFinger_ + 1, phase, middle - arm, imagined}});
+  };
+  switch (*hand_) {
+    case Hand::OneFinger:
+      return window_->touch(firstFinger_, phase, point, facts);
+    case Hand::Mirrored:
+      return sendTwo(pressed_, point - pressed_ + kPinchReach);
+    case Hand::SideBySide:
+      return sendTwo(point, -kSideReach);
+    case Hand::Scrolling:
+      if (!way.isNull()) window_->wheel({pressed_, way});
+  }
+}

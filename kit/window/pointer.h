@@ -1,0 +1,32 @@
+#pragma once
+// A mouse or a pen has one tip, and the application wants up to two fingers. The key that is held at the press says
+// which hand it is, until it lifts.
+
+#include <optional>
+
+#include "kit/window/window.h"
+
+class Pointer {
+ public:
+  enum class Hand {
+    OneFinger,
+    Mirrored,    // Ctrl: two fingers opposite each other about the place of the press; they zoom and turn
+    SideBySide,  // Shift: two fingers that follow the pointer
+    Scrolling    // Space or the middle button: no finger; what lies under the press follows as it does the wheel
+  };
+
+  Pointer(Window& window, int firstFinger) : window_(&window), firstFinger_(firstFinger) {}  // it takes two numbers
+
+  bool isDown() const { return hand_.has_value(); }
+  void press(Hand hand, QPointF point, const TouchFacts& facts);
+  void move(QPointF point, const TouchFacts& facts);
+  void lift(QPointF point, const TouchFacts& facts);
+
+ private:
+  void send(Phase phase, QPointF point, const TouchFacts& facts);
+
+  Weak<Window> window_;
+  int firstFinger_;
+  std::optional<Hand> hand_;
+  QPointF pressed_, last_;
+};
