@@ -127,3 +127,17 @@ TEST(Snapshots, FolderIsPrivateAndLeftoversGo) {
   EXPECT_EQ(info.st_mode & 0777, 0700u);
   EXPECT_TRUE(PrivateFolder("quillora-undo", "/no/such/folder").path().empty());
 }
+
+TEST(SnapshotRoom, TheDiskIsLeftToTheDrawing) {
+  for (const bool isNearlyFull : {true, false}) {
+    ScratchFolder folder;
+    SnapshotStore store({.folder = folder.path, .diskReserve = isNearlyFull ? fs::space(folder.path).capacity : 0});
+    const auto kept = store.Keep(Noise(5000, 1));
+    store.Finish();
+    EXPECT_EQ(folder.files().empty(), isNearlyFull);
+    EXPECT_EQ(store.MoveToMemory(), !isNearlyFull);
+    EXPECT_TRUE(folder.files().empty());
+    EXPECT_FALSE(store.MoveToMemory()) << "a save isn't tried for ever";
+    EXPECT_EQ(*kept->Load(), Noise(5000, 1));
+  }
+}

@@ -1,0 +1,112 @@
+// Ways in which work was once lost without a word.
+
+#include <sys/stat.h>
+
+#include "document/drawing/quillora_document.h"
+#include "document/store/folder_names.h"
+#include "document/store/folder_scan.h"
+#include "services/plist.h"
+#include "tests/document/store_fixture.h"
+
+namespace {
+
+TEST(NothingLost, ADamagedLayerListOpensAsACopyWithAllLayers) {
+  const QVariantMap bottom{{"File", "Layer~0.png"}, {"Opacity", 100.0}};
+  const QVariant lists[] = {{}, QVariantList{}, "text", bottom, QVariantList{bottom},
+                            QVariantList{bottom, QVariantMap{{"Fild", "Layer~1.png"}}}};
+  for (const QVariant& list : lists) {
+    SCOPED_TRACE(&list - lists);
+    StoreFixture s;
+    const QString package = s.drawing(1), file = package + "/Properties.plist";
+    const Bytes painted = s.layerPixels(1);
+    ASSERT_TRUE(s.startNew());
+    QVariantMap properties = readPlistFile(file).toMap();
+    properties["Layers"] = list;
+    ASSERT_TRUE(Files::writeWhole(file, writePlist(properties)));
+    const QByteArray damaged = contentOf(package);
+
+    ASSERT_TRUE(s.open(0));
+    EXPECT_EQ(s.host->told.size(), 1);
+    ASSERT_EQ(s.host->numberOfLayers(), 2);
+    EXPECT_TRUE(*s.layerPixels(1) == *painted);
+    EXPECT_EQ(s.host->layerOpacityAtIndex(1), 100);
+    s.paint(1, 2);
+    ASSERT_TRUE(s.save());
+    EXPECT_EQ(contentOf(package), damaged);
+  }
+}
+
+TEST(NothingLost, ASaveKeepsFilesThatItDoesNotKnow) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  const QStringList foreign{"/notes.txt", "/QuickLook/Icon.png", "/more/.hidden"};
+  for (const QString& name : foreign) ASSERT_TRUE(Files::writeWhole(package + name, "mine"));
+  ASSERT_TRUE(s.startNew() && s.open(0));
+  s.paint(1, 2);
+  ASSERT_TRUE(s.save());
+  EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), package);
+  for (const QString& name : foreign) EXPECT_TRUE(QFileInfo::exists(package + name)) << name.toStdString();
+}
+
+TEST(NothingLost, APipeInAPackageStopsNoStart) {
+  QTemporaryDir home;
+  const QString package = StoreFixture(home.path()).drawing(1);
+  const QString beside = QFileInfo(package).path() + "/." + QFileInfo(package).fileName() + ".created";
+  for (const QString& path : {package + "/Layer~0.png", package + "/Layer~1.png", package + "/QuickLook/Preview.jpg", beside}) {
+    QFile::remove(path);
+    ASSERT_EQ(::mkfifo(QFile::encodeName(path).constData(), 0600), 0);
+  }
+  StoreFixture s(home.path());
+  EXPECT_TRUE(s.open(0));
+  EXPECT_EQ(s.host->told.size(), 1);
+}
+
+TEST(NothingLost, DocumentsMayLieOnAnotherDisk) {
+  QTemporaryDir home, otherDisk("/dev/shm/quillora-XXXXXX");
+  if (!otherDisk.isValid()) GTEST_SKIP() << "no second disk here";
+  ASSERT_TRUE(QFile::link(otherDisk.path(), home.filePath("documents")));
+  StoreFixture s(home.path());
+  ASSERT_FALSE(s.drawing(1).isEmpty());
+  s.paint(1, 2);
+  EXPECT_TRUE(s.save());
+  EXPECT_EQ(QDir(s.folder()).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size(), 1);
+}
+
+TEST(NothingLost, TheLastDrawingIsFoundAfterAKillAndAMove) {
+  QTemporaryDir disk;
+  const QString before = disk.filePath("before"), after = disk.filePath("after");
+  {
+    StoreFixture s(before);
+    ASSERT_FALSE(s.drawing(1).isEmpty());
+    ASSERT_TRUE(s.app.files.copy(before, after));  // as a kill would leave it
+  }
+  ASSERT_TRUE(QDir(before).removeRecursively());
+  StoreFixture s(after);
+  s.store->resetCurrentDrawingIndex();
+  EXPECT_EQ(s.store->currentDrawingIndex(), 0);
+}
+
+TEST(NothingLost, NoStartRemovesATrashThatHoldsDrawings) {
+  StoreFixture s;
+  const QString drawing = s.folder(-1) + "/Quillora 7.qlk";
+  ASSERT_TRUE(QDir().mkpath(drawing));
+  s.app.device.idiom = Idiom::Phone;
+  QuilloraFileManager::fileManager();
+  s.settle();
+  EXPECT_TRUE(QFileInfo::exists(drawing));
+}
+
+TEST(NothingLost, NoFolderGoesOutOfSight) {
+  QTemporaryDir home;
+  for (const char* inside : {"/Quillora 0.qlk", "/.hidden"})
+    ASSERT_TRUE(QDir().mkpath(home.filePath("documents/OldPad|Work") + inside));
+  StoreFixture s(home.path());
+  const QString root = s.app.files.documents;
+  EXPECT_TRUE(scanFolders(root, false).folders.contains(root + "/OldPad|Work")) << "hidden by an earlier device";
+  for (const char* title : {"Old.qlk", "Old.VKQ"}) {
+    const QString folder = makeFolder(root, folderNameFromTitle(title));
+    EXPECT_TRUE(scanFolders(root, false).folders.contains(folder)) << title;
+  }
+}
+
+}  // namespace

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "kit/controls/fields.h"
+#include "kit/controls/scroll.h"
+#include "kit/window/hover.h"
+#include "kit/window/mouse_track.h"
+#include "tests/support/stage.h"
+
+namespace {
+
+TEST(MouseTrack, ASlowShallowLineHasNoStairs) {
+  for (const double slope : {0.08, 0.15, -0.3}) {
+    MouseTrack track;
+    double worst = 0;
+    for (int x = 0; x < 200; ++x) {
+      const QPointF pixel(x, std::round(x * slope)), point = track.smoothed(pixel);
+      ASSERT_LE(std::max(std::abs(point.x() - pixel.x()), std::abs(point.y() - pixel.y())), 0.5);
+      if (x > 40) worst = std::max(worst, std::abs(point.y() - point.x() * slope));
+    }
+    EXPECT_LT(worst, 0.2) << slope;
+  }
+}
+
+TEST(Hover, NamesWhatThePointerRestsOn) {
+  Stage stage;
+  auto button = make<Button>(QRectF(980, 0, 44, 44));
+  button->setName("gallery");
+  stage.root().addSubview(button);
+  stage.root().addSubview(make<TextField>(QRectF(100, 100, 200, 40)));
+  stage.root().addSubview(make<View>(stage.root().bounds()));  // a clear container is seen through
+  const auto tooltip = [&] { return dynamic_cast<Label*>(stage.root().subviews().last().get()); };
+  const auto hover = make<Hover>(stage.window());
+
+  EXPECT_EQ(hover->moveTo({150, 120}), Qt::IBeamCursor);
+  EXPECT_EQ(hover->moveTo({1000, 20}), Qt::ArrowCursor);
+  stage.step(0.3);
+  EXPECT_FALSE(tooltip());
+  stage.step(0.5);
+  ASSERT_TRUE(tooltip());
+  EXPECT_EQ(tooltip()->text().plain(), "Gallery");
+  EXPECT_TRUE(stage.root().bounds().contains(tooltip()->frame()));
+  EXPECT_FALSE(tooltip()->frame().intersects(button->frame()));
+  stage.tap({1000, 20});
+  hover->moveTo({1001, 20});
+  stage.step(1);
+  EXPECT_FALSE(tooltip());
+}
+
+TEST(ScrollIndicator, ShowsThatAListGoesOn) {
+  Stage stage;
+  auto list = make<ScrollView>(QRectF(0, 0, 100, 200));
+  list->setBackgroundColor(Qt::white);
+  stage.root().addSubview(list);
+  const auto isMarked = [&](int y) { return stage.photo().pixelColor(96, y) != Qt::white; };
+  list->setContentSize({100, 200});
+  EXPECT_FALSE(isMarked(30));
+  list->setContentSize({100, 600});
+  EXPECT_TRUE(isMarked(30) && !isMarked(170));
+  list->setContentOffset({0, 400});
+  EXPECT_TRUE(!isMarked(30) && isMarked(170));
+}
+
+}  // namespace

@@ -1,0 +1,56 @@
+// The canvas under a mouse, a pen tablet and a touchpad.
+
+#include "kit/window/pointer.h"
+#include "tests/ui/canvas/canvas_stage.h"
+
+namespace {
+
+struct DesktopInput : CanvasStage {
+  Pointer pointer{stage.window(), 1};
+  void drag(Pointer::Hand hand, QPointF way, TouchKind kind) {
+    const QPointF start(100, 60);
+    pointer.press(hand, start, {.kind = kind});
+    for (int i = 1; i <= 10 && !way.isNull(); ++i) pointer.move(start + way * i / 10, {.kind = kind});
+    pointer.lift(start + way, {.kind = kind});
+    stage.step(1);
+  }
+  void wheel(QPointF delta, double zoom, int times) {
+    for (int i = 0; i < times; ++i) stage.window().wheel({{100, 60}, delta, zoom});
+    stage.step(1);
+  }
+};
+
+TEST_F(DesktopInput, MovingThePaperNeverUndoesOrPaints) {
+  stage.drag({{20, 20}, {180, 20}}, 0.1);
+  wheel({}, 2, 1);
+  for (const TouchKind kind : {TouchKind::Mouse, TouchKind::Pen})
+    for (const auto hand : {Pointer::Hand::SideBySide, Pointer::Hand::Scrolling})
+      for (const QPointF way : {QPointF(-30, 0), QPointF(), QPointF(30, 0)}) {
+        const QRectF before = view->quilloraFrame();
+        drag(hand, way, kind);
+        EXPECT_EQ(view->quilloraFrame(), before.translated(way));
+        EXPECT_TRUE(Engine_CanUndo() && !Engine_CanRedo());
+      }
+  EXPECT_EQ(strokesFinished, 1);
+}
+
+TEST_F(DesktopInput, TheWheelKeepsThePaperInSight) {
+  const QRectF fitted = view->quilloraFrame();
+  wheel({0, -48}, 1, 16);
+  EXPECT_EQ(view->quilloraFrame(), fitted);
+  wheel({}, 1.005, 60);
+  EXPECT_NEAR(view->quilloraFrame().width() / fitted.width(), std::pow(1.005, 60), 0.02) << "small steps add up";
+  wheel({48, -48}, 1, 50);
+  EXPECT_TRUE(view->quilloraFrame().contains(QPointF(110, 50)));
+}
+
+TEST_F(DesktopInput, TheRightButtonPicksTheColourUnderThePointer) {
+  stage.drag({{20, 80}, {180, 80}}, 0.1);
+  pointer.press(Pointer::Hand::OneFinger, {100, 80}, {.kind = TouchKind::Mouse, .held = true});
+  stage.step(0.05);
+  view->display();
+  pointer.lift({100, 80}, {.kind = TouchKind::Mouse, .held = true});
+  EXPECT_TRUE(isRed(picked));
+}
+
+}  // namespace

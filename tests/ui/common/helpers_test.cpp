@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include "services/settings.h"
+#include "tests/support/loopback_server.h"
+#include "tests/support/stage.h"
+#include "ui/common/geometry.h"
+#include "ui/common/helpers/colors.h"
+#include "ui/common/helpers/controllers.h"
+#include "ui/common/helpers/draggable.h"
+#include "ui/common/helpers/images.h"
+#include "ui/common/helpers/orientation_manager.h"
+#include "ui/common/helpers/placeholder_text.h"
+#include "ui/common/helpers/texts.h"
+#include "ui/common/helpers/view_extensions.h"
+#include "ui/common/helpers/view_styles.h"
+
+namespace {
+
+TEST(Colors, EachSpellingHasItsReader) {
+  const std::pair<QColor, const char*> cases[] = {{svgColorFromHex("#FF000080"), "#FF000080"},
+                                                  {colorFromHex("#80FF0000"), "#FF000080"},
+                                                  {colorFromHex("#F00"), "#FF0000"},
+                                                  {colorFromHex("GG00ff"), "#0000FF"},
+                                                  {colorFromHex("#FF00"), "#00000000"},
+                                                  {colorWithHexString("#FFF"), "#000FFF"},
+                                                  {adjusted(colorFromHsb(0, 80, 100), 480, 50, 0), "#00FF00"},
+                                                  {suggestedTextColor(Qt::gray), "#FFFFFF"}};
+  for (const auto& [color, text] : cases) EXPECT_EQ(hexString(color).toStdString(), text);
+  EXPECT_FALSE(svgColorFromHex("none").isValid());
+  EXPECT_FALSE(colorWithHexString("#12x").isValid());
+}
+
+TEST(Images, ShrinkAndAreMasked) {
+  const Image wide = imageOfColor(Qt::red, {40, 30}, 2);
+  EXPECT_EQ(fittedSize(wide, 39), QSizeF(39, 29));
+  EXPECT_EQ(downscaled(wide, 40).pixels.cacheKey(), wide.pixels.cacheKey());
+  EXPECT_EQ(downscaled(wide, 20).pixels.size(), QSize(40, 30));
+  const Image left = drawImage({40, 30}, 1, [](QPainter& p) { p.fillRect(0, 0, 20, 30, Qt::white); });
+  const QImage masked = blendedWithMask(wide, left).pixels;
+  EXPECT_EQ(masked.pixelColor(10, 10), Qt::red);
+  EXPECT_EQ(masked.pixelColor(70, 10).alpha(), 0);
+  EXPECT_EQ(colorWithPatternImage(left, {}).textureImage().pixelColor(5, 5), Qt::black);
+}
+
+TEST(TextHelpers, KeepToTheirForms) {
+  Stage stage;
+  for (const char* text : {"", "1 2", " 1", "12a", "1\n", "9223372036854775808"}) EXPECT_FALSE(intValue(text)) << text;
+  EXPECT_EQ(intValue("+12"), 12);
+  EXPECT_EQ(localized("%@ and %@, %1$@", {"%@", "b"}), "%@ and b, %@");
+  EXPECT_EQ(wordRange("a  b\nc", 1, 2), "b c");
+  EXPECT_FALSE(wordRange("a b c", 1, 3));
+  EXPECT_TRUE(randomString(50, RandomType::OnlyUppercasedLetters).contains(QRegularExpression("^[A-Z]{50}$")));
+  const QString cut = stringByTruncatingToWidth("Harbour sketches", 60, systemFont(15), true);
+  EXPECT_TRUE(cut.startsWith("Harb") && cut.endsWith("...") && cut.size() < 13) << cut.toStdString();
+  EXPECT_EQ(stringByTruncatingToWidth("Ha", 60, systemFont(15), true), "Ha");
+}
+
+TEST(TextHelpers, FillerTextComesOnlyFromAServiceThatIsSet) {
+  Stage stage;
+  LoopbackServer server;
+  server.on("/api/3/short/prude/plaintext", {.body = "Lorem ipsum\ndolor"});
+  QStringList answers;
+  const auto ask = [&] {
+    loremWords(2, [&](std::optional<QString> text) { answers << text.value_or("none"); });
+    stage.settle();
+  };
+  ask();
+  ASSERT_FALSE(settings().set("placeholder/address", server.address().toString()));
+  ask();
+  EXPECT_EQ(answers, QStringList({"none", "Lorem ipsum"}));
+}
+
+TEST(Dragging, KeepsToHandleAndCage) {
+  const struct {
+    const char* name;
+    int snapping;
+    double grip, way, least, most;
+  } cases[] = {{"free", 0, 50, 60, 95, 110},     {"off the handle", 0, 95, 60, 50, 50},
+               {"caged", 0, 50, 400, 170, 199}, {"snapped", 30, 50, 145, 200, 200}};
+  for (const auto& c : cases) {
+    Stage stage;
+    auto view = make<View>(QRectF(50, 100, 100, 100));
+    stage.root().addSubview(view);
+    enableDragging(*view);
+    setHandle(*view, {0, 0, 90, 100});
+    setCagingArea(*view, {0, 0, 300, 300});
+    setCagingArea(*view, {60, 0, 900, 300});  // doesn't hold the view
+    setSnappingDistance(*view, c.snapping);
+    stage.drag({{50 + c.grip, 150}, {50 + c.grip + c.way, 150}}, 1);
+    EXPECT_GE(view->frame().x(), c.least - 1e-6) << c.name;
+    EXPECT_LE(view->frame().x(), c.most + 1e-6) << c.name;
+    EXPECT_NEAR(view->frame().y(), 100, 1e-6) << c.name;
+  }
+}
+
+TEST(ViewHelpers, DecorationsAreFoundAgain) {
+  Stage stage;
+  auto view = make<View>(QRectF(0, 0, 100, 100));
+  stage.root().addSubview(view);
+  view->addSubview(make<View>());
+  for (const bool replacing : {false, false, true})
+    addGradient(*view, {Qt::red, Qt::blue}, GradientLocation::LeftToRight, replacing);
+  for (int i = 0; i < 2; ++i) addDashedBorder(*view, {4, 4}, Qt::green, 5, 2);
+  removeDashedBorder(*view);
+  EXPECT_EQ(view->subviews().size(), 2);
+  EXPECT_GT(stage.photo().pixelColor(2, 90).red(), 240);
+  EXPECT_GT(stage.photo().pixelColor(97, 10).blue(), 240);
+}
+
+TEST(ViewHelpers, MovementsComeBack) {
+  Stage stage;
+  auto list = make<ScrollView>(QRectF(0, 0, 100, 100));
+  stage.root().addSubview(list);
+  list->setContentSize({100, 300});
+  showScrollHint(*list, ScrollType::Vertical, 1, 2);
+  animatePress(*list);
+  animatePress(*list);
+  stage.step(2);
+  EXPECT_EQ(list->contentOffset(), QPointF(0, 200));
+  EXPECT_TRUE(list->transform().isIdentity());
+  stage.step(2);
+  EXPECT_EQ(list->contentOffset(), QPointF());
+}
+
+struct WelcomeCard : LoadableViewController {};
+
+TEST(Controllers, LoadTheInterfaceOfTheirClassAndAreFoundOnTop) {
+  Stage stage;
+  addInterface("WelcomeCard", [](Object*) { return QList<Ref<View>>{make<Label>()}; });
+  const auto root = make<Controller>();
+  const auto card = make<WelcomeCard>();
+  stage.window().setRootViewController(root);
+  root->present(card, Presentation::FullScreen, false);
+  EXPECT_TRUE(dynamic_cast<Label*>(&card->view()));
+  EXPECT_EQ(topViewController(rootViewController()), card.get());
+  app().setInBackground(true);
+  EXPECT_FALSE(topViewController(rootViewController()));
+}
+
+TEST(OrientationManager, TellsOnlyOfChangesThatTheInterfaceFollows) {
+  using enum DeviceOrientation;
+  Stage stage({.idiom = Idiom::Phone});
+  int told = 0;
+  app().notices.observe(kOrientationDidChange, &stage.root(), "", [&](const Notice&) { ++told; });
+  auto& manager = QuilloraOrientationManager::sharedManager();
+  for (auto held : {LandscapeLeft, LandscapeLeft, FaceUp, PortraitUpsideDown}) manager.orientationDidChange(held);
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(manager.previousOrientation(), Portrait);
+}
+
+}  // namespace

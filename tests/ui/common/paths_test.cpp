@@ -1,0 +1,89 @@
+#include <gtest/gtest.h>
+
+#include "tests/support/stage.h"
+#include "ui/common/helpers/gradient.h"
+#include "ui/common/helpers/path_drawing.h"
+#include "ui/common/helpers/path_elements.h"
+#include "ui/common/helpers/path_measure.h"
+
+namespace {
+
+const Path kSquare = Path::polygon({{10, 10}, {30, 10}, {30, 30}, {10, 30}});
+
+QImage drawn(const std::function<void(QPainter&)>& draw) { return drawImage({40, 40}, 1, draw).pixels; }
+
+TEST(Paths, AreWalkedAlongTheirLength) {
+  Path path = kSquare;
+  path.lineTo({10, 10}).lineTo({10, 30});  // after a close it goes on from the start; the first has no length
+  EXPECT_EQ(pathLength(path), 100);
+  const struct {
+    double percent;
+    QPointF point, slope;
+  } cases[] = {{0.1, {20, 10}, {20, 0}}, {0.7, {10, 20}, {0, -20}}, {0.9, {10, 20}, {0, 20}}, {1, {10, 30}, {0, 20}}};
+  for (const auto& c : cases) {
+    QPointF slope;
+    EXPECT_EQ(pointAtPercent(path, c.percent, &slope), c.point) << c.percent;
+    EXPECT_EQ(slope, c.slope) << c.percent;
+  }
+  EXPECT_TRUE(isNullPoint(pointAtPercent(path, 1.5)));
+  EXPECT_EQ(interpolatedPathPoints(Path().moveTo({}).cubicTo({1, 1}, {2, 1}, {3, 0})).size(), 61);
+}
+
+TEST(Paths, AreReversedSubpathBySubpath) {
+  Path path = Path::polygon({{0, 0}, {1, 0}, {1, 1}});
+  path.moveTo({5, 5}).cubicTo({6, 5}, {7, 6}, {8, 8});
+  EXPECT_EQ(stringValue(reversed(path)).toStdString(),
+            "\nMove to point {8, 8}\nAdd curve to point {5, 5} with control points {7, 6} and {6, 5}\n"
+            "Move to point {0, 0}\nAdd line to point {1, 1}\nAdd line to point {1, 0}\nAdd line to point {0, 0}\n"
+            "Close Path\n");
+  EXPECT_EQ(pathApplyTransform(kSquare, QTransform::fromScale(2, 2)).bounds(), QRectF(0, 0, 40, 40));
+}
+
+TEST(Paths, PaintWhereTheySay) {
+  Stage stage;
+  Path dashed = kSquare;
+  addDashes(dashed);
+  const struct {
+    const char* name;
+    std::function<void(QPainter&)> draw;
+    QPoint painted, clear;
+  } cases[] = {
+      {"inside", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {12, 20}, {9, 20}},
+      {"no wider than asked", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {10, 20}, {13, 20}},
+      {"dashes are in points", [&](QPainter& p) { stroke(p, dashed, 4, Qt::red); }, {19, 10}, {17, 10}},
+      {"inverse", [](QPainter& p) { fill(p, inverse(kSquare), Qt::red); }, {2, 2}, {20, 20}},
+      {"noise", [](QPainter& p) { fillWithNoise(p, kSquare, Qt::red); }, {20, 20}, {2, 2}},
+      {"clip to the stroke",
+       [](QPainter& p) {
+         clipToStroke(p, kSquare, 4);
+         Gradient::rainbow().drawLeftToRight(p, {0, 0, 40, 40});
+       },
+       {9, 20},
+       {20, 20}},
+      {"a gradient that isn't extended",
+       [](QPainter& p) { Gradient::gradientFrom(Qt::red, Qt::blue).drawFrom(p, {10, 0}, {30, 0}, 2); },
+       {35, 5},
+       {5, 5}},
+      {"text ends with its path",
+       [](QPainter& p) { drawAttributedString(p, Path().moveTo({0, 20}).lineTo({20, 20}), "██████████"); },
+       {5, 20},
+       {36, 20}}};
+  for (const auto& c : cases) {
+    const QImage picture = drawn(c.draw);
+    EXPECT_GT(qAlpha(picture.pixel(c.painted)), 200) << c.name;
+    EXPECT_EQ(qAlpha(picture.pixel(c.clear)), 0) << c.name;
+  }
+}
+
+TEST(Gradients, RunTheWayTheyAreAsked) {
+  const QImage eased = drawn([](QPainter& p) {
+    p.scale(0.5, 0.5);
+    Gradient::easeInGradientBetween(Qt::black, Qt::white).drawAlongAngle(p, 0, {0, 0, 80, 80});
+  });
+  EXPECT_NEAR(qRed(eased.pixel(39, 20)), 255 * 0.125, 6);
+  EXPECT_GT(qRed(eased.pixel(39, 0)), qRed(eased.pixel(39, 39))) << "from below";
+  const QImage gloss = drawn([](QPainter& p) { Gradient::linearGloss(Qt::blue).drawTopToBottom(p, {0, 0, 40, 40}); });
+  EXPECT_GT(qAlpha(gloss.pixel(5, 19)) - qAlpha(gloss.pixel(5, 20)), 40) << "a hard edge in the middle";
+}
+
+}  // namespace
