@@ -1,5 +1,7 @@
 #include "app/application.h"
 
+#include <QFileInfo>
+#include <QScreen>
 #include <cstdio>
 #include <cstdlib>
 
@@ -8,6 +10,10 @@
 #include "app/termination_signals.h"
 #include "services/app.h"
 #include "services/memory_watch.h"
+#include "app/display_loss.h"
+#include "app/shortcuts.h"
+#include "kit/paint/icon_scale.h"
+#include "services/user_folders.h"
 
 namespace {
 
@@ -17,6 +23,27 @@ void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QS
   std::fprintf(stderr, "The display %s can't be reached: start the application in a desktop session, as its user.\n",
                qPrintable(qEnvironmentVariable("DISPLAY")));
   std::_Exit(1);
+}
+
+void requireOneOf(const QCommandLineParser& options, const QString& name, const QStringList& values) {
+  if (!options.isSet(name) || values.contains(options.value(name))) return;
+  std::fprintf(stderr, "--%s takes one of these: %s.\n", qPrintable(name), qPrintable(values.join(", ")));
+  std::exit(1);
+}
+
+// As many as the largest window can show.
+double iconScaleFor(const Device& device) {
+  double most = 0;
+  for (const QScreen* screen : QGuiApplication::screens()) {
+    const QSizeF pixels = QSizeF(screen->size()) * screen->devicePixelRatio();
+    most = std::max(most, device.screen.scaled(pixels, Qt::KeepAspectRatio).width() / device.screen.width());
+  }
+  return std::ceil(most);
+}
+
+void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
+  delegate.applicationOpenFiles(request.files);
+  if (const auto shortcut = shortcutNamed(request.shortcut)) performShortcut(*shortcut, delegate.viewController());
 }
 
 }  // namespace
@@ -30,17 +57,38 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   qInstallMessageHandler(nullptr);  // a display has answered
   setApplicationName("Quillora");
   setApplicationDisplayName("Quillora");
-  options_.setApplicationDescription("A drawing and painting application.");
-  options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone.", "kind", "tablet"},
+  setDesktopFileName("quillora");
+  options_.setApplicationDescription(
+      "A drawing and painting application. It saves by itself, into ~/.local/share/quillora/documents.");
+  options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own.", "kind", "tablet"},
                        {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
+                       {"shortcut", "Starts with an <action> of the desktop's menu: last, new or import.", "action"},
                        {"version", "Tells the version."}});
   options_.addPositionalArgument("files", "Pictures, Photoshop files or packages that become drawings.", "[files...]");
   options_.addHelpOption();
   options_.process(*this);
+  requireOneOf(options_, "device", {"tablet", "phone"});
+  requireOneOf(options_, "shortcut", shortcutNames());
+  if (isPhone()) setUserFolderName("quillora-phone");
+}
+
+StartRequest QuilloraApplication::request() const {
+  StartRequest request{.shortcut = options_.value("shortcut")};
+  for (const QString& file : options_.positionalArguments()) request.files.append(QFileInfo(file).absoluteFilePath());
+  return request;
+}
+
+std::optional<int> QuilloraApplication::handOverOrGoOn() {
+  if (options_.isSet("version")) return {};
+  const auto claim = instance_.emplace(userDataFolder()).claim(request());
+  if (claim == SingleInstance::Claim::First) return {};
+  if (claim == SingleInstance::Claim::HandedOver) return 0;
+  std::fputs("Quillora is running already, but doesn't answer. Close it, and start again.\n", stderr);
+  return 1;
 }
 
 void QuilloraApplication::describe(Device& device) const {
-  device.become(options_.value("device") == "phone" ? Idiom::Phone : Idiom::Tablet);
+  device.become(isPhone() ? Idiom::Phone : Idiom::Tablet);
   device.scale = std::clamp(options_.value("scale").toDouble(), 1., 3.);
 }
 
@@ -50,6 +98,7 @@ int QuilloraApplication::run() {
     return 0;
   }
   loop().drive();
+  app().shared<IconScale>().pixelsAPoint = iconScaleFor(app().device);
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();
   delegate->applicationDidFinishLaunching(*window);
@@ -59,9 +108,17 @@ int QuilloraApplication::run() {
   const auto memory = make<MemoryWatch>();
   mainWindow.show();
   app().didBecomeActive();
-  delegate->applicationOpenFiles(options_.positionalArguments());
+  follow(request(), *delegate);
+  instance_->onRequest = [&](const StartRequest& handedOver) {
+    if (delegate->isQuitting() && !delegate->isAskingToLeave()) return false;  // the other one takes our place
+    mainWindow.comeForward();
+    follow(handedOver, *delegate);
+    return true;
+  };
+  const DisplayLossRescue rescue;
   const int result = exec();
 
+  instance_->onRequest = {};
   delegate = nullptr;  // the canvas goes while the window's drawing context is still there
   loop().settle();
   return result;

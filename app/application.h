@@ -4,6 +4,8 @@
 #include <QApplication>
 #include <QCommandLineParser>
 
+#include "app/single_instance.h"
+
 struct Device;
 
 class QuilloraApplication : public QApplication {
@@ -13,9 +15,15 @@ class QuilloraApplication : public QApplication {
   // Ends the program with a sentence when there is no display, or when the command line is wrong or asks for help.
   QuilloraApplication(int& argc, char** argv);
 
+  // Before the app is made. None: this is the one instance for its data folder. Else it ends, with this status.
+  std::optional<int> handOverOrGoOn();
   void describe(Device& device) const;  // as the command line wants it
   int run();                            // for the current app, until the window is closed
 
  private:
+  bool isPhone() const { return options_.value("device") == "phone"; }
+  StartRequest request() const;
+
   QCommandLineParser options_;
+  std::optional<SingleInstance> instance_;
 };

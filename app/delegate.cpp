@@ -1,13 +1,18 @@
 #include "app/delegate.h"
 
+#include <QLoggingCategory>
+
 #include "app/launch_reports.h"
 #include "document/drawing/quillora_document.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
+#include "services/bundle_info.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.application", QtInfoMsg)
 
 const QString kSessionCount = "sessionCount";
 
@@ -22,7 +27,7 @@ Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
 }
 
 QString DrawingPimmAppDelegate::appVersionString() {
-  return "Quillora " + app().bundle.info("CFBundleShortVersionString").toString();
+  return "Quillora " + versionNumber(app().bundle);
 }
 
 // --- Launch ------------------------------------------------------------------------------------------------------
@@ -120,20 +125,23 @@ void DrawingPimmAppDelegate::applicationWillEnterForeground() {
 
 void DrawingPimmAppDelegate::applicationDidBecomeActive() { viewController_->viewControllerDidBecomeActive(); }
 
-void DrawingPimmAppDelegate::applicationWillTerminate() { qInfo("willTerminate"); }
+void DrawingPimmAppDelegate::applicationWillTerminate() { qCDebug(log, "willTerminate"); }
 
 // --- The end -----------------------------------------------------------------------------------------------------
 
 void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
-  if (std::exchange(quitting_, true)) return;
+  if (std::exchange(quitting_, true) && !isAskingToLeave()) return;  // by now there may be room: it is tried again
   app().close(
       [this, leave = std::move(leave)] {
         if (stillSaving_) stillSaving_->dismiss();
+        if (!quitting_) return;  // the user went on drawing meanwhile
         const auto drawing = QuilloraDocument::currentDocument();
         drawing && drawing->hasChanges() ? askToLeave(leave) : leave();
       },
       [this] { sayThatItTakesLong(); });
 }
+
+bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
 
 void DrawingPimmAppDelegate::sayThatItTakesLong() {
   stillSaving_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
@@ -142,6 +150,7 @@ void DrawingPimmAppDelegate::sayThatItTakesLong() {
 
 void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
   QStringList text{viewController_->takeWhyNotSaved(), tr("What you drew since it was saved last would be lost.")};
+  if (isAskingToLeave()) return;
   text.removeAll(QString());
   const auto question = make<Alert>(tr("Your drawing isn't saved"), text.join("\n\n"));
   question->button(tr("Go on drawing"), Alert::CancelButton, [this] {
@@ -150,5 +159,6 @@ void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
   });
   question->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
   question->show();
+  question_ = question;
   needsTheUser();
 }

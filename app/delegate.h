@@ -25,6 +25,7 @@ class DrawingPimmAppDelegate : public Object {
   // Saves the drawing, then leaves; when it can't be saved, the user decides.
   void quit(std::function<void()> leave);
   bool isQuitting() const { return quitting_; }
+  bool isAskingToLeave() const;
   Signal<> needsTheUser;  // the window must come into sight
   const ToolBoxes& boxes() const { return boxes_; }
 
@@ -44,5 +45,5 @@ class DrawingPimmAppDelegate : public Object {
   Ref<DrawingPimmViewController> viewController_;
   Ref<HandedOverFiles> handedOver_;
   bool quitting_ = false;
-  Ref<Alert> stillSaving_;
+  Ref<Alert> stillSaving_, question_;
 };

@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 
 #include "app/delegate.h"
+#include "app/window_geometry.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 
@@ -23,26 +24,20 @@ bool runShortcut(const QKeyEvent& key) {
   return true;
 }
 
-// The watercolour brush as it looks while it is in use.
-QIcon applicationIcon() {
-  const QRectF whole(0, 0, 64, 64), glyph = whole.adjusted(10, 10, -10, -10);
-  const Image icon = drawImage(whole.size(), 2, [&](QPainter& painter) {
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(app().bundle.color("accent"));
-    painter.drawRoundedRect(whole, 14, 14);
-    imageNamedNoCache("bt.tool.watercolor", glyph.size()).tinted(Qt::white).draw(painter, glyph);
-  });
-  return QPixmap::fromImage(icon.pixels);
-}
-
 }  // namespace
 
 MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
-  setIcon(applicationIcon());
+  setIcon(QPixmap::fromImage(imageNamedNoCache("quillora", {64, 64}).pixels));
   setMinimumSize(size() / 2);  // smaller controls can't be hit
   onKey = runShortcut;
   onFilesDropped = [](const QStringList& paths) {
     if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
+  };
+  restoreGeometry(*this);
+  onKey = [this](const QKeyEvent& key) {
+    if (key.keyCombination() != (Qt::CTRL | Qt::Key_Q)) return runShortcut(key);
+    close();
+    return true;
   };
   onClose = [this] { return mayClose(); };
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
@@ -61,6 +56,7 @@ void MainWindow::followState() {
 bool MainWindow::mayClose() {
   const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
   if (saved_ || !delegate) return true;
+  rememberGeometry(*this);
   delegate->quit([this] {
     saved_ = true;
     close();
@@ -70,5 +66,6 @@ bool MainWindow::mayClose() {
 
 void MainWindow::comeForward() {
   setWindowStates(windowStates() & ~Qt::WindowMinimized);
+  raise();
   requestActivate();
 }

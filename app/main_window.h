@@ -11,11 +11,11 @@
 class MainWindow : public DesktopWindow {
  public:
   explicit MainWindow(::Window& window);  // when the application has been launched
+  void comeForward();
 
  private:
   void followState();
   bool mayClose();
-  void comeForward();
 
   Ref<Object> listener_ = make<Object>();
   bool saved_ = false;

@@ -82,7 +82,8 @@ QString Bundle::text(const QString& key) const {
   for (QString language : languages) {
     while (!hasLanguage(language) && language.contains('-')) language.truncate(language.lastIndexOf('-'));
     if (!hasLanguage(language)) continue;
-    return texts(language).value(key, key);  // the first language that is spoken here decides
+    if (const Table& table = texts(language); table.contains(key)) return table.value(key);
+    break;  // the first language that is spoken here decides; what it lacks is said in English
   }
   return texts("en").value(key, key);
 }

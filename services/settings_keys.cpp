@@ -16,6 +16,8 @@ const std::vector<SettingKey>& settingKeys() {
       {"stylus/adonit_help", Address},
       {"stylus/wacom_support", Address},
       {"stylus/wacom_help", Address},
+      {"logging/webhookURL", Address},
+      {"placeholder/address", Address},
       // clang-format on
   };
   return keys;

@@ -294,7 +294,8 @@ bool DesktopWindow::key(QKeyEvent& event) {
     state_->spaceIsDown = event.type() == QEvent::KeyPress && !state_->window->textInput();
     if (!state_->mouse.isDown()) hover(toWindow(mapFromGlobal(QCursor::pos())));
   }
-  if (state_->window->textInput() && state_->window->textInput()->textEvent(event)) return true;
+  const bool quits = event.keyCombination() == (Qt::CTRL | Qt::Key_Q);  // a field would swallow it
+  if (!quits && state_->window->textInput() && state_->window->textInput()->textEvent(event)) return true;
   return event.type() == QEvent::KeyPress && onKey && onKey(event);
 }
 

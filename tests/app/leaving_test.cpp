@@ -95,6 +95,18 @@ TEST_F(Leaving, AsksWhenTheDrawingCannotBeSaved) {
   EXPECT_EQ(canvas(), all);
 }
 
+TEST_F(Leaving, IsTriedAgainWhileTheQuestionIsShown) {
+  start();
+  paint(line);
+  const QImage all = canvas();
+  const QString documents = stage->app().files.documents;
+  ASSERT_TRUE(QFile::rename(documents, documents + " away") && QFile(documents).open(QIODevice::WriteOnly));
+  ASSERT_FALSE(quit());
+  ASSERT_TRUE(QFile::remove(documents) && QFile::rename(documents + " away", documents));
+  restart();
+  EXPECT_EQ(canvas(), all);
+}
+
 TEST_F(Leaving, CanGiveUpADrawing) {
   start();
   paint(line);

@@ -66,7 +66,7 @@ TEST_F(DialogTest, ReportsWithTheCallersTags) {
 
 TEST_F(DialogTest, EachStyleHasItsAnswers) {
   const std::pair<DialogStyle, const char*> cases[] = {{DialogStyle::Dark, "cancel ok cancel ok"},
-                                                       {DialogStyle::LightOk, "ok ok ok"},
+                                                       {DialogStyle::LightOk, "ok ok ok ok"},
                                                        {DialogStyle::DarkCancel, "cancel cancel cancel"},
                                                        {DialogStyle::LightNoButtons, "cancel cancel cancel"}};
   for (const auto& [style, answers] : cases) {

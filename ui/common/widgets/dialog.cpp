@@ -3,6 +3,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/common/widgets/dialog_views.h"
+#include "kit/overlay.h"
 
 namespace {
 
@@ -166,12 +167,18 @@ void QuilloraDialogViewController::displayAnimatedAboveView(View& other) {
   view().setAlpha(0);
   view().setUserInteractionEnabled(true);
   other.addSubview(viewRef());
+  Overlay keys;
+  const bool onlyAsksForOk = button(DialogCancel).hidden() && button(DialogClose).hidden();
+  keys.cancel = [this, onlyAsksForOk] { onlyAsksForOk ? ok() : cancel(); };
+  if (!button(DialogOk).hidden()) keys.confirm = [this] { ok(); };
+  presentOverlay(view(), keys);
   animate({.seconds = kSeconds, .touches = true}, [&] { view().setAlpha(1); });
 }
 
 void QuilloraDialogViewController::hideAnimatedWithCompletion(
     std::function<void(QuilloraDialogViewController&)> completion) {
   view().setUserInteractionEnabled(false);
+  withdrawOverlay(view());
   animate(
       {.seconds = kSeconds}, [&] { view().setAlpha(0); },
       [self = Weak<QuilloraDialogViewController>(this).lock(), completion = std::move(completion)] {

@@ -1,0 +1,61 @@
+#include <future>
+
+#include "app/shortcuts.h"
+#include "app/single_instance.h"
+#include "app/window_geometry.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/loopback_server.h"
+
+namespace {
+
+TEST(WindowGeometry, AlwaysFitsTheScreen) {
+  const QRect laptop(0, 0, 1366, 728);
+  EXPECT_EQ(fittedIntoScreen({100, 100, 800, 600}, laptop), QRect(100, 100, 800, 600));
+  for (const QRect wanted : {QRect(171, 0, 1024, 768), QRect(3000, 900, 800, 600), QRect(-50, -50, 4000, 3000)}) {
+    const QRect fitted = fittedIntoScreen(wanted, laptop);
+    EXPECT_TRUE(laptop.contains(fitted));
+    EXPECT_NEAR(double(fitted.width()) / fitted.height(), 4. / 3, 0.01);
+  }
+}
+
+TEST(SingleInstance, ASecondStartHandsOverOrTakesOver) {
+  using Claim = SingleInstance::Claim;
+  Stage stage;
+  QTemporaryDir folder, other;
+  auto first = std::make_optional<SingleInstance>(folder.path());
+  ASSERT_EQ(first->claim({}), Claim::First);
+  EXPECT_EQ(SingleInstance(other.path()).claim({}), Claim::First) << "one for each data folder";
+
+  QStringList heard;
+  const auto startAgain = [&](bool isTaken) {
+    heard.clear();
+    first->onRequest = [&heard, isTaken](const StartRequest& request) {
+      heard = request.files + QStringList{request.shortcut};
+      return isTaken;
+    };
+    auto second = std::async([&] { return SingleInstance(folder.path()).claim({{"/a b.png", "/c\n.psd"}, "new"}); });
+    EXPECT_TRUE(awaitOutside([&] { return !heard.isEmpty(); }));
+    if (!isTaken) first.reset();  // it was ending
+    EXPECT_TRUE(awaitOutside([&] { return second.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready; }));
+    return second.get();
+  };
+  EXPECT_EQ(startAgain(true), Claim::HandedOver);
+  EXPECT_EQ(heard, QStringList({"/a b.png", "/c\n.psd", "new"}));
+  EXPECT_EQ(startAgain(false), Claim::First);
+}
+
+using Shortcuts = ApplicationStage;
+
+TEST_F(Shortcuts, ANewDrawingKeepsTheOldOneAndLeavesTheGallery) {
+  start();
+  const QImage blank = canvas();
+  paint({{200, 300}, {700, 400}});
+  screen().openGallery();
+  performShortcut(Shortcut::New, screen());
+  wait(3);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_EQ(canvas(), blank);
+  EXPECT_GE(drawings(), 1);
+}
+
+}  // namespace
