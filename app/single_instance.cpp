@@ -6,7 +6,6 @@
 
 #include <QCryptographicHash>
 #include <QDataStream>
-#include <QDeadlineTimer>
 #include <QDir>
 #include <QLocalSocket>
 #include <QStandardPaths>
@@ -75,6 +74,7 @@ bool SingleInstance::handOver(const StartRequest& request, QDeadlineTimer deadli
   QLocalSocket first;
   first.connectToServer(socketPath_);
   if (!first.waitForConnected(int(deadline.remainingTime()))) return false;
-  QDataStream(&first) << request.files << request.shortcut;
+  QDataStream stream(&first);
+  stream << request.files << request.shortcut;
   return first.waitForReadyRead(int(deadline.remainingTime())) && first.readAll() == kTaken;
 }

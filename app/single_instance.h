@@ -2,6 +2,7 @@
 // One program for each data folder: two would overwrite each other's drawings, palettes and preferences. A second start
 // hands what it was asked for to the first, and ends.
 
+#include <QDeadlineTimer>
 #include <QLocalServer>
 #include <QStringList>
 #include <functional>

@@ -9,8 +9,11 @@
 #include "document/formats/psd_blend_keys.h"
 #include "document/formats/psd_reader.h"
 #include "document/package/layered_drawing.h"
+#include "services/regular_file.h"
 
 namespace {
+
+constexpr qint64 kLongestPsd = qint64(4) << 30;  // bytes; its lengths have 32 bits
 
 QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
 
@@ -43,10 +46,10 @@ Error errorOf(psd::Fault fault) {
 }
 
 Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress& progress) {
-  QFile file(path);
-  if (!file.open(QIODevice::ReadOnly)) return unreadableError();
-  const uchar* bytes = file.map(0, file.size());  // only what is looked at comes into memory
-  const auto read = psd::read(bytes ? ByteSpan(bytes, size_t(file.size())) : ByteSpan());
+  const auto file = openRegularFile(path, kLongestPsd);
+  if (!file) return unreadableError();
+  const uchar* bytes = file->map(0, file->size());  // only what is looked at comes into memory
+  const auto read = psd::read(bytes ? ByteSpan(bytes, size_t(file->size())) : ByteSpan());
   if (const auto* fault = std::get_if<psd::Fault>(&read)) return errorOf(*fault);
 
   const auto& document = std::get<psd::Document>(read);
@@ -76,15 +79,15 @@ bool isWholeJpeg(QFile& file) {
 }
 
 Imported packageFromPicture(const QString& path, Idiom device) {
-  QFile file(path);
-  if (!file.open(QIODevice::ReadOnly)) return unreadableError();
-  QImageReader reader(&file);
+  const auto file = openRegularFile(path);
+  if (!file) return unreadableError();
+  QImageReader reader(file.get());
   reader.setAutoTransform(true);
   const QByteArray format = reader.format();
   if (format != "jpeg" && format != "png" && format != "tiff")  // the plug-ins know more, less well tried
     return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
   const QSize size = reader.size();
-  if (size.isEmpty() || (format == "jpeg" && !isWholeJpeg(file))) return damagedError();
+  if (size.isEmpty() || (format == "jpeg" && !isWholeJpeg(*file))) return damagedError();
   if (!isPictureSizeAllowed(size.width(), size.height()) ||
       qint64(size.width()) * size.height() * 4 > qint64(QImageReader::allocationLimit()) << 20)
     return tooLargeError();
@@ -94,10 +97,12 @@ Imported packageFromPicture(const QString& path, Idiom device) {
 // Whatever else lies in it stays behind.
 Imported packageFromPackage(const QString& path) {
   auto read = readPackage(path, KeepPictures::No);
-  if (const auto* fault = std::get_if<PackageFault>(&read))
+  if (const auto* fault = std::get_if<PackageFault>(&read)) {
+    if (*fault == PackageFault::TooLarge) return tooLargeError();
     return *fault == PackageFault::TooNew ? fileError("Update Quillora to open this file") : damagedError();
+  }
   auto& opened = std::get<OpenedPackage>(read);
-  if (!opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
+  if (opened.listWasDamaged || !opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
   const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
   if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels) return tooLargeError();
   // Its layers get the usual names, and previews that are known to be pictures of it.

@@ -44,7 +44,7 @@ void SheetActions::showSelectionButtons(bool shown) {
 // --- Deleting and moving -----------------------------------------------------------------------------------------
 
 void SheetActions::deleteElements(const QStringList& packages, Done done) {
-  const bool forGood = store_->currentFolderKind() == FolderKind::Trash || store_->pathForTrashDirectory().isEmpty();
+  const bool forGood = store_->currentFolderKind() == FolderKind::Trash || app().device.isPhone();
   auto alert = make<Alert>(packages.size() == 1 ? tr("Delete this drawing?") : tr("Delete these drawings?"),
                            forGood ? tr("This can't be undone.") : tr("What you delete goes to the Trash."));
   alert->button(tr("Cancel"), Alert::CancelButton, [done] { done(false); });
