@@ -6,13 +6,13 @@
 #include <cstdlib>
 
 #include "app/delegate.h"
+#include "app/display_loss.h"
 #include "app/main_window.h"
+#include "app/shortcuts.h"
 #include "app/termination_signals.h"
+#include "kit/paint/icon_scale.h"
 #include "services/app.h"
 #include "services/memory_watch.h"
-#include "app/display_loss.h"
-#include "app/shortcuts.h"
-#include "kit/paint/icon_scale.h"
 #include "services/user_folders.h"
 
 namespace {
@@ -60,10 +60,12 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   setDesktopFileName("quillora");
   options_.setApplicationDescription(
       "A drawing and painting application. It saves by itself, into ~/.local/share/quillora/documents.");
-  options_.addOptions({{"device", "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own.", "kind", "tablet"},
-                       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
-                       {"shortcut", "Starts with an <action> of the desktop's menu: last, new or import.", "action"},
-                       {"version", "Tells the version."}});
+  options_.addOptions(
+      {{"device", "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own.", "kind",
+        "tablet"},
+       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
+       {"shortcut", "Starts with an <action> of the desktop's menu: last, new or import.", "action"},
+       {"version", "Tells the version."}});
   options_.addPositionalArgument("files", "Pictures, Photoshop files or packages that become drawings.", "[files...]");
   options_.addHelpOption();
   options_.process(*this);

@@ -6,9 +6,9 @@
 #include "document/drawing/quillora_document.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
+#include "services/bundle_info.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
-#include "services/bundle_info.h"
 
 namespace {
 
@@ -26,9 +26,7 @@ Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
   return app().shared<Launched>().delegate.lock();
 }
 
-QString DrawingPimmAppDelegate::appVersionString() {
-  return "Quillora " + versionNumber(app().bundle);
-}
+QString DrawingPimmAppDelegate::appVersionString() { return "Quillora " + versionNumber(app().bundle); }
 
 // --- Launch ------------------------------------------------------------------------------------------------------
 

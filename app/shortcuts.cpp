@@ -26,8 +26,9 @@ void performShortcut(Shortcut shortcut, DrawingPimmViewController& screen) {
   if (shortcut == Shortcut::Last) return;  // every start opens it
   if (!canPerformShortcut(screen))
     return loop().after(kLookAgain, &screen, "shortcut", [shortcut, &screen] { performShortcut(shortcut, screen); });
-  screen.fileManager()->newFile(false, [self = Weak<DrawingPimmViewController>(&screen)](bool started) {
+  screen.fileManager()->newFile(false, [shortcut, self = Weak<DrawingPimmViewController>(&screen)](bool started) {
     if (!started || !self) return;
     if (self->isGalleryOnScreen()) self->fileManagerViewController().cleanAndClose();
+    if (shortcut == Shortcut::Import) self->importer().importFrom(PictureSource::Photos);
   });
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr qint64 kPlistEpoch = 978307200;  // 2001-01-01 in seconds since 1970
+constexpr qint64 kPlistEpoch = 978307200;   // 2001-01-01 in seconds since 1970
 constexpr qint64 kLongestPlist = 16 << 20;  // bytes
 
 struct Free {
@@ -155,6 +155,4 @@ QByteArray writePlist(const QVariant& value, bool binary) {
   return QByteArray(bytes, qsizetype(length));
 }
 
-QVariant readPlistFile(const QString& path) {
-  return readPlist(readRegularFile(path, kLongestPlist));
-}
+QVariant readPlistFile(const QString& path) { return readPlist(readRegularFile(path, kLongestPlist)); }

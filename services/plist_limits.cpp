@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int kDeepestInDoubt = 10000;        // what a stack still bears
+constexpr int kDeepestInDoubt = 10000;          // what a stack still bears
 constexpr quint64 kLargestExpanded = 64 << 20;  // bytes
 constexpr quint64 kBytesOfObject = 64;
 

@@ -133,7 +133,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   loop().work(
       Priority::High, [=] { *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree); },
       [=, this, self = shared_from_this()] {
-        if (*error && placeOf(*document) != path) return write(document, package, done);  // taken or moved meanwhile
+        if (*error && placeOf(*document) != path) return write(document, package, done);     // taken or moved meanwhile
         if (*error && Engine_MoveUndoDataToMemory()) return write(document, package, done);  // there is room now
         if (*error) {
           document->wasNotSaved();
@@ -187,8 +187,8 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
     else if (*fault == PackageFault::NotArrived)
       screen->tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
     else if (*fault == PackageFault::TooLarge)
-      screen->tell({.text = "This drawing needs more memory than this computer has. It stays where it is.",
-                    .button = "Close"});
+      screen->tell(
+          {.text = "This drawing needs more memory than this computer has. It stays where it is.", .button = "Close"});
     else
       screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return done(false);

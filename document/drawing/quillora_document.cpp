@@ -144,7 +144,8 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) 
   showPaper(properties);
   if (properties.contains("Colors")) {
     colors.emplace();
-    for (const QVariant& color : properties.value("Colors").toList().mid(0, kMostColors)) colors->append(colorFromBytes(color.toList()));
+    for (const QVariant& color : properties.value("Colors").toList().mid(0, kMostColors))
+      colors->append(colorFromBytes(color.toList()));
   }
   if (auto color = colorFromNumbers(properties.value("Color0"))) color0 = color;
   if (auto color = colorFromNumbers(properties.value("Color1"))) color1 = color;

@@ -15,16 +15,16 @@
 #include <thread>
 
 #include "document/engine_images.h"
+#include "document/package/building_site.h"
 #include "services/app.h"
 #include "services/plist.h"
-#include "document/package/building_site.h"
 #include "services/regular_file.h"
 
 namespace {
 
 constexpr qint64 kLongestPropertyList = 16 << 20;
 constexpr int kMostLayers = 1000;
-constexpr qint64 kUsualCanvas = 1 << 22;    // what a drawing without any picture gets
+constexpr qint64 kUsualCanvas = 1 << 22;  // what a drawing without any picture gets
 constexpr int kThumbnailWidth = 512;
 constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);

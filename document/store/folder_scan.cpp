@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "document/formats/old_format.h"
+#include "document/package/building_site.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
-#include "document/package/building_site.h"
 
 namespace {
 

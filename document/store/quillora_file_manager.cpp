@@ -44,7 +44,8 @@ QuilloraFileManager::QuilloraFileManager()
   drawingHost().activities->prepare();
   if (app().device.isPhone())
     for (const QString& name : {QString("Trash"), deviceName() + "|Trash", app().device.name + "|Trash"})
-      if (!name.contains('/') && !holdsDrawings(documentsPath() + '/' + name)) app().files.remove(documentsPath() + '/' + name);
+      if (!name.contains('/') && !holdsDrawings(documentsPath() + '/' + name))
+        app().files.remove(documentsPath() + '/' + name);
   moveOldDescriptionsToCaches();
 
   restoreDrawings(documentsPath());

@@ -117,7 +117,7 @@ void ScrollView::scrollRectToVisible(QRectF rect, bool animated) {
 void ScrollView::setContentSize(QSizeF size) {
   const bool wasWithin = clamped(contentOffset()) == contentOffset();
   if (std::exchange(contentSize_, size) != size) setNeedsDisplay();  // the indicators
-  if (wasWithin && !gliding_) moveTo(clamped(contentOffset()));  // what it showed may be gone
+  if (wasWithin && !gliding_) moveTo(clamped(contentOffset()));      // what it showed may be gone
 }
 
 void ScrollView::setContentInset(QMarginsF inset) {

@@ -16,7 +16,7 @@ struct TouchFacts {
   double altitudeAngle = 1.5707963267948966;  // radians, upright
   double azimuthAngle = 0;                    // radians, in the window
   bool eraser = false;                        // the other end of the pen
-  bool held = false;  // a long press from its start: the right mouse button
+  bool held = false;                          // a long press from its start: the right mouse button
 };
 
 class Touch : public Object {

@@ -5,8 +5,8 @@
 #include <QSvgRenderer>
 #include <cmath>
 
-#include "services/app.h"
 #include "kit/paint/icon_scale.h"
+#include "services/app.h"
 
 namespace {
 

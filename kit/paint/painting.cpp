@@ -4,9 +4,9 @@
 #include <map>
 #include <typeindex>
 
+#include "kit/controls/scroll.h"
 #include "kit/paint/shapes.h"
 #include "kit/window/window.h"
-#include "kit/controls/scroll.h"
 
 namespace {
 

@@ -14,22 +14,23 @@
 #include <QWheelEvent>
 #include <cmath>
 
-#include "services/app.h"
 #include "kit/window/hover.h"
 #include "kit/window/mouse_track.h"
 #include "kit/window/pointer.h"
+#include "services/app.h"
 
 namespace {
 
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
-constexpr double kWheelZoom = 1.15;  // a step of the wheel with Ctrl
+constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
 
 }  // namespace
 
 struct DesktopWindow::State : Object {
-  explicit State(::Window& shown) : window(&shown), mouse(shown, kMouseFingers), pen(shown, kPenFingers), hover(make<Hover>(shown)) {}
+  explicit State(::Window& shown)
+      : window(&shown), mouse(shown, kMouseFingers), pen(shown, kPenFingers), hover(make<Hover>(shown)) {}
   Pointer::Hand hand(Qt::KeyboardModifiers keys) const {
     if (spaceIsDown) return Pointer::Hand::Scrolling;
     if (keys & Qt::ControlModifier) return Pointer::Hand::Mirrored;

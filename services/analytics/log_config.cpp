@@ -11,8 +11,8 @@ namespace {
 
 using Level = KWLogConfig::KWLogLevel;
 
-constexpr const char* kRawValues[] = {"silent",      "logs", "slackVerbose", "slackErrors", "slackWarningsErrors",
-                                      "slackAnalyticsEvents"};
+constexpr const char* kRawValues[] = {
+    "silent", "logs", "slackVerbose", "slackErrors", "slackWarningsErrors", "slackAnalyticsEvents"};
 constexpr const char* kCircles[] = {"🟡", "🟠", "🔴", "🟣"};
 
 struct Configuration {

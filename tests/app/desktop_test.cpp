@@ -36,7 +36,8 @@ TEST(SingleInstance, ASecondStartHandsOverOrTakesOver) {
     auto second = std::async([&] { return SingleInstance(folder.path()).claim({{"/a b.png", "/c\n.psd"}, "new"}); });
     EXPECT_TRUE(awaitOutside([&] { return !heard.isEmpty(); }));
     if (!isTaken) first.reset();  // it was ending
-    EXPECT_TRUE(awaitOutside([&] { return second.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready; }));
+    EXPECT_TRUE(
+        awaitOutside([&] { return second.wait_for(std::chrono::milliseconds(1)) == std::future_status::ready; }));
     return second.get();
   };
   EXPECT_EQ(startAgain(true), Claim::HandedOver);

@@ -12,8 +12,8 @@ namespace {
 
 TEST(NothingLost, ADamagedLayerListOpensAsACopyWithAllLayers) {
   const QVariantMap bottom{{"File", "Layer~0.png"}, {"Opacity", 100.0}};
-  const QVariant lists[] = {{}, QVariantList{}, "text", bottom, QVariantList{bottom},
-                            QVariantList{bottom, QVariantMap{{"Fild", "Layer~1.png"}}}};
+  const QVariant lists[] = {{},     QVariantList{},       "text",
+                            bottom, QVariantList{bottom}, QVariantList{bottom, QVariantMap{{"Fild", "Layer~1.png"}}}};
   for (const QVariant& list : lists) {
     SCOPED_TRACE(&list - lists);
     StoreFixture s;
@@ -52,7 +52,8 @@ TEST(NothingLost, APipeInAPackageStopsNoStart) {
   QTemporaryDir home;
   const QString package = StoreFixture(home.path()).drawing(1);
   const QString beside = QFileInfo(package).path() + "/." + QFileInfo(package).fileName() + ".created";
-  for (const QString& path : {package + "/Layer~0.png", package + "/Layer~1.png", package + "/QuickLook/Preview.jpg", beside}) {
+  for (const QString& path :
+       {package + "/Layer~0.png", package + "/Layer~1.png", package + "/QuickLook/Preview.jpg", beside}) {
     QFile::remove(path);
     ASSERT_EQ(::mkfifo(QFile::encodeName(path).constData(), 0600), 0);
   }

@@ -28,8 +28,13 @@ TEST_F(LogTest, TheModeDecidesWhatIsPrintedAndPosted) {
   const struct {
     const char* mode;
     int printed, posted;
-  } cases[] = {{"silent", 0, 0},       {"logs", 0, 0},        {"SlackVerbose", 0, 0},        {"slackVerbose", 4, 4},
-               {"slackErrors", 4, 1}, {"slackWarningsErrors", 4, 2}, {"slackAnalyticsEvents", 4, 1}};
+  } cases[] = {{"silent", 0, 0},
+               {"logs", 0, 0},
+               {"SlackVerbose", 0, 0},
+               {"slackVerbose", 4, 4},
+               {"slackErrors", 4, 1},
+               {"slackWarningsErrors", 4, 2},
+               {"slackAnalyticsEvents", 4, 1}};
   for (const auto& [mode, printed, posted] : cases) {
     server.requests.clear();
     KWLogConfig::configure(slackTypeFromRemoteValue(mode), "id");

@@ -75,8 +75,10 @@ TEST(Dragging, KeepsToHandleAndCage) {
     const char* name;
     int snapping;
     double grip, way, least, most;
-  } cases[] = {{"free", 0, 50, 60, 95, 110},     {"off the handle", 0, 95, 60, 50, 50},
-               {"caged", 0, 50, 400, 170, 199}, {"snapped", 30, 50, 145, 200, 200}};
+  } cases[] = {{"free", 0, 50, 60, 95, 110},
+               {"off the handle", 0, 95, 60, 50, 50},
+               {"caged", 0, 50, 400, 170, 199},
+               {"snapped", 30, 50, 145, 200, 200}};
   for (const auto& c : cases) {
     Stage stage;
     auto view = make<View>(QRectF(50, 100, 100, 100));

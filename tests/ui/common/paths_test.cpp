@@ -47,27 +47,30 @@ TEST(Paths, PaintWhereTheySay) {
     const char* name;
     std::function<void(QPainter&)> draw;
     QPoint painted, clear;
-  } cases[] = {
-      {"inside", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {12, 20}, {9, 20}},
-      {"no wider than asked", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {10, 20}, {13, 20}},
-      {"dashes are in points", [&](QPainter& p) { stroke(p, dashed, 4, Qt::red); }, {19, 10}, {17, 10}},
-      {"inverse", [](QPainter& p) { fill(p, inverse(kSquare), Qt::red); }, {2, 2}, {20, 20}},
-      {"noise", [](QPainter& p) { fillWithNoise(p, kSquare, Qt::red); }, {20, 20}, {2, 2}},
-      {"clip to the stroke",
-       [](QPainter& p) {
-         clipToStroke(p, kSquare, 4);
-         Gradient::rainbow().drawLeftToRight(p, {0, 0, 40, 40});
-       },
-       {9, 20},
-       {20, 20}},
-      {"a gradient that isn't extended",
-       [](QPainter& p) { Gradient::gradientFrom(Qt::red, Qt::blue).drawFrom(p, {10, 0}, {30, 0}, 2); },
-       {35, 5},
-       {5, 5}},
-      {"text ends with its path",
-       [](QPainter& p) { drawAttributedString(p, Path().moveTo({0, 20}).lineTo({20, 20}), "██████████"); },
-       {5, 20},
-       {36, 20}}};
+  } cases[] = {{"inside", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {12, 20}, {9, 20}},
+               {"no wider than asked", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {10, 20}, {13, 20}},
+               {"dashes are in points", [&](QPainter& p) { stroke(p, dashed, 4, Qt::red); }, {19, 10}, {17, 10}},
+               {"inverse", [](QPainter& p) { fill(p, inverse(kSquare), Qt::red); }, {2, 2}, {20, 20}},
+               {"noise", [](QPainter& p) { fillWithNoise(p, kSquare, Qt::red); }, {20, 20}, {2, 2}},
+               {"clip to the stroke",
+                [](QPainter& p) {
+                  clipToStroke(p, kSquare, 4);
+                  Gradient::rainbow().drawLeftToRight(p, {0, 0, 40, 40});
+                },
+                {9, 20},
+                {20, 20}},
+               {"a gradient that isn't extended",
+                [](QPainter& p) {
+                  Gradient::gradientFrom(Qt::red, Qt::blue).drawFrom(p, {10, 0}, {30, 0}, 2);
+                },
+                {35, 5},
+                {5, 5}},
+               {"text ends with its path",
+                [](QPainter& p) {
+                  drawAttributedString(p, Path().moveTo({0, 20}).lineTo({20, 20}), "██████████");
+                },
+                {5, 20},
+                {36, 20}}};
   for (const auto& c : cases) {
     const QImage picture = drawn(c.draw);
     EXPECT_GT(qAlpha(picture.pixel(c.painted)), 200) << c.name;

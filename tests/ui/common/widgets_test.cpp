@@ -107,8 +107,9 @@ TEST(Svg, DrawsOnlyItsPathsInTheirColours) {
   EXPECT_EQ(svg.bounds(), QRectF(99.5, 99.5, 101, 21));
   for (const QColor& tint : {QColor(), QColor(Qt::green)}) {
     const QRectF into(0, 0, 100, 20);
-    const QImage picture =
-        drawImage(into.size(), 1, [&](QPainter& p) { svg.draw(p, {100, 100, 100, 20}, into, tint); }).pixels;
+    const QImage picture = drawImage(into.size(), 1, [&](QPainter& p) {
+                             svg.draw(p, {100, 100, 100, 20}, into, tint);
+                           }).pixels;
     EXPECT_EQ(picture.pixelColor(20, 10), tint.isValid() ? tint : Qt::red);
     EXPECT_EQ(picture.pixelColor(80, 10), tint.isValid() ? tint : Qt::transparent);
     EXPECT_EQ(picture.pixelColor(59, 10), Qt::blue);

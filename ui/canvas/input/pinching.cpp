@@ -108,8 +108,8 @@ Pinching::Kind Pinching::propose(const Fingers& now) {
   }
   if (agreement == 0) return Unknown;
   const QPointF way = view_.transform().map((a + b) / 2);
-  const bool swipe =
-      enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo && std::abs(way.x()) > std::abs(way.y());
+  const bool swipe = enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo &&
+                     std::abs(way.x()) > std::abs(way.y());
   return !swipe ? Move : way.x() < 0 ? Undo : Redo;
 }
 
@@ -170,9 +170,7 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   });
 }
 
-void Pinching::updatePinchingTypeMove() {
-  show(frame_.translated(fingers().middle() - start_.middle()));
-}
+void Pinching::updatePinchingTypeMove() { show(frame_.translated(fingers().middle() - start_.middle())); }
 
 void Pinching::settleZoom() {
   const QSizeF document = view_.documentSize(), drawable = view_.drawableSize();

@@ -13,7 +13,7 @@ struct KWUtilities {
   static QString osVersion();
 
   static void printFonts();
-  static QStringList fontURLs();  // the TrueType files that ship
+  static QStringList fontURLs();   // the TrueType files that ship
   static QStringList loadFonts();  // all of them at once; font() loads those of the font table by itself
   static void registerFont(const QString& path);
 

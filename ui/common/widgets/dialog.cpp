@@ -1,9 +1,9 @@
 #include "ui/common/widgets/dialog.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/widgets/dialog_views.h"
-#include "kit/overlay.h"
 
 namespace {
 
