@@ -12,7 +12,10 @@ namespace {
 
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
 
-TEST(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
+class Program : public testing::TestWithParam<bool> {};
+
+TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
+  const bool losesDisplay = GetParam();
   QTemporaryDir home;
   const QPoint accent(5, 200), painted(500, 400);
   for (const bool firstStart : {true, false}) {
@@ -39,11 +42,17 @@ TEST(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
     }
     EXPECT_TRUE(QTest::qWaitFor(isPainted, 20000)) << (firstStart ? "painting" : "the drawing of the last time");
 
-    program.terminate();
+    if (losesDisplay)
+      QProcess::execute("xdotool", {"search", "--onlyvisible", "--class", "quillora", "windowkill"});
+    else
+      program.terminate();
     ASSERT_TRUE(program.waitForFinished(30000));
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
-    EXPECT_EQ(program.exitCode(), 0);
+    EXPECT_EQ(program.exitCode(), losesDisplay ? 1 : 0);
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(, Program, testing::Bool(),
+                         [](const auto& test) { return std::string(test.param ? "DisplayLost" : "Terminated"); });
 
 }  // namespace
