@@ -237,7 +237,8 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
   QByteArray properties = writePlist(package.properties);
   whole = whole && !properties.isEmpty();
   add("Properties.plist", properties);
-  if (whole && place == Place::MayBeTaken) copyForeignEntries(path, built);
+  // Versions from the cloud are ours, and would be read in place of this save.
+  if (whole && place == Place::MayBeTaken && readVersions(path).isEmpty()) copyForeignEntries(path, built);
 
   whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : files.replacePackage(path, built));
   std::optional<Error> error;

@@ -30,7 +30,7 @@ struct OpenedPackage {
   std::vector<Picture> pictures;   // by layer
   std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
   Lineage lineage;                 // in the cloud: the version that was read
-  bool listWasDamaged = false;  // it didn't name all layer files; here it does
+  bool listWasDamaged = false;     // it didn't name all layer files; here it does
 };
 
 // Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.

@@ -19,13 +19,16 @@ const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
 const char* const kOpenFolderKey = "DrawingPimmLoadedFolderIndex";
 const char* const kOpenPathKey = "QuilloraDocument.fileURL";
 
-// Only its folder and name count: the documents may be moved, or restored elsewhere.
+// Kept relative to the documents, which may be moved or restored elsewhere. A drawing in the cloud has its whole path.
 QString lastOpenPackage() {
   const QString kept = app().defaults.stringForKey(kOpenPathKey);
-  return kept.isEmpty() ? kept : app().files.documents + '/' + kept.section('/', -2);
+  return kept.isEmpty() ? kept : QDir(app().files.documents).filePath(kept);
 }
 
-void rememberOpenPackage(const QString& package) { app().defaults.set(kOpenPathKey, package.section('/', -2)); }
+void rememberOpenPackage(const QString& package) {
+  const QString documents = app().files.documents + '/';
+  app().defaults.set(kOpenPathKey, package.startsWith(documents) ? package.sliced(documents.size()) : package);
+}
 
 QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
 
