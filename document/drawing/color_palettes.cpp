@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "document/drawing/quillora_document.h"
+#include "document/drawing_host.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -113,7 +114,7 @@ void ColorPalettes::load() {
     const QString aside = file + ".damaged";
     qCWarning(log, "The palettes can't be read; their file is now %s", qPrintable(aside));
     app().files.remove(aside);
-    app().files.move(file, aside);
+    damagedFileInPlace_ = !app().files.move(file, aside) && QFileInfo::exists(file);
     stored = readPlistFile(app().bundle.path(fileName));
   }
 
@@ -159,7 +160,7 @@ Colors& ColorPalettes::currentColors() {
   return palettes_[size_t(index_)];
 }
 
-bool ColorPalettes::write() {
+void ColorPalettes::write() {
   Colors& current = currentColors();
   sortColors(current);
   auto document = QuilloraDocument::currentDocument();
@@ -171,10 +172,11 @@ bool ColorPalettes::write() {
     for (const QColor& color : palette) bytes.append(QVariant(bytesOfColor(color)));
     palettes.append(QVariant(bytes));
   }
-  const bool written = app().files.write(app().files.documents + '/' + fileName,
-                                         writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
-  if (!written) qCWarning(log, "The palettes can't be written; they are kept until the application ends");
-  return written;
+  const bool written =
+      !damagedFileInPlace_ && app().files.write(app().files.documents + '/' + fileName,
+                                                writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
+  if (written || std::exchange(failureTold_, true)) return;
+  drawingHost().screen->tell({.text = "Your palettes can't be saved. They are kept until you close the application."});
 }
 
 Colors ColorPalettes::defaultColors() {

@@ -24,7 +24,7 @@ class ColorPalettes {
   // The live list: change it in place, then write(). Valid until a palette is added or removed.
   Colors& currentColors();
   // Sorts and stores everything. The open drawing then carries these colours itself.
-  bool write();
+  void write();  // the user is told when it fails
 
   static Colors defaultColors();
   static Colors blackAndWhiteColors();
@@ -37,6 +37,8 @@ class ColorPalettes {
   std::vector<Colors> palettes_;
   int index_ = 0;
   bool loaded_ = false;
+  bool damagedFileInPlace_ = false;  // it could not be moved aside, and must not be replaced
+  bool failureTold_ = false;
 };
 
 // The notice on which colour bars build themselves anew. With "reset" they choose the colours at "index0" and "index1".

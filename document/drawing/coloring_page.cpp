@@ -28,12 +28,13 @@ QImage underOutline(const QImage& colouring, const QImage& outline) {
 
 }  // namespace
 
-void ColoringPage::setColouringAside(Files& files) const {
+bool ColoringPage::setColouringAside(Files& files) const {
   for (const QString& path : {colouring, thumbnail}) {
     if (!QFileInfo::exists(path)) continue;
     files.remove(path + ".damaged");
-    files.move(path, path + ".damaged");
+    if (!files.move(path, path + ".damaged")) return false;
   }
+  return true;
 }
 
 QImage ColoringPage::picture() const {

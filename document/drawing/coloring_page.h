@@ -16,7 +16,7 @@ struct ColoringPage {
   QString colouring, thumbnail;  // the user's files
 
   // Colours that can't be read: the next save would replace them, and with them what could still be rescued.
-  void setColouringAside(Files& files) const;
+  [[nodiscard]] bool setColouringAside(Files& files) const;
 
   // The rest is for workers.
   QImage picture() const;  // as lists show it: lines and colours on nothing

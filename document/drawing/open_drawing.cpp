@@ -282,11 +282,10 @@ void OpenDrawing::open(const ColoringPage& page, Done done) {
 
 bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& layers) {
   auto& screen = drawingHost().screen;
-  if (!layers.outline) {
+  if (!layers.outline || (layers.damaged && !page.setColouringAside(app().files))) {
     screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return false;
   }
-  if (layers.damaged) page.setColouringAside(app().files);
   auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
   document->coloringPage = page;
   document->colors.reset();  // a page stores no palette: it is coloured with the selected one

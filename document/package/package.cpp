@@ -207,6 +207,9 @@ DrawingPackage encodePackage(PackageContents contents) {
     jobs.push_back([&] { package.preview = encodePreview(contents.preview, contents.size); });
   }
   runInPairs(jobs);
+  for (size_t i = 0; i < contents.layers.size(); ++i)
+    if (auto* pixels = std::get_if<Bytes>(&contents.layers[i]); pixels && *pixels && package.layers[i].isEmpty())
+      package.complete = false;
 
   QVariantList layers = contents.properties.value("Layers").toList();
   for (int i = 0; i < layers.size() && i < int(package.layers.size()); ++i) {
@@ -221,6 +224,7 @@ DrawingPackage encodePackage(PackageContents contents) {
 }
 
 std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place) {
+  if (!package.complete) return Error{.domain = "DrawingPackage", .text = "The drawing couldn't be saved."};
   const Files& files = app().files;
   QString scratch = makeBuildingSite(QFileInfo(path).path());
   QString built = scratch + '/' + QFileInfo(path).fileName();

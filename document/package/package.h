@@ -20,6 +20,7 @@ struct DrawingPackage {
   std::vector<QByteArray> layers;  // PNG files, bottom layer first; an empty layer has none
   QByteArray thumbnail, preview;   // "QuickLook/Thumbnail.png", "QuickLook/Preview.jpg"
   QByteArray parent;               // "Parent.jpg"
+  bool complete = true;            // false: a layer could not be encoded, and the package is never written
 
   QSize size() const;  // of the first layer that has pixels; empty: none has
 };
@@ -54,7 +55,7 @@ DrawingPackage encodePackage(PackageContents contents);  // the slow part; uses 
 
 // Writes it as a whole or not at all: whatever happens meanwhile, the old package or the new one is there.
 enum class Place { MustBeFree, MayBeTaken };
-std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place);
+[[nodiscard]] std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place);
 
 // Tells whether a package is still what this program last read or wrote there.
 QByteArray packageStamp(const QString& path);

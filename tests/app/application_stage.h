@@ -13,6 +13,9 @@
 #include "ui/common/geometry.h"
 #include "ui/drawing/screen_layout.h"
 
+// For touches where a button is, or was: those that mean the button itself tap it by name.
+inline const ScreenLayout kLayout = layoutScreen({});
+
 struct ApplicationStage : testing::Test {
   QTemporaryDir home;
   std::unique_ptr<Stage> stage;
@@ -61,7 +64,7 @@ struct ApplicationStage : testing::Test {
     wait(then);
   }
   QPointF moreMenuRow(const QString& title) {  // opens the menu
-    tap(991, 33, 0.3);
+    tap("more", 0.3);
     for (Button* row : viewsWithKindOfClass<Button>(*viewWithKindOfClass<MoreMenu>(stage->root())))
       if (row->titleForState(Control::Normal).plain() == title)
         return row->convertPointToView(row->bounds().center(), nullptr);

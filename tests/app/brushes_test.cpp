@@ -11,7 +11,7 @@ using PresetBox = QuilloraBrushSizeBoxViewController;
 
 struct Brushes : ApplicationStage {
   static constexpr QPointF kOpacityTrack{190, 342}, kSizeTrack{250, 400}, kInk{286, 588}, kClose{431, 160};
-  static constexpr QPointF kColors{27, 688}, kLayers{941, 33};
+  static inline const QPointF kColors{27, 688}, kLayers = kLayout.layers.center();
 
   void SetUp() override { start(); }
   static double rowOf(const QString& tool) {
@@ -143,7 +143,7 @@ TEST_F(Brushes, TheCardNeverStandsWithoutTheBoxOfItsTool) {
 
 TEST_F(Brushes, ABrushCanBeTriedInTheColoursOfAPinnedBar) {
   touch(kColors);
-  tap(999, 97);  // the pin
+  tap("colors.pin");  // the pin
   openCard("marker");
   const ColorComponents before = screen().color();
   tap(999, 138);

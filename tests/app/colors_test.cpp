@@ -6,8 +6,9 @@
 #include "ui/tools/colors/color_palette_cell.h"
 
 struct ColorsOnScreen : ApplicationStage {
-  static constexpr QPointF kColorButton{27, 688}, kEraseColor{999, 743}, kGallery{891, 33}, kBesideCard{300, 300};
-  static constexpr QPointF kLayers{941, 33}, kHideAll{27, 29};
+  static inline const QPointF kColorButton{27, 688}, kEraseColor{999, 743}, kGallery = kLayout.gallery.center(),
+                                                                            kBesideCard{300, 300};
+  static inline const QPointF kLayers = kLayout.layers.center(), kHideAll = kLayout.hideAll.center();
 
   using ApplicationStage::tap;
   void tap(QPointF point) { tap(point.x(), point.y()); }
@@ -229,7 +230,7 @@ TEST_F(ColorsOnScreen, AColourFromTheCanvasStaysInUseAndCanBeKept) {
 TEST_F(ColorsOnScreen, TheEraseColourEndsWheneverAColourIsShownAgain) {
   start();
   const std::pair<const char*, std::function<void()>> ways[] = {{"a colour", [&] { tap(placeOfColor(3)); }},
-                                                                {"a tool", [&] { tap(27, 80); }},
+                                                                {"a tool", [&] { tap("tool.pencil"); }},
                                                                 {"a new drawing", [&] { store()->newFile(); }}};
   for (const auto& [name, does] : ways) {
     tap(kColorButton);

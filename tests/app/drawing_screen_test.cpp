@@ -175,13 +175,13 @@ TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
 TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
   auto colorButton = [&] { return stage->photo().pixelColor(27, 690).lightness(); };
   ASSERT_LT(colorButton(), 100);
-  tap(27, 30);
+  tap("hideAll");
   ASSERT_GT(colorButton(), 200);
   stage->pinch({512, 384}, 400, 380);  // towards the gallery, but not far enough
   wait(1);
   ASSERT_FALSE(screen().isGalleryOnScreen());
   EXPECT_GT(colorButton(), 200);
-  tap(27, 30);
+  tap("hideAll");
   EXPECT_LT(colorButton(), 100);
 }
 
@@ -193,10 +193,10 @@ TEST_F(Presets, NothingIsPaintedUnderThePapersWhileTheyCome) {
 }
 
 TEST_F(Presets, LayersComeBackWhileTheyFade) {
-  tap(941, 33);
+  tap("layers");
   const QImage open = stage->photo();
-  tap(941, 33, 0.05);
-  tap(941, 33);
+  tap("layers", 0.05);
+  tap("layers");
   EXPECT_EQ(stage->photo(), open);
 }
 
@@ -240,7 +240,7 @@ TEST_F(Presets, ADrawingIsFoundAgainThatAFullDiskCouldNotTake) {
   const auto usual = std::signal(SIGXFSZ, SIG_IGN);
   const rlimit full{2000, room.rlim_max};
   setrlimit(RLIMIT_FSIZE, &full);
-  tap(891, 33, 1.5);  // to the gallery
+  tap("gallery", 1.5);  // to the gallery
   const QString said = question();
   tap(512, 440);
   tap(510, 384, 1.5);
@@ -257,7 +257,14 @@ TEST_F(Presets, ADrawingIsFoundAgainThatAFullDiskCouldNotTake) {
 TEST_F(Presets, WildTappingLosesNothing) {
   std::mt19937 chance(7);
   auto any = [&](int below) { return int(chance() % unsigned(below)); };
-  const QList<QPointF> places{{27, 30}, {891, 33}, {941, 33}, {991, 33}, {141, 735}, {191, 735}, {27, 690}, {27, 732}};
+  const QList<QPointF> places{kLayout.hideAll.center(),
+                              kLayout.gallery.center(),
+                              kLayout.layers.center(),
+                              kLayout.more.center(),
+                              kLayout.undo.center(),
+                              kLayout.redo.center(),
+                              {27, 690},
+                              {27, 732}};
   for (int i = 0; i < 400; ++i) {
     const QPointF point = any(3) ? QPointF(any(1024), any(768)) : places[any(int(places.size()))];
     any(6) ? stage->tap(point) : stage->drag({point, {double(any(1024)), double(any(768))}}, 0.1);

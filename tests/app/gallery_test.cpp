@@ -7,13 +7,14 @@
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
 #include "tests/support/recorded_desktop.h"
+#include "tests/app/application_stage.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/stage.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
 
-constexpr QPointF kGalleryButton(891, 33), kMiddle(512, 300), kStrip(980, 300);
+const QPointF kGalleryButton = kLayout.gallery.center(), kMiddle(512, 300), kStrip(980, 300);
 constexpr QPointF kCog(735, 530);  // of the cover in the middle
 constexpr QPointF kFirst(510, 250),
     kSecond(175, 516);  // places on the sheet; at the second lies the empty page of the start

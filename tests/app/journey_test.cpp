@@ -33,9 +33,9 @@ struct Journey : ApplicationStage {
 
   // Where things are
   void tool(int slot) { tap(27, 56 + toolFrame(slot).center().y()); }
-  void colorButton() { tap(27, 690); }
-  void gallery() { tap(891, 33, 1.5); }
-  void layers() { tap(941, 33); }
+  void colorButton() { tap("colors"); }
+  void gallery() { tap("gallery", 1.5); }
+  void layers() { tap("layers"); }
   void paper() { chooseInMoreMenu("Paper"); }
 };
 
@@ -65,7 +65,7 @@ TEST_F(Journey, AWholeEvening) {
 
   layers();
   see("layers");
-  tap(991, 92);
+  tap("layers.add");
   EXPECT_EQ(bridge().numberOfLayers(), 3);
   EXPECT_EQ(bridge().currentLayerIndex(), 2);
   see("a new layer");
@@ -79,10 +79,10 @@ TEST_F(Journey, AWholeEvening) {
   const QImage both = canvas();
   EXPECT_GT(differences(wash, both), 500);
 
-  tap(141, 735);
+  tap("undo");
   see("undone");
   EXPECT_EQ(differences(wash, canvas()), 0);
-  tap(191, 735);
+  tap("redo");
   see("done again");
   EXPECT_EQ(differences(both, canvas()), 0);
 
@@ -90,7 +90,7 @@ TEST_F(Journey, AWholeEvening) {
   paper();
   see("papers");
   tap(860, 260);
-  tap(985, 32, 1);
+  tap("OK", 1);
   see("on another paper");
   const QString rough = CurrentPaper::shared().paperName();
   const QImage first = canvas();

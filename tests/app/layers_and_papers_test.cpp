@@ -17,7 +17,7 @@ struct LayersAndPapers : ApplicationStage {
 
   void SetUp() override { start(); }
   void tapOn(QPointF point, double then = 0.6) { tap(point.x(), point.y(), then); }
-  void toggleLayers() { tap(941, 33); }
+  void toggleLayers() { tap("layers"); }
   void stroke() { paint({{200, 300}, {600, 340}}); }
   QuilloraLayerOptionsView* options() { return viewWithKindOfClass<QuilloraLayerOptionsView>(stage->root()); }
 };
@@ -80,7 +80,7 @@ TEST_F(LayersAndPapers, WetPaintOutlivesTheButtonsOfItsRow) {
     SCOPED_TRACE(button);
     screen().loadPreset("watercolor.01", true);
     stage->drag({{200, 300}, {600, 340}});
-    tap(941, 33, 0.3);
+    tap("layers", 0.3);
     ASSERT_TRUE(Engine_NeedsDrying());
     tapOn(inRow(0, button), 0.1);
     bridge().dryIfNeeded();
@@ -181,7 +181,7 @@ TEST_F(LayersAndPapers, AColourMixedForANewDrawingLeavesTheOldOneAlone) {
   tapOn(kAnotherColor, 1.5);
   ASSERT_FALSE(screen().isGalleryOnScreen());
   tapOn(kColorField);
-  tap(940, 484);  // OK
+  tap("OK");  // OK
   const PaperChoice mixed = CurrentPaper::shared().choice();
   EXPECT_NE(mixed.name, firstPaper.name);
   EXPECT_NE(mixed.color, firstPaper.color);

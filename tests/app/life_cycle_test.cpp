@@ -56,7 +56,7 @@ TEST_F(LifeCycle, TheScreenStartsWhenTheFoldersAreCheckedAndTheApplicationIsActi
     activeFirst ? app().didBecomeActive() : wait(1);
     EXPECT_FALSE(store());
     if (!activeFirst) {  // there is no drawing yet to put away or to give a paper
-      tap(891, 33, 0);
+      stage->tap(kLayout.gallery.center());
       chooseInMoreMenu("Paper", 0);
       app().didBecomeActive();
     }
@@ -101,7 +101,7 @@ TEST_F(LifeCycle, StartsWithABrokenPaletteFile) {
   ASSERT_TRUE(palettes.open(QIODevice::WriteOnly) && palettes.write("<plist><arr") && palettes.flush());
   start();
   const ColorComponents first = screen().color();
-  tap(27, 690);
+  tap("colors");
   tap(999, 550);
   EXPECT_NE(screen().color(), first);
 }

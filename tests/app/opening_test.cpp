@@ -10,7 +10,7 @@
 namespace {
 
 struct OpeningTest : ApplicationStage {
-  void openGallery() { tap(891, 33, 1.5); }
+  void openGallery() { tap("gallery", 1.5); }
   QuilloraGridView& sheet() {
     for (auto& screenPart : screen().view().subviews())
       for (auto& view : screenPart->subviews())
@@ -89,8 +89,8 @@ TEST_F(OpeningTest, ANewDrawingGetsTheChosenPaperAndTheOneBeforeKeepsItsOwn) {
   const QVariant white = paperOfFirst();
   stage->tap(*sheet().elementAtIndex(0)->corner);
   wait(1.5);
-  tap(378, 520);      // black
-  tap(992, 32, 1.5);  // OK
+  tap(378, 520);   // black
+  tap("OK", 1.5);  // OK
   ASSERT_FALSE(screen().isGalleryOnScreen());
   EXPECT_LT(qGray(canvas().pixel(500, 500)), 20);
   EXPECT_EQ(paperOfFirst(), white);

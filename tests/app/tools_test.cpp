@@ -14,13 +14,13 @@ TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
     const char* name;
     std::function<void()> does;
     bool hidden;
-  } steps[] = {{"two quick taps", [&] { tap(27, 29, 0.05), tap(27, 29, 0.05); }, false},
-               {"three quick taps", [&] { tap(27, 29, 0.05), tap(27, 29, 0.05), tap(27, 29, 0.05); }, true},
+  } steps[] = {{"two quick taps", [&] { tap("hideAll", 0.05), tap("hideAll", 0.05); }, false},
+               {"three quick taps", [&] { tap("hideAll", 0.05), tap("hideAll", 0.05), tap("hideAll", 0.05); }, true},
                {"pulled out a little", [&] { pull(kEdge, 6, 0.3); }, true},
                {"pulled out slowly", [&] { pull(kEdge, 30, 1); }, false},
                {"pushed a little", [&] { pull(kEmptyPlace, -6, 0.3); }, false},
                {"pushed back", [&] { pull(kEmptyPlace, -25, 0.5); }, true},
-               {"a tap", [&] { tap(27, 29); }, false},
+               {"a tap", [&] { tap("hideAll"); }, false},
                {"swiped away over the tools",
                 [&] {
                   pull({52, 200}, -50, 0.1);
@@ -42,12 +42,12 @@ TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {
     tap(999, 138);
     return screen().color() != before;
   };
-  tap(27, 690);
-  tap(999, 97);  // the pin
+  tap("colors");
+  tap("colors.pin");  // the pin
   restart();
   photo("still pinned");
   EXPECT_TRUE(pickTop());
-  tap(999, 97);
+  tap("colors.pin");
   tap(500, 400);  // which closes it
   restart();
   EXPECT_FALSE(pickTop());

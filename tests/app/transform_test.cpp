@@ -22,7 +22,7 @@ struct Transform : ApplicationStage {
     painted = ink();
   }
   void lift(int rowFromTop = 0) {
-    tap(941, 33);
+    tap("layers");
     tap(991, 162 + 86 * rowFromTop);
     tap(930, 603);
     ASSERT_TRUE(Engine_HasSticker());
@@ -46,7 +46,7 @@ TEST_F(Transform, WhateverEndsItLeavesTheLayerWhereItWasSeen) {
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"OK", [&] { tap(kOk.x(), kOk.y()); }},
       {"a tap beside it", [&] { tap(800, 150); }},
-      {"another tool", [&] { tap(27, 80); }},
+      {"another tool", [&] { tap("tool.pencil"); }},
       {"minimising",
        [&] {
          app().setInBackground(true);
@@ -68,7 +68,7 @@ TEST_F(Transform, WhateverEndsItLeavesTheLayerWhereItWasSeen) {
 }
 
 TEST_F(Transform, CancelAndUndoPutItBack) {
-  for (const QPointF button : {kCancel, QPointF(141, 735)}) {
+  for (const QPointF button : {kCancel, kLayout.undo.center()}) {
     liftAndMove();
     tap(button.x(), button.y());
     EXPECT_FALSE(Engine_HasSticker());
@@ -81,7 +81,7 @@ TEST_F(Transform, CancelAndUndoPutItBack) {
 TEST_F(Transform, ItIsSavedWhereItFloats) {
   for (const bool byGallery : {false, true}) {
     liftAndMove();
-    if (byGallery) tap(891, 33, 2);
+    if (byGallery) tap("gallery", 2);
     restart();
     EXPECT_EQ(ink(), moved());
     lift();
@@ -91,7 +91,7 @@ TEST_F(Transform, ItIsSavedWhereItFloats) {
 }
 
 TEST_F(Transform, ALayerThatCoversEverythingCanBeLaidDown) {
-  tap(941, 33);
+  tap("layers");
   tap(776, 248);
   tap(991, 248);
   tap(930, 603);
@@ -109,7 +109,7 @@ TEST_F(Transform, ALayerThatCoversEverythingCanBeLaidDown) {
 
 TEST_F(Transform, ThePanelShowsWhatIsOnTheLayer) {
   liftAndMove();
-  tap(941, 33);
+  tap("layers");
   tap(776, 248);  // another layer
   EXPECT_EQ(ink(), moved());
   for (auto* row : viewsWithKindOfClass<QuilloraLayerButton>(stage->root())) EXPECT_FALSE(row->image().isNull());

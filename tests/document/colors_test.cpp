@@ -48,7 +48,7 @@ TEST(Palettes, ADamagedFileIsPutAside) {
     const QString file = s.app.files.documents + "/colors.plist";
     Files::writeWhole(file, content);
     EXPECT_EQ(ColorPalettes::shared().currentColors(), ColorPalettes::defaultColors());
-    ASSERT_TRUE(ColorPalettes::shared().write());
+    ColorPalettes::shared().write();
     QFile aside(file + ".damaged");
     ASSERT_TRUE(aside.open(QIODevice::ReadOnly)) << "the user's colours may still be rescued from it";
     EXPECT_EQ(aside.readAll(), content);
@@ -69,7 +69,7 @@ TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
   document->colors.reset();
   ColorPalettes::shared().setIndex(2);
   Colors chosen = ColorPalettes::shared().currentColors();
-  ASSERT_TRUE(ColorPalettes::shared().write());
+  ColorPalettes::shared().write();
   EXPECT_EQ(document->colors, chosen);
   QVariantMap file = readPlistFile(s.app.files.documents + "/colors.plist").toMap();
   EXPECT_EQ(file.value("index"), 2);

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "document/drawing/current_paper.h"
+#include "document/engine_images.h"
 #include "tests/document/store_fixture.h"
 
 TEST(Save, BringsBackTheSameDrawing) {
@@ -194,6 +195,27 @@ TEST(Save, MakesPreviewsOfTheToldSizes) {
     DrawingPackage package = encodePackage(contents);
     EXPECT_EQ(QImage::fromData(package.thumbnail).size(), c.thumbnail);
     EXPECT_EQ(QImage::fromData(package.preview).size(), c.preview);
+  }
+}
+
+TEST(Save, ALayerThatCannotBeEncodedFailsTheSave) {
+  StoreFixture s;
+  const QString path = s.app.files.documents + "/Torn.qlk";
+  const DrawingPackage package = encodePackage({.size = {8, 8}, .layers = {StoreFixture::pixels({8, 4}, 1)}});
+  EXPECT_TRUE(writePackage(path, package, Place::MustBeFree));
+  EXPECT_FALSE(QFileInfo::exists(path));
+}
+
+TEST(Png, ReadsDeepAndInterlacedFilesAsTheyAreStored) {
+  QImage expected(9, 9, QImage::Format_RGBA8888_Premultiplied);
+  for (int y = 0; y < 9; ++y)
+    for (int x = 0; x < 9; ++x) expected.setPixel(x, y, qRgb(128 + 10 * y + x, 128 + 10 * y + x, 128 + 10 * y + x));
+  for (const char* name : {"grey-16-bit.png", "grey-16-bit-interlaced.png", "colour-16-bit-interlaced.png"}) {
+    QFile file(QFileInfo(__FILE__).path() + "/pictures/" + name);
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly)) << name;
+    const auto picture = decodePng(file.readAll());
+    ASSERT_TRUE(picture) << name;
+    EXPECT_EQ(imageOf(picture->pixels, picture->size), expected) << name;
   }
 }
 

@@ -77,7 +77,8 @@ TEST(StrokeSample, LeavesNoTextureFramebufferThreadOrFileOpen) {
   DrawSamples();  // the driver starts threads of its own
   const auto before = counts();
   for (int i = 0; i < 3; ++i) DrawSamples();
-  EXPECT_EQ(counts(), before);
+  const auto after = counts();  // fewer is fine: the driver may still have been writing its cache
+  for (std::size_t i = 0; i < after.size(); ++i) EXPECT_LE(after[i], before[i]) << "count " << i;
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "engine/engine.h"
 #include "services/app.h"
+#include "tools/src/goals.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
 
@@ -29,10 +30,6 @@ double milliseconds(const std::function<void()>& job) {
 double median(std::vector<double> values) {
   std::sort(values.begin(), values.end());
   return values[values.size() / 2];
-}
-
-void print(const char* name, double value, double goal) {
-  std::printf("%-44s %8.1f ms   goal %6.0f ms\n", name, value, goal);
 }
 
 void stroke(QuilloraView& canvas, int round) {
@@ -73,8 +70,8 @@ void measureSaves(App& app, QuilloraFileManager& store, QuilloraView& canvas) {
   }
   QSizeF size = canvas.documentSize();
   std::printf("%.0f x %.0f, %d layers, one changed\n", size.width(), size.height(), bridge.numberOfLayers());
-  print("save: main thread is blocked", median(blocked), 50);
-  print("save: on the disk after", median(whole), 1000);
+  goals::atMost("save: main thread is blocked", median(blocked), 50);
+  goals::atMost("save: on the disk after", median(whole), 1000);
 }
 
 void measureList(App& app, QuilloraFileManager& store) {
@@ -91,8 +88,8 @@ void measureList(App& app, QuilloraFileManager& store) {
   double first = list();
   std::vector<double> again;
   for (int i = 0; i < rounds; ++i) again.push_back(list());
-  print("list of 500 drawings, never read before", first, 1000);
-  print("list of 500 drawings, read before", median(again), 100);
+  goals::atMost("list of 500 drawings, never read before", first, 1000);
+  goals::atMost("list of 500 drawings, read before", median(again), 100);
 }
 
 }  // namespace
@@ -107,4 +104,5 @@ int main(int argc, char** argv) {
   auto store = QuilloraFileManager::fileManager();
   measureSaves(app, *store, *canvas);
   measureList(app, *store);
+  return goals::exitCode();
 }

@@ -21,6 +21,7 @@
 #include "engine/renderer.h"
 #include "tests/support/offscreen.h"
 #include "tools/src/gles_stamp.h"
+#include "tools/src/goals.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -40,14 +41,6 @@ double Share(std::vector<double> values, double share) {
   return values.empty() ? 0 : values[std::min(values.size() - 1, std::size_t(values.size() * share))];
 }
 double Median(std::vector<double> values) { return Share(std::move(values), 0.5); }
-
-enum class Better { AtLeast, AtMost };
-void Print(const std::string& name, double value, Better better, double goal, const char* unit = "") {
-  const bool met = better == Better::AtLeast ? value >= goal : value <= goal;
-  std::printf("%-44s %10.2f %-6s %s %g%s\n", name.c_str(), value, unit, better == Better::AtLeast ? ">=" : "<=", goal,
-              met ? "" : "   MISSED");
-  std::fflush(stdout);
-}
 
 // --- Stamping alone ----------------------------------------------------------------------------------------------
 
@@ -129,7 +122,7 @@ void Stamping() {
       speeds.push_back(ours);
     }
     const std::string name = "stamps, radius " + std::to_string(int(radius));
-    Print(name + ", share of plain GL", Median(ratios), Better::AtLeast, goal);
+    goals::atLeast(name + ", share of plain GL", Median(ratios), goal);
     std::printf("%-44s %10.0f /s", name.c_str(), Median(speeds));
     if (const auto known = mypaint.find(int(radius)); known != mypaint.end())
       std::printf("   %.1f times libmypaint", Median(speeds) / known->second);
@@ -227,8 +220,8 @@ void Frames() {
     five = std::min(five, median(kCanvas, 5));
     small = std::min(small, median(kCanvas / 2, 1));
   }
-  Print("frame with 5 layers / with 1", five / one, Better::AtMost, 2.5);
-  Print("frame on 2048 x 2048 / on 1024 x 1024", one / small, Better::AtMost, 1.2);
+  goals::atMost("frame with 5 layers / with 1", five / one, 2.5, "");
+  goals::atMost("frame on 2048 x 2048 / on 1024 x 1024", one / small, 1.2, "");
 
   Sheet sheet(kCanvas, 2);
   sheet.Load(round.path());
@@ -238,11 +231,11 @@ void Frames() {
   const std::vector<double> frames = sheet.Stroke(kReferenceSamples + 480, kSquare);
   const int strokeReads = readBacks;
   const auto second = frames.begin() + 240 / kSamplesInFrame, later = second + kReferenceSamples / kSamplesInFrame;
-  Print("frame after 11 seconds of a stroke / after 1", Median({later, later + 50}) / Median({second, second + 50}),
-        Better::AtMost, 1.2);
-  Print("frame, median", Median(frames), Better::AtMost, 8, "ms");
+  goals::atMost("frame after 11 seconds of a stroke / after 1",
+                Median({later, later + 50}) / Median({second, second + 50}), 1.2, "");
+  goals::atMost("frame, median", Median(frames), 8, "ms");
   // One read at the end keeps the pixels below the stroke for undo.
-  Print("pictures read back in a whole stroke", strokeReads, Better::AtMost, 1);
+  goals::atMost("pictures read back in a whole stroke", strokeReads, 1, "");
 }
 
 void Undo() {
@@ -253,7 +246,7 @@ void Undo() {
     glFinish();
     times.push_back(Milliseconds([] { Renderer().layers.StackLayer(1); }));
   }
-  Print("undo snapshot of 512 x 512", Median(times), Better::AtMost, 5, "ms");
+  goals::atMost("undo snapshot of 512 x 512", Median(times), 5, "ms");
 }
 
 // --- Presets that ship -------------------------------------------------------------------------------------------
@@ -274,8 +267,7 @@ void Watercolour() {
   sheet.Stroke(400, 900);  // each program drawn with once
   Engine_Dry();
   Sheet::Frame();
-  Print("watercolour 150 wide, 99 of 100 frames", Share(sheet.Stroke(kReferenceSamples, 900), 0.99), Better::AtMost, 33,
-        "ms");
+  goals::atMost("watercolour 150 wide, 99 of 100 frames", Share(sheet.Stroke(kReferenceSamples, 900), 0.99), 33, "ms");
 
   auto drying = [&](double square) {
     std::vector<double> times;
@@ -290,7 +282,7 @@ void Watercolour() {
   drying(100);
   const double small = drying(200), large = drying(1000);
   std::printf("%-44s %10.2f ms\n", "drying 1000 x 1000", large);
-  Print("drying 200 x 200 / drying 1000 x 1000", small / large, Better::AtMost, 0.4);
+  goals::atMost("drying 200 x 200 / drying 1000 x 1000", small / large, 0.4, "");
 }
 
 void Presets() {
@@ -305,7 +297,7 @@ void Presets() {
       });
       if (round > 0) times.push_back(ms);
     }
-  Print("preset change and first line, the slowest", Share(times, 0.95), Better::AtMost, 50, "ms");
+  goals::atMost("preset change and first line, the slowest", Share(times, 0.95), 50, "ms");
 }
 
 // The software renderer reads its number of threads once, so every group has a process of its own.
@@ -316,7 +308,7 @@ bool Run(int threads, void (*measure)()) {
     setenv("LP_NUM_THREADS", std::to_string(threads).c_str(), 1);
     measure();
     std::fflush(stdout);
-    _exit(0);
+    _exit(goals::exitCode());
   }
   int status = 0;
   waitpid(child, &status, 0);
@@ -347,7 +339,7 @@ int main(int argc, char** argv) {
     bool wanted = argc < 2;
     for (int i = 1; i < argc; ++i) wanted = wanted || std::strncmp(group.name, argv[i], std::strlen(argv[i])) == 0;
     if (wanted && !Run(group.threads, group.measure)) {
-      std::fprintf(stderr, "%s ended early\n", group.name);
+      std::fprintf(stderr, "%s missed a goal or ended early\n", group.name);
       fine = false;
     }
   }

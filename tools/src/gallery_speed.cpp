@@ -12,6 +12,7 @@
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "tools/src/frames.h"
+#include "tools/src/goals.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
@@ -47,10 +48,10 @@ int main(int argc, char** argv) {
     stage.wait(2);
     return taken;
   };
-  constexpr QPointF galleryButton(891, 33), drawing(510, 250);
-  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens for the first time after", tap(galleryButton), 300.);
+  const QPointF galleryButton = stage.place("gallery"), drawing(510, 250);
+  goals::atMost("the gallery opens for the first time after", tap(galleryButton), 300.);
   tap(drawing);
-  std::printf("%-44s %6.1f ms %6.1f ms\n", "the gallery opens after", tap(galleryButton), 100.);
+  goals::atMost("the gallery opens after", tap(galleryButton), 100.);
   QuilloraGridView* grid = gridIn(stage.root());
   if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
 
@@ -75,8 +76,8 @@ int main(int argc, char** argv) {
   };
   auto report = [&](const char* name) {
     std::sort(times.begin(), times.end());
-    std::printf("%-44s %6.1f ms\n", name, times[times.size() / 2]);
-    std::printf("%-44s %6.1f ms %6.1f ms\n", "  99 of 100 frames", times[times.size() * 99 / 100], 33.);
+    std::printf("%-56s %6.1f ms\n", name, times[times.size() / 2]);
+    goals::atMost("  99 of 100 frames", times[times.size() * 99 / 100], 33.);
     times.clear();
   };
   frame();
@@ -91,9 +92,9 @@ int main(int argc, char** argv) {
     for (int i = 0; i < 20; ++i) frame(), count();
   }
   report("a frame while scrolling");
-  std::printf("%-44s %6d\n", "pictures held", held);
-  std::printf("%-44s %6d %9d\n", "  more than a screen away", strays, 0);
-  std::printf("%-44s %6.0f\n", "points scrolled", grid->contentOffset().x());
+  std::printf("%-56s %6d\n", "pictures held", held);
+  goals::atMost("  more than a screen away", strays, 0, "");
+  std::printf("%-56s %6.0f\n", "points scrolled", grid->contentOffset().x());
 
   for (int i = 0; i < 10; ++i)
     for (QPointF cover : {QPointF(980, 250), QPointF(512, 250)}) {
@@ -102,4 +103,5 @@ int main(int argc, char** argv) {
       for (int frames = 0; frames < 30; ++frames) frame();
     }
   report("a frame while a folder closes and opens");
+  return goals::exitCode();
 }

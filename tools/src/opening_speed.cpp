@@ -10,11 +10,14 @@
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "tools/src/frames.h"
+#include "tools/src/goals.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_size_box.h"
 
 namespace {
+
+constexpr double kFrame = 33;  // milliseconds
 
 struct Opening {
   const char* name;
@@ -105,8 +108,11 @@ void measureTool(const QString& key) {
   }
   std::printf("%-20s", qPrintable(key));
   for (const double* longest : {taken, box, card, size})
-    if (longest == taken || hasBox) std::printf(" %8.1f %6.1f", longest[0], longest[1]);
-  std::printf("\n");
+    if (longest == taken || hasBox) {
+      std::printf(" %8.1f %6.1f", longest[0], longest[1]);
+      goals::judge(std::max(longest[0], longest[1]) <= kFrame);
+    }
+  std::printf("%s\n", goals::judge(goals::allMet));
 }
 
 void measurePanels() {
@@ -118,7 +124,8 @@ void measurePanels() {
       time = run.longestFrameOfTap(opening.button);
       run.tap(opening.after);
     }
-    std::printf("%-20s %8.1f %6.1f\n", opening.name, longest[0], longest[1]);
+    std::printf("%-20s %8.1f %6.1f%s\n", opening.name, longest[0], longest[1],
+                goals::judge(std::max(longest[0], longest[1]) <= kFrame));
   }
 }
 
@@ -134,13 +141,12 @@ int main(int argc, char** argv) {
       return 1;
     }
     measureTool(argv[1]);
-    return 0;
+    return goals::exitCode();
   }
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
   for (const ToolSlot& tool : kToolSlots)
-    if (tool.hasPresets && QString(tool.key) != "ruler" &&
-        QProcess::execute(application.applicationFilePath(), {tool.key}) != 0)
-      return 1;
+    if (tool.hasPresets && QString(tool.key) != "ruler") goals::judge(QProcess::execute(application.applicationFilePath(), {tool.key}) == 0);
   measurePanels();
+  return goals::exitCode();
 }

@@ -15,6 +15,7 @@
 #include "kit/window/desktop_window.h"
 #include "kit/window/surface.h"
 #include "services/app.h"
+#include "tools/src/goals.h"
 
 namespace {
 
@@ -47,9 +48,8 @@ void measure(const char* name, double goal, DesktopWindow& host, int count, cons
   }
   QObject::disconnect(connection);
   std::sort(times.begin(), times.end());
-  std::printf("%-44s %6.1f ms %6.1f ms\n", name, times[times.size() / 2], goal);
-  std::printf("%-44s %6.1f ms %6.1f ms\n", (QByteArray(name) + ", 99 of 100 frames").data(),
-              times[times.size() * 99 / 100], 33.);
+  goals::atMost(name, times[times.size() / 2], goal);
+  goals::atMost((QByteArray(name) + ", 99 of 100 frames").data(), times[times.size() * 99 / 100], 33.);
 }
 
 }  // namespace
@@ -100,4 +100,5 @@ int main(int argc, char** argv) {
   }
   grid->setContentSize({1024, 40 + count / columns * 165});
   measure("gallery of 500 drawings scrolls", 16, host, 400, [&](int i) { grid->setContentOffset({0, 37. * i}); });
+  return goals::exitCode();
 }

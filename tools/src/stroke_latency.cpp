@@ -18,6 +18,7 @@
 #include "kit/window/desktop_window.h"
 #include "services/app.h"
 #include "services/memory_pages.h"
+#include "tools/src/goals.h"
 
 namespace {
 
@@ -56,9 +57,11 @@ class Replay : public QObject {
 
   Times print(const QString& preset) {
     std::sort(times_.begin(), times_.end());
-    std::printf("%-22s %5zu samples in %4d frames   median %6.1f ms (%g)   99 of 100 %6.1f ms (%g)   worst %6.1f ms\n",
-                qPrintable(preset), times_.size(), frames_, times_[times_.size() / 2], kMedianGoal,
-                times_[times_.size() * 99 / 100], kGoal, times_.back());
+    const double median = times_[times_.size() / 2], most = times_[times_.size() * 99 / 100];
+    std::printf(
+        "%-22s %5zu samples in %4d frames   median %6.1f ms (%g)   99 of 100 %6.1f ms (%g)   worst %6.1f ms%s\n",
+        qPrintable(preset), times_.size(), frames_, median, kMedianGoal, most, kGoal, times_.back(),
+        goals::judge(median <= kMedianGoal && most <= kGoal));
     std::fflush(stdout);
     return {times_[times_.size() / 2], times_[times_.size() * 99 / 100]};
   }
@@ -177,5 +180,5 @@ int main(int argc, char** argv) {
   }
   delegate = nullptr;
   theApp.loop.settle();
-  return missed;
+  return missed || goals::exitCode();
 }
