@@ -1,10 +1,10 @@
 # Each top folder is a library of its own, and finds its files by itself.
 
 set(STRICT_WARNINGS -Wall -Wextra -Wpedantic -Wno-missing-field-initializers -Wno-unused-parameter
-  -Wno-missing-designated-field-initializers)
+  -Wno-missing-designated-field-initializers
+  -Wno-deprecated-declarations)  # std::stable_sort of this standard library calls what it has deprecated itself
 if(WARNINGS_AS_ERRORS)
-  # std::stable_sort of this standard library calls a function that it has deprecated itself.
-  list(APPEND STRICT_WARNINGS -Werror -Wno-deprecated-declarations)
+  list(APPEND STRICT_WARNINGS -Werror)
 endif()
 if(SANITIZE)
   add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer)
@@ -37,15 +37,12 @@ function(precompiled_header name)
   add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/${name}.cpp)
   strict(${name})
   target_link_libraries(${name} PRIVATE ${ARGN})
-  file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/${name}.h headers REGEX "^#include")
-  list(TRANSFORM headers REPLACE "^#include " "")
-  target_precompile_headers(${name} PRIVATE ${headers})
+  target_precompile_headers(${name} PRIVATE <cmake/${name}.h>)
   # The compiled header holds paths of this build folder. So it stays out of the cache, and what uses it is cached by
-  # what went into it.
+  # the headers that went into it, which the compiler lists.
   set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")
   file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.pch.sum
-    CONTENT "${headers} ${Qt6_VERSION} ${CMAKE_CXX_COMPILER_VERSION}")
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/${name}.h)
+    CONTENT ${name})
 endfunction()
 
 function(uses_header target name)
@@ -69,8 +66,10 @@ function(library folder)
     add_library(${target} STATIC ${sources})
     strict(${target})
     target_link_libraries(${target} PUBLIC ${above} ${A_LINKS})
-    if(NOT folder STREQUAL engine)
+    if(folder MATCHES "^(services|kit|document)$")
       uses_header(${target} qt_headers)
+    elseif(NOT folder STREQUAL engine)
+      uses_header(${target} ui_headers)
     endif()
   else()
     add_library(${target} INTERFACE)
@@ -102,7 +101,7 @@ function(developer_tools)
     target_link_libraries(${name} PRIVATE ${targets})
     if(NOT folders STREQUAL engine)
       target_link_libraries(${name} PRIVATE quillora_support)
-      uses_header(${name} qt_headers)
+      uses_header(${name} ui_headers)
     endif()
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tools)
   endforeach()

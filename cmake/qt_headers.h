@@ -1,4 +1,4 @@
-// Precompiled for everything but the engine. Only headers of others: they never change.
+// Precompiled for everything but the engine.
 #include <QColor>
 #include <QDateTime>
 #include <QDir>
@@ -38,3 +38,5 @@
 #include <typeindex>
 #include <variant>
 #include <vector>
+
+#include "services/app.h"

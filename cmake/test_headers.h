@@ -1,42 +1,4 @@
-// Precompiled for the tests.
-#include <gtest/gtest.h>
-
-#include <QColor>
-#include <QDateTime>
-#include <QDir>
-#include <QFile>
-#include <QFileInfo>
-#include <QFont>
-#include <QHash>
-#include <QImage>
-#include <QList>
-#include <QMarginsF>
-#include <QPainter>
-#include <QPainterPath>
-#include <QRegularExpression>
-#include <QSet>
-#include <QString>
-#include <QTemporaryDir>
-#include <QTransform>
-#include <QUrl>
-#include <QVariant>
-#include <algorithm>
-#include <any>
-#include <array>
-#include <atomic>
-#include <chrono>
-#include <cmath>
-#include <condition_variable>
-#include <deque>
-#include <functional>
-#include <map>
-#include <memory>
-#include <mutex>
-#include <optional>
-#include <random>
-#include <set>
-#include <span>
-#include <thread>
-#include <typeindex>
-#include <variant>
-#include <vector>
+// Precompiled for the tests, except the engine's.
+#include "cmake/engine_test_headers.h"
+#include "cmake/ui_headers.h"
+#include "tests/support/stage.h"

@@ -6,8 +6,8 @@
 
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
-#include "tests/support/recorded_desktop.h"
 #include "tests/app/application_stage.h"
+#include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/stage.h"
 #include "ui/grid/grid_view.h"

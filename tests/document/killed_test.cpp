@@ -86,7 +86,7 @@ TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
   for (bool ended = false; !ended; ++steps) {
     s.app.files.remove(path);
     ASSERT_FALSE(writePackage(path, versions[0], Place::MustBeFree));
-    ended = runAndKill([&] { writePackage(path, versions[1], Place::MayBeTaken); }, steps);
+    ended = runAndKill([&] { std::ignore = writePackage(path, versions[1], Place::MayBeTaken); }, steps);
     int version = wholeVersion(path);
     ASSERT_TRUE(version == 1 || version == 2) << "killed at step " << steps;
     ASSERT_EQ(packagesIn(s.folder()), QStringList("Quillora 7.qlk")) << steps;
@@ -103,7 +103,7 @@ TEST(Killed, AtAnyStepOfTheFirstSaveThereIsNoHalfDrawing) {
   int step = 0;
   for (bool ended = false; !ended; ++step) {
     s.app.files.remove(path);
-    ended = runAndKill([&] { writePackage(path, first, Place::MustBeFree); }, step);
+    ended = runAndKill([&] { std::ignore = writePackage(path, first, Place::MustBeFree); }, step);
     ASSERT_TRUE(!QFileInfo::exists(path) || wholeVersion(path) == 1) << "killed at step " << step;
   }
   EXPECT_EQ(wholeVersion(path), 1);

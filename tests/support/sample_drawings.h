@@ -41,7 +41,8 @@ inline void addSampleFolder(const QString& title, const QString& cover, int coun
   const QDateTime now = QDateTime::currentDateTime();
   for (int i = 0; i < count; ++i) {
     const QString path = folder + '/' + drawingName(count - i);
-    writePackage(path, drawings[size_t(i) % drawings.size()], Place::MustBeFree);
+    if (writePackage(path, drawings[size_t(i) % drawings.size()], Place::MustBeFree))
+      qFatal("A sample drawing could not be written");
     app().files.setCreated(path, now.addSecs(-60 * (i + 1)));
   }
 }

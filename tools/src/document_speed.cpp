@@ -80,7 +80,7 @@ void measureList(App& app, QuilloraFileManager& store) {
   for (QByteArray& layer : drawing.layers) layer.truncate(2000);  // only its beginning is read
   auto folder = store.drawingsFolderAtIndex(0);
   for (int i = 1; i < drawings; ++i)
-    writePackage(folder->folderPath() + '/' + drawingName(i), drawing, Place::MustBeFree);
+    if (writePackage(folder->folderPath() + '/' + drawingName(i), drawing, Place::MustBeFree)) return 1;
   auto list = [&] {
     folder->forceRefresh();
     return milliseconds([&] { folder->getFolderDescriptor(); });

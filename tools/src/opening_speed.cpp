@@ -146,7 +146,8 @@ int main(int argc, char** argv) {
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
   for (const ToolSlot& tool : kToolSlots)
-    if (tool.hasPresets && QString(tool.key) != "ruler") goals::judge(QProcess::execute(application.applicationFilePath(), {tool.key}) == 0);
+    if (tool.hasPresets && QString(tool.key) != "ruler")
+      goals::judge(QProcess::execute(application.applicationFilePath(), {tool.key}) == 0);
   measurePanels();
   return goals::exitCode();
 }

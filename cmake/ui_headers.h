@@ -1,0 +1,16 @@
+// Precompiled for the libraries from ui/common on. Most of a file's time goes into the templates that these headers
+// instantiate. Only headers that nearly everything includes and that seldom change: a change here rebuilds all.
+#include "cmake/qt_headers.h"
+#include "document/drawing_host.h"
+#include "engine/engine.h"
+#include "kit/animate.h"
+#include "kit/controller.h"
+#include "kit/controls/alert.h"
+#include "kit/controls/control.h"
+#include "kit/controls/scroll.h"
+#include "kit/controls/table.h"
+#include "kit/controls/widgets.h"
+#include "kit/input/gesture.h"
+#include "kit/overlay.h"
+#include "kit/window/window.h"
+#include "ui/common/button.h"
