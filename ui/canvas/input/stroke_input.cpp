@@ -82,7 +82,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
   if (view_.directionLocked() && lock_.isUndecided()) return;
   watchForRest(sample);
-  if (!line_.active && !Engine_HasSticker()) StrokeSound::shared().follow(location_, sample.timestamp);
+  if (sample.touch && !line_.active && !Engine_HasSticker()) StrokeSound::shared().follow(location_, sample.timestamp);
   if (!line_.active) return stroke_.move(sample, location_);
   if (within(location_, line_.to, kLineTolerance)) return;
   line_.to = location_;
