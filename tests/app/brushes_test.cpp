@@ -10,7 +10,7 @@ namespace {
 using PresetBox = QuilloraBrushSizeBoxViewController;
 
 struct Brushes : ApplicationStage {
-  static constexpr QPointF kOpacityTrack{190, 342}, kSizeTrack{250, 400}, kInk{286, 588}, kClose{431, 160};
+  static constexpr QPointF kOpacityTrack{190, 342}, kSizeTrack{250, 400}, kInk{286, 588};
   static inline const QPointF kColors{27, 688}, kLayers = kLayout.layers.center();
 
   void SetUp() override { start(); }

@@ -80,7 +80,8 @@ void measureList(App& app, QuilloraFileManager& store) {
   for (QByteArray& layer : drawing.layers) layer.truncate(2000);  // only its beginning is read
   auto folder = store.drawingsFolderAtIndex(0);
   for (int i = 1; i < drawings; ++i)
-    if (writePackage(folder->folderPath() + '/' + drawingName(i), drawing, Place::MustBeFree)) return 1;
+    if (writePackage(folder->folderPath() + '/' + drawingName(i), drawing, Place::MustBeFree))
+      qFatal("A drawing could not be written");
   auto list = [&] {
     folder->forceRefresh();
     return milliseconds([&] { folder->getFolderDescriptor(); });

@@ -98,7 +98,7 @@ class CommunityStage : public testing::TestWithParam<Database> {
     package.properties["DocumentStrokeCounter"] = drawing.strokes;
     package.properties["QuilloraDocumentIsUsingPhotoImport"] = drawing.usesPhoto;
     const QString path = member.home.filePath(community::escaped(drawing.title) + ".qlk");
-    writePackage(path, package, Place::MayBeTaken);
+    if (writePackage(path, package, Place::MayBeTaken)) qFatal("A sample drawing could not be written");
     auto poster = make<CloudkitSharing>();
     poster->delegate = &member;
     CloudkitSharing::setFilename(path);

@@ -128,7 +128,8 @@ const Screens kScreens([] {
   addScreen("inspired", [](Stage& stage) {
     const QString inspired = app().files.documents + "/communityInspired";
     QDir().mkpath(inspired);
-    writePackage(inspired + "/Quillora 1.qlk", sampleDrawing(samplePainting(0), {512, 384}), Place::MustBeFree);
+    if (writePackage(inspired + "/Quillora 1.qlk", sampleDrawing(samplePainting(0), {512, 384}), Place::MustBeFree))
+      qFatal("A sample drawing could not be written");
     showCover(stage, FolderKind::Inspired);
   });
   addScreen("contest", showContest);
