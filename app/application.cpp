@@ -10,6 +10,7 @@
 #include "app/main_window.h"
 #include "app/shortcuts.h"
 #include "app/termination_signals.h"
+#include "app/window_geometry.h"
 #include "kit/paint/icon_scale.h"
 #include "services/app.h"
 #include "services/memory_watch.h"
@@ -29,6 +30,11 @@ void requireOneOf(const QCommandLineParser& options, const QString& name, const 
   if (!options.isSet(name) || values.contains(options.value(name))) return;
   std::fprintf(stderr, "--%s takes one of these: %s.\n", qPrintable(name), qPrintable(values.join(", ")));
   std::exit(1);
+}
+
+std::optional<QSizeF> ownPhoneScreen() {
+  const QScreen* screen = QGuiApplication::primaryScreen();
+  return screen ? phoneScreenFor(screen->availableSize()) : std::nullopt;
 }
 
 // As many as the largest window can show.
@@ -60,18 +66,23 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   setDesktopFileName("quillora");
   options_.setApplicationDescription(
       "A drawing and painting application. It saves by itself, into ~/.local/share/quillora/documents.");
-  options_.addOptions(
-      {{"device", "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own.", "kind",
-        "tablet"},
-       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
-       {"shortcut", "Starts with an <action> of the desktop's menu: last, new or import.", "action"},
-       {"version", "Tells the version."}});
+  options_.addOptions({{"device",
+                        "Shows the form for a <kind> of device: tablet or phone. Each has drawings of its own. A small "
+                        "upright screen gets the phone's by itself.",
+                        "kind"},
+                       {"scale", "Draws with so many <pixels> a point; 1 is quicker without a GPU.", "pixels", "2"},
+                       {"shortcut", "Starts with an <action> of the desktop's menu: last, new or import.", "action"},
+                       {"version", "Tells the version."}});
   options_.addPositionalArgument("files", "Pictures, Photoshop files or packages that become drawings.", "[files...]");
   options_.addHelpOption();
   options_.process(*this);
   requireOneOf(options_, "device", {"tablet", "phone"});
   requireOneOf(options_, "shortcut", shortcutNames());
   if (isPhone()) setUserFolderName("quillora-phone");
+}
+
+bool QuilloraApplication::isPhone() const {
+  return options_.isSet("device") ? options_.value("device") == "phone" : ownPhoneScreen().has_value();
 }
 
 StartRequest QuilloraApplication::request() const {
@@ -91,6 +102,7 @@ std::optional<int> QuilloraApplication::handOverOrGoOn() {
 
 void QuilloraApplication::describe(Device& device) const {
   device.become(isPhone() ? Idiom::Phone : Idiom::Tablet);
+  if (device.isPhone()) device.screen = ownPhoneScreen().value_or(device.screen);
   device.scale = std::clamp(options_.value("scale").toDouble(), 1., 3.);
 }
 

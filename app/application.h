@@ -17,11 +17,11 @@ class QuilloraApplication : public QApplication {
 
   // Before the app is made. None: this is the one instance for its data folder. Else it ends, with this status.
   std::optional<int> handOverOrGoOn();
-  void describe(Device& device) const;  // as the command line wants it
+  void describe(Device& device) const;  // as the command line wants it, or else the screen
   int run();                            // for the current app, until the window is closed
 
  private:
-  bool isPhone() const { return options_.value("device") == "phone"; }
+  bool isPhone() const;
   StartRequest request() const;
 
   QCommandLineParser options_;

@@ -10,6 +10,8 @@ namespace {
 const char* const kGeometryKey = "windowGeometry";  // x, y, width, height while it isn't maximised
 const char* const kMaximizedKey = "windowMaximized";
 constexpr QMargins kFrame{4, 40, 4, 4};  // what a window manager may add; it tells only when the window is there
+constexpr double kNarrowestTablet = 600;
+constexpr QSizeF kSmallestPhone(320, 568);  // what the phone's screens are laid out for
 
 }  // namespace
 
@@ -23,7 +25,19 @@ QRect fittedIntoScreen(QRect wanted, QRect available) {
           size};
 }
 
+std::optional<QSizeF> phoneScreenFor(QSizeF available) {
+  if (available.isEmpty() || available.width() >= kNarrowestTablet || available.width() >= available.height())
+    return {};
+  const double shrunk =
+      std::max({1., kSmallestPhone.width() / available.width(), kSmallestPhone.height() / available.height()});
+  return QSizeF((available * shrunk).toSize());
+}
+
 void restoreGeometry(QWindow& window) {
+  if (app().device.isPhone() && phoneScreenFor(window.screen()->availableSize())) {
+    window.setGeometry(window.screen()->availableGeometry());
+    return window.setWindowStates(Qt::WindowMaximized);
+  }
   const QVariantList kept = app().defaults.value(kGeometryKey).toList();
   QRect wanted(kept.value(0).toInt(), kept.value(1).toInt(), kept.value(2).toInt(), kept.value(3).toInt());
   const QScreen* screen = wanted.isEmpty() ? nullptr : QGuiApplication::screenAt(wanted.center());

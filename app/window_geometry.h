@@ -2,9 +2,13 @@
 // The window opens as it was left, and always fits on a screen.
 
 #include <QWindow>
+#include <optional>
 
 // Where a window of the wanted place and size can lie. It keeps its proportions when it has to shrink.
 QRect fittedIntoScreen(QRect wanted, QRect available);
+
+// The points that the phone's form has when it fills a small upright screen. None: the screen is another kind.
+std::optional<QSizeF> phoneScreenFor(QSizeF available);
 
 void restoreGeometry(QWindow& window);  // before it is shown
 void rememberGeometry(const QWindow& window);

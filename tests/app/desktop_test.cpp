@@ -60,3 +60,11 @@ TEST_F(Shortcuts, ANewDrawingKeepsTheOldOneAndLeavesTheGallery) {
 }
 
 }  // namespace
+
+TEST(PhoneScreen, ASmallUprightScreenIsAPhoneOfItsOwnSize) {
+  using Case = std::pair<QSizeF, std::optional<QSizeF>>;
+  for (const auto& [available, points] :
+       {Case{{360, 720}, QSizeF(360, 720)}, Case{{240, 480}, QSizeF(320, 640)}, Case{{360, 426}, QSizeF(480, 568)},
+        Case{{568, 320}, {}}, Case{{768, 1024}, {}}, Case{{1920, 1080}, {}}, Case{{0, 0}, {}}})
+    EXPECT_EQ(phoneScreenFor(available), points) << available.width() << " x " << available.height();
+}

@@ -40,6 +40,10 @@ Stage::Stage(const StageSetup& setup) {
   if (setup.home.isEmpty()) scratch_ = std::make_unique<QTemporaryDir>();
   app_ = std::make_unique<App>(App::Places{scratch_ ? scratch_->path() : setup.home, {}});
   app_->device.become(setup.idiom);
+  if (setup.idiom == Idiom::Phone && setup.tall) {
+    app_->device.screen = {390, 844};
+    app_->device.safeArea = {0, 47, 0, 34};
+  }
   app_->device.scale = setup.scale;
   scope_ = std::make_unique<Scope>(*app_);
   desktop_ = &replaceService<Desktop, RecordedDesktop>();

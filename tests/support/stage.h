@@ -13,6 +13,7 @@ struct StageSetup {
   double scale = 1;    // software painting is quicker at 1
   QString home;        // empty: a scratch folder of its own; the same folder again is the next start of the device
   bool hints = false;  // otherwise they are all used up
+  bool tall = false;   // a phone of 390 × 844 with safe areas, instead of 320 × 568
 };
 
 class Stage {

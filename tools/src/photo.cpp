@@ -24,7 +24,7 @@ int main(int argc, char** argv) {
       "pinch=500,400,300,100 pen=100,100,0.2,300,200,0.9 wait=0.5 down=100,100 move=100,300 up photo=between.png "
       "pick=answer-to-file-dialog.png open=handed-over.psd ...]\nScreens: " +
       screenNames().join(", "));
-  const QCommandLineOption device("device", "tablet or phone", "kind", "tablet");
+  const QCommandLineOption device("device", "tablet, phone or tall-phone", "kind", "tablet");
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
   const QCommandLineOption home("home", "Keeps its files in this folder: the next photograph goes on from there.",
                                 "folder");
@@ -37,10 +37,14 @@ int main(int argc, char** argv) {
   QStringList words = options.positionalArguments();
   if (words.size() < 2) return say(options.helpText());
 
-  Stage stage({.idiom = options.value(device) == "phone" ? Idiom::Phone : Idiom::Tablet,
+  const QString kind = options.value(device);
+  if (!QStringList{"tablet", "phone", "tall-phone"}.contains(kind)) return say(options.helpText());
+
+  Stage stage({.idiom = kind == "tablet" ? Idiom::Tablet : Idiom::Phone,
                .scale = options.value(scale).toDouble(),
                .home = options.value(home),
-               .hints = options.isSet(hints)});
+               .hints = options.isSet(hints),
+               .tall = kind == "tall-phone"});
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   if (!showScreen(screen, stage))
