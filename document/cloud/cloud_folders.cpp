@@ -201,7 +201,8 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   if (batch->done == batch->folders.size()) return finished();
   const QString folder = batch->folders[batch->done];
   const bool intoCloud = batch->intoCloud, hidden = intoCloud && app().defaults.boolForKey(kHiddenInCloudKey);
-  const auto transfer = std::make_shared<Transfer>(Transfer{folder, {}, intoCloud, !intoCloud && !isOwnerPath(folder)});
+  const auto transfer =
+      std::make_shared<CloudTransfer>(CloudTransfer{folder, {}, intoCloud, !intoCloud && !isOwnerPath(folder)});
   const auto result = std::make_shared<TransferredFolder>();
   const auto report = [batch, before = batch->done](float share) {
     loop().onMain([=] { batch->progress(false, {}, (float(before) + share) / float(batch->folders.size())); });

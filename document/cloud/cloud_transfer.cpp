@@ -36,7 +36,7 @@ QString findVersion(const QString& package, const QString& id) {
   return package;
 }
 
-std::optional<Transferred> transferPlainPackage(const Transfer& drawing) {
+std::optional<Transferred> transferPlainPackage(const CloudTransfer& drawing) {
   const Lineage first{{}, app().files.created(drawing.from)};
   const auto lineage = addVersion(drawing.to, drawing.from, first, QFileInfo(drawing.from).lastModified());
   if (!lineage) return {};
@@ -46,7 +46,7 @@ std::optional<Transferred> transferPlainPackage(const Transfer& drawing) {
 
 }  // namespace
 
-std::optional<Transferred> transferDrawing(const Transfer& drawing) {
+std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   const PackageVersions versions = readVersions(drawing.from);
   if (versions.isEmpty()) return drawing.intoCloud ? transferPlainPackage(drawing) : std::nullopt;
   if (!versions.whole()) return {};
@@ -73,7 +73,7 @@ std::optional<Transferred> transferDrawing(const Transfer& drawing) {
   return done;
 }
 
-TransferredFolder transferFolder(const Transfer& folder, const std::function<void(float)>& progress) {
+TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress) {
   TransferredFolder result;
   if (!QFileInfo(folder.from).isDir() || !makeDirectory(folder.to)) return result;
   Files& files = app().files;

@@ -7,7 +7,7 @@
 #include "document/package/package.h"
 #include "document/package/versions.h"
 
-struct Transfer {
+struct CloudTransfer {
   QString from, to;
   bool intoCloud = false;  // `to` lies there
   bool keepsOriginal = false;
@@ -19,14 +19,14 @@ struct Transferred {
 };
 
 // Nothing: it failed, or the drawing hasn't arrived; it is where it was.
-[[nodiscard]] std::optional<Transferred> transferDrawing(const Transfer& drawing);
+[[nodiscard]] std::optional<Transferred> transferDrawing(const CloudTransfer& drawing);
 
 struct TransferredFolder {
   QList<Transferred> drawings;
   bool isComplete = false;  // otherwise the old folder stays, with what is left in it
 };
 // `progress` is called after each entry of the folder but the last, with the share that is done.
-[[nodiscard]] TransferredFolder transferFolder(const Transfer& folder, const std::function<void(float)>& progress);
+[[nodiscard]] TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress);
 
 // A sync program would tear a version apart that arrives while its folder is renamed or deleted: both refuse then.
 [[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);

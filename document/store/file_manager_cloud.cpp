@@ -85,18 +85,18 @@ void QuilloraFileManager::inFolder(const QString& folder, std::function<bool()> 
 // In an operation that has its turn. A drawing keeps its name if that is free.
 void QuilloraFileManager::transferPackages(const QStringList& packages, const QString& target, bool keepOriginals,
                                            Done then) {
-  QList<Transfer> transfers;
+  QList<CloudTransfer> transfers;
   qint64 number = nextDrawingNumber(allFolders());
   for (const QString& package : packages) {
     QString place = target + '/' + QFileInfo(package).fileName();
     if (existsOnAnyDrive(place)) place = target + '/' + drawingName(number++);
-    transfers << Transfer{package, place, cloudDrive().contains(target), keepOriginals};
+    transfers << CloudTransfer{package, place, cloudDrive().contains(target), keepOriginals};
   }
   drawing_->saveChanges([=, this](bool saved) {
     if (!saved) return then(false);
     const auto done = std::make_shared<QList<Transferred>>();
     const auto job = [transfers, done] {
-      for (const Transfer& transfer : transfers)
+      for (const CloudTransfer& transfer : transfers)
         if (const auto drawing = transferDrawing(transfer)) *done << *drawing;
       return done->size() == transfers.size();
     };
