@@ -393,20 +393,19 @@ TEST_F(GalleryTest, TheEmptyTrashStaysShutAndIsNotTheCurrentFolder) {
 TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {
   stage.app().defaults.set("QuilloraInfoEnableColoringBooks", true);
   settle();
-  const int folders = store().numberOfUserFolders();
+  const int firstBook = store().indexOfKind(FolderKind::ColoringBook).value();
   stage.tap(kStrip);
   settle();
-  for (int slot = store().currentFolderIndex(); slot < folders; ++slot) {
+  for (int slot = store().currentFolderIndex(); slot < firstBook; ++slot) {
     stage.tap(QPointF(950, 300));  // the next cover
     settle();
   }
   stage.tap(QPointF(512, 729));
   answer("Hide");
-  EXPECT_EQ(store().numberOfFolders(), folders);
+  EXPECT_FALSE(store().indexOfKind(FolderKind::ColoringBook));
   stage.tap(kMiddle);
   settle();
-  EXPECT_EQ(store().currentFolderIndex(), folders - 1);
-  EXPECT_TRUE(grid());
+  EXPECT_EQ(store().currentFolderIndex(), std::min(firstBook, store().numberOfFolders() - 1)) << "its neighbour opens";
 }
 
 TEST_F(GalleryTest, TheOrderIsChosenBesideItsButton) {

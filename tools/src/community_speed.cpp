@@ -30,12 +30,12 @@ QStringList filling(int posts, const QString& user) {
   return {numbers(posts) + R"(INSERT INTO "Images" (id, creator, created, tag, "user", width, height, thumbnail, hidden,
             reported, "importPhoto", "parentDrawing", "voteCount", featured, inspiring)
             SELECT 'p' || i, 'x', i, 1, CASE WHEN i % 2000 = 0 THEN ')" +
-              user + R"(' ELSE 'u' || i % 999 END,
+              user + R"(' ELSE 'u' || (i % 999) END,
               CASE WHEN i % 4 = 1 THEN '450' ELSE '800' END, '600', (SELECT id FROM assets WHERE field = 'thumbnail'),
               0, 0, 0, '', i % 21, CASE WHEN i % 50 = 0 THEN 1 WHEN i % 10 = 0 THEN 2 END,
               CASE WHEN i % 70 = 0 THEN 1 END FROM n)",
           numbers(10 * posts) + QString(R"(INSERT INTO "Votes" SELECT 'v' || i, 'x', i, 1, i,
-            CASE WHEN i <= %1 AND i % 100 = 0 THEN '%2' ELSE 'u' || (i - 1) / %1 END, 'p' || (i % %1 + 1) FROM n)")
+            CASE WHEN i <= %1 AND i % 100 = 0 THEN '%2' ELSE 'u' || ((i - 1) / %1) END, 'p' || (i % %1 + 1) FROM n)")
                                     .arg(QString::number(posts), user),
           "ANALYZE"};
 }

@@ -33,6 +33,6 @@ bool isOwnDrawing(const Share::Drawing& drawing) {
 }  // namespace
 
 QuilloraActivity QuilloraCommunityActivity(const Share& share) {
-  return {"community", tr("Quillora Community"), "Community", performActivity,
+  return {"community", "Community", tr("Quillora Community"), performActivity,
           share.drawings.size() == 1 && isOwnDrawing(share.drawings.front())};
 }
