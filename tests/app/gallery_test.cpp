@@ -405,7 +405,7 @@ TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {
   EXPECT_FALSE(store().indexOfKind(FolderKind::ColoringBook));
   stage.tap(kMiddle);
   settle();
-  EXPECT_EQ(store().currentFolderIndex(), std::min(firstBook, store().numberOfFolders() - 1)) << "its neighbour opens";
+  EXPECT_EQ(store().currentFolderIndex(), firstBook - 1) << "the folder before it opens";
 }
 
 TEST_F(GalleryTest, TheOrderIsChosenBesideItsButton) {
