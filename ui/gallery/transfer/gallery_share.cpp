@@ -39,6 +39,10 @@ void showActivityView(const Ref<QuilloraFileManager>& store, const QString& pack
   });
 }
 
+void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done) {
+  showActivityView(store, package, done);
+}
+
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages, ShareDone done) {
   store->whenReady([=] {
     auto drawings = drawingsOf(*store, store->currentFolderIndex());

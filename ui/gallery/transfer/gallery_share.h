@@ -9,6 +9,8 @@ using ShareDone = std::function<void(bool completed)>;
 
 // One drawing of the open folder; no package: the one on the canvas.
 void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
+// The same for a drawing's own share button: the classic sharing dialog, if the user prefers that to the sheet.
+void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages,
                    ShareDone done);  // of the open folder
 void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done);
