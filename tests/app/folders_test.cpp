@@ -6,7 +6,6 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
 #include "services/cloud/record_database.h"
-#include "services/info_settings.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
@@ -67,7 +66,7 @@ TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
 }
 
 TEST_F(Covers, ShortcutsLeadToTheirFoldersAndHiddenBooksLeaveTheRest) {
-  QuilloraInfoSettings::shared().enableColoringBooks = true;
+  app().defaults.set("QuilloraInfoEnableColoringBooks", true);
   press(kMiddle);
   press("Folders");
   press("Coloring book");

@@ -146,6 +146,8 @@ void setFolder(View& cover, double scale) {
   };
   place(folder->settings_, kBoard.bottomRight() - inset);
   place(folder->cloud_, kBoard.topLeft() + inset);
+  // On the strip of an open folder it would be seen, but not answer.
+  if (folder->cloud_) folder->cloud_->setAlpha(std::min(1.0, (1 - scale) / (1 - FolderStack::kCentred)));
 }
 
 NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {
