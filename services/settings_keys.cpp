@@ -16,6 +16,12 @@ const std::vector<SettingKey>& settingKeys() {
       {"stylus/adonit_help", Address},
       {"stylus/wacom_support", Address},
       {"stylus/wacom_help", Address},
+      {"maker/site", Address},
+      {"store/site", Address},
+      {"store/app_id", Number},
+      {"store/companion_id", Number},
+      {"store/lookup", Address},
+      {"promotion/server", Address},
       {"logging/webhookURL", Address},
       {"placeholder/address", Address},
       // clang-format on
