@@ -145,7 +145,8 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   if (QVersionNumber::fromString(package.properties.value("Version").toString()) > newestVersion)
     return PackageFault::TooNew;
 
-  QVariantList layers = package.properties.value("Layers").toList();
+  const QVariant listed = package.properties.value("Layers");
+  QVariantList layers = listed.typeId() == QMetaType::QVariantList ? listed.toList() : QVariantList();
   opened.listWasDamaged = adoptStrayLayers(path, layers);
   if (opened.listWasDamaged) package.properties["Layers"] = layers;
   if (layers.size() > kMostLayers) return PackageFault::Unreadable;
@@ -167,7 +168,9 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
       }
     });
   }
-  if (!fitsIntoMemory(largest ? largest : kUsualCanvas, layers.size())) return PackageFault::TooLarge;
+  // A damaged list isn't believed in an absurd number of layers, however small they are.
+  if (largest == 0 || opened.listWasDamaged) largest = std::max(largest, kUsualCanvas);
+  if (!fitsIntoMemory(largest, layers.size())) return PackageFault::TooLarge;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);

@@ -12,6 +12,7 @@
 
 #include "services/app.h"
 #include "services/plist.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -76,9 +77,7 @@ void setModified(const QString& path, const QDateTime& date) {
 // File by file, each on the disk when this returns: the caller goes on to delete the original.
 bool copyFiles(const QString& from, const QString& to, const QVariantMap& sizes) {
   for (const auto& [name, size] : sizes.asKeyValueRange()) {
-    QFile file(from + '/' + name);
-    if (!file.open(QIODevice::ReadOnly)) return false;
-    const QByteArray data = file.readAll();
+    const QByteArray data = readRegularFile(from + '/' + name, kLongestFile, Links::Refuse);
     if (data.size() != size.toLongLong() || !Files::writeWhole(to + '/' + name, data)) return false;
   }
   return !sizes.isEmpty();
