@@ -400,7 +400,7 @@ TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {
     stage.tap(QPointF(950, 300));  // the next cover
     settle();
   }
-  stage.tap(QPointF(512, 729));
+  stage.tap("gallery.hide");
   answer("Hide");
   EXPECT_FALSE(store().indexOfKind(FolderKind::ColoringBook));
   stage.tap(kMiddle);

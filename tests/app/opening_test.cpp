@@ -46,7 +46,7 @@ struct OpeningTest : ApplicationStage {
     stage->app().defaults.set("QuilloraInfoEnableColoringBooks", true);
     openGallery();
     tap(980, 300, 1);  // the folder closes
-    tap(950, 384, 1);  // the book beside it comes to the middle
+    tap("Coloring book", 2);
     tap(512, 300, 1);
   }
 };
@@ -187,7 +187,7 @@ TEST_F(ColoringPageTest, LeavesTheDrawingBeforeItWholeAndFree) {
   EXPECT_EQ(store()->numberOfDrawingsInFolder(0), 1);
 
   tap(980, 300, 1);
-  tap(70, 384, 1);
+  tap("Folders", 2);
   tap(512, 300, 1);
   open(sheet().indexOfKey(drawing));
   EXPECT_TRUE(canvas() == before);

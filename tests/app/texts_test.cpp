@@ -35,7 +35,8 @@ QStringList namesOfBrushes(const QString& presets) {
 
 // What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
 QStringList textsInCode(const QString& library) {
-  static const QRegularExpression call(R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) = )([^;{}]*))--"),
+  static const QRegularExpression call(
+      R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) =\s)((?:"(?:[^"\\]|\\.)*"|[^;{}"])*))--"),
       text(R"--("((?:[^"\\]|\\.|"\s*")*)")--"), seam(R"--("\s*")--"), sentence("^[A-Z0-9%]");
   QStringList found;
   QDirIterator files(library, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);

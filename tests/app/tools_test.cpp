@@ -3,7 +3,7 @@
 #include "ui/tools/palette_view.h"
 
 struct ToolsOnScreen : ApplicationStage {
-  static constexpr QPointF kEmptyPlace{27, 620}, kEdge{3, 400};
+  static constexpr QPointF kEmptyPlace{27, 766}, kEdge{3, 400};
   void pull(QPointF from, double points, double seconds) { stage->drag({from, from + QPointF(points, 0)}, seconds); }
 };
 

@@ -142,7 +142,7 @@ TEST_F(ControlsTest, AnAlertAsksForAText) {
   EXPECT_FALSE(alert->isShown());
   type("x");
   stage.step(1);
-  EXPECT_EQ(alert->fieldText(), "Gardens");
+  EXPECT_EQ(alert->fieldText(), "s") << "typing replaces what was proposed";
   EXPECT_EQ(stage.window().textInput(), nullptr);
 }
 

@@ -182,8 +182,9 @@ TEST(GridView, PreviewOrLayersStandInForADamagedThumbnail) {
     writePicture(entry.drawing.path, Qt::red);
     writePicture(preview, Qt::green);
     writePicture(entry.key + "/Layer~0.png", Qt::yellow);
-    s.app().files.write(entry.key + "/Properties.plist",
-                        writePlist(QVariantMap{{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}}}}}));
+    s.app().files.write(
+        entry.key + "/Properties.plist",
+        writePlist(QVariantMap{{"Layers", QVariantList{QVariantMap{{"File", "Layer~0.png"}, {"Opacity", 100}}}}}));
     c.damage(entry.drawing.path, preview);
     s.show({entry});
     s.settle();
