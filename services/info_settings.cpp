@@ -26,6 +26,8 @@ constexpr std::pair<const char*, bool Settings::*> kSwitches[] = {
     {"QuilloraInfoDisplayColorMix", &Settings::displayColorMix},
     {"QuilloraInfoCanvasHelp", &Settings::canvasHelp},
     {"QuilloraInfoEnableColorByTool", &Settings::enableColorByTool},
+    {"QuilloraInfoSwipeToDisplayLayers", &Settings::swipeToDisplayLayers},
+    {"QuilloraInfoAlwaysDisplayColorsTool", &Settings::alwaysDisplayColorsTool},
     {"hideStylusButton", &Settings::stylusButtonHidden},
 };
 

@@ -142,6 +142,11 @@ void QuilloraFileManager::setFolderRecord(FolderKind kind, Ref<QuilloraFolder> r
   foldersChanged();
 }
 
+void QuilloraFileManager::coloringBooksDidChange(FolderKind openBefore) {
+  if (openBefore > FolderKind::Activities) selectFolderAtIndex(indexOfKind(openBefore).value_or(0));
+  foldersChanged();
+}
+
 Ref<QuilloraFolder> QuilloraFileManager::folderRecord(FolderKind kind) const {
   const auto found = records_.find(kind);
   return found == records_.end() ? nullptr : found->second;

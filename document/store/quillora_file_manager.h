@@ -151,6 +151,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
 
   // The community and the information folders are made by the libraries that draw them. None: it isn't shown.
   void setFolderRecord(FolderKind kind, Ref<QuilloraFolder> record);
+  void coloringBooksDidChange(FolderKind openBefore);  // they came or went, and the folders after them moved
   Ref<QuilloraFolder> folderRecord(FolderKind kind) const;
 
   void directoryDidChange(DirectoryWatcher* watcher) override;

@@ -22,3 +22,13 @@ bool isSameOrigin(const QUrl& a, const QUrl& b) {
 QString addressForLog(const QUrl& address) {
   return address.toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery | QUrl::RemoveFragment);
 }
+
+QUrl addressBelow(const QUrl& base, const QString& path, const QList<std::pair<QString, QString>>& query) {
+  if (base.isEmpty()) return {};
+  QUrl address = base;
+  address.setPath((base.path().endsWith('/') ? base.path().chopped(1) : base.path()) + path);
+  QStringList items;
+  for (const auto& [name, value] : query) items << name + '=' + QString::fromLatin1(QUrl::toPercentEncoding(value));
+  if (!items.isEmpty()) address.setQuery(items.join('&'));
+  return address;
+}

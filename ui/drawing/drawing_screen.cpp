@@ -55,6 +55,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"bt.import.file", tr("Import a file"), [this] { importer_->importFrom(PictureSource::Files); }},
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
       {"bt.share", tr("Share"), [this] { share(); }},
+      {"menu.preferences", tr("Settings"), [this] { info(); }},
   };
 }
 
@@ -78,7 +79,7 @@ Importer::Screen DrawingPimmViewController::importerScreen() {
 }
 
 DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
-  return {.isCovered = [this] { return isCanvasCovered(); },
+  return {.isCovered = [this] { return isCanvasCovered() || info_->isShown(); },
           .isBusy = [this] { return isCanvasBusy() || DrawingPimmBoxSystemViewController::currentBox(); },
           .currentTool = [this] { return controls_->dock().currentTool(); }};
 }
@@ -92,9 +93,31 @@ StylusControls::Actions DrawingPimmViewController::stylusActions() {
   return {.undo = [this] { undo(); },
           .redo = [this] { redo(); },
           .showColorPicker = [this] { controls_->colorBar()->addColorFromSelectedColor(); },
-          .closePanels = [this] { popAllBoxAndMenu(true); },
+          .showStylusView = [this] { showQuilloraInfoTab(InfoPanelTab::Stylus); },
           .acceptsEvents = [this] { return !isCanvasCovered() && !controls_->colorBar()->colorPicker(); },
+          .isInfoPanelShown = [this] { return info_->isShown(); },
           .showButton = [this](bool shown) { controls_->showStylusButton(shown); }};
+}
+
+InfoSheet::Screen DrawingPimmViewController::infoScreen() {
+  return {.isCanvas = [this](const View* view) { return view && view->isDescendantOfView(canvas_.get()); },
+          .isGalleryOnScreen = [this] { return isGalleryOnScreen(); },
+          .canDisplayColoringBookPreference =
+              [this] { return fileManagerViewController().canDisplayColoringBookPreference(); },
+          .didDismiss =
+              [this] {
+                isGalleryOnScreen() ? fileManagerViewController().infoViewControllerDidDismiss()
+                                    : autosave_->schedule();
+              }};
+}
+
+void DrawingPimmViewController::showQuilloraInfoTab(std::optional<InfoPanelTab> tab) {
+  popAllBoxAndMenu(true);
+  if (!store_ || isCanvasBusy()) return;
+  controls_->colorBar()->cancelColorPicker();
+  QuilloraHelpPopup::dismissAllHelpAnimated(false);
+  autosave_->cancel();
+  info_->show(tab);
 }
 
 bool DrawingPimmViewController::isCanvasCovered() {
@@ -111,6 +134,7 @@ void DrawingPimmViewController::loadView() {
   root_->setBackgroundColor(app().bundle.color("r_background"));
   root_->addSubview(canvas_);
   root_->addSubview(controls_->userInterfaceView());
+  userInterfaceView()->insertSubviewAtIndex(layersSwipe_, 0);
   setView(root_);
 }
 
@@ -129,18 +153,26 @@ void DrawingPimmViewController::viewDidLoad() {
   controls_->colorBar()->delegate = this;
   colors_.followPreferences();
   controls_->updateUndoRedoDisplay(false);
+  layersSwipe_->followPreferences();
   stylus_->updateButton();
 }
 
 void DrawingPimmViewController::userDefaultsDidChange() {
   auto& settings = QuilloraInfoSettings::shared();
   const auto before = settings;
+  const FolderKind openFolder = store_ ? store_->currentFolderKind() : FolderKind::None;
   settings.read(app());
   if (settings == before) return;  // most defaults are no preferences
   DrawingPimmButton::enableSound(settings.playAudio);
   controls_->updateUndoRedoDisplay(Engine_CanRedo());
   colors_.followPreferences();
   stylus_->updateButton();
+  layersSwipe_->followPreferences();
+  if (settings.buttonBackground != before.buttonBackground) DrawingPimmButton::update();
+  if (settings.smartBorders != before.smartBorders) presets_.enableMask(guides_->isRulerShown());
+  if (settings.alwaysDisplayColorsTool != before.alwaysDisplayColorsTool)
+    controls_->colorBar()->pinAsPreferred(*userInterfaceView());
+  if (settings.enableColoringBooks != before.enableColoringBooks && store_) store_->coloringBooksDidChange(openFolder);
   if (settings.autoSave == before.autoSave) return;
   if (settings.autoSave)
     autosave_->schedule();
@@ -291,6 +323,7 @@ void DrawingPimmViewController::share() {
 bool DrawingPimmViewController::canLoadImage() {
   if (papers_->isShown()) return false;
   popAllBoxAndMenu(true);
+  info_->dismiss();
   cancelShareSheet();
   return true;
 }
@@ -329,19 +362,25 @@ QImage DrawingPimmViewController::currentImage() const {
 
 void DrawingPimmViewController::openGallery() {
   colors_.putPipetteAway();
-  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) navigation_.enter();
+  if (!drawingHost().drawingOpened || isCanvasBusy() || isCanvasCovered()) return;
+  info_->dismiss();
+  navigation_.enter();
+  galleryDidAppear();
 }
 
 void DrawingPimmViewController::closeFileManager() {
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
   navigation_.closeFileManager();
   hints_->showHelpStack();
+  galleryDidClose();
 }
 
 void DrawingPimmViewController::refreshFileManagerViewControllerAndCloseFolder(bool close) {
   const bool openFolderIsGone = store_->refreshFolders();  // a gallery on screen follows the store by itself
   const bool galleryCanShow = isGalleryOnScreen() || (!isCanvasBusy() && !isCanvasCovered());
-  if ((close || openFolderIsGone) && galleryCanShow) navigation_.showFolders();
+  if (!(close || openFolderIsGone) || !galleryCanShow) return;
+  info_->dismiss();
+  navigation_.showFolders();
 }
 
 void DrawingPimmViewController::choosePaperColor() {

@@ -11,6 +11,8 @@
 #include "ui/drawing/gallery_navigation.h"
 #include "ui/drawing/guides.h"
 #include "ui/drawing/importer.h"
+#include "ui/drawing/info_sheet.h"
+#include "ui/drawing/layers_swipe.h"
 #include "ui/drawing/messages.h"
 #include "ui/drawing/paper_sheet.h"
 #include "ui/drawing/pause_overlay.h"
@@ -104,6 +106,12 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
   void setPreferredImageOrientation(Orientation orientation) override;
+  Signal<> galleryDidAppear, galleryDidClose;
+
+  // The information panel
+  void info() override { showQuilloraInfoTab({}); }
+  void showQuilloraInfoTab(std::optional<InfoPanelTab> tab);
+  InfoSheet& infoSheet() { return *info_; }
 
   // Files in and out
   void share();
@@ -133,6 +141,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void loadBrushAgain();
   DrawingHints::Answers hintAnswers();
   StylusControls::Actions stylusActions();
+  InfoSheet::Screen infoScreen();
   void guideDidChange(const QString& name);
   void userDefaultsDidChange();
   void openLastDrawing();
@@ -159,4 +168,6 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<CanvasDelegate> canvasDelegate_;
   Ref<Guides> guides_ = make<Guides>(*canvas_, controls_->guideBars(), [this](auto& name) { guideDidChange(name); });
   Ref<StylusControls> stylus_ = make<StylusControls>(*root_, *canvas_, stylusActions());
+  Ref<InfoSheet> info_ = make<InfoSheet>(*root_, infoScreen());
+  Ref<LayersSwipe> layersSwipe_ = make<LayersSwipe>(root_->bounds(), [this] { controls_->openLayers(); });
 };

@@ -31,6 +31,9 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   View& guideBars() { return *guideBars_; }
   void setMixingPanel(Ref<View> panel);  // or none
   void toggleColorBar();
+  void openLayers() {
+    if (layersButton_->enabled() && !layersButton_->selected()) toggleLayers();
+  }
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
 

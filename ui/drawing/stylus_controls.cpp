@@ -1,11 +1,9 @@
 #include "ui/drawing/stylus_controls.h"
 
-#include "kit/animate.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/stylus/stylus_state.h"
-#include "ui/common/look.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/preferences/stylus/action_list.h"
 #include "ui/preferences/stylus/discovery_popover.h"
@@ -17,13 +15,7 @@ enum class ButtonAction { Undo, Redo, Eyedropper, ColorPicker };  // stored as t
 
 const QString kFingerHelp = "QuilloraIgnoredFingerHelp";
 constexpr int kFingerHelpTimes = 3;  // in one run: a resting hand is ignored all day
-constexpr double kFingerHelpSeconds = 4, kSlide = 0.5;
-
-// From the right on a phone, which it fills; from the left on a tablet, where the drawing stays in reach.
-QRectF sheetFrame(const View& root, bool shown) {
-  const double width = QuilloraStylusViewController::kWidth;
-  return {shown ? 0 : app().device.isPhone() ? root.width() : -width, 0, width, root.height()};
-}
+constexpr double kFingerHelpSeconds = 4;
 
 }  // namespace
 
@@ -55,7 +47,7 @@ void StylusControls::stylusEvent(const WacomStylusEvent& event) {
 }
 
 void StylusControls::buttonPressed(int button) {
-  if (canvas_.state() != QuilloraView::Idle || !actions_.acceptsEvents() || (sheet_ && app().device.isPhone())) return;
+  if (canvas_.state() != QuilloraView::Idle || !actions_.acceptsEvents()) return;
   const auto& settings = QuilloraInfoSettings::shared();
   switch (ButtonAction(button == 1 ? settings.button1Action : settings.button2Action)) {
     case ButtonAction::Undo:
@@ -70,7 +62,9 @@ void StylusControls::buttonPressed(int button) {
 }
 
 void StylusControls::explainIgnoredFinger() {
-  if (sheet_ || QuilloraHelpPopup::isHelpPopupDisplayeForKey(kFingerHelp) || explained_ == kFingerHelpTimes) return;
+  if (actions_.isInfoPanelShown() || QuilloraHelpPopup::isHelpPopupDisplayeForKey(kFingerHelp) ||
+      explained_ == kFingerHelpTimes)
+    return;
   ++explained_;
   QuilloraHelpPopup::showCenteredOverlayForKey(
       kFingerHelp, HelpStyle::Plain, root_, tr("Fingers don't draw beside a stylus"), tr("Tap here to change that."),
@@ -90,7 +84,6 @@ void StylusControls::setStylusButtonHidden(bool hidden) {
 }
 
 void StylusControls::stylus(View& button) {
-  if (sheet_) return dismissSuperview();
   if (QuilloraStylusState::shared().isStylusConnected()) return showStylusView();
   using ActionList = QuilloraStylusButtonActionsViewController;
   auto didSelect = [this](int action) { action == 0 ? showStylusView() : setStylusButtonHidden(true); };
@@ -101,27 +94,4 @@ void StylusControls::connectStylus(View& sender) {
   if (canvas_.state() != QuilloraView::Idle || sender.hidden()) return;
   auto didSelect = [](const QString&) { StylusPairing::takeWhatWasDiscovered(); };
   presentInPopover(make<DiscoveryPopoverViewController>(didSelect, true), sender);
-}
-
-// --- The stylus screen ----------------------------------------------------------------------------------------------
-
-void StylusControls::showStylusView() {
-  if (sheet_ || canvas_.state() != QuilloraView::Idle) return;
-  actions_.closePanels();
-  const auto screen = QuilloraStylusViewController::currentViewController();
-  screen->setBackAction([this] { dismissSuperview(); });
-  sheet_ = make<View>(sheetFrame(root_, false));
-  dressPanel(*sheet_, 0);
-  screen->view().setFrame(sheet_->bounds());
-  sheet_->addSubview(screen->viewRef());
-  root_.addSubview(sheet_);
-  animate({.seconds = kSlide}, [&] { sheet_->setFrame(sheetFrame(root_, true)); });
-}
-
-void StylusControls::dismissSuperview() {
-  const Ref<View> sheet = std::exchange(sheet_, nullptr);
-  if (!sheet) return;
-  animate(
-      {.seconds = kSlide}, [&] { sheet->setFrame(sheetFrame(root_, false)); },
-      [sheet] { sheet->removeFromSuperview(); });
 }

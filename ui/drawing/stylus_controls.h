@@ -9,8 +9,9 @@ class QuilloraView;
 class StylusControls : public Object, public WacomListener {
  public:
   struct Actions {
-    std::function<void()> undo, redo, showColorPicker, closePanels;
+    std::function<void()> undo, redo, showColorPicker, showStylusView;
     std::function<bool()> acceptsEvents;  // not while the gallery or a colour picker is open
+    std::function<bool()> isInfoPanelShown;
     std::function<void(bool)> showButton;
   };
   StylusControls(View& root, QuilloraView& canvas, Actions actions);
@@ -25,14 +26,12 @@ class StylusControls : public Object, public WacomListener {
   void setStylusButtonHidden(bool hidden);
   void updateButton();  // from the user's wish, and whether there ever was a stylus
 
-  void showStylusView();
-  void dismissSuperview();
+  void showStylusView() { actions_.showStylusView(); }
 
  private:
   View& root_;
   QuilloraView& canvas_;
   Actions actions_;
-  Ref<View> sheet_;  // holds the stylus screen while it is shown
   bool loaded_ = false;
   int explained_ = 0;
 };

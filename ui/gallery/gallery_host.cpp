@@ -50,6 +50,11 @@ void GalleryScreen::fileManagerSave() {
     loop().after(kShrink + kSaveAfter, this, "save", [this] { store()->saveWithSynchronization(true); });
 }
 
+// The books can't go while one of them is open.
+bool GalleryScreen::canDisplayColoringBookPreference() {
+  return store()->currentFolderKind() != FolderKind::ColoringBook;
+}
+
 void GalleryScreen::finalizeFileCreation() {
   if (!isOnScreen()) return;
   refreshFolderDisplay();

@@ -14,6 +14,7 @@ struct GalleryHost {
 
   virtual void closeFileManager() {}                    // the gallery has left; the canvas takes over
   virtual void openPaperPicker(bool /*newDrawing*/) {}  // its OK makes the new drawing and closes the gallery
+  virtual void info() {}                                // the information panel slides over the gallery
   virtual void setPreferredImageOrientation(Orientation) {}
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) {
@@ -35,7 +36,9 @@ class GalleryScreen : public Controller {
   // The drawing shrinks from `canvasFrame` (in the gallery's view) into its place. Without a picture: at once.
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
-  virtual void closeCurrentFolder() {}  // all folders show
+  virtual void closeCurrentFolder() {}            // all folders show
+  virtual void infoViewControllerDidDismiss() {}  // preferences may have changed
+  virtual bool canDisplayColoringBookPreference();
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryScreen*>(this)->view().superview(); }
   void finalizeFileCreation();  // after an import: the open folder shows its newest drawings
   void openLastImportedFile();  // also while the gallery isn't on screen

@@ -6,7 +6,7 @@
 #include "ui/gallery/open_folders.h"
 
 namespace {
-constexpr double kLookAgain = 0.05;  // seconds
+constexpr double kLookAgain = 0.05, kInfoFade = 1. / 6;  // seconds
 }
 
 void QuilloraFileManagerViewController::loadView() {
@@ -21,6 +21,9 @@ void QuilloraFileManagerViewController::loadView() {
   transition_->delegate = this;
   shelf_ = make<FolderShelf>(*this, stack_, transition_, toolbar_);
   shelf_->displayedFolderDidChange.connect(this, "backdrop", [this] { updateBackdrop(); });
+  shelf_->coverIsTurned.connect(this, "info", [this](bool turned) {
+    animate({.seconds = kInfoFade}, [&] { infoButton_->setAlpha(turned ? 0 : 1); });
+  });
   setupCornerButtons();
 }
 
@@ -37,9 +40,15 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
 
   directorySortingButton_ = makeDiscButton("fm.bt.sort");
   directorySortingButton_->setName("gallery.sort");
-  directorySortingButton_->setCenter({view().width() - 33, 33});
+  directorySortingButton_->setCenter({view().width() - 83, 33});
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
   view().addSubview(directorySortingButton_);
+
+  infoButton_ = makeDiscButton("fm.bt.info");
+  infoButton_->setName("gallery.info");
+  infoButton_->setCenter({view().width() - 33, 33});
+  infoButton_->on(Control::UpInside, this, "info", [] { galleryHost()->info(); });
+  view().addSubview(infoButton_);
 }
 
 void QuilloraFileManagerViewController::setupToolbar() {
@@ -123,6 +132,16 @@ void QuilloraFileManagerViewController::resetFolders() {
   transition_->closeCurrentFolderAnimated(false);  // it is gone
 }
 
+void QuilloraFileManagerViewController::infoViewControllerDidDismiss() {
+  const StackSlot current = slotForFolder(*store(), store()->currentFolderIndex());
+  if (!isFolderOpen() && !stackSlots(*store()).contains(current)) store()->selectFolderAtIndex(0);  // the hidden Trash
+  resetFolders();
+}
+
+bool QuilloraFileManagerViewController::canDisplayColoringBookPreference() {
+  return (isOnScreen() && !isFolderOpen()) || GalleryScreen::canDisplayColoringBookPreference();
+}
+
 void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) {
   if (!isOnScreen()) return;
   if (!shouldReload() || (open_ && open_->isBusy()))
@@ -175,6 +194,7 @@ void QuilloraFileManagerViewController::folderWillClose() {
 
 void QuilloraFileManagerViewController::folderOpennessDidChange(double openness) {
   showCornerButtons(openness);
+  infoButton_->setAlpha(open_->hasOwnCloseButton() ? 1 - openness : 1);
   shelf_->setOpenness(openness);
   shelf_->showMultiSelectionForCurrentFolderAnimated(false);  // where the way begins
   toolbar_->showActionTypesWithPercentage(open_->toolbarActions(), openness);
@@ -184,6 +204,7 @@ void QuilloraFileManagerViewController::folderDidOpen() { resetFolders(); }
 
 void QuilloraFileManagerViewController::folderDidClose() {
   removeGridView();
+  infoButton_->setAlpha(1);
   updateBackdrop();
   resetFolders();
   if (auto* cover = dynamic_cast<CoverView*>(stack_->coverAt(stack_->currentFolderViewIndex()).get()))
@@ -210,5 +231,6 @@ void QuilloraFileManagerViewController::raiseCurrentFolder() {
 
 void QuilloraFileManagerViewController::showCornerButtons(double alpha) {
   closeFolderButton_->setAlpha(open_ && open_->hasOwnCloseButton() ? 0 : alpha);
+  infoButton_->setAlpha(closeFolderButton_->alpha());
   directorySortingButton_->setAlpha(store()->isFolderEditable(store()->currentFolderIndex()) ? alpha : 0);
 }

@@ -18,6 +18,8 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) override;
   void cleanAndClose() override;
   void closeCurrentFolder() override { transition_->closeCurrentFolderAnimated(false); }
+  void infoViewControllerDidDismiss() override;
+  bool canDisplayColoringBookPreference() override;
   void loadView() override;
 
  private:
@@ -71,7 +73,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<OpenFolder> open_;
   Ref<FolderSheet> sheet_;  // the same, when it holds drawings
   Ref<Bar> toolbar_;
-  Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_;
+  Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_, infoButton_;
   Weak<View> sortPopup_;
   StackSlot openFolder_;            // its place in the stack
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened

@@ -18,3 +18,4 @@ class LoadableViewController : public Controller {
  public:
   void loadView() override;
 };
+using LoadableViewController_C = LoadableViewController;  // as the screens of the launch call it

@@ -188,9 +188,11 @@ void FolderShelf::customizeFolder(int slot) {
   store().selectFolderAtIndex(*folder);
   gallery_hints::stackWillChange(false);
   flip_ = make<CoverFlip>(gallery_, stack_, toolbar_, [this] {
+    coverIsTurned(false);
     flip_ = nullptr;
     rebuild();
   });
+  coverIsTurned(true);
   flip_->start();
 }
 

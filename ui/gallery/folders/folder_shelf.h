@@ -21,6 +21,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void setOpenness(double openness);  // of the folder in the middle
   void folderDidClose();
   Signal<> displayedFolderDidChange;  // it is on its way to the middle, or there
+  Signal<bool> coverIsTurned;
   std::optional<int> displayedFolder() const;
 
   // Of the cover in the middle

@@ -372,12 +372,18 @@ void ColorBar::pinAsBefore(View& host) {
   if (!app().device.isPhone() && app().defaults.boolForKey(kPinnedKey)) setPinned(true, host);
 }
 
+void ColorBar::pinAsPreferred(View& host) {
+  const bool pinned = QuilloraInfoSettings::shared().alwaysDisplayColorsTool;
+  if (pinned != isFixedBox(this)) setPinned(pinned, host);
+}
+
 void ColorBar::setPinned(bool pinned, View& host) {
   if (pinned)
     addFixedBoxInArray(Weak<ColorBar>(this).lock(), host, int(host.subviews().size()), updater);
   else
     removeFixedBoxOfArray(this, true);
   app().defaults.set(kPinnedKey, pinned);
+  app().defaults.set("QuilloraInfoAlwaysDisplayColorsTool", pinned);  // the pin's twin among the preferences
   if (pinColorbarButton_) pinColorbarButton_->setSelected(pinned);
   toolHost()->colorbarWasPinned(pinned);
 }

@@ -28,6 +28,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void editSelectedColor(bool light);
   void addColorFromSelectedColor();
   void pinAsBefore(View& host);  // at the start, when it was pinned the last time
+  void pinAsPreferred(View& host);
 
   static Image colorButtonImageWithColor(const QColor& color);
   static QColor tintForColor(const QColor& color);  // of the mark that lies on it

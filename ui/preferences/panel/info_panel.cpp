@@ -1,0 +1,216 @@
+#include "ui/preferences/panel/info_panel.h"
+
+#include "document/cloud/cloud_drive.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "services/bundle_info.h"
+#include "services/settings.h"
+#include "ui/preferences/cloud/cloud_switch.h"
+#include "ui/preferences/panel/credits.h"
+#include "ui/preferences/panel/language_dialog.h"
+#include "ui/preferences/panel/maker_links.h"
+#include "ui/preferences/panel/preferences_page.h"
+#include "ui/preferences/stylus/stylus_screen.h"
+
+namespace {
+
+constexpr double kMenuWidth = 280, kPageWidth = 320, kHead = 64;
+
+bool isPhone() { return app().device.isPhone(); }
+
+// Lies over the whole screen, below menu and page.
+class QuilloraInfoBackgroundView : public View {
+ public:
+  QuilloraInfoBackgroundView(QRectF frame, QuilloraInfoViewController::Host host)
+      : View(frame), host_(std::move(host)) {}
+
+  View* hitTest(QPointF point) override {
+    if (looksBelow_) return nullptr;
+    View* const hit = View::hitTest(point);
+    if (hit != this || !superview()) return hit;
+    looksBelow_ = true;
+    View* const below = superview()->hitTest(convertPointToView(point, superview()));
+    looksBelow_ = false;
+    return host_.staysInReach(below) ? below : this;
+  }
+
+  void touchesBegan(const Touches&, const TouchEvent&) override {}
+  void touchesEnded(const Touches& touches, const TouchEvent&) override {
+    // Touches on the empty parts of menu and page come up here, too.
+    if (View::hitTest(touches.first()->locationInView(this)) == this) host_.infoViewControllerDidDismiss();
+  }
+
+ private:
+  const QuilloraInfoViewController::Host host_;
+  bool looksBelow_ = false;
+};
+
+InfoMenuRow link(const QString& identifier, const QString& icon, const QString& title, const QUrl& address) {
+  return {identifier, icon, title, [address] { openPage(address); }, !address.isEmpty()};
+}
+
+InfoMenuRow legalPage(const QString& identifier, const QString& title) {
+  return {identifier, "menu." + identifier, title, [identifier] { openURLOf(identifier); },
+          settings().isSet("maker/" + identifier)};
+}
+
+InfoMenuGroup menuButtons() {
+  const QString badge = "quillora.iphone.export.badge.";
+  return {link("site", "Open", "info.site", settings().address("maker/site")),
+          link("facebook", badge + "facebook", "info.facebook", settings().address("maker/facebook")),
+          link("instagram", badge + "instagram", "info.instagram", settings().address("maker/instagram")),
+          {"write", badge + "mail", "info.write", writeUs, settings().isSet("maker/contact")}};
+}
+
+}  // namespace
+
+void QuilloraInfoViewController::loadView() {
+  const QSizeF screen = app().device.screen;
+  setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), host_));
+  menuView_ = make<View>(QRectF(0, 0, isPhone() ? screen.width() : kMenuWidth, screen.height()));
+  dressPanel(*menuView_, 0);
+  containerView_ = make<PassThrough>(isPhone() ? view().bounds() : QRectF(kMenuWidth, 0, kPageWidth, screen.height()));
+  view().addSubview(menuView_);
+  view().insertSubviewAtIndex(containerView_, isPhone() ? 1 : 0);
+  buildMenu();
+  app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) { updateSwitches(); });
+}
+
+void QuilloraInfoViewController::escapePressed() {
+  isPhone() && selectedView_ ? dismissSuperview() : host_.infoViewControllerDidDismiss();
+}
+
+// --- The menu -------------------------------------------------------------------------------------------------------
+
+void QuilloraInfoViewController::buildMenu() {
+  while (!menuView_->subviews().isEmpty()) menuView_->subviews().last()->removeFromSuperview();
+  const double width = menuView_->width();
+  auto title = makeTitle(appName(app().bundle), {16, 0, 200, kHead});
+  title->setFont(systemFont(22, 600));
+  auto close = makeIconButton("bt.close.black", {width - 54, 7, 50, 50});
+  close->setName("info.close");
+  close->on(Control::UpInside, this, "dismiss", host_.infoViewControllerDidDismiss);
+  menu_ = make<InfoMenu>(QRectF(0, kHead, width, menuView_->height() - kHead), menuGroups(), menuButtons());
+  menu_->select(selectedRow_);
+  menuView_->addSubview(title);
+  menuView_->addSubview(close);
+  menuView_->addSubview(menu_);
+  addCloudSwitch();
+}
+
+QList<InfoMenuGroup> QuilloraInfoViewController::menuGroups() {
+  using enum InfoPanelTab;
+  return {{{"preferences", "menu.preferences", "Preferences", [this] { showQuilloraInfoTab(Preferences); }},
+           {"stylus", "bt.stylus", "Stylus", [this] { showQuilloraInfoTab(Stylus); }},
+           {"icloud", "menu.icloud", "Save to the cloud"}},
+          {link("whatsnew", "menu.whatsnew", "What’s new", whatsNewPage()),
+           link("tools", "menu.tools", "The tools", toolsPage()),
+           {"help", "menu.help", "Help", [this] { onlineHelp(); }},
+           legalPage("faq", "Questions and answers"),
+           {"support", "menu.support", "Write to support", sendMailToSupport, settings().isSet("maker/support")}},
+          {{"team", "menu.team", "Credits", showCredits},
+           link("rate", "menu.rate", "Rate Quillora", reviewPage()),
+           {"friend", "bt.share", "Tell a friend", tellAFriend, !storePage().isEmpty()},
+           {"more_apps", "menu.more_apps", "More applications", [this] { showMoreApps(); }, false}},
+          {legalPage("terms", "Terms of use"), legalPage("policy", "Privacy")}};
+}
+
+void QuilloraInfoViewController::addCloudSwitch() {
+  cloudSwitch_ = make<Switch>();
+  cloudSwitch_->setName("Save to the cloud");
+  cloudSwitch_->setOn(cloudDrive().isICloudSyncOn());
+  cloudSwitch_->on(Control::ValueChanged, this, "iCloud", [this] {
+    setCloudStorage(cloudSwitch_->on(), [self = Weak<QuilloraInfoViewController>(this)](bool) {
+      if (self) self->updateSwitches();
+    });
+  });
+  menu_->cell("icloud")->setAccessory(cloudSwitch_);
+}
+
+void QuilloraInfoViewController::updateSwitches() { cloudSwitch_->setOn(cloudDrive().isICloudSyncOn(), true); }
+
+void QuilloraInfoViewController::onlineHelp() { openPage(onlineHelpPage()); }
+
+void QuilloraInfoViewController::showMoreApps() {}
+
+void QuilloraInfoViewController::madeInQuillora() { openPage(localizedURLToCommunity()); }
+
+// --- The pages ------------------------------------------------------------------------------------------------------
+
+void QuilloraInfoViewController::showQuilloraInfoTab(InfoPanelTab tab, bool animated) {
+  view();
+  if (tab == InfoPanelTab::Community) return madeInQuillora();
+  const bool isStylus = tab == InfoPanelTab::Stylus;
+  const QString row = isStylus ? "stylus" : "preferences";
+  if (row != selectedRow_) setSelectedView(isStylus ? makeStylusPage() : makePreferencesPage(), row, animated);
+}
+
+void QuilloraInfoViewController::dismissSuperview() { setSelectedView(nullptr, {}, true); }
+
+Ref<View> QuilloraInfoViewController::makePage() {
+  auto page = make<View>(containerView_->bounds());
+  dressPanel(*page, 0);
+  return page;
+}
+
+Ref<View> QuilloraInfoViewController::makePreferencesPage() {
+  auto page = makePage();
+  auto changeLangage = [self = Weak<QuilloraInfoViewController>(this)] {
+    showLanguageDialog([self] {
+      if (self) self->languageDidChange();
+    });
+  };
+  auto table = make<PreferencesPage>(page->bounds().adjusted(0, isPhone() ? kHead : 0, 0, 0),
+                                     PreferencesPage::Host{host_.canDisplayColoringBookPreference, changeLangage});
+  preferences_ = table;
+  page->addSubview(table);
+  if (!isPhone()) return page;
+  auto close = makeIconButton("bt.close.black", {0, 2, 60, 60});
+  close->setName("info.back");
+  close->on(Control::UpInside, this, "back", [this] { dismissSuperview(); });
+  page->addSubview(close);
+  page->addSubview(makeTitle(tr("Preferences"), {60, 0, 240, kHead}));
+  return page;
+}
+
+Ref<View> QuilloraInfoViewController::makeStylusPage() {
+  auto page = makePage();
+  const auto screen = QuilloraStylusViewController::currentViewController();
+  const std::function<void()> back = [self = Weak<QuilloraInfoViewController>(this)] {
+    if (self) self->dismissSuperview();
+  };
+  screen->setBackAction(isPhone() ? back : nullptr);
+  screen->view().setFrame(page->bounds());
+  page->addSubview(screen->viewRef());
+  return page;
+}
+
+void QuilloraInfoViewController::setSelectedView(Ref<View> page, const QString& row, bool animated) {
+  selectedRow_ = row;
+  menu_->select(row);
+  const Ref<View> leaving = std::exchange(selectedView_, page);
+  const QRectF place = containerView_->bounds(), aside = place.translated((isPhone() ? 1 : -1) * place.width(), 0);
+  if (page) {
+    NoAnimation none;
+    page->setFrame(aside);
+    containerView_->addSubview(page);
+  }
+  auto move = [&] {
+    if (page) page->setFrame(place);
+    if (leaving) leaving->setFrame(aside);
+  };
+  auto removeOldPage = [leaving] {
+    if (leaving) leaving->removeFromSuperview();
+  };
+  if (animated) return animate({}, move, removeOldPage);
+  move();
+  removeOldPage();
+}
+
+void QuilloraInfoViewController::languageDidChange() {
+  buildMenu();
+  if (!preferences_) return;
+  const QPointF offset = preferences_->contentOffset();
+  setSelectedView(makePreferencesPage(), selectedRow_, false);
+  preferences_->setContentOffset(offset);
+}

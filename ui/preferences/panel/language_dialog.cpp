@@ -1,0 +1,57 @@
+#include "ui/preferences/panel/language_dialog.h"
+
+#include "kit/controller.h"
+#include "services/app.h"
+#include "services/language_manager.h"
+#include "ui/common/look.h"
+
+namespace {
+
+constexpr double kWidth = 272, kHead = 52, kRow = 44, kNote = 60;
+
+class LanguageDialog : public Controller {
+ public:
+  explicit LanguageDialog(std::function<void()> didChange) : didChange_(std::move(didChange)) {}
+
+  void loadView() override {
+    const QStringList names = LanguageManager::languageStrings();
+    const double bottom = kHead + kRow * double(names.size());
+    auto card = make<View>(QRectF(0, 0, kWidth, bottom + kNote));
+    card->setBackgroundColor(colorNamed("panel"));
+    card->addSubview(makeTitle(tr("Language"), {16, 0, 160, kHead}));
+    auto cancel = makeTextButton(tr("Cancel"), {kWidth - 96, 0, 80, kHead}, Qt::AlignRight);
+    cancel->on(Control::UpInside, this, "cancel", [this] { dismiss(true); });
+    card->addSubview(cancel);
+    for (int index = 0; index < names.size(); ++index) addRow(*card, index, names[index]);
+    auto note =
+        makeCaption(tr("Screens that were open before follow at the next start."), {16, bottom, kWidth - 32, kNote});
+    note->setNumberOfLines(2);
+    card->addSubview(makeHairline({0, bottom, kWidth, 1}));
+    card->addSubview(note);
+    setView(card);
+  }
+
+ private:
+  void addRow(View& card, int index, const QString& name) {
+    const QRectF frame(0, kHead + kRow * index, kWidth, kRow);
+    const bool chosen = index == LanguageManager::currentLanguageIndex();
+    auto row = makeTextButton(name, frame, Qt::AlignLeft, chosen);
+    row->contentInsets = {16, 0, 16, 0};
+    if (chosen) row->setBackgroundColor(colorNamed("blush"));
+    row->on(Control::UpInside, this, "choose", [this, index] {
+      LanguageManager::saveLanguageByIndex(index);
+      didChange_();
+      dismiss(true);
+    });
+    card.addSubview(row);
+    card.addSubview(makeHairline({frame.topLeft(), QSizeF(kWidth, 1)}));
+  }
+
+  const std::function<void()> didChange_;
+};
+
+}  // namespace
+
+void showLanguageDialog(std::function<void()> didChange) {
+  presentOnTop(make<LanguageDialog>(std::move(didChange)), Presentation::FormSheet, true);
+}
