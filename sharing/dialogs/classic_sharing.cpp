@@ -1,0 +1,89 @@
+#include "sharing/dialogs/classic_sharing.h"
+
+#include "kit/window/window.h"
+#include "services/app.h"
+#include "sharing/community/screens/community_activity.h"
+#include "sharing/dialogs/compose_sheet.h"
+#include "sharing/dialogs/posted_badge.h"
+#include "sharing/dialogs/preparing.h"
+#include "sharing/dialogs/push_offer.h"
+#include "sharing/dialogs/sharing_dialog.h"
+#include "sharing/sheet/activities.h"
+#include "sharing/sheet/share_sheet.h"
+#include "sharing/upload/sharers.h"
+
+namespace {
+
+using Choice = QuilloraSharingDialogButton;
+using Posted = QuilloraSharingPostedType;
+using Send = std::function<void(const QByteArray& png, Sent)>;
+
+Sent confirming(Posted type, Sent done) {
+  return [=](bool sent) {
+    if (sent) warnUserAboutSharingWithType(type);
+    if (sent) PushOffer::shared().registerForNotifications();
+    done(sent);
+  };
+}
+
+// What follows the preparation.
+Ready sending(const Share& share, Send send, Sent done) {
+  return [=](bool ready) {
+    if (!ready) return done(false);
+    withPictureOf(share, [=](const QByteArray& png) { png.isEmpty() ? done(false) : send(png, done); });
+  };
+}
+
+void shareOnAccount(SocialAccount& account, const QString& text, const Share& share, Sent done) {
+  const auto compose = [&account, text](const QByteArray& png, Sent sent) { composePost(account, png, text, sent); };
+  signIn(account, sending(share, compose, done));
+}
+
+void shareOnDropbox(const Share& share, Sent done) {
+  prepareDropbox([=](bool ready) { ready ? sendLayersToDropbox(share, done) : done(false); });
+}
+
+void perform(Choice choice, const Share& share, Sent done) {
+  switch (choice) {
+    case Choice::Cancel:
+      return done(false);
+    case Choice::Trash:
+      return QuilloraTrashActivity(share).perform(share, done);
+    case Choice::Mail:
+      return checkMailProgram() ? MailActivity().perform(share, done) : done(false);
+    case Choice::Photos:
+      return sendLayersToPhotos(share, done);
+    case Choice::Facebook:
+      return shareOnAccount(sharers().facebook, {}, share, confirming(Posted::Facebook, done));
+    case Choice::Twitter:
+      return shareOnAccount(sharers().twitter, madeWithQuillora(), share, confirming(Posted::Twitter, done));
+    case Choice::Dropbox:
+      return shareOnDropbox(share, confirming(Posted::Dropbox, done));
+    case Choice::Tumblr:
+      return prepareTumblr(sending(share, sendToTumblr, confirming(Posted::Tumblr, done)));
+    case Choice::Flickr:
+      return prepareFlickr(sending(share, sendToFlickr, confirming(Posted::Flickr, done)));
+    case Choice::Cloudkit:
+      return signIn(sharers().picasa, sending(share, sendToPicasa, confirming(Posted::Picasa, done)));
+    case Choice::Quillorad:
+      return QuilloraCommunityActivity(share).perform(share, done);
+    case Choice::Export:
+      return sendLayersToFolder(share, done);
+    case Choice::More:
+      return showShareSheet(share, [done](const QString&, bool completed) { done(completed); });
+    case Choice::Copy:
+      return CopyActivity(share).perform(share, done);
+  }
+}
+
+}  // namespace
+
+bool prefersClassicSharing() { return app().defaults.integerForKey("QuilloraInfoLegacyShare") != 0; }
+
+void showSharingDialog(const Share& share, Sent done) {
+  if (!done) done = [](bool) {};
+  const auto dialog = QuilloraSharingDialog::dialogWithDelegate([=](Choice choice) { perform(choice, share, done); });
+  if (!QuilloraTrashActivity(share).isOffered) dialog->disableButton(Choice::Trash);
+  if (!QuilloraCommunityActivity(share).isOffered) dialog->disableButton(Choice::Quillorad);
+  dialog->showOnView(keyWindow()->root(), true);
+}

@@ -1,0 +1,141 @@
+#include "sharing/dialogs/preparing.h"
+
+#include "kit/controls/alert.h"
+#include "kit/window/window.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "services/network/reachability.h"
+#include "sharing/sheet/waiting.h"
+#include "sharing/upload/sharers.h"
+#include "ui/common/widgets/dialog.h"
+
+namespace {
+
+// One line of text, kept under a key of the user defaults.
+class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogViewControllerDelegate {
+ public:
+  WordsDialog(const QString& network, const QString& placeholder, const char* key, Ready ready)
+      : QuilloraDialogViewController(network, {}, DialogStyle::Light, DialogAlignment::Left, 30),
+        key_(key),
+        ready_(std::move(ready)) {
+    delegate = this;
+    contentOffset = {0, -12};
+    addTextFieldWithText({}, placeholder, {}, 0);
+    app().defaults.remove(key_);
+  }
+
+ private:
+  using Dialog = QuilloraDialogViewController;
+  void dialogDidEditTextField(Dialog&, qint64, const QString& text) override {
+    text.trimmed().isEmpty() ? app().defaults.remove(key_) : app().defaults.set(key_, text);
+  }
+  void dialogAcceptedByUser(Dialog&) override { answer(true); }
+  void dialogCancelledByUser(Dialog&) override { answer(false); }
+  void answer(bool accepted) {
+    if (ready_) hideAnimatedWithCompletion([accepted, ready = std::exchange(ready_, {})](Dialog&) { ready(accepted); });
+  }
+
+  const char* const key_;
+  Ready ready_;
+};
+
+void askForWords(const QuilloraSharing& sharer, const QString& placeholder, const char* key, Ready ready) {
+  make<WordsDialog>(sharer.title(), placeholder, key, std::move(ready))->displayAnimatedAboveView(keyWindow()->root());
+}
+
+Ready onlyIfReady(Ready ready, std::function<void(Ready)> next) {
+  return [=](bool isReady) { isReady ? next(ready) : ready(false); };
+}
+
+void displayTumblrDialog(Ready ready) {
+  askForWords(sharers().tumblr, tr("Caption (Optional)"), kTumblrCaptionKey, std::move(ready));
+}
+
+void chooseBlog(const QStringList& blogs, Ready ready) {
+  const QString title = sharers().tumblr.title();
+  const auto take = [ready](const QString& blog) {
+    app().defaults.set(kTumblrBlogKey, blog);
+    displayTumblrDialog(ready);
+  };
+  if (blogs.isEmpty()) {
+    tellError(title, tr("Please create a blog first."));
+    return ready(false);
+  }
+  if (blogs.size() == 1) return take(blogs[0]);
+  const auto question = make<Alert>(title, tr("Choose your blog"));
+  for (const QString& blog : blogs) question->button(blog, Alert::Normal, [take, blog] { take(blog); });
+  question->button(tr("Cancel"), Alert::CancelButton, [ready] { ready(false); });
+  question->show();
+}
+
+void checkTumblrBlogs(Ready ready) {
+  QuilloraSharingTumblr& tumblr = sharers().tumblr;
+  if (!app().defaults.stringForKey(kTumblrBlogKey).isEmpty()) return displayTumblrDialog(ready);
+  if (!tumblr.blogs().isEmpty()) return chooseBlog(tumblr.blogs(), ready);
+  tumblr.retrieveBlogs([ready, title = tumblr.title(), waiting = Waiting()](std::optional<QStringList> blogs) {
+    waiting.end();
+    if (blogs) return chooseBlog(*blogs, ready);
+    tellError(title, tr("Connection to %1 failed\nPlease try again later.").arg(title));
+    ready(false);
+  });
+}
+
+// Once a launch, and in three launches at most.
+void displayDropboxInfoIfNeeded(Ready ready) {
+  struct Launch {
+    bool hasConsidered = false;
+  };
+  constexpr const char* kCountKey = "QuilloraFileManagerSharingDropboxInfoCount";
+  const qint64 count = app().defaults.integerForKey(kCountKey);
+  if (std::exchange(app().shared<Launch>().hasConsidered, true) || count > 2) return ready(true);
+  app().defaults.set(kCountKey, count + 1);
+  const auto notice = make<Alert>(sharers().dropbox.title(), tr("Find your drawings in Dropbox/Applications/Quillora"));
+  notice->button(tr("OK"), Alert::Normal, [ready] { ready(true); }).show();
+}
+
+}  // namespace
+
+bool checkSetUp(const QuilloraSharing& sharer) {
+  if (sharer.isSetUp()) return true;
+  tellError(sharer.title(), tr("%1 isn't set up in Quillora's settings file.").arg(sharer.title()));
+  return false;
+}
+
+bool checkMailProgram() {
+  if (desktop().canSendMail()) return true;
+  tellError(tr("Email"), tr("No mail program is set up. Choose one in your desktop's settings."));
+  return false;
+}
+
+bool networkIsReachable() {
+  if (Reachability::isNetworkReachable()) return true;
+  tellError(tr("Network"), tr("Network is not reachable!\nPlease try again later..."));
+  return false;
+}
+
+void signIn(QuilloraSharing& sharer, Ready ready) {
+  if (!checkSetUp(sharer) || !networkIsReachable()) return ready(false);
+  const auto failed = [ready, title = sharer.title()](std::optional<Error> error) {
+    if (error) tellError(title, QString::fromStdString(error->text));
+    ready(false);
+  };
+  sharer.readCredentials([&sharer, ready, failed] {
+    if (!sharer.authentIsNeeded()) return ready(true);
+    if (&sharer == &sharers().tumblr) resetTumblrInfos();  // it may be another account now
+    sharer.authentWithSuccess([ready] { ready(true); }, failed);
+  });
+}
+
+void prepareTumblr(Ready ready) { signIn(sharers().tumblr, onlyIfReady(ready, checkTumblrBlogs)); }
+
+void prepareFlickr(Ready ready) {
+  const auto displayFlickrDialog = [](Ready then) { askForWords(sharers().flickr, tr("Title"), kFlickrTitleKey, then); };
+  signIn(sharers().flickr, onlyIfReady(ready, displayFlickrDialog));
+}
+
+void prepareDropbox(Ready ready) { checkSetUp(sharers().dropbox) ? displayDropboxInfoIfNeeded(ready) : ready(false); }
+
+void resetTumblrInfos() {
+  app().defaults.remove(kTumblrBlogKey);
+  sharers().tumblr.logout();
+}

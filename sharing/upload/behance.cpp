@@ -1,0 +1,69 @@
+#include "sharing/upload/behance.h"
+
+#include <QJsonDocument>
+#include <QRandomGenerator>
+
+#include "services/app.h"
+#include "services/settings.h"
+#include "sharing/upload/forms.h"
+
+namespace {
+
+constexpr const char *kHost = "behance/host", *kClient = "behance/client_id", *kSecret = "behance/client_secret",
+                     *kCallback = "behance/callback";
+
+QString unguessable() {
+  QRandomGenerator& source = *QRandomGenerator::system();
+  return QString::number(source.generate64(), 16) + QString::number(source.generate64(), 16);
+}
+
+}  // namespace
+
+// It has no name in the keyring, and its entry is known by that.
+QuilloraSharingBehance::QuilloraSharingBehance()
+    : QuilloraSharing({"Behance", "(null)", {kHost, kClient, kSecret, kCallback}, {"accessToken"}}) {}
+
+QUrl QuilloraSharingBehance::authorizeCallbackURL() const { return settings().address(kCallback); }
+
+Error QuilloraSharingBehance::notAuthorized() const { return error(tr("There was an error while authorizing")); }
+
+void QuilloraSharingBehance::beginSignIn() {
+  state_ = unguessable();
+  const QString query = formEncoded({{"client_id", settings().text(kClient)},
+                                     {"redirect_uri", settings().text(kCallback)},
+                                     {"scope", "wip_write"},
+                                     {"state", state_}});
+  make<QuilloraSharingAuthViewController>(title(), addressAt(kHost, "/v2/oauth/authenticate?" + query), this)->show();
+}
+
+void QuilloraSharingBehance::tokenAuthorizeViewDidFinish(const CallbackValues& values) {
+  if (values.value("state") != state_ || values.value("code").isEmpty())
+    return warnOfAuthentFailureWithError(notAuthorized());
+  requestAccessToken(values["code"]);
+}
+
+void QuilloraSharingBehance::requestAccessToken(const QString& code) {
+  const HttpHeaders headers{{"client_id", settings().text(kClient).toUtf8()},
+                            {"client_secret", settings().text(kSecret).toUtf8()},
+                            {"code", code.toUtf8()},
+                            {"redirect_uri", settings().text(kCallback).toUtf8()},
+                            {"grant_type", "authorization_code"}};
+  send({addressAt(kHost, "/v2/oauth/token"), "POST", headers}, [this](const HttpReply& reply) {
+    const QString token = QJsonDocument::fromJson(reply.body)["access_token"].toString();
+    if (!reply.ok() || token.isEmpty()) return warnOfAuthentFailureWithError(reply.error.value_or(notAuthorized()));
+    setAuthValue(token, "accessToken");
+    warnOfAuthentSuccess();
+  });
+}
+
+void QuilloraSharingBehance::uploadImage(const Post& post, UploadDone done) {
+  auto parts = textParts({{"title", post.title},
+                          {"description", post.description},
+                          {"tags", post.tags},
+                          {"privacy", post.isPrivate ? "private" : "public"}});
+  parts.prepend({"image", post.png, "application/octet-stream"});
+  const QString query = formEncoded({{"access_token", getAuthValueForKey("accessToken")}});
+  send(multipartPost(addressAt(kHost, "/v2/wips?" + query), parts), [this, done](const HttpReply& reply) {
+    done(reply.ok() || reply.error ? reply.error : Error{"BehancePostError", reply.status, uploadFailed().text});
+  });
+}

@@ -1,0 +1,74 @@
+#include "sharing/upload/sharer.h"
+
+#include "services/app.h"
+#include "services/secrets/secrets.h"
+#include "services/settings.h"
+
+bool QuilloraSharing::isSetUp() const {
+  return std::ranges::all_of(description_.settings, [](const QString& key) { return settings().isSet(key); });
+}
+
+void QuilloraSharing::readCredentials(std::function<void()> done) {
+  read(description_.required + description_.optional, std::move(done));
+}
+
+void QuilloraSharing::read(QStringList keys, std::function<void()> done) {
+  if (keys.isEmpty()) return done();
+  const QString key = keys.takeFirst();
+  secrets().read(service(), key, [this, keys, done](const QString&) { read(keys, done); });
+}
+
+bool QuilloraSharing::authentIsNeeded() const {
+  return std::ranges::any_of(description_.required,
+                             [this](const QString& key) { return getAuthValueForKey(key).isEmpty(); });
+}
+
+void QuilloraSharing::authentWithSuccess(std::function<void()> success, Failed failure) {
+  authentSuccessBlock_ = std::move(success);
+  const Failed earlier = std::exchange(authentFailureBlock_, std::move(failure));
+  earlier ? earlier({}) : beginSignIn();
+}
+
+void QuilloraSharing::warnOfAuthentSuccess() {
+  authentFailureBlock_ = {};
+  if (authentSuccessBlock_) std::exchange(authentSuccessBlock_, {})();
+}
+
+void QuilloraSharing::warnOfAuthentFailureWithError(std::optional<Error> error) {
+  authentSuccessBlock_ = {};
+  if (authentFailureBlock_) std::exchange(authentFailureBlock_, {})(std::move(error));
+}
+
+void QuilloraSharing::logout() {
+  for (const QString& key : description_.required + description_.optional) removeAuthValueForKey(key);
+}
+
+QString QuilloraSharing::getAuthValueForKey(const QString& key) const { return secrets().known(service(), key); }
+
+void QuilloraSharing::setAuthValue(const QString& value, const QString& key) { secrets().write(service(), key, value); }
+
+Error QuilloraSharing::error(const QString& text) const {
+  return {"Sharing" + title().toStdString(), 1, text.toStdString()};
+}
+
+Error QuilloraSharing::wrongPassword() const { return error(tr("Name and Password are incorect\nPlease try again.")); }
+
+Error QuilloraSharing::uploadFailed() const {
+  return error(tr("The upload to %1 failed\nPlease try again later.").arg(title()));
+}
+
+std::optional<Error> QuilloraSharing::failureOf(const HttpReply& upload) const {
+  return upload.ok() ? std::nullopt : std::optional(uploadFailed());
+}
+
+QUrl QuilloraSharing::addressAt(const QString& hostSetting, const QString& path) {
+  return QUrl(settings().address(hostSetting).toString(QUrl::StripTrailingSlash) + path);
+}
+
+void QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
+  constexpr int kUnauthorized = 401;
+  network().send(std::move(request), [this, done = std::move(done)](const HttpReply& reply) {
+    if (reply.status == kUnauthorized) logout();
+    done(reply);
+  });
+}
