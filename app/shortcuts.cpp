@@ -2,6 +2,7 @@
 
 #include "kit/overlay.h"
 #include "services/loop.h"
+#include "sharing/dialogs/sharing_dialog.h"
 #include "ui/drawing/drawing_screen.h"
 
 namespace {
@@ -24,6 +25,7 @@ std::optional<Shortcut> shortcutNamed(const QString& name) {
 
 void performShortcut(Shortcut shortcut, DrawingPimmViewController& screen) {
   if (shortcut == Shortcut::Last) return;  // every start opens it
+  QuilloraSharingDialog::cancelCurrentDialog();
   if (!canPerformShortcut(screen))
     return loop().after(kLookAgain, &screen, "shortcut", [shortcut, &screen] { performShortcut(shortcut, screen); });
   screen.fileManager()->newFile(false, [shortcut, self = Weak<DrawingPimmViewController>(&screen)](bool started) {

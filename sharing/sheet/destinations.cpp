@@ -7,6 +7,7 @@
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/desktop/photo_library.h"
+#include "services/settings.h"
 
 namespace {
 
@@ -20,14 +21,6 @@ bool replaceFile(const QString& from, const QString& to) {
   while (!source.atEnd())
     if (target.write(source.read(kChunk)) <= 0) return false;
   return target.commit();
-}
-
-QString freePlace(const QString& wish) {
-  const QString ending = wish.endsWith(".qlk") ? ".qlk" : "";
-  QString path = wish;
-  for (int number = 2; QFileInfo::exists(path); ++number)
-    path = wish.chopped(ending.size()) + ' ' + QString::number(number) + ending;
-  return path;
 }
 
 void saveNextPhoto(QStringList files, Finish finish) {
@@ -54,6 +47,14 @@ Finish discarding(const Exported& exported, Finish finish) {
 
 }  // namespace
 
+QString freePlace(const QString& wish) {
+  const QString ending = wish.endsWith(".qlk") || wish.endsWith(".png") ? wish.right(4) : "";
+  QString path = wish;
+  for (int number = 2; QFileInfo::exists(path); ++number)
+    path = wish.chopped(ending.size()) + ' ' + QString::number(number) + ending;
+  return path;
+}
+
 void shareFileAtURL(const Exported& exported, Finish finish) {
   desktop().choosePlaceToSave(QFileInfo(exported.path).fileName(), [=](const QString& place) {
     if (place.isEmpty()) return discarding(exported, finish)(false);
@@ -72,7 +73,8 @@ void openInOtherProgram(const Exported& exported, Finish finish) {
 }
 
 void attachToMail(const Exported& exported, Finish finish) {
-  desktop().composeMail({.subject = "Quillora", .body = tr("Made with Quillora."), .attachments = exported.files},
+  const QString body = QString(tr("Made with Quillora.") + '\n' + settings().text("sharing/product_page")).trimmed();
+  desktop().composeMail({.subject = "Quillora", .body = body, .attachments = exported.files},
                         [finish](std::optional<Error> error) {
                           if (error) tellError(tr("Email"), QString::fromStdString(error->text));
                           finish(!error);

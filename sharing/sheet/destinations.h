@@ -11,4 +11,5 @@ void openInOtherProgram(const Exported& exported, QuilloraActivity::Finish finis
 void attachToMail(const Exported& exported, QuilloraActivity::Finish finish);
 void writeToPhotos(const Exported& exported, QuilloraActivity::Finish finish);  // stops at the first that fails
 
+QString freePlace(const QString& wish);  // that path, or the same with a number
 QString savingToPhotosTitle(qsizetype pictures);

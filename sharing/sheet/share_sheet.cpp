@@ -5,6 +5,7 @@
 #include "kit/window/window.h"
 #include "services/app.h"
 #include "sharing/community/screens/community_activity.h"
+#include "sharing/dialogs/push_offer.h"
 #include "sharing/sheet/activities.h"
 #include "ui/common/look.h"
 
@@ -150,8 +151,10 @@ class ShareSheet : public Control {
   void add(const Ref<ActivityButton>& button, const QuilloraActivity& activity) {
     button->on(UpInside, this, "perform", [this, activity] {
       if (!close()) return;
-      activity.perform(share_,
-                       [done = done_, type = activity.activityType()](bool completed) { done(type, completed); });
+      activity.perform(share_, [done = done_, type = activity.activityType()](bool completed) {
+        PushOffer::shared().shareDidEnd(type, completed);
+        done(type, completed);
+      });
     });
     card_->addSubview(button);
   }

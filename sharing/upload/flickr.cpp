@@ -17,7 +17,7 @@ std::optional<int> refusalIn(const QByteArray& body) {
 }  // namespace
 
 QuilloraSharingFlickr::QuilloraSharingFlickr()
-    : OAuthSharer({.title = QStringLiteral("Flickr"),
+    : OAuthSharer({.network = "Flickr",
                    .secondHost = kUploadHost,
                    .oauthPath = "/services/oauth",
                    .consent = {{"perms", "write"}},

@@ -17,9 +17,9 @@ QStringList settingsOf(const QString& title, const QString& secondHost) {
 }  // namespace
 
 OAuthSharer::OAuthSharer(Dialect dialect)
-    : QuilloraSharing({dialect.title,
-                       dialect.title,
-                       settingsOf(dialect.title, dialect.secondHost),
+    : QuilloraSharing({dialect.network,
+                       dialect.network,
+                       settingsOf(dialect.network, dialect.secondHost),
                        {"accessKey", "accessSecret"},
                        {"session"}}),
       dialect_(std::move(dialect)) {}

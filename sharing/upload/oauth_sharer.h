@@ -8,7 +8,7 @@
 class OAuthSharer : public QuilloraSharing, public QuilloraSharingAuthViewControllerDelegate {
  protected:
   struct Dialect {
-    QString title;
+    QString network;
     QString secondHost;  // the setting of the host that takes the pictures
     QString oauthPath;   // before "/request_token", "/authorize" and "/access_token"
     FormValues consent;  // more for the address of the authorisation page

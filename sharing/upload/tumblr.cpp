@@ -23,7 +23,7 @@ QVariant withoutNulls(const QVariant& value) {
 }  // namespace
 
 QuilloraSharingTumblr::QuilloraSharingTumblr()
-    : OAuthSharer({.title = QStringLiteral("Tumblr"), .secondHost = kApiHost, .oauthPath = "/oauth"}) {}
+    : OAuthSharer({.network = "Tumblr", .secondHost = kApiHost, .oauthPath = "/oauth"}) {}
 
 void QuilloraSharingTumblr::logout() {
   OAuthSharer::logout();

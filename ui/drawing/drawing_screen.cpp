@@ -8,6 +8,7 @@
 #include "services/info_settings.h"
 #include "sharing/community/activities/activity_prompt.h"
 #include "sharing/community/activities/activity_store.h"
+#include "sharing/dialogs/sharing_dialog.h"
 #include "sharing/sheet/share_sheet.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
@@ -325,6 +326,7 @@ bool DrawingPimmViewController::canLoadImage() {
   popAllBoxAndMenu(true);
   info_->dismiss();
   cancelShareSheet();
+  QuilloraSharingDialog::cancelCurrentDialog();
   return true;
 }
 

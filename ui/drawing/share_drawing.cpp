@@ -2,6 +2,7 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/store/quillora_file_manager.h"
+#include "sharing/dialogs/classic_sharing.h"
 #include "sharing/sheet/share_sheet.h"
 
 namespace {
@@ -20,5 +21,5 @@ void shareOpenDrawing(const Ref<QuilloraFileManager>& store, QRectF sourceFrame)
   share.sourceFrame = sourceFrame;
   const auto document = QuilloraDocument::currentDocument();
   if (document && !document->coloringPage) share.deleteImage = [store] { deleteOpenDrawing(store); };
-  showShareSheet(share);
+  prefersClassicSharing() ? showSharingDialog(share) : showShareSheet(share);
 }

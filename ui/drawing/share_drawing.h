@@ -1,5 +1,5 @@
 #pragma once
-// The share sheet for the drawing on the canvas.
+// The share sheet, or the classic dialog, for the drawing on the canvas.
 
 #include <QRectF>
 

@@ -1,6 +1,7 @@
 // Between the gallery, its open folder and the toolbar.
 
 #include "services/app.h"
+#include "sharing/dialogs/classic_sharing.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_share.h"
@@ -62,6 +63,10 @@ void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& too
   const QStringList items = toolbar.selectedItems();
   if (!sheet_ || items.isEmpty()) return done(false);
   if (action == Bar::Delete) sheet_->actions().deleteElements(items, done);
+  if (action == Bar::Share && items.size() == 1 && prefersClassicSharing()) {
+    shareAsPreferred(store(), items[0]);
+    return done(true);  // the toolbar doesn't wait for an upload
+  }
   if (action == Bar::Share) shareElements(store(), items, done);
   if (action == Bar::Move) sheet_->actions().choiceChangeFolder(items, done);
 }

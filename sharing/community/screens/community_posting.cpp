@@ -5,7 +5,7 @@
 #include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
-#include "sharing/community/screens/badges.h"
+#include "sharing/dialogs/posted_badge.h"
 
 using Form = QuilloraSharingCommunityViewControler;
 
@@ -88,9 +88,7 @@ void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
   const QString warning = warning_;
   end(true);
   if (!warning.isEmpty()) return community::tell(tr("Post to Community"), warning);  // no promise, and no badge
-  QuilloraCommunityBadgePopup::callPopup(BadgeKind::Posts, BadgeMode::EarnedNow, {}, [](bool) {
-    community::tell(tr("Well done!"), tr("In 24 hours, you'll be able to see the drawing in the community."));
-  });
+  warnUserAboutSharingWithType(QuilloraSharingPostedType::Community);
 }
 
 void CommunityPosting::end(bool posted) {

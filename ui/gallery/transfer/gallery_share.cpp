@@ -2,8 +2,10 @@
 
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
+#include "sharing/dialogs/classic_sharing.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/drawings/sheet_entries.h"
+#include "ui/gallery/transfer/envelope.h"
 
 namespace {
 
@@ -21,10 +23,9 @@ void show(const Share& share, ShareDone done) {
   });
 }
 
-}  // namespace
-
-void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done) {
-  if (package.isEmpty()) return show(Share::ofCanvas(), done);
+void withShareOf(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done,
+                 std::function<void(const Share&, ShareDone)> present) {
+  if (package.isEmpty()) return present(Share::ofCanvas(), done);
   store->whenReady([=] {  // what was drawn last may still be on its way into its package
     if (LayeredDrawing::ofPackage(package).size.isEmpty()) {
       tellError(tr("Error"), tr("Unable to create image data. Please try later."));
@@ -35,12 +36,29 @@ void showActivityView(const Ref<QuilloraFileManager>& store, const QString& pack
       playAudio("Paper.trash.s", "aif");
       store->deleteAtIndices(drawingIndexes(*store, {package}));
     };
-    show(share, done);
+    present(share, done);
   });
 }
 
+}  // namespace
+
+void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done) {
+  withShareOf(store, package, done, show);
+}
+
 void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done) {
-  showActivityView(store, package, done);
+  withShareOf(store, package, done, prefersClassicSharing() ? showSharingDialog : show);
+}
+
+void shareInEnvelope(const Ref<QuilloraFileManager>& store, const QString& package, View& gallery) {
+  struct Kept {  // with the stamps that are on it
+    Ref<SharingEnvelope> envelope = make<SharingEnvelope>();
+  };
+  withShareOf(store, package, {}, [gallery = Weak<View>(&gallery)](const Share& share, ShareDone) {
+    withPictureOf(share, [gallery, share](const QByteArray& png) {
+      if (gallery && !png.isEmpty()) app().shared<Kept>().envelope->shareDrawing(*gallery, share, QImage::fromData(png));
+    });
+  });
 }
 
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages, ShareDone done) {

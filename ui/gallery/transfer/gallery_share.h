@@ -4,6 +4,7 @@
 #include "sharing/sheet/share_sheet.h"
 
 class QuilloraFileManager;
+class View;
 
 using ShareDone = std::function<void(bool completed)>;
 
@@ -11,6 +12,8 @@ using ShareDone = std::function<void(bool completed)>;
 void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
 // The same for a drawing's own share button: the classic sharing dialog, if the user prefers that to the sheet.
 void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
+// The tablet's envelope with its stamps, over the gallery's view. No control leads here at present.
+void shareInEnvelope(const Ref<QuilloraFileManager>& store, const QString& package, View& gallery);
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages,
                    ShareDone done);  // of the open folder
 void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done);

@@ -1,0 +1,237 @@
+// A drawing goes to the networks by the controls that the user has: the classic dialog and the envelope.
+
+#include <QDir>
+
+#include "kit/overlay.h"
+#include "services/desktop/photo_library.h"
+#include "sharing/dialogs/instagram_activity.h"
+#include "sharing/dialogs/posted_badge.h"
+#include "sharing/dialogs/push_offer.h"
+#include "sharing/dialogs/share_dialog.h"
+#include "sharing/dialogs/sharing_dialog.h"
+#include "sharing/dialogs/vote_follow_up.h"
+#include "sharing/upload/sharers.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/played_networks.h"
+#include "tests/support/recorded_desktop.h"
+#include "ui/gallery/transfer/envelope.h"
+#include "ui/gallery/transfer/gallery_share.h"
+
+namespace {
+
+struct SharingScreens : ApplicationStage {
+  std::optional<PlayedNetworks> networks;
+
+  void SetUp() override {
+    start();
+    paint({{300, 300}, {600, 400}});
+    app().defaults.set("QuilloraInfoLegacyShare", 1);
+    app().defaults.set("QuilloraShareHelp", 3);
+  }
+  void TearDown() override {
+    networks.reset();
+    end();
+  }
+
+  void share(const char* destination, double then = 1) {
+    screen().share();
+    wait(0.3);
+    tap(destination, then);
+  }
+  void type(const QString& text) {
+    TextField& field = *viewWithKindOfClass<TextField>(*stage->root().subviews().last());
+    field.becomeFirstResponder();
+    field.setText(text);
+  }
+  bool says(const char* text) { return question().simplified().contains(text); }
+  bool showsBadge() { return viewWithKindOfClass<QuilloraSharingPosted>(stage->root()) != nullptr; }
+  qsizetype requests() { return networks->server.requests.size(); }
+
+  void openEnvelope() {
+    shareInEnvelope(store(), {}, stage->root());
+    wait(1);
+  }
+  void stamp(const QString& name, QPointF to = {400, 150}) {
+    stage->drag({stage->place("stamp." + name), to});
+    wait(1);
+  }
+  bool isOnEnvelope(const QString& name) { return stage->place("stamp." + name).y() < 290; }
+  bool sendEnvelope() {  // answers whether the postmark showed
+    stage->drag({{512, 430}, {512, 300}}, 0.1);
+    bool marked = false;
+    for (int tenth = 0; tenth < 35; ++tenth, wait(0.1)) marked |= stage->root().subviews().last()->name() == "posted";
+    return marked;
+  }
+};
+
+TEST_F(SharingScreens, WithoutSettingsEachNetworkSaysSoAndNothingIsSent) {
+  for (const char* network : {"Facebook", "Twitter", "Tumblr", "Flickr", "Picasa", "Dropbox"}) {
+    share(network, 0.6);
+    EXPECT_TRUE(says(qPrintable(QString(network) + " isn't set up"))) << question().toStdString();
+    tap("OK", 0.3);
+  }
+  EXPECT_EQ(network().requestCount(), 0);
+  EXPECT_FALSE(QuilloraSharingDialog::isDisplayed());
+
+  screen().share();
+  wait(0.3);
+  tap(20, 400);
+  EXPECT_FALSE(isScreenCovered());
+  share("More");
+  EXPECT_TRUE(stage->find("Photoshop"));
+}
+
+TEST_F(SharingScreens, TumblrAsksForBlogAndCaptionAndConfirmsOnlySuccess) {
+  networks.emplace(*stage);
+  networks->blogs = R"([{"url": "https://other.example/"}, {"url": "https://garden.example/"}])";
+  share("Tumblr");
+  networks->consent("tumblr");
+  tap("garden.example");
+  const qsizetype before = requests();
+  cancelTopOverlay();
+  wait(1);
+  EXPECT_EQ(requests(), before);
+
+  share("Tumblr");
+  type("Poppies");
+  networks->uploaded.manner = ServedReply::Held;
+  tap("OK", 1.5);
+  EXPECT_EQ(requests(), before + 1);
+  EXPECT_TRUE(networks->judged.last().contains("granted|type=photo|caption=Poppies|tags=MorvaneQuillora"));
+  EXPECT_FALSE(showsBadge() || isScreenCovered()) << "drawing goes on";
+  networks->server.release();
+  wait(0.5);
+  EXPECT_TRUE(says("Saved to Tumblr"));
+  wait(1.5);
+
+  networks->uploaded = {.status = 500};
+  share("Tumblr");
+  tap("OK", 1);
+  EXPECT_TRUE(says("The upload to Tumblr failed"));
+  EXPECT_FALSE(showsBadge());
+}
+
+TEST_F(SharingScreens, AnAccountAsksForItsTokenAndPostsOnlyWhatIsAccepted) {
+  networks.emplace(*stage);
+  share("Facebook");
+  type("friendly");
+  tap("OK", 1);
+  tap("Cancel");
+  EXPECT_EQ(requests(), 0);
+  share("Facebook");
+  tap("Post", 1);
+  ASSERT_EQ(requests(), 1);
+  EXPECT_TRUE(networks->judged[0].startsWith("access_token=friendly|source="));
+}
+
+TEST_F(SharingScreens, DropboxGetsTheLayersAndThePushOfferComesOnce) {
+  const QTemporaryDir dropbox;
+  stage->set("dropbox/folder", dropbox.path());
+  app().defaults.set("sessionCount", 9);
+  int offers = 0;
+  PushOffer::shared().offered.connect(delegate.get(), "count", [&] { ++offers; });
+  share("Dropbox");
+  EXPECT_TRUE(says("Find your drawings"));
+  tap("OK", 3);
+  share("Dropbox", 3);
+  EXPECT_FALSE(isScreenCovered());
+  const QDir folder(dropbox.filePath("Applications/Quillora"));
+  EXPECT_EQ(folder.entryList(QDir::AllEntries | QDir::NoDotAndDotDot).size(), 2);
+  EXPECT_EQ(offers, 1);
+}
+
+TEST_F(SharingScreens, TheEnvelopeSendsToItsStampsAndIsMarkedOnlyAfterSuccess) {
+  networks.emplace(*stage);
+  openEnvelope();
+  EXPECT_FALSE(sendEnvelope());
+  stamp("photo", {250, 150});  // half over the edge
+  EXPECT_FALSE(isOnEnvelope("photo"));
+  stamp("dropbox");
+  EXPECT_TRUE(says("Dropbox isn't set up"));
+  tap("OK");
+  stamp("tumblr");
+  tap("Cancel", 1.5);
+  stamp("community");
+  tap("Cancel");
+  for (const char* name : {"dropbox", "tumblr", "community"}) EXPECT_FALSE(isOnEnvelope(name)) << name;
+
+  stamp("photo");
+  stamp("flickr", {600, 150});
+  networks->consent("flickr");
+  type("Lake");
+  tap("OK");
+  photo("envelope");
+  EXPECT_TRUE(sendEnvelope());
+  EXPECT_TRUE(networks->judged.last().contains("granted|title=Lake|tags=MorvaneQuillora|is_public=0|is_friend=1"));
+  EXPECT_EQ(QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files).size(), 1);
+  EXPECT_FALSE(isScreenCovered());
+
+  networks->uploaded.status = 401;
+  openEnvelope();
+  EXPECT_TRUE(isOnEnvelope("flickr"));
+  EXPECT_FALSE(sendEnvelope());
+  EXPECT_TRUE(says("The upload to Flickr failed"));
+  tap("OK");
+  openEnvelope();
+  EXPECT_TRUE(isOnEnvelope("photo") && !isOnEnvelope("flickr"));
+  tap(700, 100, 1);
+  EXPECT_FALSE(isScreenCovered());
+}
+
+TEST_F(SharingScreens, TheShareCardIsSwipedAwayOnlyFromFarEnough) {
+  struct Listener : Object, QuilloraShareDialogViewControllerDelegate {
+    int cancelled = 0;
+    void shareDialogCancelledByUser(Card&) override { ++cancelled; }
+  };
+  const auto listener = make<Listener>();
+  const auto card = make<QuilloraShareDialogViewController>("Title", "Text", DialogStyle::Light);
+  card->shareDelegate = listener;
+  card->displayAnimatedAboveView(stage->root());
+  wait(0.5);
+  const QRectF rest = card->dialogView().frame();
+  const QPointF grip = rest.topRight() + QPointF(-30, 20);
+  for (const auto& [way, cancelled] : {std::pair(-80, 0), {150, 0}, {-130, 1}}) {
+    stage->drag({grip, grip + QPointF(way, 0)}, 1);
+    wait(0.5);
+    EXPECT_EQ(listener->cancelled, cancelled) << way;
+    EXPECT_EQ(card->dialogView().frame() == rest, !cancelled) << way;
+  }
+}
+
+TEST_F(SharingScreens, ABadgeThatIsTappedAwayEndsOnce) {
+  int ends = 0;
+  make<QuilloraSharingPosted>(QuilloraSharingPostedType::Community, [&] { ++ends; })->showOnView(stage->root(), true);
+  wait(2);
+  EXPECT_TRUE(says("Well done!"));
+  photo("well done");
+  tap(512, 384);
+  EXPECT_FALSE(showsBadge());
+  wait(3);
+  EXPECT_EQ(ends, 1);
+}
+
+TEST_F(SharingScreens, AVoteIsAskedForOnlyIfTheUserChoosesInTime) {
+  stage->set("contest/server", "https://contest.example/api");
+  const auto followUp = make<VoteFollowUp>();
+  for (const int late : {2, 125}) {
+    const int post = followUp->addPost();
+    followUp->picasaSharingDidSucceed(post, 7);
+    for (int second = 0; second < late; ++second) loop().step(1);
+    followUp->choose(post, VoteFollowUp::State::Mail, {});
+    wait(1.5);
+    ASSERT_EQ(stage->desktop().mails.size(), 1);
+  }
+  EXPECT_TRUE(stage->desktop().mails[0].body.endsWith("https://contest.example/quillora/image.php?id=7"));
+}
+
+TEST_F(SharingScreens, InstagramIsOfferedOnlyWithAWayThere) {
+  const Share drawing = Share::ofCanvas();
+  EXPECT_FALSE(QuilloraInstagramActivity(drawing, "Look", {}).isOffered);
+  QImage received;
+  const auto handOver = [&](const QByteArray& png, const QString&) { received.loadFromData(png); };
+  QuilloraInstagramActivity(drawing, "Look", handOver).perform(drawing, [](bool) {});
+  wait(1);
+  EXPECT_FALSE(received.isNull());
+}
+
+}  // namespace
