@@ -129,7 +129,9 @@ void signIn(QuilloraSharing& sharer, Ready ready) {
 void prepareTumblr(Ready ready) { signIn(sharers().tumblr, onlyIfReady(ready, checkTumblrBlogs)); }
 
 void prepareFlickr(Ready ready) {
-  const auto displayFlickrDialog = [](Ready then) { askForWords(sharers().flickr, tr("Title"), kFlickrTitleKey, then); };
+  const auto displayFlickrDialog = [](Ready then) {
+    askForWords(sharers().flickr, tr("Title"), kFlickrTitleKey, then);
+  };
   signIn(sharers().flickr, onlyIfReady(ready, displayFlickrDialog));
 }
 

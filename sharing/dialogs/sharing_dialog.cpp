@@ -17,18 +17,12 @@ struct Destination {
 QList<Destination> destinations() {
   const QString badge = "quillora.iphone.export.badge.";
   return {
-      {Choice::Mail, badge + "mail", tr("Mail")},
-      {Choice::Photos, badge + "photo", tr("Photos")},
-      {Choice::Copy, badge + "copy", tr("Copy")},
-      {Choice::Facebook, badge + "facebook", "Facebook"},
-      {Choice::Twitter, badge + "twitter", "Twitter"},
-      {Choice::Tumblr, badge + "tumblr", "Tumblr"},
-      {Choice::Flickr, badge + "flickr", "Flickr"},
-      {Choice::Cloudkit, badge + "picasa", "Picasa"},
-      {Choice::Dropbox, badge + "dropbox", "Dropbox"},
-      {Choice::Quillorad, "Community", tr("Community")},
-      {Choice::Export, "Layers", tr("Export")},
-      {Choice::More, "bt.more", tr("More")},
+      {Choice::Mail, badge + "mail", tr("Mail")},      {Choice::Photos, badge + "photo", tr("Photos")},
+      {Choice::Copy, badge + "copy", tr("Copy")},      {Choice::Facebook, badge + "facebook", "Facebook"},
+      {Choice::Twitter, badge + "twitter", "Twitter"}, {Choice::Tumblr, badge + "tumblr", "Tumblr"},
+      {Choice::Flickr, badge + "flickr", "Flickr"},    {Choice::Cloudkit, badge + "picasa", "Picasa"},
+      {Choice::Dropbox, badge + "dropbox", "Dropbox"}, {Choice::Quillorad, "Community", tr("Community")},
+      {Choice::Export, "Layers", tr("Export")},        {Choice::More, "bt.more", tr("More")},
       {Choice::Trash, "fm.trash.off", tr("Trash")},
   };
 }

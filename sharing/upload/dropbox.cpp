@@ -35,6 +35,7 @@ void QuilloraSharingDropbox::addTask(const QString& name, std::function<bool(con
   };
   loop().work(Priority::Low, copy, [this, written, done, task = app().beginBackgroundTask()] {
     app().endBackgroundTask(task);
-    done(*written ? std::nullopt : std::optional(error(tr("The drawing couldn't be copied into your Dropbox folder."))));
+    done(*written ? std::nullopt
+                  : std::optional(error(tr("The drawing couldn't be copied into your Dropbox folder."))));
   });
 }

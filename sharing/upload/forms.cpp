@@ -4,7 +4,8 @@
 
 QByteArray formEncoded(const FormValues& values) {
   QByteArrayList pairs;
-  for (const auto& [name, value] : values) pairs << QUrl::toPercentEncoding(name) + '=' + QUrl::toPercentEncoding(value);
+  for (const auto& [name, value] : values)
+    pairs << QUrl::toPercentEncoding(name) + '=' + QUrl::toPercentEncoding(value);
   return pairs.join('&');
 }
 

@@ -66,7 +66,8 @@ void OAuthSharer::tokenAuthorize() {
 
 void OAuthSharer::tokenAuthorizeViewDidFinish(const CallbackValues& values) {
   const auto value = [&](const char* name) { return QUrl::fromPercentEncoding(values.value(name).toUtf8()); };
-  if (values.contains("oauth_problem") || value("oauth_token") != requestToken_.key || value("oauth_verifier").isEmpty())
+  if (values.contains("oauth_problem") || value("oauth_token") != requestToken_.key ||
+      value("oauth_verifier").isEmpty())
     return warnOfAuthentFailureWithError(wrongPassword());
   tokenAccess(value("oauth_verifier"));
 }

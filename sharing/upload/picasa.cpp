@@ -22,7 +22,8 @@ QByteArray scaledDown(const QByteArray& png) {
 
 }  // namespace
 
-QuilloraSharingCloudkit::QuilloraSharingCloudkit() : QuilloraSharing({"Picasa", "CloudKit", {kHost}, {"login", "pass"}}) {}
+QuilloraSharingCloudkit::QuilloraSharingCloudkit()
+    : QuilloraSharing({"Picasa", "CloudKit", {kHost}, {"login", "pass"}}) {}
 
 void QuilloraSharingCloudkit::storeLogin(const QString& login, const QString& pass) {
   setAuthValue(login, "login");

@@ -1,5 +1,6 @@
 #pragma once
-// The user's web albums, by account name and password. Its sign-in and its entries in the keyring are called "CloudKit".
+// The user's web albums, by account name and password. Its sign-in and its entries in the keyring are called
+// "CloudKit".
 
 #include "sharing/upload/sharer.h"
 

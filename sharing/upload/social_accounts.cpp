@@ -25,7 +25,8 @@ void SocialAccount::askFor(const QList<Field>& fields) {
 }
 
 TwitterAccount::TwitterAccount()
-    : SocialAccount({"Twitter", "Twitter", {kTwitterHost, kTwitterKey, kTwitterSecret}, {"accessKey", "accessSecret"}}) {}
+    : SocialAccount(
+          {"Twitter", "Twitter", {kTwitterHost, kTwitterKey, kTwitterSecret}, {"accessKey", "accessSecret"}}) {}
 
 void TwitterAccount::beginSignIn() {
   askFor({{"accessKey", tr("Access token")}, {"accessSecret", tr("Secret of the token")}});

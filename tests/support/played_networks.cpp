@@ -60,7 +60,8 @@ PlayedNetworks::PlayedNetworks(Stage& stage) : stage_(stage), callbackPort_(free
   stage.set("behance/client_secret", "hush");
 
   for (const QString oauth : {"/oauth", "/services/oauth"}) {
-    play(oauth + "/request_token", [] { return ServedReply{.body = "oauth_token=asked&oauth_token_secret=first+secret"}; });
+    play(oauth + "/request_token",
+         [] { return ServedReply{.body = "oauth_token=asked&oauth_token_secret=first+secret"}; });
     play(oauth + "/access_token",
          [] { return ServedReply{.body = "oauth_token=granted&oauth_token_secret=second%2Bsecret"}; });
   }

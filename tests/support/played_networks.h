@@ -11,8 +11,8 @@ class PlayedNetworks {
 
   static constexpr const char *kTumblrPost = "/v2/blog/garden.example/post", *kFlickrUpload = "/services/upload/";
   LoopbackServer server;
-  QStringList judged;     // what the judge said of each request
-  ServedReply uploaded;   // the answer to every upload
+  QStringList judged;    // what the judge said of each request
+  ServedReply uploaded;  // the answer to every upload
   QByteArray blogs = R"([{"url": "https://garden.example/", "title": null}])";
 
   void setOnline(bool online);

@@ -78,7 +78,8 @@ TEST_F(Sharing, TumblrSignsInListsBlogsAndPosts) {
 TEST_F(Sharing, FlickrSignsItsTextsAndReadsRefusalsInTheBody) {
   QuilloraSharingFlickr& flickr = sharers().flickr;
   beginSignIn(flickr);
-  EXPECT_TRUE(lastRequest().headers["authorization"].contains(networks.callback("/flickr").toEncoded().toPercentEncoding()));
+  EXPECT_TRUE(
+      lastRequest().headers["authorization"].contains(networks.callback("/flickr").toEncoded().toPercentEncoding()));
   EXPECT_TRUE(stage.desktop().opened.last().toString().endsWith("oauth_token=asked&perms=write"));
   networks.consent("flickr");
   EXPECT_EQ(outcome(), "in");
@@ -90,7 +91,8 @@ TEST_F(Sharing, FlickrSignsItsTextsAndReadsRefusalsInTheBody) {
   EXPECT_EQ(judged(), "signed by quillora granted|title=a b+ü|is_public=0|is_friend=1|is_family=0|photo=" + picture +
                           " image/png Image.png");
   for (const int code : {5, 98}) {
-    networks.uploaded.body = QString(R"(<?xml version="1.0"?><rsp stat="fail"><err code="%1"/></rsp>)").arg(code).toUtf8();
+    networks.uploaded.body =
+        QString(R"(<?xml version="1.0"?><rsp stat="fail"><err code="%1"/></rsp>)").arg(code).toUtf8();
     flickr.postImage({png}, noting());
     EXPECT_EQ(outcome(), "SharingFlickr");
     EXPECT_EQ(flickr.authentIsNeeded(), code == 98);
@@ -144,7 +146,8 @@ TEST_F(Sharing, BehanceChecksItsStateAndUploads) {
   behance.uploadImage({png, "t", "d", "g", true}, noting());
   EXPECT_EQ(outcome(), "BehancePostError");
   EXPECT_EQ(lastRequest().query("access_token"), "bearer");
-  EXPECT_EQ(judged(), "image=" + picture + " application/octet-stream None|title=t|description=d|tags=g|privacy=private");
+  EXPECT_EQ(judged(),
+            "image=" + picture + " application/octet-stream None|title=t|description=d|tags=g|privacy=private");
   EXPECT_FALSE(behance.authentIsNeeded());
 }
 
@@ -185,7 +188,8 @@ TEST_F(Sharing, DropboxReplacesNothingAndStaysInItsFolder) {
     sharers().dropbox.uploadImage(png, name, noting());
     EXPECT_EQ(outcome(), "ok");
   }
-  EXPECT_EQ(QDir(folder.filePath("Applications/Quillora")).entryList(QDir::Files).join(','), "Poppies 2.png,Poppies.png");
+  EXPECT_EQ(QDir(folder.filePath("Applications/Quillora")).entryList(QDir::Files).join(','),
+            "Poppies 2.png,Poppies.png");
   sharers().dropbox.uploadData(png, "../../out", noting());
   outcome();
   EXPECT_TRUE(QDir(folder.path()).entryList(QDir::Files).isEmpty());

@@ -15,7 +15,8 @@ constexpr double kEnvelopeTop = 50, kEnvelopeWidth = 560, kZoneAbove = 80;
 constexpr double kParked = -454, kSentAway = -768;  // from there
 
 // The drawing's centre
-constexpr double kLifted = 84, kInEnvelope = 284, kLiftedToSend = 184, kDrawingAway = -584, kBelow = 1152, kAtRest = 384;
+constexpr double kLifted = 84, kInEnvelope = 284, kLiftedToSend = 184, kDrawingAway = -584, kBelow = 1152,
+                 kAtRest = 384;
 constexpr QSizeF kLargestDrawing(480, 360);
 
 constexpr int kStampsInRow = 5;
@@ -43,7 +44,8 @@ SharingEnvelope::SharingEnvelope()
   table_->setBackgroundColor(colorNamed("r_background"));
   mainImageView_->setBackgroundColor(Qt::white);
   mainImageView_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
-  for (const Ref<View>& view : QList<Ref<View>>{table_, captions_, envelopeBG_, mainImageView_, envelopeFG_, stampLayer_})
+  for (const Ref<View>& view :
+       QList<Ref<View>>{table_, captions_, envelopeBG_, mainImageView_, envelopeFG_, stampLayer_})
     addSubview(view);
   addStamps();
   addGestures();

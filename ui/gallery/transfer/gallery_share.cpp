@@ -56,7 +56,8 @@ void shareInEnvelope(const Ref<QuilloraFileManager>& store, const QString& packa
   };
   withShareOf(store, package, {}, [gallery = Weak<View>(&gallery)](const Share& share, ShareDone) {
     withPictureOf(share, [gallery, share](const QByteArray& png) {
-      if (gallery && !png.isEmpty()) app().shared<Kept>().envelope->shareDrawing(*gallery, share, QImage::fromData(png));
+      if (gallery && !png.isEmpty())
+        app().shared<Kept>().envelope->shareDrawing(*gallery, share, QImage::fromData(png));
     });
   });
 }

@@ -58,7 +58,8 @@ void StampView::pickUp(Pan& pan) {
 void StampView::moveStamp(Pan& pan) {
   if (pan.state() == Gesture::Began) return pickUp(pan);
   if (pan.state() == Gesture::Changed) return setCenter(pan.locationInView(superview()) + grabOffset_);
-  if (pan.state() != Gesture::Ended || !envelope_.dropZone().contains(frame())) return animate({}, [this] { goHome(); });
+  if (pan.state() != Gesture::Ended || !envelope_.dropZone().contains(frame()))
+    return animate({}, [this] { goHome(); });
   animate({}, [this] { putDown(); });
   if (!isReady) envelope_.dropped(*this);
 }

@@ -25,8 +25,9 @@ StampRule networkStamp(QuilloraSharing& sharer, std::function<void(Ready)> prepa
 }
 
 StampRule accountStamp(SocialAccount& account, const QString& message) {
-  return networkStamp(account, {},
-                      [&account, message](const QByteArray& png, Sent sent) { sendToAccount(account, png, message, sent); });
+  return networkStamp(account, {}, [&account, message](const QByteArray& png, Sent sent) {
+    sendToAccount(account, png, message, sent);
+  });
 }
 
 StampRule dropboxStamp() {

@@ -5,8 +5,8 @@
 #include "sharing/dialogs/sending.h"
 
 struct StampRule {
-  QString name, caption;           // its picture is "share.stamp.NAME"
-  std::function<bool()> isSetUp;   // tells the user if it isn't; none: always
+  QString name, caption;                             // its picture is "share.stamp.NAME"
+  std::function<bool()> isSetUp;                     // tells the user if it isn't; none: always
   std::function<void(const Share&, Ready)> prepare;  // false sends it home; none: there is nothing to ask
   std::function<void(const Share&, const QByteArray& png, Sent)> send;
   QuilloraSharing* sharer = nullptr;  // without its sign-in the stamp doesn't stay in the envelope
