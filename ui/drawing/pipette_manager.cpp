@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "document/engine_images.h"
+#include "kit/overlay.h"
 #include "ui/canvas/quillora_view.h"
 
 // Lies between canvas and controls, and takes the touches.
@@ -34,6 +35,7 @@ void PipetteManager::pushPipetteViewControllerWithDelegate(Delegate<QuilloraPipe
   pipette_->manager = this;
   pipette_->view().setCenter(screen->bounds().center());
   glass_->addSubview(pipette_->viewRef());
+  presentOverlay(*glass_, {.cancel = [this] { popPipetteViewController(); }, .modal = false});
 }
 
 void PipetteManager::follow(const Touch& touch) {

@@ -44,6 +44,7 @@ void buttons(View& root) {
   for (int state : kStates) {
     auto& disc = add<Button>(root, QRectF(x + 13, 68, 46, 46));
     disc.setBackgroundColor(QColor(255, 255, 255, 128));
+    disc.setName("layers");
     disc.setCornerRadius(23);
     disc.setImage(imageNamed("bt.layers"));
     show(disc, state);
