@@ -115,9 +115,11 @@ bool networkIsReachable() {
 
 void signIn(QuilloraSharing& sharer, Ready ready) {
   if (!checkSetUp(sharer) || !networkIsReachable()) return ready(false);
-  const auto failed = [ready, title = sharer.title()](std::optional<Error> error) {
-    if (error) tellError(title, QString::fromStdString(error->text));
-    ready(false);
+  const auto failed = [ready, &sharer](std::optional<Error> error) {
+    if (!error) return ready(false);
+    const bool asksAgain = &sharer == &sharers().picasa;  // a field was left empty
+    const auto alert = make<Alert>(sharer.title(), QString::fromStdString(error->text));
+    alert->button(tr("OK"), Alert::Normal, [=, &sharer] { asksAgain ? signIn(sharer, ready) : ready(false); }).show();
   };
   sharer.readCredentials([&sharer, ready, failed] {
     if (!sharer.authentIsNeeded()) return ready(true);

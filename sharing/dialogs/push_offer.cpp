@@ -3,16 +3,13 @@
 #include "services/app.h"
 
 namespace {
-constexpr int kLaunchesBefore = 3;
 constexpr double kLookAgain = 5;  // seconds
 }  // namespace
 
 PushOffer& PushOffer::shared() { return app().shared<PushOffer>(); }
 
 void PushOffer::registerForNotifications() {
-  if (hasOffered_ || app().defaults.integerForKey("sessionCount") < kLaunchesBefore) return;
   if (isDrawing()) return loop().after(kLookAgain, this, "offer", [this] { registerForNotifications(); });
-  hasOffered_ = true;
   offered();
 }
 

@@ -1,6 +1,5 @@
 #pragma once
-// Decides when the user is offered push notifications: not in the first launches, once a launch at most, and never in
-// the middle of a stroke.
+// A share that has arrived is a good moment to offer push notifications, though not in the middle of a stroke.
 
 #include <QString>
 
@@ -11,11 +10,8 @@ class PushOffer : public Object {
   static PushOffer& shared();
 
   std::function<bool()> isDrawing = [] { return false; };
-  Signal<> offered;  // the application's delegate then registers the device
+  Signal<> offered;  // the application's delegate decides whether the user is asked
 
   void registerForNotifications();
   void shareDidEnd(const QString& activityType, bool completed);  // of the share sheet
-
- private:
-  bool hasOffered_ = false;
 };

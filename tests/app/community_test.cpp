@@ -102,7 +102,7 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   EXPECT_TRUE(says("Welcome to the new Recruit!"));
   wait(5);
   EXPECT_TRUE(says("Well done!"));
-  press("OK");
+  wait(4);
 
   openFolder(FolderKind::Community);
   EXPECT_TRUE(says("No drawings here yet"));

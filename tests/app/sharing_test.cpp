@@ -14,8 +14,8 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/played_networks.h"
 #include "tests/support/recorded_desktop.h"
-#include "ui/gallery/transfer/envelope.h"
 #include "ui/gallery/transfer/gallery_share.h"
+#include "ui/grid/grid_view.h"
 
 namespace {
 
@@ -94,6 +94,7 @@ TEST_F(SharingScreens, TumblrAsksForBlogAndCaptionAndConfirmsOnlySuccess) {
 
   share("Tumblr");
   type("Poppies");
+  photo("caption");
   networks->uploaded.manner = ServedReply::Held;
   tap("OK", 1.5);
   EXPECT_EQ(requests(), before + 1);
@@ -119,15 +120,50 @@ TEST_F(SharingScreens, AnAccountAsksForItsTokenAndPostsOnlyWhatIsAccepted) {
   tap("Cancel");
   EXPECT_EQ(requests(), 0);
   share("Facebook");
+  photo("compose");
   tap("Post", 1);
   ASSERT_EQ(requests(), 1);
   EXPECT_TRUE(networks->judged[0].startsWith("access_token=friendly|source="));
 }
 
-TEST_F(SharingScreens, DropboxGetsTheLayersAndThePushOfferComesOnce) {
+TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
+  networks.emplace(*stage);
+  share("Picasa");
+  type("ann");
+  photo("picasa");
+  tap("OK");
+  EXPECT_TRUE(says("Name and Password"));
+  tap("OK");
+  EXPECT_EQ(viewWithKindOfClass<TextField>(*stage->root().subviews().last())->text(), "ann");
+  tap("Cancel");
+  networks->setOnline(false);
+  share("Picasa");
+  EXPECT_TRUE(says("Network is not reachable!"));
+  EXPECT_EQ(requests(), 0);
+}
+
+TEST_F(SharingScreens, OneDrawingOfTheGalleryGetsTheClassicDialog) {
+  screen().openGallery();
+  wait(1);
+  const auto choose = [this](const char* destination) {
+    tap("gallery.share");
+    stage->tap(*viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(1));
+    tap("Share");
+    tap(destination, 1);
+  };
+  choose("Photos");
+  const QStringList saved = QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files);
+  EXPECT_EQ(saved.filter("Flat").size(), 1);
+  EXPECT_FALSE(saved.filter("Layer").isEmpty());
+  wait(2);
+  choose("Trash");
+  tap("Delete", 1);
+  EXPECT_EQ(store()->numberOfDrawingsInFolder(-1), 1);
+}
+
+TEST_F(SharingScreens, DropboxGetsTheLayersAndThePushOfferFollows) {
   const QTemporaryDir dropbox;
   stage->set("dropbox/folder", dropbox.path());
-  app().defaults.set("sessionCount", 9);
   int offers = 0;
   PushOffer::shared().offered.connect(delegate.get(), "count", [&] { ++offers; });
   share("Dropbox");
@@ -137,7 +173,7 @@ TEST_F(SharingScreens, DropboxGetsTheLayersAndThePushOfferComesOnce) {
   EXPECT_FALSE(isScreenCovered());
   const QDir folder(dropbox.filePath("Applications/Quillora"));
   EXPECT_EQ(folder.entryList(QDir::AllEntries | QDir::NoDotAndDotDot).size(), 2);
-  EXPECT_EQ(offers, 1);
+  EXPECT_EQ(offers, 2);
 }
 
 TEST_F(SharingScreens, TheEnvelopeSendsToItsStampsAndIsMarkedOnlyAfterSuccess) {
