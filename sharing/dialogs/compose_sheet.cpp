@@ -19,6 +19,7 @@ class ComposeSheet : public CommunityCard {
     loadCard({width, kTop + kHeight + kInset}, account_.title(), tr("Post"));
     text_ = make<TextView>(QRectF(kInset, kTop, width - 3 * kInset - kPicture, kHeight));
     text_->setEditable(true);
+    text_->setPlaceholder(tr("Caption (Optional)"));
     text_->setText(initialText_);
     card_->addSubview(text_);
 

@@ -15,7 +15,7 @@ namespace {
 class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogViewControllerDelegate {
  public:
   WordsDialog(const QString& network, const QString& placeholder, const char* key, Ready ready)
-      : QuilloraDialogViewController(network, {}, DialogStyle::Light, DialogAlignment::Left, 30),
+      : QuilloraDialogViewController(network, {}, DialogStyle::Light, DialogAlignment::Left),
         key_(key),
         ready_(std::move(ready)) {
     delegate = this;
