@@ -111,7 +111,8 @@ QImage stretched(const QImage& picture, int columns, int rows) {
 // `margin`: how far a corner can be felt. `look`: what tells this picture from others of the shape.
 template <class Draw>
 ShapePicture drawnSmall(Shape shape, double margin, std::vector<double> look, Draw draw) {
-  const double leastSide = 2 * (shape.radius + margin) + 2;
+  // However small it is shown, its middle must be a whole pixel that no edge touches.
+  const double leastSide = 2 * (shape.radius + margin) + std::max(2., 4 / shape.scale);
   auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * shape.scale)); };
   const int columns = repeats(shape.size.width()), rows = repeats(shape.size.height());
   shape.size -= QSizeF(columns, rows) / shape.scale;

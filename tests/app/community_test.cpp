@@ -45,6 +45,18 @@ struct CommunityInApp : ApplicationStage {
   }
 };
 
+TEST_F(CommunityInApp, PopularFollowsItsThresholdWhenTheSliderRests) {
+  start();
+  addSamplePosts(3);
+  openFolder(FolderKind::Community);
+  press("Popular");
+  CommunityScreen& community = *shown<CommunityScreen>();
+  EXPECT_EQ(community.getCommunityGridView().numberOfElements(), 0);
+  community.changePopularSliderValue(2.7);
+  wait(3);
+  EXPECT_EQ(community.getCommunityGridView().numberOfElements(), 1);
+}
+
 TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   start();
   const QStringList posts = addSamplePosts(3);

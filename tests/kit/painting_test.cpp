@@ -44,6 +44,14 @@ void expectColor(QColor is, QColor should, const char* what) {
 }
 
 // One scene with everything that can go wrong: the colours of its telling points.
+TEST_F(PaintingTest, ATurnedSquareViewIsOpaqueAtAnySize) {
+  const auto sheet = add({100, 100, 749, 564}, Qt::blue);
+  for (double scale : {1., 0.67, 0.3, 0.12}) {
+    sheet->setTransform(QTransform().rotate(-1).scale(scale, scale));
+    EXPECT_EQ(at(sheet->center().x(), sheet->center().y()), QColor(Qt::blue)) << scale;
+  }
+}
+
 TEST_F(PaintingTest, SceneLooksAsDescribed) {
   add({0, 0, 1024, 768}, Qt::white);
   auto turned = add({100, 100, 100, 40}, Qt::red);

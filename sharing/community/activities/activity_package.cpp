@@ -2,6 +2,7 @@
 
 #include <QPainter>
 
+#include "document/engine_images.h"
 #include "kit/view.h"
 
 namespace {
@@ -17,18 +18,13 @@ QImage paperImage(const ActivityPaper& paper) {
   return image;
 }
 
-QImage layerImage(const QImage& picture, QSize size) {
+QImage pictureLayer(const QImage& picture, QSize size) {
   QImage image(size, QImage::Format_RGBA8888_Premultiplied);
   image.fill(Qt::transparent);
   QPainter painter(&image);
   painter.setRenderHint(QPainter::SmoothPixmapTransform);
   painter.drawImage(fitted(picture.size(), image.rect(), Fill::AspectFill), picture);
   return image;
-}
-
-Bytes bytesOf(const QImage& image) {
-  const QImage rgba = image.convertToFormat(QImage::Format_RGBA8888_Premultiplied);
-  return makeBytes(rgba.constBits(), size_t(rgba.sizeInBytes()));
 }
 
 QVariantMap layerProperties(BlendMode mode) {
@@ -38,7 +34,7 @@ QVariantMap layerProperties(BlendMode mode) {
 }  // namespace
 
 DrawingPackage fileWrapperForImage(const QImage& picture, const ActivityPaper& paper) {
-  const QImage ground = paperImage(paper), layer = layerImage(picture, paper.size);
+  const QImage ground = paperImage(paper), layer = pictureLayer(picture, paper.size);
   QImage both = ground;
   {
     QPainter painter(&both);

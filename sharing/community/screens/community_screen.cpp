@@ -47,7 +47,8 @@ CommunityScreen::CommunityScreen(Gallery gallery)
   addSubview(activityIndicator_);
 
   const bool phone = app().device.isPhone();
-  const QPointF corner = phone ? QPointF(width() - kButton, 0) : QPointF(width() - kButton - 8, 25);
+  const QPointF corner =
+      phone ? QPointF(width() - kButton, app().device.safeArea.top()) : QPointF(width() - kButton - 8, 25);
   auto close = makeIconButton("CLOSE-black-OFF", {corner, QSizeF(kButton, kButton)});
   close->setAddCircle(!phone);
   close->setName("Close the community");
@@ -87,6 +88,14 @@ void CommunityScreen::open() {
   const QueryType type = folder_.listing().getLastQueryType();
   tabs_->selectedButtonFromMenu(type, false);
   fillGridWith(type);
+}
+
+void CommunityScreen::changePopularSliderValue(double value) {
+  constexpr double kSliderRests = 2;  // seconds
+  if (std::exchange(folder_.popularVotes, qint64(value)) == qint64(value)) return;
+  loop().after(kSliderRests, this, "reloadPopular", [this] {
+    if (folder_.listing().getLastQueryType() == QueryType::Popular) fillGridWith(QueryType::Popular);
+  });
 }
 
 void CommunityScreen::setOpenness(double openness) {

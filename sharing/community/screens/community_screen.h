@@ -20,7 +20,8 @@ class CommunityScreen : public View {
 
   void open();  // on the listing used last
   void fillGridWith(QueryType type);
-  void setOpenness(double openness);  // 0 to 1; inside an animation it fades and its tabs slide
+  void changePopularSliderValue(double value);  // the fewest likes of a popular post, for the rest of this run
+  void setOpenness(double openness);            // 0 to 1; inside an animation it fades and its tabs slide
   bool isImporting() const { return importing_; }
   CommunityGrid& getCommunityGridView() const { return *grid_; }
 

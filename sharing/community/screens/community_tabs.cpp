@@ -31,6 +31,7 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
   QColor quiet = ink;
   quiet.setAlphaF(phone_ ? 0.25f : 0.6f);
 
+  const double top = app().device.safeArea.top();
   double x = margin;
   for (const auto& [type, title] : tabsOf(forModerator, phone_)) {
     auto button = make<DrawingPimmButton>();
@@ -40,7 +41,8 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
     button->setTitleColor(ink, Control::Selected);
     button->setTitleColor(ink, Control::Highlighted);
     button->contentInsets = {padding, 0, padding, 0};
-    button->setFrame({x, phone_ ? 40. : 0., std::ceil(button->sizeThatFits({1000, 40}).width()), phone_ ? 40. : 36.});
+    button->setFrame(
+        {x, phone_ ? top + 40 : 0., std::ceil(button->sizeThatFits({1000, 40}).width()), phone_ ? 40. : 36.});
     button->on(Control::UpInside, this, "choose", [chosen, type = type] { chosen(type); });
     x += button->width();
     addSubview(button);
@@ -50,9 +52,10 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
   addSubview(menuUnderline_);
 
   const double screen = app().device.screen.width(), total = x + margin;
-  setFrame(phone_ ? QRectF(0, 0, screen, 100) : QRectF(std::round((screen - total) / 2), 32, total, 36));
+  setFrame(phone_ ? QRectF(0, 0, screen, top + 100) : QRectF(std::round((screen - total) / 2), 32, total, 36));
   setContentSize({total, height()});
   setScrollEnabled(phone_);
+  showsIndicators = false;
   setBackgroundColor(colorNamed(phone_ ? "panel" : "plaque"));
   setCornerRadius(phone_ ? 0 : height() / 2);
 }

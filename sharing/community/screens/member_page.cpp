@@ -22,8 +22,14 @@ struct Places {
   QRectF name, picture;
 };
 Places places() {
-  if (app().device.isPhone()) return {{4, 4}, {20, 64}, {56, 4, 208, 50}, {0, 168, 240, 293}};
-  return {{8, 8}, {192, 24}, {372, 24, 280, 85}, {0, 132, 800, 480}};
+  const Device& device = app().device;
+  if (!device.isPhone()) return {{8, 8}, {192, 24}, {372, 24, 280, 85}, {0, 132, 800, 480}};
+  const QSizeF safe = device.screen.shrunkBy(device.safeArea);
+  const double top = device.safeArea.top();
+  return {{4, top + 4},
+          {20, top + 64},
+          {56, top + 4, safe.width() - 112, 50},
+          {0, top + 168, safe.width() * 0.72, safe.height() - 275}};
 }
 
 StyledText counted(const QString& count, const QString& what) {
@@ -44,6 +50,7 @@ void Page::loadView() {
   view().addSubview(mainView_);
   drawingsScrollView_ = make<ButtonScrollView>(view().bounds());
   drawingsScrollView_->fast = true;
+  drawingsScrollView_->showsIndicators = false;
   drawingsScrollView_->delegate = this;
   mainView_->addSubview(drawingsScrollView_);
   addHead();

@@ -23,6 +23,7 @@ int slotAfterDrag(double target, double velocity, int started, int count) {
 FolderStack::FolderStack(QRectF frame) : ScrollView(frame) {
   delegate = this;
   fast = true;
+  showsIndicators = false;  // the neighbours show that it goes on
 }
 
 QPointF FolderStack::centreOf(int slot) const {
