@@ -7,6 +7,7 @@
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/bundle_info.h"
+#include "services/desktop/desktop.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
 
@@ -62,9 +63,11 @@ void DrawingPimmAppDelegate::checkFolders() {
   checkFileSystemForRootFolderWithProgress(
       [reports](int done, int total) {
         qInfo("%d , %d", done, total);
+        desktop().setIdleTimerDisabled(true);  // only a check that has work to do takes long
         reports->updateProgressIndicator(done, total);
       },
       [reports, self = Weak<DrawingPimmAppDelegate>(this)](const FolderCheck& found) {
+        desktop().setIdleTimerDisabled(false);
         if (!self) return;
         reports->callErrorOnMovingIfNeeded(found);
         const auto& screen = self->viewController_;

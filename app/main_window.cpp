@@ -33,6 +33,7 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
   onFilesDropped = [](const QStringList& paths) {
     if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
   };
+  reportContentOrientationChange(app().device.isPhone() ? Qt::PortraitOrientation : Qt::LandscapeOrientation);
   restoreGeometry(*this);
   onKey = [this](const QKeyEvent& key) {
     if (key.keyCombination() != (Qt::CTRL | Qt::Key_Q)) return runShortcut(key);

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double kWidth = 320, kMargin = 28, kTop = 22, kTitleHeight = 24, kBetween = 8, kBottom = 22;
+constexpr double kMargin = 28, kTop = 22, kTitleHeight = 24, kBetween = 8, kBottom = 22;
 constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight = 4, kSpinner = 34;
 constexpr double kFadeSeconds = 0.2;
 
@@ -31,6 +31,8 @@ Ref<View> line(QRectF frame) {
   view->setBackgroundColor(app().bundle.color("line"));
   return view;
 }
+
+double cardWidth() { return std::min(320., app().device.screen.width() - 32); }
 
 }  // namespace
 
@@ -137,11 +139,11 @@ void Alert::build() {
   card_->setBorderWidth(0.5);
   card_->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
 
-  const double inner = kWidth - 2 * kMargin;
+  const double inner = cardWidth() - 2 * kMargin;
   double y = kTop;
   if (choices_.isEmpty() && !bar_) {  // there is nothing to do but wait
     auto spinner = make<Spinner>(kSpinner);
-    spinner->setCenter({kWidth / 2, y + kSpinner / 2});
+    spinner->setCenter({cardWidth() / 2, y + kSpinner / 2});
     spinner->start();
     card_->addSubview(spinner);
     y += kSpinner + 1.5 * kBetween;
@@ -168,7 +170,8 @@ void Alert::build() {
   y += kBottom - kBetween;
   y = buildButtons(y);
   const QRectF screen = overlay_->bounds();
-  card_->setFrame({std::round(screen.center().x() - kWidth / 2), std::round(screen.center().y() - y / 2), kWidth, y});
+  card_->setFrame(
+      {std::round(screen.center().x() - cardWidth() / 2), std::round(screen.center().y() - y / 2), cardWidth(), y});
   overlay_->addSubview(card_);
 }
 
@@ -176,12 +179,13 @@ void Alert::build() {
 double Alert::buildButtons(double y) {
   const TextLook look{.font = systemFont(17, 600)};
   const bool sideBySide = choices_.size() == 2 && std::all_of(choices_.begin(), choices_.end(), [&](auto& choice) {
-                            return measure(choice.title, look).width() < kWidth / 2 - 16;
+                            return measure(choice.title, look).width() < cardWidth() / 2 - 16;
                           });
   const int goesOn = choiceThatGoesOn();
   for (int i = 0; i < choices_.size(); ++i) {
-    const double left = sideBySide && i == 1 ? kWidth / 2 : 0, right = sideBySide && i == 0 ? kWidth / 2 : kWidth;
-    if (left == 0) card_->addSubview(line({0, y, kWidth, kHairline}));
+    const double left = sideBySide && i == 1 ? cardWidth() / 2 : 0,
+                 right = sideBySide && i == 0 ? cardWidth() / 2 : cardWidth();
+    if (left == 0) card_->addSubview(line({0, y, cardWidth(), kHairline}));
     if (left > 0) card_->addSubview(line({left, y, kHairline, kRowHeight}));
     auto button = make<Button>(QRectF(left, y + kHairline, right - left, kRowHeight - kHairline));
     button->titleLabel().setFont(systemFont(17, i == goesOn ? 600 : 400));

@@ -52,6 +52,8 @@ class Desktop {
 
   virtual QString picturesFolder() const;  // the user's; see photo_library.h
 
+  virtual void setIdleTimerDisabled(bool disabled) {}  // the screen stays on, for work that the user waits for
+
  protected:
   virtual bool launch(const QUrl& address) { return false; }
   static Error noMailProgram();

@@ -110,3 +110,17 @@ void SystemDesktop::composeMail(const Mail& mail, Done done) {
 QString SystemDesktop::picturesFolder() const {
   return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
 }
+
+// The session holds the lock while `cat` runs, and that ends with its input: also when we crash.
+void SystemDesktop::setIdleTimerDisabled(bool disabled) {
+  if (disabled == bool(inhibitor_)) return;
+  if (disabled) {
+    inhibitor_ = std::make_unique<QProcess>();
+    return inhibitor_->start("systemd-inhibit",
+                             {"--what=idle", "--who=Quillora", "--why=Checking the drawings", "cat"});
+  }
+  inhibitor_->closeWriteChannel();
+  if (inhibitor_->state() == QProcess::NotRunning) return inhibitor_.reset();
+  QProcess* const ending = inhibitor_.release();  // nobody waits for it
+  QObject::connect(ending, &QProcess::finished, ending, &QObject::deleteLater);
+}

@@ -4,6 +4,7 @@
 #include "services/desktop/desktop.h"
 
 class QFileDialog;
+class QProcess;
 
 class SystemDesktop : public Desktop {
  public:
@@ -19,6 +20,7 @@ class SystemDesktop : public Desktop {
   bool canSendMail() const override;
   void composeMail(const Mail& mail, Done done) override;
   QString picturesFolder() const override;
+  void setIdleTimerDisabled(bool disabled) override;
 
  private:
   bool launch(const QUrl& address) override;
@@ -27,4 +29,5 @@ class SystemDesktop : public Desktop {
   std::unique_ptr<QFileDialog> dialog_;
   Chosen chosen_;  // while the dialog is open
   QString lastFolder_;
+  std::unique_ptr<QProcess> inhibitor_;
 };

@@ -19,6 +19,7 @@ class RecordedDesktop : public Desktop {
   QImage copiedImage;  // the clipboard
   QString copiedText;
   bool hasBrowser = true, hasMailProgram = true;
+  bool idleTimerDisabled = false;
 
   void choose(const FileQuestion& question, Chosen chosen) override {
     questions.append(question);
@@ -29,6 +30,7 @@ class RecordedDesktop : public Desktop {
   void copyText(const QString& text) override { copiedText = text, copiedImage = {}; }
   QImage clipboardImage() const override { return copiedImage; }
   QString clipboardText() const override { return copiedText; }
+  void setIdleTimerDisabled(bool disabled) override { idleTimerDisabled = disabled; }
   bool canSendMail() const override { return hasMailProgram; }
   void composeMail(const Mail& mail, Done done) override {
     if (!hasMailProgram) return Desktop::composeMail(mail, std::move(done));

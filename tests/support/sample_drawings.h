@@ -28,7 +28,8 @@ inline DrawingPackage sampleDrawing(QImage picture, QSize size) {
 }
 
 // For an application that hasn't started yet. The newest drawing is the first picture.
-inline void addSampleFolder(const QString& title, const QString& cover, int count, QSize size = {1024, 768}) {
+inline void addSampleFolder(const QString& title, const QString& cover, int count, QSize size = {}) {
+  if (size.isEmpty()) size = app().device.screen.toSize();
   const QString folder = app().files.documents + '/' + folderNameFromTitle(title);
   QDir().mkpath(folder);
   CoverFile(folder).setFolderVisualImage(
@@ -36,7 +37,7 @@ inline void addSampleFolder(const QString& title, const QString& cover, int coun
   std::vector<DrawingPackage> drawings;
   for (int i = 0; i < std::min(count, 6); ++i) {
     const QImage picture(app().bundle.path(QString("quillora.folders.drawing.%1.jpg").arg(i + 1)));
-    drawings.push_back(sampleDrawing(picture, i % 4 == 1 ? size.transposed() : size));
+    drawings.push_back(sampleDrawing(picture, i % 4 == 1 && !app().device.isPhone() ? size.transposed() : size));
   }
   const QDateTime now = QDateTime::currentDateTime();
   for (int i = 0; i < count; ++i) {

@@ -35,5 +35,5 @@ class Frames {
 
  private:
   Stage& stage_;
-  QImage screen_{2048, 1536, QImage::Format_RGB32};
+  QImage screen_{(stage_.app().device.screen * 2).toSize(), QImage::Format_RGB32};
 };

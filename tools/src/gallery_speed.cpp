@@ -1,5 +1,5 @@
 // Measures a folder of 500 drawings: name, milliseconds of the main thread's processor time, goal. Other programs on
-// the machine don't change them. With --cloud the folder lies in the cloud.
+// the machine don't change them. With --cloud the folder lies in the cloud; --phone measures the phone's gallery.
 // libraries: screens
 #include <QApplication>
 #include <algorithm>
@@ -17,6 +17,13 @@
 
 namespace {
 
+// Where the finger goes.
+struct Route {
+  QPointF drawing, flickFrom, flickStep, openCover, closedCover;
+};
+constexpr Route kTabletRoute{{510, 250}, {800, 385}, {-50, 0}, {980, 250}, {512, 250}};
+constexpr Route kPhoneRoute{{280, 300}, {195, 760}, {0, -50}, {195, 90}, {195, 400}};
+
 QuilloraGridView* gridIn(View& view) {
   if (auto* grid = dynamic_cast<QuilloraGridView*>(&view)) return grid;
   for (auto& each : view.subviews())
@@ -29,7 +36,9 @@ QuilloraGridView* gridIn(View& view) {
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
-  Stage stage({.scale = 2});
+  const bool phone = application.arguments().contains("--phone");
+  const Route& route = phone ? kPhoneRoute : kTabletRoute;
+  Stage stage({.idiom = phone ? Idiom::Phone : Idiom::Tablet, .scale = 2, .tall = true});
   addSampleFolder("Five hundred", "pattern__1", 500);
   showScreen("drawing", stage);
   stage.settle();
@@ -48,9 +57,9 @@ int main(int argc, char** argv) {
     stage.wait(2);
     return taken;
   };
-  const QPointF galleryButton = stage.place("gallery"), drawing(510, 250);
+  const QPointF galleryButton = stage.place("gallery");
   goals::atMost("the gallery opens for the first time after", tap(galleryButton), 300.);
-  tap(drawing);
+  tap(route.drawing);
   goals::atMost("the gallery opens after", tap(galleryButton), 100.);
   QuilloraGridView* grid = gridIn(stage.root());
   if (!grid) return std::fprintf(stderr, "the gallery didn't open\n"), 1;
@@ -65,7 +74,7 @@ int main(int argc, char** argv) {
   };
   auto count = [&] {
     int pictures = 0;
-    const QRectF threeScreens = grid->bounds().adjusted(-grid->width(), 0, grid->width(), 0);
+    const QRectF threeScreens = grid->bounds().adjusted(-grid->width(), -grid->height(), grid->width(), grid->height());
     for (int i = 0; i < grid->numberOfElements(); ++i) {
       const QuilloraGridImageView& element = *grid->elementAtIndex(i);
       if (element.image().isNull() || !element.entry.image.isNull()) continue;  // none, or one that has no file
@@ -83,21 +92,21 @@ int main(int argc, char** argv) {
   frame();
   times.clear();
   for (int flick = 0; flick < 40; ++flick) {
-    stage.window().touch(1, Phase::Began, {800, 385});
-    for (int x = 800; x > 300; x -= 50) {
-      stage.window().touch(1, Phase::Moved, {double(x), 385});
+    stage.window().touch(1, Phase::Began, route.flickFrom);
+    for (int step = 0; step < 10; ++step) {
+      stage.window().touch(1, Phase::Moved, route.flickFrom + step * route.flickStep);
       frame();
     }
-    stage.window().touch(1, Phase::Ended, {300, 385});
+    stage.window().touch(1, Phase::Ended, route.flickFrom + 10 * route.flickStep);
     for (int i = 0; i < 20; ++i) frame(), count();
   }
   report("a frame while scrolling");
   std::printf("%-56s %6d\n", "pictures held", held);
   goals::atMost("  more than a screen away", strays, 0, "");
-  std::printf("%-56s %6.0f\n", "points scrolled", grid->contentOffset().x());
+  std::printf("%-56s %6.0f\n", "points scrolled", grid->contentOffset().manhattanLength());
 
   for (int i = 0; i < 10; ++i)
-    for (QPointF cover : {QPointF(980, 250), QPointF(512, 250)}) {
+    for (QPointF cover : {route.openCover, route.closedCover}) {
       stage.window().touch(1, Phase::Began, cover);
       stage.window().touch(1, Phase::Ended, cover);
       for (int frames = 0; frames < 30; ++frames) frame();

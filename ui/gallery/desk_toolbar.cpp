@@ -5,7 +5,7 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kButton = 50, kPitch = 62, kHeight = 64;
+constexpr double kButton = 50, kHeight = 64;
 constexpr QSizeF kTextButton(120, 46);
 constexpr double kGap = 16;
 constexpr double kFadeSeconds = 0.4;  // of the whole bar
@@ -43,6 +43,10 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
   actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });
   cancelButton->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
   backButton->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
+}
+
+double QuilloraDeskToolbarController::buttonLine() const {
+  return app().device.screen.height() - kHeight + kButton / 2;
 }
 
 void QuilloraDeskToolbarController::loadView() {
@@ -101,7 +105,7 @@ QPointF QuilloraDeskToolbarController::placeOf(Action wanted, int mask) const {
     if (action == wanted) before = count;
     count += (mask & action) != 0;
   }
-  return {toolbar_->width() / 2 + (before - (count - 1) / 2.0) * kPitch, kButton / 2};
+  return {toolbar_->width() / 2 + (before - (count - 1) / 2.0) * pitch, kButton / 2};
 }
 
 void QuilloraDeskToolbarController::doShowActionTypesWithPercentage(int mask, double share) {

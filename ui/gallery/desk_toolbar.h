@@ -30,6 +30,8 @@ class QuilloraDeskToolbarController : public Controller {
 
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
+  double pitch = 62;          // from one action's button to the next
+  double buttonLine() const;  // the height of their centres in its view
   const Ref<DrawingPimmButton> trashButton, moveFolderButton, exportButton, importButton, hideButton;
   const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
 

@@ -5,7 +5,6 @@
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_share.h"
-#include "ui/help/popups/choice_popups.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
@@ -17,7 +16,7 @@ void QuilloraFileManagerViewController::addGridViewWithImage(const Image& return
 }
 
 void QuilloraFileManagerViewController::removeGridView() {
-  if (sortPopup_) sortPopup_->removeFromSuperview();
+  dismissSortChoice();
   sheet_ = nullptr;
   if (open_) std::exchange(open_, nullptr)->view()->removeFromSuperview();
 }
@@ -31,15 +30,7 @@ void QuilloraFileManagerViewController::showNewestDrawings() {
 }
 
 void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
-  if (!transition_->isOpen() || open_->isBusy()) return;
-  const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
-  const auto choose = [this](int order) {
-    if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
-    return true;
-  };
-  sortPopup_ = showTwoLinesPopup(directorySortingButton_->frame(), view(), tr("Sort by"), tr("Creation date"),
-                                 tr("Modification date"), now, std::bind(choose, 0), std::bind(choose, 1))
-                   ->popover;
+  if (transition_->isOpen() && !open_->isBusy()) showSortChoice(*directorySortingButton_);
 }
 
 // --- The toolbar -------------------------------------------------------------------------------------------------

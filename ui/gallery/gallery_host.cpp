@@ -4,7 +4,10 @@
 #include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
+#include "ui/gallery/open_folders.h"
+#include "ui/gallery/phone/phone_gallery.h"
 #include "ui/gallery/transfer/gallery_import.h"
+#include "ui/help/popups/choice_popups.h"
 
 namespace {
 constexpr double kSaveAfter = 0.1;  // seconds
@@ -25,7 +28,10 @@ Delegate<GalleryHost>& galleryHost() {
   return app().shared<Place>().host;
 }
 
-Ref<GalleryScreen> makeGalleryScreen() { return make<QuilloraFileManagerViewController>(); }
+Ref<GalleryScreen> makeGalleryScreen() {
+  if (app().device.isPhone()) return make<QuilloraIphoneFileManagerViewController>();
+  return make<QuilloraFileManagerViewController>();
+}
 
 GalleryScreen::GalleryScreen() {
   app().notices.observe(kCommonFileManagerRefreshNotification, this, "refresh",
@@ -53,6 +59,30 @@ void GalleryScreen::fileManagerSave() {
 // The books can't go while one of them is open.
 bool GalleryScreen::canDisplayColoringBookPreference() {
   return store()->currentFolderKind() != FolderKind::ColoringBook;
+}
+
+void GalleryScreen::followFolders(std::function<void()> changed) {
+  addFolderRecords(*store());
+  store()->foldersChanged.connect(this, "folders", [this, changed] {
+    loop().after(0, this, "folders", changed);  // later: the gallery's own changes have their motion
+  });
+  store()->refreshFolders();
+}
+
+void GalleryScreen::showSortChoice(View& button) {
+  const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
+  const auto choose = [this](int order) {
+    if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
+    return true;
+  };
+  sortPopup_ =
+      showTwoLinesPopup(button.convertRectToView(button.bounds(), &view()), view(), tr("Sort by"), tr("Creation date"),
+                        tr("Modification date"), now, std::bind(choose, 0), std::bind(choose, 1))
+          ->popover;
+}
+
+void GalleryScreen::dismissSortChoice() {
+  if (sortPopup_) sortPopup_->removeFromSuperview();
 }
 
 void GalleryScreen::finalizeFileCreation() {

@@ -52,10 +52,17 @@ class GalleryScreen : public Controller {
   void fileManagerSave();  // on entry, if the drawing screen has asked for it
   void close();            // the canvas takes over
 
+  void followFolders(std::function<void()> changed);  // on entry: reads them anew
+  void showSortChoice(View& button);                  // for the open folder
+  void dismissSortChoice();
+
   virtual void refreshFolderDisplay() {}
   virtual void showNewestDrawings() {}
   virtual void updateFolderVisual(const QString& /*folder*/) {}
   virtual void didReceiveMemoryWarning() {}
+
+ private:
+  Weak<View> sortPopup_;
 };
 
 Ref<GalleryScreen> makeGalleryScreen();  // for the current app's device

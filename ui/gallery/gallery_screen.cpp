@@ -3,7 +3,6 @@
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_hints.h"
-#include "ui/gallery/open_folders.h"
 
 namespace {
 constexpr double kLookAgain = 0.05, kInfoFade = 1. / 6;  // seconds
@@ -64,11 +63,7 @@ void QuilloraFileManagerViewController::setupToolbar() {
 void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame,
                                                                    bool animated) {
   view();
-  addFolderRecords(*store());
-  store()->foldersChanged.connect(this, "folders", [this] {  // later: the gallery's own changes have their motion
-    loop().after(0, this, "folders", [this] { resetFolders(); });
-  });
-  store()->refreshFolders();
+  followFolders([this] { resetFolders(); });
   // Whoever comes from the canvas comes to drawings.
   if (!stackSlots(*store()).contains(slotForFolder(*store(), store()->currentFolderIndex())) ||
       store()->folderAtIndex(store()->currentFolderIndex()))

@@ -74,7 +74,6 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<FolderSheet> sheet_;  // the same, when it holds drawings
   Ref<Bar> toolbar_;
   Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_, infoButton_;
-  Weak<View> sortPopup_;
   StackSlot openFolder_;            // its place in the stack
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
 };

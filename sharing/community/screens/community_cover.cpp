@@ -29,7 +29,6 @@ Ref<View> makeNewBadge() {
 
 CommunityCover::CommunityCover(QuilloraCommunityFolder& folder)
     : View(kCover),
-      folder_(folder),
       imageView_(make<ImageView>(QRectF({}, kSheet.size()).adjusted(18, 18, -18, -18))),
       captions_(makeCoverCaptions(tr("Community"), tr("Post your drawings, and draw after those of the others"),
                                   colorNamed("ink"))) {
@@ -51,23 +50,23 @@ CommunityCover::CommunityCover(QuilloraCommunityFolder& folder)
   folder.infoViewsShouldShow.connect(this, "captions", [this](bool visible, bool animated) {
     animate({.seconds = animated ? 0.4 : 0}, [&] { captions_->setAlpha(visible ? 1 : 0); });
   });
-  preloadItemForAnimation();
+  fetchCoverPicture(folder, this, [this](const QImage& picture) { imageView_->setImage(picture); });
 }
 
-void CommunityCover::preloadItemForAnimation() {
-  auto show = [this](const QImage& image, const QString&) {
-    if (!image.isNull()) imageView_->setImage(image);
+void fetchCoverPicture(QuilloraCommunityFolder& folder, Object* owner, std::function<void(const QImage&)> show) {
+  auto arrived = [show](const QImage& image, const QString&) {
+    if (!image.isNull()) show(image);
   };
-  show(folder_.images().getCachedImageFor(folder_.coverRecordName), {});
+  arrived(folder.images().getCachedImageFor(folder.coverRecordName), {});
   auto featured = community::getPredicateFromType(community::QueryType::Featured, {});
-  RecordDatabase::shared().query(this, *featured, [this, show](RecordPage page, Failure) {
+  RecordDatabase::shared().query(owner, *featured, [&folder, owner, arrived](RecordPage page, Failure) {
     const Records posts = CommunityListing::fromFirstLandscape(page.records);
     if (posts.isEmpty()) return;
-    folder_.coverRecordName = posts.first().id;
-    folder_.featuredCount = int(posts.size());
-    folder_.images().fetchImageWith(folder_.coverRecordName, CloudkitImageVersion::FullSize, this, show);
+    folder.coverRecordName = posts.first().id;
+    folder.featuredCount = int(posts.size());
+    folder.images().fetchImageWith(folder.coverRecordName, CloudkitImageVersion::FullSize, owner, arrived);
     QStringList names;
     for (const Record& post : posts) names << post.id;
-    folder_.images().fetchImagesWith(names, CloudkitImageVersion::Thumbnail);  // for the first opening
+    folder.images().fetchImagesWith(names, CloudkitImageVersion::Thumbnail);  // for the first opening
   });
 }

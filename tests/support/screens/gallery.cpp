@@ -12,7 +12,10 @@ void showFolders(Stage& stage) {
   addSampleFolder("Garden studies", "pattern__2", 9);
   startApplication(stage).viewController().openGallery();
   stage.wait(1);
-  stage.tap("Folders");
+  if (app().device.isPhone())
+    stage.tap(QPointF(160, app().device.safeArea.top() + 40));  // on the cover
+  else
+    stage.tap("Folders");
   stage.wait(1);
 }
 

@@ -10,9 +10,7 @@
 #include "ui/help/popups/choice_popups.h"
 #include "ui/preferences/cloud/cloud_switch.h"
 
-namespace {
 QString sharingTitle(bool shared) { return shared ? tr("Share Folder is ON") : tr("Share Folder is OFF"); }
-}  // namespace
 
 const char* cloudMarkOf(FolderCover::Cloud state) {
   if (state == FolderCover::Cloud::Shared) return "iCloudSync.folder.shared";

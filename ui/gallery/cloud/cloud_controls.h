@@ -6,6 +6,7 @@
 class QuilloraFileManager;
 
 const char* cloudMarkOf(FolderCover::Cloud state);  // an icon's name
+QString sharingTitle(bool shared);
 
 // Sharing with the other devices, beside the button. While the cloud is off it offers to switch that on.
 void showICloudPopUpForFolderAtIndex(QuilloraFileManager& store, int folder, View& button);

@@ -41,7 +41,7 @@ void DrawingOpener::open(const QString& path, QuilloraGridImageView& element, Do
 void DrawingOpener::zoom() {
   for (int i = 0; i < grid_->numberOfElements(); ++i)
     if (auto* other = grid_->elementAtIndex(i); other != element_.get()) other->setAlpha(0);
-  element_->growToCanvas(grid_->bounds());
+  element_->growToCanvas(grid_->bounds() - app().device.safeArea);
   gallery_->hideCurrentFolder();
 }
 
@@ -90,7 +90,8 @@ void DrawingOpener::putBack() {
   const Orientation shown =
       orientationAfter(element_->entry.drawing.orientation, orientationForTransform(element_->transform()));
   grid_->layoutForcing();
-  grid_->animateElementAtIndex(grid_->indexOfElement(element_.get()), Motion().seconds, grid_->bounds(), shown);
+  grid_->animateElementAtIndex(grid_->indexOfElement(element_.get()), Motion().seconds,
+                               grid_->bounds() - app().device.safeArea, shown);
   animate({}, [this] {
     for (int i = 0; i < grid_->numberOfElements(); ++i) grid_->elementAtIndex(i)->setAlpha(1);
     gallery_->displayCurrentFolder();

@@ -25,7 +25,7 @@ FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskT
       grid_(style_.grid ? style_.grid : make<QuilloraHorizontalGridView>(GridParameters())),
       actions_(make<SheetActions>(grid_, store_, toolbar_, gallery_)),
       opener_(make<DrawingOpener>(grid_, store_, gallery_)),
-      dropTargets_(dropButtons()) {
+      dropTargets_({toolbar_->trashButton, toolbar_->moveFolderButton, toolbar_->exportButton}) {
   grid_->parameters = style_.parameters(kind_, 0, frame.size());
   actions_->chooseFolder = style_.chooseFolder;
   actions_->ended.connect(this, "refresh", [this] { refreshFolderDisplay(); });
@@ -37,7 +37,9 @@ FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskT
   grid_->layoutForcing();
   if (auto* drawing = grid_->elementAtIndex(animationIndex_)) {
     const GridParameters& layout = grid_->parameters;
-    grid_->scrollRectToVisible(drawing->frame().adjusted(-layout.marginLeft, 0, layout.marginRight, 0), false);
+    grid_->scrollRectToVisible(
+        drawing->frame().adjusted(-layout.marginLeft, -layout.marginTop, layout.marginRight, layout.marginBottom),
+        false);
   }
 }
 
@@ -67,11 +69,12 @@ QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
 
 void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   if (kind_ == FolderKind::Activities) setupActivities(*grid_);
-  for (int i = 0; style_.cornerButton && i < grid_->numberOfElements(); ++i)
-    if (auto* drawing = grid_->elementAtIndex(i); !drawing->isTile() && !drawing->corner) {
-      drawing->corner = style_.cornerButton(*drawing);
-      drawing->addSubview(drawing->corner);
-    }
+  for (int i = hasTile(kind_) ? 1 : 0; style_.cornerButton && i < grid_->numberOfElements(); ++i) {
+    QuilloraGridImageView& drawing = *grid_->elementAtIndex(i);
+    if (!drawing.corner) drawing.addSubview(drawing.corner = style_.cornerButton(drawing));
+    drawing.corner->setHidden(drawing.isNewCopy || !grid_->isElementSync(i));
+    drawing.setNeedsLayout();
+  }
   auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   QColor quiet = inkOnNewPage();
@@ -183,20 +186,13 @@ void FolderSheet::settings() {
 
 void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
   if (!std::exchange(dragging_, true)) showMultiSelectionForFilesInCurrentFolderAnimated();
-  if (shouldDisplayTrashButton_) dropTargets_.follow(drawing, finger);
-}
-
-QList<Ref<Button>> FolderSheet::dropButtons() const {
-  if (style_.dropTargets.isEmpty()) return {toolbar_->trashButton, toolbar_->moveFolderButton, toolbar_->exportButton};
-  QList<Ref<Button>> buttons;
-  for (const auto& target : style_.dropTargets) buttons << target.button;
-  return buttons;
+  if (!shouldDisplayTrashButton_) return;
+  style_.dragged(drawing, finger);
+  dropTargets_.follow(drawing, finger);
 }
 
 bool FolderSheet::gridViewSelectionShouldFinish(Grid& grid) {
   const Button* target = dropTargets_.underFinger();
-  for (const auto& [button, dropped] : style_.dropTargets)
-    if (target == button.get()) dropped(pathAtIndex(grid.selectionIndex()));
   if (target == toolbar_->trashButton.get()) deleteImageAtIndex(grid.selectionIndex());
   if (target == toolbar_->moveFolderButton.get()) changeDrawingFolderAtIndex(grid.selectionIndex());
   if (target == toolbar_->exportButton.get()) shareImageAtIndex(grid.selectionIndex());
@@ -226,6 +222,7 @@ void FolderSheet::gridViewSelectionDidFinish(Grid&) {
   shouldDisplayTrashButton_ = true;
   if (std::exchange(dragging_, false) && !selected_) showMultiSelectionForFilesInCurrentFolderAnimated();
   dropTargets_.reset();
+  style_.dragEnded();
 }
 
 void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {

@@ -13,12 +13,11 @@ struct SheetStyle {
   Ref<QuilloraGridView> grid;  // an empty one; none: lanes that move sideways
   std::function<GridParameters(FolderKind, int elements, QSizeF)> parameters = sheetParameters;
   std::function<Ref<View>(QuilloraGridImageView&)> cornerButton;  // of a drawing
+  bool opensByPinch = true;
 
-  struct DropTarget {
-    Ref<Button> button;
-    std::function<void(const QString& package)> dropped;  // finishes the grid's selection, or removes the drawing
-  };
-  QList<DropTarget> dropTargets;       // none: the toolbar's buttons
+  // For drop targets that come and go: each step of a drag, with the finger in the grid, and its end.
+  std::function<void(View& drawing, QPointF finger)> dragged = [](View&, QPointF) {};
+  std::function<void()> dragEnded = [] {};
   SheetActions::Chooser chooseFolder;  // of a move; none: the covers come up from below
 };
 
@@ -55,7 +54,6 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   void createOnDrawingButtonsInCurrentFolder();
   void settings();
   void selectPath(const QString& path, int element);
-  QList<Ref<Button>> dropButtons() const;
 
   bool gridViewShouldLayoutSubviews(Grid&) override;
   QPointF gridViewContentOffset(Grid&) override;
@@ -63,7 +61,9 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
 
   bool gridViewShouldSelectElementAtIndex(Grid&, int i) override { return allows(i, Handling::Tap); }
   bool gridViewShouldIndicateDownStateForElementAtIndex(Grid&, int i) override { return allows(i, Handling::Press); }
-  bool gridViewShouldPinchElementAtIndex(Grid&, int i) override { return allows(i, Handling::Pinch); }
+  bool gridViewShouldPinchElementAtIndex(Grid&, int i) override {
+    return style_.opensByPinch && allows(i, Handling::Pinch);
+  }
   bool gridViewShouldMoveElementAtIndex(Grid&, int i) override { return allows(i, Handling::Drag); }
   bool gridViewShouldCopyElementAtIndex(Grid&, int i) override { return allows(i, Handling::Copy); }
   bool gridViewShouldRotateElementAtIndex(Grid&, int i) override { return allows(i, Handling::Turn); }

@@ -65,7 +65,11 @@ struct Pages {
   Page tile, sheet;
 };
 
-QSizeF lyingDown(QSizeF size) { return size.width() < size.height() ? size.transposed() : size; }
+// A tablet's page lies. A phone's is its screen, whatever size was wanted.
+QSizeF pageOfDevice(QSizeF wanted) {
+  if (app().device.isPhone()) return app().device.screen.shrunkBy(app().device.safeArea);
+  return wanted.width() < wanted.height() ? wanted.transposed() : wanted;
+}
 }  // namespace
 
 QColor inkOnNewPage() {
@@ -74,8 +78,8 @@ QColor inkOnNewPage() {
   return light ? app().bundle.color("ink") : QColor(Qt::white);
 }
 
-Image plusImage() { return app().shared<Pages>().tile.image(lyingDown(app().device.screen), kTileShare); }
+Image plusImage() { return app().shared<Pages>().tile.image(pageOfDevice(app().device.screen), kTileShare); }
 
 Image newImage() {
-  return app().shared<Pages>().sheet.image(lyingDown(CurrentPaper::defaultPaperSize() / app().device.scale), 1);
+  return app().shared<Pages>().sheet.image(pageOfDevice(CurrentPaper::defaultPaperSize() / app().device.scale), 1);
 }

@@ -38,19 +38,8 @@ class Board : public View {
 
  private:
   void drawRect(QPainter& painter) override {
-    QImage cloth = cover_.background.isNull() ? imageNamed("quillora.folders.pattern.1.png").pixels : cover_.background;
-    cloth.setDevicePixelRatio(1);
-    QBrush brush(cloth);
-    if (cover_.tile || cover_.background.isNull()) {
-      brush.setTransform(QTransform::fromScale(0.5, 0.5));
-    } else {
-      const double scale = std::max(width() / cloth.width(), height() / cloth.height());
-      brush.setTransform(
-          QTransform::fromScale(scale, scale) *
-          QTransform::fromTranslate((width() - cloth.width() * scale) / 2, (height() - cloth.height() * scale) / 2));
-    }
     painter.setPen(Qt::NoPen);
-    painter.setBrush(brush);
+    painter.setBrush(clothBrush(cover_, bounds().size()));
     painter.drawRoundedRect(bounds(), kCorner, kCorner);
     binding_.draw(painter, QRectF(-kBoard.topLeft(), CoverView::kSize));
   }
@@ -72,6 +61,20 @@ QString pictureOf(const FolderCover& cover) {
   return cover.picture;
 }
 }  // namespace
+
+QBrush clothBrush(const FolderCover& cover, QSizeF board) {
+  QImage cloth = cover.background.isNull() ? imageNamed("quillora.folders.pattern.1.png").pixels : cover.background;
+  cloth.setDevicePixelRatio(1);
+  QBrush brush(cloth);
+  if (cover.tile || cover.background.isNull()) {
+    brush.setTransform(QTransform::fromScale(0.5, 0.5));
+  } else {
+    const QRectF place = fitted(cloth.size(), {{}, board}, Fill::AspectFill);
+    const double scale = place.width() / cloth.width();
+    brush.setTransform(QTransform::fromScale(scale, scale) * QTransform::fromTranslate(place.x(), place.y()));
+  }
+  return brush;
+}
 
 CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
   if (cover.view) {

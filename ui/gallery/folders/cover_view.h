@@ -31,3 +31,5 @@ class NewFolderTile : public View {
   NewFolderTile();
   void drawRect(QPainter& painter) override;
 };
+
+QBrush clothBrush(const FolderCover& cover, QSizeF board);  // tiled, or a painting that fills the board

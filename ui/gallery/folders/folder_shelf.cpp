@@ -12,6 +12,7 @@
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
+#include "ui/gallery/folders/folder_deletion.h"
 #include "ui/gallery/folders/shortcuts_bar.h"
 #include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_host.h"
@@ -210,11 +211,7 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   const auto folder = folderAt(slot);
   if (!folder || !isAtRest() || !rulesOf(store().folderKind(*folder)).swipesAway) return;
   const bool trash = *folder < 0;
-  const bool ofUser = store().folderKind(*folder) == FolderKind::User;
-  if (ofUser && !store().isFolderProprietaryAtIndex(*folder))
-    return say(tr("This folder belongs to %1").arg(store().folderOwnerAtIndex(*folder)),
-               tr("You can only change its settings on this device"));
-  if (ofUser && store().numberOfUserFolders() == 1) return say(tr("Delete"), tr("You can't delete the first folder !"));
+  if (const auto refusal = refusalToDeleteFolder(store(), *folder)) return refusal->show();
 
   const StackSlot place = stack_->places()[slot];
   auto alert =

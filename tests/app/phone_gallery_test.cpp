@@ -1,0 +1,241 @@
+// The phone's gallery in the running application, on a small screen and on a tall one with safe areas.
+
+#include "ui/gallery/phone/phone_gallery.h"
+
+#include <gtest/gtest.h>
+
+#include <QKeyEvent>
+
+#include "document/drawing/quillora_document.h"
+#include "kit/overlay.h"
+#include "tests/support/recorded_desktop.h"
+#include "tests/support/sample_drawings.h"
+#include "tests/support/screens/application.h"
+#include "ui/grid/grid_view.h"
+
+namespace {
+
+template <class T>
+QList<T*> allIn(View& view) {
+  QList<T*> found;
+  if (auto* one = dynamic_cast<T*>(&view); one && !view.hidden()) found << one;
+  for (auto& each : view.subviews()) found << allIn<T>(*each);
+  return found;
+}
+
+QRectF inWindow(const View& view) { return view.convertRectToView(view.bounds(), nullptr); }
+
+class PhoneGallery : public testing::TestWithParam<bool> {
+ protected:
+  PhoneGallery() {
+    addSampleFolder("Travels", "color__4", 1, {90, 160});
+    addSampleFolder("Garden", "pattern__2", 3, {90, 160});
+    screen = &startApplication(stage).viewController();
+    store().selectFolderAtIndex(folder("Garden"));
+    openGallery();
+  }
+  void openGallery() {
+    screen->openGallery();
+    stage.wait(1);
+  }
+  void tap(const QString& name) {
+    stage.tap(name);
+    stage.wait(1);
+  }
+  QuilloraFileManager& store() { return *screen->fileManager(); }
+  int folder(const QString& title) {
+    for (int i = 0; i < store().numberOfUserFolders(); ++i)
+      if (store().folderTitleAtIndex(i) == title) return i;
+    return -2;
+  }
+  QuilloraGridView* grid() { return allIn<QuilloraGridView>(stage.root()).value(0); }
+  QString packageAt(int element) { return grid()->fileAtIndex(element).key; }
+  QPointF middle() { return stage.root().bounds().center(); }
+
+  void openList() {
+    stage.tap(QPointF(middle().x(), stage.app().device.safeArea.top() + 40));
+    stage.wait(1);
+  }
+  QuilloraIPhoneFolderView* scrollTo(int folder) {
+    for (auto* row : allIn<QuilloraIPhoneFolderView>(stage.root()))
+      if (row->folder() == folder) {
+        dynamic_cast<ScrollView&>(*row->superview()).setContentOffset(row->center() - middle());
+        return row;
+      }
+    return nullptr;
+  }
+  void choose(int folder) {
+    ASSERT_TRUE(scrollTo(folder));
+    stage.tap(middle());
+    stage.wait(1);
+  }
+  void swipeAway(int folder) {
+    ASSERT_TRUE(scrollTo(folder));
+    stage.drag({middle(), middle() - QPointF(100, 0)}, 0.1);
+    stage.wait(1);
+  }
+  void drop(int element, const QString& target) {
+    stage.down(inWindow(*grid()->elementAtIndex(element)).center());
+    stage.step(1);
+    stage.move(middle());
+    stage.step(0.5);
+    const auto buttons = allIn<Button>(*allIn<DropBar>(stage.root()).first());
+    const QRectF place = inWindow(**std::ranges::find(buttons, target, &View::name));
+    EXPECT_TRUE((stage.root().bounds() - stage.app().device.safeArea).contains(place));
+    stage.move(place.center());
+    stage.step(0.3);
+    stage.up();
+    stage.wait(1);
+  }
+  void name(const QString& text) {  // the first folder
+    stage.tap(*allIn<TextField>(*scrollTo(0)).first());
+    stage.wait(1);
+    QKeyEvent letters(QEvent::KeyPress, Qt::Key_A, {}, text), enter(QEvent::KeyPress, Qt::Key_Return, {});
+    stage.window().textInput()->textEvent(letters);
+    stage.window().textInput()->textEvent(enter);
+    stage.wait(1);
+  }
+
+  Stage stage{{.idiom = Idiom::Phone, .tall = GetParam()}};
+  DrawingPimmViewController* screen;
+};
+
+INSTANTIATE_TEST_SUITE_P(, PhoneGallery, testing::Bool(), [](auto& info) { return info.param ? "Tall" : "Small"; });
+
+}  // namespace
+
+TEST_P(PhoneGallery, ADrawingOpensAndTheTileStartsANewOne) {
+  const QString package = packageAt(2);
+  stage.tap(*grid()->elementAtIndex(2));
+  stage.wait(1);
+  EXPECT_FALSE(screen->isGalleryOnScreen());
+  EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), package);
+
+  openGallery();
+  const QRectF safe = stage.root().bounds() - stage.app().device.safeArea;
+  for (const char* name : {"gallery.import", "gallery.sort", "gallery.help", "gallery.info", "gallery.paper",
+                           "drawing.share", "folder.color"}) {
+    ASSERT_TRUE(stage.find(name)) << name;
+    const QRectF place = inWindow(*stage.find(name));
+    EXPECT_TRUE(safe.contains(place) && place.width() >= 40 && place.height() >= 40) << name;
+  }
+  stage.tap(*grid()->elementAtIndex(0));
+  stage.wait(1);
+  EXPECT_FALSE(screen->isGalleryOnScreen());
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored());
+}
+
+TEST_P(PhoneGallery, ADroppedDrawingIsDeletedForGoodAfterTheQuestion) {
+  const QString package = packageAt(2);
+  const int count = grid()->numberOfElements();
+  drop(2, "gallery.delete");
+  EXPECT_TRUE(stage.find("This can't be undone."));
+  tap("Cancel");
+  EXPECT_TRUE(QFileInfo::exists(package));
+  EXPECT_EQ(grid()->elementAtIndex(2)->alpha(), 1);
+
+  drop(2, "gallery.delete");
+  tap("Delete");
+  EXPECT_FALSE(QFileInfo::exists(package));
+  EXPECT_EQ(grid()->numberOfElements(), count - 1);
+  EXPECT_TRUE(stage.find("drawing.share"));
+}
+
+TEST_P(PhoneGallery, ADroppedDrawingMovesToTheFolderThatIsChosen) {
+  const QString package = packageAt(2);
+  drop(2, "gallery.move");
+  tap("OK");
+  EXPECT_EQ(allIn<QuilloraIPhoneFolderView>(stage.root()).size(), store().numberOfUserFolders());
+  EXPECT_FALSE(stage.find("folder.color"));
+  choose(folder("Garden"));  // its own: it stays
+  EXPECT_EQ(packageAt(2), package);
+
+  const int there = store().numberOfDrawingsInFolder(folder("Travels"));
+  drop(2, "gallery.move");
+  tap("OK");
+  choose(folder("Travels"));
+  EXPECT_FALSE(QFileInfo::exists(package));
+  EXPECT_EQ(store().currentFolderIndex(), folder("Travels"));
+  EXPECT_EQ(grid()->numberOfElements(), 1 + there + 1);
+}
+
+TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
+  openList();
+  EXPECT_FALSE(grid());
+  scrollTo(0);
+  tap("New folder");
+  ASSERT_EQ(folder("Quillora"), 0);
+  name("../Birds");
+  EXPECT_EQ(folder("Quillora"), 0);
+  cancelTopOverlay();
+  stage.wait(1);
+  name("Birds");
+  ASSERT_GE(folder("Birds"), 0);
+
+  const auto color = store().folderBackgroundColorAtIndex(folder("Birds"));
+  ASSERT_TRUE(color);
+  auto* row = scrollTo(folder("Birds"));
+  const auto shown = [&] { return row->snapshotImage(1).pixels.pixelColor(160, 240).rgb(); };
+  const auto mix = [&] {
+    stage.tap(*allIn<Button>(*row).last());
+    stage.wait(1);
+    stage.tap(QPointF(middle().x(), stage.root().height() - 150));
+  };
+  mix();
+  EXPECT_NE(shown(), color->rgb());
+  cancelTopOverlay();
+  stage.wait(1);
+  EXPECT_EQ(shown(), color->rgb());
+  mix();
+  confirmTopOverlay();
+  stage.wait(1);
+  EXPECT_NE(shown(), color->rgb());
+  EXPECT_EQ(store().folderBackgroundColorAtIndex(folder("Birds"))->rgb(), shown());
+
+  choose(folder("Birds"));
+  EXPECT_EQ(store().currentFolderIndex(), folder("Birds"));
+  EXPECT_EQ(grid()->numberOfElements(), 1);
+}
+
+TEST_P(PhoneGallery, FoldersAreSwipedAwayButNeverTheLast) {
+  openList();
+  swipeAway(folder("Garden"));
+  tap("Cancel");
+  EXPECT_EQ(inWindow(*scrollTo(folder("Garden"))).center(), middle());
+  swipeAway(folder("Garden"));
+  tap("Delete");
+  EXPECT_LT(folder("Garden"), 0);
+  swipeAway(folder("Travels"));
+  EXPECT_TRUE(stage.find("You can't delete the first folder !"));
+  tap("OK");
+  choose(folder("Travels"));
+  ASSERT_TRUE(grid());
+  EXPECT_EQ(QFileInfo(packageAt(1)).path(), store().folderPath(folder("Travels")));
+}
+
+TEST_P(PhoneGallery, TheCommunityFillsTheScreenAndLeadsBackToTheList) {
+  openList();
+  choose(*store().indexOfKind(FolderKind::Community));
+  EXPECT_LE(inWindow(*allIn<QuilloraIPhoneFolderView>(stage.root()).first()).bottom(), 0);
+  tap("Close the community");
+  choose(folder("Travels"));
+  EXPECT_TRUE(stage.find("gallery.import"));
+}
+
+TEST_P(PhoneGallery, AnImportedFileShowsAlsoFromBehindTheList) {
+  const QString picture = stage.app().files.scratch() + "/leaf.png";
+  QImage leaf(30, 40, QImage::Format_RGB32);
+  leaf.fill(Qt::green);
+  ASSERT_TRUE(leaf.save(picture));
+  const int count = grid()->numberOfElements();
+  stage.desktop().pick(picture);
+  tap("gallery.import");
+  EXPECT_EQ(grid()->numberOfElements(), count + 1);
+
+  openList();
+  screen->loadImages({picture}, [](auto...) {});
+  stage.wait(2);
+  if (!screen->isGalleryOnScreen()) openGallery();
+  ASSERT_TRUE(grid());
+  EXPECT_EQ(grid()->numberOfElements(), count + 2);
+}

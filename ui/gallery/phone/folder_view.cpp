@@ -1,0 +1,242 @@
+#include "ui/gallery/phone/folder_view.h"
+
+#include "document/store/quillora_file_manager.h"
+#include "kit/animate.h"
+#include "services/app.h"
+#include "sharing/community/records/community_folder.h"
+#include "sharing/community/screens/community_cover.h"
+#include "ui/common/look.h"
+#include "ui/gallery/cloud/cloud_controls.h"
+#include "ui/gallery/folders/cover_view.h"
+#include "ui/gallery/phone/phone_layout.h"
+#include "ui/help/decks/help_view.h"
+
+namespace {
+constexpr QRectF kBook(22, 16, 276, 452), kLabel(50, 396, 192, 56), kBanner(50, 396, 220, 56);
+constexpr double kCorner = 12, kSpine = 22, kButton = 42;
+constexpr QColor kDefaultColor(58, 153, 255), kLabelPaper(0xfd, 0xfc, 0xf7), kForeignInk(144, 144, 144);
+constexpr QColor kDisc(31, 31, 31, 107);
+
+QFont spaced(QFont font, double kerning) {
+  font.setLetterSpacing(QFont::AbsoluteSpacing, kerning);
+  return font;
+}
+
+FolderCover plainCloth(const QColor& color) {
+  QImage cloth(1, 1, QImage::Format_RGB32);
+  cloth.fill(color);
+  return {.kind = FolderCover::Drawings, .background = cloth};
+}
+}  // namespace
+
+class QuilloraIPhoneFolderView::Book : public View {
+ public:
+  Book() : View(kBook) {
+    setUserInteractionEnabled(false);
+    setCornerRadius(kCorner);
+    setShadow({QColor(0, 0, 0, 41), 8, {0, 4}});
+  }
+  void setCloth(const FolderCover& cover) {
+    cover_ = cover;
+    setNeedsDisplay();
+  }
+  void setPicture(const QImage& picture) {
+    setCloth({.kind = FolderCover::Picture, .background = picture, .tile = false});
+  }
+  QColor color() const { return cover_.background.pixelColor(cover_.background.rect().center()).rgb(); }
+
+ private:
+  void drawRect(QPainter& painter) override {
+    painter.setPen(Qt::NoPen);
+    for (const QBrush& coat : {QBrush(Qt::white), clothBrush(cover_, bounds().size()), spine()}) {
+      painter.setBrush(coat);
+      painter.drawRoundedRect(bounds(), kCorner, kCorner);
+    }
+  }
+  QBrush spine() const {
+    if (cover_.kind != FolderCover::Drawings) return {};
+    QLinearGradient folds(0, 0, kSpine, 0);
+    folds.setStops({{0, QColor(0, 0, 0, 41)},
+                    {5 / kSpine, QColor(255, 255, 255, 36)},
+                    {12 / kSpine, QColor(0, 0, 0, 26)},
+                    {15 / kSpine, QColor(255, 255, 255, 26)},
+                    {1, QColor(255, 255, 255, 0)}});
+    return folds;
+  }
+  FolderCover cover_ = plainCloth(kDefaultColor);
+};
+
+QuilloraIPhoneFolderView::QuilloraIPhoneFolderView(Ref<QuilloraFileManager> store)
+    : Control(QRectF({}, PhoneGalleryLayout::kFolder)),
+      store_(std::move(store)),
+      book_(make<Book>()),
+      shade_(make<View>(kBook)),
+      ordinaryView_(make<PassThrough>(bounds())),
+      listedView_(make<PassThrough>(bounds())),
+      specialFolderLabel_(make<Label>(kBanner)) {
+  const double scale = PhoneGalleryLayout(app().device).scale();
+  setTransform(QTransform::fromScale(scale, scale));
+  shade_->setBackgroundColor(QColor(0, 0, 0, 26));
+  shade_->setCornerRadius(kCorner);
+  shade_->setUserInteractionEnabled(false);
+  shade_->setHidden(true);
+  specialFolderLabel_->setBackgroundColor(kLabelPaper);
+  specialFolderLabel_->setCornerRadius(3);
+  specialFolderLabel_->setUserInteractionEnabled(false);
+  for (const auto& part : QList<Ref<View>>{book_, shade_, ordinaryView_, specialFolderLabel_}) addSubview(part);
+
+  addLabel();
+  ordinaryView_->addSubview(listedView_);
+  editButton_ = addButton(*ordinaryView_, "folder.color", {270, 424}, [this] { edit(); });
+  helpButton_ =
+      addButton(*listedView_, "gallery.help", {270, 47}, [] { showHelpDeck("help.filemanager.iphone.folders"); });
+  iCloudButton_ = addButton(*listedView_, "folder.cloud", {220, 47}, [this] {
+    if (const auto index = folder()) showICloudPopUpForFolderAtIndex(*store_, *index, *iCloudButton_);
+  });
+  setOffers({});
+}
+
+QuilloraIPhoneFolderView::~QuilloraIPhoneFolderView() {
+  if (colorPicker_) colorPicker_->removeFromScreen();
+}
+
+Ref<Button> QuilloraIPhoneFolderView::addButton(View& to, const char* name, QPointF center,
+                                                std::function<void()> action) {
+  const auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
+  button->setCenter(center);
+  button->setCornerRadius(kButton / 2);
+  button->setName(name);
+  button->on(Control::UpInside, this, name, std::move(action));
+  to.addSubview(button);
+  return button;
+}
+
+void QuilloraIPhoneFolderView::addLabel() {
+  const auto paper = make<View>(kLabel);
+  paper->setBackgroundColor(kLabelPaper);
+  paper->setCornerRadius(3);
+  paper->setUserInteractionEnabled(false);
+  titleTextField_ = make<TextField>(QRectF(kLabel.topLeft(), QSizeF(kLabel.width(), 40)));
+  titleTextField_->setName("folder.title");
+  titleTextField_->setBackgroundColor({});
+  titleTextField_->setFont(systemFont(20));
+  titleTextField_->delegate = this;
+  ownerLabel_ = make<Label>(QRectF(12, 33, kLabel.width() - 24, 14));
+  ownerLabel_->setFont(spaced(systemFont(11, 600), 0.8));
+  paper->addSubview(ownerLabel_);
+  ordinaryView_->addSubview(paper);
+  ordinaryView_->addSubview(titleTextField_);
+}
+
+bool QuilloraIPhoneFolderView::pointInside(QPointF point) const { return kBook.contains(point); }
+
+void QuilloraIPhoneFolderView::stateChanged() { shade_->setHidden(!highlighted()); }
+
+// --- What it shows -----------------------------------------------------------------------------------------------
+
+std::optional<int> QuilloraIPhoneFolderView::folder() const { return folderOfSlot(*store_, place_); }
+
+void QuilloraIPhoneFolderView::showFolder(int folder) {
+  place_ = slotForFolder(*store_, folder);
+  const bool ordinary = place_.folderKind == FolderKind::User;
+  ordinaryView_->setHidden(!ordinary);
+  specialFolderLabel_->setHidden(ordinary);
+  if (ordinary)
+    showOrdinaryFolder(folder);
+  else
+    showSpecialFolder(place_.folderKind);
+}
+
+void QuilloraIPhoneFolderView::showOrdinaryFolder(int folder) {
+  const FolderCover cover = store_->visualForFolderAtIndex(folder);
+  if (!colorPicker_) book_->setCloth(cover.background.isNull() ? plainCloth(kDefaultColor) : cover);
+  if (!titleTextField_->isEditing()) titleTextField_->setText(cover.title);
+  const QColor ink = cover.own ? QColor(Qt::black) : kForeignInk;
+  titleTextField_->setTextColor(ink);
+  ownerLabel_->setTextColor(ink);
+  ownerLabel_->setText(cover.owner.toUpper());
+  cloud_ = cover.cloud;
+  showButtons(!cover.background.isNull() && !store_->folderBackgroundColorAtIndex(folder));
+}
+
+void QuilloraIPhoneFolderView::showSpecialFolder(FolderKind kind) {
+  const bool activities = kind == FolderKind::Activities;
+  specialFolderLabel_->setLook({.font = spaced(systemFont(17, 600), activities ? 0 : 3), .alignment = Qt::AlignCenter});
+  if (kind != FolderKind::Community) {
+    specialFolderLabel_->setText(activities ? tr("Daily Activities") : tr("INSPIRED"));
+    return book_->setPicture(imageNamed(activities ? "Activities Cover" : "Groupe -1").pixels);
+  }
+  specialFolderLabel_->setText(tr("COMMUNITY"));
+  book_->setPicture(imageNamed("Folder-inspired-pattern").pixels);
+  fetchCoverPicture(QuilloraCommunityFolder::getCommunityFolder(), this, [this](const QImage& picture) {
+    if (place_.folderKind == FolderKind::Community) book_->setPicture(picture);
+  });
+}
+
+// On a pattern they need a disc to be seen.
+void QuilloraIPhoneFolderView::showButtons(bool patterned) {
+  const QColor contrast = !patterned && qGray(book_->color().rgb()) > 0.9 * 255 ? Qt::black : Qt::white;
+  for (const auto& button : {editButton_, helpButton_, iCloudButton_})
+    button->setBackgroundColor(patterned ? kDisc : QColor());
+  editButton_->setImage(imageNamed("bt.palette").tinted(contrast));
+  helpButton_->setImage(imageNamed("fm.bt.help.OFF").tinted(contrast));
+  iCloudButton_->setImage(imageNamed(cloudMarkOf(cloud_)).tinted(contrast));
+  iCloudButton_->setHidden(cloud_ == FolderCover::Cloud::Off);
+}
+
+void QuilloraIPhoneFolderView::setOffers(Offers offers) {
+  titleTextField_->setUserInteractionEnabled(offers.title);
+  editButton_->setHidden(!offers.color);
+}
+
+void QuilloraIPhoneFolderView::setListed(bool listed) { listedView_->setAlpha(listed ? 1 : 0); }
+
+// --- A new colour, a new title -----------------------------------------------------------------------------------
+
+void QuilloraIPhoneFolderView::setColor(const QColor& color) {
+  book_->setCloth(plainCloth(color));
+  showButtons(false);
+}
+
+void QuilloraIPhoneFolderView::edit() {
+  if (colorPicker_ || !window()) return;
+  titleTextField_->resignFirstResponder();
+  colorPicker_ = make<QuilloraColorPickerViewController>(QuilloraColorPickerViewController::Light);
+  colorPicker_->coversScreen = true;
+  colorPicker_->setupWithColor(book_->color());
+  colorPicker_->delegate = this;
+  colorPicker_->showIn(window()->root());
+}
+
+void QuilloraIPhoneFolderView::endEditing() {
+  titleTextField_->resignFirstResponder();
+  if (colorPicker_) colorPickerWillDismiss(*colorPicker_);
+}
+
+void QuilloraIPhoneFolderView::colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor& color,
+                                                           bool) {
+  setColor(color);
+}
+
+void QuilloraIPhoneFolderView::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor& color) {
+  if (const auto index = folder()) store_->setFolderBackgroundColor(color, *index);
+}
+
+void QuilloraIPhoneFolderView::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
+  std::exchange(colorPicker_, nullptr)->removeFromScreen();
+  if (const auto index = folder()) showFolder(*index);
+}
+
+void QuilloraIPhoneFolderView::textFieldDidBeginEditing(TextField& field) {
+  willChangeTitle(field);
+  loop().after(Motion().seconds, this, "select", [this] {  // the finger that began it has placed the caret
+    if (titleTextField_->isEditing()) titleTextField_->selectAll();
+  });
+}
+
+void QuilloraIPhoneFolderView::textFieldDidEndEditing(TextField& field) {
+  const auto index = folder();
+  if (!index) return;
+  const QString title = field.text().trimmed(), before = store_->folderTitleAtIndex(*index);
+  if (title == before || !store_->setFolderTitle(title, *index)) field.setText(before);  // the store has said why
+}

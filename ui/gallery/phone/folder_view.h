@@ -1,0 +1,60 @@
+#pragma once
+// A folder as a book: a row of the phone's folder list, and the cover that hangs over its drawings. It shows what the
+// store says, and hands the store a new title or colour.
+
+#include "document/store/common_file_manager.h"
+#include "kit/controls/fields.h"
+#include "ui/gallery/folders/stack_slots.h"
+#include "ui/tools/colors/color_picker.h"
+
+class QuilloraIPhoneFolderView : public Control,
+                                 public QuilloraColorPickerViewControllerDelegate,
+                                 public TextFieldDelegate {
+ public:
+  explicit QuilloraIPhoneFolderView(Ref<QuilloraFileManager> store);
+  ~QuilloraIPhoneFolderView() override;
+
+  void showFolder(int folder);
+  const StackSlot& place() const { return place_; }
+  std::optional<int> folder() const;  // none: it is gone, or has been renamed
+
+  // What an ordinary folder offers
+  struct Offers {
+    bool title = false, color = false;
+  };
+  void setOffers(Offers offers);
+  void setListed(bool listed);  // with its cloud and help buttons; they fade inside animate()
+
+  bool isEditing() const { return titleTextField_->isEditing() || colorPicker_; }
+  void endEditing();
+  Signal<View&> willChangeTitle;  // its field
+
+  bool pointInside(QPointF point) const override;
+
+ private:
+  class Book;
+  Ref<Button> addButton(View& to, const char* name, QPointF center, std::function<void()> action);
+  void addLabel();
+  void showOrdinaryFolder(int folder);
+  void showSpecialFolder(FolderKind kind);
+  void showButtons(bool patterned);
+  void setColor(const QColor& color);
+  void edit();
+  void stateChanged() override;
+
+  void colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor& color, bool) override;
+  void colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor& color) override;
+  void colorPickerWillDismiss(QuilloraColorPickerViewController&) override;
+  void textFieldDidBeginEditing(TextField& field) override;
+  void textFieldDidEndEditing(TextField& field) override;
+
+  const Ref<QuilloraFileManager> store_;
+  StackSlot place_;
+  FolderCover::Cloud cloud_ = FolderCover::Cloud::Off;
+  Ref<Book> book_;
+  Ref<View> shade_, ordinaryView_, listedView_;
+  Ref<TextField> titleTextField_;
+  Ref<Label> ownerLabel_, specialFolderLabel_;
+  Ref<Button> editButton_, helpButton_, iCloudButton_;
+  Ref<QuilloraColorPickerViewController> colorPicker_;
+};
