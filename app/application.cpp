@@ -1,6 +1,7 @@
 #include "app/application.h"
 
 #include <QFileInfo>
+#include <QInputDevice>
 #include <QScreen>
 #include <cstdio>
 #include <cstdlib>
@@ -103,6 +104,11 @@ std::optional<int> QuilloraApplication::handOverOrGoOn() {
 void QuilloraApplication::describe(Device& device) const {
   device.become(isPhone() ? Idiom::Phone : Idiom::Tablet);
   if (device.isPhone()) device.screen = ownPhoneScreen().value_or(device.screen);
+  // Not on a tablet, where a finger that counts as a stylus would draw beside the pen.
+  device.forceTouch = device.isPhone() && std::ranges::any_of(QInputDevice::devices(), [](const QInputDevice* input) {
+                        return input->type() == QInputDevice::DeviceType::TouchScreen &&
+                               input->hasCapability(QInputDevice::Capability::Pressure);
+                      });
   device.scale = std::clamp(options_.value("scale").toDouble(), 1., 3.);
 }
 

@@ -6,10 +6,12 @@
 #include "services/replaceable.h"
 #include "services/secrets/keyring.h"
 #include "services/settings.h"
+#include "services/haptics.h"
 
 void useSystemServices() {
   settings().useFile(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
                      "/quillora/settings.ini");
   replaceService<Desktop, SystemDesktop>();
   replaceService<Secrets, Keyring>();
+  replaceService<Haptics, SystemHaptics>();
 }

@@ -77,7 +77,7 @@ class ShareSheet : public Control {
     addSubview(card_);
     addHead();
     addWells(wellsFor(share_));
-    const double cardHeight = addRows(rowsFor(share_)) + kGap;
+    const double cardHeight = addRows(rowsFor(share_)) + kGap + app().device.safeArea.bottom();
     const bool standsOnEdge = app().device.isPhone();
     card_->setFrame(
         {(width() - cardWidth_) / 2, (height() - cardHeight) / (standsOnEdge ? 1 : 2), cardWidth_, cardHeight});

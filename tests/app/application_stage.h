@@ -22,9 +22,11 @@ struct ApplicationStage : testing::Test {
   Ref<DrawingPimmAppDelegate> delegate;
   int photos = 0;
   bool hints = false;
+  Idiom idiom = Idiom::Tablet;
+  bool tall = false;
 
   void start(double then = 1) {
-    stage = std::make_unique<Stage>(StageSetup{.home = home.path(), .hints = hints});
+    stage = std::make_unique<Stage>(StageSetup{.idiom = idiom, .home = home.path(), .hints = hints, .tall = tall});
     LanguageManager::setupCurrentLanguage();
     delegate = make<DrawingPimmAppDelegate>();
     delegate->applicationDidFinishLaunching(stage->window());

@@ -25,6 +25,8 @@ bool gesturesUndo(const QuilloraView& canvas) {
 bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
   if (!QuilloraDocument::currentDocument() || screen_.isPaused() || screen_.isGalleryOnScreen() || app().inBackground())
     return false;
+  // On a phone a tap on the drawing is the way to close a panel, and must leave no mark. A stroke is drawn as ever.
+  touchClosedPanel_ = app().device.isPhone() && controls_.isPanelOpen();
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
@@ -33,6 +35,7 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 }
 
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
+  if (touchClosedPanel_) return false;
   if (!presets_.current().isFill()) return true;
   fillAtPoint(canvas, drawablePixels);
   return false;

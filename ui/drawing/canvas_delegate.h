@@ -48,4 +48,5 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
   PresetLoader& presets_;
   ColorState& colors_;
   Autosave& autosave_;
+  bool touchClosedPanel_ = false;
 };

@@ -1,5 +1,7 @@
 #include "ui/drawing/drawing_hints.h"
 
+#include <span>
+
 #include "engine/engine.h"
 #include "kit/controls/control.h"
 #include "services/app.h"
@@ -21,7 +23,7 @@ struct Step {
   const char* text;
   bool endsByUse = true;  // of the control
 };
-constexpr Step kSteps[] = {
+constexpr Step kTabletSteps[] = {
     {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
     {"QuilloraHelpStackPageButton", "gallery", Arrow::TopRight, "All your drawings are here, saved as you go"},
     {"QuilloraHelpStackLayersButton", "layers", Arrow::TopRight, "Draw on separate layers"},
@@ -29,6 +31,17 @@ constexpr Step kSteps[] = {
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
     {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
 };
+constexpr Step kPhoneSteps[] = {
+    {kBrushesStep, "tools", Arrow::BottomLeft, "Choose a tool and its brush"},
+    kTabletSteps[1],
+    kTabletSteps[2],
+    kTabletSteps[3],
+};
+
+std::span<const Step> steps() {
+  if (app().device.isPhone()) return kPhoneSteps;
+  return kTabletSteps;
+}
 
 // The first that fits and passes the gate is told.
 struct PresetNotice {
@@ -65,19 +78,19 @@ Control* controlNamed(View& view, const QString& name) {
 
 DrawingHints::DrawingHints(Ref<View> interface, Answers answers)
     : interface_(std::move(interface)), answers_(std::move(answers)) {
-  for (const Step& step : kSteps)
+  for (const Step& step : steps())
     if (Control* control = step.endsByUse ? controlNamed(*interface_, step.control) : nullptr)
       control->on(Control::Down, this, "hint", [this, key = step.key] { stepWasTaken(key); });
 }
 
 void DrawingHints::showHelpStack() {
-  if (!isWanted() || std::ranges::all_of(kSteps, Help::helpKeyIsDisabled, &Step::key)) return;
+  if (!isWanted() || std::ranges::all_of(steps(), Help::helpKeyIsDisabled, &Step::key)) return;
   loop().after(kPause, this, "step",
                [this] { answers_.isCovered() || answers_.isBusy() ? showHelpStack() : showNextStep(); });
 }
 
 void DrawingHints::showNextStep() {
-  for (const Step& step : kSteps) {
+  for (const Step& step : steps()) {
     Control* control = controlNamed(*interface_, step.control ? step.control : "tool." + answers_.currentTool());
     if (!control || !control->enabled() || !isInSight(*control)) continue;
     const bool shown = Help::showHelpForKey(step.key, Help::kUnlimited, [&](qint64) {
@@ -101,7 +114,10 @@ void DrawingHints::stepWasTaken(const char* key) {
   dismiss();  // whichever it is, it would lie over what opens now
 }
 
-void DrawingHints::toolBoxDidOpen() { stepWasTaken(kBrushesStep); }
+// A phone opens the box with every tool that is taken up, and the tool's notice has to stay.
+void DrawingHints::toolBoxDidOpen() {
+  if (!app().device.isPhone()) stepWasTaken(kBrushesStep);
+}
 
 void DrawingHints::showNotice(const char* key, const char* text, bool whatsNew) {
   if (!isWanted() || answers_.isCovered() || Help::isHelpPopupDisplayeForKey(shown_)) return;

@@ -81,7 +81,7 @@ Importer::Screen DrawingPimmViewController::importerScreen() {
 
 DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
   return {.isCovered = [this] { return isCanvasCovered() || info_->isShown(); },
-          .isBusy = [this] { return isCanvasBusy() || DrawingPimmBoxSystemViewController::currentBox(); },
+          .isBusy = [this] { return isCanvasBusy() || controls_->isPanelOpen(); },
           .currentTool = [this] { return controls_->dock().currentTool(); }};
 }
 

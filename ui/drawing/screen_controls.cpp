@@ -5,9 +5,11 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
-#include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
+#include "ui/drawing/phone_tray.h"
+#include "ui/drawing/tablet_tray.h"
+#include "ui/tools/brushes/quick_sizes.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
@@ -19,7 +21,7 @@ constexpr const char* kLayersHelp = "QuilloraLayersHelp";
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
     : interface_(make<PassThrough>(frame)), colorBar_(boxes.colorBoxViewController) {
-  guideBars_ = make<PassThrough>(layoutScreen({.screen = frame.size()}).guideBars);
+  guideBars_ = make<PassThrough>(layout().guideBars);
   interface_->addSubview(guideBars_);
   buildTray(boxes);
   hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });
@@ -29,6 +31,12 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
   moreButton_ = addCornerButton("bt.more", "more", [this, rows = actions.moreMenuRows] { toggleMoreMenu(rows()); });
   stylusButton_ = addCornerButton("bt.stylus", "stylus", [this, tapped = actions.stylus] { tapped(*stylusButton_); });
+  if (phoneDock_) {
+    hideAllButton_->setHidden(true);
+    for (const auto& button : {undoButton_, redoButton_}) button->setAddCircle(false);
+  }
+  FullScreenPastelPopupViewController::shownChanged().connect(this, "guideBars", [this] { showGuideBars(); });
+  layers_ = make<QuilloraLayersViewController>(layout().layersPanel.size());
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
   stickerBar_ = make<PlacingBar>(
       frame.size(), PlacingBar::Contents{std::move(actions.cancelSticker), std::move(actions.applySticker)});
@@ -36,21 +44,42 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   layOut(false);
 }
 
+ScreenLayout ScreenControls::layout() const {
+  return layoutScreen({.screen = interface_->bounds().size(),
+                       .colorBarShown = isColorBarShown(),
+                       .phone = app().device.isPhone(),
+                       .safeArea = app().device.safeArea});
+}
+
 void ScreenControls::buildTray(const ToolBoxes& boxes) {
-  const ScreenLayout place = layoutScreen({.screen = interface_->bounds().size()});
+  const ScreenLayout place = layout();
   auto container = make<QuilloraBoxContainerView>(place.boxes);
   paletteView_ = make<QuilloraPaletteView>(place.palette);
   paletteView_->delegate = this;
-  View& tray = paletteView_->contentView();
-  dressPanel(tray, TopRightCorner);
-  dock_ = make<ToolDock>(*paletteView_, *container, boxes);
+  interface_->addSubview(container);  // boxes slide out from behind the tray, or the dock
+  interface_->addSubview(paletteView_);
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
   colorButton_->setName("colors");
   colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
-  tray.addSubview(makeHairline({10, place.colorButton.top() - 4, tray.width() - 20, 1}));
-  tray.addSubview(colorButton_);
-  interface_->addSubview(container);  // boxes slide out from behind the tray
-  interface_->addSubview(paletteView_);
+  place.dock.isEmpty() ? furnishTablet(place) : furnishPhone(place);
+  dock_ = make<ToolDock>(*tray_, *container, boxes);
+}
+
+void ScreenControls::furnishTablet(const ScreenLayout& place) {
+  View& bar = paletteView_->contentView();
+  tray_ = make<TabletTray>(bar);
+  bar.addSubview(makeHairline({10, place.colorButton.top() - 4, bar.width() - 20, 1}));
+  bar.addSubview(colorButton_);
+}
+
+void ScreenControls::furnishPhone(const ScreenLayout& place) {
+  phoneDock_ = make<View>(place.dock);
+  dressPanel(*phoneDock_, 0);
+  tray_ = make<PhoneTray>(paletteView_->contentView(), *phoneDock_, place.toolButton);
+  phoneDock_->addSubview(make<QuickSizesView>(place.quickSizes));
+  phoneDock_->addSubview(makeHairline({place.quickSizes.right() + 1, 14, 1, 26}));
+  phoneDock_->addSubview(colorButton_);
+  interface_->addSubview(phoneDock_);
 }
 
 Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const char* name,
@@ -66,7 +95,7 @@ Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const c
 }
 
 void ScreenControls::layOut(bool animated) {
-  const ScreenLayout place = layoutScreen({.screen = interface_->bounds().size(), .colorBarShown = isColorBarShown()});
+  const ScreenLayout place = layout();
   auto apply = [&] {
     hideAllButton_->setFrame(place.hideAll);
     undoButton_->setFrame(place.undo);
@@ -87,11 +116,20 @@ void ScreenControls::showStickerBar(bool shown) {
   guideBars_->setHidden(shown);  // they stand in its place
 }
 
+// On a phone the panels end where these bars stand. One panel may follow another, so the end of the turn decides.
+void ScreenControls::showGuideBars() {
+  loop().after(0, this, "guideBars", [this] {
+    const double alpha = hidden_ || (phoneDock_ && isPanelOpen()) ? 0 : 1;
+    if (alpha != guideBars_->alpha()) animate({.touches = true}, [&] { guideBars_->setAlpha(alpha); });
+  });
+}
+
 void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
   const bool shown = QuilloraInfoSettings::shared().undoRedoButtons;
   undoButton_->setHidden(!shown);
   undoButton_->imageView().setAlpha(Engine_CanUndo() ? 1 : kDisabled);
-  redoButton_->setHidden(!shown || !canRedo);
+  redoButton_->setHidden(!shown || (!canRedo && !phoneDock_));  // it would leave a hole in the dock
+  redoButton_->imageView().setAlpha(canRedo ? 1 : kDisabled);
   layers_->reload();  // undo adds and removes layers, too
 }
 
@@ -99,18 +137,27 @@ void ScreenControls::updateUndoRedoDisplay(bool canRedo) {
 
 void ScreenControls::boxDidOpen(Box& box, bool open) {
   if (open) {  // one thing at a time
+    tray_->makeRoom();
     closeLayers();
     closeMoreMenu();
     colorBar_->cancelColorPicker();
   }
   &box == colorBar_.get() ? layOut(true) : dock_->boxDidOpen(box, open);
+  showGuideBars();
 }
 
 void ScreenControls::popAllBoxAndMenu(bool animated) {
   if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->removeFromScreen();
   Box::popCurrentBoxAnimated(animated);
+  tray_->makeRoom();
   closeLayers();
   closeMoreMenu();
+  showGuideBars();
+}
+
+bool ScreenControls::isPanelOpen() const {
+  return Box::currentBox() || FullScreenPastelPopupViewController::currentViewController() || tray_->isOpen() ||
+         layersButton_->selected() || moreMenu_;
 }
 
 bool ScreenControls::isColorBarShown() const {
@@ -135,6 +182,8 @@ void ScreenControls::toggleLayers() {
   if (layersButton_->selected()) return closeLayers();
   closeMoreMenu();
   Box::popCurrentBoxAnimated(true);
+  tray_->makeRoom();
+  showGuideBars();
   colorBar_->cancelColorPicker();  // its sheet would cover half of the panel
   View& panel = layers_->view();
   {
@@ -147,8 +196,11 @@ void ScreenControls::toggleLayers() {
   presentOverlay(panel, {.cancel = [this] { closeLayers(); }, .modal = false});
   if (QuilloraInfoSettings::shared().canvasHelp && Engine_GetLayerCount() > 2)
     QuilloraHelpPopup::showHelpForKey(kLayersHelp, 3, [&](qint64) {
-      QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0},
-                                                tr("Long press a layer to move or merge it"));
+      const QString text = tr("Long press a layer to move or merge it");
+      if (phoneDock_)  // there is no room beside the panel
+        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, *interface_, panel.center(), Arrow::Top, 0, text);
+      else
+        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0}, text);
     });
   animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
 }
@@ -156,6 +208,7 @@ void ScreenControls::toggleLayers() {
 void ScreenControls::closeLayers() {
   if (!layersButton_->selected()) return;
   layersButton_->setSelected(false);
+  showGuideBars();
   withdrawOverlay(layers_->view());
   QuilloraHelpPopup::dismissHelpForKey(kLayersHelp, true);
   animate(
@@ -185,6 +238,7 @@ void ScreenControls::closeMoreMenu() {
   const Ref<MoreMenu> menu = std::exchange(moreMenu_, nullptr);
   if (!menu) return;
   moreButton_->setSelected(false);
+  showGuideBars();
   menu->setUserInteractionEnabled(false);
   withdrawOverlay(*menu);
   animate(
@@ -210,9 +264,10 @@ void ScreenControls::setHidden(bool hidden) {
     for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_, stylusButton_})
       button->setAlpha(hidden ? 0 : 1);
     if (mixingPanel_) mixingPanel_->setAlpha(hidden ? 0 : 1);
-    guideBars_->setAlpha(hidden ? 0 : 1);
+    if (phoneDock_) phoneDock_->setAlpha(hidden ? 0 : 1);
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
+  showGuideBars();
   if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
 }
 

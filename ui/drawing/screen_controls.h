@@ -8,6 +8,8 @@
 #include "ui/drawing/tool_dock.h"
 #include "ui/tools/colors/color_button.h"
 #include "ui/tools/layers/layers_panel.h"
+#include "ui/tools/palette_view.h"
+#include "ui/drawing/screen_layout.h"
 
 class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:
@@ -36,6 +38,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   }
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
+  bool isPanelOpen() const;  // of those that it closes
 
   void hideAll();                 // or brings all back
   void setHidden(bool hidden);    // all but the button that brings them back
@@ -44,7 +47,11 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void stepBack();                // unless the user had hidden them
 
  private:
+  ScreenLayout layout() const;
   void buildTray(const ToolBoxes& boxes);
+  void furnishTablet(const ScreenLayout& place);
+  void furnishPhone(const ScreenLayout& place);
+  void showGuideBars();
   Ref<DrawingPimmButton> addCornerButton(const char* icon, const char* name, std::function<void()> action);
   bool isColorBarShown() const;
   void toggleLayers();
@@ -54,11 +61,13 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
 
   Ref<View> interface_;
   Ref<QuilloraPaletteView> paletteView_;
+  Ref<View> phoneDock_;  // none on a tablet
+  Ref<ToolTray> tray_;
   Ref<ToolDock> dock_;
   Ref<QuilloraColorBoxViewController> colorBar_;
   Ref<QuilloraColorButtonView> colorButton_;
   Ref<View> mixingPanel_;
-  Ref<QuilloraLayersViewController> layers_ = make<QuilloraLayersViewController>();
+  Ref<QuilloraLayersViewController> layers_;
   Ref<MoreMenu> moreMenu_;  // while it is open
   Ref<PlacingBar> stickerBar_;
   Ref<View> guideBars_;

@@ -1,15 +1,26 @@
 #include "ui/drawing/screen_layout.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "ui/common/dock_frames.h"
+
 namespace {
 constexpr double kBar = 54, kBarTop = 56, kButton = 50, kColorBar = 50, kFirstTool = 4;
+constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
+constexpr int kTrayColumns = 5;
+
+void placeCornerButtons(ScreenLayout& layout, QPointF topRight) {
+  const auto corner = [&](int place) { return QRectF(topRight.x() - kButton * place, topRight.y(), kButton, kButton); };
+  layout.more = corner(1);
+  layout.layers = corner(2);
+  layout.gallery = corner(3);
+  layout.stylus = corner(4);
 }
 
-QRectF toolFrame(int slot) { return {0, kFirstTool + slot * kToolHeight, kBar, kToolHeight}; }
-
-ScreenLayout layoutScreen(const ScreenFacts& facts) {
+ScreenLayout layoutTablet(const ScreenFacts& facts) {
   const double w = facts.screen.width(), h = facts.screen.height();
   const double right = w - 8 - (facts.colorBarShown ? kColorBar : 0);
-  auto corner = [&](int fromRight) { return QRectF(right - kButton * fromRight, 8, kButton, kButton); };
   ScreenLayout layout;
   layout.hideAll = {2, 4, kButton, kButton};
   layout.palette = {0, kBarTop, kBar, h - kBarTop};
@@ -17,13 +28,43 @@ ScreenLayout layoutScreen(const ScreenFacts& facts) {
   layout.colorButton = {0, h - kBarTop - 104, kBar, 100};
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
-  layout.more = corner(1);
-  layout.layers = corner(2);
-  layout.gallery = corner(3);
-  layout.stylus = corner(4);
+  placeCornerButtons(layout, {right, 8});
   layout.guideBars = {0, 0, w, h};
-  layout.layersPanel = {right - 300, 66, 300, 616};
+  layout.layersPanel = {QPointF(right - kLayers.width(), 66), kLayers};
   layout.mixingPanel = {right - 300, h - 58, 300, kButton};
   layout.moreMenu = {right, 66};
   return layout;
+}
+
+ScreenLayout layoutPhone(const ScreenFacts& facts) {
+  constexpr double kNarrowest = 320, kGap = DockFrames::kGap;
+  const DockFrames frames = dockFrames(facts.screen, facts.safeArea);
+  const double w = facts.screen.width(), top = facts.safeArea.top(), dock = frames.dock.top();
+  const double spread = std::floor((w - kNarrowest) / 7);  // on a wider phone each control of the dock has more room
+  const double panels = top + 58;
+  ScreenLayout layout;
+  layout.dock = frames.dock;
+  layout.toolButton = {kGap, 5, kBar, 44};
+  layout.quickSizes = {66 + spread, 7, 3 * (40 + spread), 40};
+  layout.undo = {190 + 4 * spread, dock + 5, 40 + spread, 44};
+  layout.redo = layout.undo.translated(layout.undo.width(), 0);
+  layout.colorButton = {w - kButton - spread / 2, 0, kButton, frames.row.height()};
+  layout.palette = {QPointF(kGap + kBar + kGap, dock - kGap - kTray.height()), kTray};
+  layout.boxes = {{}, facts.screen};
+  placeCornerButtons(layout, {w - 4 - (facts.colorBarShown ? kColorBar : 0), top + 4});
+  layout.guideBars = {0, 0, w, dock};
+  layout.layersPanel = {w - 10 - kLayers.width(), panels, kLayers.width(),
+                        std::min(kLayers.height(), dock - kGap - panels)};
+  layout.moreMenu = {w - kGap, panels};
+  return layout;
+}
+}  // namespace
+
+ScreenLayout layoutScreen(const ScreenFacts& facts) { return facts.phone ? layoutPhone(facts) : layoutTablet(facts); }
+
+QRectF toolFrame(int slot) { return {0, kFirstTool + slot * kToolHeight, kBar, kToolHeight}; }
+
+QRectF phoneToolFrame(int slot) {
+  const int column = slot % kTrayColumns, row = slot / kTrayColumns;
+  return {QPointF(6 + kTrayCell.width() * column, 8 + kTrayCell.height() * row), kTrayCell};
 }

@@ -2,16 +2,21 @@
 // Where everything on the drawing screen stands, from a few facts. The one place that knows; points of the logical
 // screen.
 
+#include <QMarginsF>
 #include <QRectF>
 #include <QSizeF>
 
 struct ScreenFacts {
   QSizeF screen{1024, 768};
   bool colorBarShown = false;  // at the right edge; what stands there moves aside
+  bool phone = false;
+  QMarginsF safeArea;
 };
 
 struct ScreenLayout {
-  QRectF hideAll, palette, boxes, colorButton;  // colorButton: within the palette
+  QRectF hideAll, palette, boxes;
+  QRectF colorButton;                  // within the palette of a tablet, within the dock of a phone
+  QRectF dock, toolButton, quickSizes;  // only a phone has them; the last two within the dock
   QRectF undo, redo, gallery, layers, more;
   QRectF layersPanel, mixingPanel;
   QRectF stylus, guideBars;  // guideBars: they stand on its lower edge
@@ -33,3 +38,4 @@ inline constexpr ToolSlot kToolSlots[] = {{"pencil", false},      {"pen", false}
                                           {"smudge", true},       {"cutter", false},   {"eraser", false}};
 inline constexpr double kToolHeight = 40;
 QRectF toolFrame(int slot);  // within the palette
+QRectF phoneToolFrame(int slot);

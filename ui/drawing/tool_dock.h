@@ -1,18 +1,18 @@
 #pragma once
-// The tools in the bar, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
+// The tools in the tray, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
 // it had last; the next one opens its box. The card with the brush's settings stands beside the box of the tool in
-// hand, and goes with it. Letters are no tool to hold: their box opens at the first tap.
+// hand, and goes with it. Letters are no tool to hold: their box opens at the first tap. Where the tray
+// opens with the box, as on a phone, the first tap does both.
 
 #include <map>
 
-#include "ui/common/button.h"
 #include "ui/drawing/tool_boxes.h"
-#include "ui/tools/palette_view.h"
+#include "ui/drawing/tool_tray.h"
 
 class ToolDock : public Object {
  public:
-  // Buttons go into the bar, boxes into `container`, which lies below the bar.
-  ToolDock(QuilloraPaletteView& bar, View& container, const ToolBoxes& boxes);
+  // Boxes go into `container`, which lies below the tray.
+  ToolDock(ToolTray& tray, View& container, const ToolBoxes& boxes);
 
   void setUpdater(Delegate<DrawingPimmSettingsUpdater> updater,
                   Delegate<DrawingPimmBoxSystemViewControllerDelegate> host);
@@ -25,28 +25,23 @@ class ToolDock : public Object {
   void setDefault();  // the tool of the last time
   void select(const QString& key);
   void toggleBox();
-  void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);  // the accent tab runs on through its gap
+  void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void setColor(const QColor& color);
   void showGuide(const QString& name);  // that lies on the canvas beside the tool in hand; empty: none
 
  private:
-  class Tab;
   void tapped(const QString& key);
   bool takeUp(const QString& key);
   void openBox(const QString& key);
   void toggleLetters();
   QPointF placeOfButton(const QString& key) const;  // in the container
-  void showTab(const QString& key, bool animated);
-  void dipTools();
 
-  QuilloraPaletteView& bar_;
+  ToolTray& tray_;
   View& container_;
   Delegate<DrawingPimmSettingsUpdater> updater_;
   std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> boxes_;
   Ref<QuilloraTollenDelcacoBoxViewController> decalBox_;
   Ref<QuilloraTollenFontBoxViewController> lettersBox_;
-  std::map<QString, Ref<DrawingPimmButton>> buttons_;
-  Ref<Tab> tab_;
   QString current_ = "penbrush", previous_ = "penbrush";
   QColor color_ = Qt::black;
 };

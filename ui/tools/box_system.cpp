@@ -58,13 +58,24 @@ struct Boxes {
 Slides& slides() { return app().shared<Slides>(); }
 Boxes& boxes() { return app().shared<Boxes>(); }
 
+void fade(Box& box, double to, double seconds) {
+  if (!box.animationData.fades) return;
+  if (to > 0) {  // one that leaves goes on from what is seen
+    NoAnimation none;
+    box.view().setAlpha(0);
+  }
+  animate({.seconds = seconds, .touches = true}, [&] { box.view().setAlpha(to); });
+}
+
 void slideIn(const Ref<Box>& box) {
   slides().start(box, box->animationData.openingMovement, {}, box->animationData.openingSeconds);
+  fade(*box, 1, box->animationData.openingSeconds);
 }
 
 void slideOut(const Ref<Box>& box, bool animated, std::function<void()> then) {
   if (!animated || !box->view().window()) return then();
   slides().start(box, {}, box->animationData.closingMovement, box->animationData.closingSeconds, std::move(then));
+  fade(*box, 0, box->animationData.closingSeconds);
 }
 
 void insert(Box& box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {

@@ -28,9 +28,9 @@ const Screens kScreens([] {
     stage.tap("more");
   });
   addScreen("decals", [](Stage& stage) {
-    if (app().device.isPhone()) return showBox(stage, make<QuilloraTollenDelcacoBoxViewController>());
     drawingInOrange(stage);
-    for (int taps = 0; taps < 2; ++taps) stage.tap("tool.decal");
+    stage.tap(app().device.isPhone() ? "tools" : "tool.decal");
+    stage.tap("tool.decal");
     stage.wait(0.5);
   });
   addScreen("wall-paper", [](Stage& stage) { showBox(stage, make<QuilloraWallPaperBoxViewController>()); });

@@ -4,10 +4,11 @@
 #include "kit/controls/widgets.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/dock_frames.h"
 
 namespace {
 constexpr double kMargin = 16, kIcon = 24, kText = 52, kTool = 50, kCancel = 84, kOk = 64, kGap = 4;
-constexpr double kHeight = 50, kPhoneHeight = 54, kExplanation = 352, kSlider = 298, kAboveEdge = 8;
+constexpr double kHeight = 50, kExplanation = 352, kSlider = 298, kAboveEdge = 8;
 
 Ref<View> makeMark(const QString& icon, double barHeight) {
   auto mark = make<ImageView>(QRectF(kMargin, (barHeight - kIcon) / 2, kIcon, kIcon));
@@ -16,33 +17,33 @@ Ref<View> makeMark(const QString& icon, double barHeight) {
 }
 }  // namespace
 
-PlacingBar::PlacingBar(QSizeF screen, Contents contents) {
-  const bool phone = app().device.isPhone();
+PlacingBar::PlacingBar(QSizeF screen, Contents contents)
+    : row_(app().device.isPhone() ? dockFrames().row.height() : kHeight) {
   const double tools = kTool * double(contents.tools.size());
   double x = 0;  // of the first tool
-  if (phone) {
-    setFrame({0, screen.height() - kPhoneHeight, screen.width(), kPhoneHeight});
+  if (app().device.isPhone()) {
+    setFrame(dockFrames().dock);
     dressPanel(*this, 0);
     x = contents.setOpacity ? width() - kOk - tools : (width() - tools) / 2;
     if (contents.setOpacity) addSlider(kCancel, x, contents);
-    addTextButton(tr("Cancel"), {0, 0, kCancel, height()}, false, std::move(contents.cancel));
+    addTextButton(tr("Cancel"), {0, 0, kCancel, row_}, false, std::move(contents.cancel));
   } else {
     x = contents.setOpacity ? kSlider : contents.explains ? kExplanation : kGap;
     const double buttons = x + tools + (tools > 0 ? kGap : 0), wide = buttons + kCancel + kOk;
     setFrame({(screen.width() - wide) / 2, screen.height() - kAboveEdge - kHeight, wide, kHeight});
     dressPanel(*this);
     if (contents.setOpacity) {
-      addSubview(makeMark("bt.layer.opacity", height()));
+      addSubview(makeMark("bt.layer.opacity", row_));
       addSlider(kText, x - 10, contents);
     } else if (contents.explains) {
       addExplanation(x);
     }
-    addSubview(makeHairline({buttons, 10, 1, height() - 20}));
-    addTextButton(tr("Cancel"), {buttons, 0, kCancel, height()}, false, std::move(contents.cancel));
+    addSubview(makeHairline({buttons, 10, 1, row_ - 20}));
+    addTextButton(tr("Cancel"), {buttons, 0, kCancel, row_}, false, std::move(contents.cancel));
   }
-  addTextButton(tr("OK"), {width() - kOk, 0, kOk, height()}, true, std::move(contents.layDown));
+  addTextButton(tr("OK"), {width() - kOk, 0, kOk, row_}, true, std::move(contents.layDown));
   for (Tool& tool : contents.tools) {
-    auto button = makeIconButton(tool.icon, {x, 0, kTool, height()});
+    auto button = makeIconButton(tool.icon, {x, 0, kTool, row_});
     button->setName(tool.name);
     button->on(Control::UpInside, this, "tool", std::move(tool.action));
     addSubview(button);
@@ -55,13 +56,13 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents) {
 void PlacingBar::addExplanation(double right) {
   auto move = make<Label>(QRectF(kText, 6, right - kText, 20));
   move->setText(tr("Drag to move"));
-  addSubview(makeMark("bt.layer.transform", height()));
+  addSubview(makeMark("bt.layer.transform", row_));
   addSubview(move);
   addSubview(makeCaption(tr("Scale and turn with two fingers or Ctrl + mouse"), {kText, 26, right - kText, 17}));
 }
 
 void PlacingBar::addSlider(double left, double right, const Contents& contents) {
-  auto slider = make<Slider>(QRectF(left, 0, right - left, height()));
+  auto slider = make<Slider>(QRectF(left, 0, right - left, row_));
   slider->setName("picture.opacity");
   slider->setValue(contents.opacity);
   slider->on(Control::ValueChanged, this, "opacity",

@@ -25,4 +25,6 @@ class PlacingBar : public View {
   void addExplanation(double right);
   void addSlider(double left, double right, const Contents& contents);
   void addTextButton(const QString& title, QRectF frame, bool goesOn, std::function<void()> action);
+
+  const double row_;  // the height of its controls; on a phone the bar goes on to the edge of the screen
 };

@@ -7,6 +7,7 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/sounds/stroke_sound.h"
 #include "ui/canvas/stylus/stylus_state.h"
+#include "services/haptics.h"
 
 namespace {
 
@@ -173,6 +174,7 @@ void StrokeInput::watchForRest(const QuilloraTouch& sample) {
 }
 
 void StrokeInput::triggerLineDrawing() {
+  playImpact();
   line_.active = true;
   Engine_SetFilteringEnabled(0);
   drawLine();

@@ -8,8 +8,16 @@
 using Card = QuilloraPopupSettingsViewController;
 
 namespace {
-constexpr double kMargin = 16, kInner = Card::kSize.width() - 2 * kMargin;
+constexpr double kMargin = 16, kSwitchGap = 4;
 constexpr QSizeF kToolPicture{40, 40};
+
+// From the top of the card.
+struct Rows {
+  double head, sampleTop, sample, firstSlider, sliderStep, switches;
+  std::optional<double> hairline;
+};
+constexpr Rows kRoomy{.head = 52, .sampleTop = 54, .sample = 104, .firstSlider = 172, .sliderStep = 58, .switches = 424, .hairline = 410};
+constexpr Rows kTight{.head = 48, .sampleTop = 48, .sample = 80, .firstSlider = 138, .sliderStep = 56, .switches = 372};
 
 QuilloraSettings& store() { return *QuilloraSettings::sharedSettings(); }
 QString currentKey() { return QuilloraSettings::presetIsFill().text; }
@@ -51,47 +59,55 @@ class Card::Switch : public Control {
 // --- Building --------------------------------------------------------------------------------------------------------
 
 void Card::loadView() {
-  setView(make<View>(QRectF({}, kSize)));
+  const Rows& rows = size_.height() < kSize.height() ? kTight : kRoomy;
+  const double width = size_.width(), inner = width - 2 * kMargin;
+  setView(make<View>(QRectF({}, size_)));
   dressPanel(view());
 
-  toolPicture_ = make<ImageView>(QRectF(QPointF(12, 7), kToolPicture));
-  titleLabel_ = makeTitle({}, {62, 0, 220, 52});
-  auto close = makeIconButton("ql20.close", {290, 1, 50, 50});
+  toolPicture_ = make<ImageView>(QRectF(QPointF(12, rows.head - 45), kToolPicture));
+  titleLabel_ = makeTitle({}, {62, 0, width - 120, rows.head});
+  auto close = makeIconButton("ql20.close", {width - 50, 1, 50, rows.head - 2});
   close->setName("Close");
   close->on(Control::UpInside, this, "close", &Card::closeButtonClicked);
-  previewImageView_ = make<QuilloraPopupSettingsPreviewView>(QRectF(kMargin, 54, kInner, 104));
+  previewImageView_ = make<QuilloraPopupSettingsPreviewView>(QRectF(kMargin, rows.sampleTop, inner, rows.sample));
   dressPicture(*previewImageView_, 8);
   for (const Ref<View>& part : QList<Ref<View>>{toolPicture_, titleLabel_, close, previewImageView_})
     view().addSubview(part);
 
-  std::tie(opacitySlider_, opacityLabelVal_) = addSlider(Opacity, tr("Opacity"), 172);
-  std::tie(sizeSlider_, sizeLabelVal_) = addSlider(Size, tr("Size"), 230);
-  std::tie(textureSlider_, textureLabelVal_) = addSlider(Texture, tr("Texture"), 288);
-  std::tie(contrastSlider_, contrastLabelVal_) = addSlider(Contrast, tr("Contrast"), 346);
+  const auto sliderTop = [&](int place) { return rows.firstSlider + place * rows.sliderStep; };
+  std::tie(opacitySlider_, opacityLabelVal_) = addSlider(Opacity, tr("Opacity"), sliderTop(0));
+  std::tie(sizeSlider_, sizeLabelVal_) = addSlider(Size, tr("Size"), sliderTop(1));
+  std::tie(textureSlider_, textureLabelVal_) = addSlider(Texture, tr("Texture"), sliderTop(2));
+  std::tie(contrastSlider_, contrastLabelVal_) = addSlider(Contrast, tr("Contrast"), sliderTop(3));
 
-  view().addSubview(makeHairline({0, 410, kSize.width(), 1}));
-  textureEnabledSwitch_ = addSwitch(tr("Texture"), 16, &Card::textureEnabledSwitchClicked);
-  multiplyButton_ = addSwitch(tr("Ink"), 120, &Card::multiplyButtonClicked);
-  colorBlendingButton_ = addSwitch(tr("Colour blending"), 224, &Card::colorBlendingButtonClicked);
+  if (rows.hairline) view().addSubview(makeHairline({0, *rows.hairline, width, 1}));
+  const auto switchFrame = [&](int place) {
+    const double step = (inner + kSwitchGap) / 3;
+    return QRectF(kMargin + place * step, rows.switches, step - kSwitchGap, 60);
+  };
+  textureEnabledSwitch_ = addSwitch(tr("Texture"), switchFrame(0), &Card::textureEnabledSwitchClicked);
+  multiplyButton_ = addSwitch(tr("Ink"), switchFrame(1), &Card::multiplyButtonClicked);
+  colorBlendingButton_ = addSwitch(tr("Colour blending"), switchFrame(2), &Card::colorBlendingButtonClicked);
 }
 
 std::pair<Ref<HorizontalLinearSlider>, Ref<Label>> Card::addSlider(SliderTag tag, const QString& caption, double y) {
-  auto slider = make<HorizontalLinearSlider>(QRectF(0, 16, kInner, 40));
+  const double inner = size_.width() - 2 * kMargin;
+  auto slider = make<HorizontalLinearSlider>(QRectF(0, 16, inner, 40));
   slider->setTag(tag);
   slider->delegate = this;
   slider->on(Control::ValueChanged, this, "move", &Card::sliderMoved);
-  auto value = make<Label>(QRectF(kInner - 100, 0, 100, 22));
+  auto value = make<Label>(QRectF(inner - 100, 0, 100, 22));
   value->setFont(systemFont(13, 500));
   value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  auto container = make<View>(QRectF(kMargin, y, kInner, 56));
+  auto container = make<View>(QRectF(kMargin, y, inner, 56));
   for (const Ref<View>& part : QList<Ref<View>>{makeCaption(caption, {0, 0, 160, 22}), value, slider})
     container->addSubview(part);
   view().addSubview(container);
   return {slider, value};
 }
 
-Ref<Card::Switch> Card::addSwitch(const QString& caption, double x, Action action) {
-  auto made = make<Switch>(QRectF(x, 424, 100, 60), caption);
+Ref<Card::Switch> Card::addSwitch(const QString& caption, QRectF frame, Action action) {
+  auto made = make<Switch>(frame, caption);
   made->on(Control::UpInside, this, "switch", action);
   view().addSubview(made);
   return made;

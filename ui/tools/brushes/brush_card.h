@@ -9,7 +9,8 @@
 
 class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
  public:
-  static constexpr QSizeF kSize{340, 500};
+  static constexpr QSizeF kSize{340, 500};  // on a tablet
+  explicit QuilloraPopupSettingsViewController(QSizeF size = kSize) : size_(size) {}
   enum SliderTag { Opacity = 10, Size, Texture, Contrast };
   std::function<void()> onClose;
 
@@ -22,7 +23,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   class Switch;
   using Action = void (QuilloraPopupSettingsViewController::*)();
   std::pair<Ref<HorizontalLinearSlider>, Ref<Label>> addSlider(SliderTag tag, const QString& caption, double y);
-  Ref<Switch> addSwitch(const QString& caption, double x, Action action);
+  Ref<Switch> addSwitch(const QString& caption, QRectF frame, Action action);
 
   // From the store to the controls
   void settingsDidChange();
@@ -44,6 +45,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   void closeButtonClicked();
   void toggle(bool BrushRecord::*setting);
 
+  const QSizeF size_;
   Ref<ImageView> toolPicture_;
   Ref<Label> titleLabel_;
   Ref<QuilloraPopupSettingsPreviewView> previewImageView_;

@@ -7,10 +7,12 @@
 #include "ui/tools/brushes/brush_card.h"
 #include "ui/tools/brushes/brush_editor.h"
 #include "ui/tools/palette_view.h"
+#include "ui/common/dock_frames.h"
+#include "ui/tools/brushes/brush_settings.h"
 
 namespace {
 constexpr QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);
-constexpr QRectF kDialsFrame(116, 184, 232, 400), kPhoneDialsFrame(8, 58, 304, 448);
+constexpr QRectF kDialsFrame(116, 184, 232, 400);
 constexpr double kSampleFirst = 0.02;  // seconds: one frame draws the sample stroke, the next ones paint the card
 
 struct Popup {
@@ -31,18 +33,17 @@ Signal<>& FullScreenPastelPopupViewController::shownChanged() { return app().sha
 
 void FullScreenPastelPopupViewController::loadView() {
   auto root = make<QuilloraBoxContainerView>(QRectF({}, app().device.screen));
-  const auto place = [&](const auto& card, QRectF frame) {
+  const QRectF frame = app().device.isPhone() ? dockFrames().card : content_ == Card ? kCardFrame : kDialsFrame;
+  const auto place = [&](const auto& card) {
     card->onClose = [this] { removeFromScreen(); };
     addChild(card);
     card->view().setFrame(frame);
     root->addSubview(card->viewRef());
   };
-  if (content_ == Card) {
-    place(settings_ = make<QuilloraPopupSettingsViewController>(), kCardFrame);
-  } else {
-    const QRectF frame = app().device.isPhone() ? kPhoneDialsFrame : kDialsFrame;
-    place(dials_ = make<QuilloraSettingsViewController>(frame.size()), frame);
-  }
+  if (content_ == Card)
+    place(settings_ = make<QuilloraPopupSettingsViewController>(frame.size()));
+  else
+    place(dials_ = make<QuilloraSettingsViewController>(frame.size()));
   setView(root);
 }
 
@@ -58,6 +59,10 @@ void FullScreenPastelPopupViewController::showIn(View& host, Content content) {
   auto& popup = app().shared<Popup>();
   if (isShown(content)) return;
   if (popup.shown) popup.shown->slideOut();
+  if (app().device.isPhone()) {  // it takes the box's place, and shows the brush as it is set
+    DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
+    QuilloraSettings::sharedSettings()->setQuickSize(QuickSize::Own);
+  }
   popup.shown = make<FullScreenPastelPopupViewController>(content);
   host.insertSubviewAtIndex(popup.shown->viewRef(), 0);  // it comes from behind the preset box
   {

@@ -21,6 +21,9 @@ struct PresetReport {
   float opacity = 0, size = 0;  // the preset's own, 0 to 1
 };
 
+// The phone's three sizes: a thin and a bold variant of the brush as it is set, by factors that its preset names.
+enum class QuickSize { Low, Own, High };
+
 // Erasing, smudging and cutting leave no ink. For tools and for the families of their presets.
 bool takesInkBlending(const QString& tool);
 
@@ -56,6 +59,9 @@ class QuilloraSettings : public HostReceiver {
   void set(const BrushRecord& record, const QString& key);
   void synchronize();
 
+  QuickSize quickSize() const { return quickSize_; }
+  void setQuickSize(QuickSize size);  // holds for every preset from now on; their settings stay as they are
+
   ToolCompositing compositingMode() const { return compositingMode_; }
   void setCompositingMode(ToolCompositing mode);  // the engine is told by the screen
 
@@ -77,5 +83,6 @@ class QuilloraSettings : public HostReceiver {
   QHash<QString, QVariantList> settings_;
   QStringList fillKeys_;
   ToolCompositing compositingMode_ = ToolCompositing::Normal;
+  QuickSize quickSize_ = QuickSize::Own;
   PresetReport lastReport_;
 };

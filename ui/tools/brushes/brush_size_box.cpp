@@ -7,13 +7,14 @@
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
+#include "ui/common/dock_frames.h"
 
 using PresetBox = QuilloraBrushSizeBoxViewController;
 
 namespace {
 constexpr double kWidth = 54, kRow = 40;
 constexpr BoxAnimation kFromTheBar{.openingMovement = {-110, 0}, .closingMovement = {-190, 0}};
-constexpr BoxAnimation kFromBelow{.openingMovement = {0, 67}, .closingMovement = {0, 67}};
+constexpr BoxAnimation kFromBelow{.openingMovement = {0, 67}, .closingMovement = {0, 67}, .fades = true};
 const QString kTips = "tips.universel", kUsedTools = "QuilloraUsedTools", kCurrentTool = "QuilloraCurrentTool";
 
 // Presets that carry a badge until they have been tried once.
@@ -89,6 +90,7 @@ void PresetBox::setCurrentKey(const QString& key) {
   group_ = presets().value(key);
   layout_ = layoutTips(group_.entries);
   iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
+  iPhone_frame.moveBottomLeft(dockFrames().card.bottomLeft());
   loadPreselectedBrushSize();
   lastSelectedTool = key == "ruler" ? -1 : preselectBrushSize();
 }
@@ -172,7 +174,7 @@ void PresetBox::compositingModeDidChange(ToolCompositing mode) {
 
 void PresetBox::loadView() {
   setView(make<View>(QRectF(0, 0, kWidth, layout_.height)));
-  dressPanel(view(), TopRightCorner | BottomRightCorner);
+  dressPanel(view(), app().device.isPhone() ? AllCorners : TopRightCorner | BottomRightCorner);
   int presetNumber = 0;
   for (int index = 0; index < group_.entries.size(); ++index) {
     const double y = layout_.tops[index];
@@ -193,6 +195,11 @@ void PresetBox::addGap(QRectF frame) {
   auto button = make<DrawingPimmButton>(frame);
   button->on(Control::UpInside, this, "close", [] { popCurrentBoxAnimated(true); });
   view().addSubview(button);
+  if (!app().device.isPhone()) return;
+  // A phone has no tab. The tool stands in the gap, which is too low to be a button.
+  button->setBackgroundColor(colorNamed("accent"));
+  button->setImage(imageNamed("bt.tool." + currentKey_).tinted(Qt::white));
+  button->setUserInteractionEnabled(false);
 }
 
 void PresetBox::addSettingsButton(double y) {

@@ -7,6 +7,7 @@
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/tools/colors/color_hints.h"
+#include "services/haptics.h"
 
 using ColorBar = QuilloraColorBoxViewController;
 using Picker = QuilloraColorPickerViewController;
@@ -156,10 +157,11 @@ double ColorBar::contentInset() const {
 
 void ColorBar::setFrameSize() {
   updateButtonsFrame();
-  mainScrollView->setContentInset({0, contentInset(), 0, 0});
+  const QMarginsF safe = app().device.safeArea;
+  mainScrollView->setContentInset({0, contentInset(), 0, safe.bottom()});
   View* interface = toolHost()->userInterfaceView();
   const QSizeF screen = interface ? interface->bounds().size() : app().device.screen;
-  const double height = std::min(mainScrollView->contentSize().height() + contentInset(), screen.height());
+  const double height = std::min(mainScrollView->contentSize().height() + contentInset() + safe.bottom(), screen.height() - safe.top());
   iPhone_frame = {screen.width() - kWidth, screen.height() - height, kWidth, height};
   iPad_frame = iPhone_frame.translated(-rightMargin_, 0);
   DrawingPimmBoxSystemViewController::setFrameSize();
@@ -256,6 +258,7 @@ void ColorBar::longPress(Gesture& press) {
   press.setEnabled(false);  // it ends here, whatever the finger does
   press.setEnabled(true);
   playAudio("clic03", "aiff");
+  playImpact();
   if (!toolHost()->isCanvasBusy()) chooseColor(index, Chooser::UserForPicker);
   color_hints::colorWasLongPressed();
   editSelectedColor(false);

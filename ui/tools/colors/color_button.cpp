@@ -4,8 +4,10 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kSelected = 42, kAdjacent = 24, kRim = 3;  // points; the diameters count the rim
+constexpr double kSelected = 42, kSelectedAlone = 38, kAdjacent = 24, kRim = 3;  // points; the diameters count the rim
 constexpr double kPressedScale = 0.9;
+
+bool hasRoomForTwo(const View& button) { return button.height() >= 2 * kSelected; }
 
 void fillWithPaint(ImageView& patch, const ColorComponents& color) {
   const double side = patch.width() - 2 * kRim;
@@ -15,7 +17,7 @@ void fillWithPaint(ImageView& patch, const ColorComponents& color) {
 
 QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame)
     : DrawingPimmButton(frame),
-      selectedColorView_(addPatch(24, kSelected)),
+      selectedColorView_(hasRoomForTwo(*this) ? addPatch(24, kSelected) : addPatch(height() / 2, kSelectedAlone)),
       adjacentColorView_(addPatch(68, kAdjacent)),
       autoMark_(make<ImageView>(imageNamed("bt.autocolor.on", {20, 20}).asTemplate())),
       pipetteButton_(makeIconButton("bt.pipette", {width() / 2 - 20, 52, 40, 40})) {
@@ -62,7 +64,7 @@ void QuilloraColorButtonView::setAutoColorMode() {
 
 void QuilloraColorButtonView::showAdjacent(bool exists) {
   hasAdjacent_ = exists;
-  adjacentColorView_->setHidden(!exists || !pipetteButton_->hidden());
+  adjacentColorView_->setHidden(!exists || !pipetteButton_->hidden() || !hasRoomForTwo(*this));
 }
 
 void QuilloraColorButtonView::updateColorDelegate(Delegate<QuilloraColorButtonViewDelegate> delegate) {

@@ -1,6 +1,6 @@
 #pragma once
 // The current colour at the foot of the tool bar, and below it the pipette or else the colour next to it in the
-// palette.
+// palette. In a phone's dock there is room for the colour alone.
 
 #include "ui/common/button.h"
 #include "ui/common/color_components.h"

@@ -29,6 +29,8 @@ void QuilloraColorView::drawRect(QPainter& painter) {
   painter.fillRect(bounds().adjusted(1, 1, -1, -1), QColor(249, 249, 249));
 }
 
+double QuilloraColorPaletteTableViewCell::marginForWidth(double width) { return std::round((width - kPerLine * kSquare) / 2); }
+
 double QuilloraColorPaletteTableViewCell::rowHeightForColors(const Colors& colors) {
   return linesFor(colors) * kSquare + 2 * kAboveAndBelow;
 }
@@ -49,7 +51,7 @@ void QuilloraColorPaletteTableViewCell::setMosaicColors(const Colors& colors) {
   for (const auto& old : QList(mosaicView_->subviews())) old->removeFromSuperview();
   const QList<int> shown = mosaicIndexes(int(colors.size()));
   const int lines = linesFor(colors);
-  mosaicView_->setFrame({kMargin, kAboveAndBelow, kPerLine * kSquare, lines * kSquare});
+  mosaicView_->setFrame({marginForWidth(width()), kAboveAndBelow, kPerLine * kSquare, lines * kSquare});
   for (int place = 0; place < lines * kPerLine; ++place) {
     const int line = place / kPerLine, column = place % kPerLine;
     auto square = make<QuilloraColorView>(QRectF(column * kSquare, line * kSquare, kSquare, kSquare));
@@ -59,6 +61,7 @@ void QuilloraColorPaletteTableViewCell::setMosaicColors(const Colors& colors) {
 }
 
 void QuilloraColorPaletteTableViewCell::layoutSubviews() {
+  mosaicView_->setFrame({QPointF(marginForWidth(width()), kAboveAndBelow), mosaicView_->bounds().size()});
   selectedEdge_->setFrame({0, 0, 3, height()});
   separatorView_->setFrame({0, height() - 1, width(), 1});
 }

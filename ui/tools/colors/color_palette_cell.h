@@ -21,7 +21,7 @@ class QuilloraColorView : public View {
 
 class QuilloraColorPaletteTableViewCell : public TableCell {
  public:
-  static constexpr double kWidth = 352, kMargin = 32;  // points: nine squares and a margin on each side
+  static double marginForWidth(double width);  // on each side of the nine squares
   static double rowHeightForColors(const Colors& colors);
 
   QuilloraColorPaletteTableViewCell();

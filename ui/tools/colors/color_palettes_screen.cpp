@@ -13,7 +13,7 @@ using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
 
 namespace {
-constexpr double kHeader = 60, kFooter = 60, kCardMargin = 8, kColorBar = 50;  // points
+constexpr double kHeader = 60, kFooter = 60, kCardWidth = 352, kCardMargin = 8, kAboveSheet = 56, kColorBar = 50;  // points
 constexpr double kFade = 0.2;
 constexpr int kDrawingRow = 0, kOffset = 1;  // the rows above the palettes
 
@@ -33,33 +33,39 @@ void Screen::loadView() {
   auto root = make<View>(outside->frame());
   root->addSubview(outside);
 
-  // Beside the colour bar and without an overlay: a palette that is tried is seen in the bar, next to the drawing.
-  const double left = std::max(0.0, root->width() - kColorBar - kCardMargin - Cell::kWidth);
-  card_ = makeCard({left, kCardMargin, Cell::kWidth, root->height() - 2 * kCardMargin});
+  if (app().device.isPhone()) {
+    outside->setBackgroundColor(colorNamed("tracing"));
+    card_ = makeCard(root->bounds().adjusted(0, app().device.safeArea.top() + kAboveSheet, 0, 0), TopLeftCorner | TopRightCorner);
+  } else {
+    // Beside the colour bar and without an overlay: a palette that is tried is seen in the bar, next to the drawing.
+    const double left = root->width() - kColorBar - kCardMargin - kCardWidth;
+    card_ = makeCard({left, kCardMargin, kCardWidth, root->height() - 2 * kCardMargin}, AllCorners);
+  }
   root->addSubview(card_);
   setView(root);
 }
 
-Ref<View> Screen::makeCard(QRectF frame) {
+Ref<View> Screen::makeCard(QRectF frame, int corners) {
   auto card = make<View>(frame);
-  dressPanel(*card);
+  dressPanel(*card, corners);
   card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
-  const double width = frame.width(), footer = frame.height() - kFooter;
+  const double width = frame.width(), margin = Cell::marginForWidth(width);
+  const double footer = frame.height() - app().device.safeArea.bottom() - kFooter;
 
-  auto close = makeIconButton("ql20.close", {width - 64, 5, 50, 50});
+  auto close = makeIconButton("ql20.close", {width - margin - 34, 5, 50, 50});
   close->setName("Close");
   close->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
   tableView_ = make<TableView>(QRectF(0, kHeader, width, footer - kHeader));
   tableView_->source = this;
-  card->addSubview(makeTitle(tr("Palettes"), {Cell::kMargin, 0, 200, kHeader}));
+  card->addSubview(makeTitle(tr("Palettes"), {margin, 0, 200, kHeader}));
   card->addSubview(close);
   card->addSubview(tableView_);
   for (double y : {kHeader, footer}) card->addSubview(makeHairline({0, y, width, 1}));
 
-  const double third = (width - 2 * Cell::kMargin) / 3;
+  const double third = (width - 2 * margin) / 3;
   auto addButton = [&](int place, const char* title, Qt::Alignment side, void (Screen::*action)()) {
     const bool goesOn = side == Qt::AlignRight;
-    auto button = makeTextButton(tr(title), {Cell::kMargin + place * third, footer + 5, third, 50}, side, goesOn);
+    auto button = makeTextButton(tr(title), {margin + place * third, footer + 5, third, 50}, side, goesOn);
     button->on(Control::UpInside, this, title, action);
     card->addSubview(button);
     return button;
@@ -88,18 +94,18 @@ void Screen::showIn(View& screen) {
   view().setFrame(screen.bounds());
   {
     NoAnimation none;
-    card_->setAlpha(0);
+    view().setAlpha(0);
   }
   screen.addSubview(viewRef());
   presentOverlay(view(), {.cancel = [this] { coreDismiss(); }});
-  animate({.seconds = kFade, .touches = true}, [this] { card_->setAlpha(1); });
+  animate({.seconds = kFade, .touches = true}, [this] { view().setAlpha(1); });
 }
 
 void Screen::removeFromScreen() {
   withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
-      {.seconds = kFade}, [this] { card_->setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });
+      {.seconds = kFade}, [this] { view().setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });
 }
 
 // --- The table ---------------------------------------------------------------------------------------------------
@@ -116,7 +122,8 @@ double Screen::tableViewHeightForRow(TableView&, TableRow path) {
 
 Ref<View> Screen::tableViewViewForHeaderInSection(TableView& table, int) {
   auto header = make<View>(QRectF(0, 0, table.width(), 36));
-  header->addSubview(makeCaption(tr("In this drawing"), {Cell::kMargin, 10, table.width() - 2 * Cell::kMargin, 17}));
+  const double margin = Cell::marginForWidth(table.width());
+  header->addSubview(makeCaption(tr("In this drawing"), {margin, 10, table.width() - 2 * margin, 17}));
   return header;
 }
 

@@ -26,7 +26,7 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
   void onViewWillAppear() override;
 
  private:
-  Ref<View> makeCard(QRectF frame);
+  Ref<View> makeCard(QRectF frame, int corners);
 
   // The table
   int tableViewNumberOfRowsInSection(TableView&, int) override;

@@ -10,7 +10,35 @@
 #include "ui/common/look.h"
 
 namespace {
-const QRectF kSheet(0, 452, 1024, 316), kField(62, 64, 900, 156), kStrip(62, 236, 900, 44);
+struct Frames {
+  QRectF sheet;  // on the screen, the others on the sheet
+  QRectF field, strip, oldColor, cancel, add, accept;
+};
+
+Frames tabletFrames() {
+  return {.sheet = {0, 452, 1024, 316},
+          .field = {62, 64, 900, 156},
+          .strip = {62, 236, 900, 44},
+          .oldColor = {452, 14, 60, 36},
+          .cancel = {62, 10, 120, 44},
+          .add = {786, 10, 66, 44},
+          .accept = {872, 10, 90, 44}};
+}
+
+Frames phoneFrames(const Device& device) {
+  const double width = device.screen.width(), height = 300 + device.safeArea.bottom();
+  return {.sheet = {0, device.screen.height() - height, width, height},
+          .field = {16, 64, width - 32, 156},
+          .strip = {16, 236, width - 32, 44},
+          .oldColor = {std::round(width / 2) - 72, 12, 44, 40},
+          .cancel = {16, 10, 68, 44},
+          .add = {width - 140, 10, 56, 44},
+          .accept = {width - 80, 10, 64, 44}};
+}
+
+Frames frames() { return app().device.isPhone() ? phoneFrames(app().device) : tabletFrames(); }
+
+QRectF sheetBelowScreen() { return frames().sheet.translated(0, frames().sheet.height()); }
 
 // The small triangle that points at the hue in use.
 struct Pointer : View {
@@ -106,11 +134,11 @@ void QuilloraColorPickerViewController::showIn(View& screen) {
   view().setFrame(screen.bounds());
   {
     NoAnimation none;
-    sheet_->setFrame(kSheet.translated(0, kSheet.height()));
+    sheet_->setFrame(sheetBelowScreen());
   }
   screen.addSubview(viewRef());
   presentOverlay(view(), {.cancel = [this] { close(); }, .confirm = [this] { accept(); }, .modal = coversScreen});
-  animate({.touches = true}, [this] { sheet_->setFrame(kSheet); });
+  animate({.touches = true}, [this] { sheet_->setFrame(frames().sheet); });
 }
 
 void QuilloraColorPickerViewController::removeFromScreen() {
@@ -118,23 +146,24 @@ void QuilloraColorPickerViewController::removeFromScreen() {
   withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
-      {}, [this] { sheet_->setFrame(kSheet.translated(0, kSheet.height())); },
+      {}, [this] { sheet_->setFrame(sheetBelowScreen()); },
       [self = shared_from_this(), this] { view().removeFromSuperview(); });
 }
 
 void QuilloraColorPickerViewController::loadView() {
   const QRectF whole({}, app().device.screen);
   Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<PassThrough>(whole));
-  sheet_ = make<View>(kSheet);
+  const Frames place = frames();
+  sheet_ = make<View>(place.sheet);
   dressPanel(*sheet_, TopLeftCorner | TopRightCorner);
   root->addSubview(sheet_);
 
-  hues_ = make<QuilloraColorPickerHueSelector>(kStrip);
+  hues_ = make<QuilloraColorPickerHueSelector>(place.strip);
   hues_->delegate = this;
-  field_ = make<Field>(kField, *this);
+  field_ = make<Field>(place.field, *this);
   sheet_->addSubview(field_);
   sheet_->addSubview(hues_);
-  sheet_->addSubview(make<Pointer>(QRectF(kStrip.center().x() - 6, kStrip.top() - 7, 12, 6)));
+  sheet_->addSubview(make<Pointer>(QRectF(place.strip.center().x() - 6, place.strip.top() - 7, 12, 6)));
   addSwatches();
   addButtons();
   setView(root);
@@ -142,8 +171,9 @@ void QuilloraColorPickerViewController::loadView() {
 
 // The colour as it was and as it will be. A touch on the old one goes back to it.
 void QuilloraColorPickerViewController::addSwatches() {
-  oldColor_ = make<Control>(QRectF(452, 14, 60, 36));
-  newColor_ = make<View>(QRectF(512, 14, 60, 36));
+  const QRectF old = frames().oldColor;
+  oldColor_ = make<Control>(old);
+  newColor_ = make<View>(old.translated(old.width(), 0));
   oldColor_->setMaskedCorners(TopLeftCorner | BottomLeftCorner);
   newColor_->setMaskedCorners(TopRightCorner | BottomRightCorner);
   for (const Ref<View>& swatch : QList<Ref<View>>{oldColor_, newColor_}) {
@@ -161,10 +191,10 @@ void QuilloraColorPickerViewController::addButtons() {
     made->on(Control::UpInside, this, title, std::move(act));
     sheet_->addSubview(made);
   };
-  button("Cancel", {62, 10, 120, 44}, Qt::AlignLeft, false, [this] { close(); });
-  button(kind_ == Plain ? "OK" : "Modify", {872, 10, 90, 44}, Qt::AlignRight, true, [this] { accept(); });
+  button("Cancel", frames().cancel, Qt::AlignLeft, false, [this] { close(); });
+  button(kind_ == Plain ? "OK" : "Modify", frames().accept, Qt::AlignRight, true, [this] { accept(); });
   if (kind_ == CancelModify)
-    button("Add", {786, 10, 66, 44}, Qt::AlignRight, false, [this] {
+    button("Add", frames().add, Qt::AlignRight, false, [this] {
       delegate->colorPickerWillAddColor(*this);
       accept();
     });

@@ -6,7 +6,6 @@
 class BoxPage : public PassThrough {
  public:
   static constexpr double kWide = 512, kHeight = 493;  // on a tablet
-  static constexpr QRectF kOnPhone{0, 56, 320, 458};
 
   virtual void setColor(const QColor& color) = 0;
 

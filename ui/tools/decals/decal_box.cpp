@@ -202,7 +202,9 @@ void DecalBox::showHint() {
   View* screen = toolHost()->userInterfaceView();
   if (!screen) return;
   QuilloraHelpPopup::showHelpForKey(hint.key, kHintTimes, [&](qint64) {
-    View& target = tab_ == Patterns && !app().device.isPhone() ? patterns_->modeButton(mode_) : view();
+    if (app().device.isPhone())  // there is no room beside the box
+      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 8}, tr(hint.text));
+    View& target = tab_ == Patterns ? patterns_->modeButton(mode_) : view();
     QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text));
   });
 }

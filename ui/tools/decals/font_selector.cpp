@@ -2,15 +2,16 @@
 
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/dock_frames.h"
 
 namespace {
 constexpr double kRow = 50;
-constexpr QRectF kOnTablet{696, 66, 320, 616}, kOnPhone{0, 56, 320, 458};
+constexpr QRectF kOnTablet{696, 66, 320, 616};
 }  // namespace
 
 QuilloraFontsSelectorView::QuilloraFontsSelectorView(QRectF frame, Actions actions)
     : View(frame), actions_(std::move(actions)) {
-  auto panel = make<View>(app().device.isPhone() ? kOnPhone : kOnTablet);
+  auto panel = make<View>(app().device.isPhone() ? dockFrames().sheet : kOnTablet);
   dressPanel(*panel);
   auto list = make<ButtonScrollView>(panel->bounds());
   list->setCornerRadius(panel->cornerRadius());

@@ -6,12 +6,13 @@
 namespace {
 constexpr int kRowsOnPage = 6;
 constexpr double kRow = 68;
-constexpr QRectF kTabletPages{32, 56, 447, 408}, kPhonePages{0, 48, 320, 408};
+constexpr QRectF kTabletPages{32, 56, 447, 408};
 }  // namespace
 
 LettersPage::LettersPage() : BoxPage(kWide) {
   const int fonts = int(kFontList.size());
-  auto pages = addPages(app().device.isPhone() ? kPhonePages : kTabletPages, (fonts + kRowsOnPage - 1) / kRowsOnPage);
+  const QRectF place = app().device.isPhone() ? QRectF(0, 48, width(), kTabletPages.height()) : kTabletPages;
+  auto pages = addPages(place, (fonts + kRowsOnPage - 1) / kRowsOnPage);
   for (int index = 0; index < fonts; ++index) {
     const QRectF frame(pages->width() * (index / kRowsOnPage), kRow * (index % kRowsOnPage), pages->width(), kRow);
     auto row = make<QuilloraFontButton>(frame, kFontList[size_t(index)], QuilloraFontButton::InBox);

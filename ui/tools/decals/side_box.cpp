@@ -1,6 +1,7 @@
 #include "ui/tools/decals/side_box.h"
 
 #include "services/app.h"
+#include "ui/common/dock_frames.h"
 
 namespace {
 constexpr double kAboveButton = 271;
@@ -9,7 +10,7 @@ constexpr double kColorRests = 0.05;  // seconds; a finger on a colour field pas
 
 SideBox::SideBox() {
   iPad_frame = {0, 100, BoxPage::kWide, BoxPage::kHeight};
-  iPhone_frame = BoxPage::kOnPhone;
+  iPhone_frame = dockFrames().sheet;
   const QPointF below(0, app().device.screen.height());
   animationData = app().device.isPhone() ? BoxAnimation{.openingMovement = below, .closingMovement = below}
                                          : BoxAnimation{.openingMovement = {-512, 0}, .closingMovement = {-570, 0}};

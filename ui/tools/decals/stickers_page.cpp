@@ -15,7 +15,7 @@ constexpr int kColumns = 6;
 constexpr double kTile = 106, kColumnStep = 146, kRowStep = 126, kDragged = 192;
 constexpr double kHold = 0.25;  // seconds
 constexpr double kPull = 6;     // points; less than the pages need to begin to scroll
-constexpr QRectF kTabletPages{37, 76, 438, 366}, kPhonePages{14, 64, 292, 366};
+constexpr QRectF kTabletPages{37, 76, 438, 366}, kPhonePages{0, 64, 292, 366};
 
 // Hears of a move before the pages do, which would take a quick pull for a swipe. It never recognises anything.
 class MoveWatcher : public Gesture {
@@ -36,7 +36,7 @@ void place(const Button& tile, QPointF position) {
 }  // namespace
 
 StickersPage::StickersPage(Ref<TileRenderer> renderer) : BoxPage(kWide), renderer_(std::move(renderer)) {
-  const QRectF frame = app().device.isPhone() ? kPhonePages : kTabletPages;
+  const QRectF frame = app().device.isPhone() ? kPhonePages.translated((width() - kPhonePages.width()) / 2, 0) : kTabletPages;
   pages_ = addPages(frame, qRound(kColumns * kColumnStep / frame.width()));
   for (int tag = 0; tag < int(kStickers.size()); ++tag) addTile(tag);
 }

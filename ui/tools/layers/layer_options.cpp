@@ -5,7 +5,6 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr QSizeF kDesignSize{300, 616};
 constexpr double kDialogHeight = 372;
 }  // namespace
 
@@ -27,9 +26,9 @@ class QuilloraLayerOptionsView::BlendButton : public Control {
   Image icon_;
 };
 
-Ref<QuilloraLayerOptionsView> QuilloraLayerOptionsView::layerOptionsView() {
-  auto sheet = make<QuilloraLayerOptionsView>(QRectF({}, kDesignSize));
-  const double scale = app().device.screen.height() / kDesignSize.height();
+Ref<QuilloraLayerOptionsView> QuilloraLayerOptionsView::layerOptionsView(QSizeF panel) {
+  auto sheet = make<QuilloraLayerOptionsView>(QRectF({}, panel.expandedTo({0, kDialogHeight})));
+  const double scale = panel.height() / kDialogHeight;
   if (scale < 1) sheet->setTransform(QTransform::fromScale(scale, scale));
   return sheet;
 }

@@ -13,7 +13,7 @@ class QuilloraLayerOptionsView : public View {
  public:
   using Handler = std::function<void(QuilloraLayerOptionsView&)>;
   static constexpr Motion kOpacityFade{.seconds = 0.1, .touches = true};
-  static Ref<QuilloraLayerOptionsView> layerOptionsView();  // made smaller on a low screen
+  static Ref<QuilloraLayerOptionsView> layerOptionsView(QSizeF panel);  // made smaller for a panel that is too low
   explicit QuilloraLayerOptionsView(QRectF frame);
 
   Handler closeHandler, normalHandler, multiplyHandler, screenHandler, hideHandler, alphaLockHandler, deleteHandler,

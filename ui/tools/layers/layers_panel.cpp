@@ -63,12 +63,12 @@ void askForPicture(int layer, QSize pixels, std::function<void(const QImage&)> d
 }
 }  // namespace
 
-QuilloraLayersViewController::QuilloraLayersViewController() {
+QuilloraLayersViewController::QuilloraLayersViewController(QSizeF size) : size_(size) {
   bridge().layerModified.connect(this, "thumbnail", [this](int layer) { stale_.insert(layer); });
 }
 
 void QuilloraLayersViewController::loadView() {
-  const double width = kSize.width(), listEnd = kSize.height() - kFooter;
+  const double width = size_.width(), listEnd = size_.height() - kFooter;
   list_ = make<LayerListView>(QRectF(0, kHeader, width, listEnd - kHeader));
   list_->delegate = this;
   list_->listDelegate = this;
@@ -83,7 +83,7 @@ void QuilloraLayersViewController::loadView() {
   footer_->addSubview(paperHeader_);
   footer_->addSubview(makeHairline({0, 0, width, 1}));
 
-  panel_ = make<View>(QRectF({}, kSize));
+  panel_ = make<View>(QRectF({}, size_));
   dressPanel(*panel_);
   for (const Ref<View>& part : QList<Ref<View>>{list_, makeTitle(tr("Layers"), {16, 0, 180, kHeader - 1}), add,
                                                 makeHairline({0, kHeader - 1, width, 1}), footer_})
@@ -131,14 +131,14 @@ void QuilloraLayersViewController::reload() {
 
 // The options need all the room, however few layers there are.
 void QuilloraLayersViewController::fitHeight(bool animated) {
-  const double most = kSize.height() - kHeader - kFooter;
+  const double most = size_.height() - kHeader - kFooter;
   const double rows = options_ ? most : std::min(most, bridge().numberOfLayers() * QuilloraLayerButton::kSize.height());
   if (rows == list_->height()) return;
   const auto fit = [&] {
-    list_->setFrame({0, kHeader, kSize.width(), rows});
+    list_->setFrame({0, kHeader, size_.width(), rows});
     list_->setContentOffset(list_->clamped(list_->contentOffset()));
-    footer_->setFrame({0, kHeader + rows, kSize.width(), kFooter});
-    panel_->setFrame({0, 0, kSize.width(), footer_->frame().bottom()});
+    footer_->setFrame({0, kHeader + rows, size_.width(), kFooter});
+    panel_->setFrame({0, 0, size_.width(), footer_->frame().bottom()});
   };
   animated ? animate({.touches = true}, fit) : fit();
 }
@@ -236,7 +236,7 @@ void QuilloraLayersViewController::transformLayer(int layer) {
 
 void QuilloraLayersViewController::showOptions(int layer) {
   if (options_) return;
-  options_ = QuilloraLayerOptionsView::layerOptionsView();
+  options_ = QuilloraLayerOptionsView::layerOptionsView(size_);
   options_->setTag(layer);
   options_->closeHandler = [this](auto&) {
     closeOptions();

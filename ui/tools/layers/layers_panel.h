@@ -12,8 +12,8 @@ class QuilloraLayerPaperHeaderView;
 
 class QuilloraLayersViewController : public Controller, public ScrollDelegate, public LayerListViewDelegate {
  public:
-  static constexpr QSizeF kSize{300, 616};  // at most: the panel is as high as its rows
-  QuilloraLayersViewController();
+  // `size`: at most; the panel is as high as its rows.
+  explicit QuilloraLayersViewController(QSizeF size = {300, 616});
   std::function<void()> onChoosePaperColor;
 
   void reload();  // after every change of the layers, undo and redo included
@@ -46,6 +46,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   void tryOpacity(QuilloraLayerOptionsView& sheet);
   void keepOpacity(QuilloraLayerOptionsView& sheet);
 
+  const QSizeF size_;
   Ref<View> panel_;  // all that lies under the options
   Ref<View> footer_;
   Ref<LayerListView> list_;

@@ -1,5 +1,6 @@
 #pragma once
-// A low row of the paper picker: a caption, and below it buttons in the columns of the paper cards.
+// A low row of the paper picker: a caption, and below it buttons in the columns of the paper cards. On a phone they
+// stand below each other, and the row grows with them.
 
 #include "ui/common/look.h"
 

@@ -30,10 +30,10 @@ class PaperCard::Sheet : public View {
   }
 };
 
-PaperCard::PaperCard(QPointF place, const QString& title)
-    : Control({place, kSheet + QSizeF(0, 26)}),
-      sheet_(make<Sheet>(QRectF({}, kSheet))),
-      title_(make<Label>(QRectF(0, kSheet.height() + 5, kSheet.width(), 21))) {
+PaperCard::PaperCard(QRectF sheet, const QString& title)
+    : Control(sheet.adjusted(0, 0, 0, 26)),
+      sheet_(make<Sheet>(QRectF({}, sheet.size()))),
+      title_(make<Label>(QRectF(0, sheet.height() + 5, sheet.width(), 21))) {
   sheet_->setCornerRadius(kCorner);
   sheet_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
   sheet_->setUserInteractionEnabled(false);
@@ -44,14 +44,16 @@ PaperCard::PaperCard(QPointF place, const QString& title)
   setChosen(false);
 }
 
+QPointF PaperCard::middleOfSheet() const { return frame().topLeft() + sheet_->center(); }
+
 void PaperCard::loadTexture(const QString& file) {
   auto texture = std::make_shared<QImage>();
   loop().work(
       Priority::High,
-      [texture, file] {  // papers are large: only what the card shows is kept
+      [texture, file, pixels = sheet_->bounds().size() * kScale] {  // papers are large: only what the card shows is kept
         const QImage whole(file);
         *texture =
-            whole.copy(whole.rect() & QRect({}, (kSheet * kScale).toSize())).convertToFormat(QImage::Format_RGB32);
+            whole.copy(whole.rect() & QRect({}, pixels.toSize())).convertToFormat(QImage::Format_RGB32);
       },
       [texture, sheet = sheet_] {
         sheet->texture = *texture;

@@ -4,8 +4,9 @@
 // A sheet of paper to choose, with its name below.
 class PaperCard : public Control {
  public:
-  static constexpr QSizeF kSheet{225, 149};
-  PaperCard(QPointF place, const QString& title);
+  static constexpr QSizeF kSheet{225, 149};  // on a tablet
+  PaperCard(QRectF sheet, const QString& title);
+  QPointF middleOfSheet() const;  // in the superview
   void loadTexture(const QString& file);  // a worker reads it
   void setColor(const QColor& paper);
   void setIcon(const QString& name);  // instead of paper

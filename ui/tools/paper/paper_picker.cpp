@@ -11,14 +11,33 @@ namespace {
 // The cards of the colour row.
 enum ColorKind { White, Black, Last, Another };
 
-constexpr ColorComponents kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1};
-constexpr double kCaption = 24, kRowStep = 240, kArrow = 46, kSizesStep = 88;
+constexpr ColorComponents kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kSlate{133 / 255.f, 153 / 255.f, 163 / 255.f, 1};
+constexpr double kCaption = 24, kRowStep = 240, kArrow = 46, kSizesStep = 88, kListHead = 52, kListMargin = 16;
 
 ColorKind kindOf(const ColorComponents& color) {
   const auto isNear = [&](const ColorComponents& other) {
     return std::ranges::equal(color, other, [](float a, float b) { return std::abs(a - b) < 0.004f; });
   };
   return isNear(kBlack) ? Black : isNear(kWhite) ? White : Last;
+}
+
+QStringList titlesOfTextures() {
+  QStringList titles;
+  for (const auto& texture : CurrentPaper::textures()) titles << tr(texture.title);
+  return titles;
+}
+
+// The phone's list: every texture in white, then two plain sheets in colours.
+PaperChoice paperInList(int index) {
+  const auto textures = CurrentPaper::textures();
+  if (index < int(textures.size())) return {textures[size_t(index)].name, kWhite};
+  return {{}, index == int(textures.size()) ? kSlate : kBlack};
+}
+
+int placeInList(const PaperChoice& paper) {
+  const int texture = CurrentPaper::indexOfPaperName(paper.name), slate = int(CurrentPaper::textures().size());
+  const ColorKind kind = kindOf(paper.color);
+  return texture > 0 || kind == White ? texture : kind == Black ? slate + 1 : slate;
 }
 
 // What is neither white nor black can be chosen again.
@@ -32,14 +51,37 @@ void rememberColor(const ColorComponents& color) {
 void QuilloraPaperPickerViewController::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
+  paperSizeRow_ = make<PaperSizeRow>(view().width());
+  addPictureSources();
+  app().device.isPhone() ? buildList() : buildRows();
+  loadTextures();
+  setAllowPaperSizeEditing(false);
+}
+
+void QuilloraPaperPickerViewController::buildList() {
+  const QMarginsF safe = app().device.safeArea;
+  addHeading({kListMargin, safe.top(), view().width() - 2 * kListMargin, kListHead}, false);
+  grainScrollView_ = make<PaperRow>(view().bounds().adjusted(0, safe.top() + kListHead, 0, 0),
+                                    titlesOfTextures() << tr("Slate") << tr("Black"), PaperRow::Flow::Down);
+  PaperRow& list = *grainScrollView_;
+  list.onChoose = [this](int index) { chooseFromList(index); };
+  list.setContentInset({0, 0, 0, safe.bottom() + kListMargin});
+  for (int index = 0; index < list.cards().size(); ++index)
+    list.cards()[index]->setColor(opaqueColor(paperInList(index).color));
+  picturesRow_->setFrame(picturesRow_->bounds().translated(0, list.contentSize().height()));
+  paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, picturesRow_->frame().bottom() + kListMargin));
+  list.addSubview(picturesRow_);
+  list.addSubview(paperSizeRow_);
+  view().addSubview(grainScrollView_);
+}
+
+void QuilloraPaperPickerViewController::buildRows() {
   rows_ = make<PassThrough>(view().bounds());
   view().addSubview(rows_);
-  addHeading();
+  addHeading({PaperRow::kMargin, 8, view().width() - 2 * PaperRow::kMargin, 48}, true);
 
   const double top = view().height() / 2 - 208;
-  QStringList titles;
-  for (const auto& texture : CurrentPaper::textures()) titles << tr(texture.title);
-  grainScrollView_ = addRow(tr("Texture"), top, titles);
+  grainScrollView_ = addRow(tr("Texture"), top, titlesOfTextures());
   grainScrollView_->onChoose = [this](int index) { changeGrainIndex(index); };
   grainScrollView_->delegate = this;
   leftButton_ = addArrow("fm.bt.back", 10, [this] { grainScrollView_->page(PaperRow::Left); });
@@ -47,7 +89,6 @@ void QuilloraPaperPickerViewController::loadView() {
       addArrow("fm.bt.next", view().width() - 10 - kArrow, [this] { grainScrollView_->page(PaperRow::Right); });
   leftButton_->setName("page.previous");
   rightButton_->setName("page.next");
-  loadTextures();
 
   colorsScrollView_ =
       addRow(tr("Colour"), top + kRowStep, {tr("White"), tr("Black"), tr("Last colour"), tr("Another colour")});
@@ -56,11 +97,9 @@ void QuilloraPaperPickerViewController::loadView() {
   colorsScrollView_->cards()[Another]->setIcon("bt.palette");
 
   const double below = top + 2 * kRowStep;
-  paperSizeRow_ = make<PaperSizeRow>(view().width());
   paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, below - kSizesStep));
-  paperSizeRow_->setHidden(true);
   view().addSubview(paperSizeRow_);
-  addPictureSources();
+  view().addSubview(picturesRow_);
   picturesRow_->setFrame(picturesRow_->bounds().translated(0, below));
 
   auto swipe = make<Swipe>();
@@ -69,17 +108,18 @@ void QuilloraPaperPickerViewController::loadView() {
   view().addGestureRecognizer(swipe);
 }
 
-void QuilloraPaperPickerViewController::addHeading() {
-  constexpr double y = 8, height = 48, buttonWidth = 160;
-  const double width = view().width();
-  auto title = makeTitle(tr("Paper"), {0, y, width, height});
+void QuilloraPaperPickerViewController::addHeading(QRectF frame, bool withOk) {
+  const double besideButton = frame.width() - std::min(160.0, frame.width() / 3);
+  auto title = makeTitle(tr("Paper"), frame);
   title->setAlignment(Qt::AlignCenter);
-  auto cancelButton = makeTextButton(tr("Cancel"), {PaperRow::kMargin, y, buttonWidth, height}, Qt::AlignLeft);
+  view().addSubview(title);
+  auto cancelButton = makeTextButton(tr("Cancel"), frame.adjusted(0, 0, -besideButton, 0), Qt::AlignLeft);
   cancelButton->on(Control::UpInside, this, "cancel", &QuilloraPaperPickerViewController::cancel);
-  auto okButton =
-      makeTextButton(tr("OK"), {width - PaperRow::kMargin - buttonWidth, y, buttonWidth, height}, Qt::AlignRight, true);
+  view().addSubview(cancelButton);
+  if (!withOk) return;
+  auto okButton = makeTextButton(tr("OK"), frame.adjusted(besideButton, 0, 0, 0), Qt::AlignRight, true);
   okButton->on(Control::UpInside, this, "ok", &QuilloraPaperPickerViewController::ok);
-  for (const Ref<View>& part : QList<Ref<View>>{title, cancelButton, okButton}) view().addSubview(part);
+  view().addSubview(okButton);
 }
 
 Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, double y, const QStringList& titles) {
@@ -107,12 +147,14 @@ void QuilloraPaperPickerViewController::addPictureSources() {
   picturesRow_ = make<ChoiceRow>(view().width(), tr("Background picture"));
   picturesRow_->add("bt.import.photo", tr("Import a photo"), [this] { importBackground(PictureSource::Photos); });
   picturesRow_->add("bt.import.file", tr("Import a file"), [this] { importBackground(PictureSource::Files); });
-  view().addSubview(picturesRow_);
 }
 
 void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
   const QRectF screen = view().bounds();
-  rows_->setFrame(screen.translated(0, allow ? -kSizesStep : 0));
+  if (rows_)
+    rows_->setFrame(screen.translated(0, allow ? -kSizesStep : 0));
+  else
+    grainScrollView_->setContentSize({screen.width(), allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
   paperSizeRow_->setHidden(!allow);
 }
 
@@ -182,6 +224,13 @@ void QuilloraPaperPickerViewController::changeGrainIndex(int index) {
   setCurrent();
 }
 
+void QuilloraPaperPickerViewController::chooseFromList(int index) {
+  if (purpose_ == Purpose::None) return;
+  choice_ = paperInList(index);
+  grainScrollView_->mark(index);
+  ok();
+}
+
 void QuilloraPaperPickerViewController::changeColor(int kind) {
   if (purpose_ == Purpose::None) return;
   if (kind == Another) {  // it is mixed over the drawing itself, so a new drawing is made first
@@ -201,6 +250,7 @@ void QuilloraPaperPickerViewController::importBackground(PictureSource source) {
 
 void QuilloraPaperPickerViewController::setCurrent() {
   rememberColor(choice_.color);
+  if (!colorsScrollView_) return grainScrollView_->mark(placeInList(choice_));
   for (auto& card : grainScrollView_->cards()) card->setColor(opaqueColor(choice_.color));
   grainScrollView_->mark(CurrentPaper::indexOfPaperName(choice_.name));
   colorsScrollView_->cards()[Last]->setColor(opaqueColor(CurrentPaper::lastColor()));
@@ -209,6 +259,7 @@ void QuilloraPaperPickerViewController::setCurrent() {
 
 // They are out of the way while the row is in the user's hand.
 void QuilloraPaperPickerViewController::showArrows() {
+  if (!leftButton_) return;
   const PaperRow& row = *grainScrollView_;
   const bool moves = row.dragging() || row.decelerating();
   leftButton_->setHidden(moves || !row.hasMore(PaperRow::Left));

@@ -1,6 +1,7 @@
 #pragma once
 // The screen on which the paper's texture and colour are chosen. The choice is its own until OK: then it becomes the
 // paper of new drawings, and, unless it was made for a new one, is laid under the open drawing as one undo step.
+// A phone has one list of finished papers instead of textures and colours, and a tap on one of them is the OK.
 
 #include "kit/controls/scroll.h"
 #include "ui/tools/colors/color_picker.h"
@@ -35,7 +36,9 @@ class QuilloraPaperPickerViewController : public Controller,
  private:
   enum class Purpose { None, OpenDrawing, NewDrawing };
 
-  void addHeading();
+  void buildRows();
+  void buildList();
+  void addHeading(QRectF frame, bool withOk);
   Ref<PaperRow> addRow(const QString& caption, double y, const QStringList& titles);
   Ref<View> addArrow(const QString& icon, double x, std::function<void()> action);
   void loadTextures();
@@ -43,6 +46,7 @@ class QuilloraPaperPickerViewController : public Controller,
   void importBackground(PictureSource source);
 
   void changeGrainIndex(int index);
+  void chooseFromList(int index);
   void changeColor(int kind);
   void setCurrent();  // shows the choice
   void close(bool cancelled, std::function<void()> then = {});
@@ -61,7 +65,8 @@ class QuilloraPaperPickerViewController : public Controller,
   Purpose purpose_ = Purpose::None;  // while the screen waits for OK or Cancel
   PaperChoice choice_;
   PaperTrial trial_;
-  Ref<PaperRow> grainScrollView_, colorsScrollView_;
+  Ref<PaperRow> grainScrollView_;
+  Ref<PaperRow> colorsScrollView_;  // none on a phone, nor the rows and the arrows
   Ref<View> rows_;  // they move up to make room for the sizes
   Ref<PaperSizeRow> paperSizeRow_;
   Ref<ChoiceRow> picturesRow_;

@@ -1,5 +1,5 @@
 #pragma once
-// A row of paper cards that scrolls sideways; the chosen one carries a tick.
+// A row of paper cards that scrolls sideways, or on a phone two columns that scroll down; the chosen one carries a tick.
 
 #include "ui/common/look.h"
 #include "ui/tools/paper/paper_card.h"
@@ -7,7 +7,8 @@
 class PaperRow : public ButtonScrollView {
  public:
   static constexpr double kHeight = 190, kMargin = 20;
-  PaperRow(QRectF frame, const QStringList& titles);
+  enum class Flow { Across, Down };
+  PaperRow(QRectF frame, const QStringList& titles, Flow flow = Flow::Across);
 
   std::function<void(int index)> onChoose;
   const QList<Ref<PaperCard>>& cards() const { return cards_; }
@@ -22,6 +23,9 @@ class PaperRow : public ButtonScrollView {
 
  private:
   QPointF pageAt(Side side) const { return clamped(contentOffset() + QPointF(int(side) * width(), 0)); }
+  QRectF sheetFrame(int index) const;
+
+  const Flow flow_;
   QList<Ref<PaperCard>> cards_;
   Ref<View> bookmarkView_;
 };
