@@ -239,6 +239,7 @@ void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor
 
 void DrawingPimmViewController::boxWillPush(DrawingPimmBoxSystemViewController& box) {
   &box == controls_->colorBar().get() ? hints_->dismiss() : hints_->toolBoxDidOpen();
+  if (dynamic_cast<SideBox*>(&box)) hints_->dismiss();  // a notice would lie over its pages
   controls_->boxDidOpen(box, true);
 }
 
@@ -283,10 +284,12 @@ void DrawingPimmViewController::cleanAllScreenAndSelectOldTool(bool selectOldToo
 }
 
 void DrawingPimmViewController::openEditorForPreset(const QString&) {
+  hints_->dismiss();
   FullScreenPastelPopupViewController::showIn(*userInterfaceView(), FullScreenPastelPopupViewController::Dials);
 }
 
 void DrawingPimmViewController::showPastelSettingsPopup() {
+  hints_->dismiss();
   FullScreenPastelPopupViewController::showIn(*userInterfaceView());
 }
 

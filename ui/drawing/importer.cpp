@@ -129,8 +129,11 @@ void Importer::show(Ref<Import> import, Destination destination) {
   canvas_.superview()->insertSubviewAboveSubview(import_->viewRef(), &canvas_);
   if (import_->isModel() || !(import_->textField() || app().device.isPhone())) return;  // or else the bar says it
   QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [this](qint64) {
-    QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), tr("Drag to move"),
-                                                 tr("Scale and turn with two fingers or Ctrl + mouse"), {}, 4);
+    const QString title = tr("Drag to move"), more = tr("Scale and turn with two fingers or Ctrl + mouse");
+    if (import_->textField() && app().device.isPhone())  // at the top it would cover the text
+      QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {}, 4);
+    else
+      QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4);
   });
 }
 
@@ -147,7 +150,7 @@ void Importer::imageImportViewControllerWantToChangeFont(Import& import) {
       import.view().bounds(), QuilloraFontsSelectorView::Actions{selectFont, [this] { closeFontSelector(); }});
   import.view().addSubview(fontSelector_);
   presentOverlay(*fontSelector_, {.cancel = [this] { closeFontSelector(); }});
-  import.showUI(false);
+  import.showUI(app().device.isPhone());  // there the list stands on the bar
 }
 
 void Importer::closeFontSelector() {

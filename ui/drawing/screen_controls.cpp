@@ -16,7 +16,7 @@ using Box = DrawingPimmBoxSystemViewController;
 
 constexpr double kPanelFade = 0.2;
 constexpr double kDisabled = 0.35;
-constexpr const char* kLayersHelp = "QuilloraLayersHelp";
+constexpr const char* kLayersHelp = QuilloraLayersViewController::kHelp;
 }  // namespace
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)

@@ -127,9 +127,11 @@ void Editor::showCaptions(bool shown) {
 
 void Editor::showHelp() {
   const bool shown = QuilloraHelpPopup::showHelpForKey(kHelp, 3, [this](qint64) {
-    QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, *view().superview(), view().frame().center(), Arrow::Left,
-                                              app().device.isPhone() ? 0 : view().width() / 2,
-                                              tr("Drag the dials for opacity, size, texture and contrast"));
+    const QString text = tr("Drag the dials for opacity, size, texture and contrast");
+    if (app().device.isPhone())  // there is no room beside the card
+      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), *view().superview(), Arrow::Bottom, {0, kDialsTop}, text);
+    else
+      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, *view().superview(), view().frame().center(), Arrow::Left, view().width() / 2, text);
   });
   if (shown) QuilloraHelpPopup::setDismissModeForKeyWithTap(kHelp, true, kHelpSeconds);
 }

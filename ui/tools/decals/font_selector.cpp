@@ -12,9 +12,10 @@ constexpr QRectF kOnTablet{696, 66, 320, 616};
 QuilloraFontsSelectorView::QuilloraFontsSelectorView(QRectF frame, Actions actions)
     : View(frame), actions_(std::move(actions)) {
   auto panel = make<View>(app().device.isPhone() ? dockFrames().sheet : kOnTablet);
-  dressPanel(*panel);
+  dressPanel(*panel, app().device.isPhone() ? TopLeftCorner | TopRightCorner : AllCorners);
   auto list = make<ButtonScrollView>(panel->bounds());
   list->setCornerRadius(panel->cornerRadius());
+  list->setMaskedCorners(panel->maskedCorners());
   list->setContentSize({list->width(), kRow * kFontList.size()});
   const QString selected = app().defaults.value(kSelectedFont).toString();
   double y = 0;

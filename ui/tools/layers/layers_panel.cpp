@@ -9,6 +9,7 @@
 #include "ui/tools/layers/layer_options.h"
 #include "ui/tools/layers/layer_paper_header.h"
 #include "ui/tools/tool_host.h"
+#include "ui/help/popups/help_popup.h"
 
 namespace {
 constexpr double kHeader = 53, kFooter = 52;
@@ -236,6 +237,7 @@ void QuilloraLayersViewController::transformLayer(int layer) {
 
 void QuilloraLayersViewController::showOptions(int layer) {
   if (options_) return;
+  QuilloraHelpPopup::dismissHelpForKey(kHelp, true);
   options_ = QuilloraLayerOptionsView::layerOptionsView(size_);
   options_->setTag(layer);
   options_->closeHandler = [this](auto&) {

@@ -12,6 +12,8 @@ class QuilloraLayerPaperHeaderView;
 
 class QuilloraLayersViewController : public Controller, public ScrollDelegate, public LayerListViewDelegate {
  public:
+  static constexpr const char* kHelp = "QuilloraLayersHelp";  // the key of the hint about its rows
+
   // `size`: at most; the panel is as high as its rows.
   explicit QuilloraLayersViewController(QSizeF size = {300, 616});
   std::function<void()> onChoosePaperColor;
