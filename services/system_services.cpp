@@ -3,10 +3,10 @@
 #include <QStandardPaths>
 
 #include "services/desktop/system_desktop.h"
+#include "services/haptics.h"
 #include "services/replaceable.h"
 #include "services/secrets/keyring.h"
 #include "services/settings.h"
-#include "services/haptics.h"
 
 void useSystemServices() {
   settings().useFile(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +

@@ -1,6 +1,8 @@
 // Measures how smoothly tools are taken up and boxes and panels open: milliseconds of the longest frame from the tap
 // on, the first and the second time. The goal is a frame of 33 ms. Each tool has a start of its own, so that none finds
-// ready what another has paid for; with a tool's name, only that one is measured. libraries: screens
+// ready what another has paid for; with a tool's name, only that one is measured. `--phone`, as the first
+// word, measures the phone's screen.
+// libraries: screens
 #include <QApplication>
 #include <QProcess>
 #include <QThread>
@@ -13,7 +15,6 @@
 #include "tools/src/goals.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/tools/brushes/brush_popup.h"
-#include "ui/tools/brushes/brush_size_box.h"
 
 namespace {
 
@@ -21,32 +22,34 @@ constexpr double kFrame = 33;  // milliseconds
 
 struct Opening {
   const char* name;
-  QPointF button;
-  QList<QPointF> before, after;  // taps that open what it stands on, and that close it all
+  const char* button;
+  QStringList before, after;  // taps that open what it stands on, and that close it all
 };
-constexpr QPointF color(27, 688), layers(941, 33), more(991, 33);
 const Opening panels[] = {
-    {"the colour bar", color, {}, {color}},
-    {"the palettes", {999, 58}, {color}, {{40, 400}, color}},
-    {"the layers", layers, {}, {layers}},
-    {"a layer's options", {985, 160}, {layers}, {layers}},
-    {"the colour picker", {800, 317}, {layers}, {{80, 484}}},
-    {"the \"more\" menu", more, {}, {more}},
-    {"the paper picker", {900, 194}, {more}, {{60, 32}}},
+    {"the \"more\" menu", "more", {}, {"more"}},
+    {"the colour bar", "colors", {}, {"more", "more"}},
+    {"the palettes", "Palettes", {"colors"}, {"Close", "more", "more"}},
+    {"the layers", "layers", {}, {"layers"}},
+    {"a layer's options", "layer.options", {"layers"}, {"layers"}},
+    {"the colour picker", "Paper", {"layers"}, {"Cancel"}},
+    {"the paper picker", "Paper", {"more"}, {"Cancel"}},
 };
 
 class Run {
  public:
-  Run() {
+  explicit Run(Idiom idiom) : stage_({.idiom = idiom, .scale = 2}) {
     showScreen("drawing", stage_);
     rest();
   }
 
-  void tap(const QList<QPointF>& points) {
-    for (QPointF point : points) stage_.tap(point), rest();
+  QPointF place(const QString& name) { return stage_.place(name); }
+
+  void tap(const QStringList& names) {
+    for (const QString& name : names) stage_.tap(name), rest();
   }
 
-  double longestFrameOfTap(QPointF button) {
+  double longestFrameOfTap(const QString& name) {
+    const QPointF button = place(name);
     double longest = frames_.next([&] {
       for (Phase phase : {Phase::Began, Phase::Ended}) stage_.window().touch(1, phase, button);
     });
@@ -73,38 +76,29 @@ class Run {
     return frames_.next(fingers);
   }
 
-  Stage stage_{{.scale = 2}};
+  Stage stage_;
   Frames frames_{stage_};
 };
 
-QPointF buttonOfTool(const QString& key) {
-  const auto slot = std::ranges::find(kToolSlots, key, &ToolSlot::key) - kToolSlots;
-  return layoutScreen({}).palette.topLeft() + toolFrame(int(slot)).center();
-}
-
-// In the tool's open box.
-QPointF buttonOfCard(const QString& key) {
-  const QStringList entries = QuilloraBrushSizeBoxViewController::presets().value(key).entries;
-  const auto place = std::ranges::find(entries, TipKind::Settings, tipKind) - entries.begin();
-  const View& box = DrawingPimmBoxSystemViewController::currentBox()->view();
-  return box.convertPointToView({box.width() / 2, layoutTips(entries).tops[place] + kToolHeight / 2}, nullptr);
-}
-
-void measureTool(const QString& key) {
-  constexpr QPointF kSizeSlider(140, 400), kCloseCard(431, 160);
-  const QPointF tool = buttonOfTool(key), other = buttonOfTool(key == "cutter" ? "eraser" : "cutter");
-  Run run;
-  const bool hasBox = key != "cutter";
+void measureTool(const QString& key, Idiom idiom) {
+  constexpr QPointF kSliderFromCaption(-72, 25);
+  const QString tool = "tool." + key, other = key == "cutter" ? "tool.eraser" : "tool.cutter";
+  const bool hasBox = key != "cutter", phone = idiom == Idiom::Phone;
+  Run run(idiom);
   double taken[2]{}, box[2]{}, card[2]{}, size[2]{};
   for (int time : {0, 1}) {
-    run.tap({other});
+    // On a phone the tools are in a tray, which closes behind the cutter. A tool is taken up with its box.
+    run.tap(phone ? QStringList{"tools", other} : QStringList{other});
+    if (phone && hasBox) run.tap({"tools"});
     taken[time] = run.longestFrameOfTap(tool);
     if (!hasBox) continue;
-    box[time] = run.longestFrameOfTap(tool);
-    card[time] = run.longestFrameOfTap(buttonOfCard(key));
+    if (phone) run.tap({"tools"});
+    box[time] = run.longestFrameOfTap(phone ? "tools" : tool);
+    card[time] = run.longestFrameOfTap("brush.settings");
     if (!FullScreenPastelPopupViewController::currentViewController()) qFatal("The card hasn't opened.");
-    size[time] = run.longestFrameOfDrag(kSizeSlider, 300);  // each of its frames has a new sample stroke
-    run.tap({kCloseCard});
+    // Each of its frames has a new sample stroke.
+    size[time] = run.longestFrameOfDrag(run.place("Size") + kSliderFromCaption, phone ? 260 : 300);
+    run.tap({"Close"});
   }
   std::printf("%-20s", qPrintable(key));
   for (const double* longest : {taken, box, card, size})
@@ -115,8 +109,8 @@ void measureTool(const QString& key) {
   std::printf("%s\n", goals::judge(goals::allMet));
 }
 
-void measurePanels() {
-  Run run;
+void measurePanels(Idiom idiom) {
+  Run run(idiom);
   for (const Opening& opening : panels) {
     double longest[2];
     for (double& time : longest) {
@@ -135,19 +129,22 @@ int main(int argc, char** argv) {
   arrangeMemoryPages();
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
-  if (argc > 1) {
-    if (std::ranges::count(kToolSlots, QString(argv[1]), &ToolSlot::key) == 0) {
-      std::fprintf(stderr, "There is no tool %s.\n", argv[1]);
+  const QStringList words = application.arguments();
+  const QStringList options = words.value(1) == "--phone" ? QStringList{"--phone"} : QStringList();
+  const Idiom idiom = options.isEmpty() ? Idiom::Tablet : Idiom::Phone;
+  if (const QString tool = words.value(1 + options.size()); !tool.isEmpty()) {
+    if (std::ranges::count(kToolSlots, tool, &ToolSlot::key) == 0) {
+      std::fprintf(stderr, "There is no tool %s.\n", qPrintable(tool));
       return 1;
     }
-    measureTool(argv[1]);
+    measureTool(tool, idiom);
     return goals::exitCode();
   }
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
   for (const ToolSlot& tool : kToolSlots)
     if (tool.hasPresets && QString(tool.key) != "ruler")
-      goals::judge(QProcess::execute(application.applicationFilePath(), {tool.key}) == 0);
-  measurePanels();
+      goals::judge(QProcess::execute(application.applicationFilePath(), options + QStringList{tool.key}) == 0);
+  measurePanels(idiom);
   return goals::exitCode();
 }

@@ -131,7 +131,8 @@ void Importer::show(Ref<Import> import, Destination destination) {
   QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [this](qint64) {
     const QString title = tr("Drag to move"), more = tr("Scale and turn with two fingers or Ctrl + mouse");
     if (import_->textField() && app().device.isPhone())  // at the top it would cover the text
-      QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {}, 4);
+      QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {},
+                                                                          4);
     else
       QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4);
   });

@@ -5,10 +5,11 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
-#include "ui/help/popups/help_popup.h"
-#include "ui/tools/brushes/brush_popup.h"
 #include "ui/drawing/phone_tray.h"
 #include "ui/drawing/tablet_tray.h"
+#include "ui/help/decks/card_deck.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/quick_sizes.h"
 
 namespace {
@@ -31,10 +32,7 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   layersButton_ = addCornerButton("bt.layers", "layers", [this] { toggleLayers(); });
   moreButton_ = addCornerButton("bt.more", "more", [this, rows = actions.moreMenuRows] { toggleMoreMenu(rows()); });
   stylusButton_ = addCornerButton("bt.stylus", "stylus", [this, tapped = actions.stylus] { tapped(*stylusButton_); });
-  if (phoneDock_) {
-    hideAllButton_->setHidden(true);
-    for (const auto& button : {undoButton_, redoButton_}) button->setAddCircle(false);
-  }
+  if (phoneDock_) takeButtonsIntoDock();
   FullScreenPastelPopupViewController::shownChanged().connect(this, "guideBars", [this] { showGuideBars(); });
   layers_ = make<QuilloraLayersViewController>(layout().layersPanel.size());
   layers_->onChoosePaperColor = std::move(actions.choosePaperColor);
@@ -80,6 +78,17 @@ void ScreenControls::furnishPhone(const ScreenLayout& place) {
   phoneDock_->addSubview(makeHairline({place.quickSizes.right() + 1, 14, 1, 26}));
   phoneDock_->addSubview(colorButton_);
   interface_->addSubview(phoneDock_);
+  CardDeck::shownChanged().connect(this, "dock", [this](bool shown) {  // a deck's own buttons stand in its place
+    animate({.touches = true}, [&] { phoneDock_->setAlpha(shown || hidden_ ? 0 : 1); });
+  });
+}
+
+void ScreenControls::takeButtonsIntoDock() {
+  hideAllButton_->setHidden(true);
+  for (const auto& button : {undoButton_, redoButton_}) {
+    button->setAddCircle(false);
+    phoneDock_->addSubview(button);
+  }
 }
 
 Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const char* name,

@@ -4,12 +4,12 @@
 
 #include "ui/canvas/import/placing_bar.h"
 #include "ui/drawing/more_menu.h"
+#include "ui/drawing/screen_layout.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
 #include "ui/tools/colors/color_button.h"
 #include "ui/tools/layers/layers_panel.h"
 #include "ui/tools/palette_view.h"
-#include "ui/drawing/screen_layout.h"
 
 class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:
@@ -51,6 +51,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void buildTray(const ToolBoxes& boxes);
   void furnishTablet(const ScreenLayout& place);
   void furnishPhone(const ScreenLayout& place);
+  void takeButtonsIntoDock();
   void showGuideBars();
   Ref<DrawingPimmButton> addCornerButton(const char* icon, const char* name, std::function<void()> action);
   bool isColorBarShown() const;

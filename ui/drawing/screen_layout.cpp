@@ -46,7 +46,7 @@ ScreenLayout layoutPhone(const ScreenFacts& facts) {
   layout.dock = frames.dock;
   layout.toolButton = {kGap, 5, kBar, 44};
   layout.quickSizes = {66 + spread, 7, 3 * (40 + spread), 40};
-  layout.undo = {190 + 4 * spread, dock + 5, 40 + spread, 44};
+  layout.undo = {190 + 4 * spread, 5, 40 + spread, 44};
   layout.redo = layout.undo.translated(layout.undo.width(), 0);
   layout.colorButton = {w - kButton - spread / 2, 0, kButton, frames.row.height()};
   layout.palette = {QPointF(kGap + kBar + kGap, dock - kGap - kTray.height()), kTray};

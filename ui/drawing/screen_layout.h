@@ -15,9 +15,10 @@ struct ScreenFacts {
 
 struct ScreenLayout {
   QRectF hideAll, palette, boxes;
-  QRectF colorButton;                  // within the palette of a tablet, within the dock of a phone
+  QRectF colorButton;                   // within the palette of a tablet, within the dock of a phone
   QRectF dock, toolButton, quickSizes;  // only a phone has them; the last two within the dock
-  QRectF undo, redo, gallery, layers, more;
+  QRectF undo, redo;                    // on a phone within the dock
+  QRectF gallery, layers, more;
   QRectF layersPanel, mixingPanel;
   QRectF stylus, guideBars;  // guideBars: they stand on its lower edge
   QPointF moreMenu;          // its top right corner; its rows decide its size

@@ -1,8 +1,8 @@
 #pragma once
-// The tools in the tray, their preset boxes, and which one is in use. The first tap on a tool takes it up with the brush
-// it had last; the next one opens its box. The card with the brush's settings stands beside the box of the tool in
-// hand, and goes with it. Letters are no tool to hold: their box opens at the first tap. Where the tray
-// opens with the box, as on a phone, the first tap does both.
+// The tools in the tray, their preset boxes, and which one is in use. The first tap on a tool takes it up with the
+// brush it had last; the next one opens its box. The card with the brush's settings stands beside the box of the tool
+// in hand, and goes with it. Letters are no tool to hold: their box opens at the first tap. Where the tray opens with
+// the box, as on a phone, the first tap does both.
 
 #include <map>
 

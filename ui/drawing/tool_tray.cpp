@@ -17,7 +17,8 @@ void ToolTray::addButtons(View& host, QRectF (*frameOfSlot)(int)) {
 
 void ToolTray::dip(const QColor& paint) {
   constexpr QSizeF kPicture{38, 38};
-  for (auto& [key, button] : buttons_) button->setImage(imageNamedInColor("tool." + key, visibleOnPanel(paint), kPicture));
+  for (auto& [key, button] : buttons_)
+    button->setImage(imageNamedInColor("tool." + key, visibleOnPanel(paint), kPicture));
 }
 
 void ToolTray::showGuide(bool lies) { button("ruler").setBackgroundColor(lies ? colorNamed("blush") : QColor()); }

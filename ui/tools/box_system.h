@@ -8,7 +8,7 @@
 struct BoxAnimation {
   double openingSeconds = 0.2, closingSeconds = 0.2;
   QPointF openingMovement, closingMovement;  // where it comes from, where it leaves to
-  bool fades = false;  // on its way
+  bool fades = false;                        // on its way
 };
 
 class DrawingPimmBoxSystemViewController : public Controller {

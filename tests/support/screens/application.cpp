@@ -18,6 +18,10 @@ DrawingPimmAppDelegate& startApplication(Stage& stage) {
 const Screens kScreens([] {
   addScreen("empty", [](Stage&) {});
   addScreen("drawing", [](Stage& stage) { startApplication(stage); });
+  addScreen("tools", [](Stage& stage) {
+    startApplication(stage);
+    stage.tap(app().device.isPhone() ? "tools" : "tool.penbrush");
+  });
   addScreen("gallery", [](Stage& stage) {
     addSampleFolder("Garden studies", "pattern__2", 9);
     addSampleFolder("Amsterdam", "color__4", 2);

@@ -103,7 +103,8 @@ void OptionsBar::showInView(View& host) {
   layOut(false);
   if (modes_.isEmpty()) return;
   QuilloraHelpPopup::showHelpForKey(kHelp, 3, [&](qint64) {
-    QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), app().device.isPhone() ? Arrow::Bottom : Arrow::Left, {}, tr("Drawing mode"));
+    QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), app().device.isPhone() ? Arrow::Bottom : Arrow::Left, {},
+                                              tr("Drawing mode"));
   });
 }
 

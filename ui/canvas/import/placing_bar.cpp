@@ -3,8 +3,8 @@
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
 #include "services/app.h"
-#include "ui/common/look.h"
 #include "ui/common/dock_frames.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kMargin = 16, kIcon = 24, kText = 52, kTool = 50, kCancel = 84, kOk = 64, kGap = 4;

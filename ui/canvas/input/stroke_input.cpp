@@ -2,12 +2,12 @@
 
 #include "engine/engine.h"
 #include "services/app.h"
+#include "services/haptics.h"
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/sounds/stroke_sound.h"
 #include "ui/canvas/stylus/stylus_state.h"
-#include "services/haptics.h"
 
 namespace {
 

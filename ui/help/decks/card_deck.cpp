@@ -93,7 +93,15 @@ void CardDeck::placePages(double currentX) {
 
 // --- Coming and going ------------------------------------------------------------------------------------------------
 
+Signal<bool>& CardDeck::shownChanged() {
+  struct Decks {
+    Signal<bool> shown;
+  };
+  return app().shared<Decks>().shown;
+}
+
 void CardDeck::fadeIn() {
+  shownChanged()(true);
   animate({.seconds = kSlideSeconds}, [this] { backgroundView_->setAlpha(1); });
   animate({.delay = kSlideSeconds}, [this] { controls_->setAlpha(1); });
 }
@@ -106,6 +114,7 @@ void CardDeck::leave(Leaving how) {
   if (std::exchange(leaving_, true)) return;
   setUserInteractionEnabled(false);
   withdrawOverlay(*this);
+  shownChanged()(false);
   const auto slideOut = [&] {
     if (!how.slides) return;
     backgroundView_->setAlpha(0);

@@ -10,6 +10,7 @@ class CardDeck : public View {
  public:
   using Completion = std::function<void(bool wasShown)>;
   Completion completionHandler;
+  static Signal<bool>& shownChanged();  // of any deck, as it begins to come or to leave
 
   QString key() const { return key_; }
   const QList<Ref<View>>& views() const { return views_; }

@@ -16,7 +16,8 @@ struct Rows {
   double head, sampleTop, sample, firstSlider, sliderStep, switches;
   std::optional<double> hairline;
 };
-constexpr Rows kRoomy{.head = 52, .sampleTop = 54, .sample = 104, .firstSlider = 172, .sliderStep = 58, .switches = 424, .hairline = 410};
+constexpr Rows kRoomy{
+    .head = 52, .sampleTop = 54, .sample = 104, .firstSlider = 172, .sliderStep = 58, .switches = 424, .hairline = 410};
 constexpr Rows kTight{.head = 48, .sampleTop = 48, .sample = 80, .firstSlider = 138, .sliderStep = 56, .switches = 372};
 
 QuilloraSettings& store() { return *QuilloraSettings::sharedSettings(); }

@@ -129,9 +129,11 @@ void Editor::showHelp() {
   const bool shown = QuilloraHelpPopup::showHelpForKey(kHelp, 3, [this](qint64) {
     const QString text = tr("Drag the dials for opacity, size, texture and contrast");
     if (app().device.isPhone())  // there is no room beside the card
-      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), *view().superview(), Arrow::Bottom, {0, kDialsTop}, text);
+      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), *view().superview(), Arrow::Bottom, {0, kDialsTop},
+                                                text);
     else
-      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, *view().superview(), view().frame().center(), Arrow::Left, view().width() / 2, text);
+      QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, *view().superview(), view().frame().center(), Arrow::Left,
+                                                view().width() / 2, text);
   });
   if (shown) QuilloraHelpPopup::setDismissModeForKeyWithTap(kHelp, true, kHelpSeconds);
 }

@@ -3,12 +3,12 @@
 #include "kit/animate.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "ui/common/dock_frames.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brushes/brush_card.h"
 #include "ui/tools/brushes/brush_editor.h"
-#include "ui/tools/palette_view.h"
-#include "ui/common/dock_frames.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/palette_view.h"
 
 namespace {
 constexpr QRectF kCardFrame(QPointF(116, 134), QuilloraPopupSettingsViewController::kSize);

@@ -152,7 +152,8 @@ void QuilloraSettings::apply(const BrushRecord& record, const Key& key) {
   } else {
     const Factors times = factorsOf(quickSize_);
     Engine_SetOpacity(std::min(record.opacity * times.opacity, 1.0f));
-    Engine_SetSize(key.pixel ? pixelWidthOfSize(record.size) * times.width : sizeOfWidthTimes(record.size, times.width));
+    Engine_SetSize(key.pixel ? pixelWidthOfSize(record.size) * times.width
+                             : sizeOfWidthTimes(record.size, times.width));
   }
   Engine_SetTextureEnabled(record.textureEnabled);
   Engine_SetTexture(record.texture);

@@ -3,11 +3,11 @@
 #include <QFile>
 
 #include "services/app.h"
+#include "ui/common/dock_frames.h"
 #include "ui/common/look.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
-#include "ui/common/dock_frames.h"
 
 using PresetBox = QuilloraBrushSizeBoxViewController;
 

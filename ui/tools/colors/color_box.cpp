@@ -3,11 +3,11 @@
 #include "document/drawing/color_palettes.h"
 #include "document/drawing_host.h"
 #include "services/app.h"
+#include "services/haptics.h"
 #include "services/info_settings.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/tools/colors/color_hints.h"
-#include "services/haptics.h"
 
 using ColorBar = QuilloraColorBoxViewController;
 using Picker = QuilloraColorPickerViewController;
@@ -161,7 +161,8 @@ void ColorBar::setFrameSize() {
   mainScrollView->setContentInset({0, contentInset(), 0, safe.bottom()});
   View* interface = toolHost()->userInterfaceView();
   const QSizeF screen = interface ? interface->bounds().size() : app().device.screen;
-  const double height = std::min(mainScrollView->contentSize().height() + contentInset() + safe.bottom(), screen.height() - safe.top());
+  const double height =
+      std::min(mainScrollView->contentSize().height() + contentInset() + safe.bottom(), screen.height() - safe.top());
   iPhone_frame = {screen.width() - kWidth, screen.height() - height, kWidth, height};
   iPad_frame = iPhone_frame.translated(-rightMargin_, 0);
   DrawingPimmBoxSystemViewController::setFrameSize();

@@ -29,7 +29,9 @@ void QuilloraColorView::drawRect(QPainter& painter) {
   painter.fillRect(bounds().adjusted(1, 1, -1, -1), QColor(249, 249, 249));
 }
 
-double QuilloraColorPaletteTableViewCell::marginForWidth(double width) { return std::round((width - kPerLine * kSquare) / 2); }
+double QuilloraColorPaletteTableViewCell::marginForWidth(double width) {
+  return std::round((width - kPerLine * kSquare) / 2);
+}
 
 double QuilloraColorPaletteTableViewCell::rowHeightForColors(const Colors& colors) {
   return linesFor(colors) * kSquare + 2 * kAboveAndBelow;

@@ -13,7 +13,8 @@ using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
 
 namespace {
-constexpr double kHeader = 60, kFooter = 60, kCardWidth = 352, kCardMargin = 8, kAboveSheet = 56, kColorBar = 50;  // points
+constexpr double kHeader = 60, kFooter = 60, kCardWidth = 352, kCardMargin = 8, kAboveSheet = 56,
+                 kColorBar = 50;  // points
 constexpr double kFade = 0.2;
 constexpr int kDrawingRow = 0, kOffset = 1;  // the rows above the palettes
 
@@ -35,7 +36,8 @@ void Screen::loadView() {
 
   if (app().device.isPhone()) {
     outside->setBackgroundColor(colorNamed("tracing"));
-    card_ = makeCard(root->bounds().adjusted(0, app().device.safeArea.top() + kAboveSheet, 0, 0), TopLeftCorner | TopRightCorner);
+    card_ = makeCard(root->bounds().adjusted(0, app().device.safeArea.top() + kAboveSheet, 0, 0),
+                     TopLeftCorner | TopRightCorner);
   } else {
     // Beside the colour bar and without an overlay: a palette that is tried is seen in the bar, next to the drawing.
     const double left = root->width() - kColorBar - kCardMargin - kCardWidth;

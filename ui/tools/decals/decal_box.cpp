@@ -203,7 +203,8 @@ void DecalBox::showHint() {
   if (!screen) return;
   QuilloraHelpPopup::showHelpForKey(hint.key, kHintTimes, [&](qint64) {
     if (app().device.isPhone())  // there is no room beside the box
-      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 24}, tr(hint.text));
+      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 24},
+                                                       tr(hint.text));
     View& target = tab_ == Patterns ? patterns_->modeButton(mode_) : view();
     QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text));
   });

@@ -1,8 +1,8 @@
 #include "ui/tools/decals/font_selector.h"
 
 #include "services/app.h"
-#include "ui/common/look.h"
 #include "ui/common/dock_frames.h"
+#include "ui/common/look.h"
 
 namespace {
 constexpr double kRow = 50;

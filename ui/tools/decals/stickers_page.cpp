@@ -36,7 +36,8 @@ void place(const Button& tile, QPointF position) {
 }  // namespace
 
 StickersPage::StickersPage(Ref<TileRenderer> renderer) : BoxPage(kWide), renderer_(std::move(renderer)) {
-  const QRectF frame = app().device.isPhone() ? kPhonePages.translated((width() - kPhonePages.width()) / 2, 0) : kTabletPages;
+  const QRectF frame =
+      app().device.isPhone() ? kPhonePages.translated((width() - kPhonePages.width()) / 2, 0) : kTabletPages;
   pages_ = addPages(frame, qRound(kColumns * kColumnStep / frame.width()));
   for (int tag = 0; tag < int(kStickers.size()); ++tag) addTile(tag);
 }

@@ -6,10 +6,10 @@
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/tools/layers/layer_options.h"
 #include "ui/tools/layers/layer_paper_header.h"
 #include "ui/tools/tool_host.h"
-#include "ui/help/popups/help_popup.h"
 
 namespace {
 constexpr double kHeader = 53, kFooter = 52;

@@ -1,7 +1,7 @@
 #include "ui/tools/paper/choice_row.h"
 
-#include "ui/tools/paper/paper_row.h"
 #include "services/app.h"
+#include "ui/tools/paper/paper_row.h"
 
 namespace {
 constexpr double kCaption = 24, kTop = 28, kButton = 48, kGap = 8, kPhoneMargin = 16;

@@ -50,10 +50,10 @@ void PaperCard::loadTexture(const QString& file) {
   auto texture = std::make_shared<QImage>();
   loop().work(
       Priority::High,
-      [texture, file, pixels = sheet_->bounds().size() * kScale] {  // papers are large: only what the card shows is kept
+      [texture, file,
+       pixels = sheet_->bounds().size() * kScale] {  // papers are large: only what the card shows is kept
         const QImage whole(file);
-        *texture =
-            whole.copy(whole.rect() & QRect({}, pixels.toSize())).convertToFormat(QImage::Format_RGB32);
+        *texture = whole.copy(whole.rect() & QRect({}, pixels.toSize())).convertToFormat(QImage::Format_RGB32);
       },
       [texture, sheet = sheet_] {
         sheet->texture = *texture;

@@ -154,7 +154,8 @@ void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
   if (rows_)
     rows_->setFrame(screen.translated(0, allow ? -kSizesStep : 0));
   else
-    grainScrollView_->setContentSize({screen.width(), allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
+    grainScrollView_->setContentSize(
+        {screen.width(), allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
   paperSizeRow_->setHidden(!allow);
 }
 

@@ -67,7 +67,7 @@ class QuilloraPaperPickerViewController : public Controller,
   PaperTrial trial_;
   Ref<PaperRow> grainScrollView_;
   Ref<PaperRow> colorsScrollView_;  // none on a phone, nor the rows and the arrows
-  Ref<View> rows_;  // they move up to make room for the sizes
+  Ref<View> rows_;                  // they move up to make room for the sizes
   Ref<PaperSizeRow> paperSizeRow_;
   Ref<ChoiceRow> picturesRow_;
   Ref<View> leftButton_, rightButton_;

@@ -14,7 +14,8 @@ PaperRow::PaperRow(QRectF frame, const QStringList& titles, Flow flow) : ButtonS
     cards_ << card;
   }
   const QRectF last = cards_.last()->frame();
-  setContentSize(flow == Flow::Across ? QSizeF(last.right() + kMargin, height()) : QSizeF(width(), last.bottom() + kMargin));
+  setContentSize(flow == Flow::Across ? QSizeF(last.right() + kMargin, height())
+                                      : QSizeF(width(), last.bottom() + kMargin));
   bookmarkView_ = make<ImageView>(imageNamed("selected.checkmark.red.disk", kMark));
   bookmarkView_->setUserInteractionEnabled(false);
   addSubview(bookmarkView_);

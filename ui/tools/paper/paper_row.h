@@ -1,5 +1,6 @@
 #pragma once
-// A row of paper cards that scrolls sideways, or on a phone two columns that scroll down; the chosen one carries a tick.
+// A row of paper cards that scrolls sideways, or on a phone two columns that scroll down; the chosen one carries a
+// tick.
 
 #include "ui/common/look.h"
 #include "ui/tools/paper/paper_card.h"
