@@ -1,5 +1,6 @@
 #include "sharing/community/screens/community_screen.h"
 
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/records/community_folder.h"
@@ -52,9 +53,11 @@ CommunityScreen::CommunityScreen(Gallery gallery)
   auto close = makeIconButton("CLOSE-black-OFF", {corner, QSizeF(kButton, kButton)});
   close->setAddCircle(!phone);
   close->setName("Close the community");
-  close->on(Control::UpInside, this, "close", [this] {
+  const auto leave = [this] {
     if (!importing_) gallery_.closeFolder();
-  });
+  };
+  close->on(Control::UpInside, this, "close", leave);
+  presentOverlay(*this, {.cancel = leave, .modal = false});
   addSubview(close);
 }
 
