@@ -9,6 +9,7 @@
 #include "app/delegate.h"
 #include "app/display_loss.h"
 #include "app/main_window.h"
+#include "app/shell_bridge.h"
 #include "app/shortcuts.h"
 #include "app/termination_signals.h"
 #include "app/window_geometry.h"
@@ -122,6 +123,7 @@ int QuilloraApplication::run() {
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();
   delegate->applicationDidFinishLaunching(*window);
+  ShellBridge::shared().showSplashViewController();
 
   MainWindow mainWindow(*window);
   const TerminationSignals termination([&] { mainWindow.close(); });

@@ -3,11 +3,14 @@
 #include <QLoggingCategory>
 
 #include "app/launch_reports.h"
+#include "app/push/pushed_message.h"
+#include "app/shell_bridge.h"
 #include "document/drawing/quillora_document.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/desktop/desktop.h"
+#include "sharing/dialogs/push_offer.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
 
@@ -36,6 +39,7 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   QuilloraHelpPopup::checkHelpAvailable();  // it tells a first launch by the missing count
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
   app().defaults.synchronize();
+  pushService().setBadgeNumber(0);
   checkFolders();
   loadControllers();
   viewController_ = make<DrawingPimmViewController>(boxes_);
@@ -44,7 +48,23 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   handedOver_ = make<HandedOverFiles>(HandedOverFiles::Screen{
       .isFree = [this] { return viewController_->isFreeToLoadImages(); },
       .loadImages = [this](const QStringList& paths, auto done) { viewController_->loadImages(paths, done); }});
+  setupPrompts();
   followLifeCycle();
+}
+
+void DrawingPimmAppDelegate::setupPrompts() {
+  viewController_->galleryDidAppear.connect(this, "promotion", [] { ShellBridge::shared().showAdView(); });
+  viewController_->galleryDidClose.connect(this, "review", [] { ShellBridge::shared().showReview(); });
+  viewController_->infoSheet().didAppear.connect(this, "push", [this] { push_->offer(); });
+  PushOffer::shared().offered.connect(this, "push", [this] { push_->offer(); });
+  PushOffer::shared().isDrawing = [screen = Weak<DrawingPimmViewController>(viewController_)] {
+    return screen && screen->isCanvasBusy();
+  };
+}
+
+void DrawingPimmAppDelegate::applicationDidReceiveRemoteNotification(const QVariantMap& payload) {
+  pushService().setBadgeNumber(0);
+  if (const QString text = textOfPayload(payload); !text.isEmpty()) showAlertViewWithTitle(appName(app().bundle), text);
 }
 
 bool DrawingPimmAppDelegate::applicationOpenFiles(const QStringList& paths) {

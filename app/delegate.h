@@ -2,6 +2,7 @@
 // The application: what happens at its start, when it is left and comes back, and at its end.
 
 #include "app/handed_over_files.h"
+#include "app/push/push_registration.h"
 #include "kit/window/window.h"
 #include "ui/drawing/drawing_screen.h"
 
@@ -22,6 +23,10 @@ class DrawingPimmAppDelegate : public Object {
   bool applicationOpenFiles(const QStringList& paths);
   bool isOpeningFiles() const { return handedOver_->isBusy(); }
 
+  // For a platform with pushed messages; see push/push_registration.h.
+  PushRegistration& push() { return *push_; }
+  void applicationDidReceiveRemoteNotification(const QVariantMap& payload);
+
   // Saves the drawing, then leaves; when it can't be saved, the user decides.
   void quit(std::function<void()> leave);
   bool isQuitting() const { return quitting_; }
@@ -32,6 +37,7 @@ class DrawingPimmAppDelegate : public Object {
  private:
   void loadControllers();
   void checkFolders();
+  void setupPrompts();
   void followLifeCycle();
   void applicationWillResignActive();
   void applicationDidEnterBackground();
@@ -44,6 +50,7 @@ class DrawingPimmAppDelegate : public Object {
   ToolBoxes boxes_;
   Ref<DrawingPimmViewController> viewController_;
   Ref<HandedOverFiles> handedOver_;
+  const Ref<PushRegistration> push_ = make<PushRegistration>();
   bool quitting_ = false;
   Ref<Alert> stillSaving_, question_;
 };

@@ -3,6 +3,7 @@
 #include "document/drawing_host.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
+#include "ui/help/maker_pages.h"
 
 namespace {
 constexpr double kLinger = 1;  // seconds; a quick update would only flash
@@ -23,5 +24,6 @@ void LaunchReports::callErrorOnMovingIfNeeded(const FolderCheck& found) {
                                 .text = "The disk is full, or Quillora may not write to its folder. You can draw, "
                                         "but make room before you close the window."});
   else
-    drawingHost().screen->tell({.text = "Some of your files were not updated"});
+    drawingHost().screen->tell(
+        {.text = "Some of your files were not updated", .then = [] { openPage(onlineHelpPage()); }});
 }

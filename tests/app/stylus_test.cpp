@@ -45,8 +45,8 @@ TEST_F(StylusOnScreen, ThePenDoesWhatItsPageSaysAlsoAfterARestart) {
   press("Tool Without Pressure");
   press("Redo");
   press("Color picker");
-  stage->drag({{68, 262}, {290, 262}});  // the lightest touch, far beyond the firmest
-  paint({{500, 500}, {700, 500}});
+  stage->drag({{348, 262}, {570, 262}});  // the lightest touch, far beyond the firmest
+  paint({{700, 500}, {900, 500}});
   EXPECT_NE(canvas(), drawn);
   stage->window().penButtonPressed(1);
   wait(0.3);

@@ -17,7 +17,7 @@ class Program : public testing::TestWithParam<bool> {};
 TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
   const bool losesDisplay = GetParam();
   QTemporaryDir home;
-  const QPoint accent(5, 200), painted(500, 400);
+  const QPoint goOn(400, 686), accent(5, 200), painted(500, 400);
   for (const bool firstStart : {true, false}) {
     QProcess program;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
@@ -29,7 +29,11 @@ TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
     ASSERT_EQ(QProcess::execute("xdotool",
                                 {"search", "--sync", "--onlyvisible", "--class", "quillora", "windowmove", "0", "0"}),
               0);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return shownAt(accent).red() > 240 && shownAt(accent).green() < 20; }, 20000));
+    const auto isAccent = [](QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(goOn); }, 20000)) << "the splash";
+    for (int page = 0; page < (firstStart ? 4 : 1); ++page)
+      QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(accent) && shownAt({512, 766}).lightness() > 240; }, 20000));
     EXPECT_GT(shownAt({800, 600}).lightness(), 200);
 
     const QString stroke =

@@ -4,13 +4,11 @@
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/language_manager.h"
+#include "services/network/addresses.h"
 #include "services/settings.h"
 
 QUrl pageOfSetting(const QString& setting, const QString& path) {
-  QUrl page = settings().address(setting).adjusted(QUrl::StripTrailingSlash);
-  if (page.isEmpty()) return {};
-  page.setPath((page.path() == "/" ? QString() : page.path()) + path);
-  return page;
+  return addressBelow(settings().address(setting), path);
 }
 
 QUrl makerPage(const QString& path) { return pageOfSetting("maker/site", path); }

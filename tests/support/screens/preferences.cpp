@@ -1,3 +1,6 @@
+#include "app/prompts/popup_ad.h"
+#include "app/prompts/review.h"
+#include "app/shell_bridge.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "ui/preferences/panel/credits.h"
@@ -9,7 +12,27 @@ void showPanel(Stage& stage) {
   stage.step(1);
 }
 
+void showSplash(Stage& stage) {
+  ShellBridge::shared().showSplashViewController();
+  stage.wait(1);
+}
+
 const Screens kScreens([] {
+  addScreen("splash", showSplash);
+  addScreen("welcome", [](Stage& stage) {
+    showSplash(stage);
+    stage.tap("continue");
+    stage.wait(1);
+  });
+  addScreen("review", [](Stage& stage) {
+    startApplication(stage);
+    Review::presentLeaveReview();
+  });
+  addScreen("promotion", [](Stage&) { presentOnTop(make<PopupAdView>([] {}), Presentation::FullScreen, false); });
+  addScreen("pushed-message", [](Stage& stage) {
+    const QVariantMap alert{{"alert", "This week: draw a bird.\nSee www.example.org/birds for more."}};
+    startApplication(stage).applicationDidReceiveRemoteNotification({{"aps", alert}});
+  });
   addScreen("preferences", showPanel);
   addScreen("preferences-with-links", [](Stage& stage) {
     for (const char* key :

@@ -1,5 +1,6 @@
 #include "ui/common/widgets/html_view.h"
 
+#include <QAbstractTextDocumentLayout>
 #include <QRegularExpression>
 #include <QTextDocument>
 
@@ -37,6 +38,10 @@ void HtmlView::loadHTMLString(const QString& html) {
 }
 
 QString HtmlView::plainText() const { return document_->toPlainText(); }
+
+QString HtmlView::linkAt(QPointF point) const {
+  return document_->documentLayout()->anchorAt(point - QPointF(contentInsets.left(), contentInsets.top()));
+}
 
 QSizeF HtmlView::sizeThatFits(QSizeF limit) const {
   document_->setTextWidth(limit.shrunkBy(contentInsets).width());

@@ -11,6 +11,7 @@ class HtmlView : public View {
   ~HtmlView() override;
   void loadHTMLString(const QString& html);
   QString plainText() const;
+  QString linkAt(QPointF point) const;  // for an owner that wants to follow them; empty: there is none
   QMarginsF contentInsets;
 
   QSizeF sizeThatFits(QSizeF limit) const override;

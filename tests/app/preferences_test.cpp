@@ -1,0 +1,369 @@
+// The information panel: every row by what it does, and where the menu leads.
+
+#include <QDir>
+#include <QRegularExpression>
+
+#include "kit/overlay.h"
+#include "services/desktop/photo_library.h"
+#include "services/info_settings.h"
+#include "tests/app/application_stage.h"
+#include "tests/support/recorded_desktop.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus/stylus_state.h"
+#include "ui/gallery/folders/folder_stack.h"
+#include "ui/preferences/panel/credits.h"
+#include "ui/preferences/panel/preference_cells.h"
+#include "ui/preferences/panel/preferences_page.h"
+
+namespace {
+
+constexpr double kSwitchColumn = 554;
+
+struct InfoPanel : ApplicationStage {
+  bool isWellInSight(const QString& title) { return stage->find(title) && stage->place(title).y() < 700; }
+  void scrollTo(const QString& title) {
+    auto* page = viewWithKindOfClass<PreferencesPage>(stage->root());
+    ASSERT_TRUE(page);
+    for (double y = 0; y < 1200 && !isWellInSight(title); y += 200) page->setContentOffset({0, y});
+  }
+  void flip(const char* title) {
+    scrollTo(title);
+    tap(kSwitchColumn, stage->place(title).y(), 0.3);
+  }
+  void flipInPanel(const char* title) {
+    chooseInMoreMenu("Settings");
+    flip(title);
+    tap("info.close");
+  }
+
+  // Each look at a row's effect draws on a line of its own.
+  double nextLine() { return line += 120; }
+  double line = 80;
+  bool isInked(QPointF point) { return stage->photo().pixelColor(point.toPoint()).lightness() < 200; }
+
+  bool undoesByTwoFingers(double way) {
+    const double y = nextLine();
+    paint({{400, y}, {700, y}});
+    auto both = [&](Phase phase, double x) {
+      stage->window().touch({{1, phase, {600 - x, 600}, {}}, {2, phase, {600 - x, 680}, {}}});
+      stage->step(0.03);
+    };
+    both(Phase::Began, 0);
+    for (double x = 20; x <= way; x += 20) both(Phase::Moved, x);
+    both(Phase::Ended, way);
+    wait(1);
+    return Engine_CanRedo();
+  }
+
+  bool straightensAtRest() {
+    const double y = nextLine();
+    stage->down({400, y});
+    stage->move({550, y + 60});
+    stage->move({700, y});
+    wait(2);
+    stage->up();
+    wait(0.5);
+    return isInked({550, y});
+  }
+
+  bool guidesDiagonals() {
+    const double y = nextLine();
+    screen().loadRuler("grid");
+    wait(0.5);
+    stage->drag({{400, y}, {560, y + 160}}, 0.1);  // quickly: without diagonals it makes wide stairs
+    wait(0.5);
+    screen().guides().removeRuler();
+    wait(0.5);
+    const QImage picture = stage->photo();
+    int level = 0;  // the longest level run of ink
+    for (int row = int(y); row < y + 110; ++row)
+      for (int x = 380, run = 0; x < 580; ++x)
+        level = std::max(level, run = picture.pixelColor(x, row).lightness() < 200 ? run + 1 : 0);
+    return level > 0 && level < 20;
+  }
+
+  bool feelsPressure() {
+    auto inkAt = [&](double force) {
+      TouchFacts facts;
+      facts.force = force;
+      facts.maximumForce = 1;
+      const int y = int(line += 40);
+      for (int x = 400; x <= 700; x += 20, stage->step(0.02))
+        stage->window().touch(1,
+                              x == 400   ? Phase::Began
+                              : x == 700 ? Phase::Ended
+                                         : Phase::Moved,
+                              QPointF(x, y), facts);
+      wait(0.5);
+      const QImage picture = stage->photo();
+      int ink = 0;
+      for (int row = y - 15; row < y + 15; ++row)
+        for (int x = 500; x < 600; ++x) ink += std::max(0, 230 - picture.pixelColor(x, row).lightness());
+      return ink;
+    };
+    app().device.forceTouch = true;
+    return inkAt(0.1) < 0.8 * inkAt(0.9);
+  }
+
+  bool keepsAColorForEachTool() {
+    QuilloraView& view = *screen().quilloraView();
+    auto takeWith = [&](const char* tool, QColor color) {
+      tap(tool);
+      view.quilloraDelegate->viewDidPickColor(view, color);
+    };
+    takeWith("tool.pencil", Qt::red);
+    takeWith("tool.marker", Qt::blue);
+    tap("tool.pencil");
+    const bool isRed = screen().color()[0] > 0.9;
+    tap("tool.marker");
+    return isRed;
+  }
+
+  bool hidesToolsInAStroke() {
+    stage->down({400, 400});
+    stage->move({600, 400}, 0.5);
+    const bool hidden = !stage->find("gallery");
+    stage->up();
+    wait(0.5);
+    return hidden;
+  }
+
+  bool opensLayersBySwipe() {
+    stage->drag({{1018, 600}, {920, 600}}, 0.2);
+    wait(0.5);
+    return cancelTopOverlay();
+  }
+
+  bool knowsAStylus = false;
+  bool showsStylusButton() {
+    QuilloraStylusState::shared().setCurrentStylus(StylusType::Pen);
+    wait(2);
+    if (!std::exchange(knowsAStylus, true)) screen().stylusControls().setStylusButtonHidden(true);  // it shows itself
+    return stage->find("stylus");
+  }
+
+  bool clicks() {
+    struct Counting : Sounds {
+      int played = 0;
+      void play(const QString&, const QString&, double) override { ++played; }
+    };
+    app().sounds = std::make_unique<Counting>();
+    tap("undo");
+    return static_cast<Counting&>(*app().sounds).played > 0;
+  }
+
+  bool savesByItself() {
+    paint({{400, 400}, {700, 400}});
+    loop().step(181);
+    wait(1);
+    return !QuilloraDocument::currentDocument()->hasChanges();
+  }
+
+  bool copiesToPhotos() {
+    const QDir album(photoLibraryFolder() + "/Quillora");
+    const auto before = QDir(album.path()).entryList(QDir::Files).size();
+    paint({{400, 400}, {700, 400}});
+    tap("gallery", 1);
+    screen().fileManagerViewController().cleanAndClose();
+    wait(1);
+    return QDir(album.path()).entryList(QDir::Files).size() > before;
+  }
+
+  bool stackHas(FolderKind kind) {
+    return std::ranges::any_of(viewWithKindOfClass<FolderStack>(stage->root())->places(), [&](const StackSlot& slot) {
+      return kind == FolderKind::Trash ? slot.kind == StackSlot::Trash : slot.folderKind == kind;
+    });
+  }
+};
+
+struct Row {
+  const char* title;
+  bool isOnAsShipped;
+  std::function<bool(InfoPanel&)> isInEffect;
+};
+
+const Row kRows[] = {
+    {"Undo buttons", true, [](InfoPanel& t) { return t.stage->find("undo") != nullptr; }},
+    {"Tap to undo", true, [](InfoPanel& t) { return t.undoesByTwoFingers(0); }},
+    {"Swipe to undo", true, [](InfoPanel& t) { return t.undoesByTwoFingers(160); }},
+    {"Straight lines", true, &InfoPanel::straightensAtRest},
+    {"Steps of 45°", false, &InfoPanel::guidesDiagonals},
+    {"Smart borders", true, [](InfoPanel& t) { return t.bridge().isMaskEnabled(); }},
+    {"Touch pressure", false, &InfoPanel::feelsPressure},
+    {"Eyedropper", true, [](InfoPanel& t) { return t.stage->find("pipette") != nullptr; }},
+    {"Colour mixing", false, [](InfoPanel& t) { return t.stage->find("mix") != nullptr; }},
+    {"A colour for each tool", false, &InfoPanel::keepsAColorForEachTool},
+    {"Always show colours", false, [](InfoPanel& t) { return t.stage->find("colors.pin") != nullptr; }},
+    {"Hide tools", false, &InfoPanel::hidesToolsInAStroke},
+    {"Button background", true,
+     [](InfoPanel& t) { return t.stage->find("more")->snapshotImage(1).pixels.pixelColor(25, 6).alpha() > 0; }},
+    {"Swipe for layers", false, &InfoPanel::opensLayersBySwipe},
+    {"Hide stylus button", true, [](InfoPanel& t) { return !t.showsStylusButton(); }},
+    {"Sounds", true, &InfoPanel::clicks},
+    {"Autosave", true, &InfoPanel::savesByItself},
+    {"Copy to Photos", false, &InfoPanel::copiesToPhotos},
+    {"Colouring books", false,
+     [](InfoPanel& t) { return t.store()->indexOfKind(FolderKind::ColoringBook).has_value(); }},
+    // The tests of hints and of sharing start from these two values.
+    {"Hints", true, [](InfoPanel&) { return QuilloraInfoSettings::shared().canvasHelp; }},
+    {"Classic sharing", false, [](InfoPanel&) { return QuilloraInfoSettings::shared().legacyShare != 0; }},
+};
+
+void PrintTo(const Row& row, std::ostream* out) { *out << row.title; }
+
+struct PreferenceRow : InfoPanel, testing::WithParamInterface<Row> {};
+
+TEST_P(PreferenceRow, DoesWhatItSaysAtOnceAndAfterARestart) {
+  const Row& row = GetParam();
+  start();
+  EXPECT_EQ(row.isInEffect(*this), row.isOnAsShipped);
+  flipInPanel(row.title);
+  EXPECT_NE(row.isInEffect(*this), row.isOnAsShipped);
+  restart();
+  EXPECT_NE(row.isInEffect(*this), row.isOnAsShipped) << "after a restart";
+}
+
+INSTANTIATE_TEST_SUITE_P(, PreferenceRow, testing::ValuesIn(kRows), [](const auto& test) {
+  return QString(test.param.title).remove(QRegularExpression("[^A-Za-z0-9]")).toStdString();
+});
+
+TEST_F(InfoPanel, OneWayToUndoIsLeftAndTheVolumeIsStoredAtTheLift) {
+  start();
+  chooseInMoreMenu("Settings");
+  flip("Undo buttons");
+  flip("Tap to undo");
+  EXPECT_TRUE(viewWithKindOfClass<Switch>(*stage->find("Undo buttons")->superview())->on());
+  EXPECT_FALSE(QuilloraInfoSettings::shared().undoTap);
+
+  scrollTo("Tool volume");
+  const QPointF thumb(440, stage->place("Tool volume").y() + 48);
+  stage->down(thumb);
+  stage->move(thumb + QPointF(200, 0));
+  EXPECT_TRUE(stage->find("100"));
+  EXPECT_EQ(QuilloraInfoSettings::shared().toolSoundVolume, 0.5);
+  stage->up();
+  EXPECT_EQ(QuilloraInfoSettings::shared().toolSoundVolume, 1);
+  EXPECT_EQ(QuilloraPreferenceSliderCell::valueText("QuilloraInfoMinimumPressure", 37.9), "37");
+}
+
+TEST_F(InfoPanel, TheDrawingStaysInReachAndOtherTouchesCloseThePanel) {
+  start();
+  chooseInMoreMenu("Settings");
+  paint({{700, 400}, {900, 400}});
+  EXPECT_TRUE(isInked({800, 400}));
+  tap(140, 700);  // the menu's empty foot
+  EXPECT_TRUE(screen().infoSheet().isShown());
+  stage->tap(kLayout.gallery.center());
+  wait(1);
+  EXPECT_FALSE(screen().infoSheet().isShown() || screen().isGalleryOnScreen());
+}
+
+TEST_F(InfoPanel, TheLanguageChangesAtOnce) {
+  start();
+  chooseInMoreMenu("Settings");
+  flip("Language");
+  wait(0.5);
+  photo("languages");
+  tap("Français");
+  photo("in French");
+  EXPECT_TRUE(stage->find("Préférences") && stage->find("FR"));
+  restart();
+  EXPECT_EQ(tr("Settings"), "Réglages");
+}
+
+TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {
+  start();
+  tap("gallery", 1);
+  tap("Folders", 1);
+  ASSERT_TRUE(stackHas(FolderKind::Trash) && !stackHas(FolderKind::ColoringBook));
+  tap("gallery.info");
+  flip("Hide the Trash");
+  flip("Colouring books");
+  photo("over the gallery");
+  cancelTopOverlay();
+  wait(1);
+  EXPECT_TRUE(!stackHas(FolderKind::Trash) && stackHas(FolderKind::ColoringBook));
+
+  tap("Coloring book", 1);
+  tap(512, 364, 1.5);
+  cancelTopOverlay();  // the help cards
+  wait(1);
+  photo("a book");
+  tap(512, 384, 2);
+  ASSERT_TRUE(QuilloraDocument::currentDocument()->coloringPage);
+  const QImage page = canvas();
+  paint({{400, 300}, {700, 500}});
+  EXPECT_NE(canvas(), page);
+  chooseInMoreMenu("Settings");
+  flip("Colouring books");
+  EXPECT_EQ(store()->currentFolderKind(), FolderKind::ColoringBook) << "not while one is open";
+  tap("info.close");
+
+  tap("gallery", 1);
+  tap("Folders", 1);
+  tap("gallery.info");
+  flip("Colouring books");
+  tap("info.close");
+  EXPECT_FALSE(stackHas(FolderKind::ColoringBook));
+  EXPECT_EQ(store()->currentFolderKind(), FolderKind::User);
+}
+
+TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
+  const std::pair<const char*, const char*> pages[] = {
+      {"What’s new", "https://maker.example/q/quillora/whatsnew/"},
+      {"The tools", "https://maker.example/q/quillora/tools.html"},
+      {"Privacy", "https://maker.example/privacy"},
+      {"Rate Quillora", "https://store.example/app/id7?action=write-review"},
+      {"Write to support", "mailto:help@maker.example?subject=Quillora%20-%201.0.0&body="},
+      {"info.site", "https://maker.example/q/"}};
+  start();
+  chooseInMoreMenu("Settings");
+  for (const auto& [row, address] : pages) EXPECT_FALSE(stage->find(row)) << row;
+  tap("info.close");
+
+  stage->set("maker/site", "https://maker.example/q/");
+  stage->set("maker/policy", "https://maker.example/privacy");
+  stage->set("maker/support", "help@maker.example");
+  stage->set("maker/contact", "all@maker.example");
+  stage->set("store/site", "https://store.example");
+  stage->set("store/app_id", "7");
+  chooseInMoreMenu("Settings");
+  RecordedDesktop& desktop = stage->desktop();
+  for (const auto& [row, address] : pages) {
+    tap(row, 0.1);
+    EXPECT_EQ(std::exchange(desktop.opened, {}).value(0).toEncoded(), address);
+  }
+  tap("Tell a friend");
+  ASSERT_EQ(desktop.mails.size(), 1);
+  EXPECT_TRUE(desktop.mails[0].body.contains("https://store.example/app/id7"));
+  EXPECT_FALSE(QImage(desktop.mails[0].attachments.value(0)).isNull());
+  desktop.hasMailProgram = false;
+  tap("info.write");
+  EXPECT_TRUE(question().startsWith("Email|"));
+}
+
+TEST(PreferenceItems, AreFilteredByEditionAndDevice) {
+  auto row = [](const char* title, QVariantMap more) {
+    more.insert({{"type", "switch"}, {"title", title}});
+    return QVariant(more);
+  };
+  const QVariantList rows{row("both", {{"tollen", true}}), row("other edition", {}),
+                          row("tablet", {{"tollen", true}, {"iphone", false}})};
+  const QVariantList plist{QVariantMap{{"tollen", true}, {"rows", rows}}, QVariantMap{{"rows", rows}},
+                           QVariantMap{{"tollen", true}, {"debug", true}, {"rows", rows}}};
+  ASSERT_EQ(preferenceItemsFrom(plist, Idiom::Tablet).size(), 1);
+  EXPECT_EQ(preferenceItemsFrom(plist, Idiom::Tablet)[0].rows.size(), 2);
+  EXPECT_EQ(preferenceItemsFrom(plist, Idiom::Phone)[0].rows.size(), 1);
+  EXPECT_TRUE(preferenceItemsFrom("damaged", Idiom::Tablet).isEmpty());
+}
+
+TEST(Credits, LeadToTheArtistsPages) {
+  Stage stage;
+  const auto artists = artistsFrom("# a comment\nAda\thttps://ada.example\nBob\tfile:///etc/passwd\n");
+  presentOnTop(make<TeamViewController>(artists), Presentation::FormSheet, false);
+  stage.tap("Ada");
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://ada.example")});
+  EXPECT_FALSE(stage.find("Bob"));
+}
+
+}  // namespace
