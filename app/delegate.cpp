@@ -13,6 +13,7 @@
 #include "sharing/dialogs/push_offer.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
+#include "ui/help/promotion/ad_manager.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
       .loadImages = [this](const QStringList& paths, auto done) { viewController_->loadImages(paths, done); }});
   setupPrompts();
   followLifeCycle();
+  AdManager::sharedManager().checkAds();
 }
 
 void DrawingPimmAppDelegate::setupPrompts() {

@@ -33,6 +33,7 @@ class Desktop {
   // Only http, https and mailto: addresses come from records and catalogues, too.
   [[nodiscard]] bool openAddress(const QUrl& address);
   [[nodiscard]] bool openFile(const QString& path) { return launch(QUrl::fromLocalFile(path)); }  // one that we wrote
+  virtual bool canOpenScheme(const QString& scheme) const { return false; }  // some program answers to "SCHEME://"
 
   virtual void choose(const FileQuestion& question, Chosen chosen);
   void chooseFile(const QString& title, const QStringList& patterns, Chosen chosen);

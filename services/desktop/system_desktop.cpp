@@ -124,3 +124,10 @@ void SystemDesktop::setIdleTimerDisabled(bool disabled) {
   QProcess* const ending = inhibitor_.release();  // nobody waits for it
   QObject::connect(ending, &QProcess::finished, ending, &QObject::deleteLater);
 }
+
+bool SystemDesktop::canOpenScheme(const QString& scheme) const {
+  const QByteArray line = "\nx-scheme-handler/" + scheme.toUtf8() + '=';
+  for (const QString& path : QStandardPaths::locateAll(QStandardPaths::ApplicationsLocation, "mimeinfo.cache"))
+    if (QFile file(path); file.open(QIODevice::ReadOnly) && file.readAll().contains(line)) return true;
+  return false;
+}

@@ -20,7 +20,9 @@ class RecordedDesktop : public Desktop {
   QString copiedText;
   bool hasBrowser = true, hasMailProgram = true;
   bool idleTimerDisabled = false;
+  QStringList schemes;  // of the programs that are installed
 
+  bool canOpenScheme(const QString& scheme) const override { return schemes.contains(scheme); }
   void choose(const FileQuestion& question, Chosen chosen) override {
     questions.append(question);
     open_.append(std::move(chosen));

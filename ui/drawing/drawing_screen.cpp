@@ -19,6 +19,7 @@
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/help/decks/help_screen.h"
 
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
     : root_(make<View>(QRectF({}, app().device.screen))),
@@ -57,6 +58,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
       {"bt.share", tr("Share"), [this] { share(); }},
       {"menu.preferences", tr("Settings"), [this] { info(); }},
+      {"menu.help", tr("Help"), [this] { launchHelpWithOffset(view()); }},
   };
 }
 

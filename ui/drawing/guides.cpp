@@ -2,12 +2,9 @@
 
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/help/popups/help_popup.h"
+#include "ui/help/decks/help_view.h"
 
 namespace {
-
-const QString kHelp = "QuilloraRulerSetupHelp";
-constexpr double kHelpTime = 10;  // seconds
 
 RulerType typeOf(const QString& name) {
   static const QHash<QString, RulerType> types{{"symmetry", RulerType::Symmetry}, {"curve", RulerType::Circle},
@@ -15,15 +12,6 @@ RulerType typeOf(const QString& name) {
                                                {"shape", RulerType::Shape},       {"grid", RulerType::None},
                                                {"magic", RulerType::None}};
   return types.value(name, RulerType::Straight);
-}
-
-QString howToUse(const QString& name) {
-  if (name == "grid") return tr("Strokes run level or upright, in steps of the size that you choose.");
-  if (name == "magic") return tr("Every stroke becomes a straight line.");
-  if (name == "symmetry") return tr("Every stroke is mirrored in the axes.");
-  if (name == "circle" || name == "shape")
-    return tr("Draw along the line. Scale and turn with two fingers, or with the wheel and Ctrl + wheel.");
-  return tr("Draw along the line. Drag the handles to change it.");
 }
 
 }  // namespace
@@ -78,7 +66,6 @@ void Guides::removeRuler() {
   canvas_.setDirectionLocked(false);
   options_->hideAnimated(true);
   strip_->hide();
-  QuilloraHelpPopup::dismissHelpForKey(kHelp, true);
   changed_(name_);
 }
 
@@ -89,6 +76,5 @@ void Guides::closePanels() {
 
 void Guides::showHelp() {
   closePanels();
-  QuilloraHelpPopup::showCenteredOverlayForKey(kHelp, HelpStyle::Blue, *bars_.superview(), tr("ruler." + name_),
-                                               howToUse(name_), {}, kHelpTime);
+  showHelpDeck(name_ == "grid" ? "help.ruler" : "help.ruler." + name_);
 }

@@ -29,6 +29,7 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
       moveFolderButton(makeDiscButton("fm.bt.move")),
       exportButton(makeDiscButton("bt.share")),
       importButton(makeDiscButton("fm.bt.import")),
+      helpButton(makeDiscButton("fm.bt.help.OFF")),
       hideButton(makeDiscButton("fm.bt.hide")),
       actionButton(makePillButton({}, true)),
       cancelButton(makePillButton({})),
@@ -37,6 +38,7 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
   moveFolderButton->setName("gallery.move");
   exportButton->setName("gallery.share");
   importButton->setName("gallery.import");
+  helpButton->setName("Help");
   hideButton->setName("gallery.hide");
   for (const auto& [action, button] : actionButtons())
     button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
@@ -96,7 +98,7 @@ auto QuilloraDeskToolbarController::actionButtons() const -> QList<std::pair<Act
           {Move, moveFolderButton},
           {Share, exportButton},
           {Import, importButton},
-          {Hide, hideButton}};
+          {Help, helpButton}, {Hide, hideButton}};
 }
 
 QPointF QuilloraDeskToolbarController::placeOf(Action wanted, int mask) const {

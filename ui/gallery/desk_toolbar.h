@@ -25,14 +25,14 @@ struct QuilloraMultiSelectingDelegate {
 
 class QuilloraDeskToolbarController : public Controller {
  public:
-  enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Hide = 32 };  // flags of a mask
+  enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Help = 16, Hide = 32 };  // flags of a mask
   QuilloraDeskToolbarController();
 
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
   double pitch = 62;          // from one action's button to the next
   double buttonLine() const;  // the height of their centres in its view
-  const Ref<DrawingPimmButton> trashButton, moveFolderButton, exportButton, importButton, hideButton;
+  const Ref<DrawingPimmButton> trashButton, moveFolderButton, exportButton, importButton, helpButton, hideButton;
   const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
 
   void showToolbar(bool show, bool animated);  // as a whole, whatever it offers

@@ -5,6 +5,7 @@
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_share.h"
+#include "ui/help/decks/help_view.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
@@ -51,6 +52,7 @@ void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& too
                                                                         std::function<void(bool)> done) {
   if (action == Bar::Hide) return shelf_->hideColoringBooks();
   if (action == Bar::Import) return import_();
+  if (action == Bar::Help) return showHelpDeck(isFolderOpen() ? "help.filemanager" : "help.foldermanager");
   const QStringList items = toolbar.selectedItems();
   if (!sheet_ || items.isEmpty()) return done(false);
   if (action == Bar::Delete) sheet_->actions().deleteElements(items, done);

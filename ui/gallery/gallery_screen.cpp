@@ -3,6 +3,7 @@
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_hints.h"
+#include "ui/help/decks/help_view.h"
 
 namespace {
 constexpr double kLookAgain = 0.05, kInfoFade = 1. / 6;  // seconds
@@ -195,7 +196,10 @@ void QuilloraFileManagerViewController::folderOpennessDidChange(double openness)
   toolbar_->showActionTypesWithPercentage(open_->toolbarActions(), openness);
 }
 
-void QuilloraFileManagerViewController::folderDidOpen() { resetFolders(); }
+void QuilloraFileManagerViewController::folderDidOpen() {
+  resetFolders();
+  if (store()->currentFolderKind() == FolderKind::ColoringBook) offerHelpDeck("help.coloringbook");
+}
 
 void QuilloraFileManagerViewController::folderDidClose() {
   removeGridView();

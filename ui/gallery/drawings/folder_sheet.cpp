@@ -134,7 +134,7 @@ int FolderSheet::toolbarActions() const {
 }
 
 void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
-  const int noDropTargets = QuilloraDeskToolbarController::Import;
+  const int noDropTargets = QuilloraDeskToolbarController::Import | QuilloraDeskToolbarController::Help;
   toolbar_->showActionTypesAnimated(toolbarActions() & ~(dragging_ ? noDropTargets : 0), true);
 }
 

@@ -8,7 +8,6 @@
 
 namespace {
 constexpr double kCompactHeight = 480, kTurnSeconds = 0.25, kBounceStep = 0.125;
-constexpr double kWheelRest = 0.15;  // seconds; a touchpad sends one sweep as many steps
 
 // The window takes no touches while this lives.
 class TouchPause {
@@ -64,8 +63,6 @@ void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) 
   presentOverlay(
       *this, {.cancel = [this] { hide(); }, .confirm = [this] { nextView() ? animateToView(nextView()) : hide(); }});
 }
-
-void CardDeck::addPage(Ref<View> card) { views_ << std::move(card); }
 
 // Each card has dots of its own, which go on marking it.
 void CardDeck::connectDots(PageControl& dots) {
@@ -145,9 +142,7 @@ void CardDeck::panGestureRecognized(Pan& pan) {
 }
 
 bool CardDeck::wheelMoved(const Wheel& wheel) {
-  const double step = wheel.delta.x() + wheel.delta.y();
-  const bool isNewSweep = loop().now() - std::exchange(lastWheel_, loop().now()) > kWheelRest;
-  if (isNewSweep && step != 0) animateToView(step < 0 ? nextView() : previousView());
+  if (const int step = wheel_.pagesFor(wheel)) animateToView(step > 0 ? nextView() : previousView());
   return true;
 }
 

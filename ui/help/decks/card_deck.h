@@ -3,6 +3,7 @@
 // Escape or a tap beside the card puts them away. Help and promotions differ in their cards and in when they may show.
 
 #include "kit/input/gesture.h"
+#include "ui/help/decks/wheel_steps.h"
 
 class PageControl;
 
@@ -33,7 +34,6 @@ class CardDeck : public View {
 
   explicit CardDeck(QString key) : key_(std::move(key)) {}
   void layOut(View& host, const QList<Ref<View>>& parts, int firstPage);  // it is in the host then, but not yet seen
-  void addPage(Ref<View> card);
   void connectDots(PageControl& dots);
   Ref<View> controls() const { return controls_; }  // lies over the cards, and fades with the backdrop
   void fadeIn();
@@ -57,5 +57,5 @@ class CardDeck : public View {
   Ref<View> backgroundView_, controls_;
   int page_ = 0;
   bool turning_ = false, leaving_ = false;
-  double lastWheel_ = -1;
+  WheelSteps wheel_;
 };

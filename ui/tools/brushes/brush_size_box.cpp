@@ -8,6 +8,7 @@
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
+#include "ui/help/decks/help_view.h"
 
 using PresetBox = QuilloraBrushSizeBoxViewController;
 
@@ -157,6 +158,7 @@ bool PresetBox::isMultiplyEnable() const {
 }
 
 void PresetBox::setMultiply(bool multiply) {
+  offerHelpDeck("help.inkblending");
   app().defaults.set(multiplyKey(), multiply);
   loadCurrentPreset();
 }
@@ -182,6 +184,7 @@ void PresetBox::loadView() {
     if (kind == TipKind::Empty) addGap({0, y, kWidth, tipHeight(group_.entries[index])});
     if (kind == TipKind::Separator) view().addSubview(makeHairline({10, y + 7, kWidth - 20, 1}));
     if (kind == TipKind::Settings) addSettingsButton(y);
+    if (kind == TipKind::Help) addHelpButton(y);
     if (kind == TipKind::Multiply && canSetMultiply()) addMultiplyButton(y);
     // A cutter has one blade only.
     if ((kind == TipKind::Preset || kind == TipKind::Ruler) && currentKey_ != "cutter")
@@ -209,6 +212,13 @@ void PresetBox::addSettingsButton(double y) {
   view().addSubview(button);
   button->setName("brush.settings");
   settingsButton_ = button;
+}
+
+void PresetBox::addHelpButton(double y) {
+  auto button = makeIconButton("fm.bt.help.OFF", {0, y, kWidth, kRow});
+  button->on(Control::UpInside, this, "help", [this] { showHelpDeck("help." + currentKey_); });
+  view().addSubview(button);
+  button->setName("Help");
 }
 
 void PresetBox::addMultiplyButton(double y) {

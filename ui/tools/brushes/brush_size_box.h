@@ -49,6 +49,7 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
  private:
   void addGap(QRectF frame);
   void addSettingsButton(double y);
+  void addHelpButton(double y);
   void addMultiplyButton(double y);
   void addChoice(int index, int presetNumber);  // a preset or a ruler
   void selectButton(Control& button);

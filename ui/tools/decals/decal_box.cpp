@@ -7,6 +7,7 @@
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/letters_page.h"
 #include "ui/tools/decals/stickers_page.h"
+#include "ui/help/decks/help_view.h"
 
 using DecalBox = QuilloraTollenDelcacoBoxViewController;
 
@@ -224,6 +225,7 @@ Ref<BoxPage> DecalBox::makePage(Tab tab) {
                                      .multiply = [this] { toggleMultiply(); },
                                      .alphaLock = [this] { toggleAlphaLock(); },
                                      .settings = [this] { openSettings(); },
+.help = [] { showHelpDeck("help.pattern"); },
                                  });
   patterns_->showMode(mode_);
   patterns_->showMultiply(multiply_);

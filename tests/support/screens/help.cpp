@@ -1,0 +1,74 @@
+// Help decks, the tour, and what promotes other applications.
+#include "document/store/quillora_file_manager.h"
+#include "tests/support/sample_catalogue.h"
+#include "tests/support/screens.h"
+#include "tests/support/screens/application.h"
+#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/info/more_apps_folder.h"
+#include "ui/help/decks/help_screen.h"
+#include "ui/help/decks/help_view.h"
+#include "ui/help/promotion/ad_view.h"
+#include "ui/help/promotion/other_apps.h"
+#include "ui/help/promotion/start_screens.h"
+
+namespace {
+
+DrawingPimmViewController& startWithCatalogue(Stage& stage) {
+  stage.set("store/site", "https://store.example");
+  DrawingPimmViewController& screen = startApplication(stage).viewController();
+  installSampleCatalogue();
+  return screen;
+}
+
+const Screens kScreens([] {
+  addWord("deck", [](Stage& stage, const QString& type) {
+    showHelpDeck(type);
+    stage.wait(1);
+  });
+  addWord("color", [](Stage& stage, const QString& name) {
+    const QColor color('#' + name);
+    DrawingPimmAppDelegate::sharedDelegate()->viewController().updateColorWithIndex(-1, {color.redF(), color.greenF(), color.blueF(), 1}, {}, nullptr);
+    stage.wait(0.1);
+  });
+  addScreen("help-deck", [](Stage& stage) {
+    startApplication(stage);
+    showHelpDeck("help.layers");
+  });
+  addScreen("help-screen", [](Stage& stage) { launchHelpWithOffset(startApplication(stage).viewController().view()); });
+  addScreen("promotion-deck",
+            [](Stage& stage) { VeskAdView::showOnBoardingOnView(startWithCatalogue(stage).view(), "Basic"); });
+  addScreen("rating-deck", [](Stage& stage) {
+    VeskAdView::showOnBoardingOnView(stage.root(), "Rate", 0, {},
+                                     {.image = imageNamed("quillora.folders.drawing.6.jpg"), .title = "Quillora", .hideFlag = true});
+  });
+  addScreen("other-apps", [](Stage& stage) {
+    startWithCatalogue(stage);
+    presentOnTop(make<AdOtherAppsViewController>(), Presentation::FullScreen, false);
+  });
+  addScreen("start-promotion", [](Stage& stage) {
+    startWithCatalogue(stage);
+    presentOnTop(make<AdStartViewController>(), Presentation::FullScreen, false);
+  });
+  addScreen("interstitial", [](Stage& stage) {
+    startWithCatalogue(stage);
+    if (const auto screen = make<AdInterstitialViewController>(); screen->setup())
+      presentOnTop(screen, Presentation::FullScreen, false);
+  });
+  addScreen("more-apps", [](Stage& stage) {
+    DrawingPimmViewController& screen = startWithCatalogue(stage);
+    const Ref<QuilloraFileManager> store = galleryHost()->fileManager();
+    store->setFolderRecord(FolderKind::MoreApps, make<QuilloraMoreAppsFolder>(
+        store.get(), QVariantMap{{"type", "moreApps"}, {"UUID", "more-apps"}, {"key", "QuilloraMoreApps"}}));
+    screen.openGallery();
+    stage.wait(1);
+    stage.tap("Folders");
+    stage.wait(1);
+    stage.tap("Discover");
+    for (const QPointF cover : {QPointF(930, 364), QPointF(930, 364), QPointF(512, 364)}) {
+      stage.wait(1);
+      stage.tap(cover);
+    }
+  });
+});
+
+}  // namespace
