@@ -35,6 +35,13 @@ const Screens kScreens([] {
     showHelpDeck("help.layers");
   });
   addScreen("help-screen", [](Stage& stage) { launchHelpWithOffset(startApplication(stage).viewController().view()); });
+  addScreen("coloring-book", [](Stage& stage) {
+    app().defaults.set("QuilloraInfoEnableColoringBooks", true);
+    DrawingPimmViewController& screen = startApplication(stage).viewController();
+    const Ref<QuilloraFileManager> store = galleryHost()->fileManager();
+    store->selectFolderAtIndex(store->getColoringBookIndex());
+    screen.openGallery();
+  });
   addScreen("promotion-deck",
             [](Stage& stage) { VeskAdView::showOnBoardingOnView(startWithCatalogue(stage).view(), "Basic"); });
   addScreen("rating-deck", [](Stage& stage) {

@@ -117,7 +117,7 @@ QList<Ref<Button>> VeskAdView::makeStars() {
   for (int index = 0; index < kStars; ++index) {
     const auto star = make<Button>(QRectF(0, 0, kStar, kStar));
     star->setTag(index - kLowStars);
-    star->setName("rate.star");
+    star->setName("Rate");
     star->setImage(starPicture(colorNamed("quiet")));
     star->setImage(starPicture(colorNamed("accent")), Control::Highlighted);
     star->on(Control::UpInside, this, "rate", [this, button = star.get()] { moreInfo(*button); });

@@ -59,6 +59,8 @@ OtherApps::Entry OtherApps::makeEntry(const AdMorvaneAppAds& other, const Image&
   picture->addSubview(shown);
   dressPicture(*picture, 12);
   price->setBackgroundImage(plate);
+  price->setBackgroundColor(colorNamed("ink"));
+  price->setCornerRadius(price->height() / 2);
   price->setTitle(other.price());
   price->setTitleColor(Qt::white);
   price->setTitleColor(QColor(128, 128, 128), Control::Highlighted);

@@ -1,0 +1,59 @@
+// Every help button of the application opens cards about what it stands beside.
+
+#include <gtest/gtest.h>
+
+#include "kit/overlay.h"
+#include "tests/support/recorded_desktop.h"
+#include "tests/support/screens.h"
+#include "ui/drawing/screen_layout.h"
+#include "ui/help/decks/help_tables.h"
+#include "ui/help/decks/help_view.h"
+
+namespace {
+
+QString deckOnScreen() { return QuilloraHelpView::isDisplayed() ? QuilloraHelpView::currentHelpView()->key() : ""; }
+
+void act(Stage& stage, const QStringList& words) {
+  for (const QString& word : words) ASSERT_TRUE(play(stage, word)) << word.toStdString();
+}
+
+TEST(Help, ButtonsOpenTheirDecks) {
+  const struct {
+    QStringList words;
+    const char* deck;
+  } cases[] = {{{"tap=tool.eraser", "tap=tool.eraser", "tap=Help"}, "help.eraser"},
+               {{"tap=tool.cutter", "tap=tool.cutter", "tap=Help"}, "help.cutter"},
+               {{"tap=tool.marker", "tap=tool.marker", "tap=Help"}, "help.marker"},
+               {{"tap=tool.ruler", "tap=ruler.circle", "tap=guide.help"}, "help.ruler.circle"},
+               {{"tap=guide.close", "tap=tool.decal", "tap=tool.decal", "tap=pattern.help"}, "help.pattern"},
+               {{"tap=gallery", "tap=Help"}, "help.filemanager"},
+               {{"tap=Folders", "tap=Help"}, "help.foldermanager"}};
+  Stage stage;
+  showScreen("drawing", stage);
+  for (const auto& [words, deck] : cases) {
+    act(stage, words);
+    EXPECT_EQ(deckOnScreen(), deck);
+    act(stage, {"escape", "wait=1"});
+  }
+  for (const ToolSlot& tool : kToolSlots)
+    if (const QString key = tool.key; key != "decal" && key != "letters")
+      EXPECT_FALSE(help_tables::filteredKeyForType("help." + key).isEmpty()) << tool.key;
+}
+
+TEST(Help, TheMenuOpensTheTour) {
+  Stage stage;
+  showScreen("drawing", stage);
+  act(stage, {"tap=more", "tap=Help"});
+  EXPECT_FALSE(stage.find("more"));
+  act(stage, {"tap=Close"});
+  EXPECT_TRUE(stage.find("more"));
+}
+
+TEST(Help, AFolderOfOtherApplicationsLeadsToTheStore) {
+  Stage stage;
+  showScreen("more-apps", stage);
+  act(stage, {"wait=2", "tap=Get"});
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id11")});
+}
+
+}  // namespace
