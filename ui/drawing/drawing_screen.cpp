@@ -16,10 +16,10 @@
 #include "ui/drawing/share_drawing.h"
 #include "ui/drawing/undo.h"
 #include "ui/gallery/transfer/gallery_import.h"
+#include "ui/help/decks/help_screen.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
-#include "ui/help/decks/help_screen.h"
 
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
     : root_(make<View>(QRectF({}, app().device.screen))),
@@ -58,7 +58,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
       {"bt.share", tr("Share"), [this] { share(); }},
       {"menu.preferences", tr("Settings"), [this] { info(); }},
-      {"menu.help", tr("Help"), [this] { launchHelpWithOffset(view()); }},
+      {"menu.help", tr("Help"), [] { launchHelpWithOffset(keyWindow()->root()); }},
   };
 }
 

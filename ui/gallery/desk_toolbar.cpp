@@ -94,11 +94,8 @@ void QuilloraDeskToolbarController::showToolbar(bool show, bool animated) {
 // --- The row of actions ----------------------------------------------------------------------------------------------
 
 auto QuilloraDeskToolbarController::actionButtons() const -> QList<std::pair<Action, Ref<DrawingPimmButton>>> {
-  return {{Delete, trashButton},
-          {Move, moveFolderButton},
-          {Share, exportButton},
-          {Import, importButton},
-          {Help, helpButton}, {Hide, hideButton}};
+  return {{Delete, trashButton},  {Move, moveFolderButton}, {Share, exportButton},
+          {Import, importButton}, {Help, helpButton},       {Hide, hideButton}};
 }
 
 QPointF QuilloraDeskToolbarController::placeOf(Action wanted, int mask) const {

@@ -6,6 +6,7 @@
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_share.h"
 #include "ui/help/decks/help_view.h"
+#include "ui/help/popups/choice_popups.h"
 
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();

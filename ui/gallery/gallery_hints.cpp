@@ -3,8 +3,8 @@
 #include "services/app.h"
 #include "ui/gallery/folders/cover_view.h"
 #include "ui/grid/grid_image_view.h"
-#include "ui/help/popups/help_popup.h"
 #include "ui/help/decks/help_view.h"
+#include "ui/help/popups/help_popup.h"
 
 namespace gallery_hints {
 namespace {
@@ -35,11 +35,11 @@ bool showTileStep(const Visit& visit) {
   };
   const auto overview = [&](qint64 count) {
     if (count < 3) return;  // a few quiet visits first
-    Help::showCenteredOverlayForKey(kStack, HelpStyle::Blue, visit.gallery, tr("Sort, delete and share drawings"), {},
-                                    {}, kSeconds, [] {
-      Help::dismissHelpForKey(kStack, true);
-      showHelpDeck(app().device.isPhone() ? "help.filemanager.iphone.files" : "help.filemanager");
-    });
+    Help::showCenteredOverlayForKey(
+        kStack, HelpStyle::Blue, visit.gallery, tr("Sort, delete and share drawings"), {}, {}, kSeconds, [] {
+          Help::dismissHelpForKey(kStack, true);
+          showHelpDeck(app().device.isPhone() ? "help.filemanager.iphone.files" : "help.filemanager");
+        });
   };
   const auto editPaper = [&](qint64) {
     const Ref<View> button = visit.tile->corner;

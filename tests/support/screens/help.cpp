@@ -27,7 +27,8 @@ const Screens kScreens([] {
   });
   addWord("color", [](Stage& stage, const QString& name) {
     const QColor color('#' + name);
-    DrawingPimmAppDelegate::sharedDelegate()->viewController().updateColorWithIndex(-1, {color.redF(), color.greenF(), color.blueF(), 1}, {}, nullptr);
+    DrawingPimmAppDelegate::sharedDelegate()->viewController().updateColorWithIndex(
+        -1, {color.redF(), color.greenF(), color.blueF(), 1}, {}, nullptr);
     stage.wait(0.1);
   });
   addScreen("help-deck", [](Stage& stage) {
@@ -45,8 +46,9 @@ const Screens kScreens([] {
   addScreen("promotion-deck",
             [](Stage& stage) { VeskAdView::showOnBoardingOnView(startWithCatalogue(stage).view(), "Basic"); });
   addScreen("rating-deck", [](Stage& stage) {
-    VeskAdView::showOnBoardingOnView(stage.root(), "Rate", 0, {},
-                                     {.image = imageNamed("quillora.folders.drawing.6.jpg"), .title = "Quillora", .hideFlag = true});
+    VeskAdView::showOnBoardingOnView(
+        stage.root(), "Rate", 0, {},
+        {.image = imageNamed("quillora.folders.drawing.6.jpg"), .title = "Quillora", .hideFlag = true});
   });
   addScreen("other-apps", [](Stage& stage) {
     startWithCatalogue(stage);
@@ -64,8 +66,10 @@ const Screens kScreens([] {
   addScreen("more-apps", [](Stage& stage) {
     DrawingPimmViewController& screen = startWithCatalogue(stage);
     const Ref<QuilloraFileManager> store = galleryHost()->fileManager();
-    store->setFolderRecord(FolderKind::MoreApps, make<QuilloraMoreAppsFolder>(
-        store.get(), QVariantMap{{"type", "moreApps"}, {"UUID", "more-apps"}, {"key", "QuilloraMoreApps"}}));
+    store->setFolderRecord(
+        FolderKind::MoreApps,
+        make<QuilloraMoreAppsFolder>(
+            store.get(), QVariantMap{{"type", "moreApps"}, {"UUID", "more-apps"}, {"key", "QuilloraMoreApps"}}));
     screen.openGallery();
     stage.wait(1);
     stage.tap("Folders");

@@ -65,7 +65,11 @@ TEST_F(HelpDecks, TurnByFingerWheelDotsAndKeyAndOpenWhereTheyWereLeft) {
   } steps[] = {{"back from the first", drag(300, 0.2), 0},
                {"slowly, a little", drag(-100, 2), 0},
                {"a flick", drag(-300, 0.2), 1},
-               {"the wheel", [&] { stage.window().wheel({{512, 300}, {0, -60}}); }, 2},
+               {"the wheel",
+                [&] {
+                  stage.window().wheel({{512, 300}, {0, -60}});
+                },
+                2},
                {"Return", [] { confirmTopOverlay(); }, 3},
                {"on from the last", drag(-300, 0.2), 3},
                {"left of the dots", [&] { stage.tap(QPointF(400, 636)); }, 2}};

@@ -20,7 +20,8 @@ class QuilloraMoreAppsFolderItem : public QuilloraCommunicationFolderItem {
 
 class QuilloraMoreAppsFolder : public QuilloraCommunicationFolder {
  public:
-  QuilloraMoreAppsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // its "key": "QuilloraMoreApps"
+  QuilloraMoreAppsFolder(CommonFileManager* fileManager,
+                         const QVariantMap& dictionary);  // its "key": "QuilloraMoreApps"
 
   int numberOfDrawings() override;
   Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index) override;

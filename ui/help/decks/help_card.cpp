@@ -11,6 +11,14 @@ const QColor kGrey = QColor::fromRgbF(0.4f, 0.4f, 0.4f);
 QSizeF cardSize() { return app().device.isPhone() ? QSizeF(288, 440) : QSizeF(520, 552); }
 }  // namespace
 
+Ref<Button> makeCloseButton(const View& card) {
+  const auto button = makeIconButton("bt.cancel", {card.width() - 49, 9, 40, 40});
+  button->setName("Close");
+  button->setBackgroundColor(colorNamed("well"));
+  button->setCornerRadius(20);
+  return button;
+}
+
 Ref<Button> makeOutlinedButton(const QString& title, double cornerRadius) {
   const auto button = makeTextButton(title, {}, Qt::AlignCenter, true);
   button->setCornerRadius(cornerRadius);
@@ -28,7 +36,7 @@ QuilloraHelpElementView::QuilloraHelpElementView(const QString& card)
       textView(make<Label>()),
       subtextView(make<Label>()),
       button(makeOutlinedButton({}, 18)),
-      closeButton(makeIconButton("bt.cancel", {width() - 54, 4, 50, 50})),
+      closeButton(makeCloseButton(*this)),
       pageControl(make<PageControl>(QRectF(0, height() - kDotsHeight - 4, width(), kDotsHeight))) {
   setBackgroundColor(colorNamed("panel"));
   setCornerRadius(20);
@@ -36,7 +44,6 @@ QuilloraHelpElementView::QuilloraHelpElementView(const QString& card)
   for (const Ref<View>& part :
        QList<Ref<View>>{imageView, titleView, textView, subtextView, button, closeButton, pageControl})
     addSubview(part);
-  closeButton->setName("Close");
 
   const help_tables::Words words = help_tables::wordsOfCard(card);
   if (card == help_tables::kMoreHelpCard) {

@@ -17,4 +17,5 @@ class QuilloraHelpElementView : public View {
   void becomeLink(const QString& title);
 };
 
+Ref<Button> makeCloseButton(const View& card);  // in its corner, on a disc that sets it off from any picture
 Ref<Button> makeOutlinedButton(const QString& title, double cornerRadius);  // as wide as its title needs

@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/help/decks/help_card.h"
 #include "ui/help/promotion/app_ads.h"
 
 namespace {
@@ -15,7 +16,7 @@ AdCard::AdCard()
       imageView(make<ImageView>(QRectF(0, 0, width(), height() - kWordsHeight))),
       flagView(make<ImageView>(QRectF(0, 0, kFlag, kFlag))),
       pictureButton(make<Button>(imageView->frame())),
-      closeButton(makeIconButton("bt.cancel", {width() - 54, 4, 50, 50})),
+      closeButton(makeCloseButton(*this)),
       titleTextView(make<Label>(QRectF(kMargin, imageView->height() + kMargin, width() - 2 * kMargin, 28))),
       descriptionTextView(make<Label>(titleTextView->frame().adjusted(0, 32, 0, 66))),
       pageControl(make<PageControl>(QRectF(0, height() - 40, width(), 40))) {
@@ -26,9 +27,9 @@ AdCard::AdCard()
   imageView->setContentMode(Fill::AspectFill);
   imageView->setClipsToBounds(true);
   flagView->setContentMode(Fill::AspectFit);
-  closeButton->setName("Close");
   titleTextView->setLook({.font = systemFont(20, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.6});
-  descriptionTextView->setLook({.color = colorNamed("quiet"), .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 3});
+  descriptionTextView->setLook(
+      {.color = colorNamed("quiet"), .alignment = Qt::AlignHCenter | Qt::AlignTop, .lines = 3});
   for (const Ref<View>& part : QList<Ref<View>>{imageView, flagView, pictureButton, closeButton, titleTextView,
                                                 descriptionTextView, pageControl})
     addSubview(part);

@@ -144,7 +144,8 @@ QUrl AdManager::addressOf(const QString& file) const {
 }
 
 void AdManager::downloadLastFile() {
-  if (!filesToDownload_.isEmpty()) return fetch(addressOf(filesToDownload_.last()), kFileLimit, &AdManager::fileReceived);
+  if (!filesToDownload_.isEmpty())
+    return fetch(addressOf(filesToDownload_.last()), kFileLimit, &AdManager::fileReceived);
   delegate->managerDidFinishDownloadingImages(*this);
   qCInfo(adLog, "Up to date");
   state_ = State::UpToDate;

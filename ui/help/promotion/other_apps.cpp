@@ -28,7 +28,8 @@ void OtherApps::loadView() {
   const auto close = makeIconButton("bt.cancel", {view().width() - 54, 3, 50, 50});
   close->setName("Close");
   close->on(Control::UpInside, this, "back", &OtherApps::back);
-  for (const Ref<View>& part : QList<Ref<View>>{scrollView_, title, close, makeHairline({0, kBar - 1, view().width(), 1})})
+  for (const Ref<View>& part :
+       QList<Ref<View>>{scrollView_, title, close, makeHairline({0, kBar - 1, view().width(), 1})})
     view().addSubview(part);
 }
 
@@ -105,7 +106,8 @@ double OtherApps::showFeature() {
   entry.picture->setFrame(picture);
   entry.price->setCenter({kFeatureWidth / 2, picture.bottom() + 32});
   entry.rating->setCenter(entry.price->center() + QPointF(0, kStarsBelow));
-  for (const Ref<View>& part : QList<Ref<View>>{entry.picture, entry.price, entry.rating}) iPadAdView_->addSubview(part);
+  for (const Ref<View>& part : QList<Ref<View>>{entry.picture, entry.price, entry.rating})
+    iPadAdView_->addSubview(part);
   view().addSubview(iPadAdView_);
   return kFeatureWidth;
 }

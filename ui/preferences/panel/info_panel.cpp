@@ -5,6 +5,9 @@
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/settings.h"
+#include "ui/help/decks/help_screen.h"
+#include "ui/help/decks/help_view.h"
+#include "ui/help/promotion/ad_view.h"
 #include "ui/preferences/cloud/cloud_switch.h"
 #include "ui/preferences/panel/credits.h"
 #include "ui/preferences/panel/language_dialog.h"
@@ -111,7 +114,8 @@ QList<InfoMenuGroup> QuilloraInfoViewController::menuGroups() {
           {{"team", "menu.team", "Credits", showCredits},
            link("rate", "menu.rate", "Rate Quillora", reviewPage()),
            {"friend", "bt.share", "Tell a friend", tellAFriend, !storePage().isEmpty()},
-           {"more_apps", "menu.more_apps", "More applications", [this] { showMoreApps(); }, false}},
+           {"more_apps", "menu.more_apps", "More applications", [this] { showMoreApps(); },
+            !AdManager::sharedManager().appsToDisplayOnCards().isEmpty()}},
           {legalPage("terms", "Terms of use"), legalPage("policy", "Privacy")}};
 }
 
@@ -129,11 +133,16 @@ void QuilloraInfoViewController::addCloudSwitch() {
 
 void QuilloraInfoViewController::updateSwitches() { cloudSwitch_->setOn(cloudDrive().isICloudSyncOn(), true); }
 
-void QuilloraInfoViewController::onlineHelp() { openPage(onlineHelpPage()); }
+void QuilloraInfoViewController::onlineHelp() {
+  onlineHelpPage().isEmpty() ? launchHelpWithOffset(keyWindow()->root()) : openPage(onlineHelpPage());
+}
 
-void QuilloraInfoViewController::showMoreApps() {}
+void QuilloraInfoViewController::showMoreApps() { VeskAdView::showOnBoardingOnView(keyWindow()->root(), "Basic"); }
 
-void QuilloraInfoViewController::madeInQuillora() { openPage(localizedURLToCommunity()); }
+void QuilloraInfoViewController::madeInQuillora() {
+  offerHelpDeck("help.community");
+  openPage(localizedURLToCommunity());
+}
 
 // --- The pages ------------------------------------------------------------------------------------------------------
 

@@ -5,10 +5,10 @@
 #include "services/app.h"
 #include "ui/common/dock_frames.h"
 #include "ui/common/look.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
-#include "ui/help/decks/help_view.h"
 
 using PresetBox = QuilloraBrushSizeBoxViewController;
 

@@ -3,11 +3,11 @@
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/letters_page.h"
 #include "ui/tools/decals/stickers_page.h"
-#include "ui/help/decks/help_view.h"
 
 using DecalBox = QuilloraTollenDelcacoBoxViewController;
 
@@ -225,7 +225,7 @@ Ref<BoxPage> DecalBox::makePage(Tab tab) {
                                      .multiply = [this] { toggleMultiply(); },
                                      .alphaLock = [this] { toggleAlphaLock(); },
                                      .settings = [this] { openSettings(); },
-.help = [] { showHelpDeck("help.pattern"); },
+                                     .help = [] { showHelpDeck("help.pattern"); },
                                  });
   patterns_->showMode(mode_);
   patterns_->showMultiply(multiply_);
