@@ -68,18 +68,14 @@ struct InfoPanel : ApplicationStage {
 
   bool guidesDiagonals() {
     const double y = nextLine();
-    screen().loadRuler("grid");
+    if (!screen().quilloraView()->directionLocked()) screen().loadRuler("grid");
     wait(0.5);
-    stage->drag({{400, y}, {560, y + 160}}, 0.1);  // quickly: without diagonals it makes wide stairs
+    // In long leaps, of which a stroke without diagonals makes wide stairs.
+    for (int leap = 0; leap <= 3; ++leap, stage->step(0.05))
+      stage->window().touch(1, leap == 0 ? Phase::Began : Phase::Moved, QPointF(400, y) + leap * QPointF(80, 80));
+    stage->window().touch(1, Phase::Ended, {640, y + 240});
     wait(0.5);
-    screen().guides().removeRuler();
-    wait(0.5);
-    const QImage picture = stage->photo();
-    int level = 0;  // the longest level run of ink
-    for (int row = int(y); row < y + 110; ++row)
-      for (int x = 380, run = 0; x < 580; ++x)
-        level = std::max(level, run = picture.pixelColor(x, row).lightness() < 200 ? run + 1 : 0);
-    return level > 0 && level < 20;
+    return isInked({520, y + 120});
   }
 
   bool feelsPressure() {
@@ -340,6 +336,29 @@ TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
   desktop.hasMailProgram = false;
   tap("info.write");
   EXPECT_TRUE(question().startsWith("Email|"));
+}
+
+TEST_F(InfoPanel, TheCloudSwitchGoesBackWhenNoFolderIsChosen) {
+  start();
+  chooseInMoreMenu("Settings");
+  const Switch& cloud = *viewWithKindOfClass<Switch>(*viewWithKindOfClass<InfoMenu>(stage->root()));
+  tap(238, 174);
+  ASSERT_TRUE(cloud.on());
+  stage->desktop().pick({});
+  cancelTopOverlay();
+  wait(1);
+  EXPECT_FALSE(cloud.on());
+}
+
+TEST_F(InfoPanel, HelpAndTheCommunityAreOnTheMakersSite) {
+  start();
+  chooseInMoreMenu("Settings");
+  stage->set("maker/site", "https://maker.example");
+  tap("Help");
+  app().device.languages = {"tr"};
+  screen().showQuilloraInfoTab(InfoPanelTab::Community);
+  EXPECT_EQ(stage->desktop().opened, (QList{QUrl("https://maker.example/quillora/help/?l=en"),
+                                            QUrl("https://maker.example/quillora/hallOfFame.php?appID=2&lang=tk")}));
 }
 
 TEST(PreferenceItems, AreFilteredByEditionAndDevice) {
