@@ -6,7 +6,9 @@
 
 #include <QKeyEvent>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
+#include "kit/controls/widgets.h"
 #include "kit/overlay.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
@@ -238,4 +240,23 @@ TEST_P(PhoneGallery, AnImportedFileShowsAlsoFromBehindTheList) {
   if (!screen->isGalleryOnScreen()) openGallery();
   ASSERT_TRUE(grid());
   EXPECT_EQ(grid()->numberOfElements(), count + 2);
+}
+
+TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {
+  openList();
+  scrollTo(store().numberOfFolders() - 1);
+  stage.desktop().pick(stage.app().files.scratch());
+  for (const char* step : {"gallery.cloud", "Use the cloud", "Show them", "gallery.cloud"}) tap(step);
+  ASSERT_TRUE(store().isFolderUbiquitous(folder("Garden")));
+  stage.tap(*allIn<Switch>(stage.root()).last());
+  stage.wait(1);
+  EXPECT_TRUE(stage.app().defaults.boolForKey(kHiddenInCloudKey));
+  cancelTopOverlay();
+  stage.wait(1);
+
+  scrollTo(folder("Travels"));
+  EXPECT_TRUE(stage.find("folder.cloud"));
+  EXPECT_FALSE(stage.find("gallery.cloud")) << "it has scrolled away";
+  choose(folder("Travels"));
+  EXPECT_TRUE(cloudDrive().contains(packageAt(1)));
 }

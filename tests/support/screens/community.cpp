@@ -11,6 +11,7 @@
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "ui/tools/brushes/preset_sync.h"
+#include "ui/gallery/phone/phone_layout.h"
 
 namespace {
 
@@ -36,7 +37,10 @@ void showCover(Stage& stage, FolderKind kind) {
   screen.fileManagerViewController().closeCurrentFolder();
   stage.wait(1);
   for (int i = screen.fileManager()->currentFolderIndex(); i < screen.fileManager()->indexOfKind(kind); ++i) {
-    stage.drag({{760, 384}, {260, 384}}, 1);
+    if (app().device.isPhone())
+      stage.window().wheel({stage.root().center(), {0, PhoneGalleryLayout(app().device).folderHeight()}});
+    else
+      stage.drag({{760, 384}, {260, 384}}, 1);
     stage.wait(1);
   }
 }

@@ -73,6 +73,9 @@ Ref<List::Row> List::makeRow() {
   row->setName("folder");
   row->setOffers({.title = canAddFolder_, .color = canAddFolder_});
   row->on(Control::UpInside, this, "select", [this, row = row.get()] { selectFolder(*row); });
+  row->didChangeTitle.connect(this, "scroll", [this] {
+    scrollView_->setContentOffset(scrollView_->clamped(scrollView_->contentOffset()), true);
+  });
   row->willChangeTitle.connect(this, "scroll", [this](View& field) { keepAboveKeyboard(field); });
   const auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;

@@ -235,6 +235,7 @@ void QuilloraIPhoneFolderView::textFieldDidBeginEditing(TextField& field) {
 }
 
 void QuilloraIPhoneFolderView::textFieldDidEndEditing(TextField& field) {
+  didChangeTitle();
   const auto index = folder();
   if (!index) return;
   const QString title = field.text().trimmed(), before = store_->folderTitleAtIndex(*index);

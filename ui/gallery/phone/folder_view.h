@@ -28,6 +28,7 @@ class QuilloraIPhoneFolderView : public Control,
   bool isEditing() const { return titleTextField_->isEditing() || colorPicker_; }
   void endEditing();
   Signal<View&> willChangeTitle;  // its field
+  Signal<> didChangeTitle;
 
   bool pointInside(QPointF point) const override;
 
