@@ -67,14 +67,26 @@ QPointF FolderSheet::gridViewContentOffset(Grid& grid) {
   return {page * store_->lastLoadedIndex(), savedGridContentOffset_.y()};
 }
 
+// Only near the screen: a folder of hundreds would open late.
+void FolderSheet::addCornerButtons() {
+  if (!style_.cornerButton) return;
+  NoAnimation none;
+  const QRectF near = grid_->bounds().adjusted(0, -grid_->height(), 0, grid_->height());
+  for (int i = hasTile(kind_) ? 1 : 0; i < grid_->numberOfElements(); ++i) {
+    QuilloraGridImageView& drawing = *grid_->elementAtIndex(i);
+    if (!drawing.corner && drawing.frame().intersects(near)) {
+      drawing.corner = style_.cornerButton(drawing);
+      drawing.corner->setAlpha(dragging_ && shouldDisplayTrashButton_ ? 0 : 1);
+      drawing.addSubview(drawing.corner);
+      drawing.setNeedsLayout();
+    }
+    if (drawing.corner && !selected_) drawing.corner->setHidden(drawing.isNewCopy || !grid_->isElementSync(i));
+  }
+}
+
 void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   if (kind_ == FolderKind::Activities) setupActivities(*grid_);
-  for (int i = hasTile(kind_) ? 1 : 0; style_.cornerButton && i < grid_->numberOfElements(); ++i) {
-    QuilloraGridImageView& drawing = *grid_->elementAtIndex(i);
-    if (!drawing.corner) drawing.addSubview(drawing.corner = style_.cornerButton(drawing));
-    drawing.corner->setHidden(drawing.isNewCopy || !grid_->isElementSync(i));
-    drawing.setNeedsLayout();
-  }
+  addCornerButtons();
   auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   QColor quiet = inkOnNewPage();

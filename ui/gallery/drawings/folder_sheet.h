@@ -52,12 +52,14 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   void reorderGridView();
   void showMultiSelectionForFilesInCurrentFolderAnimated();
   void createOnDrawingButtonsInCurrentFolder();
+  void addCornerButtons();
   void settings();
   void selectPath(const QString& path, int element);
 
   bool gridViewShouldLayoutSubviews(Grid&) override;
   QPointF gridViewContentOffset(Grid&) override;
   void gridViewWasInitialized(Grid&) override { createOnDrawingButtonsInCurrentFolder(); }
+  void gridViewDidScroll(Grid&) override { addCornerButtons(); }
 
   bool gridViewShouldSelectElementAtIndex(Grid&, int i) override { return allows(i, Handling::Tap); }
   bool gridViewShouldIndicateDownStateForElementAtIndex(Grid&, int i) override { return allows(i, Handling::Press); }
