@@ -68,7 +68,8 @@ void openIn(const Share& share, Finish finish) {
 
 void askToDelete(const Share& share, Finish finish) {
   if (!share.deleteImage) return finish(false);
-  const auto question = make<Alert>(tr("Delete this drawing?"), app().device.isPhone() ? tr("This can't be undone.") : QString());
+  const auto question =
+      make<Alert>(tr("Delete this drawing?"), app().device.isPhone() ? tr("This can't be undone.") : QString());
   question->button(tr("Cancel"), Alert::CancelButton, [finish] { finish(false); });
   question->button(tr("Delete"), Alert::Destructive, [finish, deleteImage = share.deleteImage] {
     deleteImage();

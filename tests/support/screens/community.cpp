@@ -10,8 +10,8 @@
 #include "tests/support/sample_posts.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/tools/brushes/preset_sync.h"
 #include "ui/gallery/phone/phone_layout.h"
+#include "ui/tools/brushes/preset_sync.h"
 
 namespace {
 

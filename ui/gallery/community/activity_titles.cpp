@@ -13,8 +13,9 @@ Ref<View> makeActivityTitle(const QString& name, QRectF frame) {
   const auto& activities = QuilloraCKActivity::sharedInstance();
   const QUrl link = activities.linkOfRecord(name);
   auto title = make<Control>(frame);
-  community::addLabel(*title, activities.localizedTitleOfRecord(name), {5, 12, frame.width() - 10, 22},
-                      {.font = systemFont(16, 600), .color = Qt::white, .alignment = Qt::AlignCenter});
+  community::addLabel(
+      *title, activities.localizedTitleOfRecord(name), {-10, 12, frame.width() + 20, 22},
+      {.font = systemFont(16, 600), .color = Qt::white, .alignment = Qt::AlignCenter, .minimumScale = 0.7});
   StyledText author;
   author.runs = {{tr("\nby ").mid(1)}, {.text = activities.authorOfRecord(name), .underline = !link.isEmpty()}};
   community::addLabel(*title, author, {5, 34, frame.width() - 10, 20},

@@ -30,7 +30,6 @@ GridParameters PhoneGalleryLayout::grid(FolderKind kind) const {
   grid.marginTop = kind == FolderKind::User ? menu().bottom() + 7 : coverEdge() + 12;
   grid.marginBottom += safeArea_.bottom();
   grid.minRatio = grid.maxRatio = 0.75;
-  grid.rowHeight = (screen_.width() - 2 * grid.marginLeft - grid.itemSpacing) / 2 * 4 / 3;
   grid.minContentSize = screen_.height();
   if (kind == FolderKind::Activities) {  // with room for a title under each
     grid.rowSpacing = 80;
@@ -38,5 +37,6 @@ GridParameters PhoneGalleryLayout::grid(FolderKind kind) const {
     grid.minRatio = 1.5;
     grid.maxRatio = 2 / 3.;
   }
+  grid.rowHeight = (screen_.width() - 2 * grid.marginLeft - grid.itemSpacing) / 2 / grid.maxRatio;  // two in a row
   return grid;
 }
