@@ -1,43 +1,9 @@
-// A disk that is really full, or really can't be written to: a small one of our own, where we may mount it.
-
-#include <sys/mount.h>
-
-#include <QFile>
-#include <optional>
+// Saves on a disk that is full, or can't be written to.
 
 #include "document/package/flatten.h"
 #include "engine/engine.h"
+#include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
-
-namespace {
-
-class SmallDisk {
- public:
-  SmallDisk() { mounted_ = ::mount("tmpfs", name().constData(), "tmpfs", 0, "size=1m") == 0; }
-  ~SmallDisk() {
-    if (mounted_) ::umount2(name().constData(), MNT_DETACH);
-  }
-  explicit operator bool() const { return mounted_; }
-  QString path() const { return folder_.path(); }
-  void setReadOnly(bool readOnly) {
-    ASSERT_EQ(::mount("tmpfs", name().constData(), "tmpfs", MS_REMOUNT | (readOnly ? MS_RDONLY : 0), "size=1m"), 0);
-  }
-  void fill() {
-    QFile file(path() + "/filler");
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
-    QByteArray block(4096, 'x');
-    while (file.write(block) == block.size()) {
-    }
-  }
-  void empty() { QFile::remove(path() + "/filler"); }
-
- private:
-  QByteArray name() const { return QFile::encodeName(folder_.path()); }
-  QTemporaryDir folder_;
-  bool mounted_ = false;
-};
-
-}  // namespace
 
 class DiskTest : public testing::TestWithParam<bool> {};
 

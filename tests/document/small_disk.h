@@ -1,0 +1,34 @@
+#pragma once
+// A disk that can really be full, or really read-only: a small one of our own, where we may mount it.
+
+#include <gtest/gtest.h>
+#include <sys/mount.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+class SmallDisk {
+ public:
+  SmallDisk() { mounted_ = ::mount("tmpfs", name().constData(), "tmpfs", 0, "size=1m") == 0; }
+  ~SmallDisk() {
+    if (mounted_) ::umount2(name().constData(), MNT_DETACH);
+  }
+  explicit operator bool() const { return mounted_; }
+  QString path() const { return folder_.path(); }
+  void setReadOnly(bool readOnly) {
+    ASSERT_EQ(::mount("tmpfs", name().constData(), "tmpfs", MS_REMOUNT | (readOnly ? MS_RDONLY : 0), "size=1m"), 0);
+  }
+  void fill() {
+    QFile file(path() + "/filler");
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
+    QByteArray block(4096, 'x');
+    while (file.write(block) == block.size()) {
+    }
+  }
+  void empty() { QFile::remove(path() + "/filler"); }
+
+ private:
+  QByteArray name() const { return QFile::encodeName(folder_.path()); }
+  QTemporaryDir folder_;
+  bool mounted_ = false;
+};
