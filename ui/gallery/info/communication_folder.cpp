@@ -5,8 +5,10 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "services/settings.h"
 #include "ui/common/look.h"
 #include "ui/gallery/folders/folder_stack.h"
+#include "ui/help/maker_pages.h"
 
 namespace {
 constexpr QRectF kCardPicture(0, 132, 512, 384), kCoverPicture(40, 30, 720, 540);
@@ -55,6 +57,13 @@ QuilloraCommunicationFolderItem::QuilloraCommunicationFolderItem()
 QuilloraCommunicationFolder::QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
     : QuilloraFolder(fileManager, dictionary), key_(dictionary.value("key").toString()) {
   table_ = loadTSV(getImageDirectory() + '/' + tableName(key_));
+}
+
+void QuilloraCommunicationFolder::openAppStore() { openPage(storePageOfApp(settings().text("store/companion_id"))); }
+
+void QuilloraCommunicationFolder::animate(View& view) {
+  view.setBackgroundColor(Qt::lightGray);
+  ::animate({.seconds = 1, .touches = true}, [&] { view.setBackgroundColor(Qt::transparent); });
 }
 
 QString QuilloraCommunicationFolder::getImageDirectory() const {
@@ -113,7 +122,7 @@ Ref<View> QuilloraCommunicationFolder::visual() {
 
 void QuilloraCommunicationFolder::setInfoViewsVisible(bool visible, bool animated) {
   infoViewsVisible_ = visible;
-  animate({.seconds = animated ? kFadeSeconds : 0, .touches = true}, [&] {
+  ::animate({.seconds = animated ? kFadeSeconds : 0, .touches = true}, [&] {
     for (const Weak<View>& words : infoViews_)
       if (words) words->setAlpha(visible ? 1 : 0);
   });

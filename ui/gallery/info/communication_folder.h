@@ -21,6 +21,9 @@ class QuilloraCommunicationFolder : public QuilloraFolder {
  public:
   QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // with its "key"
 
+  static void openAppStore();       // the page of the maker's other application
+  static void animate(View& view);  // answers a tap
+
   QString key() const { return key_; }
   QString getImageDirectory() const;
   QVariantMap descriptor() const override { return {}; }

@@ -59,6 +59,11 @@ QString QuilloraTutorialFolder::getImagePath(const QString& name) const {
   return tutorialsDirectoryPath() + "/Thumb_" + name;
 }
 
+QString QuilloraTutorialFolder::getInfosForIndex(int card) const {
+  const Card row = table_.cards.value(card);
+  return tutorialsInfos_.value(row["key"], row["movie"]).toString();
+}
+
 // --- The database ----------------------------------------------------------------------------------------------------
 
 void QuilloraTutorialFolder::setInfoViewsVisible(bool visible, bool animated) {
@@ -138,8 +143,7 @@ Ref<QuilloraCommunicationFolderItem> QuilloraTutorialFolder::itemForDrawingAtInd
 }
 
 void QuilloraTutorialFolder::play(int index, Button& button) {
-  const Card& card = table_.cards[index];
-  const QString name = tutorialsInfos_.value(card["key"], card["movie"]).toString();
+  const QString name = getInfosForIndex(index);
   if (isVideoReadyForRecord(name)) return didRequestPlaying(getURLFromFileName(name), index);
   if (Files::plainName(name).isEmpty() || downloading_.contains(name)) return;
   downloading_ << name;

@@ -17,6 +17,7 @@ class QuilloraTutorialFolder : public QuilloraCommunicationFolder {
   QString getURLFromFileName(const QString& name) const;  // where it ships, else where it is kept
   bool isVideoReadyForRecord(const QString& name) const;
   QString getImagePath(const QString& name) const;
+  QString getInfosForIndex(int card) const;  // the name of its movie: a record's, or one that ships
 
  private:
   void UpdateDictionnary(const Record& record);
