@@ -7,25 +7,18 @@
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTimer>
-#include <cstdio>
 
 #include "document/formats/psd_writer.h"
 #include "sharing/sheet/share.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens/application.h"
+#include "tools/src/goals.h"
 
 namespace {
 
 constexpr QSize kSize(2048, 1536);
 constexpr int kLayers = 10;
 constexpr double kLongestStand = 100;  // milliseconds
-
-bool allMet = true;
-
-void report(const char* name, double value, double goal, const char* unit) {
-  std::printf("%-44s %8.1f %s   goal %8.1f %s%s\n", name, value, unit, goal, unit, value > goal ? "   MISSED" : "");
-  allMet = allMet && value <= goal;
-}
 
 // Each layer is a painting that covers a quarter of the canvas.
 void writeSample(const QString& path) {
@@ -107,10 +100,10 @@ int main(int argc, char** argv) {
   });
   measure([&](std::function<void()> done) { store->loadAtPath({}, -1, [done](bool) { done(); }); });
   const Timing out = measureExport(Share::ofCanvas);
-  report("import of a PSD with ten layers", in.whole, theirs, "ms");
-  report("its export from the canvas", out.whole, theirs, "ms");
-  report("longest stand of the main thread, import", in.longestStand, kLongestStand, "ms");
-  report("longest stand of the main thread, export", out.longestStand, kLongestStand, "ms");
+  goals::atMost("import of a PSD with ten layers", in.whole, theirs, "ms");
+  goals::atMost("its export from the canvas", out.whole, theirs, "ms");
+  goals::atMost("longest stand of the main thread, import", in.longestStand, kLongestStand, "ms");
+  goals::atMost("longest stand of the main thread, export", out.longestStand, kLongestStand, "ms");
 
   addSampleFolder("Many", "color__1", 1, {512, 384});
   const QString package = app().files.documents + '/' + folderNameFromTitle("Many") + '/' + drawingName(1);
@@ -122,6 +115,6 @@ int main(int argc, char** argv) {
   };
   constexpr double kNoise = 8;  // megabytes that threads and the allocator keep by chance
   const double few = peakOf(5);
-  report("memory for a folder of 200, against 5", peakOf(200), few + kNoise, "MB");
-  return allMet ? 0 : 1;
+  goals::atMost("memory for a folder of 200, against 5", peakOf(200), few + kNoise, "MB");
+  return goals::exitCode();
 }
