@@ -1,6 +1,7 @@
 #pragma once
 // Files that the desktop hands over: as arguments, dropped on the window, from a second start. They wait until the
-// screen can take them. Each is copied first, because it may lie on a slow disk, or be gone a moment later.
+// screen can take them. Each is copied first, because it may lie on a slow disk, or be gone a moment later; a
+// drawing that a sync program is still fetching is waited for.
 
 #include <QStringList>
 #include <functional>
@@ -22,6 +23,8 @@ class HandedOverFiles : public Object {
 
  private:
   void openWaiting();
+  void copyWhenArrived(const QStringList& paths);
+  void endBatch();
   void showAlertForOpening();
   void load(const QStringList& copies, const QString& scratch);
 
@@ -29,4 +32,5 @@ class HandedOverFiles : public Object {
   QStringList waiting_;
   Ref<Alert> downloading_;
   bool opening_ = false;
+  int batch_ = 0;  // counts them
 };

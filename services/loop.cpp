@@ -15,6 +15,7 @@
 
 namespace {
 
+constexpr int kFewestWorkers = 4;       // a drive that hangs keeps some, and saves need one
 constexpr int kRestlessTurns = 100000;  // so often in a row without time passing: something posts itself for ever
 
 double clockSeconds() {
@@ -154,6 +155,7 @@ struct Loop::State {
 };
 
 Loop::Loop() : state_(std::make_unique<State>()) {
+  state_->workers.setMaxThreadCount(std::max(kFewestWorkers, state_->workers.maxThreadCount()));
   QMutexLocker lock(&pendingObjects().mutex);
   ++pendingObjects().loops;
 }

@@ -3,13 +3,20 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/package/watchdog.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
 #include "services/settings.h"
 
 namespace {
 constexpr double kWatchSeconds = 3, kWaitSeconds = 0.5;
-}
+
+struct Running {
+  Watchdog watchdog;
+  std::atomic<bool> hasEnded = false;  // the job itself; the look follows
+  CloudListing found;
+};
+}  // namespace
 
 CloudDrive& cloudDrive() { return app().shared<CloudDrive>(); }
 
@@ -52,35 +59,64 @@ QStringList CloudDrive::listedFolders() const {
   return paths;
 }
 
-void CloudDrive::run(std::function<void()> job, std::function<void()> then) {
-  const auto found = std::make_shared<CloudListing>();
-  jobs_->add(
-      [job, found, root = root_, before = listing_] {
-        if (job) job();
-        *found = readCloud(root, before);
+void CloudDrive::add(Job job) {
+  if (hangs_) return loop().after(0, this, nullptr, [then = job.then] { then(false); });
+  jobs_.push_back(std::move(job));
+  if (jobs_.size() == 1) startFirst();
+}
+
+void CloudDrive::startFirst() {
+  const auto running = std::make_shared<Running>();
+  loop().every(1, this, "patience", [this, running] {
+    if (running->watchdog.givesUp(kPatience)) giveUp(running->hasEnded);
+  });
+  loop().work(
+      Priority::Normal,
+      [running, work = jobs_.front().work, root = root_, before = listing_] {
+        running->watchdog.watch([&] {
+          work();
+          running->hasEnded = true;
+          running->found = readCloud(root, before);
+        });
       },
-      [self = Weak<CloudDrive>(this), found, then] {
+      [this, self = Weak<CloudDrive>(this), running] {
         if (!self) return;
-        self->looked(std::exchange(self->listing_, *found));
-        if (then) then();
+        if (std::exchange(hangs_, false)) return look();
+        loop().cancel(this, "patience");
+        const Job job = std::move(jobs_.front());
+        jobs_.pop_front();
+        const CloudListing before = std::exchange(listing_, running->found);
+        if (!jobs_.empty()) startFirst();
+        looked(before);
+        job.then(true);
       });
 }
 
-void CloudDrive::look(std::function<void()> then) { run({}, std::move(then)); }
+// The folders stay in sight, as they were last seen.
+void CloudDrive::giveUp(bool firstHasEnded) {
+  qWarning("The cloud folder doesn't answer");
+  loop().cancel(this, "patience");
+  hangs_ = true;
+  const CloudListing before = listing_;
+  listing_.isReachable = false;
+  for (const Job& job : std::exchange(jobs_, {})) job.then(std::exchange(firstHasEnded, false));
+  looked(before);
+}
 
-void CloudDrive::change(std::function<bool()> job, std::function<void(bool)> then) {
-  const auto worked = std::make_shared<bool>(false);
-  run([job, worked, root = root_] { *worked = isCloudReachable(root) && job(); }, [worked, then] { then(*worked); });
+void CloudDrive::look(std::function<void()> then) {
+  add({[] {},
+       [then](bool) {
+         if (then) then();
+       }});
 }
 
 void CloudDrive::prepare(std::function<void(bool)> then) {
-  const auto worked = std::make_shared<bool>(false);
-  run([worked, root = root_] { *worked = !root.isEmpty() && markCloudRoot(root); }, [worked, then] { then(*worked); });
+  run([root = root_] { return !root.isEmpty() && markCloudRoot(root); }, then);
 }
 
 // Looks must not pile up behind one that hangs.
 void CloudDrive::lookIfIdle() {
-  if (isICloudSyncOn() && !app().inBackground() && jobs_->pending() == 0) look();
+  if (isICloudSyncOn() && !app().inBackground() && jobs_.empty() && !hangs_) look();
 }
 
 void CloudDrive::setWatched(bool watched) {

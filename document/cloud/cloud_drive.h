@@ -2,6 +2,8 @@
 // The cloud is a folder that another program keeps in step with other devices, or mounts; a setting names it. It may
 // be slow or hang, so only this class's workers touch it, and the main thread reads what they last found.
 
+#include <deque>
+
 #include "document/cloud/cloud_listing.h"
 #include "services/loop.h"
 
@@ -27,10 +29,17 @@ class CloudDrive : public Object {
   QStringList listedFolders() const;   // the own ones, and those of other devices that are shared and hold drawings
   Signal<const CloudListing&> looked;  // with the listing before
 
-  // Jobs run one after the other. Each is followed by a look, which is in place when `then` runs.
+  // Jobs run one after the other. Each is followed by a look, which is in place when `then` runs. One that stands still
+  // for kPatience seconds is given up (see Watchdog), and until the drive answers again all others fail at once.
+  static constexpr int kPatience = 10;
   void look(std::function<void()> then = {});
-  void change(std::function<bool()> job, std::function<void(bool)> then);  // fails at once if the drive isn't there
-  void prepare(std::function<void(bool)> then);                            // for its first use
+  void prepare(std::function<void(bool)> then);  // for its first use
+  // `then` gets what the job returns; the empty value of that type if the drive isn't there, or hangs.
+  template <class Work, class Then>
+  void change(Work work, Then then) {
+    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then);
+  }
+  // Beside those jobs, for pictures: nothing may wait for these.
   void read(Loop::Call job, Loop::Call then) { readers_->add(std::move(job), std::move(then)); }
 
   // No mount tells of all its changes, so it is looked at every few seconds while somebody sees its folders.
@@ -39,14 +48,29 @@ class CloudDrive : public Object {
   void waitUntil(Object* owner, std::function<bool()> condition, std::function<void()> then);
 
  private:
+  struct Job {
+    std::function<void()> work;
+    std::function<void(bool ended)> then;
+  };
+
+  template <class Work, class Then>
+  void run(Work work, Then then) {
+    using Result = decltype(work());
+    const auto result = std::make_shared<Result>();  // a job that was given up may still write it
+    add({[=] { *result = work(); }, [=](bool ended) { then(ended ? std::move(*result) : Result{}); }});
+  }
+  void add(Job job);
+  void startFirst();
+  void giveUp(bool firstHasEnded);
   void readSetting();
-  void run(std::function<void()> job, std::function<void()> then);
   void lookIfIdle();
 
   QString root_;
   bool used_;
   CloudListing listing_;
-  const Ref<Queue> jobs_ = make<Queue>(), readers_ = make<Queue>();
+  std::deque<Job> jobs_;  // the first one runs
+  bool hangs_ = false;
+  const Ref<Queue> readers_ = make<Queue>();
 };
 
 CloudDrive& cloudDrive();  // of the current app

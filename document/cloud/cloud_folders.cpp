@@ -129,7 +129,9 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
       if (!prepared) return progress(true, kUnreachable, 1);
       cloudDrive().setUsed(true);
       removeEmptyLocalFolders();
-      start({localFolders(), true, progress});
+      QStringList folders = localFolders();
+      folders.removeIf([this](const QString& path) { return moving_.contains(path); });  // the sweep was first
+      start({folders, true, progress});
     });
   drive.look([this, self = shared_from_this(), progress] {
     const QStringList folders = cloudDrive().listedFolders();
@@ -201,24 +203,24 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   if (batch->done == batch->folders.size()) return finished();
   const QString folder = batch->folders[batch->done];
   const bool intoCloud = batch->intoCloud, hidden = intoCloud && app().defaults.boolForKey(kHiddenInCloudKey);
-  const auto transfer =
-      std::make_shared<CloudTransfer>(CloudTransfer{folder, {}, intoCloud, !intoCloud && !isOwnerPath(folder)});
-  const auto result = std::make_shared<TransferredFolder>();
   const auto report = [batch, before = batch->done](float share) {
-    loop().onMain([=] { batch->progress(false, {}, (float(before) + share) / float(batch->folders.size())); });
+    loop().onMain([=] {
+      if (batch->done == before)  // otherwise it was given up
+        batch->progress(false, {}, (float(before) + share) / float(batch->folders.size()));
+    });
   };
   cloudDrive().change(
-      [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents] {
-        transfer->to = destinationOf(folder, root);
+      [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents]() -> TransferredFolder {
         // Before its drawings, or the other devices would see them for a while.
         const bool marks = hidden && isOwnerPath(folder) && !QFileInfo::exists(folder + "/.hidden");
-        if (marks && !QDir().mkdir(folder + "/.hidden")) return false;
-        *result = transferFolder(*transfer, report);
-        return result->isComplete;
+        if (marks && !QDir().mkdir(folder + "/.hidden")) return {};
+        return transferFolder({folder, destinationOf(folder, root), intoCloud, !intoCloud && !isOwnerPath(folder)},
+                              report);
       },
-      [=, this](bool complete) {
-        for (const Transferred& drawing : result->drawings) announce(drawing);
-        if (complete) app().files.moved(folder, transfer->to);
+      [=, this](const TransferredFolder& result) {
+        const bool complete = result.isComplete;
+        std::ranges::for_each(result.drawings, announce);
+        if (complete) app().files.moved(folder, result.to);
         if (!complete) failed_ << folder;
         batch->failed = batch->failed || !complete;
         ++batch->done;

@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/package/package.h"
+#include "document/package/watchdog.h"
 #include "document/store/cover_file.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
@@ -26,6 +28,7 @@ CloudDrawing describe(const QString& package, const PackageVersions& versions) {
   if (!versions.heads.isEmpty()) {
     drawing.head = versions.heads[0];
     drawing.entry = readDrawingEntry(drawing.head.directory);
+    drawing.properties = readPackageProperties(drawing.head.directory);
   }
   drawing.entry.path = QFileInfo(package).fileName();
   drawing.entry.ubiquitousUrl = drawing.head.directory.isEmpty() ? package : drawing.head.directory;
@@ -37,6 +40,7 @@ CloudDrawing describe(const QString& package, const PackageVersions& versions) {
 
 void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& folder) {
   for (const QString& name : packagesIn(path)) {
+    if (!Watchdog::mayGoOn()) return;
     const QString package = path + '/' + name;
     const QStringList names = directoriesIn(package);
     if (const auto known = before.drawings.find(name);
@@ -104,6 +108,7 @@ CloudListing readCloud(const QString& root, const CloudListing& before) {
   if (!listing.isReachable) return listing;
   for (const QString& name : directoriesIn(root)) {
     const QString path = root + '/' + name;
+    if (!Watchdog::mayGoOn()) break;
     if (isDrawingPackage(name) || isReservedFolderName(name)) continue;
     listing.folders.insert(path, readFolder(path, before.folders.value(path)));
   }

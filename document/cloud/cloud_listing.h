@@ -9,6 +9,7 @@
 
 struct CloudDrawing {
   DrawingEntry entry;
+  QVariantMap properties;
   Version head;            // without a directory while no manifest has arrived
   QStringList versions;    // the names in its package: while they stay, a settled drawing isn't read again
   bool isSettled = false;  // one whole head, and nothing on its way
@@ -29,7 +30,7 @@ struct CloudFolder {
 };
 
 struct CloudListing {
-  bool isReachable = false;            // otherwise the drive isn't mounted, and there are no folders
+  bool isReachable = false;            // otherwise the drive isn't mounted, or hangs
   QMap<QString, CloudFolder> folders;  // by path
 };
 

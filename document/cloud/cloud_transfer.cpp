@@ -5,7 +5,10 @@
 #include <QScopeGuard>
 
 #include "document/drawing/quillora_document.h"
+#include "document/formats/old_format.h"
+#include "document/package/watchdog.h"
 #include "document/store/folder_names.h"
+#include "document/store/folder_scan.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -22,8 +25,9 @@ QStringList directoriesIn(const QString& path) {
 }
 
 bool everyPackage(const QString& folder, const std::function<bool(const PackageVersions&)>& test) {
-  return std::ranges::all_of(directoriesIn(folder),
-                             [&](const QString& path) { return !isDrawingPackage(path) || test(readVersions(path)); });
+  return std::ranges::all_of(directoriesIn(folder), [&](const QString& path) {
+    return Watchdog::mayGoOn() && (!isDrawingPackage(path) || test(readVersions(path)));
+  });
 }
 
 // The package that holds a version now; where it was, if none does.
@@ -32,16 +36,31 @@ QString findVersion(const QString& package, const QString& id) {
   if (id.isEmpty() || holds(package)) return package;
   for (const QString& folder : directoriesIn(folderOf(folderOf(package))))
     for (const QString& other : directoriesIn(folder))
-      if (isDrawingPackage(other) && holds(other)) return other;
+      if (Watchdog::mayGoOn() && isDrawingPackage(other) && holds(other)) return other;
   return package;
 }
 
+void withdrawCopy(const QString& package, const Lineage& lineage) {
+  if (!retireVersion(package, lineage)) qWarning("Error Moving files %s", qPrintable(package));
+}
+
 std::optional<Transferred> transferPlainPackage(const CloudTransfer& drawing) {
+  const QByteArray stamp = packageStamp(drawing.from);
   const Lineage first{{}, app().files.created(drawing.from)};
   const auto lineage = addVersion(drawing.to, drawing.from, first, QFileInfo(drawing.from).lastModified());
   if (!lineage) return {};
+  if (packageStamp(drawing.from) != stamp || !Watchdog::mayGoOn()) {  // it has been saved meanwhile, or may be now
+    withdrawCopy(drawing.to, *lineage);
+    return {};
+  }
   if (!drawing.keepsOriginal) app().files.remove(drawing.from);
-  return Transferred{drawing.from, drawing.to, *lineage};
+  return Transferred{drawing.from, drawing.to, *lineage, stamp};
+}
+
+// Nobody would look for them in the cloud.
+bool holdsUnconvertedDrawings(const QString& folder) {
+  return std::ranges::any_of(oldDrawingsIn(folder),
+                             [](const OldDrawing& old) { return !QFileInfo::exists(old.repairedMark()); });
 }
 
 }  // namespace
@@ -51,7 +70,7 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   if (versions.isEmpty()) return drawing.intoCloud ? transferPlainPackage(drawing) : std::nullopt;
   if (!versions.whole()) return {};
   const Version& head = *versions.whole();
-  Transferred done{drawing.from, drawing.to, {}};
+  Transferred done{drawing.from, drawing.to, {}, head.lineage.id().toLatin1()};
   if (drawing.intoCloud) {
     const auto lineage = addVersion(drawing.to, head.directory, {{}, head.lineage.created}, head.modified);
     if (!lineage) return {};
@@ -59,7 +78,7 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
     // The original may have lost files to another device's save while it was read.
     const PackageVersions copies = readVersions(drawing.to);
     if (std::ranges::none_of(copies.heads, [&](const Version& copy) { return copy.bytes == head.bytes; })) {
-      if (!retireVersion(drawing.to, *lineage)) qWarning("Error Moving files %s", qPrintable(drawing.to));
+      withdrawCopy(drawing.to, *lineage);
       return {};
     }
   } else if (!copyAsPlainPackage(head, drawing.to)) {
@@ -67,14 +86,17 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   }
   if (!drawing.keepsOriginal && !retireVersion(drawing.from, head.lineage)) {
     // A drive that can only be read: a move that leaves two drawings is no move.
-    if (readVersions(drawing.from).whole() && !drawing.intoCloud) app().files.remove(drawing.to);
+    const PackageVersions left = readVersions(drawing.from);
+    const bool isUntouched = left.whole() && left.whole()->directory == head.directory;
+    if (isUntouched && !drawing.intoCloud && Watchdog::mayGoOn()) app().files.remove(drawing.to);
     return {};
   }
   return done;
 }
 
 TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress) {
-  TransferredFolder result;
+  TransferredFolder result{.to = folder.to};
+  if (folder.intoCloud && holdsUnconvertedDrawings(folder.from)) return result;
   if (!QFileInfo(folder.from).isDir() || !makeDirectory(folder.to)) return result;
   Files& files = app().files;
   files.setCreated(folder.to, files.created(folder.from));
@@ -85,6 +107,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     const Files::Entry& entry = entries[i];
     const QString to = folder.to + '/' + entry.name;
     bool worked = true;
+    if (!Watchdog::mayGoOn()) return result;
     if (!isDrawingPackage(entry.name) || !entry.isDirectory) {
       worked = files.copy(entry.path, to);
       copied << entry.path;
@@ -103,7 +126,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     for (const QString& path : copied) files.remove(folder.to + '/' + QFileInfo(path).fileName());
     QDir().rmdir(folder.to);
   }
-  if (!all || folder.keepsOriginal) return result;
+  if (!all || folder.keepsOriginal || !Watchdog::mayGoOn()) return result;
   for (const QString& path : copied) files.remove(path);
   if (!QDir().rmdir(folder.from) && !folder.intoCloud) result.isComplete = removeEmptyCloudFolder(folder.from);
   return result;
@@ -117,9 +140,11 @@ bool renameCloudFolder(const QString& from, const QString& to) {
 }
 
 bool removeEmptyCloudFolder(const QString& folder) {
-  const auto holdsPlainPackage = [](const QString& path) { return QFileInfo::exists(path + "/Properties.plist"); };
-  return everyPackage(folder, &PackageVersions::isEmpty) &&
-         std::ranges::none_of(directoriesIn(folder), holdsPlainPackage) && app().files.remove(folder);
+  const auto isDrawing = [](const Files::Entry& entry) {
+    if (!isDrawingPackage(entry.name)) return isOrHoldsDrawing(entry);
+    return !readVersions(entry.path).isEmpty() || QFileInfo::exists(entry.path + "/Properties.plist");
+  };
+  return std::ranges::none_of(app().files.list(folder), isDrawing) && Watchdog::mayGoOn() && app().files.remove(folder);
 }
 
 std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent) {
@@ -133,7 +158,7 @@ std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackag
   if (!lineage) return {};
   const bool hadConflict = readVersions(place).heads.size() > 1;
   if (hadConflict) splitHeads(place);
-  return CloudSave{{package, findVersion(place, lineage->id()), *lineage}, hadConflict && !parent.ids.isEmpty()};
+  return CloudSave{{package, findVersion(place, lineage->id()), *lineage, {}}, hadConflict && !parent.ids.isEmpty()};
 }
 
 std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties) {
@@ -147,11 +172,12 @@ std::optional<Transferred> changeInCloud(const QString& package, const QVariantM
   changed.insert(properties);
   if (!app().files.write(built + "/Properties.plist", writePlist(changed))) return {};
   const auto lineage = addVersion(package, built, versions.whole()->lineage, versions.whole()->modified);
-  return lineage ? std::optional(Transferred{package, package, *lineage}) : std::nullopt;
+  if (!lineage) return {};
+  return Transferred{package, package, *lineage, versions.whole()->lineage.id().toLatin1()};
 }
 
 void announce(const Transferred& drawing) {
   if (drawing.from != drawing.to) app().files.moved(drawing.from, drawing.to);
   if (const auto document = QuilloraDocument::currentDocument(); document && document->fileURL() == drawing.to)
-    document->wasTransferred(drawing.lineage);
+    document->wasTransferred(drawing.original, drawing.lineage);
 }

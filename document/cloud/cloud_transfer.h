@@ -15,13 +15,15 @@ struct CloudTransfer {
 
 struct Transferred {
   QString from, to;
-  Lineage lineage;  // of `to`, in the cloud
+  Lineage lineage;      // of `to`, in the cloud
+  QByteArray original;  // what was taken from `from`: its version's id, or the stamp of a plain package
 };
 
 // Nothing: it failed, or the drawing hasn't arrived; it is where it was.
 [[nodiscard]] std::optional<Transferred> transferDrawing(const CloudTransfer& drawing);
 
 struct TransferredFolder {
+  QString to;
   QList<Transferred> drawings;
   bool isComplete = false;  // otherwise the old folder stays, with what is left in it
 };

@@ -60,6 +60,16 @@ QString findPackage(const QuilloraDocument& document) {
   return path;
 }
 
+// `then` gets nothing when the drive isn't there, or hangs.
+using Read = std::variant<OpenedPackage, PackageFault>;
+void readOnAnyDrive(const QString& package, const std::function<void(std::shared_ptr<Read>)>& then) {
+  if (cloudDrive().contains(package))
+    return cloudDrive().change([package] { return std::make_shared<Read>(readPackage(package)); }, then);
+  const auto read = std::make_shared<Read>(PackageFault::Unreadable);
+  loop().work(
+      Priority::High, [read, package] { *read = readPackage(package); }, [read, then] { then(read); });
+}
+
 }  // namespace
 
 OpenDrawing::OpenDrawing(Ref<OperationQueue> operations, Folders folders)
@@ -165,15 +175,15 @@ void OpenDrawing::open(const QString& package, Done done) {
     }
     saveChanges([this, package, finish](bool saved) {
       if (!saved) return finish(false);
-      using Read = std::variant<OpenedPackage, PackageFault>;
-      auto read = std::make_shared<Read>(PackageFault::Unreadable);
-      loop().work(
-          Priority::High, [read, package] { *read = readPackage(package); },
-          [this, self = shared_from_this(), read, package, finish] {
-            saveChanges([this, self, read, package, finish](bool saved) {
-              saved ? show(package, std::move(*read), finish) : finish(false);
-            });
-          });
+      readOnAnyDrive(package, [this, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
+        if (!read) {
+          drawingHost().screen->tell({.text = "The cloud folder can't be reached."});
+          return finish(false);
+        }
+        saveChanges([this, self, read, package, finish](bool saved) {
+          saved ? show(package, std::move(*read), finish) : finish(false);
+        });
+      });
     });
   });
 }
@@ -197,7 +207,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   const bool damaged = opened.listWasDamaged || !opened.damagedLayers.empty();
   if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
-  document->lineage = opened.lineage;
+  if (!damaged) document->lineage = opened.lineage;  // a copy that descended from it would replace it
   document->setPackage(opened.package);
   if (!damaged) document->wasSaved(std::move(opened.package));
   QuilloraDocument::setCurrentDocument(document);

@@ -10,17 +10,14 @@
 #include "services/app.h"
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
-  const auto saved = std::make_shared<std::optional<CloudSave>>();
   cloudDrive().change(
-      [saved, package, path = document->fileURL(), parent = document->lineage] {
-        return (*saved = saveInCloud(path, package, parent)).has_value();
-      },
-      [=, this, self = shared_from_this()](bool worked) {
-        if (!worked) return writeOnDeviceInstead(document, package, done);
-        if ((*saved)->hadConflict)
+      [package, path = document->fileURL(), parent = document->lineage] { return saveInCloud(path, package, parent); },
+      [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
+        if (!saved) return writeOnDeviceInstead(document, package, done);
+        if (saved->hadConflict)
           drawingHost().screen->tell({.text = "This drawing was changed on another device, too. Both are kept."});
-        document->setFileURL((*saved)->place.to);
-        document->lineage = (*saved)->place.lineage;
+        document->setFileURL(saved->place.to);
+        document->lineage = saved->place.lineage;
         document->wasSaved(package);
         done(true);
       });

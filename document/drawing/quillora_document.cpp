@@ -316,9 +316,12 @@ bool QuilloraDocument::wasChangedElsewhere() const {
   return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_);
 }
 
-void QuilloraDocument::updateStamp() { stamp_ = cloudDrive().contains(path_) ? QByteArray() : packageStamp(path_); }
+void QuilloraDocument::updateStamp() {
+  stamp_ = cloudDrive().contains(path_) ? lineage.id().toLatin1() : packageStamp(path_);
+}
 
-void QuilloraDocument::wasTransferred(const Lineage& now) {
+void QuilloraDocument::wasTransferred(const QByteArray& original, const Lineage& now) {
+  if (original != stamp_) return;  // somebody else's later save went that way, and the canvas must not replace it
   lineage = now;
   updateStamp();
 }

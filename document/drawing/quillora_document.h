@@ -76,8 +76,9 @@ class QuilloraDocument : public Object {
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it
   void wasTurned(Orientation orientation);  // in its package, by the gallery
   Lineage lineage;                          // in the cloud: the version that it was read from or saved as
-  void wasTransferred(const Lineage& now);  // into the cloud, out of it or within, by the store
   void startAnewAt(const QString& path);    // its next save makes a new package there
+  // Into the cloud, out of it or within, by the store. See Transferred.
+  void wasTransferred(const QByteArray& original, const Lineage& now);
 
  private:
   std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now

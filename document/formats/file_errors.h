@@ -14,4 +14,5 @@ inline Error notWrittenError() {
 inline Error nothingToExportError() { return fileError("There is nothing in this drawing to export yet."); }
 inline Error unreadableError() { return fileError("The file couldn't be read. It may have been moved or deleted."); }
 inline Error damagedError() { return fileError("This file is damaged, or incomplete."); }
+inline Error notArrivedError() { return fileError("This drawing is still on its way from another device.", EAGAIN); }
 inline Error tooLargeError() { return fileError("This picture is too large, or has too many layers.", EFBIG); }

@@ -99,6 +99,7 @@ Imported packageFromPackage(const QString& path) {
   auto read = readPackage(path, KeepPictures::No);
   if (const auto* fault = std::get_if<PackageFault>(&read)) {
     if (*fault == PackageFault::TooLarge) return tooLargeError();
+    if (*fault == PackageFault::NotArrived) return notArrivedError();
     return *fault == PackageFault::TooNew ? fileError("Update Quillora to open this file") : damagedError();
   }
   auto& opened = std::get<OpenedPackage>(read);

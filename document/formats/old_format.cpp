@@ -58,11 +58,48 @@ QString freePackage(const OldDrawing& drawing) {
   return drawing.folder + '/' + drawingName(number);
 }
 
+struct Layers {
+  std::vector<QImage> images;  // null: empty, or unreadable
+  QSize size;
+  bool areAll = true;  // none is unreadable
+};
+
+Layers readLayers(const OldDrawing& drawing, const QList<QSize>& rawSizes) {
+  Layers layers;
+  for (int layer = 0; layer < kLayers; ++layer) {
+    const auto image = readLayer(drawing, layer, QList{layers.size} + rawSizes);
+    layers.areAll = layers.areAll && image;
+    layers.images.push_back(image.value_or(QImage()));
+    if (layers.size.isEmpty()) layers.size = layers.images.back().size();
+  }
+  return layers;
+}
+
+std::optional<Error> writeAsPackage(const OldDrawing& drawing, Layers layers, const QVariantList& parameters,
+                                    const Files& files) {
+  PackageContents contents{.properties = propertiesOfOldDrawing(parameters), .size = layers.size};
+  Composite preview(contents.size, Qt::white);
+  // Without a paper the other layers' settings wouldn't count.
+  if (layers.images[0].isNull()) layers.images[0] = preview.image();
+  const QVariantList settings = contents.properties["Layers"].toList();
+  for (int layer = 0; const QImage& image : layers.images) {
+    contents.layers.push_back(encodePng(image.size(), bytesOf(image)));
+    preview.add(image, LayerSettings::fromProperties(settings[layer++].toMap()));
+  }
+  contents.preview = {contents.size, bytesOf(preview.image())};
+  const QString package = freePackage(drawing);
+  if (auto error = writePackage(package, encodePackage(std::move(contents)), Place::MustBeFree)) return error;
+  if (const QDateTime created = files.created(drawing.layerFile(0, "png")); created.isValid())
+    files.setCreated(package, created);
+  return {};
+}
+
 }  // namespace
 
 QString OldDrawing::description() const { return "IMG_" + eightDigits(number) + ".xml"; }
 QString OldDrawing::thumbnailName() const { return "THB_" + eightDigits(number) + ".png"; }
 QString OldDrawing::convertedMark() const { return folder + "/.IMG_" + eightDigits(number) + ".converted"; }
+QString OldDrawing::repairedMark() const { return folder + "/.IMG_" + eightDigits(number) + ".repaired"; }
 
 QString OldDrawing::layerFile(int layer, const QString& ending) const {
   return folder + "/IMG_" + eightDigits(number) + "-current" + (layer > 0 ? QString::number(layer) : "") + '.' + ending;
@@ -136,46 +173,33 @@ QList<QSize> oldCanvasSizes() {
 }
 
 QImage flattenOldDrawing(const OldDrawing& drawing, const QVariantList& parameters, const QList<QSize>& rawSizes) {
-  const QVariantList layers = propertiesOfOldDrawing(parameters).value("Layers").toList();
-  std::optional<Composite> flat;
-  for (int layer = 0; layer < kLayers; ++layer) {
-    const QImage image = readLayer(drawing, layer, rawSizes).value_or(QImage());
-    if (image.isNull()) continue;
-    if (!flat) flat.emplace(image.size(), Qt::white);
-    flat->add(image, LayerSettings::fromProperties(layers[layer].toMap()));
-  }
-  return flat ? flat->image() : QImage();
+  const QVariantList settings = propertiesOfOldDrawing(parameters).value("Layers").toList();
+  const Layers layers = readLayers(drawing, rawSizes);
+  if (layers.size.isEmpty()) return {};
+  Composite flat(layers.size, Qt::white);
+  for (int layer = 0; const QImage& image : layers.images)
+    flat.add(image, LayerSettings::fromProperties(settings[layer++].toMap()));
+  return flat.image();
 }
 
 std::optional<Error> moveOldFormatFile(const OldDrawing& drawing, const QVariantList& parameters,
                                        const QList<QSize>& rawSizes, const Files& files) {
-  std::vector<QImage> images;
-  PackageContents contents{.properties = propertiesOfOldDrawing(parameters)};
-  for (int layer = 0; layer < kLayers; ++layer) {
-    const auto image = readLayer(drawing, layer, QList{contents.size} + rawSizes);
-    if (!image) return damagedError();
-    if (contents.size.isEmpty()) contents.size = image->size();
-    images.push_back(*image);
-  }
-  if (contents.size.isEmpty()) return unreadableError();
-
-  Composite preview(contents.size, Qt::white);
-  if (images[0].isNull()) images[0] = preview.image();  // without a paper the other layers' settings wouldn't count
-  const QVariantList layers = contents.properties["Layers"].toList();
-  for (int layer = 0; const QImage& image : images) {
-    contents.layers.push_back(encodePng(image.size(), bytesOf(image)));
-    preview.add(image, LayerSettings::fromProperties(layers[layer++].toMap()));
-  }
-  contents.preview = {contents.size, bytesOf(preview.image())};
-  const QString package = freePackage(drawing);
-  if (auto error = writePackage(package, encodePackage(std::move(contents)), Place::MustBeFree)) return error;
-
-  if (const QDateTime created = files.created(drawing.layerFile(0, "png")); created.isValid())
-    files.setCreated(package, created);
+  const Layers layers = readLayers(drawing, rawSizes);
+  if (!layers.areAll) return damagedError();
+  if (layers.size.isEmpty()) return unreadableError();
+  if (auto error = writeAsPackage(drawing, layers, parameters, files)) return error;
   for (int layer = 0; layer < kLayers; ++layer) {
     if (QFileInfo::exists(drawing.layerFile(layer, "bytes"))) files.write(drawing.convertedMark(), {});
     files.remove(drawing.layerFile(layer, "png"));
   }
   files.remove(files.caches + '/' + drawing.thumbnailName());
   return {};
+}
+
+bool rescueOldDrawing(const OldDrawing& drawing, const QVariantList& parameters, const QList<QSize>& rawSizes,
+                      const Files& files) {
+  const Layers layers = readLayers(drawing, rawSizes);
+  if (layers.areAll && !layers.size.isEmpty()) return !moveOldFormatFile(drawing, parameters, rawSizes, files);
+  if (!layers.size.isEmpty() && writeAsPackage(drawing, layers, parameters, files)) return false;
+  return files.write(drawing.repairedMark(), {});
 }

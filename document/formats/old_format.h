@@ -18,6 +18,7 @@ struct OldDrawing {
   QString thumbnailName() const;
   QString layerFile(int layer, const QString& ending) const;
   QString convertedMark() const;  // says that raw files which are still there are in a package by now
+  QString repairedMark() const;   // says that it is damaged, and what could be read of it is in a package
 };
 
 std::vector<OldDrawing> oldDrawingsIn(const QString& folder);  // those still to be converted
@@ -34,6 +35,10 @@ QVariantMap propertiesOfOldDrawing(const QVariantList& parameters);
 // `rawSizes`: what a canvas may have measured, since raw files don't tell.
 [[nodiscard]] std::optional<Error> moveOldFormatFile(const OldDrawing& drawing, const QVariantList& parameters,
                                                      const QList<QSize>& rawSizes, const Files& files);
+
+// For one that can't be converted: a package of the layers that can be read, if any can. Its files all stay.
+[[nodiscard]] bool rescueOldDrawing(const OldDrawing& drawing, const QVariantList& parameters,
+                                    const QList<QSize>& rawSizes, const Files& files);
 
 // Its layers that can be read, on top of each other; null when there is none.
 QImage flattenOldDrawing(const OldDrawing& drawing, const QVariantList& parameters, const QList<QSize>& rawSizes);

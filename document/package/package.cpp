@@ -16,6 +16,7 @@
 
 #include "document/engine_images.h"
 #include "document/package/building_site.h"
+#include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/plist.h"
 #include "services/regular_file.h"
@@ -46,7 +47,7 @@ std::optional<int> layerOfEntry(const QString& name) {
 }
 
 QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {
-  return readRegularFile(path, longest, Links::Refuse);
+  return Watchdog::mayGoOn() ? readRegularFile(path, longest, Links::Refuse) : QByteArray();
 }
 
 // Gives each layer file that the list doesn't name its own place in it, or the top. Answers whether there was one.

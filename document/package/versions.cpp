@@ -10,6 +10,7 @@
 #include <QSet>
 #include <QUuid>
 
+#include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/plist.h"
 #include "services/regular_file.h"
@@ -78,7 +79,8 @@ void setModified(const QString& path, const QDateTime& date) {
 bool copyFiles(const QString& from, const QString& to, const QVariantMap& sizes) {
   for (const auto& [name, size] : sizes.asKeyValueRange()) {
     const QByteArray data = readRegularFile(from + '/' + name, kLongestFile, Links::Refuse);
-    if (data.size() != size.toLongLong() || !Files::writeWhole(to + '/' + name, data)) return false;
+    if (data.size() != size.toLongLong() || !Watchdog::mayGoOn() || !Files::writeWhole(to + '/' + name, data))
+      return false;
   }
   return !sizes.isEmpty();
 }
@@ -106,7 +108,6 @@ PackageVersions readVersions(const QString& package) {
 }
 
 QString packageContents(const QString& package) {
-  if (QFileInfo::exists(package + "/Properties.plist")) return package;
   const PackageVersions versions = readVersions(package);
   return versions.whole() ? versions.whole()->directory : package;
 }

@@ -14,17 +14,21 @@ bool pathIsSubfolderOf(const QString& path, const QString& folder) {
 
 bool isInAppDocumentContainer(const QString& path) { return pathIsSubfolderOf(path, app().files.documents); }
 
+// The path by which the store would know a package; empty: it lies elsewhere.
+static QString placeInStore(const QString& path) {
+  if (cloudDrive().contains(path)) return cloudDrive().drawing(path) ? path : QString();
+  if (!isDrawingPackage(path) || !isInAppDocumentContainer(path)) return {};
+  const QFileInfo package(QFileInfo(path).canonicalFilePath());
+  return app().files.documents + '/' + QFileInfo(package.path()).fileName() + '/' + package.fileName();
+}
+
 DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
     : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {}
 
 void DrawingImporter::importFile(const QString& path, Completion done, ImportProgress progress) {
-  if (isDrawingPackage(path) && isInAppDocumentContainer(path)) {
-    const QFileInfo package(QFileInfo(path).canonicalFilePath());
-    const QString folder = app().files.documents + '/' + QFileInfo(package.path()).fileName();
-    if (store_.openFolder(folder)) {
-      lastImported_ = folder + '/' + package.fileName();
-      return loop().post([done] { done({}); });
-    }
+  if (const QString known = placeInStore(path); !known.isEmpty() && store_.openFolder(QFileInfo(known).path())) {
+    lastImported_ = known;
+    return loop().post([done] { done({}); });
   }
   const auto report = [progress, loop = &loop()](double fraction) {
     if (progress) loop->post([=] { progress(fraction); });

@@ -94,15 +94,15 @@ void QuilloraFileManager::transferPackages(const QStringList& packages, const QS
   }
   drawing_->saveChanges([=, this](bool saved) {
     if (!saved) return then(false);
-    const auto done = std::make_shared<QList<Transferred>>();
-    const auto job = [transfers, done] {
+    const auto job = [transfers] {
+      QList<Transferred> done;
       for (const CloudTransfer& transfer : transfers)
-        if (const auto drawing = transferDrawing(transfer)) *done << *drawing;
-      return done->size() == transfers.size();
+        if (const auto drawing = transferDrawing(transfer)) done << *drawing;
+      return done;
     };
-    inFolder(cloudDrive().contains(target) ? target : folderOf(packages[0]), job, [=](bool all) {
-      if (!keepOriginals) std::ranges::for_each(*done, announce);
-      then(all);
+    cloudDrive().change(job, [=, self = shared_from_this()](const QList<Transferred>& done) {
+      if (!keepOriginals) std::ranges::for_each(done, announce);
+      then(done.size() == transfers.size());
     });
   });
 }
@@ -119,13 +119,38 @@ void QuilloraFileManager::deleteInCloud(const QStringList& packages, Done then) 
 }
 
 void QuilloraFileManager::turnInCloud(const QString& package, const QVariantMap& properties, Done then) {
-  const auto turned = std::make_shared<std::optional<Transferred>>();
-  const auto job = [=] { return (*turned = changeInCloud(package, properties)).has_value(); };
-  inFolder(folderOf(package), job, [turned, then](bool worked) {
-    // Only if the canvas shows what was turned; otherwise its next save must become a second head.
-    const auto document = QuilloraDocument::currentDocument();
-    if (worked && document && (*turned)->lineage.ids.mid(0, (*turned)->lineage.ids.size() - 1) == document->lineage.ids)
-      announce(**turned);
-    then(worked);
+  cloudDrive().change([=] { return changeInCloud(package, properties); },
+                      [then, self = shared_from_this()](const std::optional<Transferred>& turned) {
+                        if (turned) announce(*turned);
+                        then(turned.has_value());
+                      });
+}
+
+void QuilloraFileManager::movePath(const QString& from, const QString& to, PathDone done) {
+  const Error failure{"URL", -3005, "Cannot move file"};
+  if (from.isEmpty() || to.isEmpty()) return done(failure);
+  operations_->take([=, this](std::function<void()> ended) {
+    const auto finish = [=, this](bool moved) {
+      for (const QString& path : {from, to}) folderChanged(folderOf(path));
+      ended();
+      done(moved ? std::nullopt : std::optional(failure));
+    };
+    if (existsOnAnyDrive(to)) return finish(false);
+    const bool intoCloud = cloudDrive().contains(to);
+    if (!intoCloud && !cloudDrive().contains(from)) return finish(app().files.move(from, to));
+    cloudDrive().change(
+        [=] {
+          return transferDrawing({from, to, intoCloud});
+        },
+        [finish, self = shared_from_this()](const std::optional<Transferred>& moved) {
+          if (moved) announce(*moved);
+          finish(moved.has_value());
+        });
   });
+}
+
+void QuilloraFileManager::deletePath(const QString& package, PathDone done) {
+  const Error failure{"URL", -3004, "Cannot remove file"};
+  if (package.isEmpty()) return done(failure);
+  deletePackages({package}, false, [=](bool deleted) { done(deleted ? std::nullopt : std::optional(failure)); });
 }

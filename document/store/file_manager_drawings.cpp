@@ -5,6 +5,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
+#include "document/package/desktop_thumbnail.h"
 #include "document/package/flatten.h"
 #include "document/store/folder_names.h"
 #include "document/store/quillora_file_manager.h"
@@ -15,6 +16,12 @@
 namespace {
 
 QString thumbnailOf(const QString& package) { return package + "/QuickLook/Thumbnail.png"; }
+
+QString ifOnDevice(const QString& path) { return cloudDrive().contains(path) ? QString() : path; }
+
+bool hasThumbnail(const DrawingEntry& entry) {
+  return entry.ubiquitousUrl.isEmpty() ? QFileInfo::exists(entry.path) : !entry.isWaiting;
+}
 
 bool isOpen(const QStringList& packages) {
   auto document = QuilloraDocument::currentDocument();
@@ -71,7 +78,11 @@ QString QuilloraFileManager::fileNameAtIndex(int index) {
 QString QuilloraFileManager::URLAtIndex(int index) { return packagePath(index); }
 QString QuilloraFileManager::imageNameAtIndex(int index) { return fileNameAtIndex(std::max(0, index)); }
 
-QVariantMap QuilloraFileManager::propertiesAtPath(const QString& package) { return readPackageProperties(package); }
+QVariantMap QuilloraFileManager::propertiesAtPath(const QString& package) {
+  if (!cloudDrive().contains(package)) return readPackageProperties(package);
+  const CloudDrawing* const listed = cloudDrive().drawing(package);
+  return listed ? listed->properties : QVariantMap();
+}
 
 int QuilloraFileManager::numberOfLayersAtPath(const QString& package) {
   return int(propertiesAtPath(package).value("Layers").toList().size());
@@ -83,25 +94,25 @@ QVariantMap QuilloraFileManager::filePropertiesAtIndex(int index) { return prope
 // --- pictures
 
 QImage QuilloraFileManager::thumbnailAtIndex(int index) {
-  QString package = packagePath(index);
+  QString package = ifOnDevice(packagePath(index));
   return package.isEmpty() ? QImage() : readImageFile(thumbnailOf(packageContents(package)));
 }
 
 QImage QuilloraFileManager::imageAtIndex(int index) {
-  QString path = packagePath(index);  // a package is no picture; an old drawing's file may be one
+  QString path = ifOnDevice(packagePath(index));  // a package is no picture; an old drawing's file may be one
   return readImageFile(path);
 }
 
 int QuilloraFileManager::numberOfThumbnails() {
   int count = 0;
-  for (const DrawingEntry& entry : folderDescriptor()) count += QFileInfo::exists(entry.path);
+  for (const DrawingEntry& entry : folderDescriptor()) count += hasThumbnail(entry);
   return count;
 }
 
 int QuilloraFileManager::convertThumbnailIndex(int index) {
   DrawingEntries entries = folderDescriptor();
   for (int i = 0; i < entries.size(); ++i)
-    if (QFileInfo::exists(entries[i].path) && index-- == 0) return i;
+    if (hasThumbnail(entries[i]) && index-- == 0) return i;
   return 0;
 }
 
@@ -111,14 +122,13 @@ QImage QuilloraFileManager::imageAtThumbnailIndex(int index) {
 
 QImage QuilloraFileManager::attachmentAtIndex(int index) {
   if (index < 0) return drawingHost().screen->currentImage();
-  QString package = packagePath(index);
+  QString package = ifOnDevice(packagePath(index));
   return package.isEmpty() ? QImage() : flattenPackage(package);
 }
 
 QImage QuilloraFileManager::attachmentAtIndexPath(int folder, int index) {
-  DrawingEntries entries = folderDrawings(folder);
-  bool known = index >= 0 && index < entries.size();
-  return known ? flattenPackage(folderPath(folder) + '/' + entries[index].path) : QImage();
+  const QString package = ifOnDevice(packagePaths({index}, folder).value(0));
+  return package.isEmpty() ? QImage() : flattenPackage(package);
 }
 
 QImage QuilloraFileManager::orientedAttachmentAtIndex(int index) {
@@ -127,7 +137,7 @@ QImage QuilloraFileManager::orientedAttachmentAtIndex(int index) {
 }
 
 QImage QuilloraFileManager::attachmentAtIndexForLayer(int index, int layer) {
-  QString package = packagePath(index);
+  QString package = ifOnDevice(packagePath(index));
   return package.isEmpty() ? QImage() : layerOfPackage(package, layer);
 }
 
@@ -213,8 +223,12 @@ void QuilloraFileManager::rotateElementAtIndex(int index, Orientation orientatio
   if (package.isEmpty()) return;
   operations_->take([=, this](std::function<void()> ended) {
     const QVariantMap change{{"Orientation", int(orientation)}};
+    // A canvas that is behind its package must stay so, or its next save would replace the other's work.
+    const bool isShown = isOpen({package}) && !QuilloraDocument::currentDocument()->wasChangedElsewhere();
     auto finish = [=, this](bool turned) {
-      if (turned && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
+      if (turned && !cloudDrive().contains(package))
+        loop().work(Priority::Low, [package] { publishDesktopThumbnail(package); });
+      if (turned && isShown && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
       if (auto folder = folders_.folderAt(QFileInfo(package).path())) folder->forceRefresh();
       ended();
       if (!turned) tell("Some of your files were not updated");

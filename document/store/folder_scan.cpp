@@ -94,9 +94,10 @@ QString makeFolder(const QString& root, const QString& directoryName) {
 }
 
 bool holdsDrawings(const QString& directory) {
-  for (const Files::Entry& entry : app().files.list(directory)) {
-    if (isDrawingPackage(entry.name) || (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path))) return true;
-    if (entry.isDirectory && holdsDrawings(entry.path)) return true;
-  }
-  return false;
+  return std::ranges::any_of(app().files.list(directory), isOrHoldsDrawing);
+}
+
+bool isOrHoldsDrawing(const Files::Entry& entry) {
+  if (isDrawingPackage(entry.name) || (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path))) return true;
+  return entry.isDirectory && holdsDrawings(entry.path);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "document/store/folder_names.h"
+#include "services/files.h"
 
 // What the list of folders is made of: the directories in the documents folder that hold drawings.
 struct FolderScan {
@@ -27,6 +28,7 @@ QString makeFolder(const QString& root, const QString& directoryName);  // with 
 
 // Drawings anywhere in a directory, of whatever format.
 bool holdsDrawings(const QString& directory);
+bool isOrHoldsDrawing(const Files::Entry& entry);
 
 // While this device has no folder of its own, those that another one hid are shown again.
 void revealFoldersOfEarlierDevice(const QString& root);

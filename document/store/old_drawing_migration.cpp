@@ -42,11 +42,13 @@ void OldDrawingMigration::convertNext() {
           if (*error) {
             qWarning("ERROR: %s: %s", qPrintable(drawing.layerFile(0, "png")), (*error)->text.c_str());
             recreateDescriptionFilesIfNeededForDirectoryAtPath(drawing.folder);
+            failed_.push_back(drawing);
           }
           ended();
           if (!*error) folderChanged_(drawing.folder);
           waiting_.pop_front();
-          if (!waiting_.empty()) convertNext();
+          if (!waiting_.empty()) return convertNext();
+          if (!failed_.empty()) leftOver(std::exchange(failed_, {}));
         });
   });
 }

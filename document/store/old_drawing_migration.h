@@ -12,7 +12,8 @@ class OldDrawingMigration : public Object {
   OldDrawingMigration(Ref<OperationQueue> operations, std::function<void(const QString& folder)> folderChanged)
       : operations_(std::move(operations)), folderChanged_(std::move(folderChanged)) {}
 
-  void scan();  // each drawing is tried once in a run
+  void scan();                                      // each drawing is tried once in a run
+  Signal<const std::vector<OldDrawing>&> leftOver;  // when all have been tried: those that couldn't be converted
 
   // At the start: thumbnails leave the folders for the caches, and pictures that were made for exports go.
   static void update();
@@ -25,6 +26,7 @@ class OldDrawingMigration : public Object {
   const std::function<void(const QString&)> folderChanged_;
   QSet<QString> tried_;
   std::deque<OldDrawing> waiting_;  // the first is being converted
+  std::vector<OldDrawing> failed_;
 };
 
 // For reports: a directory as a map of its entries, each a map again or a file's extension.

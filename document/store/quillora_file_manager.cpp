@@ -7,6 +7,7 @@
 #include "document/cloud/cloud_folders.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
+#include "document/package/desktop_thumbnail.h"
 #include "document/store/folder_names.h"
 #include "document/store/folder_scan.h"
 #include "document/store/launch_check.h"
@@ -80,6 +81,8 @@ QuilloraFileManager::QuilloraFileManager()
       rememberOpenPackage(document->fileURL());
       app().defaults.synchronize();  // a first save is found again, whatever comes next
     }
+    if (!cloudDrive().contains(document->fileURL()))
+      loop().work(Priority::Low, [package = document->fileURL()] { publishDesktopThumbnail(package); });
     folderChanged(QFileInfo(document->fileURL()).path());
     app().defaults.set(kOpenFileKey, currentDrawingIndex());
   });

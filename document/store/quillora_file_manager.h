@@ -37,6 +37,8 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   // currentDrawingIndex() is that one's.
   void resetCurrentDrawingIndex();
 
+  OldDrawingMigration& migration() { return *migration_; }
+
   // loadAtPath() without a path and with index −1 opens the last import.
   DrawingImporter& importer() { return *importer_; }
   QString lastImportedPath() const { return importer_->lastImportedPath(); }
@@ -54,6 +56,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   static QVariantMap propertiesAtPath(const QString& package);
   QVariantMap filePropertiesAtIndex(int index);
   int numberOfThumbnails() override;
+  // These pictures are read at once, so they are null for a drawing in the cloud: that is for workers, by its path.
   QImage thumbnailAtIndex(int index) override;
   QImage imageAtIndex(int index) override;
   QImage imageAtThumbnailIndex(int index) override;
@@ -72,6 +75,10 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void moveDrawingAtIndex(int index, int folder) override { moveDrawingsAtIndices({index}, folder); }
   void moveDrawingsAtIndices(const std::vector<int>& indices, int folder) override;
   void moveElementAtIndex(int index, int toIndex) override;
+  // One package, on any drive. A move replaces nothing; a deletion is for good.
+  using PathDone = std::function<void(std::optional<Error>)>;
+  void movePath(const QString& from, const QString& to, PathDone done);
+  void deletePath(const QString& package, PathDone done);
 
   int numberOfFolders() override;
   int numberOfUserFolders() override;

@@ -2,11 +2,12 @@
 
 #include <QDir>
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing/image_loader.h"
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
-#include "document/engine_images.h"
 #include "document/formats/file_errors.h"
+#include "document/package/desktop_thumbnail.h"
 #include "document/package/package.h"
 #include "services/app.h"
 
@@ -15,10 +16,7 @@ namespace {
 constexpr int kThumbnailSide = 256;  // pixels
 
 QImage thumbnailOf(const QString& package) {
-  const auto picture = decodePng(readPackageEntry(package + "/QuickLook/Thumbnail.png"));
-  if (!picture) return {};
-  return turnImage(imageOf(picture->pixels, picture->size),
-                   orientationFromNumber(readPackageProperties(package).value("Orientation").toInt()));
+  return cloudDrive().contains(package) ? QImage() : uprightThumbnail(package);
 }
 
 QString folderNameOf(const Share& share) {
@@ -54,12 +52,31 @@ Share Share::ofSeveral(Kind kind, const QString& title, const std::vector<Drawin
   return {kind, title, drawings.empty() ? QImage() : thumbnailOf(drawings.back().package), drawings};
 }
 
+bool Share::isPossible(const QString& package) {
+  if (!cloudDrive().contains(package)) return !LayeredDrawing::ofPackage(package).size.isEmpty();
+  const CloudDrawing* const listed = cloudDrive().drawing(package);
+  return listed && listed->head.isWhole && cloudDrive().listing().isReachable;
+}
+
+void Share::withThumbnail(const std::function<void(const QImage&)>& use) const {
+  if (!thumbnail.isNull() || drawings.empty() || !cloudDrive().contains(drawings.back().package)) return use(thumbnail);
+  const auto picture = std::make_shared<QImage>();
+  cloudDrive().read([picture, package = drawings.back().package] { *picture = uprightThumbnail(package); },
+                    [picture, use] { use(*picture); });
+}
+
 void Exported::discard() const {
   loop().work(Priority::Low, [files = &app().files, scratch = QFileInfo(path).path()] { files->remove(scratch); });
 }
 
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
                  const Waiting& waiting, FinishExport finish) {
+  for (const Share::Drawing& drawing : share.drawings) {
+    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package) || Share::isPossible(drawing.package)) continue;
+    waiting.end();
+    tellError(cloudDrive().listing().isReachable ? notArrivedError() : fileError("The cloud folder can't be reached."));
+    return done({});
+  }
   const auto exported = std::make_shared<Exported>();
   const auto write = [=, drawings = share.drawings, folder = folderNameOf(share),
                       files = &app().files](const LayeredDrawing& canvas) -> std::optional<Error> {

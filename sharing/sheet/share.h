@@ -18,6 +18,9 @@ struct Share {
   static Share ofCanvas();  // dries wet paint
   static Share ofPackage(const QString& package);
   static Share ofSeveral(Kind kind, const QString& title, const std::vector<Drawing>& drawings);
+  static bool isPossible(const QString& package);  // it has a picture, and that is within reach
+
+  void withThumbnail(const std::function<void(const QImage&)>& use) const;  // later, if it lies in the cloud
 
   Kind kind = Kind::Drawing;
   QString title;

@@ -107,7 +107,7 @@ class ShareSheet : public Control {
 
   void addHead() {
     const auto picture = make<ImageView>(QRectF(kInset, kInset, 64, 48));
-    picture->setImage(share_.thumbnail);
+    share_.withThumbnail([picture](const QImage& thumbnail) { picture->setImage(thumbnail); });
     picture->setContentMode(Fill::AspectFill);
     dressPicture(*picture, 5);
     card_->addSubview(picture);

@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "document/drawing/image_loader.h"
+#include "document/package/versions.h"
 #include "services/desktop/photo_library.h"
 #include "sharing/sheet/activities.h"
 #include "tests/app/application_stage.h"
@@ -57,6 +58,40 @@ TEST_F(Exchange, HandedOverFilesWaitForTheStartAndTheLastOneOpens) {
 
   screen().openPaperPicker(false);
   EXPECT_FALSE(delegate->applicationOpenFiles({at("a.png")}));
+}
+
+TEST_F(Exchange, ADrawingThatIsStillArrivingIsWaitedFor) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  ASSERT_TRUE(addVersion(at("Late.qlk"), store()->lastImportedPath(), {}));
+  const QString layer = packageContents(at("Late.qlk")) + "/Layer~0.png";
+  ASSERT_TRUE(QFile::rename(layer, at("aside")));
+  handOver({at("Late.qlk")});
+  tap("Cancel");
+  EXPECT_FALSE(delegate->isOpeningFiles());
+  handOver({at("Late.qlk")});
+  EXPECT_TRUE(question().contains("Downloading your file"));
+  ASSERT_TRUE(QFile::rename(at("aside"), layer));
+  wait(2);
+  EXPECT_EQ(drawings(), 2);
+}
+
+TEST_F(Exchange, WhatCanBeReadOfADamagedOldDrawingIsShownAndTheUserIsToldOnce) {
+  start();
+  const OldDrawing old{store()->currentFolderPath(), 7};
+  Files::writeWhole(old.layerFile(0, "png"), "damaged");
+  QFile::copy(picture("a.png", Qt::red), old.layerFile(2, "png"));
+  store()->refreshFolders();
+  wait(1);
+  EXPECT_TRUE(question().contains(old.folder)) << question().toStdString();
+  tap("OK");
+  ASSERT_EQ(drawings(), 1);
+  EXPECT_EQ(store()->attachmentAtIndex(0).pixelColor(0, 0), QColor(Qt::red));
+  EXPECT_TRUE(QFileInfo::exists(old.layerFile(0, "png")) && QFileInfo::exists(old.layerFile(2, "png")));
+
+  store()->migration().leftOver({old});  // as at the next start
+  wait(1);
+  EXPECT_EQ(drawings(), 1);
 }
 
 TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
@@ -169,10 +204,11 @@ TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
 
 TEST_F(Exchange, TheRepairMakesThumbnailsAndReportsOnlyWhatWasAgreed) {
   start();
-  const OldDrawing whole{elsewhere.path(), 1}, damaged{elsewhere.path(), 2};
+  const OldDrawing half{elsewhere.path(), 1}, damaged{elsewhere.path(), 2};
   picture("IMG_00000001-current.png", Qt::red);
-  Files::writeWhole(damaged.layerFile(0, "png"), "damaged");
-  stage->app().defaults.set(whole.description(), QVariantList{false, false, 0, 0});
+  for (const QString& layer : {half.layerFile(1, "png"), damaged.layerFile(0, "png")})
+    Files::writeWhole(layer, "damaged");
+  stage->app().defaults.set(half.description(), QVariantList{false, false, 0, 0});
   QVariantMap report;
   bool ended = false;
   const auto repair = make<ThumbnailRepair>([&](const QVariantMap& sent) { report = sent; });
@@ -183,7 +219,7 @@ TEST_F(Exchange, TheRepairMakesThumbnailsAndReportsOnlyWhatWasAgreed) {
   EXPECT_TRUE(ended);
   EXPECT_EQ(QImage(stage->app().files.caches + "/THB_00000001.png").size(), QSize(740, 555));
   EXPECT_TRUE(QFileInfo::exists(damaged.layerFile(0, "png")));
-  EXPECT_EQ(report["userDefaults"].toMap().keys(), QStringList{whole.description()});
+  EXPECT_EQ(report["userDefaults"].toMap().keys(), QStringList{half.description()});
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "document/drawing/current_paper.h"
 #include "document/engine_images.h"
+#include "document/package/desktop_thumbnail.h"
 #include "tests/document/store_fixture.h"
 
 TEST(Save, BringsBackTheSameDrawing) {
@@ -227,4 +228,16 @@ TEST(Png, EveryPremultipliedColorComesBack) {
   auto picture = decodePng(encodePng({256, 256}, makeBytes(data)));
   ASSERT_TRUE(picture);
   EXPECT_TRUE(*picture->pixels == data);
+}
+
+TEST(DesktopThumbnail, ShowsTheDrawingUprightAndSaysOfWhichSaveItIs) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  EXPECT_EQ(QImage(desktopThumbnailPath(package)).size(), QSize(256, 192));
+  s.store->rotateElementAtIndex(0, Orientation::Clockwise);
+  s.settle();
+  const QImage thumbnail(desktopThumbnailPath(package));
+  EXPECT_EQ(thumbnail.size(), QSize(192, 256));
+  EXPECT_TRUE(thumbnail.text("Thumb::URI").endsWith("/Tablet%7CQuillora/Quillora%200.qlk"));
+  EXPECT_EQ(thumbnail.text("Thumb::MTime").toLongLong(), QFileInfo(package).lastModified().toSecsSinceEpoch());
 }

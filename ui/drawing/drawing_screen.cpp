@@ -16,6 +16,7 @@
 #include "ui/drawing/share_drawing.h"
 #include "ui/drawing/undo.h"
 #include "ui/gallery/transfer/gallery_import.h"
+#include "ui/gallery/transfer/thumbnail_repair.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
@@ -201,6 +202,7 @@ void DrawingPimmViewController::initialize() {
   drawingHost().activities = &QuilloraCKActivity::sharedInstance();
   store_ = QuilloraFileManager::fileManager();
   store_->update();
+  repairWhatIsLeftOverIn(*store_);
   QuilloraCKActivity::sharedInstance().fetch();
   paperPicker().setDefault();  // before the last drawing brings its own paper
   controls_->dock().setDefault();

@@ -2,6 +2,7 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
+#include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "sharing/community/records/helper_base.h"
 #include "sharing/community/records/pictures.h"
@@ -28,7 +29,7 @@ std::optional<CloudkitSharing::Facts> factsOf(const QString& package) {
     return {{document->strockCount + drawingHost().layers->stackedEvents(), document->isUsingImportedPhoto,
              document->communityParentImageID}};
   }
-  QVariantMap properties = readPackageProperties(package);
+  QVariantMap properties = QuilloraFileManager::propertiesAtPath(package);
   if (properties.isEmpty()) return {};
   return {{properties["DocumentStrokeCounter"].toLongLong(), properties["QuilloraDocumentIsUsingPhotoImport"].toBool(),
            properties["CommunityParent"].toMap()["CommunityParentImageID"].toString()}};

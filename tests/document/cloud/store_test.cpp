@@ -5,19 +5,22 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
+#include "document/formats/old_format.h"
 #include "services/settings.h"
 #include "tests/document/cloud/two_devices.h"
+#include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
 
 namespace {
 
 struct CloudStore : testing::Test {
   QTemporaryDir home, drive;
+  QString chosen = drive.path();
   std::optional<StoreFixture> s{std::in_place, home.path()};
   const QString root = drive.filePath("Documents");
 
   std::optional<Error> switchCloud(bool on) {
-    EXPECT_FALSE(settings().set(kCloudFolderSetting, drive.path()));
+    EXPECT_FALSE(settings().set(kCloudFolderSetting, chosen));
     std::optional<Error> result;
     int ends = 0;
     CloudFolders::current()->MoveAllFile(on, [&](bool done, std::optional<Error> error, float) {
@@ -35,6 +38,18 @@ struct CloudStore : testing::Test {
   QString onCanvas() { return QuilloraDocument::currentDocument()->fileURL(); }
   void otherDeviceSaves(const QString& package) {
     ASSERT_TRUE(saveInCloud(package, numberedDrawing(7), readVersions(package).heads.value(0).lineage));
+  }
+  // How many drawings of all folders are that of otherDeviceSaves().
+  int drawingsOfOtherDevice() {
+    int count = 0;
+    for (int folder = 0; folder < s->store->numberOfUserFolders(); ++folder)
+      for (const DrawingEntry& entry : s->store->folderDrawings(folder))
+        count += readPackageProperties(s->folder(folder) + '/' + entry.path).contains("Number");
+    return count;
+  }
+  // Workers go on, but nobody waits for all of them, and no time passes.
+  void turnUntil(const std::function<bool()>& condition) {
+    for (int turns = 0; !condition() && turns < 60'000; ++turns) s->app.loop.step(0), QThread::msleep(1);
   }
 };
 
@@ -155,10 +170,143 @@ TEST_F(CloudStore, ADriveThatHangsHoldsUpNothingAtHome) {
   s->paint(1, 2);
   std::optional<bool> saved;
   s->store->saveWithSynchronization(false, [&](bool worked) { saved = worked; });
-  for (int turns = 0; !saved && turns < 60'000; ++turns) s->app.loop.step(0), QThread::msleep(1);
+  turnUntil([&] { return saved.has_value(); });
   EXPECT_EQ(saved, true);
   hang->release();
   s->settle();
+}
+
+TEST_F(CloudStore, WhatHangsIsGivenUpAndTakesNothingAwayLater) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString inCloud = s->folder(), atHome = home.filePath("At home.qlk");
+  ASSERT_FALSE(writePackage(atHome, numberedDrawing(3), Place::MustBeFree));
+  QSemaphore begun, hang;
+  std::optional<bool> moved, saved;
+  cloudDrive().change(
+      [&] {
+        begun.release();
+        hang.acquire();
+        return transferDrawing({atHome, inCloud + "/Late.qlk", true}).has_value();
+      },
+      [&](bool worked) { moved = worked; });
+  begun.acquire();
+  s->store->copyAtIndex(0);  // it holds the store's turn, and waits behind that one
+  s->paint(1, 2);
+  s->store->saveWithSynchronization(false, [&](bool worked) { saved = worked; });
+  s->app.loop.step(CloudDrive::kPatience + 2);
+  turnUntil([&] { return saved.has_value(); });
+  EXPECT_EQ(moved, false);
+  EXPECT_EQ(saved, true);
+  EXPECT_TRUE(onCanvas().startsWith(s->app.files.documents));
+  EXPECT_EQ(s->host->told.size(), 2) << "of the copy, and of the save";
+
+  hang.release();
+  s->settle();
+  look();
+  EXPECT_EQ(readPackageProperties(atHome).value("Number"), 3);
+  EXPECT_EQ(packagesIn(inCloud).size(), 1);
+  EXPECT_TRUE(onCanvas().startsWith(root)) << "it has followed";
+}
+
+TEST_F(CloudStore, ACanvasThatIsBehindNeverReplacesWhatItHasNotSeen) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"turned", [&] { s->store->rotateElementAtIndex(s->store->currentDrawingIndex(), Orientation::Clockwise); }},
+      {"moved",
+       [&] { s->store->moveDrawingAtIndex(s->store->currentDrawingIndex(), 1 - s->store->currentFolderIndex()); }},
+      {"brought home", [&] { EXPECT_FALSE(switchCloud(false)); }}};
+  s->drawing(1);
+  ASSERT_TRUE(s->store->createFolderWithTitleBackgroundColorIndex("Second", 1, 1));
+  ASSERT_FALSE(switchCloud(true));
+  for (int theirs = 0; const auto& [name, way] : ways) {
+    SCOPED_TRACE(name);
+    otherDeviceSaves(s->drawing(2));
+    way();
+    s->settle();
+    s->paint(1, 3);
+    ASSERT_TRUE(s->save());
+    EXPECT_EQ(drawingsOfOtherDevice(), ++theirs);
+  }
+}
+
+TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
+  SmallDisk disk;
+  if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+  chosen = disk.path();
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString inCloud = s->folder();
+  for (const bool full : {true, false}) {
+    SCOPED_TRACE(full ? "full" : "read-only");
+    const QString atHome = s->app.files.documents + "/Tablet|" + (full ? "Full" : "Locked");
+    ASSERT_TRUE(QDir().mkdir(atHome));
+    ASSERT_FALSE(writePackage(atHome + "/Quillora 50.qlk", numberedDrawing(3), Place::MustBeFree));
+    const QByteArray there = contentOf(inCloud), here = contentOf(atHome);
+    full ? disk.fill() : disk.setReadOnly(true);
+    s->host->told.clear();
+    look();
+    EXPECT_EQ(s->host->told.size(), 1) << "the sweep fails, and says so";
+    EXPECT_EQ(contentOf(atHome), here);
+    EXPECT_FALSE(QFileInfo::exists(chosen + "/Documents/" + QFileInfo(atHome).fileName()));
+
+    for (int folder = 0; s->store->currentFolderPath() != inCloud; ++folder) s->store->selectFolderAtIndex(folder);
+    if (!full) {
+      s->store->deleteAtIndex(0);
+      s->settle();
+      EXPECT_EQ(packagesIn(s->folder(-1)), QStringList());
+    }
+    ASSERT_TRUE(s->open(0));
+    s->paint(1, 2);
+    const Bytes painted = s->layerPixels(1);
+    ASSERT_TRUE(s->save());
+    EXPECT_EQ(*decodePng(readPackageEntry(onCanvas() + "/Layer~1.png")).value_or(Picture{}).pixels, *painted);
+    EXPECT_EQ(contentOf(inCloud), there);
+    full ? disk.empty() : disk.setReadOnly(false);
+    look();
+  }
+}
+
+TEST_F(CloudStore, AFileIsImportedIntoItAndOneOfItsOwnIsOnlyOpened) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_FALSE(writePackage(home.filePath("Gift.qlk"), numberedDrawing(3), Place::MustBeFree));
+  for (const QString& file : {home.filePath("Gift.qlk"), onCanvas()}) {
+    s->store->importer().importFile(file, [](std::optional<Error> error) { EXPECT_FALSE(error); });
+    s->settle();
+    EXPECT_EQ(s->store->numberOfDrawings(), 2);
+    EXPECT_TRUE(readVersions(s->store->lastImportedPath()).whole());
+  }
+}
+
+TEST_F(CloudStore, OldDrawingsNeitherGoInUnseenNorGoWithTheirFolder) {
+  s->drawing(1);
+  const OldDrawing old{s->folder(), 5};
+  Files::writeWhole(old.layerFile(0, "png"), "damaged");
+  EXPECT_TRUE(switchCloud(true));
+  EXPECT_TRUE(QFileInfo::exists(old.layerFile(0, "png")));
+  ASSERT_TRUE(rescueOldDrawing(old, {}, {}, s->app.files));
+  ASSERT_FALSE(switchCloud(true));
+  const OldDrawing inCloud{s->folder(), 5};
+  s->store->deleteFolderAtIndex(0, [](bool deleted) { EXPECT_FALSE(deleted); });
+  s->settle();
+  EXPECT_TRUE(QFileInfo::exists(inCloud.layerFile(0, "png")));
+}
+
+TEST_F(CloudStore, PackagesAreMovedAndDeletedByTheirPaths) {
+  const QString first = QFileInfo(s->drawing(1)).fileName();
+  s->drawing(2);
+  ASSERT_FALSE(switchCloud(true));
+  QList<int> codes;
+  const auto note = [&](std::optional<Error> error) { codes << (error ? error->code : 0); };
+  s->store->movePath({}, onCanvas(), note);
+  s->store->deletePath({}, note);
+  s->store->movePath(onCanvas(), s->folder() + '/' + first, note);
+  s->store->movePath(onCanvas(), s->folder() + "/Other.qlk", note);
+  s->store->deletePath(s->folder() + '/' + first, note);
+  s->settle();
+  EXPECT_EQ(codes, QList<int>({-3005, -3004, -3005, 0, 0}));
+  EXPECT_EQ(packagesIn(s->folder()), QStringList("Other.qlk"));
+  EXPECT_EQ(onCanvas(), s->folder() + "/Other.qlk");
 }
 
 }  // namespace

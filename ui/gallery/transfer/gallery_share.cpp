@@ -27,7 +27,7 @@ void withShareOf(const Ref<QuilloraFileManager>& store, const QString& package, 
                  std::function<void(const Share&, ShareDone)> present) {
   if (package.isEmpty()) return present(Share::ofCanvas(), done);
   store->whenReady([=] {  // what was drawn last may still be on its way into its package
-    if (LayeredDrawing::ofPackage(package).size.isEmpty()) {
+    if (!Share::isPossible(package)) {
       tellError(tr("Error"), tr("Unable to create image data. Please try later."));
       return done ? done(false) : void();
     }

@@ -3,9 +3,12 @@
 #include <QFileInfo>
 
 #include "document/package/flatten.h"
-#include "document/store/old_drawing_migration.h"
+#include "document/store/quillora_file_manager.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
+#include "services/cloud/record_database.h"
+#include "sharing/community/records/usage_report.h"
+#include "sharing/sheet/waiting.h"
 
 namespace {
 
@@ -17,12 +20,13 @@ QString thumbnailOf(const OldDrawing& drawing) { return app().files.caches + '/'
 
 void ThumbnailRepair::addThumbnails(const std::vector<OldDrawing>& drawings) {
   for (const OldDrawing& drawing : drawings)
-    if (!QFileInfo::exists(thumbnailOf(drawing))) thumbnails_.push_back(drawing);
+    if (!QFileInfo::exists(drawing.repairedMark())) thumbnails_.push_back(drawing);
 }
 
 void ThumbnailRepair::checkThumbnails(std::function<void()> done) {
   if (thumbnails_.empty()) return done();
-  done_ = std::move(done);
+  if (std::exchange(done_, std::move(done))) return;  // the pass that runs takes them, too
+  if (!sendReport_) return rebuildDatabase(false);
   if (app().defaults.value(kAnswerKey).isValid()) return rebuildDatabase(app().defaults.boolForKey(kAnswerKey));
   const auto answer = [self = Weak<ThumbnailRepair>(this)](bool agreed) {
     return [=] {
@@ -53,10 +57,15 @@ void ThumbnailRepair::createThumbnails() {
   if (thumbnails_.empty()) return finish();
   const OldDrawing drawing = thumbnails_.front();
   thumbnails_.pop_front();
+  if (!folders_.contains(drawing.folder)) folders_ << drawing.folder;
   loop().work(
       Priority::Low,
       [drawing, parameters = parametersForDrawing(drawing.description()), sizes = oldCanvasSizes(),
-       path = thumbnailOf(drawing)] { saveThumbnailFromImage(flattenOldDrawing(drawing, parameters, sizes), path); },
+       path = thumbnailOf(drawing), files = &app().files] {
+        if (!QFileInfo::exists(path)) saveThumbnailFromImage(flattenOldDrawing(drawing, parameters, sizes), path);
+        if (!rescueOldDrawing(drawing, parameters, sizes, *files))
+          qWarning("ERROR: %s wasn't repaired", qPrintable(drawing.layerFile(0, "png")));
+      },
       [self = Weak<ThumbnailRepair>(this)] {
         if (self) self->createThumbnails();
       });
@@ -65,6 +74,7 @@ void ThumbnailRepair::createThumbnails() {
 // Of the user defaults only the old drawings' settings are sent, and not the device's name: reports are public.
 void ThumbnailRepair::finish() {
   progress_->dismiss();
+  tellWhatIsLeft();
   std::exchange(done_, {})();
   if (!analytics_) return;
   QVariantMap report = *std::exchange(analytics_, {}), defaults = app().defaults.all();
@@ -76,4 +86,29 @@ void ThumbnailRepair::finish() {
                  {"appVersion", app().bundle.info("CFBundleShortVersionString")},
                  {"userDefaults", defaults}});
   sendReport_(report);
+}
+
+void ThumbnailRepair::tellWhatIsLeft() {
+  constexpr int kMostFolders = 4;  // more wouldn't fit on the screen
+  QStringList folders = std::exchange(folders_, {});
+  folders.removeIf([](const QString& folder) { return oldDrawingsIn(folder).empty(); });
+  if (folders.isEmpty()) return;
+  tellError(
+      tr("Fix organisation"),
+      tr("Some drawings of an early version couldn't be converted whole. The gallery shows what could be saved of "
+         "them. Their files are kept in:") +
+          "\n\n" + folders.mid(0, kMostFolders).join('\n'));
+}
+
+void repairWhatIsLeftOverIn(QuilloraFileManager& store) {
+  std::function<void(const QVariantMap&)> sendReport;
+  if (RecordDatabase::shared().isServer()) sendReport = CloudKitAnalytics::sendAnalyticsToCloudKit;
+  const auto repair = make<ThumbnailRepair>(sendReport);
+  const auto refresh = [store = Weak<QuilloraFileManager>(&store)] {
+    if (store) store->refreshFolders();
+  };
+  store.migration().leftOver.connect(&store, "repair", [repair, refresh](const std::vector<OldDrawing>& drawings) {
+    repair->addThumbnails(drawings);
+    repair->checkThumbnails(refresh);
+  });
 }

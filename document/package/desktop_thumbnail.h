@@ -1,0 +1,11 @@
+#pragma once
+// A package is a directory, of which no file manager can make a picture. It shows the one that it finds in the
+// desktop's shared cache of thumbnails. For workers.
+
+#include <QImage>
+#include <QString>
+
+QImage uprightThumbnail(const QString& package);  // turned as the drawing is shown; null: there is none
+
+QString desktopThumbnailPath(const QString& package);
+void publishDesktopThumbnail(const QString& package);  // it holds until the package changes
