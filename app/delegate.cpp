@@ -125,7 +125,7 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   const auto store = screen.fileManager();
   if (!store) return;
   screen.paperPicker().cancelPickingColor();  // a paper that is only being tried has cleared the bottom layer
-  screen.importer().settleCutOut();
+  screen.importer().settle();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
   // The gallery has saved it on the way in; if that failed there is something left to save.

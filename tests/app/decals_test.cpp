@@ -196,4 +196,19 @@ TEST_F(Decals, TheWallPaperBoxPaintsGradientsUntilAnotherToolIsTaken) {
   EXPECT_FALSE(screen().quilloraView()->usingGradient());
 }
 
+TEST_F(Decals, ATwoColourGradientRunsBetweenTheEndsOfTheMixingPanel) {
+  screen().updateColorWithIndex(-1, {1, 0, 0, 1}, {}, nullptr);
+  app().defaults.set("QuilloraInfoDisplayColorMix", true);
+  auto box = make<QuilloraWallPaperBoxViewController>();
+  SideBox::pushBox(box, *screen().userInterfaceView(), {0, 420}, 99, Delegate<DrawingPimmSettingsUpdater>(&screen()),
+                   false);
+  wait(0.3);
+  press("pattern.7");
+  screen().updateColorWithIndex(-1, {0, 0, 1, 1}, {}, nullptr);  // after the tile was chosen
+  paint({{600, 400}, {800, 400}});
+  const QImage painted = layer();
+  EXPECT_EQ(painted.pixelColor(560, 400).rgb(), screen().mixingColor(0)->rgb());
+  EXPECT_EQ(painted.pixelColor(900, 400), QColor(Qt::blue));
+}
+
 }  // namespace

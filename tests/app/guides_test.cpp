@@ -6,6 +6,7 @@ namespace {
 
 struct GuidesOnScreen : ApplicationStage {
   QImage before;
+  bool byPen = false;
 
   void SetUp() override {
     start();
@@ -31,7 +32,9 @@ struct GuidesOnScreen : ApplicationStage {
   QList<QPointF> draw(QList<QPointF> way) {
     before = canvas();
     for (QPointF& point : way) point = sheet().convertPointToView(point, nullptr);
-    stage->drag(way, 0.15);
+    QList<Stage::PenPoint> samples;
+    for (QPointF point : way) samples.append({point});
+    byPen ? stage->pen(samples, 0.15) : stage->drag(way, 0.15);
     wait(0.1);
     const QImage after = canvas();
     QList<QPointF> changed;
@@ -52,6 +55,7 @@ TEST_F(GuidesOnScreen, AWobblingStrokeStaysOnTheLine) {
   screen().loadPreset("pen.01", true);
   for (const std::string how : {"plain", "zoomed", "turned"}) {
     look(how);
+    byPen = how == "turned";  // last: beside a pen, fingers don't draw
     take("magic");
     const double halfWidth =
         farthest(draw({{300, 300}, {350, 330}, {500, 370}}), Path().moveTo({300, 300}).lineTo({500, 370}));
@@ -136,6 +140,23 @@ TEST_F(GuidesOnScreen, SymmetryMirrorsStrokesAndFills) {
     });
     EXPECT_GT(paint.size(), 1000);
     EXPECT_GT(double(mirrored), 0.9 * double(paint.size()));
+  }
+}
+
+TEST_F(GuidesOnScreen, ADragRepaintsOnlyWhereTheGuideWasAndIs) {
+  const QSize pixels = stage->photo().size();
+  for (auto [guide, grip] : {std::pair("line", QPointF(420, 460)), {"circle", {560, 430}}, {"shape", {512, 384}}}) {
+    SCOPED_TRACE(guide);
+    take(guide);
+    stage->down(grip);
+    stage->move(grip + QPointF(10, 10));
+    stage->window().changes(pixels);
+    stage->move(grip + QPointF(20, 20));
+    int area = 0;
+    for (const QRect& change : stage->window().changes(pixels)) area += change.width() * change.height();
+    stage->up();
+    EXPECT_GT(area, 0);
+    EXPECT_LT(area, pixels.width() * pixels.height() / 3);
   }
 }
 

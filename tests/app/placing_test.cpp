@@ -178,7 +178,7 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
     EXPECT_EQ(import.textField()->text(), "Été 画");
     const QFontMetrics metrics(font(entry.fontName, 64));
     EXPECT_TRUE(metrics.inFont(u'É') && metrics.inFont(u'画'));
-    const QImage pixels = import.generatedImage().pixels;
+    const QImage pixels = import.generatedImage().draw();
     EXPECT_FALSE(seen.contains(pixels));
     seen << pixels;
   }
@@ -189,6 +189,52 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   importer().visibleImport()->textField()->setWords(" ");
   press("OK");
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
+}
+
+TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
+  const struct {
+    const char* what;
+    std::function<void()> then;
+    bool arrives;
+  } cases[] = {
+      {"nothing", [] {}, true},
+      {"Escape and Return", [] { cancelTopOverlay(), confirmTopOverlay(); }, true},
+      {"undo", [&] { screen().undo(); }, true},
+      {"another piece", [&] { importer().addStickerOnScreenAndPopBox({"arrow.jpg"}, {200, 200}), press("Cancel"); }, true},
+      {"the window closes", [&] { restart(); }, true},
+      {"another drawing", [&] { screen().viewDidChangeIndex(1); }, false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    screen().cleanAllScreenAndSelectOldTool(false);
+    importer().openImageImportToTrace(ScalablePicture(flag()));  // half clear: a second one would show
+    wait(0.3);
+    const int below = bridge().numberOfLayers() > 2 ? bridge().currentLayerIndex() : 1;
+    importer().visibleImport()->ok();
+    ASSERT_TRUE(importer().visibleImport()) << "it is seen until its pixels are there";
+    c.then();
+    wait(0.3);
+    const QImage pixels = layer(below);
+    EXPECT_NEAR(pixels.isNull() ? 0 : pixels.pixelColor(560, 400).alpha(), c.arrives ? 127 : 0, 2);
+    EXPECT_TRUE(stage->find("more"));
+  }
+}
+
+TEST_F(Placing, ALooseStickerIsDrawnOnlyWhenItIsGlued) {
+  press("tool.eraser");
+  const auto add = [&] { return screen().looseStickers().add(DrawingPimmSticker::Appliable, {"circle.jpg"}, {400, 300}); };
+  add()->remove();
+  EXPECT_FALSE(Engine_CanUndo());
+  const auto sticker = add();
+  stage->drag({{400, 300}, {600, 450}});
+  EXPECT_NE(screen().currentPreset().family(), "eraser");
+  const QImage seen = middleOfScreen();
+  sticker->apply();
+  wait(0.3);
+  EXPECT_EQ(layer(1).pixelColor(600, 450).alpha(), 255);
+  EXPECT_LT(differences(seen, middleOfScreen()), 4000) << "all but its buttons";
+  screen().undo();
+  EXPECT_FALSE(Engine_CanUndo());
 }
 
 TEST_F(Placing, TwoFingersSideBySideLeaveACopy) {

@@ -4,11 +4,13 @@
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/canvas/quillora_view.h"
 #include "ui/drawing/screen_controls.h"
 #include "ui/tools/brushes/brush_popup.h"
 
 ColorState::ColorState(ScreenControls& controls, QuilloraView& canvas)
     : controls_(controls),
+      canvas_(canvas),
       bar_(controls.colorBar()),
       button_(controls.colorButton()),
       pipette_(make<PipetteManager>(
@@ -22,9 +24,18 @@ void ColorState::use(const ColorComponents& color, const ColorComponents* adjace
   color_ = color;
   if (std::exchange(erasing_, false)) Engine_SetEraseMode(0);
   Engine_SetColor(color[0], color[1], color[2]);
+  colorGradients();
   button_->setSelectedColor(color, adjacent);
   controls_.dock().setColor(opaqueColor(color));
   if (auto* popup = FullScreenPastelPopupViewController::currentViewController()) popup->colorDidChange();
+}
+
+// Two-colour gradients run between the ends of the mixing panel; without one, from the colour in use to white.
+void ColorState::colorGradients() {
+  GradientSettings& gradient = canvas_.gradient;
+  gradient.color = opaqueColor(color_);
+  gradient.startColor = mixingColor(1).value_or(gradient.color);
+  gradient.endColor = mixingColor(0).value_or(Qt::white);
 }
 
 // --- The bar and picked colours ----------------------------------------------------------------------------------
@@ -112,9 +123,11 @@ void ColorState::showMixingPanel(bool shown) {
         QuilloraMixColorViewController::Actions{
             .mixed = [this](const QColor& mix) { use(opaqueComponents(mix), nullptr); },
             .toggleMainBar = [this] { controls_.toggleColorBar(); }});
+    colorGradients();
     return controls_.setMixingPanel(mixing_->viewRef());
   }
   controls_.setMixingPanel(nullptr);
   std::exchange(mixing_, nullptr)->removeFromScreen();
+  colorGradients();
   showInBar(opaqueColor(color_));  // the mix stays in use
 }

@@ -30,11 +30,13 @@ class ColorState {
 
  private:
   void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
+  void colorGradients();
   void showInBar(const QColor& color);
   void showMixingPanel(bool shown);
   void pipetteShownChanged(bool shown);
 
   ScreenControls& controls_;
+  QuilloraView& canvas_;
   Ref<QuilloraColorBoxViewController> bar_;
   Ref<QuilloraColorButtonView> button_;
   Ref<PipetteManager> pipette_;

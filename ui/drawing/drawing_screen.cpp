@@ -82,6 +82,17 @@ Importer::Screen DrawingPimmViewController::importerScreen() {
           .tell = [this](const Message& message) { tell(message); }};
 }
 
+LooseStickers::Screen DrawingPimmViewController::stickersScreen() {
+  return {.color = [this] { return opaqueColor(color()); },
+          .loadBrushAgain = [this] { loadBrushAgain(); },
+          .enterInStickerMode =
+              [this] {
+                popAllBoxAndMenu(true);
+                if (currentPreset().family() == "eraser" || canvas_->isCutting() || isDecalToolInHand())
+                  controls_->dock().select(controls_->dock().previousTool());
+              }};
+}
+
 DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
   return {.isCovered = [this] { return isCanvasCovered() || info_->isShown(); },
           .isBusy = [this] { return isCanvasBusy() || controls_->isPanelOpen(); },
@@ -358,6 +369,7 @@ bool DrawingPimmViewController::isColoringPage() const {
 
 void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   importer_->drawingDidChange();
+  looseStickers_->drawingDidChange();
   guides_->removeRuler();
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);

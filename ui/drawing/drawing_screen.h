@@ -13,6 +13,7 @@
 #include "ui/drawing/importer.h"
 #include "ui/drawing/info_sheet.h"
 #include "ui/drawing/layers_swipe.h"
+#include "ui/drawing/loose_stickers.h"
 #include "ui/drawing/messages.h"
 #include "ui/drawing/paper_sheet.h"
 #include "ui/drawing/pause_overlay.h"
@@ -74,6 +75,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
   // Pictures, stickers and texts
   Importer& importer() { return *importer_; }
+  LooseStickers& looseStickers() { return *looseStickers_; }
 
   // Guides and stylus
   Guides& guides() { return *guides_; }
@@ -138,6 +140,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   MenuRows moreMenuRows();
   Autosave::Answers autosaveAnswers();
   Importer::Screen importerScreen();
+  LooseStickers::Screen stickersScreen();
   void loadBrushAgain();
   DrawingHints::Answers hintAnswers();
   StylusControls::Actions stylusActions();
@@ -164,6 +167,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<DrawingHints> hints_ = make<DrawingHints>(controls_->userInterfaceView(), hintAnswers());
   Ref<PaperSheet> papers_;
   Ref<Importer> importer_;
+  Ref<LooseStickers> looseStickers_ = make<LooseStickers>(*canvas_, stickersScreen());
   GalleryNavigation navigation_;
   Ref<CanvasDelegate> canvasDelegate_;
   Ref<Guides> guides_ = make<Guides>(*canvas_, controls_->guideBars(), [this](auto& name) { guideDidChange(name); });

@@ -121,6 +121,7 @@ void Importer::openCutOut(const QImage& piece, const QPainterPath& outline) {
 }
 
 void Importer::show(Ref<Import> import, Destination destination) {
+  pastes_->finishNow();
   if (import_) import_->cancel();
   import_ = std::move(import);
   destination_ = destination;
@@ -162,12 +163,15 @@ void Importer::closeFontSelector() {
 
 // --- The end ---------------------------------------------------------------------------------------------------------
 
-void Importer::settleCutOut() {
+void Importer::settle() {
   if (import_ && import_->isCutOut()) import_->ok();
+  pastes_->finishNow();
 }
 
 void Importer::drawingDidChange() {
-  if (import_ && !import_->isModel()) import_->cancel();
+  if (!import_ || import_->isModel()) return;
+  pastes_->clear();
+  imageImportViewControllerDidCancel(*import_);
 }
 
 void Importer::close() {
@@ -178,29 +182,40 @@ void Importer::close() {
 }
 
 void Importer::imageImportViewControllerDidCancel(Import&) {
+  pastes_->finishNow();  // copies that were left behind stay
   takeBackCut(canvas_);
   close();
 }
 
 void Importer::imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) {
-  if (destination_ == Destination::CurrentLayer) paste(image, import.imported);  // the others are made once
-}
-
-void Importer::imageImportViewControllerDidFinish(Import&, const GeneratedImage& image, bool, bool usingPhoto, bool) {
-  close();
-  paste(image, usingPhoto);
-}
-
-void Importer::paste(const GeneratedImage& image, bool usingPhoto) {
-  if (image.outcome == GeneratedImage::Failed)
-    screen_.tell({.title = "Import", .text = "There isn't enough memory to lay this down. Your drawing is as it was."});
+  if (destination_ != Destination::CurrentLayer) return;  // the others are made once
   if (image.outcome != GeneratedImage::Drawn) return takeBackCut(canvas_);
+  pastes_->add(image.draw, [this, usingPhoto = import.imported](const Bytes& pixels) { paste(pixels, usingPhoto); });
+}
+
+// The piece stays on its overlay until its pixels are there, so nobody sees it go and come, or draws in between.
+void Importer::imageImportViewControllerDidFinish(Import& import, const GeneratedImage& image, bool, bool usingPhoto,
+                                                  bool) {
+  if (image.outcome != GeneratedImage::Drawn) return imageImportViewControllerDidCancel(import);
+  closeFontSelector();
+  pastes_->add(image.draw, [this, usingPhoto](const Bytes& pixels) {
+    close();
+    paste(pixels, usingPhoto);
+  });
+  if (import.isModel()) pastes_->finishNow();  // a new drawing starts with it
+}
+
+void Importer::paste(const Bytes& pixels, bool usingPhoto) {
+  if (!pixels) {
+    screen_.tell({.title = "Import", .text = "There isn't enough memory to lay this down. Your drawing is as it was."});
+    return takeBackCut(canvas_);
+  }
   const auto drawing = QuilloraDocument::currentDocument();
   if (drawing && usingPhoto) drawing->isUsingImportedPhoto = true;
-  pasteInto(destination_, image.pixels);
+  pasteInto(destination_, pixels);
 }
 
-void Importer::pasteInto(Destination destination, const QImage& pixels) {
+void Importer::pasteInto(Destination destination, const Bytes& pixels) {
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
   if (destination == Destination::Sublayer && bridge.numberOfLayers() > 2) destination = Destination::CurrentLayer;
   if (destination == Destination::CurrentLayer)

@@ -5,6 +5,7 @@
 #include "document/drawing_host.h"
 #include "ui/canvas/import/image_import.h"
 #include "ui/canvas/import/import_host.h"
+#include "ui/canvas/import/paste_queue.h"
 
 class QuilloraView;
 
@@ -22,7 +23,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   Import* visibleImport() const { return import_.get(); }
   void importFrom(PictureSource source);
   void openCutOut(const QImage& piece, const QPainterPath& outline);
-  void settleCutOut();      // before the drawing is saved: its pixels are in no layer while it floats
+  void settle();  // before a save: what was accepted arrives, and so does a cut-out, whose pixels are in no layer
   void drawingDidChange();  // what floated was meant for the one before
 
   void choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) override;
@@ -42,8 +43,8 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
   void close();
   void closeFontSelector();
-  void paste(const GeneratedImage& image, bool usingPhoto);
-  void pasteInto(Destination destination, const QImage& pixels);
+  void paste(const Bytes& pixels, bool usingPhoto);
+  void pasteInto(Destination destination, const Bytes& pixels);
 
   void imageImportViewControllerDidCancel(Import&) override;
   void imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) override;
@@ -55,4 +56,5 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   Ref<Import> import_;
   Destination destination_ = Destination::CurrentLayer;
   Ref<View> fontSelector_;
+  Ref<PasteQueue> pastes_ = make<PasteQueue>();
 };

@@ -58,7 +58,6 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual void eraseColor() {}
   virtual void colorbarWasPinned(bool) {}
   virtual void resetColorBar() {}  // its chosen colour comes into view
-  virtual void colorPickerDidDismiss() {}
   virtual void updateAlphaLockState() {}
   virtual void viewDidChangeLayerIndex(int) {}
 

@@ -130,4 +130,9 @@ void Bezier::drawRect(QPainter& painter) const {
   drawLine(painter, lines.painterPath());
 }
 
+QRectF Bezier::extent() const {
+  if (!isUpdateAllowed()) return QuilloraRuler::extent();
+  return grown(QPolygonF(layout_.grips()).boundingRect(), kFadeLength);  // a curve stays among its handles
+}
+
 RulerHelp Bezier::help() const { return {"QuilloraRulerHelpBezier", tr("Modify curve"), {handle(End)}}; }

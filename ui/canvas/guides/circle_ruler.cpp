@@ -128,6 +128,11 @@ void Arc::drawRect(QPainter& painter) const {
   drawLine(painter, handles.painterPath());
 }
 
+QRectF Arc::extent() const {
+  return QuilloraRuler::extent() |
+         grown(QPolygonF({handle(Start), handle(Middle), handle(End)}).boundingRect(), kGrabRadius);
+}
+
 RulerHelp Arc::help() const {
   return {"QuilloraRulerHelpArc", tr("Modify arc"), {handle(Start), handle(Middle), handle(End)}};
 }

@@ -28,6 +28,7 @@ class QuilloraCircleRuler : public QuilloraQuadraticRuler {
   void touchesMoved(const Touches& touches) override;
   void touchesEnded(const Touches& touches) override;
   void drawRect(QPainter& painter) const override;
+  QRectF extent() const override;
   RulerHelp help() const override;
 
  private:

@@ -132,6 +132,11 @@ void QuilloraRuler::drawRect(QPainter& painter) const {
   if (isUpdateAllowed()) drawLine(painter, linePath_.painterPath());
 }
 
+QRectF QuilloraRuler::extent() const {
+  const double line = 2, beside = isUpdateAllowed() ? kTick : kHalo;
+  return grown(linePath_.bounds(), beside + line) | grown(areaPath_.boundingRect(), line);
+}
+
 void QuilloraRuler::drawAreaPath(QPainter& painter) const {
   if (isUpdateAllowed() || masksOutside())
     painter.fillPath(areaPath_, regionTint());

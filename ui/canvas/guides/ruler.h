@@ -39,6 +39,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   virtual bool scaleAndTurn(double /*scale*/, double /*turn*/) { return false; }
 
   virtual void drawRect(QPainter& painter) const;  // all but a stencil's marching outline
+  virtual QRectF extent() const;  // of all that drawRect() draws
   void drawDashes(QPainter& painter, double phase) const;
   virtual RulerHelp help() const { return {}; }
 
@@ -65,6 +66,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   void drawLine(QPainter& painter, const QPainterPath& path) const;
   static void drawFadingLine(QPainter& painter, const QPainterPath& path, QColor color, QPointF from, QPointF way);
   static QColor regionTint();
+  static QRectF grown(QRectF rect, double by) { return rect.adjusted(-by, -by, by, by); }
 
   QuilloraView& canvas_;
   const double horizontalAngle_;  // the direction that is level for the user: the canvas may be turned

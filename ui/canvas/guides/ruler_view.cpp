@@ -8,30 +8,35 @@ constexpr double kDashStep = 0.25;                  // seconds
 constexpr double kWheelTurn = 5 * M_PI / 180 / 48;  // five degrees for a notch of 48 points
 }  // namespace
 
-// A stencil's outline. It is a view of its own, so that its marching doesn't draw the wide halo again.
-class QuilloraRulerView::Dashes : public View {
+// No larger than what it shows: a guide that is dragged costs the pixels that it covers, not those of the screen.
+class QuilloraRulerView::Picture : public View {
  public:
-  Dashes(QuilloraRuler& ruler, QuilloraView& canvas) : ruler_(&ruler) {
-    const QRectF part = (ruler.linePath().bounds().adjusted(-2, -2, 2, 2) & ruler.bounds()).toAlignedRect();
+  explicit Picture(std::function<void(QPainter&)> draw) : draw_(std::move(draw)) {}
+
+  void show(QRectF extent) {  // empty: nothing
+    const QRectF part = (extent & superview()->bounds()).toAlignedRect();
+    setHidden(part.isEmpty());
     setFrame(part);
     setBounds(part);
-    loop().every(kDashStep, this, "march", [this, &canvas] {
-      if (canvas.state() != QuilloraView::Idle || app().inBackground()) return;  // a stroke needs the time
-      phase_ = (phase_ + 2) % 16;
-      setNeedsDisplay();
-    });
+    setNeedsDisplay();
   }
 
  private:
   void drawRect(QPainter& painter) override {
-    if (ruler_) ruler_->drawDashes(painter, phase_);
+    if (!hidden()) draw_(painter);
   }
-  Weak<QuilloraRuler> ruler_;
-  int phase_ = 0;
+  std::function<void(QPainter&)> draw_;
 };
 
-QuilloraRulerView::QuilloraRulerView(QuilloraView& canvas) : View(canvas.bounds()), canvas_(canvas) {
+QuilloraRulerView::QuilloraRulerView(QuilloraView& canvas)
+    : View(canvas.bounds()),
+      canvas_(canvas),
+      body_(make<Picture>([this](QPainter& painter) { ruler_->drawRect(painter); })),
+      dashes_(make<Picture>([this](QPainter& painter) { ruler_->drawDashes(painter, dashPhase_); })) {
   setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  addSubview(body_);
+  addSubview(dashes_);
+  rulerDidChange();
 }
 
 void QuilloraRulerView::setRuler(Ref<QuilloraRuler> ruler) {
@@ -45,17 +50,23 @@ void QuilloraRulerView::setRuler(Ref<QuilloraRuler> ruler) {
 }
 
 void QuilloraRulerView::rulerDidChange() {
-  if (dashes_) std::exchange(dashes_, nullptr)->removeFromSuperview();
-  if (ruler_ && !ruler_->isUpdateAllowed()) addSubview(dashes_ = make<Dashes>(*ruler_, canvas_));
-  setNeedsDisplay();
+  const bool stencil = ruler_ && !ruler_->isUpdateAllowed();
+  body_->show(ruler_ ? ruler_->extent() : QRectF());
+  dashes_->show(stencil ? ruler_->linePath().bounds().adjusted(-2, -2, 2, 2) : QRectF());
+  if (stencil)
+    loop().every(kDashStep, this, "march", [this] { march(); });
+  else
+    loop().cancel(this, "march");
+}
+
+void QuilloraRulerView::march() {
+  if (canvas_.state() != QuilloraView::Idle || app().inBackground()) return;  // a stroke needs the time
+  dashPhase_ = (dashPhase_ + 2) % 16;
+  dashes_->setNeedsDisplay();
 }
 
 void QuilloraRulerView::layoutSubviews() {
   if (ruler_ && ruler_->bounds() != bounds()) ruler_->setBounds(bounds());
-}
-
-void QuilloraRulerView::drawRect(QPainter& painter) {
-  if (ruler_) ruler_->drawRect(painter);
 }
 
 View* QuilloraRulerView::hitTest(QPointF point) {

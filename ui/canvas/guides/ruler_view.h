@@ -20,11 +20,12 @@ class QuilloraRulerView : public View {
   bool wheelMoved(const Wheel& wheel) override;
 
  private:
-  class Dashes;
-  void drawRect(QPainter& painter) override;
+  class Picture;
+  void march();
   void rulerDidChange();
 
   QuilloraView& canvas_;
   Ref<QuilloraRuler> ruler_;
-  Ref<Dashes> dashes_;
+  Ref<Picture> body_, dashes_;  // apart, so that a stencil's marching outline doesn't draw its wide halo again
+  int dashPhase_ = 0;
 };

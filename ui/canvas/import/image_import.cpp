@@ -4,6 +4,7 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
 
 using Import = QuilloraImageImportViewController;
@@ -27,18 +28,6 @@ void layDownEngineSticker() {
   if (!Engine_HasSticker()) return;
   Engine_CommitSticker();
   canvas().display();
-}
-
-// From a view's points to the document's pixels, however the canvas is zoomed and turned.
-QTransform toDocument(const View& view) {
-  const auto inCanvas = [&](QPointF point) { return view.convertPointToView(point, &canvas()); };
-  const QPointF origin = inCanvas({0, 0}), x = inCanvas({1, 0}) - origin, y = inCanvas({0, 1}) - origin;
-  const double pixels = canvas().contentScaleFactor();
-  const QRectF frame = canvas().quilloraFrame();
-  const QSizeF document = canvas().documentSize();
-  return QTransform(x.x(), x.y(), y.x(), y.y(), origin.x(), origin.y()) * QTransform::fromScale(pixels, pixels) *
-         QTransform::fromTranslate(-frame.x(), -frame.y()) *
-         QTransform::fromScale(document.width() / frame.width(), document.height() / frame.height());
 }
 
 bool isTurned(const QTransform& transform) { return std::abs(transform.m12()) > 0.00001; }
@@ -141,11 +130,11 @@ void Import::onViewWillAppear() {
 }
 
 void Import::showUI(bool shown) {
-  if (bar_) bar_->setShown(shown);
+  if (bar_) bar_->setShown(shown && !ended_);
 }
 
 QRectF Import::documentInOverlay() const {
-  return toDocument(*piece().superview()).inverted().mapRect(QRectF({}, canvas().documentSize()));
+  return toDocument(*piece().superview(), canvas()).inverted().mapRect(QRectF({}, canvas().documentSize()));
 }
 
 void Import::fullscreen() {
@@ -198,6 +187,8 @@ bool Import::end() {
   if (std::exchange(ended_, true)) return false;  // Cancel and OK, by two fingers
   if (ants_) std::exchange(ants_, nullptr)->removeFromSuperview();
   if (textField_) textField_->resignFirstResponder();
+  if (gestures_) gestures_->stop();
+  showUI(false);
   return true;
 }
 
@@ -213,21 +204,20 @@ void Import::ok() {
 
 GeneratedImage Import::generatedImage() const {
   if (gestures_ && gestures_->isInItsPlace()) return {GeneratedImage::PutBack};
-  const QTransform place = toDocument(piece());
+  const QTransform place = toDocument(piece(), canvas());
   const QRect document({}, canvas().documentSize().toSize());
   const bool blank = textField_ && textField_->text().trimmed().isEmpty();
   if (blank || !place.mapRect(piece().bounds()).intersects(document)) return {GeneratedImage::Nothing};
 
-  QImage pixels(document.size(), QImage::Format_ARGB32_Premultiplied);
-  if (pixels.isNull()) return {GeneratedImage::Failed};
-  pixels.fill(Qt::transparent);
-  QPainter painter(&pixels);
-  if (legacy || wasScaled() || isTurned(place))
-    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-  painter.setTransform(place);
-  painter.setOpacity(piece().alpha());
-  if (imageView_) imageView_->drawFinely(painter);
-  if (textField_) textField_->drawLetters(painter);
-  painter.end();
-  return {GeneratedImage::Drawn, pixels};
+  const bool smooth = legacy || wasScaled() || isTurned(place);
+  const Stamp stamp = imageView_ ? imageView_->stamp(place, smooth) : textField_->stamp(place, document);
+  return {GeneratedImage::Drawn, [stamp, size = document.size(), opacity = piece().alpha()] {
+            QImage pixels = clearPicture(size);
+            if (pixels.isNull()) return pixels;
+            QPainter painter(&pixels);
+            painter.setOpacity(opacity);
+            stamp(painter);
+            painter.end();
+            return pixels;
+          }};
 }

@@ -1,6 +1,7 @@
 #pragma once
 // The clear overlay on which a picture, a line of text or a cut-out floats over the canvas until it is laid down. It
-// changes nothing itself: its delegate gets a picture of the document's size.
+// changes nothing itself: its delegate gets the means to draw a picture of the document's size. After OK the piece
+// lies still until the delegate takes the view away.
 
 #include "kit/controller.h"
 #include "ui/canvas/import/marching_ants.h"
@@ -15,10 +16,9 @@ struct GeneratedImage {
     Drawn,
     PutBack,  // a cut-out lies exactly where it was taken from
     Nothing,  // a text without letters, or a piece that lies beside the paper
-    Failed
   };
-  Outcome outcome = Failed;
-  QImage pixels;
+  Outcome outcome = Nothing;
+  std::function<QImage()> draw;  // holds values only, for a worker; null when memory is short
 };
 
 struct QuilloraImageImportViewControllerDelegate {

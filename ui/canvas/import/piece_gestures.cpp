@@ -28,6 +28,7 @@ void PieceGestures::report(const Gesture& gesture) {
 
 // By whole points, so that a cut-out stays on the drawing's pixels.
 void PieceGestures::pan() {
+  if (stopped_) return;
   report(*pan_);
   const QPointF way = pan_->translationInView(&overlay_), step(std::round(way.x()), std::round(way.y()));
   const QPointF center = piece_.center() + step;
@@ -41,7 +42,7 @@ void PieceGestures::pan() {
 }
 
 void PieceGestures::pinch() {
-  if (duplicating_) return;
+  if (duplicating_ || stopped_) return;
   report(*pinch_);
   scaleAbout(pinch_->locationInView(&overlay_), pinch_->scale());
   pinch_->setScale(1);
@@ -57,7 +58,7 @@ void PieceGestures::scaleAbout(QPointF fixed, double step) {
 }
 
 void PieceGestures::rotate() {
-  if (duplicating_) return;
+  if (duplicating_ || stopped_) return;
   report(*rotation_);
   snapsTo_.reset();
   const QPointF fixed = rotation_->locationInView(&overlay_);
@@ -68,6 +69,7 @@ void PieceGestures::rotate() {
 }
 
 void PieceGestures::wheelMoved(const Wheel& wheel) {
+  if (stopped_) return;
   if (wheel.zoom != 1) scaleAbout(overlay_.convertPointFromView(wheel.point, nullptr), wheel.zoom);
   piece_.setCenter(piece_.center() + wheel.delta.toPoint());
 }
@@ -93,6 +95,7 @@ bool PieceGestures::gestureRecognizerShouldBegin(Gesture& gesture) {
 }
 
 bool PieceGestures::gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) {
+  if (stopped_) return false;
   if (touch.view() != &overlay_) return false;  // it is for the bar, or for a text that is being edited
   if (&gesture != pan_.get() || pan_->numberOfTouches() > 0) return true;
   if (!actions_.isBesideCutOut(touch.locationInView(&overlay_))) return true;

@@ -19,6 +19,7 @@ class PieceGestures : public Object, public GestureDelegate {
   PieceGestures(View& overlay, View& piece, Actions actions);
 
   void restart() { currentScale_ = 1; }  // the piece was given its size anew
+  void stop() { stopped_ = true; }  // it lies still from now on, also under a finger
   bool wasScaled() const;
   void snapTo(QPointF center) { snapsTo_ = center; }
   bool isInItsPlace() const { return snapsTo_ && piece_.center() == *snapsTo_; }
@@ -43,5 +44,5 @@ class PieceGestures : public Object, public GestureDelegate {
   Ref<Tap> tap_ = make<Tap>();
   double currentScale_ = 1;
   std::optional<QPointF> snapsTo_;
-  bool duplicating_ = false;
+  bool duplicating_ = false, stopped_ = false;
 };

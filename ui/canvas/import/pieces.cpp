@@ -4,6 +4,8 @@
 #include <QInputMethodEvent>
 #include <cmath>
 
+#include "ui/canvas/import/paste.h"
+
 namespace {
 constexpr double kFieldPadding = 12;  // a text field's own, and its caret
 constexpr double kSwash = 0.75;       // font sizes that a script's strokes may reach beyond their line
@@ -30,12 +32,16 @@ void PicturePiece::drawRect(QPainter& painter) {
   painter.drawImage(bounds(), picture_.atLeast(kSoftest * pixelsAcross(painter, width())));
 }
 
-void PicturePiece::drawFinely(QPainter& painter) const {
-  const int across = std::max(1, qRound(pixelsAcross(painter, width())));
-  QImage pixels = picture_.atLeast(across);
-  // The painter would pick single pixels out of a larger picture, where they should be averaged.
-  if (pixels.width() > across) pixels = pixels.scaledToWidth(across, Qt::SmoothTransformation);
-  painter.drawImage(bounds(), pixels);
+Stamp PicturePiece::stamp(const QTransform& toDocument, bool smooth) const {
+  return [picture = picture_, place = bounds(), toDocument, smooth](QPainter& painter) {
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform, smooth);
+    painter.setTransform(toDocument);
+    const int across = std::max(1, qRound(pixelsAcross(painter, place.width())));
+    QImage pixels = picture.atLeast(across);
+    // The painter would pick single pixels out of a larger picture, where they should be averaged.
+    if (pixels.width() > across) pixels = pixels.scaledToWidth(across, Qt::SmoothTransformation);
+    painter.drawImage(place, pixels);
+  };
 }
 
 TextPiece::TextPiece(const QString& fontName, double fontSize) {
@@ -91,6 +97,19 @@ void TextPiece::fitToText() {
 void TextPiece::drawRect(QPainter& painter) {
   if (isEditing()) return TextField::drawRect(painter);
   drawLetters(painter);
+}
+
+// Fonts stay on the main thread: the letters are drawn now, on no more pixels than they cover.
+Stamp TextPiece::stamp(const QTransform& toDocument, QRect document) const {
+  const QRect part = toDocument.mapRect(bounds()).toAlignedRect() & document;
+  QImage letters = clearPicture(part.size());
+  {
+    QPainter painter(&letters);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::TextAntialiasing);
+    painter.setTransform(toDocument * QTransform::fromTranslate(-part.x(), -part.y()));
+    drawLetters(painter);
+  }
+  return [letters, part](QPainter& painter) { painter.drawImage(part.topLeft(), letters); };
 }
 
 void TextPiece::drawLetters(QPainter& painter) const {

@@ -5,6 +5,9 @@
 #include "kit/controls/fields.h"
 #include "ui/canvas/import/picture.h"
 
+// Draws a piece with a painter that counts in the document's pixels. It holds values only: a worker may run it.
+using Stamp = std::function<void(QPainter&)>;
+
 class PicturePiece : public View {
  public:
   explicit PicturePiece(ScalablePicture picture);
@@ -12,7 +15,7 @@ class PicturePiece : public View {
   const ScalablePicture& picture() const { return picture_; }
   void setPicture(ScalablePicture picture);
   void drawRect(QPainter& painter) override;  // quickly
-  void drawFinely(QPainter& painter) const;
+  Stamp stamp(const QTransform& toDocument, bool smooth) const;
 
  private:
   ScalablePicture picture_;
@@ -31,11 +34,12 @@ class TextPiece : public TextField {
   void edit();  // with all of it selected
 
   void drawRect(QPainter& painter) override;
-  void drawLetters(QPainter& painter) const;  // without caret and selection
+  Stamp stamp(const QTransform& toDocument, QRect document) const;
   bool textEvent(QEvent& event) override;
 
  private:
   void fitToText();
+  void drawLetters(QPainter& painter) const;  // without caret and selection
 
   QString fontName_, composing_;  // what an input method shows, but hasn't handed over yet
   double fontSize_ = 0;

@@ -266,14 +266,14 @@ void ColorBar::longPress(Gesture& press) {
 }
 
 void ColorBar::editSelectedColor(bool light) {
-  if (toolHost()->isCanvasBusy()) return toolHost()->colorPickerDidDismiss();
+  if (toolHost()->isCanvasBusy()) return;
   view();
   editedColor_ = colorButtons_->selected();
   finalizeAddColor(!editedColor_ ? Picker::Plain : light ? Picker::Light : Picker::CancelModify);
 }
 
 void ColorBar::addColorFromSelectedColor() {
-  if (toolHost()->isCanvasBusy()) return toolHost()->colorPickerDidDismiss();
+  if (toolHost()->isCanvasBusy()) return;
   editedColor_ = nullptr;
   finalizeAddColor(Picker::Plain);
 }
@@ -307,7 +307,6 @@ void ColorBar::colorPickerAcceptedWithColor(Picker&, const QColor& color) {
 void ColorBar::colorPickerWillDismiss(Picker& picker) {
   editedColor_ = nullptr;
   DrawingPimmColorBoxViewController::colorPickerWillDismiss(picker);
-  toolHost()->colorPickerDidDismiss();
 }
 
 // --- Changing palettes -------------------------------------------------------------------------------------------

@@ -71,7 +71,7 @@ void DecalBox::loadCurrentPreset() {
   const auto tile = std::ranges::find(all, lastSelectedTool, &PatternTile::tag);
   const auto gradient = tile == all.end() ? std::nullopt : tile->gradient;
   canvas->filling = gradient ? FillSettings{} : fillSettingsOfTag(lastSelectedTool);
-  if (gradient) canvas->gradient = gradientInColor(*gradient, opaqueColor(toolHost()->color()));
+  if (gradient) canvas->gradient.index = *gradient;
 
   const bool draws = mode_ == PatternMode::Draw;
   updater->loadPreset((draws ? kMarker : kFill).bare);

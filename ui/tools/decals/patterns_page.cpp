@@ -1,6 +1,7 @@
 #include "ui/tools/decals/patterns_page.h"
 
 #include "services/app.h"
+#include "ui/canvas/quillora_view.h"
 #include "ui/tools/decals/tile_images.h"
 #include "ui/tools/layers/layer_look.h"
 
@@ -22,10 +23,6 @@ void paint(Button& button, const QColor& color) {
   button.setTitleColor(color);
 }
 }  // namespace
-
-GradientSettings gradientInColor(int kind, const QColor& color) {
-  return {.index = kind, .color = color, .startColor = color, .endColor = Qt::white};
-}
 
 PatternsPage::PatternsPage(double tabletWidth, QList<PatternTile> tiles, Ref<TileRenderer> renderer,
                            const Actions& actions)
@@ -84,11 +81,15 @@ Ref<Button> PatternsPage::addButton(const QString& icon, const QString& name, co
 }
 
 void PatternsPage::setColor(const QColor& color) {
+  const QuilloraView* canvas = QuilloraView::currentView();
+  GradientSettings gradient = canvas ? canvas->gradient : GradientSettings();
+  gradient.color = color;
   for (qsizetype place = 0; place < tiles_.size(); ++place) {
     const PatternTile& tile = tiles_[place];
     const QString path = tile.imageName.isEmpty() ? QString() : app().bundle.path(tile.imageName);
-    renderer_->render(*buttons_[place], [tile, path, color, dots = kDots * app().device.scale](QSize size) {
-      if (tile.gradient) return gradientTileImage(size, gradientInColor(*tile.gradient, color), 1, dots);
+    gradient.index = tile.gradient.value_or(0);
+    renderer_->render(*buttons_[place], [tile, path, color, gradient, dots = kDots * app().device.scale](QSize size) {
+      if (tile.gradient) return gradientTileImage(size, gradient, 1, dots);
       if (!tile.imageName.isEmpty()) return maskTileImage(size, path, color);
       return plainTileImage(size, color, opacityOfPlainTile(tile.tag));
     });

@@ -33,6 +33,3 @@ class PatternsPage : public BoxPage {
   QList<Ref<Button>> buttons_, modeButtons_;
   Ref<Button> multiplyButton_, alphaLockButton_;
 };
-
-// Two-colour gradients run from the drawing colour to white.
-GradientSettings gradientInColor(int kind, const QColor& color);

@@ -46,12 +46,9 @@ QImage maskTileImage(QSize size, const QString& path, const QColor& color) {
 QImage gradientTileImage(QSize size, const GradientSettings& gradient, double opacity, double dotWidth) {
   const QPointF middle = QRectF({}, size).center(), left(0, middle.y()), right(size.width(), middle.y());
   QPointF start = left, end = right;  // as a finger would draw it
-  GradientSettings settings = gradient;
   if (gradient.index == GradientSettings::RadialFading || gradient.index == GradientSettings::RadialTwoColors)
     start = middle;
-  if (gradient.index == GradientSettings::LinearTwoColors || gradient.index == GradientSettings::RadialTwoColors)
-    std::swap(settings.startColor, settings.endColor);
-  const auto pixels = gradientPixels(settings, opacity, start, end, size, dotWidth);
+  const auto pixels = gradientPixels(gradient, opacity, start, end, size, dotWidth);
 
   const bool fades = gradient.index <= GradientSettings::RadialFading;
   QImage tile = fades ? checker(size) : filled(size, Qt::transparent);

@@ -309,5 +309,4 @@ void QuilloraPaperPickerViewController::cancelPickingColor() {
 
 void QuilloraPaperPickerViewController::removeColorPicker() {
   std::exchange(colorPicker_, nullptr)->removeFromScreen();
-  toolHost()->colorPickerDidDismiss();
 }

@@ -1,0 +1,31 @@
+#pragma once
+// Pictures on their way into the drawing. Drawing one at the document's size takes many frames, so workers do it; the
+// pictures arrive on the main thread in the order in which they were added.
+
+#include <QImage>
+#include <deque>
+#include <functional>
+#include <optional>
+
+#include "engine/engine.h"
+#include "services/base.h"
+
+class PasteQueue : public Object {
+ public:
+  using Draw = std::function<QImage()>;             // holds values only
+  using Paste = std::function<void(const Bytes&)>;  // bottom row first; none if there was no memory for the picture
+
+  void add(Draw draw, Paste paste);
+  void finishNow();  // for whoever can't go on without them: they are drawn here, the workers' copies are dropped
+  void clear() { waiting_.clear(); }
+
+ private:
+  struct Entry {
+    Draw draw;
+    Paste paste;
+    std::optional<Bytes> pixels;
+  };
+  void pasteWhatIsReady();
+
+  std::deque<std::shared_ptr<Entry>> waiting_;
+};
