@@ -233,7 +233,8 @@ class Shower {
 void Surface::drawTexture(QPainter& painter) {
   const QTransform place = painter.transform();
   const double opacity = painter.opacity();
-  const QRect clip = place.mapRect(painter.clipBoundingRect()).toAlignedRect();
+  // Whole pixels, but for the error of the way there and back. One more would wipe out what lies over the canvas.
+  const QRect clip = place.mapRect(painter.clipBoundingRect()).toRect();
   const int width = painter.device()->width(), height = painter.device()->height();
   // The texture's first row is the lowest.
   const QRectF b = bounds();

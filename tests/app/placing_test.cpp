@@ -182,6 +182,9 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
     EXPECT_FALSE(seen.contains(pixels));
     seen << pixels;
   }
+  QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r");
+  EXPECT_TRUE(stage->window().textInput()->textEvent(enter)) << "or else the window would take it for OK";
+  EXPECT_FALSE(stage->window().textInput());
   wait(0.3);
   press("text.font");
   press("Oswald Book");

@@ -83,7 +83,7 @@ bool TextPiece::textEvent(QEvent& event) {
   if (event.type() == QEvent::InputMethod) composing_ = static_cast<QInputMethodEvent&>(event).preeditString();
   const bool used = TextField::textEvent(event);
   fitToText();
-  return used;
+  return used || !isEditing();  // Return ends the typing; only the next one lays the text down
 }
 
 void TextPiece::fitToText() {
