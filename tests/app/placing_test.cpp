@@ -10,6 +10,7 @@
 #include "ui/canvas/fill/mask_cutter.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/font_list.h"
+#include "ui/tools/decals/font_selector.h"
 
 namespace {
 
@@ -194,6 +195,18 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
+TEST_F(Placing, TheFontListLeavesOnlyTheNamedControlsInReach) {
+  View *named = stage->find("tool.pencil"), *other = stage->find("tool.marker");
+  auto list = make<QuilloraFontsSelectorView>(stage->root().bounds(), QuilloraFontsSelectorView::Actions{});
+  list->staysInReach = {named};
+  stage->root().addSubview(list);
+  const auto hitOver = [&](View* view) {
+    return list->hitTest(view->convertPointToView(view->bounds().center(), nullptr));
+  };
+  EXPECT_EQ(hitOver(named), named);
+  EXPECT_EQ(hitOver(other), list.get());
+}
+
 TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
   const struct {
     const char* what;
@@ -203,7 +216,11 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
       {"nothing", [] {}, true},
       {"Escape and Return", [] { cancelTopOverlay(), confirmTopOverlay(); }, true},
       {"undo", [&] { screen().undo(); }, true},
-      {"another piece", [&] { importer().addStickerOnScreenAndPopBox({"arrow.jpg"}, {200, 200}), press("Cancel"); }, true},
+      {"another piece",
+       [&] {
+         importer().addStickerOnScreenAndPopBox({"arrow.jpg"}, {200, 200}), press("Cancel");
+       },
+       true},
       {"the window closes", [&] { restart(); }, true},
       {"another drawing", [&] { screen().viewDidChangeIndex(1); }, false},
   };
@@ -225,7 +242,9 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
 
 TEST_F(Placing, ALooseStickerIsDrawnOnlyWhenItIsGlued) {
   press("tool.eraser");
-  const auto add = [&] { return screen().looseStickers().add(DrawingPimmSticker::Appliable, {"circle.jpg"}, {400, 300}); };
+  const auto add = [&] {
+    return screen().looseStickers().add(DrawingPimmSticker::Appliable, {"circle.jpg"}, {400, 300});
+  };
   add()->remove();
   EXPECT_FALSE(Engine_CanUndo());
   const auto sticker = add();

@@ -70,7 +70,8 @@ class Run {
     double longest = frames_.next([&] {
       for (Phase phase : {Phase::Began, Phase::Ended}) stage_.window().touch(1, phase, place);
     });
-    for (int frame = 0; frame < 30 || screen_.importer().visibleImport(); ++frame) longest = std::max(longest, next([] {}));
+    for (int frame = 0; frame < 30 || screen_.importer().visibleImport(); ++frame)
+      longest = std::max(longest, next([] {}));
     rest();
     return longest;
   }

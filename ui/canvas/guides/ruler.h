@@ -39,7 +39,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   virtual bool scaleAndTurn(double /*scale*/, double /*turn*/) { return false; }
 
   virtual void drawRect(QPainter& painter) const;  // all but a stencil's marching outline
-  virtual QRectF extent() const;  // of all that drawRect() draws
+  virtual QRectF extent() const;                   // of all that drawRect() draws
   void drawDashes(QPainter& painter, double phase) const;
   virtual RulerHelp help() const { return {}; }
 

@@ -10,7 +10,7 @@ class View;
 
 // From a view's points to the document's pixels, however the canvas is zoomed and turned.
 QTransform toDocument(const View& view, const QuilloraView& canvas);
-QImage clearPicture(QSize size);    // null when memory is short
+QImage clearPicture(QSize size);     // null when memory is short
 Bytes bottomRowFirst(QImage image);  // as the engine takes a layer
 
 // Lays pixels of the document's size over the current layer, as one undo step, and closes the undo group of a cut. They

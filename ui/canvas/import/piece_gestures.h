@@ -19,7 +19,7 @@ class PieceGestures : public Object, public GestureDelegate {
   PieceGestures(View& overlay, View& piece, Actions actions);
 
   void restart() { currentScale_ = 1; }  // the piece was given its size anew
-  void stop() { stopped_ = true; }  // it lies still from now on, also under a finger
+  void stop() { stopped_ = true; }       // it lies still from now on, also under a finger
   bool wasScaled() const;
   void snapTo(QPointF center) { snapsTo_ = center; }
   bool isInItsPlace() const { return snapsTo_ && piece_.center() == *snapsTo_; }
