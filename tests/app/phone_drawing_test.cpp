@@ -26,7 +26,8 @@ struct PhoneDrawing : ApplicationStage {
       return QString("\"%1\" at %2, %3").arg(view.name()).arg(place.x()).arg(place.y()).toStdString();
     };
     const bool isScrollView = dynamic_cast<ScrollView*>(&view);
-    if (dynamic_cast<Control*>(&view) && place != screen) {
+    const bool isGround = place.width() == screen.width() && place.bottom() == screen.bottom();  // of a sheet
+    if (dynamic_cast<Control*>(&view) && !isGround) {
       EXPECT_GE(std::min(place.width(), place.height()), 40) << where();
       EXPECT_TRUE(scrolls || (screen - app().device.safeArea).contains(place)) << where();
     }
@@ -45,7 +46,7 @@ TEST_F(PhoneDrawing, EveryPanelFitsAndOneIsOpenAtATime) {
       {{"tools", "tool.paint"}, {"tool.pencil", "tool.eraser", "brush.settings", "size.own"}, "Close"},
       {{"brush.settings"}, {"Close", "Opacity", "tools"}, "tool.pencil"},
       {{"layers"}, {"layers.add", "Paper"}, "Contrast"},
-      {{"layer.options"}, {"Screen", "Flip", "Close"}, "layers.add"},
+      {{"layer.options"}, {"Hide", "Flip", "Close"}, "layers.add"},
       {{"colors"}, {"Palettes", "more", "redo"}, "Flip"},
       {{"Palettes"}, {"Close", "New", "Save"}, "more"},
       {{"Close", "layers", "Paper"}, {"Cancel", "OK"}, "layers.add"},

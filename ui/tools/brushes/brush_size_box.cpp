@@ -193,16 +193,19 @@ void PresetBox::loadView() {
   showSelection();
 }
 
-// The tool's own tab runs through it, and a tap on that closes the box here as in the bar.
+// The tool's own tab runs through it, and a tap on that closes the box here as in the bar. A phone has no tab, so the
+// box shows the tool itself.
 void PresetBox::addGap(QRectF frame) {
+  if (app().device.isPhone()) {
+    auto tool = make<ImageView>(frame);
+    tool->setBackgroundColor(colorNamed("accent"));
+    tool->setContentMode(Fill::Center);
+    tool->setImage(imageNamed("bt.tool." + currentKey_, {24, 24}).tinted(Qt::white));
+    return view().addSubview(tool);
+  }
   auto button = make<DrawingPimmButton>(frame);
   button->on(Control::UpInside, this, "close", [] { popCurrentBoxAnimated(true); });
   view().addSubview(button);
-  if (!app().device.isPhone()) return;
-  // A phone has no tab. The tool stands in the gap, which is too low to be a button.
-  button->setBackgroundColor(colorNamed("accent"));
-  button->setImage(imageNamed("bt.tool." + currentKey_).tinted(Qt::white));
-  button->setUserInteractionEnabled(false);
 }
 
 void PresetBox::addSettingsButton(double y) {
