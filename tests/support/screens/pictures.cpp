@@ -49,6 +49,10 @@ const Screens kScreens([] {
     screen.paperPicker().setAllowPaperSizeEditing(true);
     screen.openPaperPicker(true);
     stage.wait(1);
+    for (int swipe = 0; swipe < 5 && !stage.find("size.custom"); ++swipe) {  // a phone has it at the end of its list
+      stage.drag({{160, 500}, {160, 120}});
+      stage.wait(1);
+    }
     stage.tap("size.custom");
   });
 });

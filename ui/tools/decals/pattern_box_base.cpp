@@ -1,6 +1,7 @@
 #include "ui/tools/decals/pattern_box_base.h"
 
 #include "services/app.h"
+#include "ui/common/dock_frames.h"
 #include "ui/common/look.h"
 #include "ui/tools/decals/tile_images.h"
 
@@ -39,7 +40,8 @@ constexpr double kRing = 3, kRingGap = 2, kTileCorner = 8;
 
 PatternBox::DrawingPimmWallPaperViewController() {
   iPad_frame = {141, 500, 730, 202};
-  iPhone_frame = {0, app().device.screen.height() > 480 ? 340.0 : 252.0, 320, 202};
+  iPhone_frame = dockFrames().sheet;
+  iPhone_frame.setTop(iPhone_frame.bottom() - iPad_frame.height());
   lastSelectedTool = int(kRollers.size()) - 1;
 }
 
