@@ -409,7 +409,7 @@ TEST_F(GalleryTest, HiddenColoringBooksLeaveTheStack) {
 }
 
 TEST_F(GalleryTest, TheOrderIsChosenBesideItsButton) {
-  const QPointF sort(990, 33), byModification(900, 178);
+  const QPointF sort = stage.place("gallery.sort"), byModification(900, 178);
   auto order = [&] { return store().getFolderSortingValue(store().currentFolderIndex()); };
   stage.tap(sort);
   settle();
