@@ -40,6 +40,13 @@ TEST(Help, ButtonsOpenTheirDecks) {
       EXPECT_FALSE(help_tables::filteredKeyForType("help." + key).isEmpty()) << tool.key;
 }
 
+TEST(Help, AHintLeadsToItsDeck) {
+  Stage stage({.hints = true});
+  showScreen("drawing", stage);
+  act(stage, {"tap=tool.smudge", "tap=hint.help"});
+  EXPECT_EQ(deckOnScreen(), "help.smudge");
+}
+
 TEST(Help, TheMenuOpensTheTour) {
   Stage stage;
   showScreen("drawing", stage);

@@ -6,6 +6,7 @@
 #include "kit/controls/control.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 
 namespace {
@@ -119,11 +120,12 @@ void DrawingHints::toolBoxDidOpen() {
   if (!app().device.isPhone()) stepWasTaken(kBrushesStep);
 }
 
-void DrawingHints::showNotice(const char* key, const char* text, bool whatsNew) {
+void DrawingHints::showNotice(const char* key, const char* text, const QString& deck, bool whatsNew) {
   if (!isWanted() || answers_.isCovered() || Help::isHelpPopupDisplayeForKey(shown_)) return;
   Help::showNewHelp(whatsNew, key, kTimes, [&](qint64) {
     shown_ = key;
-    Help::showCenteredOverlayForKey(key, HelpStyle::Blue, *interface_, tr(text), {}, {}, Help::kStays);
+    Help::showCenteredOverlayForKey(key, HelpStyle::Blue, *interface_, tr(text), {}, {}, Help::kStays,
+                                    helpActionForHint(key, deck));
   });
 }
 
@@ -133,15 +135,15 @@ void DrawingHints::presetWasTaken(const PresetName& preset) {
   if (before == family || before.isEmpty()) return;  // the first is the start's, not the user's choice
   dismiss();
   for (const PresetNotice& notice : kPresetNotices)
-    if (family == notice.family) showNotice(notice.key, notice.text, notice.whatsNew);
+    if (family == notice.family) showNotice(notice.key, notice.text, "help." + family, notice.whatsNew);
 }
 
 void DrawingHints::eraseColorWasTaken() {
   dismiss();
-  showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color");
+  showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color", "help.coloreaserios");
 }
 
 void DrawingHints::strokeFinished() {
   if (Engine_NeedsDrying() && Engine_WillDarkenEdges() && Engine_GetDryAutoTimer() > 0)
-    showNotice("QuilloraDryHelp", "Wet paint dries by itself when you pause");
+    showNotice("QuilloraDryHelp", "Wet paint dries by itself when you pause", "help.watercolor");
 }

@@ -26,7 +26,7 @@ class DrawingHints : public Object {
  private:
   void showNextStep();
   void stepWasTaken(const char* key);
-  void showNotice(const char* key, const char* text, bool whatsNew = false);
+  void showNotice(const char* key, const char* text, const QString& deck, bool whatsNew = false);
 
   const Ref<View> interface_;
   const Answers answers_;

@@ -8,6 +8,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/decals/font_selector.h"
 
@@ -135,7 +136,8 @@ void Importer::show(Ref<Import> import, Destination destination) {
       QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {},
                                                                           4);
     else
-      QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4);
+      QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4,
+                                                   helpActionForHint(kImportHelp, "help.import"));
   });
 }
 

@@ -8,6 +8,7 @@
 #include "ui/drawing/phone_tray.h"
 #include "ui/drawing/tablet_tray.h"
 #include "ui/help/decks/card_deck.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/quick_sizes.h"
@@ -209,7 +210,8 @@ void ScreenControls::toggleLayers() {
       if (phoneDock_)  // there is no room beside the panel
         QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, *interface_, panel.center(), Arrow::Top, 0, text);
       else
-        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0}, text);
+        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0}, text,
+                                                  helpActionForHint(kLayersHelp, "help.layers"));
     });
   animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
 }

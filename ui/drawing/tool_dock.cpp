@@ -96,7 +96,7 @@ QPointF ToolDock::placeOfButton(const QString& key) const {
 
 void ToolDock::toggleBox() {
   if (Box::currentBox() == &currentBox()) return Box::popCurrentBoxAnimated(true);
-  if (hasChoices(current_)) openBox(current_);
+  if (hasChoices(current_) || !tray_.opensWithBox()) openBox(current_);  // the cutter has only its help
 }
 
 void ToolDock::openBox(const QString& key) {

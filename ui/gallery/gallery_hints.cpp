@@ -36,10 +36,8 @@ bool showTileStep(const Visit& visit) {
   const auto overview = [&](qint64 count) {
     if (count < 3) return;  // a few quiet visits first
     Help::showCenteredOverlayForKey(
-        kStack, HelpStyle::Blue, visit.gallery, tr("Sort, delete and share drawings"), {}, {}, kSeconds, [] {
-          Help::dismissHelpForKey(kStack, true);
-          showHelpDeck(app().device.isPhone() ? "help.filemanager.iphone.files" : "help.filemanager");
-        });
+        kStack, HelpStyle::Blue, visit.gallery, tr("Sort, delete and share drawings"), {}, {}, kSeconds,
+        helpActionForHint(kStack, app().device.isPhone() ? "help.filemanager.iphone.files" : "help.filemanager"));
   };
   const auto editPaper = [&](qint64) {
     const Ref<View> button = visit.tile->corner;

@@ -9,6 +9,7 @@
 #include "ui/help/decks/help_tables.h"
 #include "ui/help/maker_pages.h"
 #include "ui/help/popups/help_gate.h"
+#include "ui/help/popups/help_popup.h"
 
 namespace {
 const QString kDisabled = "ContextualHelpDisabled", kMovie = "help.movie";
@@ -27,6 +28,14 @@ QuilloraHelpMovieView* movieOf(const CardDeck& deck) {
 
 void showHelpDeck(const QString& type) { QuilloraHelpView::showHelpOnView(keyWindow()->root(), type, 0, {}, true); }
 void offerHelpDeck(const QString& type) { QuilloraHelpView::showHelpOnView(keyWindow()->root(), type); }
+
+std::function<void()> helpActionForHint(const QString& hintKey, const QString& type) {
+  if (help_tables::filteredKeyForType(type).isEmpty()) return {};
+  return [=] {
+    QuilloraHelpPopup::dismissHelpForKey(hintKey, true);
+    showHelpDeck(type);
+  };
+}
 
 // --- When a deck may open --------------------------------------------------------------------------------------------
 

@@ -52,3 +52,6 @@ class QuilloraHelpView : public CardDeck {
 // Over the whole window: for a help button, and for a screen that explains itself unasked.
 void showHelpDeck(const QString& type);
 void offerHelpDeck(const QString& type);
+
+// For the help button of a hint, which makes way for the deck. Empty, so no button, for a type without cards.
+std::function<void()> helpActionForHint(const QString& hintKey, const QString& type);

@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 
 namespace color_hints {
@@ -44,7 +45,8 @@ void showPickColorHelp(View& interface) {
   if (Help::helpKeyIsDisabled(kHasPicked) || !QuilloraInfoSettings::shared().enableColorEyedropper) return;
   Help::showHelpForKey(kPickColor, Help::kUnlimited, [&](qint64) {
     Help::showCenteredOverlayForKey(kPickColor, HelpStyle::Blue, interface,
-                                    tr("Long press on canvas to pick an existing color"), {}, {}, 10);
+                                    tr("Long press on canvas to pick an existing color"), {}, {}, 10,
+                                    helpActionForHint(kPickColor, "help.colors"));
   });
 }
 
