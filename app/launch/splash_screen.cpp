@@ -35,6 +35,12 @@ constexpr SplashLayout kPhone{.icon = {124, 56, 72, 72},
 
 const SplashLayout& layout() { return app().device.isPhone() ? kPhone : kTablet; }
 
+// On a phone that is larger than the one that the frames are for.
+QPointF toMiddle() {
+  const Device& device = app().device;
+  return device.isPhone() ? QRectF({}, device.screen).center() - QRectF(0, 0, 320, 568).center() : QPointF();
+}
+
 Ref<ImageView> makePicture(const QString& name, QRectF frame) {
   auto picture = make<ImageView>(frame);
   picture->setImage(imageNamedNoCache(name));
@@ -87,8 +93,10 @@ Ref<View> SplashViewController::setupViews() {
   for (const Ref<View>& view :
        QList<Ref<View>>{splashImageView_, splashIconImageView_, titleLabel_, subtitleLabel_,
                         onboardingContentImageView_, onboardingTitleLabel_, onboardingSubtitleLabel_, testLabel_,
-                        resetButton_, loadingIndicator_, continueButton_})
+                        resetButton_, loadingIndicator_, continueButton_}) {
+    view->setCenter(view->center() + toMiddle());
     root->addSubview(view);
+  }
   return root;
 }
 
@@ -128,7 +136,7 @@ void SplashViewController::fadeOutSplashTexts(std::function<void()> completion) 
 }
 
 void SplashViewController::showPage(int page) {
-  const QRectF artwork = layout().artwork;
+  const QRectF artwork = layout().artwork.translated(toMiddle());
   animate({.seconds = 0.7}, [&] { splashImageView_->setFrame(artwork.translated(-page * artwork.width(), 0)); });
   const QString number = QString::number(page);
   crossDissolve(*onboardingContentImageView_, 0.4,

@@ -5,9 +5,11 @@
 #include <gtest/gtest.h>
 
 #include <QKeyEvent>
+#include <random>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
+#include "document/formats/export.h"
 #include "kit/controls/widgets.h"
 #include "kit/overlay.h"
 #include "tests/support/recorded_desktop.h"
@@ -259,4 +261,58 @@ TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {
   EXPECT_FALSE(stage.find("gallery.cloud")) << "it has scrolled away";
   choose(folder("Travels"));
   EXPECT_TRUE(cloudDrive().contains(packageAt(1)));
+}
+
+TEST_P(PhoneGallery, HastyFingersNeverLeaveItStuck) {
+  std::mt19937 random(GetParam());
+  const auto upTo = [&](double most) { return int(random() % unsigned(most + 1)); };
+  const QList<QPointF> places{{middle().x(), 70}, middle(), {80, 300}, {240, 300}, {middle().x(), stage.root().height() - 50}};
+  const auto somewhere = [&] { return places[upTo(double(places.size()) - 1)]; };
+  for (int round = 0; round < 120; ++round) {
+    const QPointF from = somewhere(), to = somewhere();
+    if (!screen->isGalleryOnScreen())
+      screen->openGallery();
+    else if (upTo(2))
+      stage.tap(from);
+    else
+      stage.drag({from, from, to}, 0.1 + upTo(12) / 10.);
+    if (!upTo(5)) cancelTopOverlay();
+    if (!upTo(3)) stage.settle();
+    stage.step(upTo(3) / 10.);
+  }
+  for (int covers = 0; covers < 3; ++covers) {
+    cancelTopOverlay();
+    stage.wait(1);
+  }
+  if (!screen->isGalleryOnScreen()) openGallery();
+  screen->fileManagerViewController().closeCurrentFolder();
+  stage.wait(1);
+  choose(folder("Garden"));
+  ASSERT_TRUE(grid());
+  stage.tap(*grid()->elementAtIndex(0));
+  stage.wait(1);
+  EXPECT_FALSE(screen->isGalleryOnScreen());
+}
+
+TEST(PhoneAndTablet, APackageOfOneOpensOnTheOther) {
+  for (const Idiom from : {Idiom::Tablet, Idiom::Phone}) {
+    const QTemporaryDir between;
+    const QString package = between.filePath("Travelling.qlk");
+    QImage drawn;
+    {
+      Stage stage({.idiom = from});
+      addSampleFolder("Garden", "pattern__2", 1);
+      QuilloraFileManager& store = *startApplication(stage).viewController().fileManager();
+      drawn = store.attachmentAtIndex(0);
+      ASSERT_FALSE(exportPackage(LayeredDrawing::ofPackage(store.URLAtIndex(0)), package));
+    }
+    Stage stage({.idiom = from == Idiom::Phone ? Idiom::Tablet : Idiom::Phone});
+    DrawingPimmAppDelegate& application = startApplication(stage);
+    application.applicationOpenFiles({package});
+    stage.wait(2);
+    QuilloraFileManager& store = *application.viewController().fileManager();
+    ASSERT_GE(store.lastImportedIndex(), 0);
+    EXPECT_EQ(store.attachmentAtIndex(store.lastImportedIndex()), drawn);
+    EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), store.lastImportedPath());
+  }
 }
