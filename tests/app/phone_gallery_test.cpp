@@ -266,7 +266,8 @@ TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {
 TEST_P(PhoneGallery, HastyFingersNeverLeaveItStuck) {
   std::mt19937 random(GetParam());
   const auto upTo = [&](double most) { return int(random() % unsigned(most + 1)); };
-  const QList<QPointF> places{{middle().x(), 70}, middle(), {80, 300}, {240, 300}, {middle().x(), stage.root().height() - 50}};
+  const QList<QPointF> places{
+      {middle().x(), 70}, middle(), {80, 300}, {240, 300}, {middle().x(), stage.root().height() - 50}};
   const auto somewhere = [&] { return places[upTo(double(places.size()) - 1)]; };
   for (int round = 0; round < 120; ++round) {
     const QPointF from = somewhere(), to = somewhere();
