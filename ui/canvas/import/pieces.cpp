@@ -48,7 +48,6 @@ TextPiece::TextPiece(const QString& fontName, double fontSize) {
   setBackgroundColor({});
   setCornerRadius(0);
   setAlignment(Qt::AlignCenter);
-  setKeepsDrawing(false);
   setUserInteractionEnabled(false);  // touches move it, except while it is edited
   on(EditingChanged, this, "fit", &TextPiece::fitToText);
   on(EditingEnded, this, "rest", [this] { setUserInteractionEnabled(false); });
