@@ -3,6 +3,7 @@
 #include "services/network/network.h"
 #include "tests/app/application_stage.h"
 #include "ui/grid/grid_view.h"
+#include "ui/help/popups/help_popup.h"
 #include "ui/help/popups/hint_views.h"
 
 namespace {
@@ -42,7 +43,7 @@ TEST_F(Newcomer, TapsThroughTheControlsOnceAndForAll) {
     stage->tap(hint);
     wait(1.5);
   }
-  EXPECT_EQ(seen.size(), 6u);
+  EXPECT_EQ(seen.size(), 7u);
   EXPECT_FALSE(Engine_CanUndo()) << "the taps left dots";
   EXPECT_EQ(network().requestCount(), 0) << "without settings nothing is sent";
   restart();
@@ -87,6 +88,22 @@ TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
   }
   EXPECT_EQ(steps, (std::vector<std::string>{"Tap to start a new drawing", "", "Sort, delete and share drawings",
                                              "Edit paper setting", "Tap to close folder"}));
+}
+
+TEST_F(Newcomer, HearsWhatIsNewOnlyAtTheFirstStartAfterAnUpdate) {
+  for (const char* step : {"PastelButton", "PageButton", "LayersButton", "OptionButton"})
+    QuilloraHelpPopup::disableHelpForKey(QString("QuilloraHelpStack") + step);
+  app().defaults.set("QuilloraHelpPopup.version", "24.2");
+  for (const bool isNew : {true, false}) {
+    restart();
+    wait(1);
+    EXPECT_EQ(told(), isNew ? "New: guides for shapes and symmetry" : "Draw straight lines with a guide");
+    photo("step");
+    tapOn("tool.pen");
+    tapOn("tool.penbrush");
+    EXPECT_EQ(told(), isNew ? "Press lightly with a pen for a finer line" : "");
+    photo("taper");
+  }
 }
 
 TEST_F(Newcomer, IsShownTheWayBackToTheTools) {

@@ -23,12 +23,17 @@ struct Step {
   Arrow direction;
   const char* text;
   bool endsByUse = true;  // of the control
+  bool whatsNew = false;
 };
 constexpr Step kTabletSteps[] = {
     {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
     {"QuilloraHelpStackPageButton", "gallery", Arrow::TopRight, "All your drawings are here, saved as you go"},
     {"QuilloraHelpStackLayersButton", "layers", Arrow::TopRight, "Draw on separate layers"},
     {"QuilloraHelpStackOptionButton", "more", Arrow::TopRight, "Paper and more"},
+    {"QuilloraHelpStackColorMixButton", "mix", Arrow::Bottom, "Slide to mix the two colors"},
+    {"QuilloraHelpStackNewRuler", "tool.ruler", Arrow::Left, "New: guides for shapes and symmetry", true, true},
+    {"QuilloraHelpStackStippleButton", "tool.marker", Arrow::Left, "New: a brush that stipples", true, true},
+    {"QuilloraHelpStackRulerMagicButton", "tool.ruler", Arrow::Left, "Draw straight lines with a guide"},
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
     {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
 };
@@ -81,7 +86,7 @@ DrawingHints::DrawingHints(Ref<View> interface, Answers answers)
     : interface_(std::move(interface)), answers_(std::move(answers)) {
   for (const Step& step : steps())
     if (Control* control = step.endsByUse ? controlNamed(*interface_, step.control) : nullptr)
-      control->on(Control::Down, this, "hint", [this, key = step.key] { stepWasTaken(key); });
+      control->on(Control::Down, this, step.key, [this, key = step.key] { stepWasTaken(key); });
 }
 
 void DrawingHints::showHelpStack() {
@@ -94,7 +99,7 @@ void DrawingHints::showNextStep() {
   for (const Step& step : steps()) {
     Control* control = controlNamed(*interface_, step.control ? step.control : "tool." + answers_.currentTool());
     if (!control || !control->enabled() || !isInSight(*control)) continue;
-    const bool shown = Help::showHelpForKey(step.key, Help::kUnlimited, [&](qint64) {
+    const bool shown = Help::showNewHelp(step.whatsNew, step.key, Help::kUnlimited, [&](qint64) {
       dismiss();
       Help::showArrowBoxHelpForKey(step.key, *control, *interface_, step.direction, tipForPoint({}, step.direction, 4),
                                    tr(step.text));

@@ -60,7 +60,7 @@ void QuilloraHelpPopupArrowView::drawRect(QPainter& painter) {
   QPainterPath shape;  // one path, so that no seam shows
   shape.addPolygon(arrowTriangle(bounds(), direction_));
   if (!transparent_) shape.addRect(arrowBody(bounds(), direction_));
-  painter.fillPath(shape, QuilloraHelpPopup::helpBlueColor());
+  painter.fillPath(shape.simplified(), QuilloraHelpPopup::helpBlueColor());
 }
 
 QuilloraHelpPopupCircleView::QuilloraHelpPopupCircleView(QPointF centre)

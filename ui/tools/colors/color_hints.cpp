@@ -33,8 +33,8 @@ void showBarHelp(View& bar, View* paletteButton, View* pinButton) {
   View* container = bar.superview();
   if (!container || !QuilloraInfoSettings::shared().canvasHelp) return;
   if (offer(kLongPress, &bar, *container, Arrow::Right, tr("Long press a color to change it"))) return;
-  if (offer(kPalettes, paletteButton, *container, Arrow::Right, tr("Choose another palette"))) return;
-  offer(kPin, pinButton, *container, Arrow::Right, tr("Keep the colors on screen"));
+  if (offer(kPalettes, paletteButton, *container, Arrow::RightTop, tr("Choose another palette"))) return;
+  offer(kPin, pinButton, *container, Arrow::RightTop, tr("Keep the colors on screen"));
 }
 
 void dismissBarHelp() {
