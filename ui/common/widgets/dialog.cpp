@@ -10,7 +10,7 @@ namespace {
 constexpr double kSeconds = 0.25;
 constexpr int kTagFactor = 16;  // keeps the callers' tags apart from the fixed views'
 constexpr int kLongestText = 37;
-constexpr double kAboveImage = 18, kBelowImage = 7;
+constexpr double kBelowImage = 6 + kDialogRowsReachUp;
 
 struct OnScreen {
   QList<Ref<QuilloraDialogViewController>> dialogs;
@@ -150,14 +150,14 @@ void QuilloraDialogViewController::addImage(const Image& image) {
   if (!image_.isNull() || image.isNull()) return;
   image_ = image;
   const double height = std::round(kDialogWidth * image.size().height() / image.size().width());
-  const double top = view().viewWithTag(DialogWebView)->frame().bottom() + kAboveImage;
+  const double top = view().viewWithTag(DialogWebView)->frame().bottom() - kDialogRowsReachUp;
   auto picture = make<ImageView>(QRectF(0, top, kDialogWidth, std::min(height, kDialogWidth)));
   picture->setTag(code("imgv"));
   picture->setImage(image);
   picture->setContentMode(height > kDialogWidth ? Fill::AspectFill : Fill::Scale);
   picture->setClipsToBounds(true);
   view().viewWithTag(DialogContainer)->addSubview(picture);
-  growBy(kAboveImage + picture->height() + kBelowImage);
+  growBy(picture->height() + kBelowImage - kDialogRowsReachUp);
 }
 
 // Coming and going

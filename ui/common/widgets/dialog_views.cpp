@@ -7,7 +7,6 @@
 namespace {
 
 constexpr double kMargin = 16, kIconSide = 24, kCloseSide = 40, kCheckSide = 22;
-constexpr double kRowsReachUp = 12;  // callers move the rows this far into the text's lower margin
 constexpr double kTallestText = 320;
 
 template <class T>
@@ -44,7 +43,7 @@ Ref<Button> makeCloseButton(bool isDark) {
 
 Ref<View> makeDialogView(const QString& html, bool isDark) {
   auto text = make<HtmlView>();
-  text->contentInsets = {28, 22, 28, 16 + kRowsReachUp};
+  text->contentInsets = {28, 22, 28, 16 + kDialogRowsReachUp};
   text->loadHTMLString(html);
   const double height = std::min(kTallestText, std::ceil(text->sizeThatFits({kDialogWidth, kTallestText}).height()));
   text->setFrame({0, 0, kDialogWidth, height});
@@ -54,7 +53,7 @@ Ref<View> makeDialogView(const QString& html, bool isDark) {
   if (isDark) panel->setBackgroundColor(colorNamed("ink"));
   panel->setClipsToBounds(true);
   panel->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
-  const QRectF below(0, height - kRowsReachUp, kDialogWidth, kRowsReachUp + kDialogButtonHeight);
+  const QRectF below(0, height - kDialogRowsReachUp, kDialogWidth, kDialogRowsReachUp + kDialogButtonHeight);
   add(*panel, make<View>(below), DialogGround, FlexibleHeight)->setBackgroundColor(Qt::white);
   auto container = add(*panel, make<View>(text->frame()), DialogContainer, FlexibleHeight);
   add(*container, text, DialogWebView, 0);

@@ -4,6 +4,7 @@
 #include "kit/controls/fields.h"
 
 inline constexpr double kDialogWidth = 280, kDialogRowHeight = 40, kDialogButtonHeight = 50;
+inline constexpr double kDialogRowsReachUp = 12;  // callers move the rows this far into the text's lower margin
 
 // The tags of a dialog's fixed views. Rows have multiples of 16.
 enum DialogTag {
