@@ -212,7 +212,6 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   if (!damaged) document->wasSaved(std::move(opened.package));
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());
-  CurrentPaper::shared().setPaperSize(document->documentSize());
   document->loadDocumentImages(opened.pictures);
   selectLayer(document->defaultLayerIndex());
   if (!opened.damagedLayers.empty())
