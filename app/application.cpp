@@ -128,7 +128,7 @@ int QuilloraApplication::run() {
   MainWindow mainWindow(*window);
   const TerminationSignals termination([&] { mainWindow.close(); });
   const auto memory = make<MemoryWatch>();
-  mainWindow.show();
+  mainWindow.setVisible(true);  // show() would undo a maximised state
   app().didBecomeActive();
   follow(request(), *delegate);
   instance_->onRequest = [&](const StartRequest& handedOver) {

@@ -29,7 +29,6 @@ bool runShortcut(const QKeyEvent& key) {
 MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
   setIcon(QPixmap::fromImage(imageNamedNoCache("quillora", {64, 64}).pixels));
   setMinimumSize(size() / 2);  // smaller controls can't be hit
-  onKey = runShortcut;
   onFilesDropped = [](const QStringList& paths) {
     if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
   };

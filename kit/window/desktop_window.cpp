@@ -23,6 +23,7 @@ namespace {
 
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
+constexpr double kShortestHold = 0.15;                                // seconds
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
 
@@ -36,12 +37,19 @@ struct DesktopWindow::State : Object {
     if (keys & Qt::ControlModifier) return Pointer::Hand::Mirrored;
     return keys & Qt::ShiftModifier ? Pointer::Hand::SideBySide : Pointer::Hand::OneFinger;
   }
+  // A touchpad's right click comes up in the moment that it goes down, before a long press could begin.
+  void liftMouse(QPointF point, const TouchFacts& facts) {
+    const double early = heldUntil - loop().now();
+    if (early <= 0) return mouse.lift(point, facts);
+    loop().after(early, this, "lift", [this, point, facts] { mouse.lift(point, facts); });
+  }
 
   Weak<::Window> window;
   bool drawn = false;  // the framebuffer holds a whole picture
   QRect place;
   Pointer mouse, pen;
   Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with
+  double heldUntil = 0;                   // on the loop's clock
   MouseTrack track;
   Ref<Hover> hover;
   bool spaceIsDown = false;
@@ -210,10 +218,11 @@ bool DesktopWindow::mouse(const QMouseEvent& event) {
   } else if (moves) {
     state_->mouse.move(point, facts);
   } else if (lifts) {
-    if (event.button() == state_->button) state_->mouse.lift(point, facts);
+    if (event.button() == state_->button) state_->liftMouse(point, facts);
   } else if (!state_->mouse.isDown() && event.button() & (Qt::LeftButton | Qt::MiddleButton | Qt::RightButton)) {
     state_->button = event.button();
     facts.held = event.button() == Qt::RightButton;
+    state_->heldUntil = facts.held ? loop().now() + kShortestHold : 0;
     const bool scrolls = event.button() == Qt::MiddleButton;
     state_->mouse.press(scrolls ? Pointer::Hand::Scrolling : state_->hand(event.modifiers()), point, facts);
   }

@@ -3,8 +3,10 @@
 #include "app/shortcuts.h"
 #include "app/single_instance.h"
 #include "app/window_geometry.h"
+#include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/loopback_server.h"
+#include "ui/tools/box_system.h"
 
 namespace {
 
@@ -57,6 +59,55 @@ TEST_F(Shortcuts, ANewDrawingKeepsTheOldOneAndLeavesTheGallery) {
   EXPECT_FALSE(screen().isGalleryOnScreen());
   EXPECT_EQ(canvas(), blank);
   EXPECT_GE(drawings(), 1);
+}
+
+TEST_F(Shortcuts, ANewDrawingDoesNotTakeTheSizeOfAPictureThatWasOpened) {
+  start();
+  const QSizeF usual = screen().quilloraView()->documentSize();
+  QImage icon(48, 32, QImage::Format_RGB32);
+  icon.fill(Qt::red);
+  ASSERT_TRUE(icon.save(home.filePath("icon.png")));
+  delegate->applicationOpenFiles({home.filePath("icon.png")});
+  wait(3);
+  ASSERT_EQ(screen().quilloraView()->documentSize(), QSizeF(48, 32));
+  performShortcut(Shortcut::New, screen());
+  wait(3);
+  EXPECT_EQ(screen().quilloraView()->documentSize(), usual);
+}
+
+using Keys = ApplicationStage;
+
+TEST_F(Keys, EscapeClosesWhatWasOpened) {
+  start();
+  paint({{200, 300}, {700, 400}});
+  const std::vector<const char*> ways[] = {{"tool.pen", "tool.pen"},
+                                           {"tool.paint", "tool.paint", "brush.settings"},
+                                           {"tool.letters"},
+                                           {"colors"},
+                                           {"layers"},
+                                           {"more"},
+                                           {"more", "Paper"}};
+  for (const auto& taps : ways) {
+    SCOPED_TRACE(taps.back());
+    for (const char* name : taps) tap(name, 1);
+    EXPECT_TRUE(cancelTopOverlay());
+    wait(1);
+    EXPECT_FALSE(DrawingPimmBoxSystemViewController::currentBox());
+    EXPECT_FALSE(cancelTopOverlay()) << "something is still open";
+  }
+  tap("gallery", 2);
+  tap("gallery.delete");
+  EXPECT_TRUE(cancelTopOverlay());
+  tap("Folders", 2);
+  tap("folder.settings", 2);
+  EXPECT_TRUE(cancelTopOverlay());
+  wait(2);
+  EXPECT_FALSE(cancelTopOverlay());
+
+  restart();
+  tap("colors");
+  tap("colors.pin");
+  EXPECT_FALSE(cancelTopOverlay()) << "the pinned bar stays";
 }
 
 }  // namespace

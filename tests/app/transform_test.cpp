@@ -5,6 +5,7 @@
 
 #include "app/main_window.h"
 #include "engine/engine.h"
+#include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/layers/layer_button.h"
@@ -45,6 +46,7 @@ struct Transform : ApplicationStage {
 TEST_F(Transform, WhateverEndsItLeavesTheLayerWhereItWasSeen) {
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"OK", [&] { tap(kOk.x(), kOk.y()); }},
+      {"Return", [] { confirmTopOverlay(); }},
       {"a tap beside it", [&] { tap(800, 150); }},
       {"another tool", [&] { tap("tool.pencil"); }},
       {"minimising",
@@ -76,6 +78,11 @@ TEST_F(Transform, CancelAndUndoPutItBack) {
   }
   screen().redo();
   EXPECT_EQ(ink(), moved());
+  lift();
+  paint({kMiddle + kWay, kMiddle});
+  cancelTopOverlay();
+  wait(0.5);
+  EXPECT_EQ(ink(), moved()) << "Escape";
 }
 
 TEST_F(Transform, ItIsSavedWhereItFloats) {

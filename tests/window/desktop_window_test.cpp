@@ -12,6 +12,7 @@
 #include <QTimer>
 
 #include "kit/animate.h"
+#include "kit/input/gesture.h"
 #include "kit/window/desktop_window.h"
 #include "kit/window/surface.h"
 #include "services/app.h"
@@ -129,6 +130,15 @@ TEST_F(HostTest, MouseIsAFinger) {
   EXPECT_EQ(left->heard.last().point, QPointF(700, 300));
   EXPECT_TRUE(right->heard.isEmpty());
   EXPECT_EQ(left->heard.size(), 4) << "none merged, although the window was busy meanwhile";
+}
+
+TEST_F(HostTest, TheShortestRightClickIsALongPress) {
+  bool began = false;
+  auto press = make<LongPress>();
+  press->on(left.get(), "press", [&](Gesture& gesture) { began |= gesture.state() == Gesture::Began; });
+  left->addGestureRecognizer(press);
+  xdotool("mousemove 100 200 click 3");
+  EXPECT_TRUE(waitFor([&] { return began; }));
 }
 
 TEST_F(HostTest, MouseWithKeysIsTwoFingers) {

@@ -1,6 +1,7 @@
 #include "ui/gallery/desk_toolbar.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 
@@ -174,6 +175,13 @@ void QuilloraDeskToolbarController::activateSelection(bool active) {
   active ? setSelectedItems({}) : selectedItems_.clear();  // what fades out keeps its words
   actionView_->setUserInteractionEnabled(active);
   toolbar_->setUserInteractionEnabled(!active);
+  const auto confirm = [this] {
+    if (actionButton->enabled()) executeAction();
+  };
+  if (active)
+    presentOverlay(*actionView_, {.cancel = [this] { cancelCurrentAction(); }, .confirm = confirm, .modal = false});
+  else
+    withdrawOverlay(*actionView_);
   delegate->multiSelectingDidActivate(*this, active);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/tools/box_system.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 
 using Box = DrawingPimmBoxSystemViewController;
@@ -78,6 +79,13 @@ void slideOut(const Ref<Box>& box, bool animated, std::function<void()> then) {
   fade(*box, 0, box->animationData.closingSeconds);
 }
 
+// Escape closes the current box, and the card that it may have brought out. Answers the box that was current before.
+Ref<Box> exchangeCurrent(Ref<Box> box) {
+  if (boxes().current) withdrawOverlay(boxes().current->view());
+  if (box) presentOverlay(box->view(), {.cancel = [] { toolHost()->popAllBoxAndMenu(true); }, .modal = false});
+  return std::exchange(boxes().current, std::move(box));
+}
+
 void insert(Box& box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {
   const Ref<View> view = box.viewRef();
   box.updater = updater;  // the hooks talk to it
@@ -111,7 +119,7 @@ void Box::pushBox(Ref<Box> box, View& host, int index, Delegate<DrawingPimmSetti
   if (box == boxes().current || isFixedBox(box.get())) return;
   popCurrentBoxAnimated(popAnimated);
   box->view();  // first: what a view does while it is built may close the current box
-  boxes().current = box;
+  exchangeCurrent(box);
   insert(*box, host, index, updater);
   slideIn(box);
   box->selectAtOpening();
@@ -121,7 +129,7 @@ void Box::pushBox(Ref<Box> box, View& host, int index, Delegate<DrawingPimmSetti
 void Box::popCurrentBoxAnimated(bool animated) {
   if (!boxes().current && animated) return;  // one that is leaving may go on
   slides().endAll();
-  const Ref<Box> box = std::exchange(boxes().current, nullptr);
+  const Ref<Box> box = exchangeCurrent(nullptr);
   if (!box) return;
   box->delegate->boxWillPop(*box);
   box->boxWillDisappear();
@@ -144,7 +152,7 @@ void Box::showCurrentBoxAnimated(bool animated) {
 
 void Box::removeCurrentBoxFromSuperview() {
   slides().endAll();
-  if (const Ref<Box> box = std::exchange(boxes().current, nullptr)) remove(*box);
+  if (const Ref<Box> box = exchangeCurrent(nullptr)) remove(*box);
 }
 
 Box* Box::currentBox() { return boxes().current.get(); }
@@ -157,7 +165,7 @@ bool Box::isFixedBox(const Box* box) {
 void Box::addFixedBoxInArray(Ref<Box> box, View& host, int index, Delegate<DrawingPimmSettingsUpdater> updater) {
   if (isFixedBox(box.get())) return;
   slides().endAll();
-  if (boxes().current == box) boxes().current = nullptr;
+  if (boxes().current == box) exchangeCurrent(nullptr);
   boxes().fixed.append(box);
   if (!box->isViewLoaded() || !box->view().superview()) insert(*box, host, index, updater);
 }
@@ -168,6 +176,6 @@ void Box::removeFixedBoxOfArray(Box* box, bool callDelegate) {
   if (place == fixed.end()) return;
   const Ref<Box> unpinned = fixed.takeAt(place - fixed.begin());
   popCurrentBoxAnimated(true);
-  boxes().current = unpinned;  // so that the next tap elsewhere closes it
+  exchangeCurrent(unpinned);  // so that the next tap elsewhere closes it
   if (callDelegate) unpinned->delegate->boxWillPush(*unpinned);
 }

@@ -19,6 +19,7 @@ Ref<View> makeMark(const QString& icon, double barHeight) {
 
 PlacingBar::PlacingBar(QSizeF screen, Contents contents)
     : row_(app().device.isPhone() ? dockFrames().row.height() : kHeight) {
+  keys_ = {.cancel = contents.cancel, .confirm = contents.layDown, .modal = false};
   const double tools = kTool * double(contents.tools.size());
   double x = 0;  // of the first tool
   if (app().device.isPhone()) {
@@ -78,5 +79,6 @@ void PlacingBar::addTextButton(const QString& title, QRectF frame, bool goesOn, 
 
 void PlacingBar::setShown(bool shown) {
   setUserInteractionEnabled(shown);
+  shown ? presentOverlay(*this, keys_) : withdrawOverlay(*this);
   animate({.seconds = 0.2, .touches = true}, [&] { setAlpha(shown ? 1 : 0); });
 }

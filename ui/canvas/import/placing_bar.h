@@ -2,6 +2,7 @@
 // Stands at the bottom of the screen while something floats over the drawing, and says what can be done with it: its
 // own tools, then Cancel and OK.
 
+#include "kit/overlay.h"
 #include "kit/view.h"
 
 class PlacingBar : public View {
@@ -27,4 +28,5 @@ class PlacingBar : public View {
   void addTextButton(const QString& title, QRectF frame, bool goesOn, std::function<void()> action);
 
   const double row_;  // the height of its controls; on a phone the bar goes on to the edge of the screen
+  Overlay keys_;
 };

@@ -3,6 +3,7 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/store/folder_names.h"
 #include "kit/controls/alert.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/gallery/cloud/cloud_controls.h"
@@ -84,6 +85,7 @@ void QuilloraFolderPickerViewController::loadView() {
   };
   button(tr("Cancel"), 20, Qt::AlignLeft, false, [this] { close(true); });
   button(tr("OK"), screen.width() - 180, Qt::AlignRight, true, [this] { ok(); });
+  presentOverlay(*root, {.cancel = [this] { close(true); }, .confirm = [this] { ok(); }, .modal = false});
 
   titleTextField_ = make<TextField>(QRectF(middle - 160, top + 282, 320, 40));
   titleTextField_->setText(cover_.title);

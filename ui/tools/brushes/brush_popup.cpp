@@ -65,6 +65,7 @@ void FullScreenPastelPopupViewController::showIn(View& host, Content content) {
   }
   popup.shown = make<FullScreenPastelPopupViewController>(content);
   host.insertSubviewAtIndex(popup.shown->viewRef(), 0);  // it comes from behind the preset box
+  presentOverlay(popup.shown->view(), {.cancel = [] { currentViewController()->removeFromScreen(); }, .modal = false});
   {
     NoAnimation none;
     popup.shown->setCardVisible(false);
@@ -77,6 +78,7 @@ void FullScreenPastelPopupViewController::showIn(View& host, Content content) {
 void FullScreenPastelPopupViewController::slideOut() {
   auto self = std::exchange(app().shared<Popup>().shown, nullptr);
   if (dials_) dials_->hideHelp();
+  withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
       {}, [this] { setCardVisible(false); }, [self] { self->view().removeFromSuperview(); });
