@@ -33,6 +33,7 @@ void Screen::loadView() {
   outside->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
   auto root = make<View>(outside->frame());
   root->addSubview(outside);
+  outside_ = outside;
 
   if (app().device.isPhone()) {
     outside->setBackgroundColor(colorNamed("tracing"));
@@ -92,22 +93,28 @@ void Screen::onViewWillAppear() {
   tableView_->scrollRowToMiddle({0, selectedRow()}, false);
 }
 
+// Each by itself: faded together they would be painted as one picture of the whole screen.
+void Screen::setAlpha(double alpha) {
+  card_->setAlpha(alpha);
+  if (outside_->backgroundColor().isValid()) outside_->setAlpha(alpha);
+}
+
 void Screen::showIn(View& screen) {
   view().setFrame(screen.bounds());
   {
     NoAnimation none;
-    view().setAlpha(0);
+    setAlpha(0);
   }
   screen.addSubview(viewRef());
   presentOverlay(view(), {.cancel = [this] { coreDismiss(); }});
-  animate({.seconds = kFade, .touches = true}, [this] { view().setAlpha(1); });
+  animate({.seconds = kFade, .touches = true}, [this] { setAlpha(1); });
 }
 
 void Screen::removeFromScreen() {
   withdrawOverlay(view());
   view().setUserInteractionEnabled(false);
   animate(
-      {.seconds = kFade}, [this] { view().setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });
+      {.seconds = kFade}, [this] { setAlpha(0); }, [root = viewRef()] { root->removeFromSuperview(); });
 }
 
 // --- The table ---------------------------------------------------------------------------------------------------

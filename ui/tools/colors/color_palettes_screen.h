@@ -27,6 +27,7 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
 
  private:
   Ref<View> makeCard(QRectF frame, int corners);
+  void setAlpha(double alpha);
 
   // The table
   int tableViewNumberOfRowsInSection(TableView&, int) override;
@@ -49,7 +50,7 @@ class QuilloraColorPaletteViewController : public Controller, public TableSource
   void coreDismiss();
   void notify();
 
-  Ref<View> card_;
+  Ref<View> outside_, card_;
   Ref<TableView> tableView_;
   Ref<DrawingPimmButton> shareButton_, removeButton_;
   std::optional<Colors> documentColors_;                                 // kept here while palettes are tried
