@@ -1,6 +1,7 @@
 // The drawing screen of a phone: its dock, its tray and its panels.
 
 #include "document/drawing/current_paper.h"
+#include "kit/controls/widgets.h"
 #include "kit/overlay.h"
 #include "services/haptics.h"
 #include "services/replaceable.h"
@@ -28,7 +29,8 @@ struct PhoneDrawing : ApplicationStage {
     const bool isScrollView = dynamic_cast<ScrollView*>(&view);
     const bool isGround = place.width() == screen.width() && place.bottom() == screen.bottom();  // of a sheet
     if (dynamic_cast<Control*>(&view) && !isGround) {
-      EXPECT_GE(std::min(place.width(), place.height()), 40) << where();
+      const double side = dynamic_cast<Switch*>(&view) ? place.width() : std::min(place.width(), place.height());
+      EXPECT_GE(side, 40) << where();  // a switch is only 31 high
       EXPECT_TRUE(scrolls || (screen - app().device.safeArea).contains(place)) << where();
     }
     EXPECT_TRUE(!isScrollView || screen.contains(place)) << where();
@@ -54,7 +56,10 @@ TEST_F(PhoneDrawing, EveryPanelFitsAndOneIsOpenAtATime) {
       {{"Paper"}, {"Cancel", "Plain"}, "OK"},
       {{"Cancel", "more", "Share"}, {"Copy", "Trash"}, "more"},
       {{"Trash"}, {"This can't be undone.", "Cancel"}, "Copy"},
-      {{"Cancel", "tools", "tool.ruler"}, {"ruler.line", "ruler.grid", "tool.pen"}, "brush.settings"},
+      {{"Cancel", "more", "Settings"}, {"info.close", "Stylus"}, "tools"},
+      {{"Preferences"}, {"info.back", "Tap to undo#2"}, "info.close"},
+      {{"info.back", "Stylus"}, {"Close"}, "info.close"},
+      {{"Close", "info.close", "tools", "tool.ruler"}, {"ruler.line", "ruler.grid", "tool.pen"}, "brush.settings"},
       {{"ruler.shape", "guide.shapes"}, {"guide.close", "guide.options", "shape.0", "shape.7"}, "tool.pen"},
       {{"tools", "tool.decal"}, {"pattern.0", "pattern.6", "pattern.settings"}, "guide.close"},
       {{"pattern.settings"}, {"dial.opacity", "Close"}, "pattern.0"},

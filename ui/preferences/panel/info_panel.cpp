@@ -21,6 +21,12 @@ constexpr double kMenuWidth = 280, kPageWidth = 320, kHead = 64;
 
 bool isPhone() { return app().device.isPhone(); }
 
+// Where a page's content stands: on a wider phone in the middle, and clear of the screen's edges.
+QRectF columnOf(const View& page) {
+  const QRectF safe = page.bounds() - app().device.safeArea;
+  return {std::round(safe.center().x() - kPageWidth / 2), safe.top(), kPageWidth, safe.height()};
+}
+
 // Lies over the whole screen, below menu and page.
 class QuilloraInfoBackgroundView : public View {
  public:
@@ -88,13 +94,13 @@ void QuilloraInfoViewController::escapePressed() {
 
 void QuilloraInfoViewController::buildMenu() {
   while (!menuView_->subviews().isEmpty()) menuView_->subviews().last()->removeFromSuperview();
-  const double width = menuView_->width();
-  auto title = makeTitle(appName(app().bundle), {16, 0, 200, kHead});
+  const QRectF safe = menuView_->bounds() - app().device.safeArea;
+  auto title = makeTitle(appName(app().bundle), {16, safe.top(), 200, kHead});
   title->setFont(systemFont(22, 600));
-  auto close = makeIconButton("bt.close.black", {width - 54, 7, 50, 50});
+  auto close = makeIconButton("bt.close.black", {safe.right() - 54, safe.top() + 7, 50, 50});
   close->setName("info.close");
   close->on(Control::UpInside, this, "dismiss", host_.infoViewControllerDidDismiss);
-  menu_ = make<InfoMenu>(QRectF(0, kHead, width, menuView_->height() - kHead), menuGroups(), menuButtons());
+  menu_ = make<InfoMenu>(safe.adjusted(0, kHead, 0, 0), menuGroups(), menuButtons());
   menu_->select(selectedRow_);
   menuView_->addSubview(title);
   menuView_->addSubview(close);
@@ -170,16 +176,17 @@ Ref<View> QuilloraInfoViewController::makePreferencesPage() {
       if (self) self->languageDidChange();
     });
   };
-  auto table = make<PreferencesPage>(page->bounds().adjusted(0, isPhone() ? kHead : 0, 0, 0),
+  const QRectF column = columnOf(*page);
+  auto table = make<PreferencesPage>(column.adjusted(0, isPhone() ? kHead : 0, 0, 0),
                                      PreferencesPage::Host{host_.canDisplayColoringBookPreference, changeLangage});
   preferences_ = table;
   page->addSubview(table);
   if (!isPhone()) return page;
-  auto close = makeIconButton("bt.close.black", {0, 2, 60, 60});
+  auto close = makeIconButton("bt.close.black", {column.left(), column.top() + 2, 60, 60});
   close->setName("info.back");
   close->on(Control::UpInside, this, "back", [this] { dismissSuperview(); });
   page->addSubview(close);
-  page->addSubview(makeTitle(tr("Preferences"), {60, 0, 240, kHead}));
+  page->addSubview(makeTitle(tr("Preferences"), {column.left() + 60, column.top(), 240, kHead}));
   return page;
 }
 
@@ -190,7 +197,7 @@ Ref<View> QuilloraInfoViewController::makeStylusPage() {
     if (self) self->dismissSuperview();
   };
   screen->setBackAction(isPhone() ? back : nullptr);
-  screen->view().setFrame(page->bounds());
+  screen->view().setFrame(columnOf(*page));
   page->addSubview(screen->viewRef());
   return page;
 }
