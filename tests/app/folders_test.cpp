@@ -5,6 +5,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
+#include "kit/overlay.h"
 #include "services/cloud/record_database.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
@@ -88,7 +89,8 @@ TEST_F(Covers, AMovieClosesBeforeItsFolder) {
   press(kMiddle);
   press("cards.play");
   ASSERT_TRUE(showsMovie());
-  press("cards.close");
+  EXPECT_TRUE(cancelTopOverlay());
+  wait(1);
   EXPECT_FALSE(shown<MovieView>());
   press("cards.close");
   EXPECT_EQ(inMiddle(), FolderKind::Tutorial);

@@ -3,6 +3,7 @@
 #include <QSemaphore>
 #include <QThread>
 
+#include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
 #include "document/formats/old_format.h"
@@ -290,6 +291,23 @@ TEST_F(CloudStore, OldDrawingsNeitherGoInUnseenNorGoWithTheirFolder) {
   s->store->deleteFolderAtIndex(0, [](bool deleted) { EXPECT_FALSE(deleted); });
   s->settle();
   EXPECT_TRUE(QFileInfo::exists(inCloud.layerFile(0, "png")));
+}
+
+TEST_F(CloudStore, ADeviceThatHasLostItsChoiceFindsItInTheAccount) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  for (const bool listed : {true, false}) {
+    setRemoteCloudSync(listed);
+    s->settle();
+    app().defaults.remove(kUseCloudKey);
+    app().defaults.synchronize();
+    s.emplace(home.path());
+    checkCloudAccount();
+    s->settle();
+    look();
+    EXPECT_EQ(cloudDrive().isICloudSyncOn(), listed);
+    EXPECT_EQ(s->store->numberOfDrawingsInFolder(0), listed ? 1 : 0);
+  }
 }
 
 TEST_F(CloudStore, PackagesAreMovedAndDeletedByTheirPaths) {

@@ -1,6 +1,7 @@
 #include "ui/gallery/info/card_stack.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/gallery/desk_toolbar.h"
@@ -47,6 +48,7 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   row->turn = [this](int by) { turnTo(currentPage_ + by); };
   row->delegate = this;
   row->fast = true;
+  row->showsIndicators = false;
   row->setContentSize({frame.width() + kPitch * std::max(0, folder_->numberOfDrawings() - 1), frame.height()});
   root_->addSubview(row_ = row);
   for (int i = 0; i < folder_->numberOfDrawings(); ++i) {
@@ -64,9 +66,12 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   closeButton_ = makeDiscButton("ql20.close");
   closeButton_->setName("cards.close");
   closeButton_->setCenter({frame.width() - 33, 33});
-  closeButton_->on(Control::UpInside, this, "close", [this] {
-    if (shouldClose()) gallery_->openFolderWantsToClose();
-  });
+  const auto close = [self = Weak<CardStack>(this)] {
+    if (self && self->gallery_->isCurrentFolderAtRest() && self->shouldClose())
+      self->gallery_->openFolderWantsToClose();
+  };
+  closeButton_->on(Control::UpInside, this, "close", close);
+  presentOverlay(*root_, {.cancel = close, .modal = false});
   root_->addSubview(closeButton_);
 
   if (auto* tutorials = dynamic_cast<QuilloraTutorialFolder*>(folder_.get()))
