@@ -31,6 +31,7 @@ TEST(Help, ButtonsOpenTheirDecks) {
   Stage stage;
   showScreen("drawing", stage);
   for (const auto& [words, deck] : cases) {
+    SCOPED_TRACE(deck);
     act(stage, words);
     EXPECT_EQ(deckOnScreen(), deck);
     act(stage, {"escape", "wait=1"});

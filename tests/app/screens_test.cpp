@@ -33,7 +33,8 @@ void expectTooltips(View& view) {
 
 TEST_P(EveryScreen, ComesUpAndNamesItsControls) {
   const auto& [screen, idiom] = GetParam();
-  if (screen == "tutorials" && idiom == Idiom::Phone) GTEST_SKIP() << "a phone has no information folders";
+  if ((screen == "tutorials" || screen == "more-apps") && idiom == Idiom::Phone)
+    GTEST_SKIP() << "a phone has no information folders";
   Stage stage({.idiom = idiom});
   ASSERT_TRUE(showScreen(QString::fromStdString(screen), stage));
   stage.wait(1);

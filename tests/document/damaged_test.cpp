@@ -5,10 +5,11 @@
 
 #include "services/plist.h"
 #include "tests/document/store_fixture.h"
+#include "tests/support/fixtures.h"
 
 namespace {
 
-const QString faults = QString(__FILE__).section('/', 0, -2) + "/damaged";
+const QString faults = QString::fromStdString(sourcePath("tests/document/damaged"));
 
 void put(const QString& fault, const QString& into) {
   QFile::remove(into);

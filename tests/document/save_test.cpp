@@ -6,6 +6,7 @@
 #include "document/engine_images.h"
 #include "document/package/desktop_thumbnail.h"
 #include "tests/document/store_fixture.h"
+#include "tests/support/fixtures.h"
 
 TEST(Save, BringsBackTheSameDrawing) {
   StoreFixture s;
@@ -212,7 +213,7 @@ TEST(Png, ReadsDeepAndInterlacedFilesAsTheyAreStored) {
   for (int y = 0; y < 9; ++y)
     for (int x = 0; x < 9; ++x) expected.setPixel(x, y, qRgb(128 + 10 * y + x, 128 + 10 * y + x, 128 + 10 * y + x));
   for (const char* name : {"grey-16-bit.png", "grey-16-bit-interlaced.png", "colour-16-bit-interlaced.png"}) {
-    QFile file(QFileInfo(__FILE__).path() + "/pictures/" + name);
+    QFile file(QString::fromStdString(sourcePath("tests/document/pictures/")) + name);
     ASSERT_TRUE(file.open(QIODevice::ReadOnly)) << name;
     const auto picture = decodePng(file.readAll());
     ASSERT_TRUE(picture) << name;

@@ -13,6 +13,7 @@
 #include "engine/engine.h"
 #include "engine/gl/shader_program.h"
 #include "engine/layers/layer.h"
+#include "tests/support/fixtures.h"
 #include "tests/support/offscreen.h"
 
 namespace engine {
@@ -299,7 +300,7 @@ TEST_F(Brushes, PresetsAreReadAsWritten) {
 
 // Files named after their fault. Each is drawn with, or refused; none may hang, crash or touch foreign memory.
 TEST_F(Brushes, FaultyPresetsDoNoHarm) {
-  const auto folder = std::filesystem::path(__FILE__).parent_path() / "presets";
+  const std::filesystem::path folder = sourcePath("tests/engine/presets");
   int count = 0;
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
     SCOPED_TRACE(file.path().filename().string());

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/fixtures.h"
 #include "tests/support/stage.h"
 
 namespace {
@@ -13,7 +14,7 @@ const std::vector<SettingKey> kKeys{{"a/text", SettingKind::Text},
                                     {"a/number", SettingKind::Number, "7"}};
 
 TEST(Settings, TheDocumentExplainsEveryKeyAndNoOther) {
-  QFile document(QFileInfo(__FILE__).path() + "/../../docs/settings.md");
+  QFile document(QString::fromStdString(sourcePath("docs/settings.md")));
   ASSERT_TRUE(document.open(QIODevice::ReadOnly));
   std::multiset<std::string> documented, known;
   const QRegularExpression row(R"(^\| `([^`]+)` \| (\w+) \| \S)", QRegularExpression::MultilineOption);

@@ -294,7 +294,8 @@ TEST(Assets, FileNamesAreUnique) {
   QDirIterator files(bundle.root(), QDir::Files, QDirIterator::Subdirectories);
   while (files.hasNext()) {
     QString path = files.next(), name = files.fileName();
-    if (name == "index.plist" || name == "keys.tsv" || path.contains(".lproj/") || path.contains("/shaders~"))
+    if (name == "index.plist" || path.contains("/communication/") || path.contains(".lproj/") ||
+        path.contains("/shaders~"))
       continue;  // found by folder
     EXPECT_TRUE(seen.emplace(name, path).second) << path.toStdString() << " and " << seen[name].toStdString();
   }

@@ -9,8 +9,11 @@
 #include "document/formats/import.h"
 #include "document/package/layered_drawing.h"
 #include "tests/document/store_fixture.h"
+#include "tests/support/fixtures.h"
 
-inline QString fixture(const QString& name) { return QFileInfo(__FILE__).absolutePath() + '/' + name; }
+inline QString fixture(const QString& name) {
+  return QString::fromStdString(sourcePath("tests/document/formats/")) + name;
+}
 
 // Another program's output. The test fails if that program does.
 inline QString run(const QString& program, const QStringList& arguments) {
