@@ -8,6 +8,7 @@
 #include <QProcess>
 #include <QStandardPaths>
 #include <QWindow>
+#include <atomic>
 
 #include "services/app.h"
 
@@ -51,7 +52,16 @@ QStringList mailArguments(const Mail& mail) {
 SystemDesktop::SystemDesktop() = default;
 SystemDesktop::~SystemDesktop() = default;
 
-bool SystemDesktop::launch(const QUrl& address) { return QDesktopServices::openUrl(address); }
+// When no browser starts, the toolkit's warning quotes the address. That of a sign-in has a token in its query.
+bool SystemDesktop::launch(const QUrl& address) {
+  static std::atomic<QtMessageHandler> usual;
+  usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (const QtMessageHandler log = usual) log(type, context, text.section('?', 0, 0));
+  });
+  const bool launched = QDesktopServices::openUrl(address);
+  qInstallMessageHandler(usual);
+  return launched;
+}
 
 void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   if (chosen_) return Desktop::choose(question, std::move(chosen));

@@ -49,6 +49,33 @@ bool isRedirect(int status) {
   return status == 301 || status == 302 || status == 303 || status == 307 || status == 308;
 }
 
+// The toolkit repeats a request, whatever its method, if the connection ends before the answer begins. For that it has
+// to rewind the body, which this one refuses once it has been read to its end.
+class OneWayBody : public QIODevice {
+ public:
+  explicit OneWayBody(QByteArray bytes) : bytes_(std::move(bytes)) { open(ReadOnly | Unbuffered); }
+  qint64 size() const override { return bytes_.size(); }
+  bool reset() override { return !atEnd() && QIODevice::reset(); }
+
+ private:
+  qint64 readData(char* into, qint64 room) override {
+    const qint64 count = std::min(room, size() - pos());
+    std::copy_n(bytes_.constData() + pos(), count, into);
+    return count;
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+  const QByteArray bytes_;
+};
+
+QNetworkReply* sendWithBody(QNetworkAccessManager& manager, const QNetworkRequest& wire, const HttpRequest& request) {
+  if (!request.isSentOnce || request.body.isEmpty()) return manager.sendCustomRequest(wire, request.method, request.body);
+  auto body = std::make_unique<OneWayBody>(request.body);
+  QNetworkReply* reply = manager.sendCustomRequest(wire, request.method, body.get());
+  body.release()->setParent(reply);
+  return reply;
+}
+
 }  // namespace
 
 Transfer::Transfer(Network& network, HttpRequest request, Done done)
@@ -66,7 +93,7 @@ void Transfer::start() {
   else if (request_.method == "GET")
     wire_ = manager.get(request);
   else
-    wire_ = manager.sendCustomRequest(request, request_.method, request_.body);
+    wire_ = sendWithBody(manager, request, request_);
 
   QObject::connect(wire_, &QNetworkReply::readyRead, [this] { receive(); });
   QObject::connect(wire_, &QNetworkReply::finished, [this] { ended(); });
@@ -94,7 +121,7 @@ void Transfer::ended() {
   const int status = wire_->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
   if (wire_->error() == QNetworkReply::SslHandshakeFailedError) return fail(NetworkFailure::Untrusted);
   if (status == 0 || connectionFailed(*wire_)) return fail(NetworkFailure::Unreachable);
-  if (isRedirect(status) && wire_->hasRawHeader("Location"))
+  if (isRedirect(status) && !request_.isSentOnce && wire_->hasRawHeader("Location"))
     return follow(status, request_.address.resolved(QUrl::fromEncoded(wire_->rawHeader("Location"))));
 
   HttpReply reply{.status = status, .body = std::move(received_)};

@@ -26,6 +26,9 @@ struct HttpRequest {
   double timeout = 30;                                      // seconds in which nothing is sent or received
   qint64 sizeLimit = 16 << 20;                              // bytes of the answer
   std::function<void(qint64 sent, qint64 total)> progress;  // of the body
+  // For what must not happen twice or only seem to: a body that has left isn't sent again when the server hangs up
+  // without a word, and a redirect is the answer.
+  bool isSentOnce = false;
 };
 
 // The codes of errors in the domain "Network".

@@ -34,6 +34,7 @@ std::optional<ServedRequest> parse(const QByteArray& bytes, const QUrl& server) 
 }
 
 void send(QTcpSocket& socket, const ServedReply& reply) {
+  if (reply.manner == ServedReply::HungUp) return socket.disconnectFromHost();
   const qsizetype promised = reply.body.size() + (reply.manner == ServedReply::Cut ? 1 : 0);
   QByteArray head = "HTTP/1.1 " + QByteArray::number(reply.status) + " Status\r\nConnection: close\r\n";
   head += "Content-Length: " + QByteArray::number(promised) + "\r\n";

@@ -27,7 +27,8 @@ struct ServedRequest {
 };
 
 struct ServedReply {
-  enum Manner { Whole, Held, Cut };  // sent; not sent before release(); the connection ends in the middle of it
+  // Sent; not sent before release(); the connection ends in the middle of it; or before its first byte.
+  enum Manner { Whole, Held, Cut, HungUp };
   int status = 200;
   QByteArray body;
   HttpHeaders headers;
