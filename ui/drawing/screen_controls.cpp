@@ -54,7 +54,6 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   const ScreenLayout place = layout();
   auto container = make<QuilloraBoxContainerView>(place.boxes);
   paletteView_ = make<QuilloraPaletteView>(place.palette);
-  paletteView_->delegate = this;
   interface_->addSubview(container);  // boxes slide out from behind the tray, or the dock
   interface_->addSubview(paletteView_);
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);

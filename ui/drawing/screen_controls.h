@@ -11,7 +11,7 @@
 #include "ui/tools/layers/layers_panel.h"
 #include "ui/tools/palette_view.h"
 
-class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
+class ScreenControls : public Object {
  public:
   struct Actions {
     std::function<void()> undo, redo, openGallery, choosePaperColor, cancelSticker, applySticker;

@@ -81,13 +81,7 @@ void QuilloraPaletteView::slide(State end, double seconds) {
 
 void QuilloraPaletteView::arrived(State end) {
   contentView_->setHidden(end == Hidden);  // its shadow would still reach the screen
-  if (end == Hidden) {
-    delegate->paletteViewDidHide(*this);
-    if (auto done = std::exchange(hidden_, nullptr)) done();
-  } else {
-    delegate->paletteViewDidBecomeVisible(*this);
-    if (auto done = std::exchange(shown_, nullptr)) done();
-  }
+  if (const auto done = std::exchange(end == Hidden ? hidden_ : shown_, nullptr)) done();
 }
 
 void QuilloraPaletteView::animate() {

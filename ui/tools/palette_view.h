@@ -6,21 +6,12 @@
 #include "ui/common/look.h"
 #include "ui/tools/tool_host.h"
 
-class QuilloraPaletteView;
-
-struct QuilloraPaletteViewDelegate {
-  virtual ~QuilloraPaletteViewDelegate() = default;
-  virtual void paletteViewDidHide(QuilloraPaletteView&) {}
-  virtual void paletteViewDidBecomeVisible(QuilloraPaletteView&) {}
-};
-
 class QuilloraPaletteView : public View, public GestureDelegate {
  public:
   enum State { Hiding = 0, Hidden = 1, Showing = 2, Shown = 3, Released = 4 };
   static constexpr double kFullWay = 0.3;  // seconds
   explicit QuilloraPaletteView(QRectF frame);
 
-  Delegate<QuilloraPaletteViewDelegate> delegate;
   View& contentView() { return *contentView_; }  // what slides; put the tools here
 
   void hide(std::function<void()> done = {}, double seconds = kFullWay) { go(Hidden, std::move(done), seconds); }

@@ -26,7 +26,6 @@ struct DrawingPimmSettingsUpdater {
                                     const ColorComponents& /*harmonic*/, const ColorComponents* /*adjacent, or none*/) {
   }
   virtual void colorWasUpdatedByUser() {}
-  virtual void didChangeMode(int) {}
 };
 
 // The screen as the host in which boxes come and go.

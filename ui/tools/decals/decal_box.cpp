@@ -194,7 +194,6 @@ void DecalBox::showTab(Tab tab) {
 }
 
 void DecalBox::boxDidAppear() {
-  updater->didChangeMode(tab_);
   loop().after(kBeforeHint, this, "hint", [this] { showHint(); });
 }
 
