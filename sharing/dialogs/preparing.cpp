@@ -5,11 +5,14 @@
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/network/reachability.h"
+#include "sharing/sheet/choice_menu.h"
 #include "sharing/sheet/waiting.h"
 #include "sharing/upload/sharers.h"
 #include "ui/common/widgets/dialog.h"
 
 namespace {
+
+constexpr size_t kMostBlogsInAlert = 6;  // an alert can't scroll
 
 // One line of text, kept under a key of the user defaults.
 class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogViewControllerDelegate {
@@ -62,9 +65,13 @@ void chooseBlog(const QStringList& blogs, Ready ready) {
     return ready(false);
   }
   if (blogs.size() == 1) return take(blogs[0]);
+  std::vector<MenuChoice> choices;
+  for (const QString& blog : blogs) choices.push_back({blog, [take, blog] { take(blog); }});
+  const auto cancelled = [ready] { ready(false); };
+  if (choices.size() > kMostBlogsInAlert) return showChoiceMenu(choices, {}, cancelled);
   const auto question = make<Alert>(title, tr("Choose your blog"));
-  for (const QString& blog : blogs) question->button(blog, Alert::Normal, [take, blog] { take(blog); });
-  question->button(tr("Cancel"), Alert::CancelButton, [ready] { ready(false); });
+  for (const MenuChoice& choice : choices) question->button(choice.title, Alert::Normal, choice.action);
+  question->button(tr("Cancel"), Alert::CancelButton, cancelled);
   question->show();
 }
 

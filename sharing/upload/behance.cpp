@@ -29,11 +29,11 @@ Error QuilloraSharingBehance::notAuthorized() const { return error(tr("There was
 
 void QuilloraSharingBehance::beginSignIn() {
   state_ = unguessable();
-  const QString query = formEncoded({{"client_id", settings().text(kClient)},
+  const FormValues query{{"client_id", settings().text(kClient)},
                                      {"redirect_uri", settings().text(kCallback)},
                                      {"scope", "wip_write"},
-                                     {"state", state_}});
-  make<QuilloraSharingAuthViewController>(title(), addressAt(kHost, "/v2/oauth/authenticate?" + query), this)->show();
+                                     {"state", state_}};
+  make<QuilloraSharingAuthViewController>(title(), addressAt(kHost, "/v2/oauth/authenticate", query), this)->show();
 }
 
 void QuilloraSharingBehance::tokenAuthorizeViewDidFinish(const CallbackValues& values) {
@@ -48,7 +48,7 @@ void QuilloraSharingBehance::requestAccessToken(const QString& code) {
                             {"code", code.toUtf8()},
                             {"redirect_uri", settings().text(kCallback).toUtf8()},
                             {"grant_type", "authorization_code"}};
-  send({addressAt(kHost, "/v2/oauth/token"), "POST", headers}, [this](const HttpReply& reply) {
+  sendForSignIn({addressAt(kHost, "/v2/oauth/token"), "POST", headers}, [this](const HttpReply& reply) {
     const QString token = QJsonDocument::fromJson(reply.body)["access_token"].toString();
     if (!reply.ok() || token.isEmpty()) return warnOfAuthentFailureWithError(reply.error.value_or(notAuthorized()));
     setAuthValue(token, "accessToken");
@@ -62,8 +62,8 @@ void QuilloraSharingBehance::uploadImage(const Post& post, UploadDone done) {
                           {"tags", post.tags},
                           {"privacy", post.isPrivate ? "private" : "public"}});
   parts.prepend({"image", post.png, "application/octet-stream"});
-  const QString query = formEncoded({{"access_token", getAuthValueForKey("accessToken")}});
-  send(multipartPost(addressAt(kHost, "/v2/wips?" + query), parts), [this, done](const HttpReply& reply) {
+  const FormValues query{{"access_token", getAuthValueForKey("accessToken")}};
+  send(multipartPost(addressAt(kHost, "/v2/wips", query), parts), [this, done](const HttpReply& reply) {
     done(reply.ok() || reply.error ? reply.error : Error{"BehancePostError", reply.status, uploadFailed().text});
   });
 }

@@ -41,7 +41,7 @@ void OAuthSharer::askForToken(const QString& step, const OAuthSignature& signatu
                             "POST",
                             {{"Content-Type", "application/x-www-form-urlencoded"}},
                             formEncoded(signature.body)};
-  send(signedWith(signature, request), [done](const HttpReply& reply) {
+  sendForSignIn(signedWith(signature, request), [done](const HttpReply& reply) {
     const FormValues answer = formDecoded(reply.body);
     const OAuthToken token = tokenOf(answer);
     done(reply.ok() && !token.key.isEmpty() && !token.secret.isEmpty() ? answer : FormValues());
@@ -59,8 +59,8 @@ void OAuthSharer::beginSignIn() {
 }
 
 void OAuthSharer::tokenAuthorize() {
-  const QString query = formEncoded(FormValues{{"oauth_token", requestToken_.key}} + dialect_.consent);
-  const QUrl page = addressAt(setting("host"), dialect_.oauthPath + "/authorize?" + query);
+  const FormValues query = FormValues{{"oauth_token", requestToken_.key}} + dialect_.consent;
+  const QUrl page = addressAt(setting("host"), dialect_.oauthPath + "/authorize", query);
   make<QuilloraSharingAuthViewController>(title(), page, this)->show();
 }
 

@@ -1,6 +1,8 @@
 #include "sharing/upload/sharer.h"
 
+#include "kit/controls/alert.h"
 #include "services/app.h"
+#include "services/network/addresses.h"
 #include "services/secrets/secrets.h"
 #include "services/settings.h"
 
@@ -61,14 +63,29 @@ std::optional<Error> QuilloraSharing::failureOf(const HttpReply& upload) const {
   return upload.ok() ? std::nullopt : std::optional(uploadFailed());
 }
 
-QUrl QuilloraSharing::addressAt(const QString& hostSetting, const QString& path) {
-  return QUrl(settings().address(hostSetting).toString(QUrl::StripTrailingSlash) + path);
+QUrl QuilloraSharing::addressAt(const QString& hostSetting, const QString& path, const FormValues& query) {
+  return addressBelow(settings().address(hostSetting), path, query);
 }
 
-void QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
+Weak<Transfer> QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
   constexpr int kUnauthorized = 401;
-  network().send(std::move(request), [this, done = std::move(done)](const HttpReply& reply) {
+  request.isSentOnce = request.method == "POST";
+  return network().send(std::move(request), [this, done = std::move(done)](const HttpReply& reply) {
     if (reply.status == kUnauthorized) logout();
     done(reply);
   });
+}
+
+// The alert also keeps the user from opening another drawing, which would be shared in place of the one they meant.
+void QuilloraSharing::sendForSignIn(HttpRequest request, Transfer::Done done) {
+  const auto waiting = make<Alert>(title(), tr("Authenticating..."));
+  waiting->button(tr("Cancel"), Alert::CancelButton).show();
+  const Weak<Transfer> transfer = send(std::move(request), [this, waiting, done](const HttpReply& reply) {
+    const bool isCancelled = !waiting->isShown();
+    waiting->dismiss();
+    isCancelled ? warnOfAuthentFailureWithError({}) : done(reply);
+  });
+  waiting->done = [transfer](Alert&, int) {
+    if (transfer) transfer->cancel();
+  };
 }

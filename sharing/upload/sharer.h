@@ -5,7 +5,7 @@
 #include <QStringList>
 #include <optional>
 
-#include "services/network/network.h"
+#include "sharing/upload/forms.h"
 
 using UploadDone = std::function<void(std::optional<Error>)>;  // nothing: it has arrived
 
@@ -45,8 +45,10 @@ class QuilloraSharing : public Object {
   Error wrongPassword() const;
   Error uploadFailed() const;
   std::optional<Error> failureOf(const HttpReply& upload) const;
-  static QUrl addressAt(const QString& hostSetting, const QString& path);
-  void send(HttpRequest request, Transfer::Done done);  // a 401 signs out
+  static QUrl addressAt(const QString& hostSetting, const QString& path, const FormValues& query = {});
+  Weak<Transfer> send(HttpRequest request, Transfer::Done done);  // a 401 signs out
+  // A step of the sign-in, which the user sees and can cancel; then the sign-in ends, and `done` doesn't run.
+  void sendForSignIn(HttpRequest request, Transfer::Done done);
 
  private:
   QString service() const { return "Quillora_auth_" + sharerName(); }

@@ -57,6 +57,12 @@ void QuilloraSharingAuthViewController::cancel() {
   leave([](PageDelegate delegate) { delegate->tokenAuthorizeCancelledView(); });
 }
 
+// Somebody else has taken the card away: the sharer would wait for ever.
+void QuilloraSharingAuthViewController::onViewDidDisappear() {
+  listener_.close();
+  if (delegate_) loop().post([delegate = std::exchange(delegate_, {})] { delegate->tokenAuthorizeCancelledView(); });
+}
+
 void QuilloraSharingAuthViewController::leave(std::function<void(PageDelegate)> report) {
   if (!delegate_) return;
   listener_.close();

@@ -4,8 +4,6 @@
 #include "kit/controller.h"
 #include "sharing/upload/callback_listener.h"
 
-class QuilloraSharingAuthViewController;
-
 // It hears exactly one of the three, when the card has left.
 struct QuilloraSharingAuthViewControllerDelegate {
   virtual ~QuilloraSharingAuthViewControllerDelegate() = default;
@@ -26,6 +24,7 @@ class QuilloraSharingAuthViewController : public Controller {
   void loadView() override;
 
  private:
+  void onViewDidDisappear() override;
   void callbackReached(const QString& query);
   void leave(std::function<void(PageDelegate)> report);
 

@@ -52,6 +52,6 @@ void QuilloraSharingTumblr::postImage(const Post& post, UploadDone done) {
   const QString state = QStringList{"published", "draft", "queue", "private"}[int(post.state)];
   auto parts = textParts({{"type", "photo"}, {"caption", post.caption}, {"tags", post.tags}, {"state", state}});
   parts.append({"data", post.png, "image/png", "Image.png"});
-  const QUrl address = addressAt(kApiHost, "/v2/blog/" + QUrl::toPercentEncoding(post.blog) + "/post");
+  const QUrl address = addressAt(kApiHost, "/v2/blog/" + post.blog + "/post");
   sendSigned(multipartPost(address, parts), {}, [this, done](const HttpReply& reply) { done(failureOf(reply)); });
 }

@@ -4,6 +4,7 @@
 
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
+#include "sharing/community/screens/community_activity.h"
 #include "sharing/dialogs/instagram_activity.h"
 #include "sharing/dialogs/posted_badge.h"
 #include "sharing/dialogs/push_offer.h"
@@ -14,7 +15,7 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/played_networks.h"
 #include "tests/support/recorded_desktop.h"
-#include "ui/gallery/transfer/gallery_share.h"
+#include "ui/gallery/gallery_screen.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
@@ -48,8 +49,10 @@ struct SharingScreens : ApplicationStage {
   qsizetype requests() { return networks->server.requests.size(); }
 
   void openEnvelope() {
-    shareInEnvelope(store(), {}, stage->root());
+    if (!screen().isGalleryOnScreen()) screen().openGallery();
     wait(1);
+    dynamic_cast<QuilloraFileManagerViewController&>(screen().fileManagerViewController()).shareDrawing(1);
+    wait(1.5);
   }
   void stamp(const QString& name, QPointF to = {400, 150}) {
     stage->drag({stage->place("stamp." + name), to});
@@ -212,6 +215,48 @@ TEST_F(SharingScreens, TheEnvelopeSendsToItsStampsAndIsMarkedOnlyAfterSuccess) {
   EXPECT_TRUE(isOnEnvelope("photo") && !isOnEnvelope("flickr"));
   tap(700, 100, 1);
   EXPECT_FALSE(isScreenCovered());
+}
+
+TEST_F(SharingScreens, TheEnvelopeGoesWithTheGalleryButWhatWasSentArrives) {
+  for (const bool isSent : {false, true}) {
+    openEnvelope();
+    if (!isSent) stamp("photo");
+    ASSERT_TRUE(isOnEnvelope("photo"));
+    if (isSent) confirmTopOverlay();
+    screen().fileManagerViewController().cleanAndClose();
+    EXPECT_FALSE(isScreenCovered());
+    wait(4);
+    EXPECT_EQ(QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files).size(), int(isSent));
+  }
+  openEnvelope();
+  cancelTopOverlay();
+  wait(1);
+  tap("Folders", 1);  // the gallery has its buttons back
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraGridView>(stage->root()));
+}
+
+TEST_F(SharingScreens, ManyBlogsAreChosenFromAMenu) {
+  networks.emplace(*stage);
+  QByteArrayList blogs;
+  for (int i = 0; i < 20; ++i) blogs << R"({"url": "https://evening-sketches-)" + QByteArray::number(i) + R"(.example/"})";
+  networks->blogs = '[' + blogs.join(',') + ']';
+  share("Tumblr");
+  networks->consent("tumblr");
+  photo("blogs");
+  cancelTopOverlay();
+  wait(1);
+  EXPECT_FALSE(isScreenCovered());
+  share("Tumblr");
+  tap("evening-sketches-2.example", 1);
+  tap("OK", 1);
+  EXPECT_EQ(networks->server.requests.last().path(), "/v2/blog/evening-sketches-2.example/post");
+}
+
+TEST_F(SharingScreens, TheCommunitysTileHasItsPictureAndRoundCorners) {
+  const QImage tile = activitySettingsImage(QuilloraCommunityActivity(Share::ofCanvas())).pixels;
+  EXPECT_EQ(tile.width(), 29 * app().device.scale);
+  EXPECT_EQ(tile.pixelColor(0, 0).alpha(), 0);
+  EXPECT_NE(tile, activitySettingsImage({.image = "Layers"}).pixels);
 }
 
 TEST_F(SharingScreens, TheShareCardIsSwipedAwayOnlyFromFarEnough) {

@@ -4,7 +4,9 @@
 #include "sharing/dialogs/classic_sharing.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
+#include "ui/gallery/transfer/envelope.h"
 #include "ui/gallery/transfer/gallery_share.h"
+#include "ui/grid/grid_view.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/choice_popups.h"
 
@@ -19,6 +21,7 @@ void QuilloraFileManagerViewController::addGridViewWithImage(const Image& return
 
 void QuilloraFileManagerViewController::removeGridView() {
   dismissSortChoice();
+  if (envelope_) envelope_->abandon();
   sheet_ = nullptr;
   if (open_) std::exchange(open_, nullptr)->view()->removeFromSuperview();
 }
@@ -33,6 +36,19 @@ void QuilloraFileManagerViewController::showNewestDrawings() {
 
 void QuilloraFileManagerViewController::toggleFolderSortingOrder() {
   if (transition_->isOpen() && !open_->isBusy()) showSortChoice(*directorySortingButton_);
+}
+
+void QuilloraFileManagerViewController::shareDrawing(int element) {
+  if (!sheet_ || !transition_->isOpen() || sheet_->isBusy()) return;
+  const QString package = sheet_->grid()->fileAtIndex(element).key;
+  if (package.isEmpty()) return;  // the tile
+  if (!envelope_) envelope_ = make<SharingEnvelope>();
+  const SharingEnvelope::Gallery gallery{&view(), sheet_->grid()->elementAtIndex(element),
+                                         [this](bool away) { away ? hideCurrentFolder() : displayCurrentFolder(); }};
+  const auto open = [=, envelope = envelope_, sheet = Weak<FolderSheet>(sheet_)](const Share& share, const QImage& picture) {
+    if (sheet) envelope->shareDrawing(gallery, share, picture);
+  };
+  withPictureAndShareOf(store(), package, open);
 }
 
 // --- The toolbar -------------------------------------------------------------------------------------------------

@@ -10,6 +10,8 @@
 #include "ui/gallery/folders/folder_shelf.h"
 #include "ui/gallery/gallery_host.h"
 
+class SharingEnvelope;
+
 class QuilloraFileManagerViewController : public GalleryScreen,
                                           public FolderTransitionDelegate,
                                           public OpenFolderDelegate,
@@ -21,6 +23,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void infoViewControllerDidDismiss() override;
   bool canDisplayColoringBookPreference() override;
   void loadView() override;
+  void shareDrawing(int element);  // of the open folder, in the envelope. No control leads here at present
 
  private:
   using Bar = QuilloraDeskToolbarController;
@@ -73,6 +76,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<OpenFolder> open_;
   Ref<FolderSheet> sheet_;  // the same, when it holds drawings
   Ref<Bar> toolbar_;
+  Ref<SharingEnvelope> envelope_;  // from its first use on, with the stamps that are on it
   Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_, infoButton_;
   StackSlot openFolder_;            // its place in the stack
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened

@@ -1,11 +1,14 @@
 #include "sharing/community/screens/community_activity.h"
 
 #include <QDir>
+#include <QPainter>
+#include <QPainterPath>
 
 #include "document/drawing/quillora_document.h"
 #include "document/store/folder_names.h"
 #include "services/app.h"
 #include "sharing/community/screens/community_posting.h"
+#include "ui/common/look.h"
 
 namespace {
 
@@ -35,4 +38,16 @@ bool isOwnDrawing(const Share::Drawing& drawing) {
 QuilloraActivity QuilloraCommunityActivity(const Share& share) {
   return {"community", "Community", tr("Quillora Community"), performActivity,
           share.drawings.size() == 1 && isOwnDrawing(share.drawings.front())};
+}
+
+Image activitySettingsImage(const QuilloraActivity& activity) {
+  constexpr QRectF kTile(0, 0, 29, 29);
+  QPainterPath outline;
+  outline.addRoundedRect(kTile, 8, 8);
+  return drawImage(kTile.size(), app().device.scale, [&](QPainter& painter) {
+    painter.setClipPath(outline);
+    imageNamed(activity.image, kTile.size()).draw(painter, kTile);
+    painter.setClipping(false);
+    painter.strokePath(outline, QPen(QColor(230, 230, 230), 0.5));
+  });
 }

@@ -122,6 +122,13 @@ TEST_F(Sharing, ASignInThatGoesWrongEndsOnceAndStoresNothing) {
   networks.server.on("/oauth/request_token", {.body = "<html>"});
   beginSignIn(sharers().tumblr);
   EXPECT_EQ(outcome(), "refused,refused");
+
+  networks.server.on("/oauth/request_token", {.manner = ServedReply::Held});
+  beginSignIn(sharers().tumblr);
+  stage.tap("Cancel");
+  stage.wait(1);
+  EXPECT_EQ(outcome(), "cancelled");
+  EXPECT_TRUE(network().underWay().empty());
 }
 
 TEST_F(Sharing, BehanceChecksItsStateAndUploads) {
@@ -201,6 +208,8 @@ TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
       {"held", {.manner = ServedReply::Held}},
       {"refused", {.status = 500}},
       {"cut", {.body = "{\"meta\": {}}", .manner = ServedReply::Cut}},
+      {"mute", {.manner = ServedReply::HungUp}},
+      {"moved", {.status = 302, .headers = {{"Location", "/v2/blog/fine/post"}}}},
       {"fine", {.status = 201}},
       {"expired", {.status = 401}},
   };
@@ -213,7 +222,9 @@ TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
   EXPECT_EQ(networks.server.requests.size(), 1);
   stage.wait(31);
   networks.server.release();
-  EXPECT_EQ(outcome(), "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,fine ok,expired SharingTumblr");
+  EXPECT_EQ(outcome(), "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,mute SharingTumblr,moved SharingTumblr,"
+ "fine ok,expired SharingTumblr");
+  EXPECT_EQ(networks.server.requests.size(), std::ssize(answers)) << "none is sent twice";
   EXPECT_TRUE(sharers().sharingQueue.isIdle());
   EXPECT_TRUE(sharers().tumblr.authentIsNeeded());
 }

@@ -5,7 +5,7 @@
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/gallery/transfer/gallery_share.h"
+#include "ui/gallery/gallery_screen.h"
 
 namespace {
 
@@ -21,9 +21,8 @@ void showEnvelope(Stage& stage) {
   DrawingPimmViewController& screen = startWithSample(stage);
   screen.openGallery();
   stage.wait(1);
-  const auto store = screen.fileManager();
-  const QString package = store->folderPath(0) + '/' + store->folderDrawings(0).back().path;
-  if (!stage.app().device.isPhone()) shareInEnvelope(store, package, screen.fileManagerViewController().view());
+  if (auto* tablet = dynamic_cast<QuilloraFileManagerViewController*>(&screen.fileManagerViewController()))
+    tablet->shareDrawing(1);
 }
 
 void showShareDialog(Stage& stage) {

@@ -102,23 +102,28 @@ void SharingEnvelope::showSpareStamps(bool shown) {
   for (const auto& stamp : stamps_) stamp->setAlpha(shown || stamp->isChosen());
 }
 
-void SharingEnvelope::shareDrawing(View& gallery, const Share& share, const QImage& picture) {
-  if (phase_ != Phase::Away) return;
+void SharingEnvelope::shareDrawing(const Gallery& gallery, const Share& share, const QImage& picture) {
+  if (phase_ != Phase::Away || !gallery.view) return;
   phase_ = Phase::Moving;
+  gallery_ = gallery;
   share_ = share;
   for (const auto& stamp : stamps_)
     if (!stamp->isReady || (stamp->rule.sharer && stamp->rule.sharer->authentIsNeeded())) stamp->goHome();
   mainImageView_->setImage(picture);
   mainImageView_->setBounds({{}, QSizeF(picture.size()).scaled(kLargestDrawing, Qt::KeepAspectRatio)});
-  placeDrawing(kAtRest);
   placeEnvelope(kParked);
   showSpareStamps(false);
-  setAlpha(0);
-  gallery.addSubview(Weak<View>(this).lock());
+  table_->setAlpha(0);
+  gallery_.view->addSubview(Weak<View>(this).lock());
+  layDrawingInGallery();
   presentOverlay(*this, {.cancel = [this] { stopSharing(); }, .confirm = [this] { finalizeSharing(); }});
 
-  animate({.seconds = kFade, .touches = true}, [this] { setAlpha(1); });
-  move(kFade, 0, [this] { placeDrawing(kLifted); });
+  animate({.seconds = kFade, .touches = true}, [this] { table_->setAlpha(1); });
+  move(kFade, 0, [this] {
+    gallery_.makeRoom(true);
+    mainImageView_->setTransform({});
+    placeDrawing(kLifted);
+  });
   move(kNudge, kFade, [this] { placeDrawing(kInEnvelope); });
   const auto slideIn = [this] {
     placeEnvelope(0);
@@ -126,7 +131,7 @@ void SharingEnvelope::shareDrawing(View& gallery, const Share& share, const QIma
   };
   move(kSlide, 0, slideIn, [this] {
     phase_ = Phase::Lifted;
-    showSharingHelpIfNeeded(*this);
+    gallery_.view ? showSharingHelpIfNeeded(*this) : stopSharing();
   });
 }
 
@@ -185,12 +190,32 @@ void SharingEnvelope::stopSharing() {
   move(kFade, kNudge, park, [this] { bringGalleryBack(); });
 }
 
+// It ends in the usual way, but unseen.
+void SharingEnvelope::abandon() {
+  gallery_ = {};
+  removeFromSuperview();
+  stopSharing();
+}
+
+void SharingEnvelope::layDrawingInGallery() {
+  const View* const drawing = gallery_.drawing.get();
+  if (!drawing || !drawing->window()) return placeDrawing(kAtRest);
+  const QRectF place = drawing->convertRectToView(drawing->bounds(), this);
+  const double scale = std::min(place.width() / mainImageView_->bounds().width(),
+                                place.height() / mainImageView_->bounds().height());
+  mainImageView_->setCenter(place.center());
+  mainImageView_->setTransform(QTransform::fromScale(scale, scale));
+}
+
 void SharingEnvelope::bringGalleryBack() {
-  move(
-      kFade, 0, [this] { setAlpha(0); },
-      [this] {
-        phase_ = Phase::Away;
-        mainImageView_->setImage({});
-        removeFromSuperview();
-      });
+  const auto uncover = [this] {
+    table_->setAlpha(0);
+    layDrawingInGallery();
+    if (gallery_.view) gallery_.makeRoom(false);
+  };
+  move(kFade, 0, uncover, [this] {
+    phase_ = Phase::Away;
+    mainImageView_->setImage({});
+    removeFromSuperview();
+  });
 }

@@ -1,11 +1,11 @@
 #include "ui/gallery/transfer/gallery_share.h"
 
+#include "document/formats/file_errors.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "sharing/dialogs/classic_sharing.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/drawings/sheet_entries.h"
-#include "ui/gallery/transfer/envelope.h"
 
 namespace {
 
@@ -50,15 +50,19 @@ void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& pack
   withShareOf(store, package, done, prefersClassicSharing() ? showSharingDialog : show);
 }
 
-void shareInEnvelope(const Ref<QuilloraFileManager>& store, const QString& package, View& gallery) {
-  struct Kept {  // with the stamps that are on it
-    Ref<SharingEnvelope> envelope = make<SharingEnvelope>();
-  };
-  withShareOf(store, package, {}, [gallery = Weak<View>(&gallery)](const Share& share, ShareDone) {
-    withPictureOf(share, [gallery, share](const QByteArray& png) {
-      if (gallery && !png.isEmpty())
-        app().shared<Kept>().envelope->shareDrawing(*gallery, share, QImage::fromData(png));
-    });
+void withPictureAndShareOf(const Ref<QuilloraFileManager>& store, const QString& package,
+                           std::function<void(const Share&, const QImage&)> use) {
+  withShareOf(store, package, {}, [use](const Share& share, ShareDone) {
+    const auto picture = std::make_shared<QImage>();
+    const auto decode = [picture](Exported& exported) -> std::optional<Error> {
+      return picture->load(exported.path) ? std::nullopt : std::optional(notWrittenError());
+    };
+    const auto done = [=](std::optional<Exported> exported) {
+      if (!exported) return;
+      exported->discard();
+      use(share, *picture);
+    };
+    exportShare(share, kFlatPng, done, Waiting(), decode);
   });
 }
 

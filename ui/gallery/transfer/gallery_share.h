@@ -4,7 +4,6 @@
 #include "sharing/sheet/share_sheet.h"
 
 class QuilloraFileManager;
-class View;
 
 using ShareDone = std::function<void(bool completed)>;
 
@@ -12,8 +11,9 @@ using ShareDone = std::function<void(bool completed)>;
 void showActivityView(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
 // The same for a drawing's own share button: the classic sharing dialog, if the user prefers that to the sheet.
 void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& package, ShareDone done = {});
-// The tablet's envelope with its stamps, over the gallery's view. No control leads here at present.
-void shareInEnvelope(const Ref<QuilloraFileManager>& store, const QString& package, View& gallery);
+// For the envelope, which shows the flat picture. If that can't be made the user is told, and `use` doesn't run.
+void withPictureAndShareOf(const Ref<QuilloraFileManager>& store, const QString& package,
+                           std::function<void(const Share&, const QImage&)> use);
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages,
                    ShareDone done);  // of the open folder
 void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done);

@@ -61,5 +61,6 @@ void StampView::moveStamp(Pan& pan) {
   if (pan.state() != Gesture::Ended || !envelope_.dropZone().contains(frame()))
     return animate({}, [this] { goHome(); });
   animate({}, [this] { putDown(); });
-  if (!isReady) envelope_.dropped(*this);
+  isReady = false;  // dropping it again is the way to other words
+  envelope_.dropped(*this);
 }
