@@ -19,6 +19,7 @@ WheelPicker::WheelPicker(QRectF frame, const QStringList& titles)
     : Control(frame), roller_(make<Roller>()), titles_(titles) {
   roller_->delegate = this;
   roller_->fast = true;
+  roller_->showsIndicators = false;
   auto tap = make<Tap>();
   tap->on(this, "choose", [this](Gesture& gesture) {
     choose(clampedRow(position() + (gesture.locationInView(this).y() - bounds().center().y()) / kRowHeight));

@@ -68,7 +68,7 @@ void chooseBlog(const QStringList& blogs, Ready ready) {
   std::vector<MenuChoice> choices;
   for (const QString& blog : blogs) choices.push_back({blog, [take, blog] { take(blog); }});
   const auto cancelled = [ready] { ready(false); };
-  if (choices.size() > kMostBlogsInAlert) return showChoiceMenu(choices, {}, cancelled);
+  if (choices.size() > kMostBlogsInAlert) return showChoiceMenu(choices, {}, cancelled, tr("Choose your blog"));
   const auto question = make<Alert>(title, tr("Choose your blog"));
   for (const MenuChoice& choice : choices) question->button(choice.title, Alert::Normal, choice.action);
   question->button(tr("Cancel"), Alert::CancelButton, cancelled);

@@ -14,4 +14,4 @@ struct MenuChoice {
 
 // `source`: the button that it stands under, in the window; none: it stands in the middle.
 void showChoiceMenu(const std::vector<MenuChoice>& choices, std::optional<QRectF> source,
-                    std::function<void()> cancelled);
+                    std::function<void()> cancelled, const QString& heading = {});
