@@ -134,12 +134,14 @@ void QuilloraSharingDialog::choose(Choice choice, bool animated) {
   dismissAnimated(animated);
 }
 
+// It takes touches until it has left: the second half of a double click would paint on the canvas.
 void QuilloraSharingDialog::dismissAnimated(bool animated) {
   if (!animated) return removeFromSuperview();
   animate(
       {.touches = true},
       [this] {
-        setAlpha(0);
+        setBackgroundColor({});
+        panel_->setAlpha(0);
         panel_->setTransform(QTransform::fromScale(0.9, 0.9));
       },
       [self = Weak<View>(this).lock()] { self->removeFromSuperview(); });
