@@ -98,7 +98,12 @@ void Alert::dismiss(int index) {
   card_->setUserInteractionEnabled(false);
   for (auto& field : fields_) field->resignFirstResponder();
   animate(
-      {.seconds = kFadeSeconds, .touches = true}, [&] { overlay_->setAlpha(0); },
+      {.seconds = kFadeSeconds, .touches = true},
+      [&] {
+        if (index < 0) return overlay_->setAlpha(0);
+        overlay_->setBackgroundColor({});  // it still takes the second half of a double click
+        card_->setAlpha(0);
+      },
       [this, index, alive = Weak<Alert>(this).lock()] {
         overlay_->removeFromSuperview();
         app().shared<OnScreen>().alerts.removeOne(alive);

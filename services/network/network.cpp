@@ -69,7 +69,8 @@ class OneWayBody : public QIODevice {
 };
 
 QNetworkReply* sendWithBody(QNetworkAccessManager& manager, const QNetworkRequest& wire, const HttpRequest& request) {
-  if (!request.isSentOnce || request.body.isEmpty()) return manager.sendCustomRequest(wire, request.method, request.body);
+  if (!request.isSentOnce || request.body.isEmpty())
+    return manager.sendCustomRequest(wire, request.method, request.body);
   auto body = std::make_unique<OneWayBody>(request.body);
   QNetworkReply* reply = manager.sendCustomRequest(wire, request.method, body.get());
   body.release()->setParent(reply);

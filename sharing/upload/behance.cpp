@@ -30,9 +30,9 @@ Error QuilloraSharingBehance::notAuthorized() const { return error(tr("There was
 void QuilloraSharingBehance::beginSignIn() {
   state_ = unguessable();
   const FormValues query{{"client_id", settings().text(kClient)},
-                                     {"redirect_uri", settings().text(kCallback)},
-                                     {"scope", "wip_write"},
-                                     {"state", state_}};
+                         {"redirect_uri", settings().text(kCallback)},
+                         {"scope", "wip_write"},
+                         {"state", state_}};
   make<QuilloraSharingAuthViewController>(title(), addressAt(kHost, "/v2/oauth/authenticate", query), this)->show();
 }
 

@@ -235,10 +235,30 @@ TEST_F(SharingScreens, TheEnvelopeGoesWithTheGalleryButWhatWasSentArrives) {
   EXPECT_FALSE(viewWithKindOfClass<QuilloraGridView>(stage->root()));
 }
 
+TEST_F(SharingScreens, DoubleClicksOnTheWayPaintNothingAndPostOnce) {
+  networks.emplace(*stage);
+  networks->blogs = R"([{"url": "https://other.example/"}, {"url": "https://garden.example/"}])";
+  const QImage before = Share::ofCanvas().thumbnail;
+  const auto doubleClick = [this](const char* title) {
+    const QPointF place = stage->place(title);
+    tap(place.x(), place.y(), 0.05);
+    tap(place.x(), place.y(), 1.5);
+  };
+  screen().share();
+  wait(0.3);
+  doubleClick("Tumblr");
+  networks->consent("tumblr");
+  doubleClick("garden.example");
+  doubleClick("OK");
+  EXPECT_EQ(networks->judged.filter("type=photo").size(), 1);
+  EXPECT_TRUE(Share::ofCanvas().thumbnail == before);
+}
+
 TEST_F(SharingScreens, ManyBlogsAreChosenFromAMenu) {
   networks.emplace(*stage);
   QByteArrayList blogs;
-  for (int i = 0; i < 20; ++i) blogs << R"({"url": "https://evening-sketches-)" + QByteArray::number(i) + R"(.example/"})";
+  for (int i = 0; i < 20; ++i)
+    blogs << R"({"url": "https://evening-sketches-)" + QByteArray::number(i) + R"(.example/"})";
   networks->blogs = '[' + blogs.join(',') + ']';
   share("Tumblr");
   networks->consent("tumblr");

@@ -45,7 +45,8 @@ void QuilloraFileManagerViewController::shareDrawing(int element) {
   if (!envelope_) envelope_ = make<SharingEnvelope>();
   const SharingEnvelope::Gallery gallery{&view(), sheet_->grid()->elementAtIndex(element),
                                          [this](bool away) { away ? hideCurrentFolder() : displayCurrentFolder(); }};
-  const auto open = [=, envelope = envelope_, sheet = Weak<FolderSheet>(sheet_)](const Share& share, const QImage& picture) {
+  const auto open = [=, envelope = envelope_, sheet = Weak<FolderSheet>(sheet_)](const Share& share,
+                                                                                 const QImage& picture) {
     if (sheet) envelope->shareDrawing(gallery, share, picture);
   };
   withPictureAndShareOf(store(), package, open);

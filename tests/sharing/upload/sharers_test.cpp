@@ -222,8 +222,9 @@ TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
   EXPECT_EQ(networks.server.requests.size(), 1);
   stage.wait(31);
   networks.server.release();
-  EXPECT_EQ(outcome(), "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,mute SharingTumblr,moved SharingTumblr,"
- "fine ok,expired SharingTumblr");
+  EXPECT_EQ(outcome(),
+            "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,mute SharingTumblr,moved SharingTumblr,"
+            "fine ok,expired SharingTumblr");
   EXPECT_EQ(networks.server.requests.size(), std::ssize(answers)) << "none is sent twice";
   EXPECT_TRUE(sharers().sharingQueue.isIdle());
   EXPECT_TRUE(sharers().tumblr.authentIsNeeded());

@@ -179,9 +179,12 @@ void QuilloraDialogViewController::hideAnimatedWithCompletion(
     std::function<void(QuilloraDialogViewController&)> completion) {
   view().setUserInteractionEnabled(false);
   withdrawOverlay(view());
+  const auto shield = make<Control>(view().frame());  // takes the second half of a double click
+  if (View* host = view().superview()) host->insertSubviewBelowSubview(shield, &view());
   animate(
       {.seconds = kSeconds}, [&] { view().setAlpha(0); },
-      [self = Weak<QuilloraDialogViewController>(this).lock(), completion = std::move(completion)] {
+      [self = Weak<QuilloraDialogViewController>(this).lock(), shield, completion = std::move(completion)] {
+        shield->removeFromSuperview();
         self->view().removeFromSuperview();
         app().shared<OnScreen>().dialogs.removeAll(self);
         if (completion) completion(*self);

@@ -201,8 +201,8 @@ void SharingEnvelope::layDrawingInGallery() {
   const View* const drawing = gallery_.drawing.get();
   if (!drawing || !drawing->window()) return placeDrawing(kAtRest);
   const QRectF place = drawing->convertRectToView(drawing->bounds(), this);
-  const double scale = std::min(place.width() / mainImageView_->bounds().width(),
-                                place.height() / mainImageView_->bounds().height());
+  const double scale =
+      std::min(place.width() / mainImageView_->bounds().width(), place.height() / mainImageView_->bounds().height());
   mainImageView_->setCenter(place.center());
   mainImageView_->setTransform(QTransform::fromScale(scale, scale));
 }

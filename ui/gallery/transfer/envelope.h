@@ -9,7 +9,7 @@ class SharingEnvelope : public View {
  public:
   struct Gallery {
     Weak<View> view;
-    Weak<View> drawing;                     // where the drawing lies: it rises from there, and goes back there
+    Weak<View> drawing;                  // where the drawing lies: it rises from there, and goes back there
     std::function<void(bool)> makeRoom;  // or take it back; called inside animations, while `view` lives
   };
   SharingEnvelope();
