@@ -68,6 +68,7 @@ void DrawingRenderer::OnDrawFrame() {
   if (!sticker.gesture && !input.InProgress()) {
     RunEvents();
     if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.Current();
+    MakeLayersForBlending();
   }
   fills.AdvanceFillAnimation();
 
@@ -89,6 +90,13 @@ void DrawingRenderer::OnDrawFrame() {
 bool DrawingRenderer::MakeNextLayer() {
   if (!HasSurface() || depth_ > 0 || input.InProgress()) return false;
   return stroke.MakeNextLayer() || wetPaint.MakeNextLayer();
+}
+
+// A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
+void DrawingRenderer::MakeLayersForBlending() {
+  if (stroke.LiesOnTop(*layers.Current())) return;
+  scratchLayer->MakeSurface();
+  pingPong[0]->MakeSurface();
 }
 
 void DrawingRenderer::Rehearse() {

@@ -89,11 +89,11 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
 
   // Thousands of dabs pile up here: bytes would leave rings and coloured fringes.
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer})
-    *layer = std::make_unique<Layer>(width, height, Rgba{}, Layer::Depth::HalfFloat);
-  for (auto* layer : {&scratchLayer, &pingPong[0], &pingPong[1]}) *layer = std::make_unique<Layer>(width, height);
-  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
-    (*layer)->Clear();
-  picture_ = pingPong[0].get();
+    *layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height, Layer::Depth::HalfFloat);
+  for (auto* layer : {&scratchLayer, &pingPong[0], &pingPong[1]})
+    *layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  drawingLayer->MakeSurface();
+  picture_ = pingPong[1].get();  // the only one that is used while all layers simply lie on each other
   DamageEverything();
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
 }

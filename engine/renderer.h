@@ -93,7 +93,8 @@ class DrawingRenderer {
   Rect frame{0, 0, 1, 1};  // the canvas in the view, pixels
   Rgba clearColor{20 / 255.f, 23 / 255.f, 26 / 255.f, 1};
 
-  // --- Layers besides the document's, all canvas-sized
+  // --- Layers besides the document's, all canvas-sized. Most tools and drawings need only two of them: the others take
+  // memory when they are first used, or ahead of that in MakeNextLayer().
   std::unique_ptr<Layer> drawingLayer;  // the stroke in progress
   std::unique_ptr<Layer> wetLayer;      // paint of earlier strokes that hasn't dried
   std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
@@ -125,6 +126,7 @@ class DrawingRenderer {
 
  private:
   void RunEvents();
+  void MakeLayersForBlending();
   void MoveSticker();
   void DrawStroke();
   void DrawTap();

@@ -12,4 +12,6 @@ void arrangeMemoryPages() {
   mallopt(M_MMAP_THRESHOLD, kOwnPagesFrom);
   // Smaller pictures come and go with every frame of a fading panel or a sample stroke: they find their pages again.
   mallopt(M_TRIM_THRESHOLD, kKeptWhenFree);
+  // One heap for all threads. With one each, every worker that ever held a picture would keep that much for good.
+  mallopt(M_ARENA_MAX, 1);
 }

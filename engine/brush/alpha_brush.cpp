@@ -12,7 +12,7 @@ void AlphaBrush::SetTextureName(const std::string& name) {
 }
 
 void AlphaBrush::BeginStroke(Vec2 start) {
-  start_ = start;
+  if (target_) FillAround(start, *target_);
   brush.BeginStroke(start);
 }
 
@@ -36,12 +36,12 @@ Rect AlphaBrush::TapAlpha(Vec2 point) {
           static_cast<float>(mask->height()) / context_.contentScale.y};
 }
 
-void AlphaBrush::CompositeStrokeLayer(Layer& target) {
+void AlphaBrush::FillAround(Vec2 start, Layer& target) {
   if (context_.strokeIsWet || !picture_) return;
   const auto fraction = [this] { return static_cast<float>((context_.random() >> 8) % 1001) / 1000; };
   const float width = static_cast<float>(picture_->width()), height = static_cast<float>(picture_->height());
-  const float x = start_.x * context_.contentScale.x + width * (0.33f * fraction() - 0.5f);
-  const float y = start_.y * context_.contentScale.y + height * (0.33f * fraction() - 0.5f);
+  const float x = start.x * context_.contentScale.x + width * (0.33f * fraction() - 0.5f);
+  const float y = start.y * context_.contentScale.y + height * (0.33f * fraction() - 0.5f);
   float tint = 1;
   if (noisy) {
     const float draw = 3 * fraction();

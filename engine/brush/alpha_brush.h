@@ -27,14 +27,16 @@ class AlphaBrush : public BrushBase {
   Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
   bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }
   Rect TapAlpha(Vec2 point) override;
-  void CompositeStrokeLayer(Layer& target) override;
+  void CompositeStrokeLayer(Layer& target) override { target_ = &target; }
   bool RefreshAfterApply() const override { return false; }
 
  private:
+  void FillAround(Vec2 start, Layer& target);
+
   StrokeContext& context_;
   std::string textureName_;
   TexturePtr picture_;
-  Vec2 start_;
+  Layer* target_ = nullptr;  // of the stroke
 };
 
 }  // namespace engine

@@ -22,18 +22,17 @@ void ColorMap::Reset(float canvasWidth, float canvasHeight, float scale) {
   scale_ = scale > 0 ? scale : 1;
   width_ = CellCount(canvasWidth, scale_);
   height_ = CellCount(canvasHeight, scale_);
-  cells_.resize(static_cast<std::size_t>(width_) * height_);
-  Clear();
-  Snapshot();
+  Dry();
 }
 
+void ColorMap::MakeCells() { cells_.resize(static_cast<std::size_t>(width_) * height_, kEmpty); }
+
 void ColorMap::Clear() {
-  std::fill(cells_.begin(), cells_.end(), kEmpty);
+  cells_.clear();
   clean_ = true;
 }
 
 void ColorMap::Dry() {
-  if (clean_ && snapshotClean_) return;  // the map is as large as the canvas, and most wet paint never gets into it
   Clear();
   Snapshot();
 }
@@ -58,6 +57,7 @@ void ColorMap::Deposit(Color c, float x, float y, float diameter) {
   left = std::max(left, 0), right = std::min(right, width_ - 1);
   top = std::max(top, 0), bottom = std::min(bottom, height_ - 1);
 
+  MakeCells();
   for (int row = top; row <= bottom; ++row) {
     const float dy = std::trunc(row - cy);
     for (int column = left; column <= right; ++column) {
@@ -90,12 +90,13 @@ void ColorMap::ReadSnapshotRect(int x, int y, int width, int height, Color* out)
   for (int row = 0; row < height; ++row)
     for (int column = 0; column < width; ++column, ++out) {
       const int cx = x + column, cy = y + row;
-      const bool inside = cx >= 0 && cy >= 0 && cx < width_ && cy < height_;
+      const bool inside = !snapshot_.empty() && cx >= 0 && cy >= 0 && cx < width_ && cy < height_;
       *out = inside ? snapshot_[static_cast<std::size_t>(cy) * width_ + cx] : kEmpty;
     }
 }
 
 void ColorMap::WriteRect(int x, int y, int width, int height, const Color* in) {
+  MakeCells();
   for (int row = 0; row < height; ++row)
     for (int column = 0; column < width; ++column, ++in) {
       const int cx = x + column, cy = y + row;

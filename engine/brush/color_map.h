@@ -32,9 +32,11 @@ class ColorMap {
   float GetScale() const { return scale_; }
 
  private:
+  void MakeCells();
+
   int width_ = 0, height_ = 0;  // cells
   float scale_ = 1;
-  std::vector<Color> cells_, snapshot_;
+  std::vector<Color> cells_, snapshot_;  // none until paint gets there: most tools don't mix
   bool clean_ = true, snapshotClean_ = true;
 };
 

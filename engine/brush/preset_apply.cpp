@@ -1,6 +1,7 @@
 #include "engine/brush/preset_apply.h"
 
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "engine/brush/brush.h"
@@ -136,8 +137,7 @@ StrokeLook PresetApplication::Look(bool tap) const {
   const bool stamps = brush() && !dynamic_cast<Smudge*>(brush()) && !dynamic_cast<Pixelator*>(brush());
   look.wet = wet_ && stamps && !erase_ && !dynamic_cast<Eraser*>(brush()) && !IsLocked();
   look.compositingMode = erase_ ? int(Erase) : strokeCompositingMode_;
-  if (look.compositingMode == Auto)
-    look.compositingMode = !look.wet && std::min({color_.r, color_.g, color_.b}) > 0.9f ? Screen : Multiply;
+  if (look.compositingMode == Auto) look.compositingMode = look.wet ? Multiply : InkMode(color_);
   look.opacity = opacity_;
   if (brush()) {
     look.alphaMode = brush()->GetAlphaMode(tap);
@@ -181,19 +181,9 @@ void PresetApplication::ConfigureDrawingLayer(bool tap) {
   }
 }
 
-std::string PresetApplication::ChooseOneOf(const std::string& names) {
-  std::vector<std::string> parts;
-  for (std::size_t start = 0; start <= names.size();) {
-    const std::size_t end = std::min(names.find(':', start), names.size());
-    if (end > start) parts.push_back(names.substr(start, end - start));
-    start = end + 1;
-  }
-  return parts.empty() ? "" : parts[renderer_.context.random() % parts.size()];
-}
-
 void PresetApplication::ChooseGrains() {
-  grains_[0] = ChooseOneOf(preset_.settings.grain[0].textures);
-  grains_[1] = ChooseOneOf(fillings_);
+  grains_[0] = PickName(preset_.settings.grain[0].textures, renderer_.context.random);
+  grains_[1] = PickName(fillings_, renderer_.context.random);
   ConfigureDrawingLayer();
 }
 
@@ -209,6 +199,7 @@ void PresetApplication::DescribeSheet() {
   r.context.contentScale = r.contentScale;
   r.context.drawingLayer = r.drawingLayer.get();
   r.context.current = r.layers.Current();
+  r.context.currentLayer = r.layers.CurrentIndex();
   r.context.background = r.layers.At(0);
   r.context.paper = r.context.background ? r.context.background->GetPaperTextureName() : "";
 }
@@ -243,7 +234,7 @@ void PresetApplication::PushColorToBrush() {
 void PresetApplication::SetFillingTextures(const std::string& names) {
   fillings_ = names;
   fillingRotation_ = 0;
-  grains_[1] = ChooseOneOf(fillings_);
+  grains_[1] = PickName(fillings_, renderer_.context.random);
   ConfigureDrawingLayer();
 }
 
@@ -272,11 +263,23 @@ void PresetApplication::SetOpacity(float value) {
   if (auto* smudge = dynamic_cast<Smudge*>(brush())) {
     smudge->opacity = value;
   } else if (target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1) {
-    sliders_.SetAlpha(value);
+    SetBrushAlpha(value);
   } else {
     opacity_ = Clamp(value, preset_.settings.layerOpacity);
     ConfigureDrawingLayer();
   }
+}
+
+void PresetApplication::SetBrushAlpha(float value) {
+  if (dynamic_cast<Smudge*>(brush()) || preset_.settings.alphaDynamicSetting == AlphaDynamicTarget::Layer)
+    return SetOpacity(value);
+  if (std::isfinite(value)) sliders_.SetAlpha(value);
+}
+
+float PresetApplication::GetBrushRotation() const {
+  const Brush* first = dynamic_cast<Brush*>(brush());
+  if (const auto* dual = dynamic_cast<Dual*>(brush())) first = &dual->brush0;
+  return first ? std::remainder(first->dab.rotation, 2 * std::numbers::pi_v<float>) : 0;
 }
 
 void PresetApplication::SetTexture(float value) {

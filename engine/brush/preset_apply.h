@@ -43,7 +43,9 @@ class PresetApplication {
   float GetSize() const { return sliders_.GetSize(); }
   void SetSize(float value);
   void SetWidth(float canvasPoints) { sliders_.SetWidth(canvasPoints); }
-  void SetOpacity(float value);
+  void SetOpacity(float value);     // of the stroke as a whole, unless the preset wants that of its dabs driven
+  void SetBrushAlpha(float value);  // of the dabs, unless it wants the other
+  float GetBrushRotation() const;   // of the dab, -π to π
   float GetTexture() const { return std::clamp(sliders_.GetTexture(), 0.f, 1.f); }
   void SetTexture(float value);
   bool HasTexture() const;
@@ -56,9 +58,8 @@ class PresetApplication {
   // How a stroke of this tool is laid down now. The drawing layer has this look, or that of other wet paint on it.
   StrokeLook Look(bool tap = false) const;
   void ConfigureDrawingLayer(bool tap = false);
-  void ChooseGrains();                                // other pictures for the next stroke
-  void ChooseGrainOffset();                           // and another part of them
-  std::string ChooseOneOf(const std::string& names);  // with ':' between them
+  void ChooseGrains();       // other pictures for the next stroke
+  void ChooseGrainOffset();  // and another part of them
   void PaperChanged();
   void DescribeSheet();  // tells brushes what they draw on
 

@@ -254,7 +254,8 @@ void DrawState::ForgetTexture(GLuint texture) {
 }
 
 void DrawState::ForgetFramebuffer(GLuint framebuffer) {
-  if (framebuffer == framebuffer_) framebufferKnown_ = false;
+  if (framebuffer == framebuffer_)
+    framebuffer_ = 0, framebufferKnown_ = false;  // binding its name would make a new one
 }
 
 }  // namespace engine

@@ -23,24 +23,29 @@ class OtherFramebuffer {
   Scissored scissored_;
 };
 
-void FlipRows(Image& image) {
-  const std::size_t row = std::size_t(image.width) * image.channels;
-  for (int top = 0, bottom = image.height - 1; top < bottom; ++top, --bottom)
-    std::swap_ranges(&image.pixels[row * top], &image.pixels[row * top] + row, &image.pixels[row * bottom]);
+void FlipRows(std::vector<std::uint8_t>& rgba, int width) {
+  const std::ptrdiff_t row = std::ptrdiff_t(width) * 4;
+  for (auto low = rgba.begin(), high = rgba.end() - row; low < high; low += row, high -= row)
+    std::swap_ranges(low, low + row, high);
 }
 
 }  // namespace
 
-Layer::Layer(int width, int height, Rgba clearColor, Depth depth)
-    : Layer(std::make_unique<Texture>(depth == Depth::HalfFloat && gl::HalfFloatTargets() ? GL_RGBA16F_EXT : GL_RGBA,
-                                      width, height),
-            clearColor) {}
+Layer::Layer(OnDemand, int width, int height, Depth depth)
+    : width_(width), height_(height), depth_(depth == Depth::Bytes || gl::HalfFloatTargets() ? depth : Depth::Bytes) {}
 
-Layer::Layer(const Image& image, Rgba clearColor)
-    : Layer(std::make_unique<Texture>(GL_RGBA, image.width, image.height, image.pixels.data()), clearColor) {}
+Layer::Layer(int width, int height, Rgba clearColor, Depth depth) : Layer(OnDemand{}, width, height, depth) {
+  clearColor_ = clearColor;
+  Attach(nullptr);
+}
 
-Layer::Layer(std::unique_ptr<Texture> surface, Rgba clearColor)
-    : surface_(std::move(surface)), clearColor_(clearColor) {
+Layer::Layer(const Image& image, Rgba clearColor) : Layer(OnDemand{}, image.width, image.height) {
+  clearColor_ = clearColor;
+  Attach(image.pixels.data());
+}
+
+void Layer::Attach(const std::uint8_t* pixels) const {
+  surface_ = std::make_unique<Texture>(depth_ == Depth::HalfFloat ? GL_RGBA16F_EXT : GL_RGBA, width_, height_, pixels);
   OtherFramebuffer other;
   GLuint name = 0;
   glGenFramebuffers(1, &name);
@@ -49,6 +54,26 @@ Layer::Layer(std::unique_ptr<Texture> surface, Rgba clearColor)
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface_->name(), 0);
   if (const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
     Log("LAYER", "Incomplete frame buffer: %d\n", int(status));
+}
+
+bool Layer::MakeSurface() const {
+  if (surface_) return false;
+  Attach(nullptr);
+  OtherFramebuffer other;
+  BindFramebuffer();
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_COLOR_BUFFER_BIT);
+  return true;
+}
+
+const Texture& Layer::surface() const {
+  MakeSurface();
+  return *surface_;
+}
+
+GLuint Layer::framebuffer() const {
+  MakeSurface();
+  return framebuffer_.get();
 }
 
 Layer::~Layer() = default;
@@ -68,16 +93,15 @@ std::unique_ptr<Layer> Layer::FromFile(const std::string& name, float aspect) {
     image->pixels = std::move(padded);
     image->height = height;
   }
-  FlipRows(*image);
+  FlipRows(image->pixels, image->width);
   return std::make_unique<Layer>(*image, Rgba{1, 1, 1, 1});
 }
 
-Layer::Depth Layer::depth() const { return surface_->format() == GL_RGBA ? Depth::Bytes : Depth::HalfFloat; }
-
-void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer_.get(), width(), height()); }
+void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer(), width(), height()); }
 
 void Layer::Clear() {
   empty_ = true;
+  if (!surface_ && IsBlank()) return;
   if (paper_.texture) return FillWithPaperOf(*this);
   OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
@@ -114,9 +138,7 @@ std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height)
 
 std::vector<std::uint8_t> Layer::ReadPicture() const {
   std::vector<std::uint8_t> pixels = ReadPixels();
-  const std::ptrdiff_t stride = std::ptrdiff_t(width()) * 4;
-  for (auto low = pixels.begin(), high = pixels.end() - stride; low < high; low += stride, high -= stride)
-    std::swap_ranges(low, low + stride, high);
+  FlipRows(pixels, width());
   return pixels;
 }
 
@@ -142,7 +164,7 @@ void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t*
     bytes.Draw(rect(), {float(x), float(this->height() - y - height), float(width), float(height)}, GL_NEAREST);
     return;
   }
-  draw.BindTexture(surface_->name());
+  draw.BindTexture(surface().name());
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
 }
 
@@ -171,7 +193,7 @@ void Layer::ReadStored(DrawState::Box box, std::uint8_t* pixels) const {
 
 void Layer::WriteStored(DrawState::Box box, const std::uint8_t* pixels) {
   const GLenum type = TypeOf(*this);
-  draw.BindTexture(surface_->name());
+  draw.BindTexture(surface().name());
   glTexSubImage2D(GL_TEXTURE_2D, 0, box.x, box.y, box.width, box.height, GL_RGBA, type, pixels);
 }
 
@@ -238,7 +260,7 @@ std::unique_ptr<Layer> Layer::NewMaskedCopy(const Texture& mask) const {
   draw.SetPixels(rect());
   draw.BlendFunc(GL_ONE, GL_ZERO);
   draw.Color(1, 1, 1, 1);
-  draw.BindTexture(surface_->name());
+  draw.BindTexture(surface().name());
   draw.SetFilter(GL_NEAREST);
   draw.BindTexture(mask.name(), 1);
   draw.DrawQuad(rect(), kFlipped, kUpright);

@@ -82,16 +82,21 @@ class Layer {
   enum class Side { Instead, Below };     // where a filling goes: in place of the pixels, or under them
 
   Layer(int width, int height, Rgba clearColor = {}, Depth = Depth::Bytes);  // not cleared
-  Layer(const Image&, Rgba clearColor = {});                                 // RGBA; the image's first row is row 0
+  // A transparent layer that takes no memory until something is drawn into it or read from it.
+  struct OnDemand {};
+  Layer(OnDemand, int width, int height, Depth = Depth::Bytes);
+  Layer(const Image&, Rgba clearColor = {});  // RGBA; the image's first row is row 0
   static std::unique_ptr<Layer> FromFile(const std::string& name, float aspect);  // null when it can't be read
   ~Layer();
 
-  int width() const { return surface_->width(); }
-  int height() const { return surface_->height(); }
+  int width() const { return width_; }
+  int height() const { return height_; }
   Rect rect() const { return {0, 0, float(width()), float(height())}; }
-  const Texture& surface() const { return *surface_; }
-  GLuint framebuffer() const { return framebuffer_.get(); }
-  Depth depth() const;
+  Depth depth() const { return depth_; }
+  const Texture& surface() const;
+  GLuint framebuffer() const;
+  bool HasSurface() const { return surface_ != nullptr; }
+  bool MakeSurface() const;  // ahead of its first use, or before textures are bound for a draw; whether it was missing
 
   void BindFramebuffer() const;
   // Clearing and filling keep to the scissor.
@@ -194,15 +199,17 @@ class Layer {
   void Forget(const Layer* gone);  // drops what it knows of that layer
 
  private:
-  Layer(std::unique_ptr<Texture> surface, Rgba clearColor);
+  void Attach(const std::uint8_t* pixels) const;  // makes surface and framebuffer; without pixels they are undefined
   const ShaderProgram* SelectProgram() const;
   void SetUniforms() const;
   // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
   void BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
   void CopyPixelsFrom(const Layer& source, const Rect& destination);
 
-  std::unique_ptr<Texture> surface_;
-  gl::Framebuffer framebuffer_;
+  int width_, height_;
+  Depth depth_;
+  mutable std::unique_ptr<Texture> surface_;  // none yet: on demand
+  mutable gl::Framebuffer framebuffer_;
   Rgba clearColor_;
 
   int compositingMode_ = Normal;
@@ -247,7 +254,7 @@ class AtFullOpacity {
   float opacity_;
 };
 
-// Builds the program that layers of such a kind are drawn with before it is needed.
+// The program that layers of such a kind are drawn with. `defines` are lines for the preprocessor, and part of its key.
 const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,
                                              int alphaOverlayMode, const std::string& defines = {});
 

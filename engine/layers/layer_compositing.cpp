@@ -225,6 +225,8 @@ void Layer::BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>&
 }
 
 void Layer::Draw(bool linear, const Rect& view, const Rect& destination) const {
+  MakeSurface();
+  if (alphaLayer_) alphaLayer_->MakeSurface();
   const GLuint backdrop = auxiliary_ ? BackdropTexture(*auxiliary_) : 0;
   draw.UseProgram(SelectProgram());
   draw.SetPixels(view);

@@ -57,6 +57,7 @@ bool DarkEdges::MakeLayersFor(const Layer& paint) {
 void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result, DrawState::Box box,
                      const StrokeLook& look, Vec2 contentScale) {
   MakeLayersFor(paint);
+  shape.MakeSurface();
   const int width = bands_->width(), height = bands_->height();
 
   const DarkenEdges(&edges)[2] = look.darkenEdges;

@@ -35,6 +35,7 @@ void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool 
   if (hitsSticker || (renderer_.sticker.Exists() && !isStylus)) return;
 
   inProgress_ = true;
+  renderer_.context.input = sample;  // speeds and stamps are timed from here, not from the last stroke's end
   pending_.assign({{renderer_.ViewToCanvas(point), sample}});
   strokePoints.clear();
 }

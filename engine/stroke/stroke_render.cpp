@@ -28,7 +28,6 @@ void StrokeRenderer::BeginStroke(bool tap) {
   if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin() && !erasesWetPaint) r.wetPaint.DryPendingStroke();
   preset.DescribeSheet();
   r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
-  r.context.currentLayer = r.layers.CurrentIndex();
   r.context.strokeIsWet = r.wetPaint.IsStrokeWet();
   preset.PushColorToBrush();
   r.context.drawingLayerIsWet = preset.Look().wet;  // first: the look of a tap depends on it
@@ -74,9 +73,11 @@ bool StrokeRenderer::MakeNextLayer() {
   const Layer* layer = r.layers.Current();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (dynamic_cast<Smudge*>(&Brush())) return before_.MakeNextStrip(*layer);
+  r.preset.DescribeSheet();  // on the background an eraser masks, too
+  const bool masks = Brush().GetAlphaMode(false) >= 2;
+  if (masks && r.alphaLayer->MakeSurface()) return true;
   if (r.preset.TailLength() <= 0) return false;
-  return withoutTail_.MakeNextStrip(*r.drawingLayer) ||
-         (Brush().GetAlphaMode(false) >= 2 && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
+  return withoutTail_.MakeNextStrip(*r.drawingLayer) || (masks && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
 }
 
 void StrokeRenderer::CancelStroke() {

@@ -143,7 +143,7 @@ void WetPaint::DryPendingStroke() {
   const bool changesLook = !look_.dryGrains.empty();
   if (changesLook) {
     StrokeLook dry = look_;
-    dry.grains[1].texture = r.preset.ChooseOneOf(look_.dryGrains);
+    dry.grains[1].texture = PickName(look_.dryGrains, r.context.random);
     dry.ApplyTo(*r.drawingLayer, r.wetLayer.get(), r.alphaLayer.get());
     Changed(wet.area);
   }
@@ -193,6 +193,8 @@ void WetPaint::DrawWetPaint(const Layer& target) {
 
 bool WetPaint::MakeNextLayer() {
   if (!look_.wet) return false;
+  for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
+    if ((*layer)->MakeSurface()) return true;
   if (alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
   if (!picture_) {
     MakePicture();

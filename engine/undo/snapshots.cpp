@@ -98,6 +98,7 @@ void SnapshotStore::Close() {
   }
   worker_ = {};  // asks it to stop and waits for the file being written
   waitingBytes_ = 0;
+  spare_.clear();
   folder_ = nullptr;
 }
 

@@ -41,7 +41,6 @@ class UndoStack {
   // joins the history with the next push.
   enum class Step { Own, OfLast };
   void CloseGroup(Step step = Step::Own);
-  bool HasOpenGroup() const { return group_ != nullptr; }
 
   // The record that Undo() would take, 0 when there is none.
   RecordId Last() const;

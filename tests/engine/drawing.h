@@ -12,6 +12,14 @@ class Drawing {
 
   Drawing() : surface_(kWidth, kHeight) {
     Engine_SetHost({.assets = Offscreen::Assets(), .log = [this](auto, auto message) { log += message; }});
+    Restart();
+  }
+  ~Drawing() {
+    Engine_SetUndoListener(nullptr);
+    Engine_Reset();
+  }
+
+  void Restart() {
     Engine_Reset();
     surface_.Bind();
     Engine_OnSurfaceCreated(kWidth, kHeight, 1, 1);
@@ -19,11 +27,6 @@ class Drawing {
     Engine_SetFrame(0, 0, kWidth, kHeight);
     Frame();
   }
-  ~Drawing() {
-    Engine_SetUndoListener(nullptr);
-    Engine_Reset();
-  }
-
   void Frame() {
     Engine_OnDrawFrame();
     log.clear();

@@ -220,7 +220,7 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   for (const char* tool : {"pencil.01", "watercolor.01", "penbrush.02.taper", "eraser.02", "smudge.01", "cutter"}) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();
-    for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 10) << tool;
+    for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 12) << tool;
     Engine_Rehearse();
     EXPECT_FALSE(Engine_RequestFlush()) << tool;
     EXPECT_EQ(layer(), pixels) << tool;
@@ -231,6 +231,34 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   Engine_Undo();  // of the stroke: nothing came after it
   drawing.Frame();
   EXPECT_FALSE(Engine_CanUndo());
+}
+
+// Memory is taken for a tool when it is taken up: not before, and not under the pen.
+TEST_F(Frame, AToolHasTheLayersThatItNeedsAndNoOthers) {
+  const struct {
+    const char* tool;
+    int layer;
+    float layerOpacity;
+    std::string made;
+  } cases[] = {{"pen.03", 1, 1, ""},
+               {"eraser.02", 1, 1, ""},
+               {"eraser.02", 0, 1, "alpha "},
+               {"pen.03", 1, 0.5f, "scratch picture "},
+               {"watercolor.01", 1, 1, "wet alpha scratch "}};
+  const auto made = [&r = engine::Renderer()] {
+    return std::string(r.wetLayer->HasSurface() ? "wet " : "") + (r.alphaLayer->HasSurface() ? "alpha " : "") +
+           (r.scratchLayer->HasSurface() ? "scratch " : "") + (r.pingPong[0]->HasSurface() ? "picture " : "");
+  };
+  for (const auto& one : cases) {
+    drawing.Restart();
+    Engine_SetCurrentLayerIndex(one.layer);
+    Engine_SetLayerOpacity(one.layer, 0, one.layerOpacity);
+    drawing.Take(one.tool);
+    while (Engine_MakeNextLayer()) continue;
+    EXPECT_EQ(made(), one.made) << one.tool;
+    drawing.Stroke(30, 30, 150, 120);
+    EXPECT_EQ(made(), one.made) << one.tool << ", after a stroke";
+  }
 }
 
 // Its first dot is drawn together with the second, a frame after it was stamped.

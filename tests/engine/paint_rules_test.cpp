@@ -1,6 +1,7 @@
 // Where paint may go and how much of it arrives: regions, locks, translucent layers, mirrors and dots.
 #include <gtest/gtest.h>
 
+#include "engine/renderer.h"
 #include "tools/src/player.h"
 
 namespace {
@@ -25,6 +26,9 @@ class PaintRules : public testing::Test {
   void Play(std::string script) {
     std::ranges::replace(script, ';', '\n');
     player.Play(script);
+  }
+  void TakeTestTool(const std::string& name) {
+    Play("preset " + Offscreen::Assets() + "/../tests/engine/tools/" + name + ".xml");
   }
   Pixels Layer(int index = 1) {
     Pixels pixels = player.LayerPixels(index);
@@ -154,13 +158,54 @@ TEST_F(PaintRules, EveryTouchLeavesADot) {
 TEST_F(PaintRules, AnEraserThatLeavesPaintWetTakesOnlyThat) {
   Play("preset pen.03; stroke 40,10 40,110; preset watercolor.01; stroke 10,60,1 110,60,1");
   const Pixels wet = Layer();
-  Play("preset " + Offscreen::Assets() + "/../tests/engine/tools/wet-eraser.xml; stroke 20,60 100,60");
+  TakeTestTool("wet-eraser");
+  Play("stroke 20,60 100,60");
   EXPECT_EQ(Alpha(Layer(), 70, 60), 0);
   EXPECT_GT(Alpha(Layer(), 40, 60), 200);
   Play("undo");
   EXPECT_LE(LargestDifference(Layer(), wet), 3);
   Play("dry; stroke 20,60 100,60");
   EXPECT_EQ(Alpha(Layer(), 40, 60), 0);
+}
+
+TEST_F(PaintRules, AStrokeIsTheSameAfterAnyPause) {
+  const auto flickAt = [&](int time) {
+    Play("clear 1; down " + std::to_string(time) + " 10 60");
+    for (int i = 1; i <= 8; ++i)
+      Play("move " + std::to_string(time + 8 * i) + " " + std::to_string(10 + 12 * i) + " 60");
+    Play("up " + std::to_string(time + 72) + " 112 60; frame");
+    return Layer();
+  };
+  Play("preset penbrush.01");
+  flickAt(1000);
+  const Pixels atOnce = flickAt(1073);
+  EXPECT_LE(LargestDifference(flickAt(60000), atOnce), 2);
+}
+
+TEST_F(PaintRules, ASprayThatRestsPaintsByTheClock) {
+  TakeTestTool("spray");
+  for (const int interval : {5, 50}) {
+    const int start = 1000 * interval;
+    Play("clear 1; down " + std::to_string(start) + " 60 60");
+    for (int time = interval; time < 500; time += interval) Play("move " + std::to_string(start + time) + " 60 60");
+    Play("up " + std::to_string(start + 500) + " 60 60; frame");
+    EXPECT_NEAR(Alpha(Layer(), 70, 60), 255 * (1 - std::pow(0.98, 50)), 5) << interval;
+  }
+  EXPECT_NEAR(engine::Renderer().preset.GetBrushRotation(), 4 - 2 * std::numbers::pi, 1e-5);
+}
+
+TEST_F(PaintRules, AWallpaperBrushFillsItsStrokeOrTheTappedRegion) {
+  Lay(Red([](int x, int) { return x >= 58 && x < 62; }));
+  TakeTestTool("wallpaper");
+  const auto isPaper = [&](int x, int y) { return Layer()[4 * (y * kSide + x) + 1] > 128; };
+  Play("stroke 10,30 45,30");
+  EXPECT_TRUE(isPaper(25, 30));
+  EXPECT_EQ(Alpha(Layer(), 25, 60), 0);
+  Play("tap 90 60");
+  EXPECT_TRUE(isPaper(115, 5));
+  EXPECT_EQ(Alpha(Layer(), 25, 60), 0);
+  Play("undo");
+  EXPECT_EQ(Painted(62), 0);
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ struct Report {
 class Sheet : public Drawing {
  public:
   Sheet() {
+    engine::Renderer().context.random.seed();  // whichever tests ran before
     const std::array white{1.f, 1.f, 1.f, 1.f};
     Engine_SetPaper("papers/finegrain.paper.png", white.data(), "", "", nullptr, 0);
     Engine_AddLayer(0);

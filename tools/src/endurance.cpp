@@ -44,7 +44,7 @@ int main(int argc, char** argv) {
     stage.tap("gallery");
     stage.wait(1.5);
     stage.photo();
-    stage.tap(QPointF(510, 250));  // the drawing, beside the tile
+    stage.tap(QPointF(510, 384));  // the drawing, beside the tile
     stage.wait(1.5);
     if (screen.isGalleryOnScreen()) return std::fputs("The drawing didn't open again.\n", stderr), 1;
     if (visit == visits / 4) afterQuarter = residentMegabytes();
