@@ -14,6 +14,7 @@
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
+#include "ui/tools/brushes/preset_sync.h"
 
 namespace {
 
@@ -32,6 +33,8 @@ Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
 }
 
 QString DrawingPimmAppDelegate::appVersionString() { return "Quillora " + versionNumber(app().bundle); }
+
+void DrawingPimmAppDelegate::updateCloudKit() { QuilloraCloudKitViewController::update(); }
 
 // --- Launch ------------------------------------------------------------------------------------------------------
 

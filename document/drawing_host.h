@@ -40,25 +40,21 @@ struct DrawingLayers {
   virtual void setMaskFileName(const QString& name) {}  // empty: no mask
 };
 
-// The canvas. Sizes in pixels unless told otherwise.
+// The canvas. Sizes in pixels.
 struct DrawingCanvas {
   virtual ~DrawingCanvas() = default;
 
   virtual QSizeF drawableSize() const { return {}; }
   virtual QSizeF documentSize() const { return {}; }
-  virtual QSizeF boundsSize() const { return {}; }  // points
   virtual Orientation orientation() const { return Orientation::Upright; }
 
   virtual void resetWithDocumentSize(QSizeF size) {}   // a fresh engine for a drawing of this size
-  virtual void reset() {}                              // the same at the drawable's size
   virtual void updateWithDocumentSize(QSizeF size) {}  // fits the frame only
 
   // One engine frame now, in which every queued request runs and answers. It works in the background and
   // without a window too: a save made when the application is left needs it.
   virtual void display() {}
   virtual void setNeedsDisplay() {}
-
-  virtual void loadCutterIfNeeded() {}  // a cutting canvas asks the engine for the current layer's pixels anew
 };
 
 // Something the user must read. Texts are keys of the localised table.

@@ -35,7 +35,6 @@ void clearCanvas(QSizeF size) {
 void selectLayer(int layer) {
   drawingHost().layers->setCurrentLayerIndex(layer);
   drawingHost().screen->viewDidChangeIndex(layer);
-  drawingHost().canvas->loadCutterIfNeeded();
   drawingHost().canvas->setNeedsDisplay();
 }
 

@@ -44,6 +44,7 @@ struct FolderCover {
   bool own = true;                                                           // this device made the folder
 };
 
+// By itself it is a store without folders, which refuses all work.
 class CommonFileManager : public Object {
  public:
   static Ref<CommonFileManager> fileManager() { return {}; }
@@ -51,7 +52,7 @@ class CommonFileManager : public Object {
   // Not busy: no save, copy or move is running. Operations asked for meanwhile run in turn, none is dropped.
   virtual bool isReady() const { return false; }
   virtual bool isThumbReady() const { return false; }
-  virtual void whenReady(std::function<void()> call) {}
+  virtual void whenReady(std::function<void()> call) { call(); }
   virtual int currentFolderIndex() const { return 0; }
   virtual bool willUpdate() const { return false; }
   virtual void update() {}
@@ -59,11 +60,9 @@ class CommonFileManager : public Object {
   // --- the drawing on the canvas
   // Without a path the index decides. A changed drawing is saved first; if that fails, or the new one can't be read,
   // the user was told and `done` gets false. After an unreadable one nothing is open: a new drawing starts by itself.
-  virtual void loadAtPath(const QString& path, int defaultIndex, Done done = {}) {
-    if (done) done(false);
-  }
-  virtual void newFile(bool keepCanvasSize = false, Done done = {}) {}
-  virtual void saveWithSynchronization(bool backup, Done done = {}) {}
+  virtual void loadAtPath(const QString& path, int defaultIndex, Done done = {}) { refuse(done); }
+  virtual void newFile(bool keepCanvasSize = false, Done done = {}) { refuse(done); }
+  virtual void saveWithSynchronization(bool backup, Done done = {}) { refuse(done); }
   virtual void save() {}  // 0.1 s later
   virtual int currentDrawingIndex() const { return -1; }
 
@@ -91,7 +90,7 @@ class CommonFileManager : public Object {
   virtual void deleteAtIndex(int index) {}
   virtual void deleteAtIndices(const std::vector<int>& indices) {}
   virtual void copyAtIndex(int index) {}
-  virtual void copyElementAtIndex(int index, int toIndex, Done done = {}) {}
+  virtual void copyElementAtIndex(int index, int toIndex, Done done = {}) { refuse(done); }
   virtual void moveElementAtIndex(int index, int toIndex) {}
   virtual void rotateElementAtIndex(int index, Orientation orientation) {}
   virtual void moveDrawingAtIndex(int index, int folder) {}
@@ -106,10 +105,8 @@ class CommonFileManager : public Object {
   virtual int numberOfUserFolders() { return 0; }
   virtual void selectFolderAtIndex(int index) {}
   virtual bool refreshFolders() { return false; }  // true: the open folder is gone, folder 0 is open
-  virtual void refreshFolderContentWithCompletion(Done done) {
-    if (done) done(false);
-  }
-  virtual void refreshCurrentFolderWithCompletion(Done done) {}
+  virtual void refreshFolderContentWithCompletion(Done done) { refuse(done); }
+  virtual void refreshCurrentFolderWithCompletion(Done done) { refuse(done); }
 
   virtual FolderKind folderKind(int index) { return FolderKind::None; }
   QString folderType(int index) { return typeName(folderKind(index)); }
@@ -123,8 +120,8 @@ class CommonFileManager : public Object {
   virtual bool createFolderWithTitleBackgroundPatternIndex(const QString& title, int model, int pattern) {
     return false;
   }
-  virtual void emptyTrashFolder(Done done = {}) {}
-  virtual void deleteFolderAtIndex(int index, Done done = {}) {}
+  virtual void emptyTrashFolder(Done done = {}) { refuse(done); }
+  virtual void deleteFolderAtIndex(int index, Done done = {}) { refuse(done); }
 
   virtual QString folderTitleAtIndex(int index) { return {}; }
   virtual QString folderOwnerAtIndex(int index) { return {}; }
@@ -160,4 +157,9 @@ class CommonFileManager : public Object {
   bool setCurrentFolderTitle(const QString& title) { return setFolderTitle(title, currentFolderIndex()); }
   void setCurrentFolderHidden(bool hidden) { setFolderHidden(hidden, currentFolderIndex()); }
   void setCurrentFolderBackgroundColor(QColor color) { setFolderBackgroundColor(color, currentFolderIndex()); }
+
+ protected:
+  static void refuse(const Done& done) {
+    if (done) done(false);
+  }
 };

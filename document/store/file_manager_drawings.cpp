@@ -76,9 +76,10 @@ QString QuilloraFileManager::fileNameAtIndex(int index) {
 }
 
 QString QuilloraFileManager::URLAtIndex(int index) { return packagePath(index); }
-QString QuilloraFileManager::imageNameAtIndex(int index) { return fileNameAtIndex(std::max(0, index)); }
+QString QuilloraFileManager::imageNameAtIndex(int index) { return QFileInfo(packagePath(index)).fileName(); }
 
 QVariantMap QuilloraFileManager::propertiesAtPath(const QString& package) {
+  if (package.isEmpty()) return {};
   if (!cloudDrive().contains(package)) return readPackageProperties(package);
   const CloudDrawing* const listed = cloudDrive().drawing(package);
   return listed ? listed->properties : QVariantMap();
@@ -194,10 +195,7 @@ void QuilloraFileManager::emptyTrashFolder(Done done) {
 
 void QuilloraFileManager::copyElementAtIndex(int index, int, Done done) {
   QString package = packagePath(index);
-  if (package.isEmpty()) {
-    if (done) done(false);
-    return;
-  }
+  if (package.isEmpty()) return refuse(done);
   // The copy has its original's creation date, so it stands right behind it.
   operations_->take([=, this](std::function<void()> ended) {
     auto finish = [=, this, self = shared_from_this()](bool copied) {

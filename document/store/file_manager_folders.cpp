@@ -215,10 +215,7 @@ void QuilloraFileManager::changeCover(int index, std::function<bool(CoverFile&)>
 
 void QuilloraFileManager::deleteFolderAtIndex(int index, Done done) {
   bool mayGo = isFolderAtIndexDrawingsFolder(index) && !isActivitiesFolder(index);
-  if (!mayGo) {
-    if (done) done(false);
-    return;
-  }
+  if (!mayGo) return refuse(done);
   QString path = folderPath(index);
   QStringList packages;
   for (const QString& name : namesOnAnyDrive(path))

@@ -18,8 +18,7 @@ bool FolderList::scan(bool firstTime) {
   QStringList paths = scan.folders;
   inspiredIndex_ = -2;
   activitiesIndex_ = -3;
-  bool inspired = !scan.inspired.isEmpty() && (std::exchange(keepInspired_, false) || holdsDrawings(scan.inspired));
-  if (inspired) {
+  if (!scan.inspired.isEmpty() && holdsDrawings(scan.inspired)) {
     inspiredIndex_ = int(paths.size());
     paths.append(scan.inspired);
   }

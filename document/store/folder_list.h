@@ -23,12 +23,10 @@ class FolderList {
 
   // Of a directory in the list, or the Trash's.
   Ref<QuilloraDrawingsFolder> folderAt(const QString& path);
-  void keepEmptyInspiredFolder() { keepInspired_ = true; }  // it was made for a drawing that is still to come
 
  private:
   CommonFileManager* owner_;
   QStringList paths_;
   int inspiredIndex_ = -2, activitiesIndex_ = -3;
-  bool keepInspired_ = false;
   std::map<QString, Ref<QuilloraDrawingsFolder>> folders_;
 };

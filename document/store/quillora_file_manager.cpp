@@ -218,8 +218,8 @@ void QuilloraFileManager::selectFolderAtIndex(int index) {
 
 void QuilloraFileManager::refreshFolderContentWithCompletion(Done done) {
   auto folder = isReady() ? drawingsFolderAtIndex(currentFolderIndex_) : nullptr;
-  if (folder) return folder->refreshContentWithCompletion(done);
-  if (done) done(false);
+  if (!folder) return refuse(done);
+  folder->refreshContentWithCompletion(done);
 }
 
 void QuilloraFileManager::refreshCurrentFolderWithCompletion(Done done) { refreshFolderContentWithCompletion(done); }
@@ -302,10 +302,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   int index = !path.isEmpty() && folder ? folder->getIndexOfFile(path) : -1;
   if (path.isEmpty() && defaultIndex < 0) index = lastImportedIndex();
   QString package = packagePath(index < 0 ? defaultIndex : index);
-  if (package.isEmpty()) {
-    if (done) done(false);
-    return;
-  }
+  if (package.isEmpty()) return refuse(done);
   drawing_->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
       rememberOpenPackage(package);
@@ -319,10 +316,7 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
 void QuilloraFileManager::loadColoringPage(int index, Done done) {
   const ColoringBook book = coloringBook(currentFolderIndex_);
   const QList<ColoringPage> pages = book.pages();
-  if (index < 0 || index >= pages.size()) {
-    if (done) done(false);
-    return;
-  }
+  if (index < 0 || index >= pages.size()) return refuse(done);
   const int page = int(pages.size()) - 1 - index;  // they are listed last first
   app().defaults.set(lastPageKey(book), page);
   drawing_->open(pages[page], std::move(done));

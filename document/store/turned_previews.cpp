@@ -3,22 +3,24 @@
 #include <QBuffer>
 
 #include "services/app.h"
+#include "services/regular_file.h"
 
 namespace {
 constexpr int kPreviewQuality = 60;
 
-bool turnFile(const QString& path, const char* format, int quality, Orientation orientation) {
-  const QImage picture(path);
+// Empty: it can't be read.
+QByteArray turnedFile(const QString& path, const char* format, int quality, Orientation orientation) {
   QByteArray file;
   QBuffer buffer(&file);
-  return !picture.isNull() && turnImage(picture, orientation).save(&buffer, format, quality) &&
-         app().files.write(path, file);
+  return turnImage(readImageFile(path), orientation).save(&buffer, format, quality) ? file : QByteArray();
 }
 }  // namespace
 
 bool turnPreviews(const QString& package, Orientation orientation) {
-  return turnFile(package + "/QuickLook/Thumbnail.png", "png", -1, orientation) &&
-         turnFile(package + "/QuickLook/Preview.jpg", "jpg", kPreviewQuality, orientation);
+  const QString thumbnail = package + "/QuickLook/Thumbnail.png", preview = package + "/QuickLook/Preview.jpg";
+  const QByteArray png = turnedFile(thumbnail, "png", -1, orientation);
+  const QByteArray jpeg = turnedFile(preview, "jpg", kPreviewQuality, orientation);
+  return !png.isEmpty() && !jpeg.isEmpty() && app().files.write(thumbnail, png) && app().files.write(preview, jpeg);
 }
 
 Orientation simplifyOrientation(Orientation from, Orientation to) {

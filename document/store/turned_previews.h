@@ -5,7 +5,7 @@
 
 #include "document/orientation.h"
 
-// Both previews of a plain package. A failure leaves a picture as it was.
+// Both previews of a plain package. If one of them can't be read, neither is turned.
 [[nodiscard]] bool turnPreviews(const QString& package, Orientation orientation);
 
 Orientation simplifyOrientation(Orientation from, Orientation to);

@@ -66,12 +66,6 @@ QUrl webPage(const QString& path, const Parameters& parameters) {
   return QUrl::fromEncoded(base + path.toUtf8() + (pairs.isEmpty() ? QByteArray() : '?' + pairs.join('&')));
 }
 
-QUrl localizedURLToCommunity() {
-  static const QMap<QString, QString> spelt{{"tr", "tk"}, {"zh-Hans", "zh_CN"}, {"zh-Hant", "zh_TW"}};
-  const QString language = app().device.languages.value(0, "en");
-  return webPage("/quillora/hallOfFame.php", {{"appID", "2"}, {"lang", spelt.value(language, language)}});
-}
-
 QString deviceID() {
   return app().device.vendorId.isEmpty() ? "00000000-0000-0000-0000-000000000000" : app().device.vendorId;
 }

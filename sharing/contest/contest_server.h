@@ -18,7 +18,6 @@ using Parameters = QList<std::pair<QString, QString>>;  // as they are: they are
 
 bool hasServer();
 QUrl webPage(const QString& path, const Parameters& parameters = {});  // empty without a server
-QUrl localizedURLToCommunity();                                        // the hall of fame in the user's language
 QString deviceID();
 
 // None: no answer, or the answer "Error".

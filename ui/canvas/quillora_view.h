@@ -16,7 +16,7 @@ class DirectionLock;
 class QuilloraView;
 class TouchMachine;
 
-// The drawing screen. Points are view points unless a name says otherwise.
+// The drawing screen, which answers only what it needs. Points are view points unless a name says otherwise.
 struct QuilloraViewDelegate {
   virtual ~QuilloraViewDelegate() = default;
 
@@ -79,7 +79,6 @@ class QuilloraView : public Surface, public DrawingCanvas {
   // The document's rectangle in drawable pixels. All zoom and position live here.
   QSizeF documentSize() const override { return documentSize_; }  // pixels
   QSizeF drawableSize() const override { return QSizeF(drawableWidth(), drawableHeight()); }
-  QSizeF boundsSize() const override { return bounds().size(); }
   Orientation orientation() const override;
   QRectF quilloraFrame() const { return currentFrame_; }
   void setQuilloraFrame(QRectF frame, bool animated = false);
@@ -93,7 +92,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
   // A fresh engine for another document. Its surface exists after the next drawing pass.
   void resetWithDocumentSize(QSizeF size) override;
-  void reset() override;  // the document gets the drawable's size
+  void reset();  // the document gets the drawable's size
   void newFile();
   bool isInitialized() const { return initialized_; }
 

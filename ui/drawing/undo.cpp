@@ -12,7 +12,6 @@ bool isStrokeUnderWay(const QuilloraView& canvas) {
 
 void showTheChange(QuilloraView& canvas) {
   canvas.display();
-  if (canvas.isCutting()) canvas.loadCutterIfNeeded();
   QuilloraEngineWrapper::sharedInstance().scheduleDry();
 }
 

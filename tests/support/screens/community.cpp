@@ -1,3 +1,4 @@
+#include "app/delegate.h"
 #include "kit/controller.h"
 #include "sharing/community/activities/activity_store.h"
 #include "sharing/community/screens/badges.h"
@@ -11,7 +12,6 @@
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "ui/gallery/phone/phone_layout.h"
-#include "ui/tools/brushes/preset_sync.h"
 
 namespace {
 
@@ -71,7 +71,7 @@ void showPresetSync(Stage& stage) {
     preset.setAsset("File", "On trial");
     RecordDatabase::shared().save(nullptr, preset);
   }
-  QuilloraCloudKitViewController::update();
+  DrawingPimmAppDelegate::updateCloudKit();
   stage.wait(1);
 }
 

@@ -4,6 +4,12 @@ namespace {
 
 struct GesturesTest : CanvasStage {
   QStringList heard;
+  QRectF frameHeard;
+  void viewQuilloraFrameDidChange(QuilloraView&, QRectF frame) override { frameHeard = frame; }
+  void viewDidDisableUndoRedoGestures(QuilloraView&) override { heard << "swipes off"; }
+  void viewDidEnableUndoRedoGestures(QuilloraView&) override { heard << "swipes on"; }
+  void viewDidRecognizeZoomGesture(QuilloraView&) override { heard << "zoom"; }
+  void viewDidRecognizeUnzoomGesture(QuilloraView&) override { heard << "held"; }
   void viewDidRecognizeFileManagerGesture(QuilloraView&) override { heard << "gallery?"; }
   void viewDidCancelFileManagerGesture(QuilloraView&) override { heard << "no"; }
   void viewDidEndFileManagerGesture(QuilloraView&) override { heard << "gallery!"; }
@@ -94,10 +100,13 @@ TEST_F(GesturesTest, FingersNeedNotLandAtOnce) {
 
 TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {
   stage.pinch({100, 60}, 20, 40);
+  EXPECT_EQ(heard, QStringList({"swipes off", "zoom"}));
+  EXPECT_EQ(frameHeard, view->quilloraFrame());
   EXPECT_FALSE(view->areUndoRedoGesturesEnabled());
   tapWith(2);
   stage.step(0.6);
   EXPECT_TRUE(view->areUndoRedoGesturesEnabled());
+  EXPECT_EQ(heard, QStringList({"swipes off", "zoom", "swipes on"}));
 }
 
 TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
@@ -115,20 +124,21 @@ TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
 TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeld) {
   stage.pinch({100, 60}, 100, 60, 0, 0.15);
   stage.step(1);
-  EXPECT_EQ(heard, QStringList({"gallery?", "gallery!"}));
+  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "swipes on", "gallery!"}));
   heard.clear();
   view->resetFrame();
   stage.pinch({100, 60}, 100, 97, 0, 0.15);
   stage.step(1);
-  EXPECT_EQ(heard, QStringList({"gallery?", "no"}));
+  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "swipes on"}));
   EXPECT_EQ(view->quilloraFrame(), view->defaultFrame());
   heard.clear();
   two(Phase::Began, {50, 60}, {150, 60});
   for (int i = 1; i < 5; ++i) two(Phase::Moved, {50.0 + 4 * i, 60}, {150.0 - 4 * i, 60});
   stage.step(1);
   two(Phase::Ended, {66, 60}, {134, 60});
-  EXPECT_EQ(heard, QStringList({"gallery?", "no"}));
+  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "held"}));
   EXPECT_EQ(view->quilloraFrame(), QRectF(30, 18, 140, 84)) << "70 %, to draw beyond the edge";
+  EXPECT_TRUE(view->isZoomLocked());
 }
 
 TEST_F(GesturesTest, LiftingOneOfThreeFingersDoesNotMakeTheCanvasJump) {

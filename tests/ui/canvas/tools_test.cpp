@@ -10,6 +10,10 @@ struct ToolsTest : CanvasStage {
   // An L: its inside, its notch and its outside can be told apart in every direction.
   void lasso() { stage.drag({{20, 20}, {60, 20}, {60, 70}, {150, 70}, {150, 100}, {20, 100}, {20, 22}}, 0.6); }
   static constexpr QPoint kInside{40, 60}, kFoot{120, 85}, kNotch{120, 40}, kOutside{180, 110};
+
+  QStringList announced;
+  void viewWillBeFilled(QuilloraView&) override { announced << "fill"; }
+  void viewWillEraseWithMask(QuilloraView&) override { announced << "cut"; }
 };
 
 }  // namespace
@@ -42,6 +46,7 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   lasso();
   view->display();
   ASSERT_TRUE(view->stickerExists());
+  EXPECT_EQ(announced, QStringList({"fill", "cut"}));
   stage.drag({{40, 60}, {40, 50}, {70, 40}}, 0.3);  // 30 right, 20 up
   EXPECT_FALSE(isRed({25, 95})) << "left behind a hole";
   stage.drag({{195, 115}, {190, 110}}, 0.3);  // beside it

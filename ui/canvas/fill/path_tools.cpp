@@ -59,7 +59,7 @@ QPointF renderedPoint(const QuilloraView& view, QPointF point) {
   const QRectF frame = view.quilloraFrame();
   const QSizeF drawable = view.drawableSize();
   if (frame == QRectF({}, drawable) || frame.isEmpty() || drawable.isEmpty()) return guide->handledPosition(point);
-  const QPointF origin = frame.topLeft() * view.boundsSize().width() / drawable.width();
+  const QPointF origin = frame.topLeft() * view.width() / drawable.width();
   const double x = frame.width() / drawable.width(), y = frame.height() / drawable.height();
   const QPointF handled = guide->handledPosition({point.x() * x + origin.x(), point.y() * y + origin.y()});
   return {(handled.x() - origin.x()) / x, (handled.y() - origin.y()) / y};

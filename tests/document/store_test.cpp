@@ -1,0 +1,65 @@
+#include <QFile>
+
+#include "document/store/turned_previews.h"
+#include "tests/document/store_fixture.h"
+
+TEST(Store, WorkThatIsRefusedIsAnsweredOnce) {
+  StoreFixture s;
+  const auto bare = make<CommonFileManager>();
+  const std::map<std::string, std::function<void(Done)>> cases{
+      {"open", [&](Done done) { bare->loadAtPath({}, 0, done); }},
+      {"new", [&](Done done) { bare->newFile(false, done); }},
+      {"save", [&](Done done) { bare->saveWithSynchronization(false, done); }},
+      {"copy", [&](Done done) { bare->copyElementAtIndex(0, 1, done); }},
+      {"refresh", [&](Done done) { bare->refreshCurrentFolderWithCompletion(done); }},
+      {"empty the Trash", [&](Done done) { bare->emptyTrashFolder(done); }},
+      {"delete a folder", [&](Done done) { bare->deleteFolderAtIndex(0, done); }},
+      {"open what isn't there", [&](Done done) { s.store->loadAtPath({}, 5, done); }},
+      {"open the last import, without one", [&](Done done) { s.store->loadAtPath({}, -1, done); }},
+      {"copy what isn't there", [&](Done done) { s.store->copyElementAtIndex(5, 6, done); }},
+      {"delete the Trash", [&](Done done) { s.store->deleteFolderAtIndex(-1, done); }}};
+  for (const auto& [name, ask] : cases) {
+    QList<bool> answers;
+    ask([&](bool worked) { answers << worked; });
+    ask({});
+    s.settle();
+    EXPECT_EQ(answers, QList<bool>{false}) << name;
+  }
+}
+
+TEST(Store, ReadsADrawingWithoutOpeningIt) {
+  StoreFixture s;
+  const QString bare = s.drawing(1);
+  s.drawing(2);
+  s.host->layers[1].hidden = true;
+  ASSERT_TRUE(s.save());
+  ASSERT_TRUE(QFile::remove(bare + "/QuickLook/Thumbnail.png"));
+
+  EXPECT_EQ(s.store->numberOfLayersAtIndex(0), 2);
+  EXPECT_EQ(s.store->attachmentAtIndexForLayer(0, 1).size(), QSize(64, 48));
+  EXPECT_TRUE(s.store->attachmentAtIndexForLayer(1, 1).isNull()) << "it is hidden";
+  EXPECT_EQ(s.store->attachmentAtIndexPath(0, 1), s.store->attachmentAtIndex(1));
+  EXPECT_EQ(s.store->numberOfThumbnails(), 1);
+  EXPECT_EQ(s.store->convertThumbnailIndex(0), 1) << "the first drawing has none";
+  EXPECT_EQ(s.store->imageAtThumbnailIndex(0).size(), QSize(64, 48));
+  for (int index : {-1, 2}) {
+    SCOPED_TRACE(index);
+    EXPECT_EQ(s.store->imageNameAtIndex(index), QString());
+    EXPECT_EQ(s.store->numberOfLayersAtIndex(index), 0);
+    EXPECT_TRUE(s.store->imageAtThumbnailIndex(index).isNull());
+    EXPECT_TRUE(s.store->attachmentAtIndexForLayer(index, 0).isNull());
+  }
+}
+
+TEST(Store, PreviewsAreTurnedTogetherOrNotAtAll) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  const QString thumbnail = package + "/QuickLook/Thumbnail.png", preview = package + "/QuickLook/Preview.jpg";
+  ASSERT_TRUE(turnPreviews(package, Orientation::Clockwise));
+  EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
+  EXPECT_EQ(QImage(preview).size(), QSize(24, 32));
+
+  ASSERT_TRUE(s.app.files.write(preview, "no picture"));
+  EXPECT_FALSE(turnPreviews(package, Orientation::Clockwise));
+  EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
+}
