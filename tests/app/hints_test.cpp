@@ -106,6 +106,14 @@ TEST_F(Newcomer, HearsWhatIsNewOnlyAtTheFirstStartAfterAnUpdate) {
   }
 }
 
+TEST_F(Newcomer, GetsNoHintsWhileEverythingIsHidden) {
+  const auto hintMayShow = [] { return QuilloraHelpPopup::showHelpForKey("any", 5, [](qint64) {}); };
+  tapOn("hideAll");
+  EXPECT_FALSE(hintMayShow());
+  tapOn("hideAll");
+  EXPECT_TRUE(hintMayShow());
+}
+
 TEST_F(Newcomer, IsShownTheWayBackToTheTools) {
   stage->drag({{45, 200}, {-40, 200}}, 0.08);
   wait(1.5);

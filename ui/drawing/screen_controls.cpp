@@ -262,6 +262,8 @@ void ScreenControls::hideAll() {
   const bool dragged = paletteView_->animationState() == QuilloraPaletteView::Released;
   setHidden(dragged ? paletteView_->requiredState() == QuilloraPaletteView::Hidden : !hidden_);
   if (hidden_) colorBar_->cancelColorPicker();
+  // Whoever asks for nothing but the drawing gets no hints either. A swipe may be a slip, and needs its hint.
+  if (hidden_ && !dragged) DrawingPimmButton::enableZenMode();
 }
 
 void ScreenControls::setHidden(bool hidden) {
@@ -278,7 +280,9 @@ void ScreenControls::setHidden(bool hidden) {
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   showGuideBars();
-  if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+  if (hidden) return;
+  if (DrawingPimmButton::isZenModeEnabled()) DrawingPimmButton::disableZenMode();
+  updateUndoRedoDisplay(Engine_CanRedo());
 }
 
 void ScreenControls::setPlacing(bool placing) {
