@@ -12,7 +12,7 @@ constexpr int kTagFactor = 16;  // keeps the callers' tags apart from the fixed 
 constexpr int kLongestText = 37;
 constexpr double kBelowImage = 6 + kDialogRowsReachUp;
 
-struct OnScreen {
+struct DialogOnScreen {
   QList<Ref<QuilloraDialogViewController>> dialogs;
 };
 
@@ -163,7 +163,7 @@ void QuilloraDialogViewController::addImage(const Image& image) {
 // Coming and going
 
 void QuilloraDialogViewController::displayAnimatedAboveView(View& other) {
-  app().shared<OnScreen>().dialogs.append(Weak<QuilloraDialogViewController>(this).lock());
+  app().shared<DialogOnScreen>().dialogs.append(Weak<QuilloraDialogViewController>(this).lock());
   view().setAlpha(0);
   view().setUserInteractionEnabled(true);
   other.addSubview(viewRef());
@@ -186,7 +186,7 @@ void QuilloraDialogViewController::hideAnimatedWithCompletion(
       [self = Weak<QuilloraDialogViewController>(this).lock(), shield, completion = std::move(completion)] {
         shield->removeFromSuperview();
         self->view().removeFromSuperview();
-        app().shared<OnScreen>().dialogs.removeAll(self);
+        app().shared<DialogOnScreen>().dialogs.removeAll(self);
         if (completion) completion(*self);
       });
 }

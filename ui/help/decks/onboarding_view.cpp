@@ -7,11 +7,11 @@
 namespace {
 constexpr int kTimes = 3;
 
-struct Decks {
+struct OnboardingDecks {
   Weak<VeskOnboardingView> onScreen;
   QStringList prepared;  // in this run
 };
-Decks& decks() { return app().shared<Decks>(); }
+OnboardingDecks& decks() { return app().shared<OnboardingDecks>(); }
 
 QString keyOf(const QString& type) { return "VeskOnboardingView-" + type; }
 }  // namespace

@@ -15,7 +15,7 @@ const QString kStartsToHelp = "AdStartViewControllerDisplayHelp", kNextHelp = "A
               kNextAd = "AdStartViewControllerDisplayedAd", kContestCount = "DrawingPimmContestAdView";
 constexpr double kStays = 5;  // seconds
 
-struct Run {
+struct StartScreensOfThisRun {
   bool startWasDismissed = false;
 };
 
@@ -120,7 +120,7 @@ void Start::appstore() {
 }
 
 void Start::next() {
-  if (!std::exchange(app().shared<Run>().startWasDismissed, true)) delegate->startViewControllerWillDismiss(*this);
+  if (!std::exchange(app().shared<StartScreensOfThisRun>().startWasDismissed, true)) delegate->startViewControllerWillDismiss(*this);
 }
 
 void Interstitial::loadView() {
