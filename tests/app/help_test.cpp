@@ -53,7 +53,9 @@ TEST(Help, TheMenuOpensTheTour) {
   showScreen("drawing", stage);
   act(stage, {"tap=more", "tap=Help"});
   EXPECT_FALSE(stage.find("more"));
-  act(stage, {"tap=Close"});
+  act(stage, {"tap=Gestures and keys", "wait=1"});
+  EXPECT_EQ(deckOnScreen(), "help");
+  act(stage, {"escape", "wait=1", "tap=Close"});
   EXPECT_TRUE(stage.find("more"));
 }
 

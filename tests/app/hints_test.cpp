@@ -51,6 +51,13 @@ TEST_F(Newcomer, TapsThroughTheControlsOnceAndForAll) {
   EXPECT_EQ(told(), "");
 }
 
+TEST_F(Newcomer, WhoFollowsAHintGetsTheNextWhenTheBoxHasClosed) {
+  tapOn("tool.penbrush", 2);
+  EXPECT_EQ(told(), "");
+  tapOn("tool.penbrush", 2);
+  EXPECT_EQ(told(), "All your drawings are here, saved as you go");
+}
+
 TEST_F(Newcomer, DrawsRightThroughAHint) {
   ASSERT_EQ(shown().size(), 1);
   const QPointF onHint = shown().first()->convertPointToView(shown().first()->bounds().center(), nullptr);
@@ -88,6 +95,18 @@ TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
   }
   EXPECT_EQ(steps, (std::vector<std::string>{"Tap to start a new drawing", "", "Sort, delete and share drawings",
                                              "Edit paper setting", "Tap to close folder"}));
+}
+
+TEST_F(Newcomer, MovesADrawingAndNoHintIsLeftBehind) {
+  paint({{400, 400}, {700, 400}});
+  tapOn("gallery");
+  ASSERT_EQ(told(), "Tap to start a new drawing");
+  stage->down({480, 380});
+  wait(1);
+  stage->move({560, 420});
+  wait(1);
+  EXPECT_EQ(told(), "");
+  stage->up();
 }
 
 TEST_F(Newcomer, HearsWhatIsNewOnlyAtTheFirstStartAfterAnUpdate) {

@@ -116,8 +116,10 @@ void DrawingHints::showNextStep() {
 void DrawingHints::dismiss() { Help::dismissHelpForKey(std::exchange(shown_, {}), true); }
 
 void DrawingHints::stepWasTaken(const char* key) {
+  const bool wasFollowed = shown_ == key && Help::isHelpPopupDisplayeForKey(key);
   Help::disableHelpForKey(key);
   dismiss();  // whichever it is, it would lie over what opens now
+  if (wasFollowed) showHelpStack();
 }
 
 // A phone opens the box with every tool that is taken up, and the tool's notice has to stay.

@@ -97,6 +97,8 @@ void showCreateFolderHelp(View& tile, View& stack) {
 
 void drawingWillOpen() { Help::dismissHelpForKey(kStack, true); }
 
+void drawingWillMove() { Help::dismissHelpForKey(kStack, true); }
+
 void paperWillBeChosen() {
   Help::disableHelpForKey(kEditPaper);
   Help::dismissHelpForKey(kStack, false);

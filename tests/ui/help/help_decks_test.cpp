@@ -4,6 +4,7 @@
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/stage.h"
 #include "ui/help/decks/help_card.h"
+#include "ui/help/decks/help_movie_view.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/decks/help_tables.h"
 #include "ui/help/decks/help_view.h"
@@ -114,6 +115,22 @@ TEST_F(HelpDecks, TheMovieOpensOnceInARunAndEndsWithTheWayToTheCards) {
   EXPECT_EQ(Deck::currentHelpView()->key(), "help");
   close();
   EXPECT_FALSE(show("help.movie", false));
+}
+
+TEST_F(HelpDecks, AMovieThatHasEndedCanBePlayedAgain) {
+  int starts = 0;
+  bool hasEnded = false;
+  const auto deck = Deck::prepareOnBoardingForView(stage.root(), "help.movie", 0, true);
+  auto& movie = static_cast<QuilloraHelpMovieView&>(*deck->currentView());
+  movie.player = {.hasEnded = [&] { return hasEnded; }, .playFromStart = [&] { ++starts; }};
+  Deck::showOnBoarding(deck, {});
+  movie.readyForDisplay();
+  stage.step(2);
+  EXPECT_FALSE(stage.find("Replay"));
+  hasEnded = true;
+  stage.step(1);
+  stage.tap("Replay");
+  EXPECT_EQ(starts, 2);
 }
 
 TEST_F(HelpDecks, TablesAreReadLeniently) {

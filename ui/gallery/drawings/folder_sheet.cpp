@@ -197,6 +197,7 @@ void FolderSheet::settings() {
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
 void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
+  gallery_hints::drawingWillMove();
   if (!std::exchange(dragging_, true)) showMultiSelectionForFilesInCurrentFolderAnimated();
   if (!shouldDisplayTrashButton_) return;
   style_.dragged(drawing, finger);
@@ -238,6 +239,7 @@ void FolderSheet::gridViewSelectionDidFinish(Grid&) {
 }
 
 void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
+  gallery_hints::drawingWillMove();
   shouldDisplayTrashButton_ = false;  // the copy isn't there yet
   playAudio("xerox02ok", "aif");
 }

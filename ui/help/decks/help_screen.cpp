@@ -10,6 +10,7 @@
 #include "ui/common/widgets/html_view.h"
 #include "ui/help/decks/help_card.h"
 #include "ui/help/decks/help_tables.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/decks/wheel_steps.h"
 #include "ui/help/maker_pages.h"
 
@@ -41,6 +42,16 @@ bool hasTour() {
 }
 
 void playPageTurn() { playAudio("page turn ok 01", "aif"); }
+
+// What no picture of a screen shows has cards of its own, which are at hand on every page.
+Ref<Button> makeGesturesButton() {
+  const auto button = makeOutlinedButton(tr("Gestures and keys"), 18);
+  const Device& device = app().device;
+  const double top = device.isPhone() ? device.safeArea.top() + 15 : device.screen.height() - 44;
+  button->setFrame({QPointF(16, top), button->bounds().size()});
+  button->on(Control::UpInside, button.get(), "gestures", [] { showHelpDeck("help"); });
+  return button;
+}
 
 // The wheel turns whole pages.
 class PagedView : public ButtonScrollView {
@@ -85,7 +96,7 @@ void Tour::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
   hasTour() ? addTour() : addTextPage();
-  backButton = makeIconButton("bt.cancel", {view().width() - 58, 8, 50, 50});
+  backButton = makeIconButton("bt.cancel", {view().width() - 58, app().device.safeArea.top() + 8, 50, 50});
   backButton->setName("Close");
   backButton->on(Control::UpInside, this, "dismiss", [this] { delegate->helpViewControllerDidDismiss(*this); });
   view().addSubview(backButton);
@@ -127,15 +138,16 @@ void Tour::addTour() {
   if (!onlineHelpPage().isEmpty()) {
     helpButton = makeOutlinedButton(tr("More help here"), 18);
     helpButton->setBackgroundColor(colorNamed("panel"));
-    helpButton->setCenter({(count - 0.5) * size.width(), app().device.isPhone() ? size.height() - 72 : 496});
+    helpButton->setCenter({(count - 0.5) * size.width(), app().device.isPhone() ? size.height() / 2 + 190 : 496});
     helpButton->on(Control::UpInside, this, "help", [] { openPage(onlineHelpPage()); });
     scrollView->addSubview(helpButton);
   }
-  pageControl = make<PageControl>(QRectF(0, size.height() - 44, size.width(), 40));
+  pageControl = make<PageControl>(QRectF(0, size.height() - app().device.safeArea.bottom() - 44, size.width(), 40));
   pageControl->setNumberOfPages(count);
   pageControl->on(Control::ValueChanged, this, "changePage", &Tour::changePage);
   view().addSubview(scrollView);
   view().addSubview(pageControl);
+  view().addSubview(makeGesturesButton());
   scrollView->delegate = this;
   scrollView->setContentOffset({std::clamp(offset_, 0, count - 1) * size.width(), 0});
 }

@@ -12,6 +12,12 @@ struct Tables {
   QVariantMap keys = readPlistFile(app().bundle.root() + "/help/keys.plist").toMap();
   Texts texts = textsAtPath(app().bundle.root() + "/help/strings.tsv");
 };
+
+// A phone prefers "help.phone.layers" to "help.layers": for the picture, and for each of the texts.
+QStringList variantsOf(const QString& key) {
+  if (!app().device.isPhone() || !key.startsWith("help.")) return {key};
+  return {"help.phone." + key.section('.', 1), key};
+}
 }  // namespace
 
 const QVariantMap& helpKeys() { return app().shared<Tables>().keys; }
@@ -46,14 +52,20 @@ QStringList filteredKeyForType(const QString& type) {
 
 Words wordsOfCard(const QString& card) {
   if (!helpTexts().contains(card)) return {};
-  const auto text = [&](const char* ending) { return tr(helpTexts().value(card + ending)); };
+  const auto text = [&](const char* ending) {
+    for (const QString& key : variantsOf(card + ending))
+      if (helpTexts().contains(key)) return tr(helpTexts().value(key));
+    return QString();
+  };
   return {text(""), text(".text"), text(".subtext")};
 }
 
 Image pictureOfCard(const QString& card) {
-  const QString bare = app().bundle.root() + "/help/bg/" + card.section('.', 1);
   QStringList paths{app().bundle.path(card + ".png")};
-  if (card.startsWith("help.")) paths << bare + ".png" << bare + ".jpg";
+  for (const QString& key : variantsOf(card)) {
+    const QString bare = app().bundle.root() + "/help/bg/" + key.section('.', 1);
+    if (key.startsWith("help.")) paths << bare + ".png" << bare + ".jpg";
+  }
   for (const QString& path : paths)
     if (QFile::exists(path)) return {QImage(path), 2};
   return {};
