@@ -7,6 +7,7 @@
 #include "services/analytics/data_analytics.h"
 #include "services/analytics/log_config.h"
 #include "services/bundle_info.h"
+#include "services/haptics.h"
 
 namespace {
 
@@ -58,6 +59,7 @@ void SplashViewModel::finishLaunchTasks(const std::optional<AppConfiguration>& c
 void SplashViewModel::continueTapped() {
   ShellBridge::shared().hasSplashDismissed = true;
   if (!std::exchange(wasTapped_, true)) controller_.setTestViewsHidden(true);
+  playImpact();
   if (currentStep_ == Step::Onboarding3) AppData::setDidSeeOnboarding();
   if (AppData::didSeeOnboarding()) return controller_.finish();
   currentStep_ = Step(int(currentStep_) + 1);

@@ -8,9 +8,13 @@
 #include "services/info_settings.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
+#include "tests/support/sample_catalogue.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/gallery/folders/folder_stack.h"
+#include "ui/help/decks/help_view.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/preferences/panel/community_promotion.h"
 #include "ui/preferences/panel/credits.h"
 #include "ui/preferences/panel/preference_cells.h"
 #include "ui/preferences/panel/preferences_page.h"
@@ -148,6 +152,59 @@ struct InfoPanel : ApplicationStage {
     return static_cast<Counting&>(*app().sounds).played > 0;
   }
 
+  double loudnessOfAStroke() {
+    struct Listening : Sounds {
+      double loudest = 0;
+      void setLoopVolume(double volume) override { loudest = std::max(loudest, volume); }
+    };
+    app().sounds = std::make_unique<Listening>();
+    stage->drag({{650, 200}, {1000, 700}}, 0.1);
+    wait(0.5);
+    return static_cast<Listening&>(*app().sounds).loudest;
+  }
+
+  bool picksByALongPress() {
+    QuilloraView& view = *screen().quilloraView();
+    view.quilloraDelegate->viewDidPickColor(view, Qt::black);
+    stage->press({500, nextLine()}, 1.5);
+    wait(0.5);
+    return screen().color()[0] > 0.5;  // the paper's
+  }
+
+  bool explainsTheSmudgeTool() {
+    tap("tool.smudge");
+    const bool explains = QuilloraHelpPopup::isHelpPopupDisplayeForKey("QuilloraSmudgeHelp");
+    tap("tool.pen");
+    return explains;
+  }
+
+  bool explainsMultiplyUnasked() {
+    for (const char* name : {"tool.marker", "tool.marker", "Multiply"}) tap(name);
+    const bool explains = QuilloraHelpView::isDisplayed();
+    while (cancelTopOverlay()) wait(1);
+    tap("tool.pen");
+    return explains;
+  }
+
+  bool sharesTheClassicWay() {
+    paint({{400, 400}, {700, 400}});
+    chooseInMoreMenu("Share");
+    const bool isClassic = stage->find("Export");
+    EXPECT_TRUE(cancelTopOverlay()) << "one or the other opens";
+    wait(1);
+    return isClassic;
+  }
+
+  bool listsTheTrash() {
+    tap("gallery", 1);
+    tap("Folders", 1);
+    const bool listed = stackHas(FolderKind::Trash);
+    tap(512, 364, 1.5);
+    screen().fileManagerViewController().cleanAndClose();
+    wait(1);
+    return listed;
+  }
+
   bool savesByItself() {
     paint({{400, 400}, {700, 400}});
     loop().step(181);
@@ -176,6 +233,7 @@ struct Row {
   const char* title;
   bool isOnAsShipped;
   std::function<bool(InfoPanel&)> isInEffect;
+  bool needsHints = false;
 };
 
 const Row kRows[] = {
@@ -186,7 +244,7 @@ const Row kRows[] = {
     {"Steps of 45°", false, &InfoPanel::guidesDiagonals},
     {"Smart borders", true, [](InfoPanel& t) { return t.bridge().isMaskEnabled(); }},
     {"Touch pressure", false, &InfoPanel::feelsPressure},
-    {"Eyedropper", true, [](InfoPanel& t) { return t.stage->find("pipette") != nullptr; }},
+    {"Eyedropper", true, &InfoPanel::picksByALongPress},
     {"Colour mixing", false, [](InfoPanel& t) { return t.stage->find("mix") != nullptr; }},
     {"A colour for each tool", false, &InfoPanel::keepsAColorForEachTool},
     {"Always show colours", false, [](InfoPanel& t) { return t.stage->find("colors.pin") != nullptr; }},
@@ -200,9 +258,10 @@ const Row kRows[] = {
     {"Copy to Photos", false, &InfoPanel::copiesToPhotos},
     {"Colouring books", false,
      [](InfoPanel& t) { return t.store()->indexOfKind(FolderKind::ColoringBook).has_value(); }},
-    // The tests of hints and of sharing start from these two values.
-    {"Hints", true, [](InfoPanel&) { return QuilloraInfoSettings::shared().canvasHelp; }},
-    {"Classic sharing", false, [](InfoPanel&) { return QuilloraInfoSettings::shared().legacyShare != 0; }},
+    {"Hide the Trash", false, [](InfoPanel& t) { return !t.listsTheTrash(); }},
+    {"Hints", true, &InfoPanel::explainsTheSmudgeTool, true},
+    {"Hide help cards", false, [](InfoPanel& t) { return !t.explainsMultiplyUnasked(); }, true},
+    {"Classic sharing", false, &InfoPanel::sharesTheClassicWay},
 };
 
 void PrintTo(const Row& row, std::ostream* out) { *out << row.title; }
@@ -211,6 +270,7 @@ struct PreferenceRow : InfoPanel, testing::WithParamInterface<Row> {};
 
 TEST_P(PreferenceRow, DoesWhatItSaysAtOnceAndAfterARestart) {
   const Row& row = GetParam();
+  hints = row.needsHints;
   start();
   EXPECT_EQ(row.isInEffect(*this), row.isOnAsShipped);
   flipInPanel(row.title);
@@ -225,6 +285,8 @@ INSTANTIATE_TEST_SUITE_P(, PreferenceRow, testing::ValuesIn(kRows), [](const aut
 
 TEST_F(InfoPanel, OneWayToUndoIsLeftAndTheVolumeIsStoredAtTheLift) {
   start();
+  const double atHalf = loudnessOfAStroke();
+  ASSERT_GT(atHalf, 0);
   chooseInMoreMenu("Settings");
   flip("Undo buttons");
   flip("Tap to undo");
@@ -238,7 +300,9 @@ TEST_F(InfoPanel, OneWayToUndoIsLeftAndTheVolumeIsStoredAtTheLift) {
   EXPECT_TRUE(stage->find("100"));
   EXPECT_EQ(QuilloraInfoSettings::shared().toolSoundVolume, 0.5);
   stage->up();
-  EXPECT_EQ(QuilloraInfoSettings::shared().toolSoundVolume, 1);
+  EXPECT_NEAR(loudnessOfAStroke() / atHalf, 2, 0.3);
+  restart();
+  EXPECT_NEAR(loudnessOfAStroke() / atHalf, 2, 0.3);
   EXPECT_EQ(QuilloraPreferenceSliderCell::valueText("QuilloraInfoMinimumPressure", 37.9), "37");
 }
 
@@ -350,13 +414,31 @@ TEST_F(InfoPanel, TheCloudSwitchGoesBackWhenNoFolderIsChosen) {
   EXPECT_FALSE(cloud.on());
 }
 
-TEST_F(InfoPanel, HelpAndTheCommunityAreOnTheMakersSite) {
+TEST_F(InfoPanel, HelpIsTheTourAndOtherApplicationsComeFromTheCatalogue) {
   start();
+  stage->set("store/site", "https://store.example");
+  installSampleCatalogue();
+  chooseInMoreMenu("Settings");
+  tap("Help");
+  EXPECT_TRUE(stage->find("Gestures and keys"));
+  tap("Close", 1);
+  tap("More applications", 1.5);
+  tap("Get");
+  EXPECT_EQ(stage->desktop().opened, QList{QUrl("https://store.example/app/id11")});
+}
+
+TEST_F(InfoPanel, HelpAndTheCommunityAreOnTheMakersSite) {
+  hints = true;
+  start();
+  EXPECT_FALSE(showCommunityPromotion());
   chooseInMoreMenu("Settings");
   stage->set("maker/site", "https://maker.example");
   tap("Help");
   app().device.languages = {"tr"};
-  screen().showQuilloraInfoTab(InfoPanelTab::Community);
+  ASSERT_TRUE(showCommunityPromotion());
+  wait(1);
+  tap("More info", 1);
+  EXPECT_TRUE(QuilloraHelpView::isDisplayed());
   EXPECT_EQ(stage->desktop().opened, (QList{QUrl("https://maker.example/quillora/help/?l=en"),
                                             QUrl("https://maker.example/quillora/hallOfFame.php?appID=2&lang=tk")}));
 }

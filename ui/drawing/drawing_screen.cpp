@@ -19,6 +19,7 @@
 #include "ui/gallery/transfer/thumbnail_repair.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/popups/help_popup.h"
+#include "ui/preferences/panel/community_promotion.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 
@@ -147,6 +148,8 @@ void DrawingPimmViewController::presentViewController(Ref<Controller> controller
 
 void DrawingPimmViewController::loadView() {
   root_->setBackgroundColor(app().bundle.color("r_background"));
+  app().notices.observe(kShowCommunityTab, this, "community",
+                        [this](const Notice&) { showQuilloraInfoTab(InfoPanelTab::Community); });
   root_->addSubview(canvas_);
   root_->addSubview(controls_->userInterfaceView());
   userInterfaceView()->insertSubviewAtIndex(layersSwipe_, 0);

@@ -3,6 +3,7 @@
 #include "app/shell_bridge.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
+#include "ui/preferences/panel/community_promotion.h"
 #include "ui/preferences/panel/credits.h"
 
 namespace {
@@ -32,6 +33,10 @@ const Screens kScreens([] {
   addScreen("pushed-message", [](Stage& stage) {
     const QVariantMap alert{{"alert", "This week: draw a bird.\nSee www.example.org/birds for more."}};
     startApplication(stage).applicationDidReceiveRemoteNotification({{"aps", alert}});
+  });
+  addScreen("community-promotion", [](Stage& stage) {
+    stage.set("maker/site", "https://example.org");
+    showCommunityPromotion();
   });
   addScreen("preferences", showPanel);
   addScreen("preferences-with-links", [](Stage& stage) {

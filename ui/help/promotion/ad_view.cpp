@@ -142,9 +142,15 @@ void VeskAdView::loaded() {
 
 // --- Their buttons ---------------------------------------------------------------------------------------------------
 
-void VeskAdView::buy() {
+QUrl VeskAdView::currentLink() const {
+  if (asksForStars()) return storePageOfApp(settings().text("store/app_id"));
+  if (currentPage() == 0 && configuration_ && !configuration_->page.isEmpty()) return configuration_->page;
   const AdMorvaneAppAds* shown = apps_.value(currentPage());
-  const QUrl page = asksForStars() ? storePageOfApp(settings().text("store/app_id")) : shown ? shown->page() : QUrl();
+  return shown ? shown->page() : QUrl();
+}
+
+void VeskAdView::buy() {
+  const QUrl page = currentLink();
   if (delegate->veskOnboardingViewShouldOpenURL(*this, page)) openPage(page);
   hide();
 }

@@ -13,6 +13,7 @@ struct AdConfiguration {  // of the first card; what is empty comes from the cat
   QString title, description, getTitle, moreInfoTitle;
   bool hideFlag = false, hideGet = false, hideMoreInfo = false;
   std::function<void()> displayMail;  // with it, a low rating asks what could be better
+  QUrl page;                          // where its buttons lead
 };
 
 class VeskAdView : public VeskOnboardingView {
@@ -40,6 +41,7 @@ class VeskAdView : public VeskOnboardingView {
   void configure(AdCard& card);
   Ref<Button> makeGetButton(const QString& title);
   QList<Ref<Button>> makeStars();
+  QUrl currentLink() const;
   void askWhatCouldBeBetter();
   void loaded() override;
 

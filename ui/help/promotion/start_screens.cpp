@@ -120,7 +120,8 @@ void Start::appstore() {
 }
 
 void Start::next() {
-  if (!std::exchange(app().shared<StartScreensOfThisRun>().startWasDismissed, true)) delegate->startViewControllerWillDismiss(*this);
+  if (!std::exchange(app().shared<StartScreensOfThisRun>().startWasDismissed, true))
+    delegate->startViewControllerWillDismiss(*this);
 }
 
 void Interstitial::loadView() {

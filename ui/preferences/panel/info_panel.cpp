@@ -83,7 +83,6 @@ void QuilloraInfoViewController::loadView() {
   view().insertSubviewAtIndex(containerView_, isPhone() ? 1 : 0);
   buildMenu();
   app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) { updateSwitches(); });
-  app().notices.observe("showCommunityTab", this, "community", [this](const Notice&) { madeInQuillora(); });
 }
 
 void QuilloraInfoViewController::escapePressed() {

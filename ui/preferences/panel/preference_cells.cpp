@@ -71,8 +71,6 @@ void QuilloraPreferenceSwitchCell::changeValue() {
   // One way to undo must be left.
   if (!isOn && item_.preference == kUndoButtons) app().defaults.set(kUndoTap, true);
   if (!isOn && item_.preference == kUndoTap) app().defaults.set(kUndoButtons, true);
-  // The help cards can be told to stay away; this is the way to have them back.
-  if (isOn && item_.preference == "QuilloraInfoCanvasHelp") app().defaults.remove("ContextualHelpDisabled");
 }
 
 // --- Slider ---------------------------------------------------------------------------------------------------------
