@@ -105,6 +105,8 @@ void Switch::setOn(bool on, bool animated) {
   });
 }
 
+bool Switch::pointInside(QPointF point) const { return bounds().adjusted(0, -5, 0, 5).contains(point); }
+
 void Switch::stateChanged() { setAlpha(enabled() ? 1 : 0.5); }
 
 void Switch::endTracking(Touch& touch) {

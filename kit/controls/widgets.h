@@ -31,6 +31,7 @@ class Switch : public Control {  // sends ValueChanged
   void setOn(bool on, bool animated = false);
   using Control::on;
   QSizeF sizeThatFits(QSizeF) const override { return bounds().size(); }
+  bool pointInside(QPointF point) const override;  // it is lower than a finger needs
 
  protected:
   void stateChanged() override;

@@ -1,7 +1,6 @@
 // The drawing screen of a phone: its dock, its tray and its panels.
 
 #include "document/drawing/current_paper.h"
-#include "kit/controls/widgets.h"
 #include "kit/overlay.h"
 #include "services/haptics.h"
 #include "services/replaceable.h"
@@ -29,8 +28,8 @@ struct PhoneDrawing : ApplicationStage {
     const bool isScrollView = dynamic_cast<ScrollView*>(&view);
     const bool isGround = place.width() == screen.width() && place.bottom() == screen.bottom();  // of a sheet
     if (dynamic_cast<Control*>(&view) && !isGround) {
-      const double side = dynamic_cast<Switch*>(&view) ? place.width() : std::min(place.width(), place.height());
-      EXPECT_GE(side, 40) << where();  // a switch is only 31 high
+      constexpr QPointF kReach(19.9, 19.9);  // a touch finds 40 × 40 points
+      for (const QPointF way : {kReach, -kReach}) EXPECT_TRUE(view.pointInside(view.bounds().center() + way)) << where();
       EXPECT_TRUE(scrolls || (screen - app().device.safeArea).contains(place)) << where();
     }
     EXPECT_TRUE(!isScrollView || screen.contains(place)) << where();
