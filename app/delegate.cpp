@@ -162,7 +162,10 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
         if (stillSaving_) stillSaving_->dismiss();
         if (!quitting_) return;  // the user went on drawing meanwhile
         const auto drawing = QuilloraDocument::currentDocument();
-        drawing && drawing->hasChanges() ? askToLeave(leave) : leave();
+        if (drawing && drawing->hasChanges())
+          askToLeave(leave);
+        else
+          leave();
       },
       [this] { sayThatItTakesLong(); });
 }

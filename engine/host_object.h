@@ -59,7 +59,10 @@ T hostValue(const HostValues& values, std::size_t index) {
         value);
   } else {
     const Bytes* bytes = std::get_if<Bytes>(&value);
-    if constexpr (std::is_same_v<T, Bytes>) return bytes ? *bytes : Bytes();
+    if (if constexpr (std::is_same_v<T, Bytes>) return bytes)
+      *bytes;
+    else
+      Bytes();
     if (!bytes || !*bytes || (*bytes)->empty()) return T{};
     const auto& data = **bytes;
     if constexpr (std::is_same_v<T, std::string>) {

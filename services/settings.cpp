@@ -106,7 +106,10 @@ std::optional<Error> Settings::set(const QString& key, const QString& value) {
   if (const QFileInfo place(file_); place.exists() && !place.isFile()) return unwritable;
   QMap<QString, QString>& current = values();
   QSettings stored(file_, QSettings::IniFormat);
-  value.isEmpty() ? stored.remove(key) : stored.setValue(key, value);
+  if (value.isEmpty())
+    stored.remove(key);
+  else
+    stored.setValue(key, value);
   stored.sync();
   if (stored.status() == QSettings::AccessError) return unwritable;
 

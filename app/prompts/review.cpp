@@ -42,7 +42,10 @@ void Review::show() {
     const auto multiple = configuration.value_or(AppConfiguration()).leaveReviewMultiple;
     const bool isDue = multiple && isMultiple(edits, *multiple);
     sendEvent(isDue ? "ce_counter_multiple" : "ce_counter_not_multiple");
-    isDue ? presentLeaveReview() : Ratings(kRatings).countAndRequest();
+    if (isDue)
+      presentLeaveReview();
+    else
+      Ratings(kRatings).countAndRequest();
   });
 }
 

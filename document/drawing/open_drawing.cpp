@@ -180,7 +180,10 @@ void OpenDrawing::open(const QString& package, Done done) {
           return finish(false);
         }
         saveChanges([this, self, read, package, finish](bool saved) {
-          saved ? show(package, std::move(*read), finish) : finish(false);
+          if (saved)
+            show(package, std::move(*read), finish);
+          else
+            finish(false);
         });
       });
     });
@@ -343,6 +346,9 @@ void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done)
       },
       [written, task, done, fail] {
         app().endBackgroundTask(task);
-        *written ? done(true) : fail();
+        if (*written)
+          done(true);
+        else
+          fail();
       });
 }

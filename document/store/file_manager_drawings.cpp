@@ -212,7 +212,10 @@ void QuilloraFileManager::copyElementAtIndex(int index, int, Done done) {
           Priority::Normal, [=] { *copied = saved && app().files.copy(package, target); },
           [finish, copied] { finish(*copied); });
     };
-    isOpen({package}) ? drawing_->saveChanges(copy) : copy(true);
+    if (isOpen({package}))
+      drawing_->saveChanges(copy);
+    else
+      copy(true);
   });
 }
 

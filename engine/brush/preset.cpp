@@ -387,7 +387,10 @@ class PresetReader {
     } else if (composite) {
       const bool before = dynamic_cast<Chaikin*>(filter.get()) && !composite->children().empty() &&
                           dynamic_cast<PT1*>(composite->children().front().get());
-      before ? composite->Prepend(std::move(filter)) : composite->Append(std::move(filter));
+      if (before)
+        composite->Prepend(std::move(filter));
+      else
+        composite->Append(std::move(filter));
     }
   }
 

@@ -119,7 +119,10 @@ void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) {
   BindFramebuffer();
   draw.UseProgram(ShaderProgram::Get(texture ? "basicShader" : "colorShader"));
   draw.SetPixels(rect());
-  side == Side::Below ? draw.BlendFunc(GL_ONE_MINUS_DST_ALPHA, GL_ONE) : draw.BlendFunc(GL_ONE, GL_ZERO);
+  if (side == Side::Below)
+    draw.BlendFunc(GL_ONE_MINUS_DST_ALPHA, GL_ONE);
+  else
+    draw.BlendFunc(GL_ONE, GL_ZERO);
   draw.Color(color.r, color.g, color.b, color.a);
   if (texture) {
     draw.BindTexture(texture->name());

@@ -61,7 +61,10 @@ void StrokeRenderer::BeginStroke(bool tap) {
   if (tailLength_ > 0) {
     // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there.
     const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
-      empty ? copy.TakeEmpty(layer) : copy.Take(layer);
+      if (empty)
+        copy.TakeEmpty(layer);
+      else
+        copy.Take(layer);
     };
     take(withoutTail_, *r.targetLayer, brush.RefreshAfterApply());
     if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !r.drawingLayer->IsWet());

@@ -58,7 +58,10 @@ void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
   renderer_.undo.Push(name, [&] {
     const auto keep = [this](const Layer& layer, DrawState::Box box, const LayerCopy* copy = nullptr) {
       auto pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
-      copy ? copy->ReadStored(box, pixels.data()) : layer.ReadStored(box, pixels.data());
+      if (copy)
+        copy->ReadStored(box, pixels.data());
+      else
+        layer.ReadStored(box, pixels.data());
       return renderer_.snapshots.Keep(std::move(pixels));
     };
     auto record = std::make_shared<LayerRecord>();

@@ -55,7 +55,10 @@ void WheelPicker::selectRow(int row, bool animated) {
     setNeedsDisplay();
     if (part == 1) loop().cancel(this, "turn");
   };
-  animated ? loop().every(kFrameSeconds, this, "turn", turn) : turn();
+  if (animated)
+    loop().every(kFrameSeconds, this, "turn", turn);
+  else
+    turn();
 }
 
 void WheelPicker::choose(int row) {

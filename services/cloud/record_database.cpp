@@ -134,7 +134,10 @@ void RecordDatabase::update(Object* owner, const QString& type, const QString& i
     };
     fetch(owner, type, id, {}, [=, this](Record record, Failure failure) {
       if (!failure) change(record);
-      record.hasChanges() ? save(owner, record, keep) : keep(record, failure);
+      if (record.hasChanges())
+        save(owner, record, keep);
+      else
+        keep(record, failure);
     });
   };
   auto done = [stored, answer = std::move(answer)](Failure failure) {
@@ -191,6 +194,9 @@ void RecordDatabase::downloadPiece(std::shared_ptr<Download> download) {
     if (download->file.write(piece.data) != piece.data.size() || (whole && !download->file.commit()))
       return download->done(recordError(RecordError::Internal, download->file.errorString()));
     if (download->progress) download->progress(whole ? 1 : double(download->received) / double(piece.wholeSize));
-    whole ? download->done({}) : downloadPiece(download);
+    if (whole)
+      download->done({});
+    else
+      downloadPiece(download);
   });
 }

@@ -63,7 +63,10 @@ Failure SqlConnection::perform(bool writes, const std::function<void()>& job) {
 void SqlConnection::open() {
   columns_.clear();
   try {
-    isServer() ? openServer() : openFile();
+    if (isServer())
+      openServer();
+    else
+      openFile();
   } catch (const Error&) {
     database_.close();
     throw;

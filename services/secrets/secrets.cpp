@@ -8,7 +8,10 @@ void Secrets::read(const QString& service, const QString& account, Read done) {
     if (!fetched.isEmpty()) memory_.try_emplace(name, fetched);  // what was written meanwhile is newer
     loop().post([this, name, done] { done(known(name.service, name.account)); });
   };
-  memory_.contains(name) ? answer({}) : fetch(name, answer);
+  if (memory_.contains(name))
+    answer({});
+  else
+    fetch(name, answer);
 }
 
 QString Secrets::known(const QString& service, const QString& account) const {

@@ -84,7 +84,10 @@ void Screen::fetchNumberOfRows() {
     if (drawings) rows_[page] = *drawings;
     if (page != currentPage_) return;
     waitingView_->stop();
-    drawings ? tableView_->reloadData() : community::tell(tr("Error"), tr("Please try later..."));
+    if (drawings)
+      tableView_->reloadData();
+    else
+      community::tell(tr("Error"), tr("Please try later..."));
   });
 }
 
@@ -161,6 +164,9 @@ void Screen::loadRequest(const QString& contentURL) {
   const int pixels = int(device.scale * std::max(device.screen.width(), device.screen.height()));
   contest::downloadImage(contentURL, pixels, waiting.get(), [waiting, load = actions_.willLoadImage](QImage image) {
     waiting->dismiss();
-    image.isNull() ? community::tell(tr("Error"), tr("Please try later...")) : load(image);
+    if (image.isNull())
+      community::tell(tr("Error"), tr("Please try later..."));
+    else
+      load(image);
   });
 }

@@ -119,7 +119,10 @@ void randomImageWithSize(int pixels, Object* owner, Answer<QImage> answer) {
   };
   callAPI("random", {{"appID", "2"}}, owner, parsed([=](ContestNode result) {
             const ContestNode* image = result.answer("image");
-            image ? downloadImage(image->attributes.value("contentURL"), pixels, owner, orOurOwn) : orOurOwn({});
+            if (image)
+              downloadImage(image->attributes.value("contentURL"), pixels, owner, orOurOwn);
+            else
+              orOurOwn({});
           }));
 }
 

@@ -59,6 +59,9 @@ class ComposeSheet : public CommunityCard {
 
 void composePost(SocialAccount& account, const QByteArray& png, const QString& initialText, Sent sent) {
   signIn(account, [=, &account](bool ready) {
-    ready ? make<ComposeSheet>(account, png, initialText, sent)->displayAnimated() : sent(false);
+    if (ready)
+      make<ComposeSheet>(account, png, initialText, sent)->displayAnimated();
+    else
+      sent(false);
   });
 }

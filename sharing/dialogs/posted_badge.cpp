@@ -27,7 +27,10 @@ QuilloraSharingPosted::QuilloraSharingPosted(QuilloraSharingPostedType postType,
     : postType_(postType),
       postedViewCompletion_(std::move(completion)),
       panel_(make<View>(QRectF(0, 0, kSide, kSide))) {
-  isCommunity() ? addPromise() : addBird();
+  if (isCommunity())
+    addPromise();
+  else
+    addBird();
   dressPanel(*panel_);
   panel_->setTransform(QTransform::fromScale(1.2, 1.2));
   addSubview(panel_);

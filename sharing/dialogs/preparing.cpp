@@ -30,7 +30,10 @@ class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogVi
  private:
   using Dialog = QuilloraDialogViewController;
   void dialogDidEditTextField(Dialog&, qint64, const QString& text) override {
-    text.trimmed().isEmpty() ? app().defaults.remove(key_) : app().defaults.set(key_, text);
+    if (text.trimmed().isEmpty())
+      app().defaults.remove(key_);
+    else
+      app().defaults.set(key_, text);
   }
   void dialogAcceptedByUser(Dialog&) override { answer(true); }
   void dialogCancelledByUser(Dialog&) override { answer(false); }

@@ -124,7 +124,10 @@ void QuilloraSharingDialog::showOnView(View& host, bool animated) {
     panel_->setAlpha(1);
     panel_->setTransform({});
   };
-  animated ? animate({.touches = true}, arrive) : arrive();
+  if (animated)
+    animate({.touches = true}, arrive);
+  else
+    arrive();
 }
 
 void QuilloraSharingDialog::choose(Choice choice, bool animated) {

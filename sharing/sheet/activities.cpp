@@ -32,7 +32,12 @@ void copy(const Share& share, Finish finish) {
     return std::nullopt;
   };
   const auto toClipboard = [=](std::optional<Exported> exported) {
-    if (exported) picture->isNull() ? desktop().copyFiles(exported->files) : desktop().copyImage(*picture);
+    if (exported) {
+      if (picture->isNull())
+        desktop().copyFiles(exported->files);
+      else
+        desktop().copyImage(*picture);
+    }
     if (exported) showDone("overlay.Copy", tr("Copied"));
     finish(exported.has_value());
   };

@@ -98,5 +98,8 @@ void exportShare(const Share& share, ExportFormat format, std::function<void(std
         waiting, [=] { return write(canvas); },
         [=](bool written) { done(written ? std::optional(*exported) : std::nullopt); });
   };
-  std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas) ? readCanvas(format, start) : start({});
+  if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
+    readCanvas(format, start);
+  else
+    start({});
 }

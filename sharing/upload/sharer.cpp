@@ -28,7 +28,10 @@ bool QuilloraSharing::authentIsNeeded() const {
 void QuilloraSharing::authentWithSuccess(std::function<void()> success, Failed failure) {
   authentSuccessBlock_ = std::move(success);
   const Failed earlier = std::exchange(authentFailureBlock_, std::move(failure));
-  earlier ? earlier({}) : beginSignIn();
+  if (earlier)
+    earlier({});
+  else
+    beginSignIn();
 }
 
 void QuilloraSharing::warnOfAuthentSuccess() {
@@ -83,7 +86,10 @@ void QuilloraSharing::sendForSignIn(HttpRequest request, Transfer::Done done) {
   const Weak<Transfer> transfer = send(std::move(request), [this, waiting, done](const HttpReply& reply) {
     const bool isCancelled = !waiting->isShown();
     waiting->dismiss();
-    isCancelled ? warnOfAuthentFailureWithError({}) : done(reply);
+    if (isCancelled)
+      warnOfAuthentFailureWithError({});
+    else
+      done(reply);
   });
   waiting->done = [transfer](Alert&, int) {
     if (transfer) transfer->cancel();

@@ -267,7 +267,10 @@ TEST_F(Presets, WildTappingLosesNothing) {
                               {27, 732}};
   for (int i = 0; i < 400; ++i) {
     const QPointF point = any(3) ? QPointF(any(1024), any(768)) : places[any(int(places.size()))];
-    any(6) ? stage->tap(point) : stage->drag({point, {double(any(1024)), double(any(768))}}, 0.1);
+    if (any(6))
+      stage->tap(point);
+    else
+      stage->drag({point, {double(any(1024)), double(any(768))}}, 0.1);
     if (any(4) == 0) wait(any(8) * 0.1);
   }
   wait(3);

@@ -342,7 +342,10 @@ TEST_F(GalleryTest, AFingerThatRestedOnACoverDoesNothingBehindWhatAnotherOpened)
     stage.tap(button);
     resting(Phase::Ended);
     settle(1);
-    button != kCog ? answer("Cancel") : stage.tap(QPointF(40, 32));
+    if (button != kCog)
+      answer("Cancel");
+    else
+      stage.tap(QPointF(40, 32));
     settle(1);
     ASSERT_FALSE(grid()) << button.x();
   }

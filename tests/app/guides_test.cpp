@@ -34,7 +34,10 @@ struct GuidesOnScreen : ApplicationStage {
     for (QPointF& point : way) point = sheet().convertPointToView(point, nullptr);
     QList<Stage::PenPoint> samples;
     for (QPointF point : way) samples.append({point});
-    byPen ? stage->pen(samples, 0.15) : stage->drag(way, 0.15);
+    if (byPen)
+      stage->pen(samples, 0.15);
+    else
+      stage->drag(way, 0.15);
     wait(0.1);
     const QImage after = canvas();
     QList<QPointF> changed;

@@ -53,7 +53,10 @@ TEST_F(LifeCycle, TheScreenStartsWhenTheFoldersAreCheckedAndTheApplicationIsActi
     delegate->applicationDidFinishLaunching(stage->window());
     EXPECT_EQ(DrawingPimmAppDelegate::sharedDelegate(), delegate);
     EXPECT_EQ(app().defaults.integerForKey("sessionCount"), ++launches);
-    activeFirst ? app().didBecomeActive() : wait(1);
+    if (activeFirst)
+      app().didBecomeActive();
+    else
+      wait(1);
     EXPECT_FALSE(store());
     if (!activeFirst) {  // there is no drawing yet to put away or to give a paper
       stage->tap(kLayout.gallery.center());

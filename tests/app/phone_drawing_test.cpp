@@ -29,7 +29,8 @@ struct PhoneDrawing : ApplicationStage {
     const bool isGround = place.width() == screen.width() && place.bottom() == screen.bottom();  // of a sheet
     if (dynamic_cast<Control*>(&view) && !isGround) {
       constexpr QPointF kReach(19.9, 19.9);  // a touch finds 40 × 40 points
-      for (const QPointF way : {kReach, -kReach}) EXPECT_TRUE(view.pointInside(view.bounds().center() + way)) << where();
+      for (const QPointF way : {kReach, -kReach})
+        EXPECT_TRUE(view.pointInside(view.bounds().center() + way)) << where();
       EXPECT_TRUE(scrolls || (screen - app().device.safeArea).contains(place)) << where();
     }
     EXPECT_TRUE(!isScrollView || screen.contains(place)) << where();

@@ -18,7 +18,10 @@ TEST_P(DiskTest, AFailedSaveLosesNothing) {
 
   s.paint(1, 2);
   Bytes painted = s.layerPixels(1);
-  full ? disk.fill() : disk.setReadOnly(true);
+  if (full)
+    disk.fill();
+  else
+    disk.setReadOnly(true);
   EXPECT_FALSE(s.save());
   ASSERT_EQ(s.host->told.size(), 1);
   EXPECT_TRUE(s.host->told[0].contains(full ? "no space left" : "can't be written to"))
@@ -30,7 +33,10 @@ TEST_P(DiskTest, AFailedSaveLosesNothing) {
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), package);
   EXPECT_TRUE(*s.layerPixels(1) == *painted);
 
-  full ? disk.empty() : disk.setReadOnly(false);
+  if (full)
+    disk.empty();
+  else
+    disk.setReadOnly(false);
   EXPECT_TRUE(s.startNew());
   ASSERT_TRUE(s.open(0));
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), package);

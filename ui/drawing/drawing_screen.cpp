@@ -256,7 +256,10 @@ void DrawingPimmViewController::loadPreset(const QString& name, bool modifyColor
 }
 
 void DrawingPimmViewController::boxWillPush(DrawingPimmBoxSystemViewController& box) {
-  &box == controls_->colorBar().get() ? hints_->dismiss() : hints_->toolBoxDidOpen();
+  if (&box == controls_->colorBar().get())
+    hints_->dismiss();
+  else
+    hints_->toolBoxDidOpen();
   if (dynamic_cast<SideBox*>(&box)) hints_->dismiss();  // a notice would lie over its pages
   controls_->boxDidOpen(box, true);
 }

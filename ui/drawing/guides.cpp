@@ -54,7 +54,10 @@ void Guides::loadRuler(const QString& name) {
 
 void Guides::showOptions() {
   options_->setRulerViewController(isRulerShown() ? rulers_ : nullptr);
-  options_->view().superview() ? options_->showAnimated(true) : options_->showInView(bars_);
+  if (options_->view().superview())
+    options_->showAnimated(true);
+  else
+    options_->showInView(bars_);
 }
 
 void Guides::removeRuler() {

@@ -34,7 +34,10 @@ void PhoneTray::showTool(const QString& key, bool animated) {
   tool_ = key;
   toolButton_->setImage(buttons_.at(key)->imageForState(Control::Normal));
   auto move = [&] { mark_->setFrame(button(key).frame()); };
-  animated ? animate(kMoves, move) : move();
+  if (animated)
+    animate(kMoves, move);
+  else
+    move();
 }
 
 void PhoneTray::dip(const QColor& paint) {

@@ -59,7 +59,10 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
   colorButton_->setName("colors");
   colorButton_->on(Control::UpInside, this, "colors", [this] { toggleColorBar(); });
-  place.dock.isEmpty() ? furnishTablet(place) : furnishPhone(place);
+  if (place.dock.isEmpty())
+    furnishTablet(place);
+  else
+    furnishPhone(place);
   dock_ = make<ToolDock>(*tray_, *container, boxes);
 }
 
@@ -117,7 +120,10 @@ void ScreenControls::layOut(bool animated) {
     if (mixingPanel_) mixingPanel_->setFrame(place.mixingPanel);
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
-  animated ? animate({.touches = true}, apply) : apply();
+  if (animated)
+    animate({.touches = true}, apply);
+  else
+    apply();
 }
 
 void ScreenControls::showStickerBar(bool shown) {
@@ -151,7 +157,10 @@ void ScreenControls::boxDidOpen(Box& box, bool open) {
     closeMoreMenu();
     colorBar_->cancelColorPicker();
   }
-  &box == colorBar_.get() ? layOut(true) : dock_->boxDidOpen(box, open);
+  if (&box == colorBar_.get())
+    layOut(true);
+  else
+    dock_->boxDidOpen(box, open);
   showGuideBars();
 }
 
@@ -270,7 +279,10 @@ void ScreenControls::setHidden(bool hidden) {
   hidden_ = hidden;
   steppedAside_ = false;
   if (hidden) popAllBoxAndMenu(true);
-  hidden ? paletteView_->hide() : paletteView_->show();
+  if (hidden)
+    paletteView_->hide();
+  else
+    paletteView_->show();
   hideAllButton_->setImage(imageNamed(hidden ? "bt.show" : "bt.hide"));
   animate({.touches = true}, [&] {
     for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_, stylusButton_})

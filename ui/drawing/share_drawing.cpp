@@ -21,5 +21,8 @@ void shareOpenDrawing(const Ref<QuilloraFileManager>& store, QRectF sourceFrame)
   share.sourceFrame = sourceFrame;
   const auto document = QuilloraDocument::currentDocument();
   if (document && !document->coloringPage) share.deleteImage = [store] { deleteOpenDrawing(store); };
-  prefersClassicSharing() ? showSharingDialog(share) : showShareSheet(share);
+  if (prefersClassicSharing())
+    showSharingDialog(share);
+  else
+    showShareSheet(share);
 }

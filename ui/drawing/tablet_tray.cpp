@@ -28,7 +28,10 @@ TabletTray::TabletTray(View& bar)
 void TabletTray::showTool(const QString& tool, bool animated) {
   icon_->setImage(imageNamed("bt.tool." + tool).asTemplate());
   auto move = [&] { tab_->setCenter({tab_->center().x(), button(tool).center().y()}); };
-  animated ? animate(kTabMoves, move) : move();
+  if (animated)
+    animate(kTabMoves, move);
+  else
+    move();
   for (auto& [key, button] : buttons_) button->imageView().setHidden(key == tool);
 }
 

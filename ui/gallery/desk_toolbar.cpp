@@ -89,7 +89,10 @@ void QuilloraDeskToolbarController::loadView() {
 
 void QuilloraDeskToolbarController::showToolbar(bool show, bool animated) {
   auto fade = [&] { view().setAlpha(show ? 1 : 0); };
-  animated ? animate({.seconds = kFadeSeconds}, fade) : fade();
+  if (animated)
+    animate({.seconds = kFadeSeconds}, fade);
+  else
+    fade();
 }
 
 // --- The row of actions ----------------------------------------------------------------------------------------------
@@ -167,7 +170,10 @@ void QuilloraDeskToolbarController::hideActionViewAnimated(bool animated) {
     titleView_->setAlpha(0);
     toolbar_->setAlpha(1);
   };
-  animated ? animate({.curve = Curve::EaseOut}, hide) : hide();
+  if (animated)
+    animate({.curve = Curve::EaseOut}, hide);
+  else
+    hide();
 }
 
 void QuilloraDeskToolbarController::activateSelection(bool active) {

@@ -52,7 +52,10 @@ void QuilloraPaletteView::go(State end, std::function<void()> done, double secon
     Help::dismissHelpForKey(kSwipeRightHelp, false);
   }
   if (animationState_ == Hiding || animationState_ == Showing) return;  // the slide's end picks the request up
-  animationState_ == end ? arrived(end) : slide(end, seconds);
+  if (animationState_ == end)
+    arrived(end);
+  else
+    slide(end, seconds);
 }
 
 void QuilloraPaletteView::slide(State end, double seconds) {

@@ -105,7 +105,10 @@ void CloudkitSharing::fetchUser() {
     logFailure("error: ", failure);
     if (failure) return fail(getCKErrorMessage(failure));
     database_.fetch(this, "Users", name, {}, [this](Record user, Failure failure) {
-      failure ? fail(getCKErrorMessage(failure)) : saveImages(user);
+      if (failure)
+        fail(getCKErrorMessage(failure));
+      else
+        saveImages(user);
     });
   });
 }
@@ -159,7 +162,10 @@ void CloudkitSharing::save() {
       this, [this](Completion ended) { database_.save(this, post_, [ended](Record, Failure f) { ended(f); }); },
       [this](Failure failure) {
         logFailure("error: ", failure);
-        failure ? fail(getCKErrorMessage(failure)) : registerWithContest();
+        if (failure)
+          fail(getCKErrorMessage(failure));
+        else
+          registerWithContest();
       });
 }
 

@@ -97,7 +97,10 @@ void QuilloraCommunityFolder::updateMissingFieldsReccords(const Records& posts) 
   for (Record post : posts) {
     if (!community::fillMissingFields(post)) continue;
     database_.save(this, post, [this](Record stored, Failure failure) {
-      failure ? logFailure("updateMissingFieldsReccords : ", failure) : remember(stored);
+      if (failure)
+        logFailure("updateMissingFieldsReccords : ", failure);
+      else
+        remember(stored);
     });
   }
 }

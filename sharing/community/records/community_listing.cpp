@@ -45,14 +45,22 @@ void CommunityListing::queryWithType(QueryType type, Object* owner, Completion d
   auto end = [=, this](Failure failure) {
     loop().cancel(this, "fallback");
     logFailure("error--------", failure);
-    failure ? showKeptPage(failure) : done({});
+    if (failure)
+      showKeptPage(failure);
+    else
+      done({});
   };
   folder_.setUserRecordID([=, this](Failure failure) {
     if (request != request_) return;
     if (failure) return end(failure);
     if (type != QueryType::Voted) queryWithPredicate(end);  // before the votes, which it needn't wait for
     folder_.votes().updateAllMyVotes([=, this](Failure failure) {
-      if (type == QueryType::Voted && request == request_) failure ? end(failure) : queryWithPredicate(end);
+      if (type == QueryType::Voted && request == request_) {
+        if (failure)
+          end(failure);
+        else
+          queryWithPredicate(end);
+      }
     });
   });
 }
@@ -70,7 +78,10 @@ void CommunityListing::queryWithPredicate(Completion done) {
     done({});
   };
   auto query = community::getPredicateFromType(type_, folder_.viewer());
-  query ? database_.query(this, *query, arrive) : arrive({}, {});
+  if (query)
+    database_.query(this, *query, arrive);
+  else
+    arrive({}, {});
 }
 
 void CommunityListing::queryCurrentCursor(Object* owner, Completion done) {

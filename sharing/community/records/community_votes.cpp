@@ -32,7 +32,10 @@ void CommunityVotes::sendMyVoteWithRecord(const QString& post, bool likes, Compl
   };
   folder_.setUserRecordID([=, this](Failure failure) {
     if (failure) return done(failure);
-    likes ? like(post, sent) : unlike(post, sent);
+    if (likes)
+      like(post, sent);
+    else
+      unlike(post, sent);
   });
 }
 

@@ -68,7 +68,10 @@ void CommunityModeration::rotateImage(const QString& name, bool clockwise, Compl
       if (failure) return ended(failure);
       QStringList ids{post.text("file"), post.text("preview"), post.text("thumbnail")};
       database_.fetchAssets(this, ids, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
-        failure ? ended(failure) : saveRotated(post, assets, clockwise, ended);
+        if (failure)
+          ended(failure);
+        else
+          saveRotated(post, assets, clockwise, ended);
       });
     });
   };

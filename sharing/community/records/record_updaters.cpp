@@ -138,7 +138,10 @@ void CloudkitImageRecordUpdater::repairRecords(const QString& name, Completion d
   database_.fetch(this, "Images", name, {"user", "file"}, [this, done](Record post, Failure failure) {
     if (failure || post.text("user") != folder_.userRecordName()) return done(failure);
     database_.fetchAssets(this, {post.text("file")}, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
-      failure ? done(failure) : rebuild(post, assets.value(post.text("file")), done);
+      if (failure)
+        done(failure);
+      else
+        rebuild(post, assets.value(post.text("file")), done);
     });
   });
 }

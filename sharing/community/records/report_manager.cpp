@@ -9,7 +9,10 @@ void CloudkitReportImageManager::reportRecordWithName(const QString& name, const
     auto post = folder_.post(name);
     bool ignored = user && (user->integer("userFlags") & QuilloraCommunityUserFlagReportsIgnored);
     bool liked = post && community::likesOf(*post) >= community::kLikesThatProtect;
-    failure || ignored || liked || name.isEmpty() ? done(failure) : reportRecord(name, reason, done);
+    if (failure || ignored || liked || name.isEmpty())
+      done(failure);
+    else
+      reportRecord(name, reason, done);
   });
 }
 

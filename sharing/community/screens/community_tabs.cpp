@@ -66,6 +66,9 @@ void CommunityTabs::selectedButtonFromMenu(QueryType type, bool animated) {
   const Button& button = *buttonsMenu_[type];
   const QRectF title = button.frame().marginsRemoved(button.contentInsets);
   auto move = [&] { menuUnderline_->setFrame({title.x(), title.center().y() + 12, title.width(), 1}); };
-  animated ? animate({.seconds = 0.2}, move) : move();
+  if (animated)
+    animate({.seconds = 0.2}, move);
+  else
+    move();
   setContentOffset(clamped({title.center().x() - width() / 2, 0}), animated);
 }

@@ -139,7 +139,10 @@ void Form::cancel() {
 void Form::textFieldDidEndEditing(TextField& edited) {
   for (auto& [key, field] : fields_) {
     if (field.get() != &edited) continue;
-    field->text().trimmed().isEmpty() ? app().defaults.remove(key) : app().defaults.set(key, field->text());
+    if (field->text().trimmed().isEmpty())
+      app().defaults.remove(key);
+    else
+      app().defaults.set(key, field->text());
   }
 }
 

@@ -64,7 +64,10 @@ void QuilloraCommunityDeleteDrawing::deletePost() {
   auto& folder = QuilloraCommunityFolder::getCommunityFolder();
   folder.deleteRecordWithName(post_, &folder, [self = Weak<Control>(this), deleted = deleted_](Failure failure) {
     if (self) self->setEnabled(true);
-    failure ? community::tellFailure(failure) : deleted();
+    if (failure)
+      community::tellFailure(failure);
+    else
+      deleted();
   });
 }
 

@@ -243,7 +243,10 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
     ASSERT_TRUE(QDir().mkdir(atHome));
     ASSERT_FALSE(writePackage(atHome + "/Quillora 50.qlk", numberedDrawing(3), Place::MustBeFree));
     const QByteArray there = contentOf(inCloud), here = contentOf(atHome);
-    full ? disk.fill() : disk.setReadOnly(true);
+    if (full)
+      disk.fill();
+    else
+      disk.setReadOnly(true);
     s->host->told.clear();
     look();
     EXPECT_EQ(s->host->told.size(), 1) << "the sweep fails, and says so";
@@ -262,7 +265,10 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
     ASSERT_TRUE(s->save());
     EXPECT_EQ(*decodePng(readPackageEntry(onCanvas() + "/Layer~1.png")).value_or(Picture{}).pixels, *painted);
     EXPECT_EQ(contentOf(inCloud), there);
-    full ? disk.empty() : disk.setReadOnly(false);
+    if (full)
+      disk.empty();
+    else
+      disk.setReadOnly(false);
     look();
   }
 }

@@ -28,7 +28,10 @@ TEST_F(StylusKitsTest, JotStrokeTakesOverFromWhateverTheHandBegan) {
     const QRectF frame = view->quilloraFrame();
     stage.down({120, 90});
     if (hand == "pinches") stage.window().touch(7, Phase::Began, {100, 90});
-    hand == "holds long" ? stage.step(0.7) : stage.move({180, 90}, 0.2);
+    if (hand == "holds long")
+      stage.step(0.7);
+    else
+      stage.move({180, 90}, 0.2);
     auto at = [&](double x) { return JotStroke{{x, 30}, loop().now() + x / 1000, 0.5}; };
     jot.strokes->jotStylusStrokeBegan(at(20));
     for (double x : {40, 60, 80}) jot.strokes->jotStylusStrokeMoved(at(x));

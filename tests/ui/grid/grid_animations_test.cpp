@@ -101,7 +101,10 @@ TEST(GridAnimations, APercentageMovesThePictureAlone) {
     EXPECT_TRUE(grid.userInteractionEnabled());
     c.comes ? grid.addControlledAnimationOnAllElementsFromCenter(0.4, {1}, kThere, kHalf)
             : grid.addControlledAnimationOnAllElementsToCenter(0.4, {1}, kThere, kHalf);
-    c.comes ? grid.addControlledFadeInElementAtIndex(0, 0.2) : grid.addControlledFadeOutElementAtIndex(0, 0.2);
+    if (c.comes)
+      grid.addControlledFadeInElementAtIndex(0, 0.2);
+    else
+      grid.addControlledFadeOutElementAtIndex(0, 0.2);
     grid.addControlledFadeInElementAtIndex(40, 0.2);
     EXPECT_FALSE(grid.userInteractionEnabled());
     grid.setControlledAnimationPercent(c.percent);

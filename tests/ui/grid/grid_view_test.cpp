@@ -125,7 +125,10 @@ TEST(GridView, ACopyWaitsForItsPackage) {
     EXPECT_TRUE(s.grid->updateFilesAnimated(s.named("ab")));
     EXPECT_EQ(s.order(), "aBb");
     s.step(0.5);
-    made ? void(s.grid->updateFilesAnimated(s.named("axb"))) : s.grid->removeNewCopies();
+    if (made)
+      void(s.grid->updateFilesAnimated(s.named("axb")));
+    else
+      s.grid->removeNewCopies();
     s.step(0.5);
     EXPECT_EQ(s.order(), made ? "axb" : "ab");
     EXPECT_EQ(s.grid->indexOfElement(copy), made ? 1 : -1);

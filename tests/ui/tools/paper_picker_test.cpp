@@ -46,7 +46,10 @@ TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
     screen.open();
     if (c.choose) screen.stage.tap(kThirdPaper);
     EXPECT_EQ(screen.paper(), before) << "a save may come at any time";
-    c.ok ? screen.picker->ok() : screen.picker->cancel();
+    if (c.ok)
+      screen.picker->ok();
+    else
+      screen.picker->cancel();
     screen.pass();
     EXPECT_EQ(screen.hasStroke(), c.keepsStroke);
     EXPECT_EQ(screen.paper() == before, c.keepsStroke);

@@ -76,7 +76,10 @@ void OptionsBar::tapped() {
   QuilloraHelpPopup::dismissHelpForKey(kHelp, true);
   if (rulerOptionsVisible()) return hideRulerOptionsAnimated(true);
   if (type() == RulerType::Symmetry) return showSymmetryOptionsAnimated(true);
-  type() == RulerType::Grid ? showGridOptionsAnimated(true) : selectOption();
+  if (type() == RulerType::Grid)
+    showGridOptionsAnimated(true);
+  else
+    selectOption();
 }
 
 // --- Coming and going -----------------------------------------------------------------------------------------------
@@ -94,7 +97,10 @@ void OptionsBar::layOut(bool animated) {
     view().setAlpha(shown_ ? 1 : 0);
     label_->setAlpha(labelled ? 1 : 0);
   };
-  animated ? animate({.seconds = 0.2, .touches = true}, apply) : apply();
+  if (animated)
+    animate({.seconds = 0.2, .touches = true}, apply);
+  else
+    apply();
 }
 
 void OptionsBar::showInView(View& host) {

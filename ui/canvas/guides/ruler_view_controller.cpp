@@ -88,5 +88,8 @@ void QuilloraRulerViewController::setHelperVisible(bool visible, bool animated) 
   if (visible == std::exchange(helperVisible_, visible)) return;
   if (!visible) dismissHelp(animated);
   auto change = [&] { rulerView_->setAlpha(visible ? 1 : 0); };
-  animated ? animate({.seconds = 0.1, .delay = 0.1}, change) : change();
+  if (animated)
+    animate({.seconds = 0.1, .delay = 0.1}, change);
+  else
+    change();
 }

@@ -79,6 +79,9 @@ void PlacingBar::addTextButton(const QString& title, QRectF frame, bool goesOn, 
 
 void PlacingBar::setShown(bool shown) {
   setUserInteractionEnabled(shown);
-  shown ? presentOverlay(*this, keys_) : withdrawOverlay(*this);
+  if (shown)
+    presentOverlay(*this, keys_);
+  else
+    withdrawOverlay(*this);
   animate({.seconds = 0.2, .touches = true}, [&] { setAlpha(shown ? 1 : 0); });
 }

@@ -234,7 +234,10 @@ void Pinching::quitPinching() {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
       if (byMouse_ || points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
-      thirdFinger_ ? redo() : undo();
+      if (thirdFinger_)
+        redo();
+      else
+        undo();
       break;
     }
     case Zoom:
@@ -283,7 +286,10 @@ void Pinching::redo() {
 void Pinching::setupPinchingTypeContinuousUndo() {
   if (touches_.size() < 2 || (kind_ != Unknown && kind_ != ContinuousUndo)) return;
   kind_ = ContinuousUndo;
-  touches_.size() < 3 ? undo() : redo();
+  if (touches_.size() < 3)
+    undo();
+  else
+    redo();
   loop().after(kNextUndo, &view_, "setupPinchingTypeContinuousUndo", [this] { setupPinchingTypeContinuousUndo(); });
 }
 

@@ -57,7 +57,10 @@ void DrawingOpener::load() {
       if (*paused) galleryHost()->resumeWithCompletion({});
       if (self) self->loaded(opened);
     };
-    self ? self->loadDrawing(done) : done(false);
+    if (self)
+      self->loadDrawing(done);
+    else
+      done(false);
   });
 }
 

@@ -147,7 +147,10 @@ void FolderShelf::folderPinchRecognized(Pinch& pinch) {
 }
 
 void FolderShelf::tapOnAFolder(int slot) {
-  stack_->places()[slot].kind == StackSlot::NewFolder ? createNewFolder() : transition_->tapOnAFolder();
+  if (stack_->places()[slot].kind == StackSlot::NewFolder)
+    createNewFolder();
+  else
+    transition_->tapOnAFolder();
 }
 
 void FolderShelf::createNewFolder() {

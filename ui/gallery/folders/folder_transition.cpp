@@ -222,7 +222,10 @@ void FolderTransition::panOnCurrentFolder(Pan& pan) {
   const double percent = percentOf(pan, screen());
   if (pan.state() == Gesture::Changed) return closeCurrentFolderWithPercent(percent);
   const bool closes = percent > kAlmostClosed || pan.velocityInView(&screen()).x() < 0;
-  closes ? closeCurrentFolderAnimatedFromPercent(percent) : cancelCurrentFolderClosingAnimatedFromPercent(percent);
+  if (closes)
+    closeCurrentFolderAnimatedFromPercent(percent);
+  else
+    cancelCurrentFolderClosingAnimatedFromPercent(percent);
 }
 
 void FolderTransition::closeCurrentFolderWithPercent(double percent) {

@@ -131,7 +131,10 @@ void SharingEnvelope::shareDrawing(const Gallery& gallery, const Share& share, c
   };
   move(kSlide, 0, slideIn, [this] {
     phase_ = Phase::Lifted;
-    gallery_.view ? showSharingHelpIfNeeded(*this) : stopSharing();
+    if (gallery_.view)
+      showSharingHelpIfNeeded(*this);
+    else
+      stopSharing();
   });
 }
 
@@ -141,7 +144,10 @@ void SharingEnvelope::prepare(StampView& stamp) {
     stamp->isReady = ready && stamp->isChosen();
     if (!ready) animate({}, [&] { stamp->goHome(); });
   };
-  stamp.rule.prepare ? stamp.rule.prepare(share_, prepared) : prepared(true);
+  if (stamp.rule.prepare)
+    stamp.rule.prepare(share_, prepared);
+  else
+    prepared(true);
 }
 
 void SharingEnvelope::finalizeSharing() {

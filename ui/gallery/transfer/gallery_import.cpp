@@ -54,6 +54,9 @@ void chooseFileToImport(Ref<QuilloraFileManager> store, ImportDone done) {
   FileQuestion question{.title = tr("Import"), .packageEnding = ".qlk"};
   for (const QString& extension : importedExtensions()) question.patterns << "*." + extension;
   desktop().choose(question, [store, done](const QString& path) {
-    path.isEmpty() ? done(false) : importFromURLs(store, {path}, done);
+    if (path.isEmpty())
+      done(false);
+    else
+      importFromURLs(store, {path}, done);
   });
 }

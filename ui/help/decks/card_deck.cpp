@@ -122,7 +122,10 @@ void CardDeck::leave(Leaving how) {
     const Ref<CardDeck> deck = self.lock();
     if (!deck) return;
     deck->dismiss();
-    how.removes ? deck->removeFromSuperview() : deck->setUserInteractionEnabled(true);
+    if (how.removes)
+      deck->removeFromSuperview();
+    else
+      deck->setUserInteractionEnabled(true);
   });
 }
 

@@ -95,7 +95,10 @@ void launchHelpWithOffset(View& host, int offset) {
 void Tour::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
-  hasTour() ? addTour() : addTextPage();
+  if (hasTour())
+    addTour();
+  else
+    addTextPage();
   backButton = makeIconButton("bt.cancel", {view().width() - 58, app().device.safeArea.top() + 8, 50, 50});
   backButton->setName("Close");
   backButton->on(Control::UpInside, this, "dismiss", [this] { delegate->helpViewControllerDidDismiss(*this); });
@@ -108,7 +111,10 @@ void Tour::onViewDidAppear() {
   };
   const auto goOn = [self = Weak<Tour>(this), leave] {
     const bool hasMore = self && self->pageControl && self->pageControl->currentPage() < pages().size() - 1;
-    hasMore ? self->turnBy(1) : leave();
+    if (hasMore)
+      self->turnBy(1);
+    else
+      leave();
   };
   presentOverlay(view(), {.cancel = leave, .confirm = goOn});
 }

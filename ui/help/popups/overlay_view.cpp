@@ -19,7 +19,10 @@ QuilloraHelpPopupOverlayView::QuilloraHelpPopupOverlayView(const QString& title,
                                                            QuilloraHelpPopup::Action help)
     : titleLabel(make<Label>()), subtextLabel(make<Label>()), iconImage(make<ImageView>()), style_(style) {
   const bool blue = style == HelpStyle::Blue;
-  blue ? setBackgroundColor(QuilloraHelpPopup::helpBlueColor()) : dressPanel(*this);
+  if (blue)
+    setBackgroundColor(QuilloraHelpPopup::helpBlueColor());
+  else
+    dressPanel(*this);
   setTintColor(blue ? Qt::white : colorNamed("accent"));
   titleLabel->setLook({.font = systemFont(17), .color = blue ? Qt::white : colorNamed("ink"), .lines = 0});
   titleLabel->setText(title);

@@ -76,7 +76,10 @@ void AdManager::localAdDataReceived(const QByteArray& xml) {
     const Record& other = Record::morvaneAppAdsWithName(ad.name, true);
     if (ad.name == "quillora" || !other.hasAppCampaignBegun() || !other.startImageExists() || other.isAppInstalled())
       continue;
-    other.isAppCampaignActive() ? otherApps_.prepend(&other) : otherApps_.append(&other);
+    if (other.isAppCampaignActive())
+      otherApps_.prepend(&other);
+    else
+      otherApps_.append(&other);
   }
   if (otherApps_.isEmpty()) return;
   if (const auto found = std::ranges::find_if(otherApps_, &Record::iPadImageExists);

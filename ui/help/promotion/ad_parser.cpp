@@ -27,7 +27,10 @@ void readSection(QXmlStreamReader& xml, QList<Field>& fields) {
   if (xml.name() != u"ads") return xml.skipCurrentElement();
   while (xml.readNextStartElement()) {
     const QString app = xml.name().toString();
-    Record::isKeyName(app) ? readFields(xml, app, fields) : xml.skipCurrentElement();
+    if (Record::isKeyName(app))
+      readFields(xml, app, fields);
+    else
+      xml.skipCurrentElement();
   }
 }
 

@@ -86,7 +86,10 @@ void QuilloraInfoViewController::loadView() {
 }
 
 void QuilloraInfoViewController::escapePressed() {
-  isPhone() && selectedView_ ? dismissSuperview() : host_.infoViewControllerDidDismiss();
+  if (isPhone() && selectedView_)
+    dismissSuperview();
+  else
+    host_.infoViewControllerDidDismiss();
 }
 
 // --- The menu -------------------------------------------------------------------------------------------------------
@@ -140,7 +143,10 @@ void QuilloraInfoViewController::addCloudSwitch() {
 void QuilloraInfoViewController::updateSwitches() { cloudSwitch_->setOn(cloudDrive().isICloudSyncOn(), true); }
 
 void QuilloraInfoViewController::onlineHelp() {
-  onlineHelpPage().isEmpty() ? launchHelpWithOffset(keyWindow()->root()) : openPage(onlineHelpPage());
+  if (onlineHelpPage().isEmpty())
+    launchHelpWithOffset(keyWindow()->root());
+  else
+    openPage(onlineHelpPage());
 }
 
 void QuilloraInfoViewController::showMoreApps() { VeskAdView::showOnBoardingOnView(keyWindow()->root(), "Basic"); }

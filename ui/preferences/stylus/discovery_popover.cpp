@@ -65,7 +65,10 @@ void Discovery::startJaJa() {
   jaja().delegate = this;
   if (!jaja().started())
     if (const auto error = jaja().start()) qWarning("JaJa starts with error: %s", error->text.c_str());
-  jaja().signalAvailable() ? report(kJaJa) : showWaiting(jaja().isAvailable());
+  if (jaja().signalAvailable())
+    report(kJaJa);
+  else
+    showWaiting(jaja().isAvailable());
 }
 
 void Discovery::startAdonit() {
@@ -102,7 +105,10 @@ void Discovery::onViewWillAppear() {
   const int last = QuilloraInfoSettings::shared().connectedStylus;
   const bool resumes =
       onlyConnectedStylus_ && last >= int(ConnectedStylus::Wacom) && last <= int(ConnectedStylus::Adonit);
-  resumes ? select(ConnectedStylus(last)) : showList();
+  if (resumes)
+    select(ConnectedStylus(last));
+  else
+    showList();
 }
 
 void Discovery::onViewWillDisappear() {

@@ -61,7 +61,10 @@ void Sync::refresh() {
   updating_ = make<Alert>(tr("CloudKit"), tr("Updating..."));
   updating_->show();
   RecordDatabase::shared().queryAll(this, {.type = "Preset"}, [this](Records presets, Failure failure) {
-    failure ? updateCloudKit(0, failure) : download(presets, 0);
+    if (failure)
+      updateCloudKit(0, failure);
+    else
+      download(presets, 0);
   });
 }
 

@@ -345,7 +345,10 @@ void ColorBar::colorPanelChanged(const Notice& notice) {
 void ColorBar::resetColorPanelAndNotify(bool notify) {
   checkLastSelectedTool();
   if (!isViewLoaded()) return reportColor(lastSelectedTool);
-  notify ? createColorPanel() : coreCreateColorPanel();
+  if (notify)
+    createColorPanel();
+  else
+    coreCreateColorPanel();
   chooseColor(lastSelectedTool, Chooser::Code);
   needsAnimation_ = false;
   resetBox();

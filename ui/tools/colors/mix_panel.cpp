@@ -90,7 +90,10 @@ void Panel::edit(int which) {
   moveTo(which ? kMaximum : 0);
   QuilloraColorBoxViewController& bar = which ? *mainBar_ : *ownBar_;
   const bool inPalette = indexOfColor(ColorPalettes::shared().currentColors(), colorForPicker()) >= 0;
-  inPalette ? bar.editSelectedColor(true) : bar.addColorFromSelectedColor();
+  if (inPalette)
+    bar.editSelectedColor(true);
+  else
+    bar.addColorFromSelectedColor();
 }
 
 void Panel::removeFromScreen() {

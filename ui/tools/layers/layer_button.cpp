@@ -124,7 +124,10 @@ void QuilloraLayerButton::setMerged(bool merged) {
   if (std::exchange(merged_, merged) == merged) return;
   containerView_->setBorderColor(merged ? imageView_->tintColor() : colorNamed("line"));
   animate({.seconds = 0.1, .touches = true}, [&] {
-    merged ? holdHighlight() : dropHighlight();
+    if (merged)
+      holdHighlight();
+    else
+      dropHighlight();
     setAlphaAroundPicture(merged ? 0 : 1);
     mergeHint_->setAlpha(merged ? 1 : 0);
   });

@@ -145,7 +145,10 @@ void QuilloraLayerOptionsView::showBlend(LayerBlend blend) {
   if (chosen->selected()) return;
   for (auto& button : buttons) button->setSelected(button == chosen);
   const auto mark = [&] { selectedBlendModeView_->setFrame(chosen->frame()); };
-  window() ? animate({.seconds = 0.2, .touches = true}, mark) : mark();
+  if (window())
+    animate({.seconds = 0.2, .touches = true}, mark);
+  else
+    mark();
 }
 
 void QuilloraLayerOptionsView::setThumbnail(const Image& image, const QColor& paper) {

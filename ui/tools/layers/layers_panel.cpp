@@ -141,7 +141,10 @@ void QuilloraLayersViewController::fitHeight(bool animated) {
     footer_->setFrame({0, kHeader + rows, size_.width(), kFooter});
     panel_->setFrame({0, 0, size_.width(), footer_->frame().bottom()});
   };
-  animated ? animate({.touches = true}, fit) : fit();
+  if (animated)
+    animate({.touches = true}, fit);
+  else
+    fit();
 }
 
 void QuilloraLayersViewController::layerListDidMakeRow(QuilloraLayerButton& row) {

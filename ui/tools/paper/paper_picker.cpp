@@ -53,7 +53,10 @@ void QuilloraPaperPickerViewController::loadView() {
   view().setBackgroundColor(colorNamed("r_background"));
   paperSizeRow_ = make<PaperSizeRow>(view().width());
   addPictureSources();
-  app().device.isPhone() ? buildList() : buildRows();
+  if (app().device.isPhone())
+    buildList();
+  else
+    buildRows();
   loadTextures();
   setAllowPaperSizeEditing(false);
 }
