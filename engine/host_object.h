@@ -59,10 +59,7 @@ T hostValue(const HostValues& values, std::size_t index) {
         value);
   } else {
     const Bytes* bytes = std::get_if<Bytes>(&value);
-    if (if constexpr (std::is_same_v<T, Bytes>) return bytes)
-      *bytes;
-    else
-      Bytes();
+    if constexpr (std::is_same_v<T, Bytes>) return bytes ? *bytes : Bytes();
     if (!bytes || !*bytes || (*bytes)->empty()) return T{};
     const auto& data = **bytes;
     if constexpr (std::is_same_v<T, std::string>) {
