@@ -194,11 +194,18 @@ TEST(HelpScreen, TurnsWholePagesAndCatchesUpWithTheDots) {
 
 TEST(HelpScreen, IsOnePageOfTextInALanguageWithoutATour) {
   Stage stage;
-  app().device.languages = {"pt-BR"};
-  const auto tour = make<QuilloraHelpViewController>();
-  tour->view();
-  EXPECT_FALSE(tour->pageControl);
-  EXPECT_GT(tour->webView->contentSize().height(), 768);
+  const auto open = [](const char* ofTheSystem, const char* chosen) {
+    app().device.languages = {ofTheSystem};
+    app().defaults.set("currentLanguageKey", chosen);
+    const auto tour = make<QuilloraHelpViewController>();
+    tour->view();
+    return tour;
+  };
+  EXPECT_TRUE(open("C", "C")->pageControl);
+  EXPECT_TRUE(open("pt-BR", "fr")->pageControl);
+  const auto text = open("pt-BR", "pt-BR");
+  EXPECT_FALSE(text->pageControl);
+  EXPECT_GT(text->webView->contentSize().height(), 768);
 }
 
 }  // namespace

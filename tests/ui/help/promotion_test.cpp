@@ -167,6 +167,30 @@ TEST_F(Promotion, TheListOpensTheStoreUnlessItsDelegateObjects) {
   EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id11")});
 }
 
+TEST_F(Promotion, TheContestIsAnnouncedThreeTimesWhereThereIsOne) {
+  app().device.country = "FR";
+  QString shown;
+  for (int start = 0; start < 5; ++start) {
+    if (start == 1) stage.set("contest/server", "https://contest.example");
+    const auto screen = make<AdStartViewController>();
+    stage.root().addSubview(screen->viewRef());
+    stage.step(0.1);
+    shown += screen->image->image().isNull() ? '-' : 'C';
+    screen->view().removeFromSuperview();
+  }
+  EXPECT_EQ(shown, "-CCC-");
+}
+
+TEST_F(Promotion, TheInterstitialLeadsToTheStoreIfThereIsSomethingToShow) {
+  const auto screen = make<AdInterstitialViewController>();
+  EXPECT_FALSE(screen->setup());
+  installCatalogue({"only"}, "<only><id>11</id></only>");
+  ASSERT_TRUE(screen->setup());
+  stage.root().addSubview(screen->viewRef());
+  tap("More info");
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id11")});
+}
+
 TEST_F(Promotion, TheStartScreenShowsHelpEveryThirdTimeAndLeavesOnce) {
   struct Owner : Object, AdStartViewControllerDelegate {
     int dismissals = 0;

@@ -5,6 +5,7 @@
 #include "kit/animate.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "services/language_manager.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/common/widgets/html_view.h"
@@ -37,8 +38,10 @@ constexpr double kFade = 0.5;
 const QList<Page>& pages() { return app().device.isPhone() ? kPhonePages : kTabletPages; }
 
 bool hasTour() {
-  static const QStringList languages{"en", "it", "es", "fr", "zh", "ja", "de", "ko"};
-  return app().device.isPhone() || languages.contains(app().device.languages.value(0, "en").left(2));
+  static const QStringList languages{"en", "it", "es", "fr", "zh", "ja", "de", "ko", "C"};  // "C": none is set
+  const bool hasChosenOneOfOurs = LanguageManager::currentLanguageIndex() != 0;
+  return app().device.isPhone() || hasChosenOneOfOurs ||
+         languages.contains(app().device.languages.value(0, "en").left(2));
 }
 
 void playPageTurn() { playAudio("page turn ok 01", "aif"); }
