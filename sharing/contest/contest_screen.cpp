@@ -31,20 +31,20 @@ Screen::DrawingPimmContestSiteViewController(Actions actions, Page page)
 void Screen::loadView() {
   const bool phone = app().device.isPhone();
   setView(make<View>(QRectF({}, phone ? app().device.screen : QSizeF(440, 680))));
-  const double width = view().width();
+  const double width = view().width(), top = app().device.safeArea.top();
   view().setBackgroundColor(colorNamed("panel"));
-  tableView_ = make<TableView>(view().bounds().adjusted(0, kHead, 0, 0));
+  tableView_ = make<TableView>(view().bounds().adjusted(0, top + kHead, 0, 0));
   tableView_->rowHeight = std::round((width - 32) * 3 / 4) + 16 + kButton;
   tableView_->setClipsToBounds(true);
   tableView_->source = this;
   view().addSubview(tableView_);
 
-  pageTitleView_ = make<View>(QRectF(0, 0, width, kHead));
+  pageTitleView_ = make<View>(QRectF(0, 0, width, top + kHead));
   pageTitleLabel_ = community::addLabel(
-      *pageTitleView_, {}, pageTitleView_->bounds().adjusted(2 * kButton, 0, -2 * kButton, 0),
+      *pageTitleView_, {}, pageTitleView_->bounds().adjusted(2 * kButton, top, -2 * kButton, 0),
       {.font = systemFont(16, 600), .color = Qt::white, .alignment = Qt::AlignCenter, .minimumScale = 0.7});
   auto addButton = [&](const char* icon, const char* name, double x, void (Screen::*action)()) {
-    auto button = makeIconButton(icon, {x, 0, kButton, kHead});
+    auto button = makeIconButton(icon, {x, top, kButton, kHead});
     button->setImage(imageNamed(icon).tinted(Qt::white));
     button->setName(name);
     button->on(Control::UpInside, this, name, action);

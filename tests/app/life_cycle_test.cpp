@@ -5,7 +5,9 @@
 #include <QDir>
 
 #include "app/main_window.h"
+#include "services/desktop/desktop.h"
 #include "services/plist.h"
+#include "services/replaceable.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/sample_drawings.h"
 
@@ -210,6 +212,23 @@ TEST_F(LifeCycle, FoldersCatchUpWithWhatHappenedOutOfSight) {
   EXPECT_TRUE(screen().isGalleryOnScreen());
   EXPECT_EQ(store()->numberOfUserFolders(), 1);
   EXPECT_FALSE(QFile::exists(folder));
+}
+
+TEST_F(LifeCycle, TheScreenStaysOnWhileOldFoldersAreChecked) {
+  struct Watched : Desktop {
+    QList<bool> keptOn;
+    void setIdleTimerDisabled(bool disabled) override { keptOn << disabled; }
+  };
+  stage = std::make_unique<Stage>(StageSetup{.home = home.path()});
+  const Watched& watched = replaceService<Desktop, Watched>();
+  const QVariantMap turned{{"Path", "Quillora 1.qlk"}, {"Orientation", 2}};
+  Files::writeWhole(app().files.documents + "/folder.plist", writePlist(QVariantList{turned}));
+  delegate = make<DrawingPimmAppDelegate>();
+  delegate->applicationDidFinishLaunching(stage->window());
+  wait(1);
+  ASSERT_GE(watched.keptOn.size(), 2);
+  EXPECT_TRUE(watched.keptOn.first());
+  EXPECT_FALSE(watched.keptOn.last());
 }
 
 TEST_F(LifeCycle, AllFoldersAreShownOnDemand) {

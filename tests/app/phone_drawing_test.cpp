@@ -5,7 +5,9 @@
 #include "services/haptics.h"
 #include "services/replaceable.h"
 #include "tests/app/application_stage.h"
+#include "tests/app/phone_fit.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/decals/font_selector.h"
 
 namespace {
 
@@ -17,25 +19,6 @@ struct PhoneDrawing : ApplicationStage {
     for (const QString& name : names) tap(qPrintable(name), 0.7);
   }
   bool shows(const char* name) { return stage->find(name) != nullptr; }
-
-  // What scrolls may lie outside for now; the view that scrolls it may not.
-  void expectFit(View& view, bool scrolls = false) {
-    if (view.hidden() || view.alpha() < 0.01 || !view.userInteractionEnabled()) return;
-    const QRectF place = view.convertRectToView(view.bounds(), nullptr), screen = stage->root().bounds();
-    const auto where = [&] {
-      return QString("\"%1\" at %2, %3").arg(view.name()).arg(place.x()).arg(place.y()).toStdString();
-    };
-    const bool isScrollView = dynamic_cast<ScrollView*>(&view);
-    const bool isGround = place.width() == screen.width() && place.bottom() == screen.bottom();  // of a sheet
-    if (dynamic_cast<Control*>(&view) && !isGround) {
-      constexpr QPointF kReach(19.9, 19.9);  // a touch finds 40 × 40 points
-      for (const QPointF way : {kReach, -kReach})
-        EXPECT_TRUE(view.pointInside(view.bounds().center() + way)) << where();
-      EXPECT_TRUE(scrolls || (screen - app().device.safeArea).contains(place)) << where();
-    }
-    EXPECT_TRUE(!isScrollView || screen.contains(place)) << where();
-    for (const auto& child : view.subviews()) expectFit(*child, scrolls || isScrollView);
-  }
 };
 
 TEST_F(PhoneDrawing, EveryPanelFitsAndOneIsOpenAtATime) {
@@ -106,6 +89,30 @@ TEST_F(PhoneDrawing, TheTrayStaysWhileSomethingIsLeftToChoose) {
     EXPECT_EQ(shows("tool.eraser"), step.tray);
     EXPECT_EQ(Box::currentBox() != nullptr, step.box);
   }
+}
+
+TEST_F(PhoneDrawing, AFingerBetweenTheToolsDoesNotHideTheControls) {
+  start();
+  tap("tools");
+  const QPointF margin = stage->place("tool.pencil") - QPointF(0, 29);
+  stage->tap(margin);
+  wait(1);
+  EXPECT_TRUE(shows("tool.pencil"));
+  paint({margin, margin - QPointF(80, 0)});
+  EXPECT_TRUE(shows("tool.pencil") && shows("gallery"));
+}
+
+TEST_F(PhoneDrawing, TheBarUnderTheFontListStaysInReach) {
+  start();
+  screen().importer().openTextFieldImportWithFont("Tollenbell", 64);
+  wait(1);
+  for (const bool listed : {true, false, true}) {
+    tap("text.font");
+    EXPECT_EQ(viewWithKindOfClass<QuilloraFontsSelectorView>(stage->root()) != nullptr, listed);
+  }
+  tap("OK", 2);
+  EXPECT_TRUE(shows("tools"));
+  EXPECT_TRUE(Engine_CanUndo());
 }
 
 TEST_F(PhoneDrawing, ATapOnTheDrawingClosesAPanelAndLeavesNoMark) {

@@ -244,6 +244,14 @@ TEST_P(PhoneGallery, AnImportedFileShowsAlsoFromBehindTheList) {
   EXPECT_EQ(grid()->numberOfElements(), count + 2);
 }
 
+TEST_P(PhoneGallery, AFingerThatScrollsFromATitleDoesNotEditIt) {
+  openList();
+  const QPointF title = stage.place("folder.title");
+  stage.drag({title, title + QPointF(0, 60)});
+  stage.wait(1);
+  EXPECT_TRUE(std::ranges::none_of(allIn<TextField>(stage.root()), &TextField::isEditing));
+}
+
 TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {
   openList();
   scrollTo(store().numberOfFolders() - 1);
@@ -261,6 +269,10 @@ TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {
   EXPECT_FALSE(stage.find("gallery.cloud")) << "it has scrolled away";
   choose(folder("Travels"));
   EXPECT_TRUE(cloudDrive().contains(packageAt(1)));
+
+  allIn<QuilloraFileManagerMenuView>(stage.root()).first()->iCloudButton->setHidden(false);
+  tap("folder.cloud");
+  EXPECT_FALSE(allIn<Switch>(stage.root()).isEmpty()) << "the menu's own button offers the same";
 }
 
 TEST_P(PhoneGallery, HastyFingersNeverLeaveItStuck) {

@@ -1,9 +1,11 @@
 // Every screen that can be photographed comes up on both devices and shows something, and each of its bare icons has a
-// tooltip.
+// tooltip. On the phone, a tall one with safe areas, its controls are within a finger's reach.
 
 #include "tests/support/screens.h"
 
 #include <gtest/gtest.h>
+
+#include "tests/app/phone_fit.h"
 
 namespace {
 
@@ -35,11 +37,14 @@ TEST_P(EveryScreen, ComesUpAndNamesItsControls) {
   const auto& [screen, idiom] = GetParam();
   if ((screen == "tutorials" || screen == "more-apps") && idiom == Idiom::Phone)
     GTEST_SKIP() << "a phone has no information folders";
-  Stage stage({.idiom = idiom});
+  Stage stage({.idiom = idiom, .tall = true});
   ASSERT_TRUE(showScreen(QString::fromStdString(screen), stage));
   stage.wait(1);
   EXPECT_EQ(isBlank(stage.photo()), screen == "empty");
   expectTooltips(stage.root());
+  // No user of a phone gets these; in "other-apps" each small price lies on a picture that does the same.
+  const QStringList exempt{"badges", "debug-panel", "elements", "hints", "preset-sync", "promotion", "other-apps"};
+  if (idiom == Idiom::Phone && !exempt.contains(screen.c_str())) expectFit(stage.root());
 }
 
 std::vector<std::string> screens() {

@@ -1,6 +1,6 @@
 // Somebody who tries whatever is on the screen, in any order and without waiting for it to come to rest. Each thing
 // that takes touches is as likely as any other, however small it is, so that the way leads deep into every screen.
-// WANDER=100,50 in the environment goes 50 other ways, from number 100 on; best with the sanitizers.
+// WANDER=100,50 in the environment goes 50 other ways on each device, from number 100 on; best with the sanitizers.
 
 #include <QPainter>
 #include <random>
@@ -19,7 +19,7 @@ class Wanderer {
   QString nextMove(View& root) {
     const QList<QPoint> places = onePlaceOnEachView(root);
     const QString at = text(places[below(int(places.size()))]);
-    const QString to = text(below(2) ? places[below(int(places.size()))] : QPoint(below(1024), below(768)));
+    const QString to = text(below(2) ? places[below(int(places.size()))] : anywhere(root));
     switch (below(12)) {
       case 0:
       case 1:
@@ -38,6 +38,7 @@ class Wanderer {
 
  private:
   int below(int count) { return int(chance_() % unsigned(count)); }
+  QPoint anywhere(const View& root) { return {below(int(root.width())), below(int(root.height()))}; }
   static QString text(QPoint point) { return QString("%1,%2").arg(point.x()).arg(point.y()); }
 
   QList<QPoint> onePlaceOnEachView(View& root) {
@@ -59,19 +60,29 @@ class Wanderer {
   std::mt19937 chance_;
 };
 
-struct Wander : ApplicationStage, testing::WithParamInterface<int> {
+struct Way {
+  QString device;  // as tools/photo names it
+  int number;
+  QString name() const { return QString("%1_%2").arg(QString(device).replace('-', '_')).arg(number); }
+};
+void PrintTo(const Way& way, std::ostream* out) { *out << way.name().toStdString(); }
+
+struct Wander : ApplicationStage, testing::WithParamInterface<Way> {
   QStringList journal;
   QImage shown;  // kept up to date as a window is: only what changed is painted again
 
   void SetUp() override {
-    Stage yesterday({.home = home.path()});
-    addSampleFolder("Studies", "pattern__2", 4, {256, 192});
-    addSampleFolder("Travels", "color__4", 1, {256, 192});
+    idiom = GetParam().device == "tablet" ? Idiom::Tablet : Idiom::Phone;
+    tall = GetParam().device == "tall-phone";
+    Stage yesterday({.idiom = idiom, .home = home.path(), .tall = tall});
+    const QSize page = idiom == Idiom::Phone ? QSize(160, 284) : QSize(256, 192);
+    addSampleFolder("Studies", "pattern__2", 4, page);
+    addSampleFolder("Travels", "color__4", 1, page);
     yesterday.app().defaults.set("QuilloraInfoDisplayTrashFolder", true);  // hidden, so that nobody empties it
   }
   void TearDown() override {
     if (HasFailure() && stage) {
-      const QString name = QString("wander-%1").arg(GetParam());
+      const QString name = "wander-" + GetParam().name();
       shown.save(name + "-shown.png");
       stage->photo(name + "-fresh.png");
       std::cerr << "See " << name.toStdString() << "-*.png, after: " << journal.join(' ').toStdString() << '\n';
@@ -113,17 +124,17 @@ struct Wander : ApplicationStage, testing::WithParamInterface<int> {
 TEST_P(Wander, LeavesEverythingInOrder) {
   start();
   shown = stage->photo();
-  Wanderer wanderer{unsigned(GetParam())};
+  Wanderer wanderer{unsigned(GetParam().number)};
   int kept = packages();
   for (int rest = 0; rest < 8; ++rest) {
     for (int move = 0; move < 20; ++move) act(wanderer.nextMove(stage->root()) + ' ' + wanderer.nextPause());
     act("wait=3");
-    photo(qPrintable(QString("way %1").arg(GetParam())));
+    photo(qPrintable(GetParam().name()));
     ASSERT_EQ(stalePixels(), 0);
     ASSERT_TRUE(anythingAnswers());
     ASSERT_FALSE(screen().isCanvasBusy());
     ASSERT_TRUE(store()->isReady());
-    ASSERT_GE(packages(), kept);
+    ASSERT_TRUE(packages() >= kept || idiom == Idiom::Phone);  // it has no Trash
     kept = packages();
   }
 
@@ -134,8 +145,12 @@ TEST_P(Wander, LeavesEverythingInOrder) {
 }
 
 auto ways() {
-  const QStringList asked = qEnvironmentVariable("WANDER", "1,4").split(',');
-  return testing::Range(asked[0].toInt(), asked[0].toInt() + asked.value(1, "1").toInt());
+  std::vector<Way> ways;
+  for (const auto& [device, usual] : {std::pair{"tablet", "1,4"}, {"phone", "1,2"}, {"tall-phone", "3,2"}}) {
+    const QStringList asked = qEnvironmentVariable("WANDER", usual).split(',');
+    for (int i = 0; i < asked.value(1, "1").toInt(); ++i) ways.push_back({device, asked[0].toInt() + i});
+  }
+  return testing::ValuesIn(ways);
 }
 INSTANTIATE_TEST_SUITE_P(Way, Wander, ways(), testing::PrintToStringParamName());
 

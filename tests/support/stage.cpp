@@ -40,6 +40,7 @@ Stage::Stage(const StageSetup& setup) {
   if (setup.home.isEmpty()) scratch_ = std::make_unique<QTemporaryDir>();
   app_ = std::make_unique<App>(App::Places{scratch_ ? scratch_->path() : setup.home, {}});
   app_->device.become(setup.idiom);
+  if (setup.idiom == Idiom::Phone) app_->device.name = "Phone";
   if (setup.idiom == Idiom::Phone && setup.tall) {
     app_->device.screen = {390, 844};
     app_->device.safeArea = {0, 47, 0, 34};

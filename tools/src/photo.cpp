@@ -47,8 +47,12 @@ int main(int argc, char** argv) {
                .tall = kind == "tall-phone"});
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
-  if (!showScreen(screen, stage))
-    return say("There is no screen \"" + screen + "\". There are: " + screenNames().join(", "));
+  try {
+    if (!showScreen(screen, stage))
+      return say("There is no screen \"" + screen + "\". There are: " + screenNames().join(", "));
+  } catch (const std::runtime_error& error) {
+    return say("This device doesn't get to \"" + screen + "\". " + error.what());
+  }
   stage.settle();
   stage.step(1);
   for (auto& word : words)

@@ -48,7 +48,7 @@ void Guides::loadRuler(const QString& name) {
   }
   strip_->show(name_ == "shape");
   if (name_ != "magic") showOptions();
-  rulers_->showHelpInView(*bars_.superview());
+  rulers_->showHelpInView(app().device.isPhone() ? bars_ : *bars_.superview());  // there it fades under a panel, too
   changed_(name_);
 }
 

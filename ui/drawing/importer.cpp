@@ -144,14 +144,16 @@ void Importer::show(Ref<Import> import, Destination destination) {
 // --- Fonts -----------------------------------------------------------------------------------------------------------
 
 void Importer::imageImportViewControllerWantToChangeFont(Import& import) {
-  if (fontSelector_) return;
+  if (fontSelector_) return closeFontSelector();
   const auto selectFont = [this, text = import.textField()](const QString& name) {
     app().defaults.set(QuilloraFontsSelectorView::kSelectedFont, name);
     text->setFontNamed(name, text->fontSize());
     closeFontSelector();
   };
-  fontSelector_ = make<QuilloraFontsSelectorView>(
+  const auto list = make<QuilloraFontsSelectorView>(
       import.view().bounds(), QuilloraFontsSelectorView::Actions{selectFont, [this] { closeFontSelector(); }});
+  list->staysInReach = {import.bar()};
+  fontSelector_ = list;
   import.view().addSubview(fontSelector_);
   presentOverlay(*fontSelector_, {.cancel = [this] { closeFontSelector(); }});
   import.showUI(app().device.isPhone());  // there the list stands on the bar

@@ -10,6 +10,8 @@ namespace {
 using Help = QuilloraHelpPopup;
 constexpr const char* kSwipeLeftHelp = "QuilloraHelpStackTools";
 constexpr const char* kSwipeRightHelp = "QuilloraPaletteViewSwipeRightHelp";
+
+bool isFixed() { return app().device.isPhone(); }  // nothing there would bring the controls back
 }  // namespace
 
 QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
@@ -18,7 +20,7 @@ QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentVie
 }
 
 void QuilloraPaletteView::allowSwipeToLeft() {
-  if (app().device.isPhone()) return;
+  if (isFixed()) return;
   removeAllGestureRecognizers();
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;
@@ -44,7 +46,7 @@ void QuilloraPaletteView::handleSwipeGesture() {
 }
 
 void QuilloraPaletteView::go(State end, std::function<void()> done, double seconds) {
-  if (app().device.isPhone()) return;
+  if (isFixed()) return;
   if (done) (end == Hidden ? hidden_ : shown_) = std::move(done);
   requiredState_ = end;
   if (end == Shown) {
@@ -93,6 +95,7 @@ void QuilloraPaletteView::animate() {
 
 // The screen moves all its controls, the bar's among them, to where the bar is wanted.
 void QuilloraPaletteView::release() {
+  if (isFixed()) return;
   if (requiredState_ == Shown && isContentHidden()) Help::disableHelpForKey(kSwipeRightHelp);
   animationState_ = Released;
   toolHost()->hideAll();
@@ -104,6 +107,7 @@ void QuilloraPaletteView::tidyScreen() {
 }
 
 void QuilloraPaletteView::touchesBegan(const Touches& touches, const TouchEvent&) {
+  if (isFixed()) return;  // it comes up from between the tray's buttons
   tidyScreen();
   offset_ = touches.first()->locationInView(this);
 }
@@ -115,6 +119,7 @@ void QuilloraPaletteView::touchesEnded(const Touches&, const TouchEvent&) { rele
 void QuilloraPaletteView::touchesCancelled(const Touches&, const TouchEvent&) { release(); }
 
 void QuilloraPaletteView::moveWithOffset(QPointF point) {
+  if (isFixed()) return;
   constexpr double kEnough = 10;  // points that send it to the other side
   const double rest = isContentHidden() ? -shownX() : shownX();
   const double x = std::clamp(rest + point.x() - offset_.x(), -shownX(), shownX());
@@ -140,7 +145,7 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
   View* hit = View::hitTest(point);
   eventView_ = hit;
   if (hit != this && hit != contentView_.get()) return hit;
-  if (app().device.isPhone()) return nullptr;
+  if (isFixed()) return nullptr;
   if (hit == contentView_.get()) return this;
   return point.x() <= bounds().x() + width() / 10 ? this : nullptr;
 }

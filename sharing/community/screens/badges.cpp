@@ -156,7 +156,7 @@ void QuilloraCommunityBadgePopup::leave() {
 }
 
 QuilloraCommunityUserBadges::QuilloraCommunityUserBadges(QPointF corner, const QString& user)
-    : View(QRectF(corner, QSizeF(36, 85))),
+    : View(QRectF(corner - QPointF(2, 2), QSizeF(40, 89))),
       user_(user),
       postCountBadge_(addButton(BadgeKind::Posts, "Rank by posts", 0)),
       voteCountBadge_(addButton(BadgeKind::Likes, "Level by likes", 49)) {
@@ -167,7 +167,8 @@ QuilloraCommunityUserBadges::QuilloraCommunityUserBadges(QPointF corner, const Q
 }
 
 Ref<Button> QuilloraCommunityUserBadges::addButton(BadgeKind kind, const QString& name, double y) {
-  auto button = make<Button>(QRectF(0, y, 36, 36));
+  auto button = make<Button>(QRectF(0, y, 40, 40));
+  button->contentInsets = {2, 2, 2, 2};
   button->setName(name);
   button->on(Control::UpInside, this, "show",
              [this, kind] { QuilloraCommunityBadgePopup::callPopup(kind, BadgeMode::Current, user_); });

@@ -41,8 +41,8 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
     button->setTitleColor(ink, Control::Selected);
     button->setTitleColor(ink, Control::Highlighted);
     button->contentInsets = {padding, 0, padding, 0};
-    button->setFrame(
-        {x, phone_ ? top + 40 : 0., std::ceil(button->sizeThatFits({1000, 40}).width()), phone_ ? 40. : 36.});
+    const double wide = std::max(40., std::ceil(button->sizeThatFits({1000, 40}).width()));  // enough for a finger
+    button->setFrame({x, phone_ ? top + 40 : 0., wide, phone_ ? 40. : 36.});
     button->on(Control::UpInside, this, "choose", [chosen, type = type] { chosen(type); });
     x += button->width();
     addSubview(button);

@@ -57,6 +57,7 @@ class QuilloraImageImportViewController : public Controller {
   bool isCutOut() const { return cutOut_; }
   PicturePiece* imageView() const { return imageView_.get(); }  // one of the two is there
   TextPiece* textField() const { return textField_.get(); }
+  PlacingBar* bar() const { return bar_.get(); }
   void showUI(bool shown);
 
   void ok();

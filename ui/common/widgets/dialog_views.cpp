@@ -100,7 +100,7 @@ DialogFieldRow makeDialogFieldRow(const Image& icon, const QString& text, const 
   row->addSubview(iconView);
 
   const double left = icon.isNull() ? kMargin : kMargin + kIconSide + 8;
-  auto field = make<TextField>(QRectF(left, 3, kDialogWidth - left - kMargin, kDialogRowHeight - 6));
+  auto field = make<TextField>(QRectF(left, 0, kDialogWidth - left - kMargin, kDialogRowHeight));
   field->setText(text);
   field->setPlaceholder(placeholder);
   field->setTextColor(Qt::black);

@@ -121,6 +121,9 @@ void QuilloraIPhoneFolderView::addLabel() {
   titleTextField_->setBackgroundColor({});
   titleTextField_->setFont(systemFont(20));
   titleTextField_->delegate = this;
+  titleCover_ = make<Control>(titleTextField_->bounds());
+  titleCover_->on(Control::UpInside, this, "edit", [this] { titleTextField_->becomeFirstResponder(); });
+  titleTextField_->addSubview(titleCover_);
   ownerLabel_ = make<Label>(QRectF(12, 33, kLabel.width() - 24, 14));
   ownerLabel_->setFont(spaced(systemFont(11, 600), 0.8));
   paper->addSubview(ownerLabel_);
@@ -228,13 +231,13 @@ void QuilloraIPhoneFolderView::colorPickerWillDismiss(QuilloraColorPickerViewCon
 }
 
 void QuilloraIPhoneFolderView::textFieldDidBeginEditing(TextField& field) {
+  titleCover_->setHidden(true);
   willChangeTitle(field);
-  loop().after(Motion().seconds, this, "select", [this] {  // the finger that began it has placed the caret
-    if (titleTextField_->isEditing()) titleTextField_->selectAll();
-  });
+  field.selectAll();
 }
 
 void QuilloraIPhoneFolderView::textFieldDidEndEditing(TextField& field) {
+  titleCover_->setHidden(false);
   didChangeTitle();
   const auto index = folder();
   if (!index) return;

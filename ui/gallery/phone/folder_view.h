@@ -55,6 +55,7 @@ class QuilloraIPhoneFolderView : public Control,
   Ref<Book> book_;
   Ref<View> shade_, ordinaryView_, listedView_;
   Ref<TextField> titleTextField_;
+  Ref<Control> titleCover_;  // a tap on it begins the editing; a finger that scrolls or swipes from there doesn't
   Ref<Label> ownerLabel_, specialFolderLabel_;
   Ref<Button> editButton_, helpButton_, iCloudButton_;
   Ref<QuilloraColorPickerViewController> colorPicker_;

@@ -25,7 +25,8 @@ Ref<Button> makeOutlinedButton(const QString& title, double cornerRadius) {
   button->setBorderWidth(1);
   button->setBorderColor(colorNamed("accent"));
   button->setClipsToBounds(true);
-  button->setFrame({0, 0, std::ceil(button->sizeThatFits(app().device.screen).width()) + 32, 36});
+  button->setFrame(
+      {0, 0, std::ceil(button->sizeThatFits(app().device.screen).width()) + 32, app().device.isPhone() ? 40. : 36.});
   return button;
 }
 
@@ -82,6 +83,7 @@ void QuilloraHelpElementView::becomeLink(const QString& title) {
     part->setHidden(true);
   button->setTitle(title);
   button->titleLabel().setFont(font("SFUIText-Regular", 20));
-  button->setFrame({0, 0, std::ceil(button->sizeThatFits(bounds().size()).width()) + 32, 36});
+  button->setFrame(
+      {0, 0, std::ceil(button->sizeThatFits(bounds().size()).width()) + 32, app().device.isPhone() ? 40. : 36.});
   button->setCenter(bounds().center());
 }

@@ -22,14 +22,15 @@ const Measures& measures() { return app().device.isPhone() ? kPhone : kTablet; }
 void OtherApps::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(Qt::white);
-  scrollView_ = make<AdOtherAppsScrollView>(view().bounds().adjusted(0, kBar, 0, 0));
-  const auto title = makeTitle(tr("More apps"), {0, 0, view().width(), kBar});
+  const double top = app().device.safeArea.top();
+  scrollView_ = make<AdOtherAppsScrollView>(view().bounds().adjusted(0, top + kBar, 0, 0));
+  const auto title = makeTitle(tr("More apps"), {0, top, view().width(), kBar});
   title->setAlignment(Qt::AlignCenter);
-  const auto close = makeIconButton("bt.cancel", {view().width() - 54, 3, 50, 50});
+  const auto close = makeIconButton("bt.cancel", {view().width() - 54, top + 3, 50, 50});
   close->setName("Close");
   close->on(Control::UpInside, this, "back", &OtherApps::back);
   for (const Ref<View>& part :
-       QList<Ref<View>>{scrollView_, title, close, makeHairline({0, kBar - 1, view().width(), 1})})
+       QList<Ref<View>>{scrollView_, title, close, makeHairline({0, top + kBar - 1, view().width(), 1})})
     view().addSubview(part);
 }
 

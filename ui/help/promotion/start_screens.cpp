@@ -49,7 +49,8 @@ Ref<ImageView> loadBackdrop(Controller& screen) {
 Ref<Button> addButton(View& screen, const QString& title, int side) {
   const auto button = makeOutlinedButton(title, 18);
   button->setBackgroundColor(colorNamed("panel"));
-  button->setCenter({screen.width() / 2 + side * (button->width() / 2 + 8), screen.height() - 48});
+  button->setCenter(
+      {screen.width() / 2 + side * (button->width() / 2 + 8), screen.height() - 48 - app().device.safeArea.bottom()});
   screen.addSubview(button);
   return button;
 }

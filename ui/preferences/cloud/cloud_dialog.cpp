@@ -46,7 +46,7 @@ QuilloraICloudDialogViewController::QuilloraICloudDialogViewController(Variant v
 
 void QuilloraICloudDialogViewController::loadView() {
   const Question question = questionOf(variant_);
-  const double width = std::min(380.0, app().device.screen.width() - 24);
+  const double width = std::min(380.0, app().device.screen.width() - 48);  // a sheet gets no more
   auto picture = make<ImageView>(imageNamed(question.picture, {kPicture, kPicture}));
   picture->setCenter({width / 2, kPicture / 2 + 8});
   const auto title = makeText(question.title, systemFont(17, 600), kPicture, width);

@@ -9,6 +9,7 @@
 #include "ui/help/decks/help_view.h"
 #include "ui/help/promotion/ad_view.h"
 #include "ui/preferences/cloud/cloud_switch.h"
+#include "ui/preferences/page_width.h"
 #include "ui/preferences/panel/credits.h"
 #include "ui/preferences/panel/language_dialog.h"
 #include "ui/preferences/panel/maker_links.h"
@@ -17,15 +18,11 @@
 
 namespace {
 
-constexpr double kMenuWidth = 280, kPageWidth = 320, kHead = 64;
+constexpr double kMenuWidth = 280, kHead = 64;
 
 bool isPhone() { return app().device.isPhone(); }
 
-// Where a page's content stands: on a wider phone in the middle, and clear of the screen's edges.
-QRectF columnOf(const View& page) {
-  const QRectF safe = page.bounds() - app().device.safeArea;
-  return {std::round(safe.center().x() - kPageWidth / 2), safe.top(), kPageWidth, safe.height()};
-}
+QRectF columnOf(const View& page) { return page.bounds() - app().device.safeArea; }
 
 // Lies over the whole screen, below menu and page.
 class QuilloraInfoBackgroundView : public View {
@@ -78,7 +75,8 @@ void QuilloraInfoViewController::loadView() {
   setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), host_));
   menuView_ = make<View>(QRectF(0, 0, isPhone() ? screen.width() : kMenuWidth, screen.height()));
   dressPanel(*menuView_, 0);
-  containerView_ = make<PassThrough>(isPhone() ? view().bounds() : QRectF(kMenuWidth, 0, kPageWidth, screen.height()));
+  containerView_ =
+      make<PassThrough>(isPhone() ? view().bounds() : QRectF(kMenuWidth, 0, infoPageWidth(), screen.height()));
   view().addSubview(menuView_);
   view().insertSubviewAtIndex(containerView_, isPhone() ? 1 : 0);
   buildMenu();

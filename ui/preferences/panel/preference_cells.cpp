@@ -2,12 +2,15 @@
 
 #include "kit/localize.h"
 #include "ui/common/look.h"
+#include "ui/preferences/page_width.h"
 
 namespace {
 
 constexpr double kRow = 56, kSliderRow = 92;
 const QString kUndoButtons = "QuilloraInfoUndoRedo", kUndoTap = "QuilloraInfoUndoTap";
 const QString kGamma = "QuilloraInfoPressureGamma";
+
+double fromRight(double distance) { return infoPageWidth() - distance; }
 
 bool isPressure(const QString& preference) {
   return preference == "QuilloraInfoMinimumPressure" || preference == "QuilloraInfoMaximumPressure";
@@ -21,11 +24,11 @@ double QuilloraPreferenceCell::heightOf(const PreferenceItem& item) {
 
 QuilloraPreferenceCell::QuilloraPreferenceCell(const PreferenceItem& item) : TableCell(heightOf(item)), item_(item) {
   selectable = item.type == PreferenceItem::Type::Popup;
-  auto titleLabel = make<Label>(QRectF(kMargin, 10, 220, 20));
+  auto titleLabel = make<Label>(QRectF(kMargin, 10, fromRight(100), 20));
   titleLabel->setText(item.title);
-  addSubview(makeHairline({kMargin, 0, kWidth - 2 * kMargin, 1}));
+  addSubview(makeHairline({kMargin, 0, infoPageWidth() - 2 * kMargin, 1}));
   addSubview(titleLabel);
-  addSubview(makeCaption(item.subtitle, {kMargin, 30, 224, 17}));
+  addSubview(makeCaption(item.subtitle, {kMargin, 30, fromRight(96), 17}));
   localizeViewHierarchy(*this);
 }
 
@@ -45,7 +48,7 @@ Ref<Label> QuilloraPreferenceCell::addValueLabel(QRectF frame, double fontSize) 
 // --- Switch ---------------------------------------------------------------------------------------------------------
 
 QuilloraPreferenceSwitchCell::QuilloraPreferenceSwitchCell(const PreferenceItem& item)
-    : QuilloraPreferenceCell(item), control_(make<Switch>(QPointF(248, 13))) {
+    : QuilloraPreferenceCell(item), control_(make<Switch>(QPointF(fromRight(72), 13))) {
   control_->setName(item.title);
   control_->on(ValueChanged, this, "changeValue", [this] { changeValue(); });
   addSubview(control_);
@@ -82,8 +85,8 @@ QString QuilloraPreferenceSliderCell::valueText(const QString& preference, doubl
 
 QuilloraPreferenceSliderCell::QuilloraPreferenceSliderCell(const PreferenceItem& item)
     : QuilloraPreferenceCell(item),
-      slider_(make<Slider>(QRectF(kMargin, 48, kWidth - 2 * kMargin, 40))),
-      valueLabel_(addValueLabel({240, 10, 60, 20}, 13)) {
+      slider_(make<Slider>(QRectF(kMargin, 48, infoPageWidth() - 2 * kMargin, 40))),
+      valueLabel_(addValueLabel({fromRight(80), 10, 60, 20}, 13)) {
   if (isPressure(item.preference)) slider_->setRange(0, 100);
   if (item.preference == kGamma) slider_->setRange(0.5, 2);
   slider_->setName(item.title);
@@ -99,9 +102,9 @@ QuilloraPreferenceSliderCell::QuilloraPreferenceSliderCell(const PreferenceItem&
 
 QuilloraPreferencePopupCell::QuilloraPreferencePopupCell(const PreferenceItem& item, const QString& value)
     : QuilloraPreferenceCell(item) {
-  addValueLabel({200, 0, 80, kRow}, 15)->setText(value);
+  addValueLabel({fromRight(120), 0, 80, kRow}, 15)->setText(value);
   auto arrow = make<ImageView>(imageNamed("fm.bt.next", {20, 20}));
-  arrow->setCenter({294, kRow / 2});
+  arrow->setCenter({fromRight(26), kRow / 2});
   arrow->setTintColor(colorNamed("quiet"));
   addSubview(arrow);
 }

@@ -8,7 +8,7 @@
 
 class QuilloraPreferenceCell : public TableCell {
  public:
-  static constexpr double kWidth = 320, kMargin = 20;
+  static constexpr double kMargin = 20;
   static double heightOf(const PreferenceItem& item);
 
  protected:

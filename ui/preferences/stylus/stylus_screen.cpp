@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/look.h"
+#include "ui/preferences/page_width.h"
 #include "ui/preferences/stylus/action_list.h"
 #include "ui/preferences/stylus/discovery_popover.h"
 #include "ui/preferences/stylus/palm_rejection.h"
@@ -54,17 +55,18 @@ Ref<StylusScreen> StylusScreen::currentViewController() {
 }
 
 void StylusScreen::loadView() {
-  scrollView_ = make<ScrollView>(QRectF(0, 0, kWidth, app().device.screen.height()));
+  scrollView_ = make<ScrollView>(QRectF(0, 0, infoPageWidth(), app().device.screen.height()));
   scrollView_->setBackgroundColor(colorNamed("panel"));
   title_ = makeTitle(tr("Stylus"), {});
   title_->setFont(systemFont(20, 600));
   backButton_ = makeIconButton("ql20.close", {kMargin - 12, kHeadTop, 44, kHead});
   backButton_->setName("Close");
   backButton_->on(Control::UpInside, this, "back", [this] { back_(); });
-  disconnectButton_ = makeTextButton(tr("Disconnect"), {kWidth - kMargin - 120, kHeadTop, 120, kHead}, Qt::AlignRight);
+  disconnectButton_ =
+      makeTextButton(tr("Disconnect"), {infoPageWidth() - kMargin - 120, kHeadTop, 120, kHead}, Qt::AlignRight);
   disconnectButton_->on(Control::UpInside, this, "disconnect", &StylusScreen::disconnect);
   for (const auto& part : QList<Ref<View>>{title_, backButton_, disconnectButton_,
-                                           makePicture({kMargin, kHeadTop + kHead, kWidth - 2 * kMargin, 88})})
+                                           makePicture({kMargin, kHeadTop + kHead, infoPageWidth() - 2 * kMargin, 88})})
     scrollView_->addSubview(part);
   setView(scrollView_);
   setBackAction(back_);
@@ -126,7 +128,7 @@ void StylusScreen::setState(State state) {
   const Ref<View> old = std::exchange(form_, makeForm(state));
   form_->setFrame(form_->frame().translated(0, kFormTop));
   scrollView_->addSubview(form_);
-  scrollView_->setContentSize({kWidth, form_->frame().bottom() + kMargin});
+  scrollView_->setContentSize({infoPageWidth(), form_->frame().bottom() + kMargin});
   if (!old) return;
   scrollView_->setContentOffset({}, true);
   form_->setAlpha(0);
@@ -142,7 +144,7 @@ void StylusScreen::setState(State state) {
 // --- What each state shows ------------------------------------------------------------------------------------------
 
 Ref<StylusForm> StylusScreen::makeForm(State state) {
-  auto form = make<StylusForm>(kWidth);
+  auto form = make<StylusForm>(infoPageWidth());
   if (state == State::Pen)
     addPenRows(*form);
   else if (state == State::Connect || state == State::Disconnected)

@@ -10,7 +10,6 @@
 class QuilloraStylusViewController : public Controller {
  public:
   enum class State { Connect, Adonit, AdonitWithoutPressure, Wacom, WacomWithoutPressure, Pen, Disconnected };
-  static constexpr double kWidth = 320;
 
   QuilloraStylusViewController();
   static Ref<QuilloraStylusViewController> currentViewController();  // the one of the current app

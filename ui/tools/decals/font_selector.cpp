@@ -35,7 +35,7 @@ View* QuilloraFontsSelectorView::hitTest(QPointF point) {
   View* hit = View::hitTest(point);
   if (hit != this) return hit;
   for (const Weak<View>& control : staysInReach)
-    if (control && control->pointInside(convertPointToView(point, control.get()))) return control.get();
+    if (View* below = control ? control->hitTest(convertPointToView(point, control.get())) : nullptr) return below;
   return this;
 }
 

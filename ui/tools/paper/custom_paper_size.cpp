@@ -42,7 +42,7 @@ void SizeCard::loadView() {
   view().addSubview(card);
   addHeading(*card);
 
-  unitButton_ = make<Segments>(QStringList{tr("inch"), tr("cm")}, QRectF(kLeft, 68, kCard.width() - 2 * kLeft, 36));
+  unitButton_ = make<Segments>(QStringList{tr("inch"), tr("cm")}, QRectF(kLeft, 66, kCard.width() - 2 * kLeft, 40));
   unitButton_->setName("size.unit");
   unitButton_->on(Control::ValueChanged, this, "unit", &SizeCard::toggleUnit);
   card->addSubview(unitButton_);
