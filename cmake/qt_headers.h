@@ -35,7 +35,7 @@
 #include <set>
 #include <span>
 #include <thread>
-#include <typeindex>
+#include <typeinfo>
 #include <variant>
 #include <vector>
 

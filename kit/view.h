@@ -12,7 +12,7 @@
 #include <any>
 #include <map>
 #include <optional>
-#include <typeindex>
+#include <typeinfo>
 
 #include "kit/paint/image.h"
 #include "services/base.h"
@@ -164,7 +164,7 @@ class View : public Object {
   // State that an extension keeps with the view: view.extra<Draggable>()
   template <class T>
   T& extra() {
-    auto& place = extras_[typeid(T)];
+    auto& place = extras_[&typeid(T)];
     if (!place) place = std::make_shared<T>();
     return *static_cast<T*>(place.get());
   }
@@ -233,5 +233,5 @@ class View : public Object {
   QRectF maskFrame_;
   Kept kept_;
   std::unique_ptr<struct Moves> moves_;  // running animations
-  std::map<std::type_index, std::shared_ptr<void>> extras_;
+  std::map<const std::type_info*, std::shared_ptr<void>> extras_;
 };

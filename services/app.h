@@ -11,7 +11,7 @@
 #include <map>
 #include <memory>
 #include <random>
-#include <typeindex>
+#include <typeinfo>
 
 #include "services/base.h"
 #include "services/bundle.h"
@@ -61,7 +61,7 @@ class App {
   // A constructor may take the app, and may ask for other shared instances.
   template <class T>
   T& shared() {
-    if (auto made = shared_.find(typeid(T)); made != shared_.end()) return *static_cast<T*>(made->second.get());
+    if (auto made = shared_.find(&typeid(T)); made != shared_.end()) return *static_cast<T*>(made->second.get());
     std::shared_ptr<T> made;
     if constexpr (std::is_constructible_v<T, App&> && std::derived_from<T, Object>)
       made = make<T>(*this);
@@ -71,8 +71,8 @@ class App {
       made = make<T>();
     else
       made = std::make_shared<T>();
-    shared_[typeid(T)] = made;
-    sharedOrder_.push_back(typeid(T));
+    shared_[&typeid(T)] = made;
+    sharedOrder_.push_back(&typeid(T));
     return *made;
   }
 
@@ -91,8 +91,9 @@ class App {
   void close(std::function<void()> quit, std::function<void()> waiting = {});
 
  private:
-  std::map<std::type_index, std::shared_ptr<void>> shared_;
-  std::vector<std::type_index> sharedOrder_;
+  // By address: compared by name, two files' private types that are called alike would be one.
+  std::map<const std::type_info*, std::shared_ptr<void>> shared_;
+  std::vector<const std::type_info*> sharedOrder_;
   std::map<int, std::function<void()>> tasks_;
   int nextTask_ = 1;
   std::function<void()> quit_;

@@ -2,7 +2,7 @@
 
 #include <cmath>
 #include <map>
-#include <typeindex>
+#include <typeinfo>
 
 #include "kit/controls/scroll.h"
 #include "kit/paint/shapes.h"
@@ -15,8 +15,8 @@ constexpr QColor kIndicatorColor{31, 31, 31, 72};
 constexpr double kInvisible = 1. / 512;
 constexpr double kKeptPixels = 4096. * 3072;  // a larger drawing is drawn whenever it is shown
 
-std::map<std::type_index, bool>& drawingClasses() {
-  static std::map<std::type_index, bool> classes;
+std::map<const std::type_info*, bool>& drawingClasses() {
+  static std::map<const std::type_info*, bool> classes;
   return classes;
 }
 
@@ -47,10 +47,10 @@ QTransform stretch(QSizeF size, const QRectF& into) {
 
 }  // namespace
 
-void Painting::drewNothing(const View& view) { drawingClasses()[typeid(view)] = false; }
+void Painting::drewNothing(const View& view) { drawingClasses()[&typeid(view)] = false; }
 
 bool Painting::draws(View& view) {
-  const auto [known, isNew] = drawingClasses().try_emplace(typeid(view), true);
+  const auto [known, isNew] = drawingClasses().try_emplace(&typeid(view), true);
   if (isNew && view.keepsDrawing_) {  // one pixel tells, before a picture of the whole view is made
     QImage pixel(1, 1, QImage::Format_ARGB32_Premultiplied);
     QPainter painter(&pixel);
