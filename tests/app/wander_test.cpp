@@ -63,7 +63,10 @@ class Wanderer {
 struct Way {
   QString device;  // as tools/photo names it
   int number;
-  QString name() const { return QString("%1_%2").arg(QString(device).replace('-', '_')).arg(number); }
+  QString screen = {};  // where it begins, if not at the start of the application
+  QString name() const {
+    return QString("%1%2_%3").arg(screen.isEmpty() ? "" : screen + '_', device).arg(number).replace('-', '_');
+  }
 };
 void PrintTo(const Way& way, std::ostream* out) { *out << way.name().toStdString(); }
 
@@ -153,5 +156,37 @@ auto ways() {
   return testing::ValuesIn(ways);
 }
 INSTANTIATE_TEST_SUITE_P(Way, Wander, ways(), testing::PrintToStringParamName());
+
+// Screens that lie too deep to be found by chance.
+struct WanderFromScreen : Wander {
+  void SetUp() override {
+    idiom = GetParam().device == "tablet" ? Idiom::Tablet : Idiom::Phone;
+    stage = std::make_unique<Stage>(StageSetup{.idiom = idiom});
+  }
+};
+
+TEST_P(WanderFromScreen, NeverGetsStuck) {
+  ASSERT_TRUE(showScreen(GetParam().screen, *stage));
+  stage->wait(1);
+  shown = stage->photo();
+  Wanderer wanderer{unsigned(GetParam().number)};
+  for (int move = 0; move < 20; ++move) act(wanderer.nextMove(stage->root()) + ' ' + wanderer.nextPause());
+  act("wait=3");
+  photo(qPrintable(GetParam().name()));
+  EXPECT_EQ(stalePixels(), 0);
+  EXPECT_TRUE(anythingAnswers());
+}
+
+auto waysFromScreens() {
+  const QStringList asked = qEnvironmentVariable("WANDER", "1,1").split(',');
+  std::vector<Way> ways;
+  for (int i = 0; i < asked.value(1, "1").toInt(); ++i)
+    for (const char* screen :
+         {"community-in-gallery", "community-post", "decals", "rollers", "import", "text", "canvas-size", "guides",
+          "stylus", "share", "sharing-dialog", "preferences", "help-deck", "folders"})
+      for (const char* device : {"tablet", "phone"}) ways.push_back({device, asked[0].toInt() + i, screen});
+  return testing::ValuesIn(ways);
+}
+INSTANTIATE_TEST_SUITE_P(Way, WanderFromScreen, waysFromScreens(), testing::PrintToStringParamName());
 
 }  // namespace

@@ -85,6 +85,12 @@ const Screens kScreens([] {
     addSamplePosts(14);
     showCover(stage, FolderKind::Community);
   });
+  addScreen("community-in-gallery", [](Stage& stage) {
+    addSamplePosts(14);
+    showCover(stage, FolderKind::Community);
+    stage.tap(stage.root().center());
+    stage.wait(1.5);
+  });
   addScreen("community-member", [](Stage& stage) {
     addSamplePosts(14);
     showCommunity(stage);
