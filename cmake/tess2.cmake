@@ -16,3 +16,6 @@ add_library(tess2 STATIC ${tess2_sources})
 target_include_directories(tess2 SYSTEM PUBLIC ${tess2_copy})
 target_compile_options(tess2 PRIVATE -w)
 target_compile_definitions(tess2 PRIVATE NDEBUG)  # its assertions stop at flat outlines, which it copes with
+if(SANITIZE)  # it casts its comparison to a function of void pointers, as old C does
+  target_compile_options(tess2 PRIVATE -fno-sanitize=function)
+endif()
