@@ -157,8 +157,10 @@ void DrawingPimmAppDelegate::applicationWillTerminate() { qCDebug(log, "willTerm
 
 void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
   if (std::exchange(quitting_, true) && !isAskingToLeave()) return;  // by now there may be room: it is tried again
+  const Weak<DrawingPimmAppDelegate> self(this);  // the app keeps both blocks, and outlives its delegate
   app().close(
-      [this, leave = std::move(leave)] {
+      [this, self, leave = std::move(leave)] {
+        if (!self) return;
         if (stillSaving_) stillSaving_->dismiss();
         if (!quitting_) return;  // the user went on drawing meanwhile
         const auto drawing = QuilloraDocument::currentDocument();
@@ -167,7 +169,9 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
         else
           leave();
       },
-      [this] { sayThatItTakesLong(); });
+      [self] {
+        if (self) self->sayThatItTakesLong();
+      });
 }
 
 bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
