@@ -268,7 +268,12 @@ void Watercolour() {
   Engine_Dry();
   Sheet::Frame();
   goals::atMost("watercolour 150 wide, 99 of 100 frames", Share(sheet.Stroke(kReferenceSamples, 900), 0.99), 33, "ms");
+}
 
+// With one thread: waking eight for each of its passes takes longer than drying a small wash.
+void Drying() {
+  Sheet sheet(kCanvas, 2);
+  sheet.Load("xmls/watercolor.01.xml");
   auto drying = [&](double square) {
     std::vector<double> times;
     for (int i = 0; i < 7; ++i) {
@@ -329,11 +334,8 @@ int main(int argc, char** argv) {
     const char* name;
     int threads;
     void (*measure)();
-  } groups[] = {{"stamps", 1, Stamping},
-                {"frames", 1, Frames},
-                {"undo", 1, Undo},
-                {"watercolour", 8, Watercolour},
-                {"presets", 8, Presets}};
+  } groups[] = {{"stamps", 1, Stamping},         {"frames", 1, Frames}, {"undo", 1, Undo},
+                {"watercolour", 8, Watercolour}, {"drying", 1, Drying}, {"presets", 8, Presets}};
   bool fine = true;
   for (const auto& group : groups) {
     bool wanted = argc < 2;

@@ -206,6 +206,7 @@ void Gallery::showFolderList() {
 QPointF Gallery::folderViewControllerDidSelectFolderIndex(int folder) {
   phase_ = Phase::Opening;
   const bool isSame = folder == store()->currentFolderIndex();
+  const bool awaitsDrawing = moveTo_ && !isSame;  // it is on its way into this folder
   if (!moveTo_ || !isSame) savedGridContentOffset_ = {};
   if (moveTo_) std::exchange(moveTo_, {})(isSame ? std::nullopt : std::optional(folder));
   store()->selectFolderAtIndex(folder);
@@ -216,10 +217,11 @@ QPointF Gallery::folderViewControllerDidSelectFolderIndex(int folder) {
     open_->opennessDidChange(1);
     menu_->setAlpha(1);
   });
-  loop().after(Motion().seconds, this, "phase", [this] {
+  loop().after(Motion().seconds, this, "phase", [this, awaitsDrawing] {
     removeFolderSelector();
     open_->didOpen();
-    store()->whenReady([self = Weak<Gallery>(this)] {  // a drawing may be on its way into this folder
+    if (!awaitsDrawing) return;
+    store()->whenReady([self = Weak<Gallery>(this)] {
       if (self) self->refreshFolderDisplay();
     });
   });
