@@ -2,7 +2,6 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QStorageInfo>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
@@ -10,6 +9,7 @@
 #include "document/store/folder_names.h"
 #include "document/store/folder_scan.h"
 #include "services/app.h"
+#include "services/free_space.h"
 
 namespace {
 
@@ -43,7 +43,7 @@ QString destinationOf(const QString& folder, const QString& root) {
 }
 
 bool hasEnoughSpaceFor(const QStringList& folders) {
-  qint64 left = QStorageInfo(app().files.documents).bytesAvailable();
+  qint64 left = freeSpaceIn(app().files.documents);
   for (const QString& path : folders)
     if (const CloudFolder* folder = cloudDrive().folder(path)) left -= folder->bytes();
   return left > 0;

@@ -9,7 +9,6 @@
 #include <QFileInfo>
 #include <QImage>
 #include <QRegularExpression>
-#include <QStorageInfo>
 #include <QVersionNumber>
 #include <atomic>
 #include <thread>
@@ -18,6 +17,7 @@
 #include "document/package/building_site.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
+#include "services/free_space.h"
 #include "services/plist.h"
 #include "services/regular_file.h"
 
@@ -117,7 +117,7 @@ Error writeError(const QString& path, qint64 bytes) {
   QFileInfo folder(QFileInfo(path).path());
   if (!folder.isDir() || !folder.isWritable())
     return {"Quillora", EACCES, "This folder can't be written to, so the drawing wasn't saved."};
-  if (QStorageInfo(folder.filePath()).bytesAvailable() < bytes + bytes / 4)
+  if (freeSpaceIn(folder.filePath()) < bytes + bytes / 4)
     return {"Quillora", ENOSPC, "There is no space left, so the drawing wasn't saved. Free some and save again."};
   return {"Quillora", EIO, "The drawing couldn't be saved."};
 }
