@@ -5,6 +5,7 @@
 #include "tests/support/simulated_kits.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/geometry.h"
+#include "ui/preferences/stylus/discovery_popover.h"
 #include "ui/preferences/stylus/stylus_screen.h"
 
 namespace {
@@ -132,6 +133,40 @@ TEST_F(StylusOnScreen, DiscoveryConnectsOneKitAtATimeAndReleasesOneThatDoesNotAn
   screen().stylusControls().connectStylus(*screen().screenView());
   wait(1);
   EXPECT_TRUE(jaja.running && !shows("Connecting")) << "the stylus of the last time answers at once";
+}
+
+TEST_F(StylusOnScreen, AJotThatIsStillPairingReplacesAWacomAndIsForgottenWhenItLeaves) {
+  start();
+  auto& jot = replaceService<JotStylusManager, SimulatedJot>();
+  auto& wacom = replaceService<WacomManager, SimulatedWacom>();
+  open();
+  press("Select One");
+  press("Wacom Stylus");
+  wacom.tell([](WacomListener& listener) { listener.deviceDiscovered({"Creative", true, 0, 2047}); });
+  wait(1);
+  press("Creative");
+  press("Adonit Jot Touch");
+  jot.become(SimulatedJot::Status::Pairing);
+  wait(1);
+  EXPECT_TRUE(jot.enabled);
+  jot.become(SimulatedJot::Status::Connected);
+  wait(1);
+  EXPECT_EQ(state(), State::Adonit);
+  jot.become(SimulatedJot::Status::Disconnected);
+  wait(1);
+  EXPECT_TRUE(shows("Select One") && !shows("Adonit Jot Touch"));
+}
+
+TEST_F(StylusOnScreen, TheJotOfTheLastTimeConnectsWithoutTheStylusScreen) {
+  start();
+  auto& jot = replaceService<JotStylusManager, SimulatedJot>();
+  QuilloraInfoSettings::shared().connectedStylus = int(ConnectedStylus::Adonit);
+  screen().stylusControls().connectStylus(*screen().screenView());
+  wait(0.7);
+  jot.become(SimulatedJot::Status::Pairing);
+  wait(1);
+  jot.become(SimulatedJot::Status::Connected);
+  EXPECT_EQ(type(), StylusType::Jot);
 }
 
 }  // namespace

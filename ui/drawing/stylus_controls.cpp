@@ -92,6 +92,7 @@ void StylusControls::stylus(View& button) {
 
 void StylusControls::connectStylus(View& sender) {
   if (canvas_.state() != QuilloraView::Idle || sender.hidden()) return;
+  if (!pairing_) pairing_ = make<StylusPairing>();
   auto didSelect = [](const QString&) { StylusPairing::takeWhatWasDiscovered(); };
   presentInPopover(make<DiscoveryPopoverViewController>(didSelect, true), sender);
 }

@@ -5,6 +5,7 @@
 #include "ui/canvas/stylus/stylus_kits.h"
 
 class QuilloraView;
+class StylusPairing;
 
 class StylusControls : public Object, public WacomListener {
  public:
@@ -32,6 +33,7 @@ class StylusControls : public Object, public WacomListener {
   View& root_;
   QuilloraView& canvas_;
   Actions actions_;
+  Ref<StylusPairing> pairing_;  // hears of a stylus that connects after the popover has gone
   bool loaded_ = false;
   int explained_ = 0;
 };

@@ -108,7 +108,11 @@ void StylusScreen::update() {
   if (!stylus().isStylusConnected()) {
     const QScopedValueRollback releasing(releasing_, true);
     pairing_->unpairWacom();
-    if (state == State::Pen) pairing_->unpairAdonit();
+    using Status = JotStylusManager::Status;
+    const Status adonit = JotStylusManager::sharedInstance().connectionStatus();
+    const bool showedAdonit = state_ == State::Adonit || state_ == State::AdonitWithoutPressure;
+    if (showedAdonit && adonit == Status::Disconnected) model_.clear();
+    if (state == State::Pen && adonit != Status::Pairing) pairing_->unpairAdonit();
   }
   setState(state);
 }
