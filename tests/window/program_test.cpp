@@ -12,6 +12,13 @@ namespace {
 
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
 
+// Does something with the program's window. The search fails when any window of the display vanishes meanwhile, so it
+// is repeated.
+bool onWindow(const QStringList& command) {
+  const QStringList search{"search", "--onlyvisible", "--class", "quillora"};
+  return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, 20000);
+}
+
 class Program : public testing::TestWithParam<bool> {};
 
 TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
@@ -26,9 +33,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
     program.setProcessEnvironment(environment);
     program.setStandardErrorFile(QProcess::nullDevice());
     program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
-    ASSERT_EQ(QProcess::execute("xdotool",
-                                {"search", "--sync", "--onlyvisible", "--class", "quillora", "windowmove", "0", "0"}),
-              0);
+    ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
     const auto isAccent = [](QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; };
     ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(goOn); }, 20000)) << "the splash";
     for (int page = 0; page < (firstStart ? 4 : 1); ++page)
@@ -47,7 +52,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
     EXPECT_TRUE(QTest::qWaitFor(isPainted, 20000)) << (firstStart ? "painting" : "the drawing of the last time");
 
     if (losesDisplay)
-      QProcess::execute("xdotool", {"search", "--onlyvisible", "--class", "quillora", "windowkill"});
+      ASSERT_TRUE(onWindow({"windowkill"}));
     else
       program.terminate();
     ASSERT_TRUE(program.waitForFinished(30000));
