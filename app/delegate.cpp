@@ -177,7 +177,8 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
 bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
 
 void DrawingPimmAppDelegate::sayThatItTakesLong() {
-  stillSaving_ = make<Alert>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
+  stillSaving_ =
+      make<QuilloraAlertView>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
   stillSaving_->show();
 }
 
@@ -185,12 +186,12 @@ void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {
   QStringList text{viewController_->takeWhyNotSaved(), tr("What you drew since it was saved last would be lost.")};
   if (isAskingToLeave()) return;
   text.removeAll(QString());
-  const auto question = make<Alert>(tr("Your drawing isn't saved"), text.join("\n\n"));
-  question->button(tr("Go on drawing"), Alert::CancelButton, [this] {
+  const auto question = make<QuilloraAlertView>(tr("Your drawing isn't saved"), text.join("\n\n"));
+  question->button(tr("Go on drawing"), QuilloraAlertView::CancelButton, [this] {
     quitting_ = false;
     app().setInBackground(false);
   });
-  question->button(tr("Close all the same"), Alert::Destructive, std::move(leave));
+  question->button(tr("Close all the same"), QuilloraAlertView::Destructive, std::move(leave));
   question->show();
   question_ = question;
   needsTheUser();

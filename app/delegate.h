@@ -6,7 +6,7 @@
 #include "kit/window/window.h"
 #include "ui/drawing/drawing_screen.h"
 
-class Alert;
+class QuilloraAlertView;
 
 class DrawingPimmAppDelegate : public Object {
  public:
@@ -53,5 +53,5 @@ class DrawingPimmAppDelegate : public Object {
   Ref<HandedOverFiles> handedOver_;
   const Ref<PushRegistration> push_ = make<PushRegistration>();
   bool quitting_ = false;
-  Ref<Alert> stillSaving_, question_;
+  Ref<QuilloraAlertView> stillSaving_, question_;
 };

@@ -70,10 +70,11 @@ void HandedOverFiles::copyWhenArrived(const QStringList& paths) {
 }
 
 void HandedOverFiles::showAlertForOpening() {
-  downloading_ = make<Alert>(QString(), tr("Downloading your file"));
-  downloading_->button(tr("Cancel"), Alert::CancelButton, [self = Weak<HandedOverFiles>(this), batch = batch_] {
-    if (self && batch == self->batch_ && self->downloading_) self->endBatch();
-  });
+  downloading_ = make<QuilloraAlertView>(QString(), tr("Downloading your file"));
+  downloading_->button(tr("Cancel"), QuilloraAlertView::CancelButton,
+                       [self = Weak<HandedOverFiles>(this), batch = batch_] {
+                         if (self && batch == self->batch_ && self->downloading_) self->endBatch();
+                       });
   downloading_->show();
 }
 

@@ -8,7 +8,7 @@
 
 #include "services/base.h"
 
-class Alert;
+class QuilloraAlertView;
 
 class HandedOverFiles : public Object {
  public:
@@ -30,7 +30,7 @@ class HandedOverFiles : public Object {
 
   const Screen screen_;
   QStringList waiting_;
-  Ref<Alert> downloading_;
+  Ref<QuilloraAlertView> downloading_;
   bool opening_ = false;
   int batch_ = 0;  // counts them
 };

@@ -10,7 +10,7 @@ constexpr double kLinger = 1;  // seconds; a quick update would only flash
 }
 
 void LaunchReports::updateProgressIndicator(int done, int total) {
-  if (!progress_) progress_ = make<Alert>(QString(), tr("Updating your files"));
+  if (!progress_) progress_ = make<QuilloraAlertView>(QString(), tr("Updating your files"));
   progress_->setProgress(double(done) / total);
   progress_->show();
   if (done == total) loop().after(kLinger, progress_.get(), "done", [alert = progress_] { alert->dismiss(); });

@@ -4,7 +4,7 @@
 #include "document/store/launch_check.h"
 #include "services/base.h"
 
-class Alert;
+class QuilloraAlertView;
 
 class LaunchReports : public Object {
  public:
@@ -12,5 +12,5 @@ class LaunchReports : public Object {
   void callErrorOnMovingIfNeeded(const FolderCheck& found);
 
  private:
-  Ref<Alert> progress_;
+  Ref<QuilloraAlertView> progress_;
 };

@@ -22,9 +22,9 @@ void sendEvent(const QString& name) { KWDataAnalytics::shared().sendEvent(name);
 void askOncePerVersion() {
   if (app().defaults.stringForKey(kAskedInVersion) == versionNumber(app().bundle)) return;
   app().defaults.set(kAskedInVersion, versionNumber(app().bundle));
-  make<Alert>(tr("Do you enjoy Quillora?"), tr("A few words from you help others to find it."))
-      ->button(tr("Not now"), Alert::CancelButton)
-      .button(tr("Rate Quillora"), Alert::Normal, [] { openPage(reviewPage()); })
+  make<QuilloraAlertView>(tr("Do you enjoy Quillora?"), tr("A few words from you help others to find it."))
+      ->button(tr("Not now"), QuilloraAlertView::CancelButton)
+      .button(tr("Rate Quillora"), QuilloraAlertView::Normal, [] { openPage(reviewPage()); })
       .show();
 }
 

@@ -15,7 +15,7 @@ constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight =
 constexpr double kFadeSeconds = 0.2;
 
 struct OnScreen {
-  QList<Ref<Alert>> alerts;
+  QList<Ref<QuilloraAlertView>> alerts;
 };
 
 Ref<Label> textLabel(const QString& text, double size, int weight) {
@@ -36,14 +36,15 @@ double cardWidth() { return std::min(320., app().device.screen.width() - 32); }
 
 }  // namespace
 
-Alert::Alert(QString title, QString message) : title_(std::move(title)), message_(std::move(message)) {}
+QuilloraAlertView::QuilloraAlertView(QString title, QString message)
+    : title_(std::move(title)), message_(std::move(message)) {}
 
-Alert& Alert::button(const QString& title, Kind kind, std::function<void()> action) {
+QuilloraAlertView& QuilloraAlertView::button(const QString& title, Kind kind, std::function<void()> action) {
   choices_.append({title, kind, std::move(action)});
   return *this;
 }
 
-Alert& Alert::field(const QString& placeholder, bool secure, const QString& text) {
+QuilloraAlertView& QuilloraAlertView::field(const QString& placeholder, bool secure, const QString& text) {
   auto field = make<TextField>();
   field->setPlaceholder(placeholder);
   field->setSecure(secure);
@@ -53,11 +54,11 @@ Alert& Alert::field(const QString& placeholder, bool secure, const QString& text
   return *this;
 }
 
-QString Alert::fieldText(int index) const {
+QString QuilloraAlertView::fieldText(int index) const {
   return index >= 0 && index < fields_.size() ? fields_[index]->text() : QString();
 }
 
-void Alert::setProgress(double progress) {
+void QuilloraAlertView::setProgress(double progress) {
   if (!bar_) {
     bar_ = make<ProgressBar>();
     if (shown_) build();
@@ -65,11 +66,11 @@ void Alert::setProgress(double progress) {
   bar_->setProgress(progress, shown_);
 }
 
-void Alert::show() {
+void QuilloraAlertView::show() {
   Window* window = keyWindow();
   if (shown_ || !window) return;
-  const Ref<Alert> alive = Weak<Alert>(this).lock();
-  if (!alive) qFatal("An alert is made by make<Alert>()");
+  const Ref<QuilloraAlertView> alive = Weak<QuilloraAlertView>(this).lock();
+  if (!alive) qFatal("An alert is made by make<QuilloraAlertView>()");
   app().shared<OnScreen>().alerts.append(alive);
   shown_ = true;
   overlay_ = make<View>(window->root().bounds());
@@ -79,9 +80,9 @@ void Alert::show() {
   window->root().addSubview(overlay_);
   // Until it can be read, a tap that was meant for something else must not answer it.
   card_->setUserInteractionEnabled(false);
-  presentOverlay(*overlay_, {.cancel = [this] { answerByKey(choiceThatCancels()); },
+  presentOverlay(*overlay_, {.cancel = [this] { answerByKey(cancelButtonIndex()); },
                              .confirm = [this] { answerByKey(choiceThatGoesOn()); }});
-  Weak<Alert> self(this);
+  Weak<QuilloraAlertView> self(this);
   animate(
       {.seconds = kFadeSeconds, .touches = true}, [&] { overlay_->setAlpha(1); },
       [self] {
@@ -92,7 +93,7 @@ void Alert::show() {
       });
 }
 
-void Alert::dismiss(int index) {
+void QuilloraAlertView::dismiss(int index) {
   if (!std::exchange(shown_, false)) return;
   withdrawOverlay(*overlay_);
   card_->setUserInteractionEnabled(false);
@@ -104,36 +105,36 @@ void Alert::dismiss(int index) {
         overlay_->setBackgroundColor({});  // it still takes the second half of a double click
         card_->setAlpha(0);
       },
-      [this, index, alive = Weak<Alert>(this).lock()] {
+      [this, index, alive = Weak<QuilloraAlertView>(this).lock()] {
         overlay_->removeFromSuperview();
         app().shared<OnScreen>().alerts.removeOne(alive);
         if (index >= 0 && index < choices_.size() && choices_[index].action) choices_[index].action();
-        if (done) std::exchange(done, {})(*this, index);
+        if (completion) std::exchange(completion, {})(*this, index);
       });
 }
 
-int Alert::choiceThatGoesOn() const {
+int QuilloraAlertView::choiceThatGoesOn() const {
   for (int i = int(choices_.size()) - 1; i >= 0; --i)
     if (choices_[i].kind != CancelButton) return i;
   return choices_.size() == 1 ? 0 : -1;
 }
 
-int Alert::choiceThatCancels() const {
+int QuilloraAlertView::cancelButtonIndex() const {
   for (int i = 0; i < choices_.size(); ++i)
     if (choices_[i].kind == CancelButton) return i;
   return choices_.size() == 1 ? 0 : -1;
 }
 
-void Alert::answerByKey(int choice) {
+void QuilloraAlertView::answerByKey(int choice) {
   if (choice >= 0 && card_->userInteractionEnabled()) dismiss(choice);
 }
 
-bool Alert::textFieldShouldReturn(TextField& field) {
+bool QuilloraAlertView::textFieldShouldReturn(TextField& field) {
   if (&field == fields_.last().get() && choiceThatGoesOn() >= 0) dismiss(choiceThatGoesOn());
   return true;
 }
 
-void Alert::build() {
+void QuilloraAlertView::build() {
   const bool interactive = card_ && card_->userInteractionEnabled();
   if (card_) card_->removeFromSuperview();
   card_ = make<View>();
@@ -181,7 +182,7 @@ void Alert::build() {
 }
 
 // Two short answers lie side by side, others one below the other.
-double Alert::buildButtons(double y) {
+double QuilloraAlertView::buildButtons(double y) {
   const TextLook look{.font = systemFont(17, 600)};
   const bool sideBySide = choices_.size() == 2 && std::all_of(choices_.begin(), choices_.end(), [&](auto& choice) {
                             return measure(choice.title, look).width() < cardWidth() / 2 - 16;

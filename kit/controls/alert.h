@@ -5,18 +5,20 @@
 
 class ProgressBar;
 
-class Alert : public Object, public TextFieldDelegate {
+class QuilloraAlertView : public Object, public TextFieldDelegate {
  public:
   enum Kind { Normal, CancelButton, Destructive };  // the last one that doesn't cancel is the one that goes on
-  explicit Alert(QString title, QString message = {});
+  explicit QuilloraAlertView(QString title, QString message = {});
 
-  Alert& button(const QString& title, Kind kind = Normal, std::function<void()> action = {});
-  Alert& field(const QString& placeholder, bool secure = false, const QString& text = {});
+  QuilloraAlertView& button(const QString& title, Kind kind = Normal, std::function<void()> action = {});
+  QuilloraAlertView& field(const QString& placeholder, bool secure = false, const QString& text = {});
   QString fieldText(int index = 0) const;
   qint64 tag = 0;
-  std::function<void(Alert&, int index)> done;  // once, after it has left the screen; index in the order added
+  // Once, after it has left the screen. Buttons count in the order added; −1: none was pressed.
+  std::function<void(QuilloraAlertView&, int index)> completion;
+  int cancelButtonIndex() const;  // −1: there is none
 
-  void show();  // it may have no button ("Processing..."); made by make<Alert>() it lives while it is on screen
+  void show();  // it lives while it is on screen, and may have no button ("Processing...")
   void dismiss(int index = -1);
   bool isShown() const { return shown_; }
   void setProgress(double progress);  // 0 to 1, as a bar below the message
@@ -28,7 +30,6 @@ class Alert : public Object, public TextFieldDelegate {
     std::function<void()> action;
   };
   int choiceThatGoesOn() const;  // −1: there is none
-  int choiceThatCancels() const;
   void answerByKey(int choice);
   bool textFieldShouldReturn(TextField& field) override;
   void build();

@@ -62,7 +62,7 @@ Path& Path::add(const Path& other) {
 QPainterPath Path::painterPath() const {
   QPainterPath path;
   path.setFillRule(style.usesEvenOddFillRule ? Qt::OddEvenFill : Qt::WindingFill);
-  for (auto& e : elements_) switch (e.kind) {
+  for (auto& e : elements_) switch (e.elementType) {
       case Move:
         path.moveTo(e.point);
         break;
@@ -70,10 +70,10 @@ QPainterPath Path::painterPath() const {
         path.lineTo(e.point);
         break;
       case Quadratic:
-        path.quadTo(e.control1, e.point);
+        path.quadTo(e.controlPoint1, e.point);
         break;
       case Cubic:
-        path.cubicTo(e.control1, e.control2, e.point);
+        path.cubicTo(e.controlPoint1, e.controlPoint2, e.point);
         break;
       case Close:
         path.closeSubpath();
@@ -86,7 +86,8 @@ Path Path::mapped(const QTransform& transform) const {
   Path path;
   path.style = style;
   const auto map = [&](QPointF point) { return isNullPoint(point) ? point : transform.map(point); };
-  for (auto& e : elements_) path.elements_.append({e.kind, map(e.point), map(e.control1), map(e.control2)});
+  for (auto& e : elements_)
+    path.elements_.append({e.elementType, map(e.point), map(e.controlPoint1), map(e.controlPoint2)});
   return path;
 }
 
@@ -98,7 +99,7 @@ const QList<QList<QPointF>>& Path::flattened() const {
     if (lines.isEmpty()) lines.append(QList{at});
     lines.last().append(at = point);
   };
-  for (auto& e : elements_) switch (e.kind) {
+  for (auto& e : elements_) switch (e.elementType) {
       case Move:
         lines.append(QList{e.point});
         start = at = e.point;
@@ -108,20 +109,21 @@ const QList<QList<QPointF>>& Path::flattened() const {
         break;
       case Quadratic: {
         const QPointF from = at;
-        const int pieces = piecesFor(sizeOf(from - 2 * e.control1 + e.point) / 3);
+        const int pieces = piecesFor(sizeOf(from - 2 * e.controlPoint1 + e.point) / 3);
         for (int i = 1; i <= pieces; ++i) {
           const double t = double(i) / pieces, u = 1 - t;
-          reach(u * u * from + 2 * u * t * e.control1 + t * t * e.point);
+          reach(u * u * from + 2 * u * t * e.controlPoint1 + t * t * e.point);
         }
         break;
       }
       case Cubic: {
         const QPointF from = at;
-        const int pieces = piecesFor(
-            std::max(sizeOf(from - 2 * e.control1 + e.control2), sizeOf(e.control1 - 2 * e.control2 + e.point)));
+        const int pieces = piecesFor(std::max(sizeOf(from - 2 * e.controlPoint1 + e.controlPoint2),
+                                              sizeOf(e.controlPoint1 - 2 * e.controlPoint2 + e.point)));
         for (int i = 1; i <= pieces; ++i) {
           const double t = double(i) / pieces, u = 1 - t;
-          reach(u * u * u * from + 3 * u * u * t * e.control1 + 3 * u * t * t * e.control2 + t * t * t * e.point);
+          reach(u * u * u * from + 3 * u * u * t * e.controlPoint1 + 3 * u * t * t * e.controlPoint2 +
+                t * t * t * e.point);
         }
         break;
       }

@@ -23,11 +23,11 @@ struct PathStyle {
 
 class Path {
  public:
-  enum Kind { Move, Line, Quadratic, Cubic, Close };
+  enum ElementType { Move, Line, Quadratic, Cubic, Close };
   struct Element {
-    Kind kind = Move;
+    ElementType elementType = Move;
     // A quadratic curve has one control point, a close has no point at all.
-    QPointF point = kNullPoint, control1 = kNullPoint, control2 = kNullPoint;
+    QPointF point = kNullPoint, controlPoint1 = kNullPoint, controlPoint2 = kNullPoint;
   };
   PathStyle style;
 
@@ -40,7 +40,9 @@ class Path {
   Path& moveTo(QPointF point) { return add({Move, point}); }
   Path& lineTo(QPointF point) { return add({Line, point}); }
   Path& quadTo(QPointF control, QPointF point) { return add({Quadratic, point, control}); }
-  Path& cubicTo(QPointF control1, QPointF control2, QPointF point) { return add({Cubic, point, control1, control2}); }
+  Path& cubicTo(QPointF controlPoint1, QPointF controlPoint2, QPointF point) {
+    return add({Cubic, point, controlPoint1, controlPoint2});
+  }
   Path& close() { return add({Close}); }
   Path& add(const Element& element);
   Path& add(const Path& other);

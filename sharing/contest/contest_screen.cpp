@@ -149,16 +149,16 @@ void Screen::sendOnce(const QString& endpoint, const char* sentKey, const QStrin
 }
 
 void Screen::askWhyToReport(const QString& id) {
-  auto alert = make<Alert>(tr("Report this drawing"));
-  alert->field(tr("Please let us know...")).button(tr("Cancel"), Alert::CancelButton).button(tr("Report"));
-  alert->done = [self = Weak<Screen>(this), id](Alert& alert, int button) {
+  auto alert = make<QuilloraAlertView>(tr("Report this drawing"));
+  alert->field(tr("Please let us know...")).button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("Report"));
+  alert->completion = [self = Weak<Screen>(this), id](QuilloraAlertView& alert, int button) {
     if (self && button == 1) self->report(id, alert.fieldText());
   };
   alert->show();
 }
 
 void Screen::loadRequest(const QString& contentURL) {
-  auto waiting = make<Alert>(tr("Community"), tr("Please wait while loading this drawing..."));
+  auto waiting = make<QuilloraAlertView>(tr("Community"), tr("Please wait while loading this drawing..."));
   waiting->show();
   const Device& device = app().device;
   const int pixels = int(device.scale * std::max(device.screen.width(), device.screen.height()));

@@ -72,9 +72,9 @@ void chooseBlog(const QStringList& blogs, Ready ready) {
   for (const QString& blog : blogs) choices.push_back({blog, [take, blog] { take(blog); }});
   const auto cancelled = [ready] { ready(false); };
   if (choices.size() > kMostBlogsInAlert) return showChoiceMenu(choices, {}, cancelled, tr("Choose your blog"));
-  const auto question = make<Alert>(title, tr("Choose your blog"));
-  for (const MenuChoice& choice : choices) question->button(choice.title, Alert::Normal, choice.action);
-  question->button(tr("Cancel"), Alert::CancelButton, cancelled);
+  const auto question = make<QuilloraAlertView>(title, tr("Choose your blog"));
+  for (const MenuChoice& choice : choices) question->button(choice.title, QuilloraAlertView::Normal, choice.action);
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton, cancelled);
   question->show();
 }
 
@@ -99,8 +99,9 @@ void displayDropboxInfoIfNeeded(Ready ready) {
   const qint64 count = app().defaults.integerForKey(kCountKey);
   if (std::exchange(app().shared<Launch>().hasConsidered, true) || count > 2) return ready(true);
   app().defaults.set(kCountKey, count + 1);
-  const auto notice = make<Alert>(sharers().dropbox.title(), tr("Find your drawings in Dropbox/Applications/Quillora"));
-  notice->button(tr("OK"), Alert::Normal, [ready] { ready(true); }).show();
+  const auto notice =
+      make<QuilloraAlertView>(sharers().dropbox.title(), tr("Find your drawings in Dropbox/Applications/Quillora"));
+  notice->button(tr("OK"), QuilloraAlertView::Normal, [ready] { ready(true); }).show();
 }
 
 }  // namespace
@@ -128,8 +129,11 @@ void signIn(QuilloraSharing& sharer, Ready ready) {
   const auto failed = [ready, &sharer](std::optional<Error> error) {
     if (!error) return ready(false);
     const bool asksAgain = &sharer == &sharers().picasa;  // a field was left empty
-    const auto alert = make<Alert>(sharer.title(), QString::fromStdString(error->text));
-    alert->button(tr("OK"), Alert::Normal, [=, &sharer] { asksAgain ? signIn(sharer, ready) : ready(false); }).show();
+    const auto alert = make<QuilloraAlertView>(sharer.title(), QString::fromStdString(error->text));
+    alert
+        ->button(tr("OK"), QuilloraAlertView::Normal,
+                 [=, &sharer] { asksAgain ? signIn(sharer, ready) : ready(false); })
+        .show();
   };
   sharer.readCredentials([&sharer, ready, failed] {
     if (!sharer.authentIsNeeded()) return ready(true);

@@ -23,7 +23,7 @@ void enqueue(const QuilloraSharing& sharer, std::function<void(UploadDone)> uplo
 
 // The user may close the alert and go on.
 void enqueueForDropbox(std::function<void(UploadDone)> upload, Sent sent) {
-  const auto waiting = make<Alert>(sharers().dropbox.title(), tr("Please wait until export is done."));
+  const auto waiting = make<QuilloraAlertView>(sharers().dropbox.title(), tr("Please wait until export is done."));
   waiting->button(tr("OK")).show();
   enqueue(sharers().dropbox, std::move(upload), [waiting, sent](bool arrived) {
     waiting->dismiss();

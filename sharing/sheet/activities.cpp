@@ -73,10 +73,10 @@ void openIn(const Share& share, Finish finish) {
 
 void askToDelete(const Share& share, Finish finish) {
   if (!share.deleteImage) return finish(false);
-  const auto question =
-      make<Alert>(tr("Delete this drawing?"), app().device.isPhone() ? tr("This can't be undone.") : QString());
-  question->button(tr("Cancel"), Alert::CancelButton, [finish] { finish(false); });
-  question->button(tr("Delete"), Alert::Destructive, [finish, deleteImage = share.deleteImage] {
+  const auto question = make<QuilloraAlertView>(tr("Delete this drawing?"),
+                                                app().device.isPhone() ? tr("This can't be undone.") : QString());
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton, [finish] { finish(false); });
+  question->button(tr("Delete"), QuilloraAlertView::Destructive, [finish, deleteImage = share.deleteImage] {
     deleteImage();
     finish(true);
   });

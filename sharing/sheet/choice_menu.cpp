@@ -14,7 +14,7 @@ void showChoiceMenu(const std::vector<MenuChoice>& choices, std::optional<QRectF
   for (const MenuChoice& choice : choices)
     width = std::clamp(std::ceil(QFontMetricsF(font).horizontalAdvance(choice.title)) + 2 * kInset, width, kWidest);
   const double top = heading.isEmpty() ? 0 : kRow, rows = top / kRow + double(choices.size());
-  const auto menu = make<ButtonScrollView>(QRectF(0, 0, width, kRow * std::min(rows, kMostRows)));
+  const auto menu = make<DrawingPimmScrollView>(QRectF(0, 0, width, kRow * std::min(rows, kMostRows)));
   menu->setContentSize({width, kRow * rows});
   menu->setBackgroundColor(colorNamed("well"));
   const auto popover = make<Popover>(menu);

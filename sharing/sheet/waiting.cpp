@@ -6,7 +6,8 @@
 #include "ui/help/popups/help_popup.h"
 
 Waiting::Waiting(const QString& title, const QString& text)
-    : alert_(make<Alert>(title.isEmpty() ? tr("Processing...") : title, text)), task_(app().beginBackgroundTask()) {
+    : alert_(make<QuilloraAlertView>(title.isEmpty() ? tr("Processing...") : title, text)),
+      task_(app().beginBackgroundTask()) {
   alert_->show();
 }
 
@@ -36,7 +37,7 @@ void tellError(const Error& error) {
 }
 
 void tellError(const QString& title, const QString& text) {
-  const auto alert = make<Alert>(title, text);
+  const auto alert = make<QuilloraAlertView>(title, text);
   alert->button(tr("OK"));
   alert->show();
 }

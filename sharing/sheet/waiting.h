@@ -6,7 +6,7 @@
 
 #include "services/base.h"
 
-class Alert;
+class QuilloraAlertView;
 
 // An alert with a spinner and no button, until it is ended. The application doesn't end before that.
 class Waiting {
@@ -15,7 +15,7 @@ class Waiting {
   void end() const;
 
  private:
-  Ref<Alert> alert_;
+  Ref<QuilloraAlertView> alert_;
   int task_;
 };
 

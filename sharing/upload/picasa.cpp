@@ -31,10 +31,10 @@ void QuilloraSharingCloudkit::storeLogin(const QString& login, const QString& pa
 }
 
 void QuilloraSharingCloudkit::beginSignIn() {
-  const auto question = make<Alert>(sharerName(), tr("Please enter your CloudKit ID and password"));
+  const auto question = make<QuilloraAlertView>(sharerName(), tr("Please enter your CloudKit ID and password"));
   question->field(tr("Account name"), false, app().defaults.stringForKey(kPrefilledKey)).field(tr("Password"), true);
-  question->button(tr("Cancel"), Alert::CancelButton).button(tr("OK"));
-  question->done = [this](Alert& alert, int button) {
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
+  question->completion = [this](QuilloraAlertView& alert, int button) {
     if (button != 1) {
       app().defaults.remove(kPrefilledKey);
       return warnOfAuthentFailureWithError({});

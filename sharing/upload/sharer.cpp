@@ -81,8 +81,8 @@ Weak<Transfer> QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
 
 // The alert also keeps the user from opening another drawing, which would be shared in place of the one they meant.
 void QuilloraSharing::sendForSignIn(HttpRequest request, Transfer::Done done) {
-  const auto waiting = make<Alert>(title(), tr("Authenticating..."));
-  waiting->button(tr("Cancel"), Alert::CancelButton).show();
+  const auto waiting = make<QuilloraAlertView>(title(), tr("Authenticating..."));
+  waiting->button(tr("Cancel"), QuilloraAlertView::CancelButton).show();
   const Weak<Transfer> transfer = send(std::move(request), [this, waiting, done](const HttpReply& reply) {
     const bool isCancelled = !waiting->isShown();
     waiting->dismiss();
@@ -91,7 +91,7 @@ void QuilloraSharing::sendForSignIn(HttpRequest request, Transfer::Done done) {
     else
       done(reply);
   });
-  waiting->done = [transfer](Alert&, int) {
+  waiting->completion = [transfer](QuilloraAlertView&, int) {
     if (transfer) transfer->cancel();
   };
 }

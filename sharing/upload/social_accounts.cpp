@@ -11,10 +11,11 @@ constexpr const char *kTwitterHost = "twitter/upload_host", *kTwitterKey = "twit
 }
 
 void SocialAccount::askFor(const QList<Field>& fields) {
-  const auto question = make<Alert>(title(), tr("Enter the access token of your account. It is kept in your keyring."));
+  const auto question =
+      make<QuilloraAlertView>(title(), tr("Enter the access token of your account. It is kept in your keyring."));
   for (const Field& field : fields) question->field(field.placeholder, true);
-  question->button(tr("Cancel"), Alert::CancelButton).button(tr("OK"));
-  question->done = [this, fields](Alert& alert, int button) {
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
+  question->completion = [this, fields](QuilloraAlertView& alert, int button) {
     if (button != 1) return warnOfAuthentFailureWithError({});
     for (int i = 0; i < fields.size(); ++i) setAuthValue(alert.fieldText(i).trimmed(), fields[i].key);
     if (!authentIsNeeded()) return warnOfAuthentSuccess();

@@ -102,12 +102,14 @@ TEST_F(ControlsTest, ActionsCanBeNamedAndTakenBack) {
 }
 
 TEST_F(ControlsTest, AnAlertAnswersOnceAfterItHasLeft) {
-  auto alert = make<Alert>("Clear this layer?", "Undo brings it back.");
-  alert->button("Cancel", Alert::CancelButton).button("Clear", Alert::Destructive, [&] { heard += "clear"; });
-  alert->done = [&](Alert&, int index) {
+  auto alert = make<QuilloraAlertView>("Clear this layer?", "Undo brings it back.");
+  alert->button("Cancel", QuilloraAlertView::CancelButton).button("Clear", QuilloraAlertView::Destructive, [&] {
+    heard += "clear";
+  });
+  alert->completion = [&](QuilloraAlertView&, int index) {
     heard += QString::number(index) + (stage.root().subviews().isEmpty() ? " gone" : " still there");
   };
-  Weak<Alert> known(alert);
+  Weak<QuilloraAlertView> known(alert);
   alert->show();
   alert.reset();  // lives while it is shown
   const QPointF clear(592, 442);
@@ -123,8 +125,8 @@ TEST_F(ControlsTest, AnAlertAnswersOnceAfterItHasLeft) {
 }
 
 TEST_F(ControlsTest, AnAlertWithoutButtonsEndsByItself) {
-  auto alert = make<Alert>("Processing…");
-  alert->done = [&](Alert&, int index) { heard += QString::number(index); };
+  auto alert = make<QuilloraAlertView>("Processing…");
+  alert->completion = [&](QuilloraAlertView&, int index) { heard += QString::number(index); };
   alert->show();
   alert->dismiss();  // still fading in
   alert->dismiss();
@@ -134,7 +136,7 @@ TEST_F(ControlsTest, AnAlertWithoutButtonsEndsByItself) {
 }
 
 TEST_F(ControlsTest, AnAlertAsksForAText) {
-  auto alert = make<Alert>("Name of the folder");
+  auto alert = make<QuilloraAlertView>("Name of the folder");
   alert->field("Folder", false, "Garden").button("OK").show();
   stage.step(0.3);
   type("s");

@@ -38,9 +38,9 @@ TEST(Overlays, AnAlertOverSheetsIsAnsweredFirstAndOnlyWhenItCanBeRead) {
   presentOnTop(upper, Presentation::FormSheet, false);
   for (const auto& [key, expected] : {std::pair{&cancelTopOverlay, 0}, std::pair{&confirmTopOverlay, 1}}) {
     int answer = -1;
-    const auto alert = make<Alert>("Sure?");
-    alert->button("Cancel", Alert::CancelButton).button("OK");
-    alert->done = [&](Alert&, int index) { answer = index; };
+    const auto alert = make<QuilloraAlertView>("Sure?");
+    alert->button("Cancel", QuilloraAlertView::CancelButton).button("OK");
+    alert->completion = [&](QuilloraAlertView&, int index) { answer = index; };
     alert->show();
     key();
     stage.wait(0.5);

@@ -77,7 +77,7 @@ TEST_F(TableTest, TheSelectionStaysWithItsRow) {
 TEST(PathTest, KeepsItsElementsAndFindsTheNearestPoint) {
   const Path wave = Path().moveTo({0, 0}).quadTo({50, 100}, {100, 0}).lineTo({200, 0}).close();
   EXPECT_EQ(wave.elements().size(), 4);
-  EXPECT_EQ(wave.elements()[1].kind, Path::Quadratic);
+  EXPECT_EQ(wave.elements()[1].elementType, Path::Quadratic);
   EXPECT_EQ(wave.nearestPoint({150, -20}), QPointF(150, 0));
   const QPointF top = wave.nearestPoint({50, 80});
   EXPECT_NEAR(top.x(), 50, 0.5);

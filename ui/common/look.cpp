@@ -68,7 +68,7 @@ Ref<DrawingPimmButton> makeTextButton(const QString& title, QRectF frame, Qt::Al
   return button;
 }
 
-View* PassThrough::hitTest(QPointF point) {
+View* QuilloraPassthroughView::hitTest(QPointF point) {
   View* hit = View::hitTest(point);
   return hit == this ? nullptr : hit;
 }

@@ -24,14 +24,14 @@ Ref<DrawingPimmButton> makeIconButton(const QString& icon, QRectF frame);
 Ref<DrawingPimmButton> makeTextButton(const QString& title, QRectF frame, Qt::Alignment alignment, bool goesOn = false);
 
 // Holds controls over something else; where none is, touches reach what lies below.
-class PassThrough : public View {
+class QuilloraPassthroughView : public View {
  public:
   using View::View;
   View* hitTest(QPointF point) override;
 };
 
 // Full of buttons; a finger that starts on one of them scrolls all the same.
-class ButtonScrollView : public ScrollView {
+class DrawingPimmScrollView : public ScrollView {
  public:
   using ScrollView::ScrollView;
   bool touchesShouldCancelInContentView(View*) override { return true; }

@@ -8,10 +8,10 @@ void Messages::tell(const Message& message) {
   // A save that fails is tried again and again, maybe while nobody is there to read.
   const QString text = message.title + '\n' + message.text;
   if (told_ && told_->isShown() && text == toldText_ && !message.then) return;
-  auto alert = make<Alert>(tr(message.title), tr(message.text));
+  auto alert = make<QuilloraAlertView>(tr(message.title), tr(message.text));
   told_ = alert;
   toldText_ = text;
-  alert->button(tr(message.button), Alert::Normal, message.then);
+  alert->button(tr(message.button), QuilloraAlertView::Normal, message.then);
   alert->show();
 }
 

@@ -3,7 +3,7 @@
 
 #include "document/drawing_host.h"
 
-class Alert;
+class QuilloraAlertView;
 
 class Messages {
  public:
@@ -14,7 +14,7 @@ class Messages {
   QString takeLastUnread();  // for the question whether to close, which says it in their place
 
  private:
-  Weak<Alert> told_;
+  Weak<QuilloraAlertView> told_;
   QString toldText_;
   std::vector<Message> unread_;
 };

@@ -22,8 +22,8 @@ constexpr const char* kLayersHelp = QuilloraLayersViewController::kHelp;
 }  // namespace
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
-    : interface_(make<PassThrough>(frame)), colorBar_(boxes.colorBoxViewController) {
-  guideBars_ = make<PassThrough>(layout().guideBars);
+    : interface_(make<QuilloraPassthroughView>(frame)), colorBar_(boxes.colorBoxViewController) {
+  guideBars_ = make<QuilloraPassthroughView>(layout().guideBars);
   interface_->addSubview(guideBars_);
   buildTray(boxes);
   hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });

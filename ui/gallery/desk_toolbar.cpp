@@ -53,25 +53,25 @@ double QuilloraDeskToolbarController::buttonLine() const {
 }
 
 void QuilloraDeskToolbarController::loadView() {
-  auto root = make<PassThrough>(QRectF({}, app().device.screen));
+  auto root = make<QuilloraPassthroughView>(QRectF({}, app().device.screen));
   const double width = root->width();
   const QRectF foot(0, root->height() - kHeight, width, kHeight);
 
-  toolbar_ = make<PassThrough>(foot);
+  toolbar_ = make<QuilloraPassthroughView>(foot);
   for (const auto& [action, button] : actionButtons()) {
     button->setAlpha(0);
     toolbar_->addSubview(button);
   }
 
   const QPointF middle(width / 2, kButton / 2), aside((kTextButton.width() + kGap) / 2, 0);
-  actionView_ = make<PassThrough>(foot);
+  actionView_ = make<QuilloraPassthroughView>(foot);
   cancelButton->setCenter(middle - aside);
   actionButton->setCenter(middle + aside);
   backButton->setCenter(foot.topLeft() + middle);
   for (auto& button : {cancelButton, backButton}) button->setTitle(tr("Cancel"));
   for (auto& button : {cancelButton, actionButton}) actionView_->addSubview(button);
 
-  titleView_ = make<PassThrough>(QRectF(0, 0, width, kHeight));
+  titleView_ = make<QuilloraPassthroughView>(QRectF(0, 0, width, kHeight));
   titleActionLabel_ = makeTitle({}, {0, 22, width, 22});  // in line with the corner buttons
   countLabel_ = makeCaption({}, {0, 44, width, 17});
   countLabel_->setTextColor(colorNamed("quiet.table"));

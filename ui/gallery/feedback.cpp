@@ -4,7 +4,7 @@
 #include "services/app.h"
 
 void say(const QString& title, const QString& text) {
-  auto alert = make<Alert>(title, text);
+  auto alert = make<QuilloraAlertView>(title, text);
   alert->button(tr("OK"));
   alert->show();
 }

@@ -28,5 +28,7 @@ QUrl storePageOfApp(const QString& identifier) {
 
 void openPage(const QUrl& page) {
   if (page.isEmpty() || desktop().openAddress(page)) return;
-  make<Alert>(tr("No browser could be opened for this page"), page.toDisplayString())->button(tr("OK")).show();
+  make<QuilloraAlertView>(tr("No browser could be opened for this page"), page.toDisplayString())
+      ->button(tr("OK"))
+      .show();
 }

@@ -151,6 +151,6 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
 }
 
 View* QuilloraBoxContainerView::hitTest(QPointF point) {
-  View* hit = PassThrough::hitTest(point);
+  View* hit = QuilloraPassthroughView::hitTest(point);
   return hit && toolHost()->isCanvasBusy() ? this : hit;  // nor is it a second finger for the canvas
 }

@@ -52,8 +52,8 @@ class QuilloraPaletteView : public View, public GestureDelegate {
 };
 
 // Holds tool boxes; where no box is, touches reach what lies below. While a line is drawn nothing in it can be changed.
-class QuilloraBoxContainerView : public PassThrough {
+class QuilloraBoxContainerView : public QuilloraPassthroughView {
  public:
-  using PassThrough::PassThrough;
+  using QuilloraPassthroughView::QuilloraPassthroughView;
   View* hitTest(QPointF point) override;
 };

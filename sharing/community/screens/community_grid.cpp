@@ -14,7 +14,7 @@ double rowHeightFor(qsizetype count) { return count < 12 ? 324 : count < 48 ? 24
 }  // namespace
 
 CommunityGrid::CommunityGrid(QRectF frame, CommunityGridActions actions)
-    : ButtonScrollView(frame), actions_(std::move(actions)), vertical_(app().device.isPhone()) {
+    : DrawingPimmScrollView(frame), actions_(std::move(actions)), vertical_(app().device.isPhone()) {
   delegate = this;
   fast = true;
 }

@@ -18,7 +18,7 @@ struct CommunityGridActions {
   std::function<void()> nearEnd;                                                         // within two screens
 };
 
-class CommunityGrid : public ButtonScrollView, public ScrollDelegate {
+class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
  public:
   CommunityGrid(QRectF frame, CommunityGridActions actions);
 

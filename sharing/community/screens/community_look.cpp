@@ -27,23 +27,25 @@ Ref<DrawingPimmButton> makeReportButton() {
   return button;
 }
 
-void tell(const QString& title, const QString& message) { make<Alert>(title, message)->button(tr("OK")).show(); }
+void tell(const QString& title, const QString& message) {
+  make<QuilloraAlertView>(title, message)->button(tr("OK")).show();
+}
 
 void tellFailure(const Failure& failure) {
   if (failure) tell(tr("Error"), CloudkitSharing::getCKErrorMessage(failure));
 }
 
 void askAreYouSure(const QString& title, std::function<void()> yes) {
-  make<Alert>(title, tr("Are You Sure ?"))
-      ->button(tr("Cancel"), Alert::CancelButton)
-      .button(tr("Yes"), Alert::Normal, std::move(yes))
+  make<QuilloraAlertView>(title, tr("Are You Sure ?"))
+      ->button(tr("Cancel"), QuilloraAlertView::CancelButton)
+      .button(tr("Yes"), QuilloraAlertView::Normal, std::move(yes))
       .show();
 }
 
 void askForPassword(std::function<void()> then) {
-  auto alert = make<Alert>(tr("Community"), tr("The community's server asks for your password."));
-  alert->field(tr("Password"), true).button(tr("Cancel"), Alert::CancelButton).button(tr("OK"));
-  alert->done = [then = std::move(then)](Alert& alert, int button) {
+  auto alert = make<QuilloraAlertView>(tr("Community"), tr("The community's server asks for your password."));
+  alert->field(tr("Password"), true).button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
+  alert->completion = [then = std::move(then)](QuilloraAlertView& alert, int button) {
     if (button != 1) return;
     RecordDatabase::shared().setPassword(alert.fieldText());
     then();

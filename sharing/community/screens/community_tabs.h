@@ -6,7 +6,7 @@
 #include "sharing/community/records/community_records.h"
 #include "ui/common/look.h"
 
-class CommunityTabs : public ButtonScrollView {
+class CommunityTabs : public DrawingPimmScrollView {
  public:
   using QueryType = QuilloraCommunityQueryType;
   CommunityTabs(bool forModerator, std::function<void(QueryType)> chosen);

@@ -48,7 +48,7 @@ void Page::loadView() {
   mainView_ = make<View>(view().bounds());
   mainView_->setBackgroundColor(kGround);
   view().addSubview(mainView_);
-  drawingsScrollView_ = make<ButtonScrollView>(view().bounds());
+  drawingsScrollView_ = make<DrawingPimmScrollView>(view().bounds());
   drawingsScrollView_->fast = true;
   drawingsScrollView_->showsIndicators = false;
   drawingsScrollView_->delegate = this;

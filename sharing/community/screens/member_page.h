@@ -42,7 +42,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   Weak<ImageView> thumbnail_;
   Ref<View> mainView_;
   Ref<Label> postCountLabel_, likesCountLabel_;
-  Ref<ButtonScrollView> drawingsScrollView_;
+  Ref<DrawingPimmScrollView> drawingsScrollView_;
   Records posts_;
   QList<QRectF> frames_;                  // of their pictures, in the strip
   std::map<int, Ref<Drawing>> drawings_;  // those near the middle

@@ -113,7 +113,8 @@ const Screens kScreens([] {
     type(stage.root());
   });
   addScreen("alert", [](Stage&) {
-    auto alert = make<Alert>("Clear this layer?", "The other layers stay as they are.\nUndo brings it back.");
-    alert->button("Cancel", Alert::CancelButton).button("Clear", Alert::Destructive).show();
+    auto alert =
+        make<QuilloraAlertView>("Clear this layer?", "The other layers stay as they are.\nUndo brings it back.");
+    alert->button("Cancel", QuilloraAlertView::CancelButton).button("Clear", QuilloraAlertView::Destructive).show();
   });
 });

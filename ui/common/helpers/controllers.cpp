@@ -33,9 +33,9 @@ void embed(Controller& parent, const Ref<Controller>& child, View& container) {
 
 void showAlert(const QString& title, const QString& message, const QString& actionTitle,
                const QString& secondActionTitle, std::function<void(const QString&)> handler) {
-  const auto alert = make<Alert>(title, message);
+  const auto alert = make<QuilloraAlertView>(title, message);
   const auto addButton = [&](const QString& text) {
-    alert->button(text, Alert::Normal, [handler, text] {
+    alert->button(text, QuilloraAlertView::Normal, [handler, text] {
       if (handler) handler(text);
     });
   };

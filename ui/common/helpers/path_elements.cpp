@@ -15,7 +15,7 @@ QString inBraces(QPointF point) { return QString("{%1, %2}").arg(point.x()).arg(
 
 BezierElement elementByApplyingBlock(BezierElement element, const PointBlock& block) {
   if (!block) return element;
-  for (QPointF* point : {&element.point, &element.control1, &element.control2})
+  for (QPointF* point : {&element.point, &element.controlPoint1, &element.controlPoint2})
     if (!isNullPoint(*point)) *point = block(*point, element);
   return element;
 }
@@ -35,14 +35,14 @@ QList<Path> subpaths(const Path& path) {
   QList<Path> all;
   bool isOpen = false;
   for (const BezierElement& element : path.elements()) {
-    if (element.kind == Path::Move) {
+    if (element.elementType == Path::Move) {
       all.append(Path());
     } else if (!isOpen) {
       qWarning("Error: cannot add element to nil path: %s", qPrintable(stringValue(element)));
       continue;
     }
     all.last().add(element);
-    isOpen = element.kind != Path::Close;
+    isOpen = element.elementType != Path::Close;
   }
   return all;
 }
@@ -58,10 +58,10 @@ QList<QPointF> interpolatedPathPoints(const Path& path) {
   QList<QPointF> points;
   PathPosition at;
   for (const BezierElement& element : path.elements()) {
-    if (element.kind == Path::Quadratic || element.kind == Path::Cubic)
+    if (element.elementType == Path::Quadratic || element.elementType == Path::Cubic)
       for (int step = 1; step < kCurveSteps; ++step)
         points.append(bezierElementPointAtPercent(element, at, double(step) / kCurveSteps));
-    if (element.kind != Path::Close) points.append(element.point);
+    if (element.elementType != Path::Close) points.append(element.point);
     at.pass(element);
   }
   return points;
@@ -70,11 +70,11 @@ QList<QPointF> interpolatedPathPoints(const Path& path) {
 Path interpolatedPath(const Path& path) { return Path::polygon(interpolatedPathPoints(path)); }
 
 bool subpathIsClosed(const Path& path) {
-  return path.elements().size() > 2 && path.elements().last().kind == Path::Close;
+  return path.elements().size() > 2 && path.elements().last().elementType == Path::Close;
 }
 
 bool closeSafely(Path& path) {
-  if (path.elements().size() < 2 || path.elements().last().kind == Path::Close) return false;
+  if (path.elements().size() < 2 || path.elements().last().elementType == Path::Close) return false;
   path.close();
   return true;
 }
@@ -83,7 +83,7 @@ Path reverseSubpath(const Path& subpath) {
   Path back;
   back.style = subpath.style;
   QList<BezierElement> elements = subpath.elements();
-  const bool isClosed = elements.removeIf([](const BezierElement& e) { return e.kind == Path::Close; }) > 0;
+  const bool isClosed = elements.removeIf([](const BezierElement& e) { return e.elementType == Path::Close; }) > 0;
   if (elements.isEmpty()) return back;
 
   if (isClosed)
@@ -93,8 +93,8 @@ Path reverseSubpath(const Path& subpath) {
   for (qsizetype i = elements.size() - 1; i > 0; --i) {
     BezierElement element = elements[i];
     element.point = elements[i - 1].point;
-    if (element.kind == Path::Cubic) std::swap(element.control1, element.control2);
-    if (element.kind == Path::Move) element.kind = Path::Line;
+    if (element.elementType == Path::Cubic) std::swap(element.controlPoint1, element.controlPoint2);
+    if (element.elementType == Path::Move) element.elementType = Path::Line;
     back.add(element);
   }
   if (isClosed) back.close();
@@ -122,8 +122,8 @@ Path inverse(const Path& path) {
 Path boundedInverse(const Path& path) { return inverseInRect(path, path.bounds()); }
 
 QString stringValue(const BezierElement& element) {
-  const QString point = inBraces(element.point), first = inBraces(element.control1);
-  switch (element.kind) {
+  const QString point = inBraces(element.point), first = inBraces(element.controlPoint1);
+  switch (element.elementType) {
     case Path::Move:
       return "Move to point " + point;
     case Path::Line:
@@ -132,7 +132,7 @@ QString stringValue(const BezierElement& element) {
       return QString("Add quad curve to point %1 with control point %2").arg(point, first);
     case Path::Cubic:
       return QString("Add curve to point %1 with control points %2 and %3")
-          .arg(point, first, inBraces(element.control2));
+          .arg(point, first, inBraces(element.controlPoint2));
     case Path::Close:
       return "Close Path";
   }
@@ -148,9 +148,9 @@ QString stringValue(const Path& path) {
 void showTheCode(const BezierElement& element) {
   constexpr const char* kCalls[] = {"moveTo", "lineTo", "quadTo", "cubicTo", "close"};
   QStringList arguments;
-  for (QPointF point : {element.control1, element.control2, element.point})
+  for (QPointF point : {element.controlPoint1, element.controlPoint2, element.point})
     if (!isNullPoint(point)) arguments.append(QString::asprintf("{%f, %f}", point.x(), point.y()));
-  std::printf("  path.%s(%s);\n", kCalls[element.kind], qPrintable(arguments.join(", ")));
+  std::printf("  path.%s(%s);\n", kCalls[element.elementType], qPrintable(arguments.join(", ")));
 }
 
 void showTheCode(const Path& path) {

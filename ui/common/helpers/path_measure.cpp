@@ -36,8 +36,8 @@ QList<StyledText> lettersOf(const StyledText& text) {
 }  // namespace
 
 void PathPosition::pass(const Path::Element& element) {
-  if (element.kind == Path::Move) subpathStart = element.point;
-  current = element.kind == Path::Close ? subpathStart : element.point;
+  if (element.elementType == Path::Move) subpathStart = element.point;
+  current = element.elementType == Path::Close ? subpathStart : element.point;
 }
 
 QPointF cubicBezierPoint(double t, QPointF p0, QPointF p1, QPointF p2, QPointF p3) {
@@ -59,7 +59,7 @@ double quadBezierLength(QPointF p0, QPointF p1, QPointF p2) {
 }
 
 double bezierElementLength(const Path::Element& element, PathPosition from) {
-  switch (element.kind) {
+  switch (element.elementType) {
     case Path::Move:
       break;
     case Path::Line:
@@ -67,27 +67,27 @@ double bezierElementLength(const Path::Element& element, PathPosition from) {
     case Path::Close:
       return distanceBetweenPoints(from.current, from.subpathStart);
     case Path::Quadratic:
-      return quadBezierLength(from.current, element.control1, element.point);
+      return quadBezierLength(from.current, element.controlPoint1, element.point);
     case Path::Cubic:
-      return cubicBezierLength(from.current, element.control1, element.control2, element.point);
+      return cubicBezierLength(from.current, element.controlPoint1, element.controlPoint2, element.point);
   }
   return 0;
 }
 
 QPointF bezierElementPointAtPercent(const Path::Element& element, PathPosition from, double t, QPointF* slope) {
-  if (element.kind == Path::Move) {
+  if (element.elementType == Path::Move) {
     if (slope) *slope = kNullPoint;
     return from.current;
   }
-  if (element.kind == Path::Line || element.kind == Path::Close) {
-    const QPointF way = (element.kind == Path::Line ? element.point : from.subpathStart) - from.current;
+  if (element.elementType == Path::Line || element.elementType == Path::Close) {
+    const QPointF way = (element.elementType == Path::Line ? element.point : from.subpathStart) - from.current;
     if (slope) *slope = way;
     return from.current + t * way;
   }
   const auto pointAt = [&](double part) {
-    return element.kind == Path::Cubic
-               ? cubicBezierPoint(part, from.current, element.control1, element.control2, element.point)
-               : quadBezierPoint(part, from.current, element.control1, element.point);
+    return element.elementType == Path::Cubic
+               ? cubicBezierPoint(part, from.current, element.controlPoint1, element.controlPoint2, element.point)
+               : quadBezierPoint(part, from.current, element.controlPoint1, element.point);
   };
   if (slope) *slope = pointAt(t) - pointAt(kSlopeFrom * t);
   return pointAt(t);

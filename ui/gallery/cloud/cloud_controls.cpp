@@ -48,9 +48,9 @@ void launchUbiquitousDownload(const QString& package, Done done) {
   const auto hasArrived = [package] {
     return cloudDrive().drawing(package) && cloudDrive().drawing(package)->head.isWhole;
   };
-  const auto alert = make<Alert>(QString(), tr("Downloading your file"));
-  alert->button(tr("Cancel"), Alert::CancelButton);
-  alert->done = [hasArrived, done](Alert& alert, int button) {
+  const auto alert = make<QuilloraAlertView>(QString(), tr("Downloading your file"));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
+  alert->completion = [hasArrived, done](QuilloraAlertView& alert, int button) {
     loop().cancel(&alert, "cloud");
     done(button < 0 && hasArrived());
   };

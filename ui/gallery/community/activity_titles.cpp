@@ -33,7 +33,7 @@ void setupActivities(QuilloraGridView& grid) {
   app().defaults.set(QuilloraCKActivity::kOpenedKey, true);
   View* const old = grid.viewWithTag(kTitlesTag);
   if (old) old->removeFromSuperview();
-  auto titles = make<PassThrough>(QRectF({}, grid.contentSize()));
+  auto titles = make<QuilloraPassthroughView>(QRectF({}, grid.contentSize()));
   titles->setTag(kTitlesTag);
   for (int i = 0; i < grid.numberOfElements(); ++i) {
     const QRectF place = grid.elementAtIndex(i)->frame();

@@ -4,14 +4,14 @@
 #include "kit/controls/alert.h"
 #include "services/app.h"
 
-Ref<Alert> refusalToDeleteFolder(QuilloraFileManager& store, int folder) {
+Ref<QuilloraAlertView> refusalToDeleteFolder(QuilloraFileManager& store, int folder) {
   if (store.folderKind(folder) != FolderKind::User) return {};
-  Ref<Alert> refusal;
+  Ref<QuilloraAlertView> refusal;
   if (!store.isFolderProprietaryAtIndex(folder))
-    refusal = make<Alert>(tr("This folder belongs to %1").arg(store.folderOwnerAtIndex(folder)),
-                          tr("You can only change its settings on this device"));
+    refusal = make<QuilloraAlertView>(tr("This folder belongs to %1").arg(store.folderOwnerAtIndex(folder)),
+                                      tr("You can only change its settings on this device"));
   else if (store.numberOfUserFolders() == 1)
-    refusal = make<Alert>(tr("Delete"), tr("You can't delete the first folder !"));
+    refusal = make<QuilloraAlertView>(tr("Delete"), tr("You can't delete the first folder !"));
   if (refusal) refusal->button(tr("OK"));
   return refusal;
 }

@@ -3,7 +3,7 @@
 
 #include "services/base.h"
 
-class Alert;
+class QuilloraAlertView;
 class QuilloraFileManager;
 
-Ref<Alert> refusalToDeleteFolder(QuilloraFileManager& store, int folder);  // to be shown; none: it may go
+Ref<QuilloraAlertView> refusalToDeleteFolder(QuilloraFileManager& store, int folder);  // to be shown; none: it may go

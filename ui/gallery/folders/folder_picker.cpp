@@ -170,7 +170,7 @@ void QuilloraFolderPickerViewController::ok() {
   if (!onClose) return;  // another folder may be the open one by now
   const QString title = titleTextField_->text().trimmed();
   if (auto problem = folderTitleProblem(title)) {
-    auto alert = make<Alert>(tr("Folder's title"), tr(*problem));
+    auto alert = make<QuilloraAlertView>(tr("Folder's title"), tr(*problem));
     alert->button(tr("OK"));
     return alert->show();
   }

@@ -137,9 +137,9 @@ int FolderShelf::multiSelectionActionsForFolder(int slot) const {
 
 // --- Opening, making and naming ----------------------------------------------------------------------------------
 
-void FolderShelf::holdStackFor(Alert& question) {
+void FolderShelf::holdStackFor(QuilloraAlertView& question) {
   stack_->setScrollEnabled(false);
-  question.done = [stack = stack_](Alert&, int) { stack->setScrollEnabled(true); };
+  question.completion = [stack = stack_](QuilloraAlertView&, int) { stack->setScrollEnabled(true); };
 }
 
 void FolderShelf::folderPinchRecognized(Pinch& pinch) {
@@ -169,10 +169,10 @@ void FolderShelf::tapOnFolderTitle(int slot) {
   if (!folder) return;
   gallery_hints::stackWillChange(false);
   playAudio("clic03", "aiff");
-  auto alert = make<Alert>(tr("Folder's title"), tr("Enter new title"));
+  auto alert = make<QuilloraAlertView>(tr("Folder's title"), tr("Enter new title"));
   alert->field(tr("Title"), false, store().folderTitleAtIndex(*folder));
-  alert->button(tr("Cancel"), Alert::CancelButton);
-  alert->button(tr("OK"), Alert::Normal, [place = stack_->places()[slot], alert = alert.get()] {
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
+  alert->button(tr("OK"), QuilloraAlertView::Normal, [place = stack_->places()[slot], alert = alert.get()] {
     const QString title = alert->fieldText().trimmed();
     if (auto problem = folderTitleProblem(title)) return say(tr("Folder's title"), tr(*problem));
     if (const auto renamed = folderOfSlot(store(), place)) store().setFolderTitle(title, *renamed);
@@ -217,12 +217,12 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   if (const auto refusal = refusalToDeleteFolder(store(), *folder)) return refusal->show();
 
   const StackSlot place = stack_->places()[slot];
-  auto alert =
-      make<Alert>(tr("Delete"), trash ? tr("Do you want to empty the trash folder ?")
-                                      : tr("Do you want to delete this folder and all the quillora it contains ?"));
-  alert->button(tr("Cancel"), Alert::CancelButton,
+  auto alert = make<QuilloraAlertView>(
+      tr("Delete"), trash ? tr("Do you want to empty the trash folder ?")
+                          : tr("Do you want to delete this folder and all the quillora it contains ?"));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton,
                 [this] { stack_->lowerCover(stack_->currentFolderViewIndex(), false); });
-  alert->button(tr("Delete"), Alert::Destructive, [this, place] { confirmFolderDeletion(place); });
+  alert->button(tr("Delete"), QuilloraAlertView::Destructive, [this, place] { confirmFolderDeletion(place); });
   holdStackFor(*alert);
   if (!animated) return alert->show();
   gallery_.view().setUserInteractionEnabled(false);
@@ -251,9 +251,9 @@ void FolderShelf::confirmFolderDeletion(const StackSlot& place) {
 
 void FolderShelf::hideColoringBooks() {
   if (!isAtRest()) return;
-  auto alert = make<Alert>(tr("Hide coloring books"), tr("Do you want to hide the coloring books?"));
-  alert->button(tr("Cancel"), Alert::CancelButton);
-  alert->button(tr("Hide"), Alert::Normal, [this] { confirmHideColoringBooks(); });
+  auto alert = make<QuilloraAlertView>(tr("Hide coloring books"), tr("Do you want to hide the coloring books?"));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
+  alert->button(tr("Hide"), QuilloraAlertView::Normal, [this] { confirmHideColoringBooks(); });
   holdStackFor(*alert);
   alert->show();
 }

@@ -4,7 +4,7 @@
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/folders/folder_transition.h"
 
-class Alert;
+class QuilloraAlertView;
 class CoverFlip;
 class ShortcutsBar;
 
@@ -41,7 +41,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void updateiCloudViews();
   void showICloudHelp();
   void updateCurrentShorcut();
-  void holdStackFor(Alert& question);
+  void holdStackFor(QuilloraAlertView& question);
   void createNewFolder();
   void deleteFolderAtIndex(int slot, bool animated);
   void confirmFolderDeletion(const StackSlot& place);

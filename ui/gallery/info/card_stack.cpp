@@ -19,9 +19,9 @@ constexpr double kMovieLeadIn = 0.6, kMovieLeadOut = 2;  // seconds that its fir
 constexpr double kWheelPause = 0.3;                      // seconds from card to card
 
 // A wheel has no finger whose lifting would tell where to rest.
-class CardRow : public ButtonScrollView {
+class CardRow : public DrawingPimmScrollView {
  public:
-  using ButtonScrollView::ButtonScrollView;
+  using DrawingPimmScrollView::DrawingPimmScrollView;
   std::function<void(int by)> turn;
   bool wheelMoved(const Wheel& wheel) override {
     const double way = std::abs(wheel.delta.x()) > std::abs(wheel.delta.y()) ? wheel.delta.x() : wheel.delta.y();

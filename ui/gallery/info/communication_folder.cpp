@@ -98,7 +98,7 @@ Ref<QuilloraCommunicationFolderItem> QuilloraCommunicationFolder::itemForDrawing
 
 // A pile of cards. The words below it have their own size when it stands in the middle of the stack.
 Ref<View> QuilloraCommunicationFolder::visual() {
-  auto cover = make<PassThrough>(QRectF({}, CoverView::kSize));
+  auto cover = make<QuilloraPassthroughView>(QRectF({}, CoverView::kSize));
   const auto fakePage = makePicture(kCoverPicture), picture = makePicture(kCoverPicture);
   fakePage->setTransform(QTransform().rotate(2));
   picture->setTransform(QTransform().rotate(-1));

@@ -35,7 +35,7 @@ List::~QuilloraIPhoneFolderViewController() { app().notices.forget(this); }
 void List::loadView() {
   const auto root = make<View>(QRectF({}, app().device.screen));
   setView(root);
-  scrollView_ = make<ButtonScrollView>(root->bounds());
+  scrollView_ = make<DrawingPimmScrollView>(root->bounds());
   scrollView_->delegate = this;
   root->addSubview(scrollView_);
 
@@ -217,14 +217,14 @@ void List::askToDelete(const Ref<Row>& row) {
   const auto folder = row->folder();
   if (!folder) return putBack();
   if (const auto refusal = refusalToDeleteFolder(*store_, *folder)) {
-    refusal->done = [putBack](Alert&, int) { putBack(); };
+    refusal->completion = [putBack](QuilloraAlertView&, int) { putBack(); };
     return refusal->show();
   }
   const auto alert =
-      make<Alert>(tr("Delete"), tr("Do you want to delete this folder and all the quillora it contains ?") + '\n' +
-                                    tr("This can't be undone."));
-  alert->button(tr("Cancel"), Alert::CancelButton, putBack);
-  alert->button(tr("Delete"), Alert::Destructive, [self, row] {
+      make<QuilloraAlertView>(tr("Delete"), tr("Do you want to delete this folder and all the quillora it contains ?") +
+                                                '\n' + tr("This can't be undone."));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton, putBack);
+  alert->button(tr("Delete"), QuilloraAlertView::Destructive, [self, row] {
     if (self) self->confirmDeletion(row);
   });
   alert->show();

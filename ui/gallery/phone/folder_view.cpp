@@ -71,8 +71,8 @@ QuilloraIPhoneFolderView::QuilloraIPhoneFolderView(Ref<QuilloraFileManager> stor
       store_(std::move(store)),
       book_(make<Book>()),
       shade_(make<View>(kBook)),
-      ordinaryView_(make<PassThrough>(bounds())),
-      listedView_(make<PassThrough>(bounds())),
+      ordinaryView_(make<QuilloraPassthroughView>(bounds())),
+      listedView_(make<QuilloraPassthroughView>(bounds())),
       specialFolderLabel_(make<Label>(kBanner)) {
   const double scale = PhoneGalleryLayout(app().device).scale();
   setTransform(QTransform::fromScale(scale, scale));

@@ -6,7 +6,7 @@ namespace {
 constexpr double kFirst = 25, kSecond = 79;  // centres, from either side
 }
 
-QuilloraFileManagerMenuView::QuilloraFileManagerMenuView(QRectF frame) : PassThrough(frame) {
+QuilloraFileManagerMenuView::QuilloraFileManagerMenuView(QRectF frame) : QuilloraPassthroughView(frame) {
   using Told = QuilloraFileManagerMenuDelegate;
   addButton("fm.bt.import", "gallery.import", kFirst, FlexibleRight, &Told::quilloraFileManagerMenuDidImportTapped);
   sortButton =

@@ -14,7 +14,7 @@ struct QuilloraFileManagerMenuDelegate {
   virtual void quilloraFileManagerMenuDidInfoTapped(QuilloraFileManagerMenuView&) {}
 };
 
-class QuilloraFileManagerMenuView : public PassThrough {
+class QuilloraFileManagerMenuView : public QuilloraPassthroughView {
  public:
   explicit QuilloraFileManagerMenuView(QRectF frame);
   Delegate<QuilloraFileManagerMenuDelegate> delegate;

@@ -36,8 +36,8 @@ Ref<ImageView> makeHalf(const QString& name) {
 SharingEnvelope::SharingEnvelope()
     : View(QRectF({}, app().device.screen)),
       table_(make<View>(bounds())),
-      captions_(make<PassThrough>(bounds())),
-      stampLayer_(make<PassThrough>(bounds())),
+      captions_(make<QuilloraPassthroughView>(bounds())),
+      stampLayer_(make<QuilloraPassthroughView>(bounds())),
       envelopeBG_(makeHalf("share.envelope.back")),
       envelopeFG_(makeHalf("share.envelope.front")),
       mainImageView_(make<ImageView>()) {

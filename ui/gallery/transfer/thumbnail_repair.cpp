@@ -34,19 +34,19 @@ void ThumbnailRepair::checkThumbnails(std::function<void()> done) {
       if (self) self->rebuildDatabase(agreed);
     };
   };
-  const auto question = make<Alert>(
+  const auto question = make<QuilloraAlertView>(
       tr("Fix organisation"), tr("We encountered a problem in the organisation of your drawings that we need to "
                                  "repair.\nTo help us further, would you agree to share inputs that could help us "
                                  "prevent this problem?"));
-  question->button(tr("Deny"), Alert::CancelButton, answer(false));
-  question->button(tr("Agree"), Alert::Normal, answer(true));
+  question->button(tr("Deny"), QuilloraAlertView::CancelButton, answer(false));
+  question->button(tr("Agree"), QuilloraAlertView::Normal, answer(true));
   question->show();
 }
 
 void ThumbnailRepair::rebuildDatabase(bool sendAnalytics) {
   if (sendAnalytics) analytics_ = QVariantMap{{"structureBefore", documentsTree()}};
   countAtStart_ = thumbnails_.size();
-  progress_ = make<Alert>(tr("Rebuilding Database"));
+  progress_ = make<QuilloraAlertView>(tr("Rebuilding Database"));
   progress_->setProgress(0);
   progress_->show();
   createThumbnails();

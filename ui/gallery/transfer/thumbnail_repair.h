@@ -7,7 +7,7 @@
 
 #include "document/formats/old_format.h"
 
-class Alert;
+class QuilloraAlertView;
 class QuilloraFileManager;
 
 class ThumbnailRepair : public Object {
@@ -30,7 +30,7 @@ class ThumbnailRepair : public Object {
   size_t countAtStart_ = 0;
   std::optional<QVariantMap> analytics_;
   std::function<void()> done_;
-  Ref<Alert> progress_;
+  Ref<QuilloraAlertView> progress_;
 };
 
 void repairWhatIsLeftOverIn(QuilloraFileManager& store);  // from now on, after each of its conversions

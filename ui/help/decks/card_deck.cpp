@@ -41,7 +41,7 @@ void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) 
     backgroundView_ = make<View>();
     backgroundView_->setBackgroundColor(QColor::fromRgbF(0, 0, 0, 0.7f));
   }
-  controls_ = make<PassThrough>();
+  controls_ = make<QuilloraPassthroughView>();
   for (const Ref<View>& cover : {backgroundView_, controls_}) {
     cover->setFrame(bounds());
     cover->setAlpha(0);

@@ -57,9 +57,9 @@ Ref<Button> makeGesturesButton() {
 }
 
 // The wheel turns whole pages.
-class PagedView : public ButtonScrollView {
+class PagedView : public DrawingPimmScrollView {
  public:
-  using ButtonScrollView::ButtonScrollView;
+  using DrawingPimmScrollView::DrawingPimmScrollView;
   std::function<void(int)> turnBy;
   bool wheelMoved(const Wheel& wheel) override {
     if (const int step = wheel_.pagesFor(wheel)) turnBy(step);

@@ -169,9 +169,9 @@ void VeskAdView::askWhatCouldBeBetter() {
     mail();
     if (self) self->hide();
   };
-  make<Alert>(QString(), tr("Please tell us how we could improve it?"))
-      ->button(tr("Cancel"), Alert::CancelButton)
-      .button(tr("OK"), Alert::Normal, write)
+  make<QuilloraAlertView>(QString(), tr("Please tell us how we could improve it?"))
+      ->button(tr("Cancel"), QuilloraAlertView::CancelButton)
+      .button(tr("OK"), QuilloraAlertView::Normal, write)
       .show();
 }
 

@@ -7,7 +7,7 @@
 
 class AdMorvaneAppAds;
 class AdOtherAppsViewController;
-using AdOtherAppsScrollView = ButtonScrollView;
+using AdOtherAppsScrollView = DrawingPimmScrollView;
 
 struct AdOtherAppsViewControllerDelegate {
   virtual ~AdOtherAppsViewControllerDelegate() = default;

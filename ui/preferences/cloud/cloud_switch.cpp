@@ -18,14 +18,14 @@ struct Switching {
 };
 
 void tell(const Error& error) {
-  auto alert = make<Alert>(tr("Cloud"), tr(QString::fromStdString(error.text)));
+  auto alert = make<QuilloraAlertView>(tr("Cloud"), tr(QString::fromStdString(error.text)));
   alert->button(tr("OK"));
   alert->show();
 }
 
 // Nothing is drawn or deleted meanwhile: the alert has no button.
 CloudFolders::Progress showProgress(Then then) {
-  const auto alert = make<Alert>(tr("Moving your drawings"));
+  const auto alert = make<QuilloraAlertView>(tr("Moving your drawings"));
   alert->setProgress(0);
   alert->show();
   return [alert, then](bool done, std::optional<Error> error, float share) {

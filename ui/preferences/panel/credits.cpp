@@ -36,7 +36,7 @@ QList<Artist> artistsFrom(const QString& table) {
 }
 
 void TeamViewController::loadView() {
-  auto page = make<ButtonScrollView>();
+  auto page = make<DrawingPimmScrollView>();
   double y = addParagraph(*page, 0, tr("Libraries"), kLibraries);
   y = addParagraph(*page, y, tr("Fonts"), kFonts);
   y = addArtists(*page, y);
@@ -88,7 +88,7 @@ double TeamViewController::addArtists(View& page, double y) {
 void showCredits() {
   if (!app().device.isPhone())
     return presentOnTop(make<TeamViewController>(bundledArtists()), Presentation::FormSheet, true);
-  make<Alert>(tr("Credits"), tr("Quillora is made with %1, and set in Cabin.").arg(kLibraries))
+  make<QuilloraAlertView>(tr("Credits"), tr("Quillora is made with %1, and set in Cabin.").arg(kLibraries))
       ->button(tr("OK"))
       .show();
 }

@@ -45,7 +45,7 @@ void QuilloraTabCell::stateChanged() {
 }
 
 InfoMenu::InfoMenu(QRectF frame, const QList<InfoMenuGroup>& groups, const InfoMenuGroup& buttons)
-    : ButtonScrollView(frame) {
+    : DrawingPimmScrollView(frame) {
   for (const InfoMenuGroup& group : groups) addRows(offered(group));
   addButtons(offered(buttons));
   setContentSize({width(), bottom_ + kMargin});

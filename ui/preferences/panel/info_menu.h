@@ -24,7 +24,7 @@ class QuilloraTabCell : public TableCell {
   const Ref<View> stripe_;
 };
 
-class InfoMenu : public ButtonScrollView {
+class InfoMenu : public DrawingPimmScrollView {
  public:
   InfoMenu(QRectF frame, const QList<InfoMenuGroup>& groups, const InfoMenuGroup& buttons);
   void select(const QString& identifier);  // empty: none

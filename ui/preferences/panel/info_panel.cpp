@@ -75,8 +75,8 @@ void QuilloraInfoViewController::loadView() {
   setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), host_));
   menuView_ = make<View>(QRectF(0, 0, isPhone() ? screen.width() : kMenuWidth, screen.height()));
   dressPanel(*menuView_, 0);
-  containerView_ =
-      make<PassThrough>(isPhone() ? view().bounds() : QRectF(kMenuWidth, 0, infoPageWidth(), screen.height()));
+  containerView_ = make<QuilloraPassthroughView>(isPhone() ? view().bounds()
+                                                           : QRectF(kMenuWidth, 0, infoPageWidth(), screen.height()));
   view().addSubview(menuView_);
   view().insertSubviewAtIndex(containerView_, isPhone() ? 1 : 0);
   buildMenu();

@@ -10,7 +10,9 @@
 namespace {
 
 void sayThatMailIsMissing() {
-  make<Alert>(tr("Email"), tr("Configure your Email account in the Settings App."))->button(tr("OK")).show();
+  make<QuilloraAlertView>(tr("Email"), tr("Configure your Email account in the Settings App."))
+      ->button(tr("OK"))
+      .show();
 }
 
 void compose(const Mail& mail) {

@@ -88,7 +88,7 @@ void Discovery::deviceConnected(const WacomDevice& device) {
 }
 
 void Discovery::discoveryStatePoweredOff() {
-  make<Alert>(tr("Bluetooth Power"), tr("You must turn on Bluetooth in Settings"))->button(tr("OK")).show();
+  make<QuilloraAlertView>(tr("Bluetooth Power"), tr("You must turn on Bluetooth in Settings"))->button(tr("OK")).show();
 }
 
 void Discovery::jajaControlSignalRestored() { report(kJaJa); }

@@ -148,7 +148,7 @@ void StylusForm::addLink(const QString& title, const QString& settingKey) {
   button->setTitleColor(colorNamed("quiet"));
   button->on(Control::UpInside, this, "support", [settingKey] {
     if (desktop().openAddress(settings().address(settingKey))) return;
-    make<Alert>(tr("This page can't be opened"), settings().text(settingKey))->button(tr("OK")).show();
+    make<QuilloraAlertView>(tr("This page can't be opened"), settings().text(settingKey))->button(tr("OK")).show();
   });
   addSubview(makeHairline({row.topLeft(), QSizeF(row.width(), 1)}));
   addSubview(button);

@@ -58,7 +58,7 @@ void Sync::loadView() {
 
 void Sync::refresh() {
   if (updating_) return;
-  updating_ = make<Alert>(tr("CloudKit"), tr("Updating..."));
+  updating_ = make<QuilloraAlertView>(tr("CloudKit"), tr("Updating..."));
   updating_->show();
   RecordDatabase::shared().queryAll(this, {.type = "Preset"}, [this](Records presets, Failure failure) {
     if (failure)

@@ -6,7 +6,7 @@
 #include "kit/controls/table.h"
 #include "services/cloud/record_database.h"
 
-class Alert;
+class QuilloraAlertView;
 
 class QuilloraCloudKitViewController : public Controller, public TableSource {
  public:
@@ -27,5 +27,5 @@ class QuilloraCloudKitViewController : public Controller, public TableSource {
 
   QStringList categories_{"Default"};
   Ref<TableView> pickerView_;
-  Ref<Alert> updating_;
+  Ref<QuilloraAlertView> updating_;
 };

@@ -58,7 +58,7 @@ QColor ColorBar::tintForColor(const QColor& color) {
 void ColorBar::loadView() {
   auto root = make<View>(QRectF(0, 0, kWidth, app().device.screen.height()));
   dressPanel(*root, TopLeftCorner);
-  mainScrollView = make<ButtonScrollView>(root->bounds());
+  mainScrollView = make<DrawingPimmScrollView>(root->bounds());
   mainScrollView->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
   mainScrollView->setCornerRadius(root->cornerRadius());  // colours scroll past the corner
   root->addSubview(mainScrollView);

@@ -200,14 +200,14 @@ void Screen::giveToDocument(const Colors& colors) {
 
 void Screen::remove() {
   if (palettes().colors().size() < 2) {
-    auto alert = make<Alert>(tr("Delete"), tr("There is only one color palette, you can't delete it."));
+    auto alert = make<QuilloraAlertView>(tr("Delete"), tr("There is only one color palette, you can't delete it."));
     alert->button(tr("OK"));
     return alert->show();
   }
   showSelectedRow();
-  auto alert = make<Alert>(tr("Delete"), tr("Do you want to delete this color palette?"));
-  alert->button(tr("Cancel"), Alert::CancelButton);
-  alert->button(tr("Delete"), Alert::Destructive, [self = Weak<Screen>(this)] {
+  auto alert = make<QuilloraAlertView>(tr("Delete"), tr("Do you want to delete this color palette?"));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
+  alert->button(tr("Delete"), QuilloraAlertView::Destructive, [self = Weak<Screen>(this)] {
     if (self) self->removeSelectedPalette();
   });
   alert->show();

@@ -6,7 +6,7 @@
 #include "kit/animate.h"
 #include "kit/overlay.h"
 #include "services/app.h"
-#include "ui/common/geometry.h"
+#include "ui/common/helpers/path_drawing.h"
 #include "ui/common/look.h"
 
 namespace {
@@ -84,7 +84,7 @@ class QuilloraColorPickerViewController::Field : public View {
     up.setColorAt(1, QColor(0, 0, 0, 0));
     painter.fillPath(corners, across);
     painter.fillPath(corners, up);
-    strokeInside(painter, corners, 1, colorNamed("line"));
+    strokeInside(painter, Path(corners), 1, colorNamed("line"));
   }
 
  protected:
@@ -152,7 +152,7 @@ void QuilloraColorPickerViewController::removeFromScreen() {
 
 void QuilloraColorPickerViewController::loadView() {
   const QRectF whole({}, app().device.screen);
-  Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<PassThrough>(whole));
+  Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<QuilloraPassthroughView>(whole));
   const Frames place = frames();
   sheet_ = make<View>(place.sheet);
   dressPanel(*sheet_, TopLeftCorner | TopRightCorner);

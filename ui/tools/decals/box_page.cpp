@@ -4,7 +4,8 @@
 #include "ui/common/dock_frames.h"
 
 BoxPage::BoxPage(double tabletWidth)
-    : PassThrough(QRectF({}, app().device.isPhone() ? dockFrames().sheet.size() : QSizeF(tabletWidth, kHeight))) {}
+    : QuilloraPassthroughView(
+          QRectF({}, app().device.isPhone() ? dockFrames().sheet.size() : QSizeF(tabletWidth, kHeight))) {}
 
 Ref<PagedScroll> BoxPage::addPages(QRectF frame, int pages) {
   auto scroll = make<PagedScroll>(frame, pages);

@@ -3,7 +3,7 @@
 
 #include "ui/tools/decals/paged_scroll.h"
 
-class BoxPage : public PassThrough {
+class BoxPage : public QuilloraPassthroughView {
  public:
   static constexpr double kWide = 512, kHeight = 493;  // on a tablet
 

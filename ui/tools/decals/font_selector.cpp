@@ -13,7 +13,7 @@ QuilloraFontsSelectorView::QuilloraFontsSelectorView(QRectF frame, Actions actio
     : View(frame), actions_(std::move(actions)) {
   auto panel = make<View>(app().device.isPhone() ? dockFrames().sheet : kOnTablet);
   dressPanel(*panel, app().device.isPhone() ? TopLeftCorner | TopRightCorner : AllCorners);
-  auto list = make<ButtonScrollView>(panel->bounds());
+  auto list = make<DrawingPimmScrollView>(panel->bounds());
   list->setCornerRadius(panel->cornerRadius());
   list->setMaskedCorners(panel->maskedCorners());
   list->setContentSize({list->width(), kRow * kFontList.size()});

@@ -6,7 +6,7 @@ namespace {
 constexpr double kBetweenWheelTurns = 0.35;  // seconds; a touchpad sends many small steps for one swipe
 }
 
-PagedScroll::PagedScroll(QRectF frame, int pages) : ButtonScrollView(frame) {
+PagedScroll::PagedScroll(QRectF frame, int pages) : DrawingPimmScrollView(frame) {
   pagingEnabled = true;
   delegate = this;
   setContentSize({pages * width(), height()});

@@ -4,7 +4,7 @@
 #include "kit/controls/widgets.h"
 #include "ui/common/look.h"
 
-class PagedScroll : public ButtonScrollView, public ScrollDelegate {
+class PagedScroll : public DrawingPimmScrollView, public ScrollDelegate {
  public:
   PagedScroll(QRectF frame, int pages);
 

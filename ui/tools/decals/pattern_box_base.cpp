@@ -48,7 +48,7 @@ PatternBox::DrawingPimmWallPaperViewController() {
 void PatternBox::loadView() {
   setView(make<View>(app().device.isPhone() ? iPhone_frame : iPad_frame));
   dressPanel(view());
-  mainScrollView = make<ButtonScrollView>(view().bounds());
+  mainScrollView = make<DrawingPimmScrollView>(view().bounds());
   mainScrollView->pagingEnabled = true;
   mainScrollView->setContentSize({iPad_frame.width(), view().height()});
   view().addSubview(mainScrollView);

@@ -20,10 +20,10 @@ struct LayerListViewDelegate {
   virtual void layerListDidDrop(int /*layer*/, LayerDrop) {}  // the rows are in their new order already
 };
 
-class LayerListView : public ButtonScrollView, public GestureDelegate {
+class LayerListView : public DrawingPimmScrollView, public GestureDelegate {
  public:
   using Row = QuilloraLayerButton;
-  using ButtonScrollView::ButtonScrollView;
+  using DrawingPimmScrollView::DrawingPimmScrollView;
   Delegate<LayerListViewDelegate> listDelegate;
 
   int count() const { return int(rows_.size()); }

@@ -89,7 +89,7 @@ void QuilloraLayersViewController::loadView() {
   for (const Ref<View>& part : QList<Ref<View>>{list_, makeTitle(tr("Layers"), {16, 0, 180, kHeader - 1}), add,
                                                 makeHairline({0, kHeader - 1, width, 1}), footer_})
     panel_->addSubview(part);
-  setView(make<PassThrough>(panel_->frame()));
+  setView(make<QuilloraPassthroughView>(panel_->frame()));
   view().addSubview(panel_);
 }
 

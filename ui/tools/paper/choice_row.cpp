@@ -15,7 +15,7 @@ QRectF buttonFrame(double place, double rowWidth) {
 }
 }  // namespace
 
-ChoiceRow::ChoiceRow(double width, const QString& caption) : PassThrough(QRectF(0, 0, width, kHeight)) {
+ChoiceRow::ChoiceRow(double width, const QString& caption) : QuilloraPassthroughView(QRectF(0, 0, width, kHeight)) {
   auto label = makeCaption(caption, {margin(), 0, width - 2 * margin(), kCaption});
   label->setTextColor(colorNamed("quiet.table"));
   addSubview(label);

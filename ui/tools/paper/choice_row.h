@@ -4,7 +4,7 @@
 
 #include "ui/common/look.h"
 
-class ChoiceRow : public PassThrough {
+class ChoiceRow : public QuilloraPassthroughView {
  public:
   static constexpr double kHeight = 80;
   ChoiceRow(double width, const QString& caption);

@@ -79,7 +79,7 @@ void QuilloraPaperPickerViewController::buildList() {
 }
 
 void QuilloraPaperPickerViewController::buildRows() {
-  rows_ = make<PassThrough>(view().bounds());
+  rows_ = make<QuilloraPassthroughView>(view().bounds());
   view().addSubview(rows_);
   addHeading({PaperRow::kMargin, 8, view().width() - 2 * PaperRow::kMargin, 48}, true);
 

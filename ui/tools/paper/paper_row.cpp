@@ -6,7 +6,7 @@ constexpr double kCellHeight = 160, kCellMargin = 16, kCellTop = 12, kCellSheet 
 constexpr QSizeF kMark{28, 28};
 }  // namespace
 
-PaperRow::PaperRow(QRectF frame, const QStringList& titles, Flow flow) : ButtonScrollView(frame), flow_(flow) {
+PaperRow::PaperRow(QRectF frame, const QStringList& titles, Flow flow) : DrawingPimmScrollView(frame), flow_(flow) {
   for (int index = 0; index < titles.size(); ++index) {
     auto card = make<PaperCard>(sheetFrame(index), titles[index]);
     card->on(Control::UpInside, this, "choose", [this, index] { onChoose(index); });

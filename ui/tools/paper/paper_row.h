@@ -5,7 +5,7 @@
 #include "ui/common/look.h"
 #include "ui/tools/paper/paper_card.h"
 
-class PaperRow : public ButtonScrollView {
+class PaperRow : public DrawingPimmScrollView {
  public:
   static constexpr double kHeight = 190, kMargin = 20;
   enum class Flow { Across, Down };
