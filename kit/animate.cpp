@@ -97,7 +97,8 @@ double progress(const Motion& motion, double seconds) {
   // Within a thousandth of its end when the time is over.
   const double damping = std::max(0.05, motion.damping), speed = 6.9 / damping;
   const double swing = speed * std::sqrt(1 - damping * damping);
-  return 1 - std::exp(-damping * speed * t) * (std::cos(swing * t) + damping * speed / swing * std::sin(swing * t));
+  const double push = (damping * speed - motion.velocity * motion.seconds) / swing;
+  return 1 - std::exp(-damping * speed * t) * (std::cos(swing * t) + push * std::sin(swing * t));
 }
 
 template <class T>

@@ -12,6 +12,7 @@ struct Motion {
   double delay = 0;
   Curve curve = Curve::EaseInOut;
   double damping = 1;    // below 1: a spring
+  double velocity = 0;   // of a spring at its start: distances a second
   bool touches = false;  // otherwise new touches pass by a view while it moves
   bool repeats = false;  // for ever, there and back
 };

@@ -69,7 +69,7 @@ class Setting {
   QSizeF size() const {
     double width = 0;
     for (int i = 0; i < layout_->lineCount(); ++i) width = std::max(width, layout_->lineAt(i).naturalTextWidth());
-    return {std::ceil(width), layout_->lineCount() * lineHeight_};
+    return {std::ceil(width), topOf(layout_->lineCount())};
   }
 
   void draw(QPainter& painter, const QRectF& into) const {
@@ -81,7 +81,7 @@ class Setting {
       double left = into.left(), free = into.width() - line.naturalTextWidth();
       if (look_.alignment & Qt::AlignRight) left += free;
       if (look_.alignment & Qt::AlignHCenter) left += free / 2;
-      line.draw(&painter, QPointF(left, top + i * lineHeight_ + (lineHeight_ - line.height()) / 2 - line.y()));
+      line.draw(&painter, QPointF(left, top + topOf(i) + (lineHeight_ - line.height()) / 2 - line.y()));
     }
   }
 
@@ -132,6 +132,12 @@ class Setting {
     lineHeight_ = lineHeightOf(look_, QFontMetricsF(look_.font));
     for (int i = 0; i < layout_->lineCount(); ++i)
       lineHeight_ = std::max(lineHeight_, std::floor(layout_->lineAt(i).height()));
+  }
+
+  double topOf(int line) const {
+    const QString text = layout_->text();
+    const qsizetype start = line < layout_->lineCount() ? layout_->lineAt(line).textStart() : text.size();
+    return line * lineHeight_ + look_.paragraphSpacing * double(text.left(start).count(QChar::LineSeparator));
   }
 
   bool tooWide(double width) const { return look_.lines == 1 && layout_->lineAt(0).naturalTextWidth() > width + 0.5; }

@@ -37,6 +37,7 @@ struct TextLook {
   int lines = 1;            // 0: as many as needed; too long text ends with an ellipsis
   double minimumScale = 1;  // below 1: shrinks to fit before it is cut
   double lineHeight = 0;    // 0: the style's for its sizes, else the font's own
+  double paragraphSpacing = 0;
 };
 QSizeF measure(const StyledText& text, const TextLook& look, QSizeF limit = {1e6, 1e6});
 void drawText(QPainter& painter, const StyledText& text, const TextLook& look, QRectF into);

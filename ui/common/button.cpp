@@ -50,7 +50,7 @@ void DrawingPimmButton::setTint(const QColor& color) {
 void DrawingPimmButton::setTint(const QColor& color, int state) {
   if (auto* l = look(state)) l->tint = color;
 }
-QColor DrawingPimmButton::tint(int state) const { return look(state) ? look(state)->tint : QColor(); }
+QColor DrawingPimmButton::tintForState(int state) const { return look(state) ? look(state)->tint : QColor(); }
 
 void DrawingPimmButton::useBackgroundTint(bool use, int state) {
   if (auto* l = look(state)) l->tintsBackground = use;
@@ -85,13 +85,18 @@ void DrawingPimmButton::setBackgroundImage(const Image& image, int state) {
 
 void DrawingPimmButton::setup() {
   for (int state : {Normal, Highlighted}) {
-    const Look& l = *look(state);
-    if (!l.tint.isValid()) continue;
-    // Only shown here: the given pictures stay, so that the next tint starts from them.
-    if (auto image = rendered(l.background, l.tint, l.tintsBackground); !image.isNull())
-      Button::setBackgroundImage(image, state);
-    if (auto image = rendered(l.foreground, l.tint, l.tintsForeground); !image.isNull()) Button::setImage(image, state);
+    setup(&Look::background, state, look(state)->tintsBackground);
+    setup(&Look::foreground, state, look(state)->tintsForeground);
   }
+}
+
+// Only shown: the given pictures stay, so that the next tint starts from them.
+void DrawingPimmButton::setup(Image Look::*picture, int state, bool useTint) {
+  const Look& l = *look(state);
+  if (!l.tint.isValid()) return;
+  const Image image = rendered(l.*picture, l.tint, useTint);
+  if (image.isNull()) return;
+  picture == &Look::background ? Button::setBackgroundImage(image, state) : Button::setImage(image, state);
 }
 
 Image DrawingPimmButton::rendered(const Image& source, const QColor& tint, bool useTint) const {

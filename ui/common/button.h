@@ -23,7 +23,8 @@ class DrawingPimmButton : public Button {
   void setType(int type) { type_ = type; }
   void setTint(const QColor& color);  // both states
   void setTint(const QColor& color, int state);
-  QColor tint(int state = Normal) const;
+  QColor tint() const { return tintForState(Normal); }
+  QColor tintForState(int state) const;
   void useBackgroundTint(bool use, int state);
   void useForegroundTint(bool use, int state);
   bool isBackgroundTintForState(int state) const;
@@ -54,6 +55,7 @@ class DrawingPimmButton : public Button {
   Look* look(int state);
   const Look* look(int state) const { return const_cast<DrawingPimmButton*>(this)->look(state); }
   void record(Image Look::*picture, const Image& image, int state);
+  void setup(Image Look::*picture, int state, bool useTint);
   Image rendered(const Image& source, const QColor& tint, bool useTint) const;
   std::array<Look, 2> looks_;
   int type_ = Silhouette;

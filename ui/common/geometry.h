@@ -1,8 +1,6 @@
 #pragma once
-// Small helpers on points, paths and view trees. Points throughout.
+// Small helpers on points, rectangles and view trees. Points throughout.
 
-#include <QPainter>
-#include <QPainterPath>
 #include <QTransform>
 #include <cmath>
 
@@ -18,22 +16,6 @@ inline QPointF rectRightCenter(QRectF rect) { return {rect.normalized().right(),
 inline double distanceBetweenPoints(QPointF p, QPointF q) { return std::hypot(q.x() - p.x(), q.y() - p.y()); }
 
 inline double transformRotationAngle(const QTransform& t) { return std::atan2(float(t.m12()), float(t.m11())); }
-
-// Without a colour the painter's own is used; width 0 is the painter's pen.
-inline void stroke(QPainter& painter, const QPainterPath& path, double width, const QColor& color = {}) {
-  QPen pen = painter.pen();
-  if (color.isValid()) pen.setColor(color);
-  if (width > 0) pen.setWidthF(width);
-  painter.strokePath(path, pen);
-}
-// Only the part of the line inside the path, `width` wide.
-inline void strokeInside(QPainter& painter, const QPainterPath& path, double width, const QColor& color = {}) {
-  painter.save();
-  painter.setClipPath(path, Qt::IntersectClip);
-  stroke(painter, path, 2 * width, color);
-  painter.restore();
-}
-inline void fill(QPainter& painter, const QPainterPath& path, const QColor& color) { painter.fillPath(path, color); }
 
 // Depth first, the view itself included.
 template <class T>

@@ -1,11 +1,15 @@
 #include "ui/common/sliders.h"
 
+#include <QLoggingCategory>
 #include <cmath>
 #include <numbers>
 
 #include "ui/common/look.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.sliders", QtInfoMsg)
+
 constexpr double kTrack = 4, kReach = 18;
 constexpr double kRing = 45, kKnob = 6;  // radii of the dial and its handle
 constexpr double kPi = std::numbers::pi;
@@ -17,6 +21,7 @@ double caughtByAxes(double angle) {
   if (std::abs(y) < near) return x > 0 ? 0 : kPi;
   return angle;
 }
+
 }  // namespace
 
 TrackSlider::TrackSlider(QRectF frame, double min, double max, double number)
@@ -62,6 +67,7 @@ QPointF TrackSlider::handlePosition() const {
 void TrackSlider::layoutSubviews() { handle_->setCenter(handlePosition()); }
 
 void TrackSlider::drawRect(QPainter& painter) {
+  qCDebug(log) << "Handle Pos" << handlePosition();
   QRectF track(bounds().x(), bounds().center().y() - kTrack / 2, width(), kTrack);
   painter.setPen(Qt::NoPen);
   painter.setBrush(colorNamed("track"));
@@ -89,6 +95,7 @@ bool HorizontalLinearSlider::beginTracking(Touch& touch) {
   grab(touch);
   delegate->horizontalLinearSliderDidStartUpdating(*this);
   follow(touch);
+  qCDebug(log, "New val %f", value());
   return true;
 }
 

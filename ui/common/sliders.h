@@ -39,8 +39,8 @@ class TrackSlider : public Control {
 // A touch near the handle moves it along, one far from it makes it jump there.
 class HorizontalLinearSlider : public TrackSlider {
  public:
-  explicit HorizontalLinearSlider(QRectF frame = {}, double min = 0, double max = 1)
-      : TrackSlider(frame, min, max, min) {}
+  explicit HorizontalLinearSlider(QRectF frame = {}) : TrackSlider(frame, 100, 8, 40) {}
+  HorizontalLinearSlider(QRectF frame, double min, double max) : TrackSlider(frame, min, max, min) {}
   Delegate<HorizontalLinearSliderDelegate> delegate;
   double value() const { return number(); }
   void setValue(double value) { setNumber(value); }

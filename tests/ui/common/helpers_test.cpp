@@ -11,6 +11,7 @@
 #include "ui/common/helpers/orientation_manager.h"
 #include "ui/common/helpers/placeholder_text.h"
 #include "ui/common/helpers/texts.h"
+#include "ui/common/helpers/utilities.h"
 #include "ui/common/helpers/view_extensions.h"
 #include "ui/common/helpers/view_styles.h"
 
@@ -35,6 +36,11 @@ TEST(Images, ShrinkAndAreMasked) {
   EXPECT_EQ(fittedSize(wide, 39), QSizeF(39, 29));
   EXPECT_EQ(downscaled(wide, 40).pixels.cacheKey(), wide.pixels.cacheKey());
   EXPECT_EQ(downscaled(wide, 20).pixels.size(), QSize(40, 30));
+  EXPECT_EQ(resizedToMatch(wide, imageOfColor(Qt::red, {10, 50}, 1)).pixels.size(), QSize(10, 50));
+  Image turned = wide;
+  turned.orientation = 1;
+  EXPECT_EQ(fixOrientation(turned).pixels.size(), QSize(60, 80));
+  EXPECT_EQ(fixOrientation(turned).size(), turned.size());
   const Image left = drawImage({40, 30}, 1, [](QPainter& p) { p.fillRect(0, 0, 20, 30, Qt::white); });
   const QImage masked = blendedWithMask(wide, left).pixels;
   EXPECT_EQ(masked.pixelColor(10, 10), Qt::red);
@@ -53,6 +59,25 @@ TEST(TextHelpers, KeepToTheirForms) {
   const QString cut = stringByTruncatingToWidth("Harbour sketches", 60, systemFont(15), true);
   EXPECT_TRUE(cut.startsWith("Harb") && cut.endsWith("...") && cut.size() < 13) << cut.toStdString();
   EXPECT_EQ(stringByTruncatingToWidth("Ha", 60, systemFont(15), true), "Ha");
+}
+
+TEST(TextHelpers, ShowNumbersAndDatesToTheUser) {
+  Stage stage;
+  stage.app().device.languages = {"fr"};
+  EXPECT_EQ(sizeInKB(QByteArray(1500, 'x')), "1.5 KB");
+  EXPECT_EQ(sizeInMB(QByteArray(1500, 'x')), "0.0 MB");
+  EXPECT_EQ(dateString(QDateTime({2024, 8, 5}, {12, 0}), "d MMMM"), "5 août");
+}
+
+TEST(Utilities, LoadTheFontsThatShipAndMeasure) {
+  Stage stage;
+  EXPECT_FALSE(KWUtilities::fontURLs().isEmpty());
+  EXPECT_EQ(KWUtilities::loadFonts(), KWUtilities::fontURLs());
+  KWUtilities::registerFont("missing.ttf");
+  double seconds = 0;
+  KWUtilities::measure([](auto finish) { loop().after(2, nullptr, nullptr, finish); }, [&](double s) { seconds = s; });
+  stage.step(3);
+  EXPECT_NEAR(seconds, 2, 0.1);
 }
 
 TEST(TextHelpers, FillerTextComesOnlyFromAServiceThatIsSet) {
@@ -93,6 +118,59 @@ TEST(Dragging, KeepsToHandleAndCage) {
     EXPECT_LE(view->frame().x(), c.most + 1e-6) << c.name;
     EXPECT_NEAR(view->frame().y(), 100, 1e-6) << c.name;
   }
+}
+
+TEST(ViewHelpers, DressInOneCall) {
+  const struct {
+    const char* name;
+    std::function<void(View&)> dress;
+    double radius;
+    bool clips, hasShadow;
+  } cases[] = {{"round", [](View& v) { roundCorners(v, 9); }, 9, true, false},
+               {"some round", [](View& v) { roundCorners(v, TopLeftCorner, 9); }, 9, false, false},
+               {"circular", makeCircular, 20, true, false},
+               {"circular with a shadow", makeCircularWithShadow, 20, false, true},
+               {"light shadow", [](View& v) { roundCornersWithLightShadow(v, 9); }, 9, false, true}};
+  for (const auto& c : cases) {
+    Stage stage;
+    const auto view = make<View>(QRectF(0, 0, 100, 40));
+    c.dress(*view);
+    EXPECT_EQ(view->cornerRadius(), c.radius) << c.name;
+    EXPECT_EQ(view->clipsToBounds(), c.clips) << c.name;
+    EXPECT_EQ(shadowOpacity(*view) > 0, c.hasShadow) << c.name;
+  }
+  Stage stage;
+  const auto button = make<Button>();
+  button->setTitle("Help");
+  underlineTitle(*button);
+  EXPECT_TRUE(button->titleForState(Control::Normal).runs[0].underline);
+  setCornerMasked(*button, TopRightCorner, false);
+  EXPECT_EQ(button->maskedCorners(), AllCorners & ~TopRightCorner);
+}
+
+TEST(ViewHelpers, PlaceAndFollow) {
+  Stage stage;
+  const auto card = make<View>(QRectF(0, 0, 200, 100)), dot = make<View>(), half = make<View>();
+  QList<QSizeF> sizes;
+  const auto reader = readSize(card, true, [&](QSizeF size) { sizes.append(size); });
+  stage.root().addSubview(reader);
+  for (const Ref<View>& view : {dot, half}) card->addSubview(view);
+  centerInSuperview(*dot);
+  setSize(*dot, 20, 10);
+  withMultiplier(*rule(*half, Edge::Width, card.get(), Edge::Width), 0.5);
+  stage.root().layoutIfNeeded();
+  EXPECT_EQ(dot->frame(), QRectF(90, 45, 20, 10));
+  EXPECT_EQ(half->width(), 100);
+  reader->setFrame({0, 0, 300, 100});
+  stage.root().layoutIfNeeded();
+  EXPECT_EQ(half->width(), 150);
+  EXPECT_EQ(sizes, (QList<QSizeF>{{200, 100}, {300, 100}}));
+  EXPECT_TRUE(readSize(make<View>(), false, {})->subviews().isEmpty());
+
+  int taps = 0;
+  addTapGesture(*dot, card.get(), [&] { ++taps; });
+  stage.tap(*dot);
+  EXPECT_EQ(taps, 1);
 }
 
 TEST(ViewHelpers, DecorationsAreFoundAgain) {

@@ -51,6 +51,12 @@ TEST(Paths, PaintWhereTheySay) {
                {"no wider than asked", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {10, 20}, {13, 20}},
                {"dashes are in points", [&](QPainter& p) { stroke(p, dashed, 4, Qt::red); }, {19, 10}, {17, 10}},
                {"inverse", [](QPainter& p) { fill(p, inverse(kSquare), Qt::red); }, {2, 2}, {20, 20}},
+               {"inverse within its bounds",
+                [](QPainter& p) {
+                  fill(p, boundedInverse(Path::circle({20, 20}, 15)), Qt::red);
+                },
+                {6, 6},
+                {2, 2}},
                {"noise", [](QPainter& p) { fillWithNoise(p, kSquare, Qt::red); }, {20, 20}, {2, 2}},
                {"clip to the stroke",
                 [](QPainter& p) {
@@ -65,6 +71,12 @@ TEST(Paths, PaintWhereTheySay) {
                 },
                 {35, 5},
                 {5, 5}},
+               {"a gradient that is a disc",
+                [](QPainter& p) {
+                  Gradient::gradientFrom(Qt::red, QColor(0, 0, 0, 0)).drawBasicRadial(p, {10, 10, 20, 20});
+                },
+                {20, 20},
+                {32, 20}},
                {"text ends with its path",
                 [](QPainter& p) {
                   drawAttributedString(p, Path().moveTo({0, 20}).lineTo({20, 20}), "██████████");
@@ -78,6 +90,20 @@ TEST(Paths, PaintWhereTheySay) {
   }
 }
 
+TEST(Paths, AreTakenApartAndClosed) {
+  Path path = kSquare;
+  path.moveTo({50, 50}).lineTo({60, 50}).lineTo({60, 60});
+  const QList<Path> parts = subpaths(path);
+  ASSERT_EQ(parts.size(), 2);
+  EXPECT_TRUE(subpathIsClosed(parts[0]));
+  EXPECT_FALSE(subpathIsClosed(parts[1]));
+  EXPECT_EQ(destinationPoints(parts[1]).last(), QPointF(60, 60));
+  EXPECT_TRUE(closeSafely(path));
+  EXPECT_FALSE(closeSafely(path));
+  const Path moved = adjustPathElementsWithBlock(kSquare, [](QPointF p, const BezierElement&) { return p / 10; });
+  EXPECT_EQ(moved.bounds(), QRectF(1, 1, 2, 2));
+}
+
 TEST(Gradients, RunTheWayTheyAreAsked) {
   const QImage eased = drawn([](QPainter& p) {
     p.scale(0.5, 0.5);
@@ -86,6 +112,8 @@ TEST(Gradients, RunTheWayTheyAreAsked) {
   EXPECT_NEAR(qRed(eased.pixel(39, 20)), 255 * 0.125, 6);
   EXPECT_GT(qRed(eased.pixel(39, 0)), qRed(eased.pixel(39, 39))) << "from below";
   const QImage gloss = drawn([](QPainter& p) { Gradient::linearGloss(Qt::blue).drawTopToBottom(p, {0, 0, 40, 40}); });
+  EXPECT_FALSE(Gradient::gradientWithColors({Qt::red}, {}));
+  EXPECT_FALSE(Gradient::gradientUsingInterpolationBlock({}, Qt::red, Qt::blue));
   EXPECT_GT(qAlpha(gloss.pixel(5, 19)) - qAlpha(gloss.pixel(5, 20)), 40) << "a hard edge in the middle";
 }
 

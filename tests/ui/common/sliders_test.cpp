@@ -15,7 +15,7 @@ TEST(Sliders, AFarTouchMovesTheHandleOnlyWhereItMay) {
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::Message() << c.from << " -> " << c.to);
     Stage stage;
-    auto jumping = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40));
+    auto jumping = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40), 0, 1);
     auto grabbed = make<LinearSlider>(QRectF(100, 200, 222, 40));
     jumping->setValue(0.5);
     grabbed->setMin(100);  // the other way round
@@ -41,7 +41,7 @@ TEST(Sliders, ADragBelongsToOneFingerAndAlwaysEnds) {
   for (Phase end : {Phase::Ended, Phase::Cancelled}) {
     Stage stage;
     auto listener = make<Listener>();
-    auto slider = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40));
+    auto slider = make<HorizontalLinearSlider>(QRectF(100, 100, 222, 40), 0, 1);
     slider->delegate = listener.get();
     stage.root().addSubview(slider);
     stage.window().touch(1, Phase::Began, {211, 120});

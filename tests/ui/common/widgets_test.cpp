@@ -124,6 +124,23 @@ TEST(Svg, ABitmapIsMirroredByItsName) {
   EXPECT_EQ(mirrored->image().pixels, plain->image().pixels.mirrored(true, false));
 }
 
+TEST(Svg, AFilesPictureFitsTheSizeByItsLongerSide) {
+  Stage stage;
+  const std::pair<QSizeF, QSize> cases[] = {{{200, 100}, {1024, 512}}, {{100, 200}, {128, 256}}};
+  for (const auto& [box, pixels] : cases) {
+    // An outline of one point lies half outside the path.
+    QFile file(stage.app().files.temporary + "/sticker.svg");
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(QString(R"(<svg><path d="M0 0h%1v%2h-%1z" fill="#FF0000"/></svg>)")
+                   .arg(box.width() - 1)
+                   .arg(box.height() - 1)
+                   .toUtf8());
+    file.close();
+    stage.app().bundle = Bundle(stage.app().files.temporary);
+    EXPECT_EQ(UISVGView::imageFromSVGFile("sticker.svg", {1024, 256}).pixels.size(), pixels);
+  }
+}
+
 TEST(Badge, GrowsToTheLeftAndRingsOnce) {
   Stage stage;
   int taps = 0, rung = 0;
@@ -141,6 +158,20 @@ TEST(Badge, GrowsToTheLeftAndRingsOnce) {
   EXPECT_EQ(rung, 0);
   stage.step(0.5);
   EXPECT_EQ(rung, 1);
+}
+
+TEST(SmallViews, TabsTellWhenTheirUnderlineHasToFollow) {
+  struct Gallery : Object, UIStackViewWithLayoutParent {
+    int told = 0;
+    void updateUnderlinePosition() override { ++told; }
+  };
+  Stage stage;
+  const auto gallery = make<Gallery>();
+  const auto tabs = make<UIStackViewWithLayout>();
+  tabs->parent = gallery.get();
+  tabs->setFrame({0, 0, 100, 40});
+  tabs->layoutIfNeeded();
+  EXPECT_EQ(gallery->told, 1);
 }
 
 TEST(SmallViews, LetThroughWhatIsNotTheirs) {

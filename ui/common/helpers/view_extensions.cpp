@@ -46,7 +46,7 @@ void addTapGesture(View& view, Object* target, std::function<void()> action) {
 void animatePress(View& view) {
   loop().post([kept = Weak<View>(&view).lock()] {
     const auto springBack = [kept] {
-      animate({.seconds = 0.7, .delay = 0.05, .damping = 0.2}, [&] { setScale(*kept, 1); });
+      animate({.seconds = 0.7, .delay = 0.05, .damping = 0.2, .velocity = 0.1}, [&] { setScale(*kept, 1); });
     };
     animate(
         {.seconds = 0.1}, [&] { setScale(*kept, 0.84); }, springBack);

@@ -25,7 +25,7 @@ View* QuilloraUIView::hitTest(QPointF point) {
 
 void UIStackViewWithLayout::layoutSubviews() {
   StackView::layoutSubviews();
-  if (didLayout) didLayout();
+  parent->updateUnderlinePosition();
 }
 
 QuilloraMaskedVisualEffectView::QuilloraMaskedVisualEffectView(QRectF frame)

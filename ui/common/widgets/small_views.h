@@ -1,5 +1,6 @@
 #pragma once
-// Views of the kit with one thing more. PassThrough and ButtonScrollView, in ui/common/look.h, are of the same kind.
+// Views of the kit with one thing more. QuilloraPassthroughView and DrawingPimmScrollView, in ui/common/look.h, are of
+// the same kind.
 
 #include "kit/controls/control.h"
 #include "kit/controls/scroll.h"
@@ -35,11 +36,16 @@ class QuilloraUIView : public View {
   bool isAsking_ = false;
 };
 
-// For what has to follow the stacked views, such as the line under a tab.
+struct UIStackViewWithLayoutParent {
+  virtual ~UIStackViewWithLayoutParent() = default;
+  virtual void updateUnderlinePosition() {}
+};
+
+// A row of tabs, whose underline has to follow them.
 class UIStackViewWithLayout : public StackView {
  public:
   using StackView::StackView;
-  std::function<void()> didLayout;
+  Delegate<UIStackViewWithLayoutParent> parent;  // is told after every layout
   void layoutSubviews() override;
 };
 

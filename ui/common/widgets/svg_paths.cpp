@@ -1,5 +1,6 @@
 #include "ui/common/widgets/svg_paths.h"
 
+#include <QLoggingCategory>
 #include <QPaintEngine>
 #include <QSvgRenderer>
 #include <QXmlStreamReader>
@@ -8,6 +9,8 @@
 #include "ui/common/helpers/path_drawing.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.svg", QtInfoMsg)
 
 constexpr QPointF kShadowOffset{1, 1};  // points
 constexpr QColor kShadowColor{128, 128, 128};
@@ -55,7 +58,7 @@ QColor shadowOf(const QColor& color) {
 
 }  // namespace
 
-SvgPaths parseSvg(const QByteArray& xml) {
+SvgPaths parseSvg(const QByteArray& xml, const QString& fileName) {
   SvgPaths svg;
   QXmlStreamReader reader(xml);
   while (!reader.atEnd()) {
@@ -66,7 +69,10 @@ SvgPaths parseSvg(const QByteArray& xml) {
       svg.paths.append({pathFromData(attribute("d")), svgColorFromHex(attribute("fill")),
                         svgColorFromHex(attribute("stroke")), attribute("stroke-width").toDouble()});
   }
-  if (reader.hasError()) qWarning("Error while parsing SVG: %s", qPrintable(reader.errorString()));
+  if (reader.hasError())
+    qCWarning(log, "Error while parsing SVG: %s", qPrintable(reader.errorString()));
+  else
+    qCDebug(log, "Parsing finished with %s svg file", qPrintable(fileName));
   return svg;
 }
 

@@ -23,4 +23,5 @@ struct SvgPaths {
   void draw(QPainter& painter, QRectF part, QRectF into, const QColor& tint = {}) const;
 };
 
-SvgPaths parseSvg(const QByteArray& xml);  // of a damaged file, what stands before the damage
+// Of a damaged file, what stands before the damage. The name is for the log.
+SvgPaths parseSvg(const QByteArray& xml, const QString& fileName = {});

@@ -9,7 +9,7 @@ namespace {
 
 SvgPaths loadSvg(const QString& fileName) {
   QFile file(app().bundle.path(fileName));
-  return parseSvg(file.exists() && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray());
+  return parseSvg(file.exists() && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray(), fileName);
 }
 
 Image loadBitmap(QString name) {

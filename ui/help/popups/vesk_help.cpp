@@ -28,7 +28,7 @@ bool countShowing(const QString& key, qint64 maxCount) {
 
 Ref<Popover> makePopover(const QString& text) {
   auto label = make<Label>();
-  label->setLook({.alignment = Qt::AlignCenter, .lines = 0});
+  label->setLook({.alignment = Qt::AlignCenter, .lines = 0, .paragraphSpacing = 4});
   label->setText(text);
   const QSizeF size = label->sizeThatFits({kLeastSize.width(), 1e4}).grownBy(kMargins).expandedTo(kLeastSize);
   auto content = make<View>(QRectF(QPointF(), size));

@@ -93,7 +93,7 @@ void Card::loadView() {
 
 std::pair<Ref<HorizontalLinearSlider>, Ref<Label>> Card::addSlider(SliderTag tag, const QString& caption, double y) {
   const double inner = size_.width() - 2 * kMargin;
-  auto slider = make<HorizontalLinearSlider>(QRectF(0, 16, inner, 40));
+  auto slider = make<HorizontalLinearSlider>(QRectF(0, 16, inner, 40), 0, 1);
   slider->setTag(tag);
   slider->delegate = this;
   slider->on(Control::ValueChanged, this, "move", &Card::sliderMoved);
