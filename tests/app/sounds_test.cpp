@@ -74,24 +74,26 @@ TEST_F(DrawingSounds, FollowSpeedRestAndPreferences) {
 }
 
 TEST_F(DrawingSounds, AStrokeThatTurnsBackPlaysItsSoundBackward) {
-  constexpr int kFrames = 4000, kSlack = 100;
-  auto& sound = StrokeSound::shared();
-  sound.follow({0, 0}, 0);
-  sound.follow({100, 0}, 20);
+  constexpr int kFrames = 4000, kSlack = 100, kFade = 1000;
+  const auto sound = make<StrokeSound>();
+  sound->follow({0, 0}, 0);
+  sound->follow({100, 0}, 20);
   Samples there = render(kFrames + kRate / 3);
-  sound.follow({0, 0}, 40);
-  const Samples back = render(kFrames + kSlack);
+  sound->follow({0, 0}, 40);
+  const Samples back = render(kFade + kFrames + kSlack);
   std::ranges::reverse(there);
   double best = 0;
   for (int shift = 0; shift < kSlack; ++shift) {  // the mixer looks a few samples ahead
-    const auto part = [](const Samples& all, int from) { return Samples(&all[from], &all[from] + kFrames); };
+    const auto part = [](const Samples& all, int from) {
+      return Samples(&all[kFade + from], &all[kFade + from] + kFrames);
+    };
     best = std::max({best, likeness(part(there, shift), part(back, 0)), likeness(part(there, 0), part(back, shift))});
   }
   EXPECT_GT(best, 0.9);
 }
 
 TEST_F(DrawingSounds, MissingFilesAndDevicesAreSilence) {
-  auto& sound = StrokeSound::shared();
+  QuilloraView& sound = *QuilloraView::currentView();
   for (const QStringList& names : {QStringList(), QStringList{"none.aiff"}, QStringList{"../sounds/nib.aiff"}}) {
     sound.setSoundFiles(names);
     sound.setSoundVolume(1);

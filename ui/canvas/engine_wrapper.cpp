@@ -14,7 +14,8 @@
 
 namespace {
 
-Q_LOGGING_CATEGORY(log, "quillora.layers")
+// The history is silent unless asked for: QT_LOGGING_RULES="quillora.layers.debug=true"
+Q_LOGGING_CATEGORY(log, "quillora.layers", QtInfoMsg)
 
 constexpr const char* kTimeConstantKey = "DEFAULT_TIME_CONSTANT_KEY";
 constexpr double kNoticeable = 0.15;  // seconds of drying that deserve an overlay
@@ -35,31 +36,35 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   Weak<QuilloraEngineWrapper> bridge;
 
   HostMethods hostMethods() override {
-    return {{"onUndoStackStackEvent", this, &Listener::stacked},
-            {"onUndoStackUndoEvent", this, &Listener::undone},
-            {"onUndoStackRedoEvent", this, &Listener::redone},
-            {"onUndoStackUnstackEvent", this, &Listener::dropped}};
+    return {{"onUndoStackStackEvent", this, &Listener::onUndoStackStackEvent},
+            {"onUndoStackUndoEvent", this, &Listener::onUndoStackUndoEvent},
+            {"onUndoStackRedoEvent", this, &Listener::onUndoStackRedoEvent},
+            {"onUndoStackUnstackEvent", this, &Listener::onUndoStackUnstackEvent}};
   }
-  void stacked(std::string record) {
+  void onUndoStackStackEvent(std::string record) {
     if (!bridge) return;
+    qCDebug(log, "%s %s", __func__, record.c_str());
     ++bridge->stackedEvents_;
     markModified(bridge->mirror_.touchedBy(record));
     bridge->updateViewController();
   }
-  void undone(std::string record) {
+  void onUndoStackUndoEvent(std::string record) {
     if (!bridge) return;
+    qCDebug(log, "%s %s", __func__, record.c_str());
     bridge->mirror_.undo(record);
     if (record == "paper") CurrentPaper::shared().followEngine();
     everythingModified();
   }
-  void redone(std::string record) {
+  void onUndoStackRedoEvent(std::string record) {
     if (!bridge) return;
+    qCDebug(log, "%s %s", __func__, record.c_str());
     bridge->mirror_.redo(record);
     if (record == "paper") CurrentPaper::shared().followEngine();
     everythingModified();
   }
-  void dropped(std::string) {
+  void onUndoStackUnstackEvent(std::string record) {
     if (!bridge) return;
+    qCDebug(log, "%s %s", __func__, record.c_str());
     if (bridge->stackedEvents_ > 0) --bridge->stackedEvents_;
     bridge->updateViewController();
   }
@@ -142,7 +147,11 @@ bool QuilloraEngineWrapper::valid(int index, const char* operation) const {
 
 void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
   if (count < 1) qCWarning(log, "%s : WARNING - min nb of layers = 2, configuration request for %d", __func__, count);
-  mirror_.configure(std::max(count, 1));
+  setLayersInfo(LayerMirror(std::max(count, 1)));
+}
+
+void QuilloraEngineWrapper::setLayersInfo(const LayerMirror& layers) {
+  mirror_ = layers;
   for (int layer = 0; layer < numberOfLayers(); ++layer) layerModified(layer);
 }
 

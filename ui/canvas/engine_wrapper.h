@@ -23,7 +23,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
 
   // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
   int numberOfLayers() const override { return mirror_.count(); }
-  const LayerMirror& layers() const { return mirror_; }
+  const LayerMirror& layersInfo() const { return mirror_; }
+  void setLayersInfo(const LayerMirror& layers);  // the mirror alone, like configureNumberOfLayers()
   int currentLayerIndex() const override { return currentLayerIndex_; }
   void setCurrentLayerIndex(int index) override;  // clamped; the engine follows when wet paint has dried
   bool isLayerHiddenAtIndex(int index) const override;

@@ -16,11 +16,13 @@ struct LayerInfo {
 
 class LayerMirror {
  public:
+  LayerMirror() = default;
+  explicit LayerMirror(int count) : layers_(count) {}
+
   int count() const { return int(layers_.size()); }
   bool contains(int index) const { return index >= 0 && index < count(); }
   const LayerInfo& operator[](int index) const { return layers_[index]; }
   LayerInfo& operator[](int index) { return layers_[index]; }
-  void configure(int count) { layers_ = QList<LayerInfo>(count); }
   void insert(int index, const LayerInfo& layer = {}) { layers_.insert(index, layer); }
   void remove(int index) { layers_.removeAt(index); }
   void move(int from, int to) { layers_.move(from, to); }

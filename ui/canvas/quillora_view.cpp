@@ -88,7 +88,7 @@ bool QuilloraView::isZoomLocked() const {
 
 void QuilloraView::stopFrameAnimation() {
   if (!std::exchange(animatingFrame_, false)) return;
-  loop().cancel(this, "stepFrameAnimation");
+  loop().cancel(this, "updateQuilloraFrameAnimated");
   setUserInteractionEnabled(true);
 }
 
@@ -96,7 +96,7 @@ void QuilloraView::showFrame(QRectF frame) {
   frame = roundedRect(frame);
   Engine_SetFrame(int(frame.x()), int(frame.y()), int(frame.width()), int(frame.height()));
   const QRectF previous = std::exchange(shownFrame_, frame);
-  QuilloraTouch::notifyViewFrameDidChange(*this, previous, frame);
+  QuilloraTouch::notifyViewFrameDidChangeFrom(*this, previous, frame);
   quilloraDelegate->viewQuilloraFrameDidChange(*this, frame);
 }
 
@@ -115,16 +115,17 @@ void QuilloraView::setQuilloraFrame(QRectF frame, bool animated) {
   stopFrameAnimation();
   animatingFrame_ = true;
   setUserInteractionEnabled(false);
-  const double start = loop().now();
-  const QRectF from = shownFrame_;
-  auto step = [this, start, from, frame] {
-    const double part = (loop().now() - start) / kFrameAnimation;
-    if (part >= 1) return setQuilloraFrame(frame);
-    showFrame(frameBetween(from, frame, part));
-    setNeedsDisplay();
-  };
-  step();
-  loop().every(kFrameTime, this, "stepFrameAnimation", step);
+  const FrameAnimation animation{loop().now(), shownFrame_, frame};
+  updateQuilloraFrameAnimated(animation);
+  loop().every(kFrameTime, this, "updateQuilloraFrameAnimated",
+               [this, animation] { updateQuilloraFrameAnimated(animation); });
+}
+
+void QuilloraView::updateQuilloraFrameAnimated(const FrameAnimation& animation) {
+  const double part = (loop().now() - animation.start) / kFrameAnimation;
+  if (part >= 1) return setQuilloraFrame(animation.quilloraFrame);
+  showFrame(frameBetween(animation.from, animation.quilloraFrame, part));
+  setNeedsDisplay();
 }
 
 void QuilloraView::updateWithDocumentSize(QSizeF size, bool animated) {
@@ -231,6 +232,12 @@ void QuilloraView::setDirectionLocked(bool locked) {
 }
 
 const DirectionLock& QuilloraView::directionLock() const { return touches_->directionLock(); }
+
+// --- Sound ----------------------------------------------------------------------------------------------------------
+
+void QuilloraView::setSoundFiles(const QStringList& names) { touches_->sound().setSoundFiles(names); }
+void QuilloraView::setSoundVolume(double volume) { touches_->sound().setSoundVolume(volume); }
+void QuilloraView::setSoundBackward() { touches_->sound().setSoundBackward(); }
 
 // --- Touches --------------------------------------------------------------------------------------------------------
 

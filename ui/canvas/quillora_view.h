@@ -121,6 +121,11 @@ class QuilloraView : public Surface, public DrawingCanvas {
   bool isGroupOpen() const { return groupOpen_; }
   void setGroupOpen(bool open) { groupOpen_ = open; }
 
+  // The sound of the tool in hand. Strokes drive its volume, and turn it round.
+  void setSoundFiles(const QStringList& names);
+  void setSoundVolume(double volume);
+  void setSoundBackward();
+
   // Gestures
   void startColorPicker();
   void undo();  // as by gesture: the delegate is asked first
@@ -139,6 +144,11 @@ class QuilloraView : public Surface, public DrawingCanvas {
  private:
   void forgetDrawing();
   void createEngineSurface();
+  struct FrameAnimation {
+    double start;  // of the clock
+    QRectF from, quilloraFrame;
+  };
+  void updateQuilloraFrameAnimated(const FrameAnimation& animation);  // one step
   void showFrame(QRectF frame);
   void stopFrameAnimation();
 

@@ -5,7 +5,6 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/input/quillora_touch.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/canvas/sounds/stroke_sound.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
 #include "ui/tools/tool_host.h"
@@ -43,7 +42,7 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
     }
   }
   const auto sounds = attributesOfElement(preset.path(), u"SoundEngine");
-  StrokeSound::shared().setSoundFiles(sounds ? QuilloraSoundsXMLParserDelegate(*sounds).files() : QStringList());
+  canvas->setSoundFiles(sounds ? QuilloraSoundsXMLParserDelegate(*sounds).files() : QStringList());
   const bool cutter = preset.bare.contains("cutter");
   enableMask(rulerShown);
   if (canvas->isCutting() != cutter) canvas->setCutting(cutter);  // each time it is switched on it reads the layer back

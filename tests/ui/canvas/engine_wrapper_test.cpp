@@ -10,7 +10,7 @@ struct LayersTest : CanvasStage {
     QImage all(kWidth, kHeight, QImage::Format_ARGB32_Premultiplied);
     all.fill(Qt::transparent);
     for (int i = 0; i < bridge().numberOfLayers(); ++i) {
-      const LayerInfo& layer = bridge().layers()[i];
+      const LayerInfo& layer = bridge().layersInfo()[i];
       if (layer.hidden) continue;
       Engine_GetLayerCurrentRawData(i,
                                     hostAnswer("onLayerRawDataReady",
@@ -67,4 +67,53 @@ TEST_F(LayersTest, SliderMakesOneStep) {
   view->undo();
   view->display();
   EXPECT_NEAR(bridge().layerOpacityAtIndex(1), 70, 0.01);
+}
+
+TEST_F(LayersTest, TheCurrentLayerIsAlwaysOneThatIsThere) {
+  for (int i = 0; i < 3; ++i) bridge().addLayer();
+  view->display();
+  const auto choose = [&](int index) {
+    bridge().setCurrentLayerIndex(index);
+    view->display();
+    return bridge().currentLayerIndex();
+  };
+  EXPECT_EQ(choose(99), 4);
+  EXPECT_EQ(choose(-5), 0);
+  const struct { int current, deleted, then, left; } cases[] = {{2, 2, 2, 4}, {3, 1, 2, 3}, {1, 0, 1, 3}, {2, 2, 1, 2}};
+  for (const auto& c : cases) {
+    choose(c.current);
+    bridge().deleteLayerAtIndex(c.deleted);
+    view->display();
+    EXPECT_EQ(bridge().currentLayerIndex(), c.then);
+    EXPECT_EQ(Engine_GetCurrentLayerIndex(), c.then);
+    EXPECT_EQ(Engine_GetLayerCount(), c.left);
+  }
+  for (int index : {-1, 2}) {
+    bridge().setLayerHidden(true, index);
+    EXPECT_FALSE(bridge().isLayerHiddenAtIndex(index));
+  }
+}
+
+TEST_F(LayersTest, AStrokeStaysInItsPartOfTheMaskWhileTheMaskIsOn) {
+  QByteArray halves(kWidth * kHeight * 4, '\xff');
+  for (int i = 0; i < kWidth * kHeight; ++i)
+    if (i % kWidth >= kWidth / 2) halves[4 * i] = 0;
+  ShaderProgram_SetFolder("shaders~coloring/");
+  bridge().setMaskPixels(halves);
+  bridge().setMaskEnabled(true);
+  const struct {
+    std::function<void()> change;
+    bool crosses;
+  } cases[] = {{[] {}, false},
+               {[&] { bridge().setMaskEnabled(false); }, true},
+               {[&] { bridge().setMaskEnabled(true); }, false},
+               {[&] { bridge().setMaskPixels({}); }, true}};
+  double y = 10;
+  for (const auto& c : cases) {
+    c.change();
+    stage.drag({{20, y}, {180, y}}, 0.1);
+    EXPECT_TRUE(isRed({60, int(y)}));
+    EXPECT_EQ(isRed({140, int(y)}), c.crosses) << y;
+    y += 30;
+  }
 }

@@ -10,8 +10,7 @@ std::string bits(float value) { return std::to_string(std::bit_cast<std::uint32_
 
 // Five layers that can be told apart by their blend mode.
 LayerMirror five() {
-  LayerMirror mirror;
-  mirror.configure(5);
+  LayerMirror mirror(5);
   for (int i = 0; i < 5; ++i) mirror[i].blendMode = BlendMode(i);
   return mirror;
 }

@@ -204,6 +204,18 @@ TEST_F(StrokesTest, RestingMakesALine) {
   EXPECT_TRUE(isBlank()) << "one step";
 }
 
+TEST_F(StrokesTest, ACalligraphyStrokeAndItsDryingAreOneStep) {
+  choose("ink.04");
+  stage.drag({{20, 60}, {180, 60}}, 0.1);
+  EXPECT_FALSE(Engine_NeedsDrying());
+  EXPECT_FALSE(isBlank());
+  view->undo();
+  EXPECT_TRUE(isBlank());
+  EXPECT_FALSE(Engine_CanUndo());
+  view->redo();
+  EXPECT_FALSE(isBlank());
+}
+
 TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
   penStroke({20, 20}, {180, 20});
   EXPECT_EQ(QuilloraStylusState::shared().stylusType, StylusType::Pen);

@@ -1,11 +1,15 @@
 #include "ui/canvas/fill/path_tools.h"
 
+#include <QLoggingCategory>
+
 #include "ui/canvas/input/direction_lock.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/geometry.h"
 #include "ui/common/helpers/path_elements.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.lasso", QtInfoMsg)
 
 constexpr double kEndShare = 0.05, kLongestEnd = 30;  // how much of a stroke tells where its end leads
 constexpr double kFarApart = 100;                     // ends that are closed whatever their directions
@@ -80,6 +84,7 @@ QPainterPath pathWithPoints(const QuilloraView& view, QPolygonF& points) {
 
   double length = 0;
   for (int i = 1; i < shown.size(); ++i) length += distanceBetweenPoints(shown[i - 1], shown[i]);
+  qCDebug(log, "Distance: %f", length);
   const double width = std::min(kEndShare * length, kLongestEnd);
   const StrokeEnd start = strokeEnd(shown.cbegin(), shown.cend(), width);
   const StrokeEnd end = strokeEnd(shown.crbegin(), shown.crend(), width);

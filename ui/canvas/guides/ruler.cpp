@@ -82,7 +82,7 @@ void QuilloraRuler::modifyTouch(QuilloraTouch& sample) {
   sample.point = bend(sample.point / scale, begins) * scale;
 }
 
-void QuilloraRuler::viewFrameDidChange(QuilloraView&, QRectF from, QRectF to) {
+void QuilloraRuler::viewFrameDidChangeFrom(QuilloraView&, QRectF from, QRectF to) {
   if (from == to) return;
   frame_ = to;
   follow(frameChange(from, to, canvas_.contentScaleFactor()));

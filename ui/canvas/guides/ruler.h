@@ -44,7 +44,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   virtual RulerHelp help() const { return {}; }
 
   void modifyTouch(QuilloraTouch& sample) final;
-  void viewFrameDidChange(QuilloraView&, QRectF from, QRectF to) final;
+  void viewFrameDidChangeFrom(QuilloraView&, QRectF from, QRectF to) final;
 
  protected:
   static constexpr double kGrabRadius = 32, kHandleRadius = 25, kTick = 8, kFadeLength = 100;

@@ -56,7 +56,7 @@ void Import::configureScale(double scale, std::optional<QPointF> center) {
 }
 
 void Import::addPath(const QPainterPath& outline) {
-  if (ants_) ants_->removeFromSuperview();
+  removeAnts();
   cutOut_ = true;
   ants_ = make<QuilloraMarchingAnts>(outline);
   imageView_->addSubview(ants_);
@@ -84,7 +84,7 @@ PlacingBar::Contents Import::barContents() {
   if (textField_) {
     contents.explains = false;
     contents.tools = {{"bt.tool.pencil", "text.edit", [this] { edit(); }},
-                      {"bt.font", "text.font", [this] { delegate->imageImportViewControllerWantToChangeFont(*this); }}};
+                      {"bt.font", "text.font", [this] { changeFont(); }}};
   } else if (!cutOut_) {
     contents.tools = {{"bt.fit", "picture.fit", [this] { animate({.touches = true}, [this] { fullscreen(); }); }}};
   }
@@ -181,11 +181,17 @@ void Import::edit() {
   if (textField_) textField_->edit();
 }
 
+void Import::changeFont() { delegate->imageImportViewControllerWantToChangeFont(*this); }
+
 // --- The end ---------------------------------------------------------------------------------------------------------
+
+void Import::removeAnts() {
+  if (ants_) std::exchange(ants_, nullptr)->removeFromSuperview();
+}
 
 bool Import::end() {
   if (std::exchange(ended_, true)) return false;  // Cancel and OK, by two fingers
-  if (ants_) std::exchange(ants_, nullptr)->removeFromSuperview();
+  removeAnts();
   if (textField_) textField_->resignFirstResponder();
   if (gestures_) gestures_->stop();
   showUI(false);

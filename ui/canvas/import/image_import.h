@@ -64,6 +64,7 @@ class QuilloraImageImportViewController : public Controller {
   void cancel();
   void fullscreen();  // upright, and as large as fits
   void edit();
+  void changeFont();
   [[nodiscard]] GeneratedImage generatedImage() const;
 
   void loadView() override;
@@ -80,6 +81,7 @@ class QuilloraImageImportViewController : public Controller {
   void tapped(QPointF point);
   bool isBesideCutOut(QPointF point) const;
   bool wasScaled() const { return gestures_ && gestures_->wasScaled(); }
+  void removeAnts();
   bool end();
 
   Kind kind_;

@@ -1,12 +1,15 @@
 #include "ui/canvas/import/piece_gestures.h"
 
+#include <QLoggingCategory>
 #include <cmath>
 
 #include "services/app.h"
 
 namespace {
+Q_LOGGING_CATEGORY(log, "quillora.import", QtInfoMsg)
+
 constexpr double kMostScale = 16, kSnap = 10, kNothing = 0.00001, kDuplicateWaits = 0.05;
-}
+}  // namespace
 
 PieceGestures::PieceGestures(View& overlay, View& piece, Actions actions)
     : overlay_(overlay), piece_(piece), actions_(std::move(actions)) {
@@ -81,7 +84,7 @@ void PieceGestures::duplicate() {
     if (std::abs(rotation_->rotation()) < kNothing && std::abs(pinch_->scale() - 1) < kNothing)
       paste();
     else
-      qDebug("Duplicate gesture was discarded: %f %f", rotation_->rotation(), pinch_->scale());
+      qCDebug(log, "Duplicate gesture was discarded: %f %f", rotation_->rotation(), pinch_->scale());
   });
   snapsTo_.reset();
 }

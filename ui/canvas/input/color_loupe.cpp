@@ -37,7 +37,7 @@ void ColorLoupe::previewReady(Bytes pixels) {
 }
 
 void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
-  if (!isShown()) return;
+  if (!canAcceptTouchForColorPicker()) return;
   const QTransform upright = view_.transform().inverted();
   const bool hidesTheSpot = !sample.touch || sample.touch->kind() == TouchKind::Finger;
   const QPointF above = upright.map(QPointF(0, hidesTheSpot ? -kAboveFinger : 0)) - upright.map(QPointF());
@@ -74,7 +74,7 @@ QColor ColorLoupe::colorAt(QPointF centre) const {
 }
 
 void ColorLoupe::quitLongPressing() {
-  const bool seen = isShown();
+  const bool seen = canAcceptTouchForColorPicker();
   const QColor color = loupe_ ? loupe_->color() : QColor();
   cancel();
   if (seen) view_.quilloraDelegate->viewDidPickColor(view_, color);

@@ -14,7 +14,7 @@ class ColorLoupe {
   explicit ColorLoupe(QuilloraView& view) : view_(view) {}
 
   void begin(const QuilloraTouch& sample);  // shown as soon as the engine has delivered the picture
-  bool isShown() const { return loupe_ && !waiting_; }
+  bool canAcceptTouchForColorPicker() const { return loupe_ && !waiting_; }  // it is on the screen
   void updateLongPressingWithTouch(const QuilloraTouch& sample);
   void quitLongPressing();  // reports the colour, if one was seen
   void cancel();

@@ -9,7 +9,7 @@
 namespace {
 
 // Calligraphy inks dry after each stroke; both together are one undo step.
-bool driesAfterStroke(const PresetName& preset) {
+bool isCalligraphy(const PresetName& preset) {
   return preset.bare.contains("ink.04") || preset.bare.contains("ink.05");
 }
 
@@ -20,26 +20,36 @@ void EngineStroke::flush() {
 }
 
 bool EngineStroke::prepare(const QuilloraTouch& sample) {
-  const TouchAction action = touchAction(sample);
-  if (action == TouchAction::Nothing) return false;
+  const FingerAction action = fingerAction(sample);
+  if (action == FingerAction::Nothing) return false;
   flush();
-  if (action == TouchAction::Erase && !eraserLoaded_) {
-    eraserLoaded_ = true;
-    brushErases_ = Engine_GetEraseMode();
-    Engine_LoadPreset(view_.quilloraDelegate->viewNeedsEraserPreset(view_).path().toStdString(), {});
-    view_.drawFrame();
-  }
-  const int layer = QuilloraEngineWrapper::sharedInstance().currentLayerIndex();
-  if (layer != Engine_GetCurrentLayerIndex()) Engine_SetCurrentLayerIndex(layer);
+  if (action == FingerAction::Erase) loadEraser();
+  guaranteeLayerIndex();
   return true;
 }
 
+void EngineStroke::guaranteeLayerIndex() {
+  const int layer = QuilloraEngineWrapper::sharedInstance().currentLayerIndex();
+  if (layer != Engine_GetCurrentLayerIndex()) Engine_SetCurrentLayerIndex(layer);
+}
+
+void EngineStroke::openCalligraphyGroup() {
+  if (groupOpen_ || Engine_HasSticker() || !isCalligraphy(view_.quilloraDelegate->presetNameOfView(view_))) return;
+  groupOpen_ = true;
+  Engine_OpenUndoGroup();
+  view_.display();
+}
+
+void EngineStroke::closeCalligraphyGroup() {
+  if (!std::exchange(groupOpen_, false)) return;
+  QuilloraEngineWrapper::sharedInstance().dryIfNeededWithCompletion([view = Weak<QuilloraView>(&view_)] {
+    Engine_CloseUndoGroup();
+    if (view) view->display();
+  });
+}
+
 void EngineStroke::begin(const QuilloraTouch& sample, QPointF at) {
-  if (!groupOpen_ && !Engine_HasSticker() && driesAfterStroke(view_.quilloraDelegate->presetNameOfView(view_))) {
-    groupOpen_ = true;
-    Engine_OpenUndoGroup();
-    view_.display();
-  }
+  openCalligraphyGroup();
   QuilloraEngineWrapper::sharedInstance().cancelScheduledDry();
   lastTimestamp_ = sample.timestamp;
   send(sample, at, Engine_OnTouchBegan,
@@ -60,8 +70,8 @@ void EngineStroke::end(const QuilloraTouch& sample, QPointF at) {
 // The pen's other end can be set to draw "without pressure".
 template <class Plain, class Stylus>
 void EngineStroke::send(const QuilloraTouch& s, QPointF at, Plain plain, Stylus stylus) {
-  const bool plainEnd = s.eraser && touchAction(s) == TouchAction::Draw;
-  if (isStylusInput(s) && s.pressureEnabled && !plainEnd)
+  const bool plainEnd = s.eraser && fingerAction(s) == FingerAction::Draw;
+  if (isStylusConnected(s) && s.pressureEnabled && !plainEnd)
     stylus(float(at.x()), float(at.y()), s.pressure, s.altitudeAngle, float(s.azimuthVector.x()),
            float(s.azimuthVector.y()));
   else
@@ -88,20 +98,13 @@ void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch
 }
 
 void EngineStroke::finish(bool dryAtOnce) {
-  auto& bridge = QuilloraEngineWrapper::sharedInstance();
   view_.drawFrame();
-  if (groupOpen_) {
-    groupOpen_ = false;
-    bridge.dryIfNeededWithCompletion([view = Weak<QuilloraView>(&view_)] {
-      Engine_CloseUndoGroup();
-      if (view) view->display();
-    });
-  }
+  closeCalligraphyGroup();
   if (dryAtOnce) {
     flush();
     Engine_Dry();
   } else if (begun_) {
-    bridge.scheduleDry();
+    QuilloraEngineWrapper::sharedInstance().scheduleDry();
   }
   release();
 }
@@ -111,18 +114,27 @@ void EngineStroke::discard() {
     Engine_CancelStroke();
     QuilloraEngineWrapper::sharedInstance().scheduleDry();  // what was wet before
   }
-  if (groupOpen_) {
-    groupOpen_ = false;
-    Engine_CloseUndoGroup();
-  }
+  if (std::exchange(groupOpen_, false)) Engine_CloseUndoGroup();
   view_.drawFrame();
   release();
 }
 
 void EngineStroke::release() {
   begun_ = false;
-  if (!eraserLoaded_) return;
-  eraserLoaded_ = false;
+  unloadEraser();
+}
+
+// --- The eraser that a finger or the pen's other end borrows ---------------------------------------------------------
+
+void EngineStroke::loadEraser() {
+  if (std::exchange(eraserLoaded_, true)) return;
+  brushErases_ = Engine_GetEraseMode();
+  Engine_LoadPreset(view_.quilloraDelegate->viewNeedsEraserPreset(view_).path().toStdString(), {});
+  view_.drawFrame();
+}
+
+void EngineStroke::unloadEraser() {
+  if (!std::exchange(eraserLoaded_, false)) return;
   auto& delegate = view_.quilloraDelegate;
   Engine_LoadPreset(delegate->presetNameOfView(view_).path().toStdString(), delegate->loadPresetHandlerOfView(view_));
   view_.drawFrame();

@@ -30,6 +30,11 @@ class EngineStroke {
   void send(const QuilloraTouch& sample, QPointF at, Plain plain, Stylus stylus);
   void takeFreeMillisecond(qint64 timestamp);
   void flush();
+  void guaranteeLayerIndex();  // the engine works on the layer that the panel shows
+  void loadEraser();
+  void unloadEraser();
+  void openCalligraphyGroup();
+  void closeCalligraphyGroup();
 
   QuilloraView& view_;
   qint64 lastTimestamp_ = 0;

@@ -39,8 +39,8 @@ void Pinching::setReference() {
 }
 
 void Pinching::cancelTimers() {
-  loop().cancel(&view_, "pinchMove");
-  loop().cancel(&view_, "lockZoom");
+  loop().cancel(&view_, "setupPinchingTypeMove");
+  cancelLockZoomTimer();
   loop().cancel(&view_, "setupPinchingTypeContinuousUndo");
 }
 
@@ -51,17 +51,19 @@ void Pinching::setupPinching(const Touches& fingers, Kind kind) {
     firstFrame_ = view_.quilloraFrame();
     thirdFinger_ = false;
     byMouse_ = !fingers.isEmpty() && fingers.first()->kind() == TouchKind::Mouse;
-    // Two fingers that rest without a clear motion move the canvas.
-    loop().after(kHold, &view_, "pinchMove", [this] {
-      if (kind_ != Unknown) return;
-      disableUndoRedoGestures();
-      loop().cancel(&view_, "lockZoom");
-      kind_ = Move;
-      setReference();
-    });
+    loop().after(kHold, &view_, "setupPinchingTypeMove", [this] { setupPinchingTypeMove(); });
   }
   kind_ = proposed_ = kind;
   times_ = 0;
+  setReference();
+}
+
+// Two fingers that rest without a clear motion move the canvas.
+void Pinching::setupPinchingTypeMove() {
+  if (kind_ != Unknown) return;
+  disableUndoRedoGestures();
+  cancelLockZoomTimer();
+  kind_ = Move;
   setReference();
 }
 
@@ -113,17 +115,19 @@ Pinching::Kind Pinching::propose(const Fingers& now) {
   return !swipe ? Move : way.x() < 0 ? Undo : Redo;
 }
 
-void Pinching::updatePinchingTypeUnknown() {
-  const Kind kind = propose(fingers());
-  if (kind == Unknown) return;
+void Pinching::recognizePinchType(Kind kind) {
   times_ = kind == proposed_ ? times_ + 1 : 1;
   proposed_ = kind;
-  if (times_ < 2) return;
-  kind_ = kind;
-  if (kind == Undo) return undo();
-  if (kind == Redo) return redo();
+  if (times_ > 1) kind_ = kind;
+}
+
+void Pinching::updatePinchingTypeUnknown() {
+  if (const Kind kind = propose(fingers()); kind != Unknown) recognizePinchType(kind);
+  if (kind_ == Unknown) return;
+  if (kind_ == Undo) return undo();
+  if (kind_ == Redo) return redo();
   disableUndoRedoGestures();
-  if (kind == FileManager)
+  if (kind_ == FileManager)
     view_.quilloraDelegate->viewDidRecognizeFileManagerGesture(view_);
   else
     view_.quilloraDelegate->viewDidRecognizeZoomGesture(view_);
@@ -143,7 +147,7 @@ void Pinching::updatePinchingTypeZoom() {
 QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to) {
   const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
   const double smallest = documentWidth * kSmallest * view_.defaultRatio();
-  if (width * scale >= smallest) loop().cancel(&view_, "lockZoom");
+  if (width * scale >= smallest) cancelLockZoomTimer();
   scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
   return {to - (from - reference.topLeft()) * scale, reference.size() * scale};
 }
@@ -211,6 +215,8 @@ void Pinching::updatePinchingTypeFileManager() {
 void Pinching::setupLockZoomTimer() {
   loop().after(kHold, &view_, "lockZoom", [this] { lockZoom(); });
 }
+
+void Pinching::cancelLockZoomTimer() { loop().cancel(&view_, "lockZoom"); }
 
 void Pinching::lockZoom() {
   if (touches_.size() < 2) return;

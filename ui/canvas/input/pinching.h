@@ -40,6 +40,7 @@ class Pinching {
   void setReference();
   void cancelTimers();
   Kind propose(const Fingers& now);
+  void recognizePinchType(Kind kind);
   void updatePinchingTypeUnknown();
   double closer() const;
   void updatePinchingTypeZoom();
@@ -47,7 +48,9 @@ class Pinching {
   void show(QRectF frame);
   void updatePinchingTypeMove();
   void updatePinchingTypeFileManager();
+  void setupPinchingTypeMove();
   void setupLockZoomTimer();
+  void cancelLockZoomTimer();
   void lockZoom();
   void settleZoom();
 

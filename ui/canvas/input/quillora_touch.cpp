@@ -66,7 +66,7 @@ void QuilloraTouch::modify(QuilloraTouch& sample) {
     if (entry) entry->modifyTouch(sample);
 }
 
-void QuilloraTouch::notifyViewFrameDidChange(QuilloraView& view, QRectF from, QRectF to) {
+void QuilloraTouch::notifyViewFrameDidChangeFrom(QuilloraView& view, QRectF from, QRectF to) {
   for (auto& entry : std::vector(modifiers().list))
-    if (entry) entry->viewFrameDidChange(view, from, to);
+    if (entry) entry->viewFrameDidChangeFrom(view, from, to);
 }

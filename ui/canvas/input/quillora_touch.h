@@ -19,7 +19,7 @@ struct QuilloraTouchModifier {
   virtual QPointF handledPosition(QPointF point) { return point; }                // view points
   virtual QPainterPath modifyFillPath(const QPainterPath& path) { return path; }
   virtual QList<QPolygonF> modifyFillPathPoints(const QPolygonF& points) { return {points}; }  // closed paths
-  virtual void viewFrameDidChange(QuilloraView&, QRectF /*from*/, QRectF /*to*/) {}
+  virtual void viewFrameDidChangeFrom(QuilloraView&, QRectF /*from*/, QRectF /*to*/) {}
 };
 
 struct QuilloraTouch {
@@ -47,5 +47,5 @@ struct QuilloraTouch {
   static bool areModifiersEnabled();
   static QuilloraTouchModifier* brushHandler();  // the one that claimed the stroke in progress
   static void modify(QuilloraTouch& sample);     // a began sample chooses the brush handler anew
-  static void notifyViewFrameDidChange(QuilloraView& view, QRectF from, QRectF to);
+  static void notifyViewFrameDidChangeFrom(QuilloraView& view, QRectF from, QRectF to);
 };

@@ -6,7 +6,6 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
-#include "ui/canvas/sounds/stroke_sound.h"
 #include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
@@ -29,10 +28,16 @@ StrokeInput::Tool StrokeInput::tool() const {
   return delegate->presetNameOfView(view_).isFill() && delegate->patternMode() == 0 ? Tool::Nothing : Tool::Brush;
 }
 
+double StrokeInput::gridSize() const {
+  return view_.directionLockedGridSize * view_.quilloraFrame().width() / std::max(view_.width(), 1.0);
+}
+
+double StrokeInput::gridTolerance() const {
+  return (view_.directionLockedGridSize + 2) * view_.drawableWidth() / std::max(view_.width(), 1.0);
+}
+
 DirectionLock::Grid StrokeInput::grid() const {
-  const double step = view_.directionLockedGridSize, width = std::max(view_.width(), 1.0);
-  return {step * view_.quilloraFrame().width() / width, (step + 2) * view_.drawableWidth() / width,
-          QuilloraInfoSettings::shared().ruler45};
+  return {gridSize(), gridTolerance(), QuilloraInfoSettings::shared().ruler45};
 }
 
 bool StrokeInput::handle(QuilloraTouch sample, const Touches& tracked) {
@@ -63,7 +68,7 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
     QuilloraEngineWrapper::sharedInstance().applySticker();
     return false;
   }
-  if (stroke_.hasBegun() && isStylusInput(sample)) discard();  // a kit has recognised its stylus late
+  if (stroke_.hasBegun() && isStylusConnected(sample)) discard();  // a kit has recognised its stylus late
   if (tool() == Tool::Gradient) {
     gradient_.begin(location_);
   } else if (tool() == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
@@ -83,7 +88,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
   if (view_.directionLocked() && lock_.isUndecided()) return;
   watchForRest(sample);
-  if (sample.touch && !line_.active && !Engine_HasSticker()) StrokeSound::shared().follow(location_, sample.timestamp);
+  if (sample.touch && !line_.active && !Engine_HasSticker()) sound_->follow(location_, sample.timestamp);
   if (!line_.active) return stroke_.move(sample, location_);
   if (within(location_, line_.to, kLineTolerance)) return;
   line_.to = location_;
@@ -106,7 +111,7 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
     stroke_.end(sample, location_);
   }
   loop().cancel(&view_, "triggerLineDrawing");
-  StrokeSound::shared().stop();
+  sound_->stop();
   stroke_.finish(line_.active);
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
@@ -125,7 +130,7 @@ void StrokeInput::penWasSeen() {
 void StrokeInput::discard() {
   loop().cancel(&view_, "triggerLineDrawing");
   gradient_.cancel();
-  StrokeSound::shared().stop();
+  sound_->stop();
   stroke_.discard();
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};

@@ -5,6 +5,7 @@
 #include "ui/canvas/fill/gradient_tool.h"
 #include "ui/canvas/input/direction_lock.h"
 #include "ui/canvas/input/engine_stroke.h"
+#include "ui/canvas/sounds/stroke_sound.h"
 
 class StrokeInput {
  public:
@@ -18,6 +19,7 @@ class StrokeInput {
   void secondFingerOnSticker(const Touch& finger);
   void discard();  // a palm drew this
   GradientTool& gradient() { return gradient_; }
+  StrokeSound& sound() { return *sound_; }
   const DirectionLock& directionLock() const { return lock_; }
 
   // Two fingers that came and went without moving the sticker below them: a wish to undo.
@@ -28,6 +30,8 @@ class StrokeInput {
  private:
   enum class Tool { Brush, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
   Tool tool() const;
+  double gridSize() const;  // drawable pixels, like the next
+  double gridTolerance() const;
   DirectionLock::Grid grid() const;
 
   bool began(const QuilloraTouch& sample, const Touches& tracked);
@@ -50,6 +54,7 @@ class StrokeInput {
   TouchSampler& sampler_;
   EngineStroke stroke_;
   GradientTool gradient_;
+  Ref<StrokeSound> sound_ = make<StrokeSound>();
   DirectionLock lock_;
   QPointF location_;  // drawable pixels, after lock and line
 

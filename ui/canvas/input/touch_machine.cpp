@@ -75,9 +75,9 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       }
       break;
     case QuilloraView::LongPress:
-      if (!loupe_.isShown()) break;
+      if (!loupe_.canAcceptTouchForColorPicker()) break;
       tracked_.append(touch);
-      loupe_.updateLongPressingWithTouch(sampler_.sample(touch));
+      loupe_.updateLongPressingWithTouch(sampler_.touchFromUITouch(touch));
       break;
     case QuilloraView::Pinch:
       if (tracked_.size() > 2) break;
@@ -119,7 +119,7 @@ void TouchMachine::startProcessing(const Ref<Touch>& touch) {
   tracked_ = {touch};
   landed_ = touch->timestamp();
   state_ = QuilloraView::Processing;
-  QuilloraTouch first = sampler_.sample(touch);
+  QuilloraTouch first = sampler_.touchFromUITouch(touch);
   first.state = QuilloraTouch::Began;  // also when it is admitted on its way
   updateProcessingWithTouch(first);
 }
@@ -162,10 +162,14 @@ void TouchMachine::ended(const Touches& touches, const TouchEvent& event) {
   if (changed) view_.setNeedsDisplay();
 }
 
-bool TouchMachine::updateWithTouches(const Touches& touches) {
+Touches TouchMachine::touchesFromSet(const Touches& touches) const {
   Touches mine;
-  for (auto& touch : touches)
-    if (tracked_.contains(touch)) mine.append(touch);
+  std::ranges::copy_if(touches, std::back_inserter(mine), [&](auto& touch) { return tracked_.contains(touch); });
+  return mine;
+}
+
+bool TouchMachine::updateWithTouches(const Touches& touches) {
+  const Touches mine = touchesFromSet(touches);
   if (mine.isEmpty()) return false;
   if (state_ == QuilloraView::Pinch) {
     pinching_.updatePinching();
@@ -174,7 +178,7 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
   bool changed = false;
   for (auto& touch : mine) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
-    const QuilloraTouch sample = sampler_.sample(touch);
+    const QuilloraTouch sample = sampler_.touchFromUITouch(touch);
     if (state_ == QuilloraView::LongPress) {
       loupe_.updateLongPressingWithTouch(sample);
       continue;

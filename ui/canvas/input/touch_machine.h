@@ -25,6 +25,7 @@ class TouchMachine {
   void viewIsReady() { sampler_.initStylus(); }
   const DirectionLock& directionLock() const { return strokes_.directionLock(); }
   GradientTool& gradient() { return strokes_.gradient(); }
+  StrokeSound& sound() { return strokes_.sound(); }
   void viewWillRender() { gradient().drawGradient(); }
 
   Pinching& pinching() { return pinching_; }
@@ -38,7 +39,8 @@ class TouchMachine {
   void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
   bool isLandingWith(const Touch& second) const;
-  bool updateWithTouches(const Touches& touches);  // whether the canvas has something new to show
+  Touches touchesFromSet(const Touches& touches) const;  // those that are tracked
+  bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
   void removeTouches(const Touches& touches);

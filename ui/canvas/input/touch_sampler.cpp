@@ -37,7 +37,7 @@ QPointF TouchSampler::pointOf(const Touch& touch) const {
   return touch.locationInView(&view_) * view_.contentScaleFactor();
 }
 
-QuilloraTouch TouchSampler::sample(const Ref<Touch>& touch) {
+QuilloraTouch TouchSampler::touchFromUITouch(const Ref<Touch>& touch) {
   QuilloraTouch s;
   s.touch = touch;
   s.point = pointOf(*touch);
@@ -81,18 +81,18 @@ QuilloraTouch TouchSampler::sample(const Ref<Touch>& touch) {
   return s;
 }
 
-TouchAction touchAction(const QuilloraTouch& sample) {
+FingerAction fingerAction(const QuilloraTouch& sample) {
   const auto& settings = QuilloraInfoSettings::shared();
-  auto chosen = [](int action) { return action == 1 || action == 2 ? TouchAction(action) : TouchAction::Nothing; };
-  if (Engine_HasSticker()) return TouchAction::Draw;
+  auto chosen = [](int action) { return action == 1 || action == 2 ? FingerAction(action) : FingerAction::Nothing; };
+  if (Engine_HasSticker()) return FingerAction::Draw;
   if (sample.eraser) return chosen(settings.eraserAction);
-  if (sample.stylus != QuilloraTouch::Finger) return TouchAction::Draw;
-  if (QuilloraStylusState::shared().stylusType == StylusType::None) return TouchAction::Draw;
-  if (sample.touch && sample.touch->kind() == TouchKind::Mouse) return TouchAction::Draw;  // no hand rests on it
+  if (sample.stylus != QuilloraTouch::Finger) return FingerAction::Draw;
+  if (QuilloraStylusState::shared().stylusType == StylusType::None) return FingerAction::Draw;
+  if (sample.touch && sample.touch->kind() == TouchKind::Mouse) return FingerAction::Draw;  // no hand rests on it
   return chosen(settings.fingerAction);
 }
 
-bool isStylusInput(const QuilloraTouch& sample) {
+bool isStylusConnected(const QuilloraTouch& sample) {
   if (Engine_HasSticker()) return false;
   if (sample.stylus != QuilloraTouch::PressureFinger) return sample.stylus == QuilloraTouch::Pen;
   switch (QuilloraStylusState::shared().stylusType) {

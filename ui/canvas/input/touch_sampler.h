@@ -11,7 +11,7 @@ class TouchSampler {
 
   // Once for each event and touch: the azimuth is carried from sample to sample, and the first pen sample after
   // initStylus() counts as began, whatever the phase.
-  QuilloraTouch sample(const Ref<Touch>& touch);
+  QuilloraTouch touchFromUITouch(const Ref<Touch>& touch);
   void initStylus();                                       // after every stroke
   void setKitPressure(double raw) { kitPressure_ = raw; }  // for the touch that a kit says is its stylus
   QPointF pointOf(const Touch& touch) const;               // drawable pixels
@@ -27,7 +27,7 @@ class TouchSampler {
 QPointF azimuthStep(QPointF from, QPointF to);
 
 // What a touch does: nothing, draw, or erase. Fingers and the pen's other end follow the user's choice.
-enum class TouchAction { Nothing = 0, Draw = 1, Erase = 2 };
-TouchAction touchAction(const QuilloraTouch& sample);
+enum class FingerAction { Nothing = 0, Draw = 1, Erase = 2 };
+FingerAction fingerAction(const QuilloraTouch& sample);
 // Whether pressure and tilt of the sample count.
-bool isStylusInput(const QuilloraTouch& sample);
+bool isStylusConnected(const QuilloraTouch& sample);

@@ -22,8 +22,6 @@ QString pathOfSound(const QString& name) {
 
 }  // namespace
 
-StrokeSound& StrokeSound::shared() { return app().shared<StrokeSound>(); }
-
 void StrokeSound::setSoundFiles(const QStringList& names) {
   if (std::exchange(names_, names) == names) return;
   QStringList paths;

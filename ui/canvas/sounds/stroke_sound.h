@@ -10,8 +10,6 @@
 
 class StrokeSound : public Object {
  public:
-  static StrokeSound& shared();
-
   // File names, forward and perhaps backward. One of the same name in the user's Pictures/QuilloraMac comes first.
   void setSoundFiles(const QStringList& names);
   void setSoundVolume(double volume);  // 0 to 1, before the preferences

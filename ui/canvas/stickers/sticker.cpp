@@ -40,11 +40,11 @@ QImage blankPicture(const View& view, const QColor& color) {
 }
 }  // namespace
 
-Sticker::DrawingPimmSticker(const Image& image, Kind kind) : UISVGView(image), kind_(kind) { addButtons(); }
+Sticker::DrawingPimmSticker(const Image& image, Kind kind) : UISVGView(image), kind_(kind) { addButton(); }
 
 Sticker::DrawingPimmSticker(const QString& fileName, const QColor& color, Kind kind)
     : UISVGView(fileName, color), kind_(kind) {
-  addButtons();
+  addButton();
 }
 
 Ref<Sticker> Sticker::generateStickerOfClass(Kind kind, const DrawingPimmStickerParameters& parameters,
@@ -58,13 +58,13 @@ Ref<Sticker> Sticker::generateStickerOfClass(Kind kind, const DrawingPimmSticker
   return sticker;
 }
 
-void Sticker::addButtons() {
+void Sticker::addButton() {
   setUserInteractionEnabled(true);
   std::function<void()> glue;
   if (kind_ == Appliable || family().glueMode) glue = [this] { apply(); };
   buttons_ = make<StickerButtons>(
       *this, [this] { remove(); }, glue);
-  buttons_->place();
+  buttons_->setButtons();
 }
 
 // --- Selection and removal -------------------------------------------------------------------------------------------
@@ -74,13 +74,13 @@ void Sticker::selectSticker() {
   for (auto& other : stickersIn(*superview()))
     if (other.get() != this) other->deselectSticker();
   family().last = this;
-  buttons_->place();
+  buttons_->setButtons();
   bringStickerViewAboveAllSticker();
 }
 
 void Sticker::deselectSticker() {
   if (family().last == this) family().last = nullptr;
-  buttons_->hide(false);
+  buttons_->hideButtonsWithAnimation(false);
 }
 
 // Stickers stay behind all other views.
@@ -144,14 +144,14 @@ void Sticker::firstTouchBegan(const Ref<Touch>& touch) {
   offset_ = center() - location;
   family().current = this;
   selectSticker();
-  buttons_->show(true);
+  buttons_->showButtonsWithAnimation(true);
 }
 
 void Sticker::touchesMoved(const Touches& touches, const TouchEvent&) {
   if (!firstTouch_) return;
   if (touches.contains(firstTouch_)) {
     delegate->isNeededToHideAllBoxesWithTouch(firstTouch_->locationInView(superview()));
-    buttons_->hide(false);
+    buttons_->hideButtonsWithAnimation(false);
   }
   follow();
 }
@@ -163,8 +163,8 @@ void Sticker::touchesEnded(const Touches& touches, const TouchEvent&) {
   if (!touches.contains(firstTouch_)) return;
   firstTouch_ = secondTouch_ = nullptr;
   family().current = nullptr;
-  buttons_->show(false);
-  buttons_->hideSoon();
+  buttons_->showButtonsWithAnimation(false);
+  buttons_->hideButtonsSoon();
 }
 
 void Sticker::follow() {
@@ -176,7 +176,7 @@ void Sticker::follow() {
     setBounds({{}, limitedStickerSize(grip_.size * ratio)});
     setTransform(grip_.transform * QTransform().rotate(grip_.turns ? turn : 0));
   }
-  buttons_->place();
+  buttons_->setButtons();
 }
 
 // --- Into pictures ---------------------------------------------------------------------------------------------------
@@ -240,7 +240,7 @@ void Sticker::eraseAllSticker(View& view) {
 
 void Sticker::changeTypeOfSticker(View& view, bool intoAppliableSticker) {
   family().glueMode = intoAppliableSticker;
-  for (auto& sticker : restingStickersIn(view)) sticker->addButtons();
+  for (auto& sticker : restingStickersIn(view)) sticker->addButton();
 }
 
 QImage Sticker::finalImage(View& view) {

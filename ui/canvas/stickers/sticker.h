@@ -53,7 +53,7 @@ class DrawingPimmSticker : public UISVGView {
   static QImage finalImage(View& view);  // its background with its stickers
 
   View* hitTest(QPointF point) override;
-  void didMoveToSuperview() override { buttons_->place(); }
+  void didMoveToSuperview() override { buttons_->setButtons(); }
 
  protected:
   void touchesBegan(const Touches& touches, const TouchEvent&) override;
@@ -69,7 +69,7 @@ class DrawingPimmSticker : public UISVGView {
     QTransform transform;
     bool turns = false;  // a slight turn is taken as unmeant
   };
-  void addButtons();
+  void addButton();
   void bringStickerViewAboveAllSticker();
   void firstTouchBegan(const Ref<Touch>& touch);
   void follow();

@@ -13,7 +13,7 @@ StickerButtons::StickerButtons(View& sticker, std::function<void()> remove, std:
     : sticker_(sticker) {
   add("BT.sticker.delete", "sticker.delete", std::move(remove));
   if (glue) add("BT.sticker.GLUE", "sticker.glue", std::move(glue));
-  hideSoon();
+  hideButtonsSoon();
 }
 
 StickerButtons::~StickerButtons() {
@@ -32,7 +32,7 @@ void StickerButtons::add(const QString& picture, const QString& name, std::funct
   buttons_ << button;
 }
 
-void StickerButtons::place() {
+void StickerButtons::setButtons() {
   if (!sticker_.superview()) return;
   QPointF center =
       clampedButtonCenter(sticker_.frame().topLeft() + buttons_.first()->bounds().center(), app().device.isPhone());
@@ -51,18 +51,18 @@ void StickerButtons::fadeTo(double alpha, bool animated) {
   animate({.seconds = kFade, .touches = true}, apply);
 }
 
-void StickerButtons::show(bool animated) {
+void StickerButtons::showButtonsWithAnimation(bool animated) {
   loop().cancel(this, "hide");
   visible_ = true;
   fadeTo(1, animated);
 }
 
-void StickerButtons::hide(bool animated) {
+void StickerButtons::hideButtonsWithAnimation(bool animated) {
   if (std::exchange(visible_, false) || !animated) fadeTo(0, animated);
 }
 
-void StickerButtons::hideSoon() {
-  loop().after(kStay, this, "hide", [this] { hide(true); });
+void StickerButtons::hideButtonsSoon() {
+  loop().after(kStay, this, "hide", [this] { hideButtonsWithAnimation(true); });
 }
 
 Button* StickerButtons::buttonAt(QPointF inSticker) const {

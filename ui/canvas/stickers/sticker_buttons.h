@@ -9,10 +9,10 @@ class StickerButtons : public Object {
   StickerButtons(View& sticker, std::function<void()> remove, std::function<void()> glue);  // `glue` may be none
   ~StickerButtons() override;
 
-  void place();  // after every move
-  void show(bool animated);
-  void hide(bool animated);
-  void hideSoon();
+  void setButtons();  // after every move
+  void showButtonsWithAnimation(bool animated);
+  void hideButtonsWithAnimation(bool animated);
+  void hideButtonsSoon();
   Button* buttonAt(QPointF inSticker) const;
 
  private:

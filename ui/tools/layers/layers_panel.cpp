@@ -16,7 +16,7 @@ constexpr double kHeader = 53, kFooter = 52;
 constexpr int kFewestLayers = 2;
 
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
-const LayerInfo& infoOf(int layer) { return bridge().layers()[layer]; }
+const LayerInfo& infoOf(int layer) { return bridge().layersInfo()[layer]; }
 
 void refreshCanvas() {
   if (auto* canvas = toolHost()->quilloraView()) canvas->setNeedsDisplay();
