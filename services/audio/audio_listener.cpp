@@ -17,7 +17,6 @@ bool AudioListener::openAudioDevice() {
   context_ = device_ ? alcCreateContext(device_, output_.attributes.data()) : nullptr;
   if (!context_ || !alcMakeContextCurrent(context_)) return false;
   voices_.emplace();
-  voices_->loop.setGain(0);
   return true;
 }
 
@@ -44,16 +43,23 @@ void AudioListener::setLoops(const QStringList& paths) {
   voices_->reallyBackward = first && paths.size() == 1;
   voices_->forward = prepareSound(first);
   voices_->backward = prepareSound(voices_->reallyBackward ? reversedSound(*first) : loadSound(paths.value(1)));
-  voices_->loop.play(voices_->forward);
+  voices_->beginLoop(0);
+}
+
+void AudioListener::Voices::beginLoop(float position) {
+  loops[loop].setGain(0);
+  loop = (loop + 1) % loops.size();
+  loops[loop].setGain(loopGain);
+  loops[loop].play(forward, position);
 }
 
 void AudioListener::setLoopGain(float gain) {
-  if (voices_) voices_->loop.setGain(gain);
+  if (voices_) voices_->loops[voices_->loop].setGain(voices_->loopGain = gain);
 }
 
 void AudioListener::reverseLoop() {
   if (!voices_) return;
-  const float position = voices_->loop.position();
-  voices_->loop.play(voices_->backward, voices_->reallyBackward ? 1 - position : position);
+  const float position = voices_->loops[voices_->loop].position();
   std::swap(voices_->forward, voices_->backward);
+  voices_->beginLoop(voices_->reallyBackward ? 1 - position : position);
 }

@@ -37,7 +37,12 @@ class AudioListener {
     std::array<AudioSource, 8> shortSounds;
     std::size_t next = 0;
     QHash<QString, PreparedSound> prepared;
-    AudioSource loop{AudioSource::Looping};
+    // The last one that was begun is heard; those before it fade out. A voice that is stopped or moved clicks.
+    std::array<AudioSource, 3> loops{AudioSource{AudioSource::Looping}, AudioSource{AudioSource::Looping},
+                                     AudioSource{AudioSource::Looping}};
+    std::size_t loop = 0;
+    float loopGain = 0;
+    void beginLoop(float position);  // of the forward sound
     PreparedSound forward, backward;
     bool reallyBackward = false;
   };

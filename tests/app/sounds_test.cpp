@@ -2,7 +2,10 @@
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alext.h>
 
+#include <QDataStream>
+
 #include "services/audio/audio_listener.h"
+#include "services/desktop/desktop.h"
 #include "tests/app/application_stage.h"
 #include "ui/canvas/sounds/stroke_sound.h"
 
@@ -20,6 +23,29 @@ double loudness(const Samples& samples) {
 // 1 for the same sound, about 0 for unrelated ones.
 double likeness(const Samples& a, const Samples& b) {
   return std::inner_product(a.begin(), a.end(), b.begin(), 0.0) / double(a.size()) / loudness(a) / loudness(b);
+}
+
+// A low hum, so soft that any click would stand out.
+void writeHum(const QString& path) {
+  constexpr int kFrames = kRate, kHertz = 100;
+  QByteArray bytes;
+  QDataStream wave(&bytes, QIODevice::WriteOnly);
+  wave.setByteOrder(QDataStream::LittleEndian);
+  const auto tag = [&](const char* text) { wave.writeRawData(text, 4); };
+  tag("RIFF"), wave << quint32(36 + 2 * kFrames), tag("WAVE");
+  tag("fmt "), wave << quint32(16) << quint16(1) << quint16(1) << quint32(kRate) << quint32(2 * kRate) << quint16(2)
+                    << quint16(16);
+  tag("data"), wave << quint32(2 * kFrames);
+  for (int i = 0; i < kFrames; ++i) wave << qint16(20000 * std::sin(2 * M_PI * kHertz * i / kRate));
+  QDir().mkpath(QFileInfo(path).path());
+  QFile file(path);
+  ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+}
+
+double steepestStep(const Samples& samples) {
+  double most = 0;
+  for (std::size_t i = 1; i < samples.size(); ++i) most = std::max(most, double(std::abs(samples[i] - samples[i - 1])));
+  return most;
 }
 
 struct DrawingSounds : ApplicationStage {
@@ -90,6 +116,25 @@ TEST_F(DrawingSounds, AStrokeThatTurnsBackPlaysItsSoundBackward) {
     best = std::max({best, likeness(part(there, shift), part(back, 0)), likeness(part(there, 0), part(back, shift))});
   }
   EXPECT_GT(best, 0.9);
+}
+
+TEST_F(DrawingSounds, NothingClicksWhenAStrokeBeginsTurnsAndEnds) {
+  writeHum(desktop().picturesFolder() + "/QuilloraMac/hum.wav");
+  QuilloraView& sound = *QuilloraView::currentView();
+  sound.setSoundFiles({"hum.wav"});
+  sound.setSoundVolume(1);
+  render(kRate / 10);
+  const double steady = steepestStep(render(kRate / 10));
+  ASSERT_GT(steady, 0.001) << "the user's own sound isn't played";
+  for (int i = 0; i < 20; ++i) {
+    Samples heard = render(700 + 37 * i);
+    if (i % 2)
+      sound.setSoundBackward();
+    else
+      sound.setSoundVolume(i % 4 ? 1 : 0);
+    std::ranges::copy(render(2000), std::back_inserter(heard));
+    EXPECT_LT(steepestStep(heard), 3 * steady) << i;
+  }
 }
 
 TEST_F(DrawingSounds, MissingFilesAndDevicesAreSilence) {
