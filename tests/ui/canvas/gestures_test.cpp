@@ -116,6 +116,10 @@ TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
   stage.pinch({100, 60}, 10, 190);
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame().width(), 6 * kWidth) << "springs back to the largest";
+  view->usingColorDefinition = true;
+  stage.pinch({100, 60}, 10, 190);
+  stage.step(1);
+  EXPECT_EQ(view->quilloraFrame().width(), 8 * kWidth) << "colours are told apart from nearer";
   stage.pinch({100, 60}, 190, 10);
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame(), fitted);

@@ -88,6 +88,26 @@ TEST_F(Stickers, AreTakenByTheirPaintAndGluedWhereTheyLie) {
   EXPECT_EQ(owner->drawing.pixelColor(750, 400).alpha(), 0);
 }
 
+TEST_F(Stickers, FollowTheCanvasExceptUnderAFinger) {
+  auto resting = add(), held = add();
+  resting->setCenter({200, 600});
+  stage.down({450, 400});
+  ASSERT_EQ(DrawingPimmSticker::currentSticker(), held.get());
+  DrawingPimmSticker::setBaseTransform(stage.root(), QTransform().rotate(90));
+  DrawingPimmSticker::deselectAllSticker(stage.root());
+  EXPECT_EQ(resting->transform(), QTransform().rotate(90));
+  EXPECT_TRUE(held->transform().isIdentity());
+  EXPECT_EQ(DrawingPimmSticker::lastSticker(), held.get());
+  stage.up();
+  for (const double scale : {2.0, 1.0}) {
+    DrawingPimmSticker::applyViewScale(stage.root(), {scale, scale});
+    EXPECT_EQ(resting->center(), QPointF(200, 600) * scale);
+    EXPECT_EQ(resting->bounds().size(), QSizeF(200, 100) * scale);
+  }
+  DrawingPimmSticker::deselectAllSticker(stage.root());
+  EXPECT_FALSE(DrawingPimmSticker::lastSticker());
+}
+
 TEST_F(Stickers, AreMadeFromTheirParameters) {
   const auto generate = [](const DrawingPimmStickerParameters& parameters) {
     return DrawingPimmSticker::generateStickerOfClass(DrawingPimmSticker::Plain, parameters, Qt::red);
