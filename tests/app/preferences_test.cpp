@@ -245,9 +245,9 @@ const Row kRows[] = {
     {"Smart borders", true, [](InfoPanel& t) { return t.bridge().isMaskEnabled(); }},
     {"Touch pressure", false, &InfoPanel::feelsPressure},
     {"Eyedropper", true, &InfoPanel::picksByALongPress},
-    {"Colour mixing", false, [](InfoPanel& t) { return t.stage->find("mix") != nullptr; }},
-    {"A colour for each tool", false, &InfoPanel::keepsAColorForEachTool},
-    {"Always show colours", false, [](InfoPanel& t) { return t.stage->find("colors.pin") != nullptr; }},
+    {"Color mixing", false, [](InfoPanel& t) { return t.stage->find("mix") != nullptr; }},
+    {"A color for each tool", false, &InfoPanel::keepsAColorForEachTool},
+    {"Always show colors", false, [](InfoPanel& t) { return t.stage->find("colors.pin") != nullptr; }},
     {"Hide tools", false, &InfoPanel::hidesToolsInAStroke},
     {"Button background", true,
      [](InfoPanel& t) { return t.stage->find("more")->snapshotImage(1).pixels.pixelColor(25, 6).alpha() > 0; }},
@@ -256,7 +256,7 @@ const Row kRows[] = {
     {"Sounds", true, &InfoPanel::clicks},
     {"Autosave", true, &InfoPanel::savesByItself},
     {"Copy to Photos", false, &InfoPanel::copiesToPhotos},
-    {"Colouring books", false,
+    {"Coloring books", false,
      [](InfoPanel& t) { return t.store()->indexOfKind(FolderKind::ColoringBook).has_value(); }},
     {"Hide the Trash", false, [](InfoPanel& t) { return !t.listsTheTrash(); }},
     {"Hints", true, &InfoPanel::explainsTheSmudgeTool, true},
@@ -338,7 +338,7 @@ TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {
   ASSERT_TRUE(stackHas(FolderKind::Trash) && !stackHas(FolderKind::ColoringBook));
   tap("gallery.info");
   flip("Hide the Trash");
-  flip("Colouring books");
+  flip("Coloring books");
   photo("over the gallery");
   cancelTopOverlay();
   wait(1);
@@ -355,14 +355,14 @@ TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {
   paint({{400, 300}, {700, 500}});
   EXPECT_NE(canvas(), page);
   chooseInMoreMenu("Settings");
-  flip("Colouring books");
+  flip("Coloring books");
   EXPECT_EQ(store()->currentFolderKind(), FolderKind::ColoringBook) << "not while one is open";
   tap("info.close");
 
   tap("gallery", 1);
   tap("Folders", 1);
   tap("gallery.info");
-  flip("Colouring books");
+  flip("Coloring books");
   tap("info.close");
   EXPECT_FALSE(stackHas(FolderKind::ColoringBook));
   EXPECT_EQ(store()->currentFolderKind(), FolderKind::User);
@@ -421,6 +421,7 @@ TEST_F(InfoPanel, HelpIsTheTourAndOtherApplicationsComeFromTheCatalogue) {
   tap("Help");
   EXPECT_TRUE(stage->find("Gestures and keys"));
   tap("Close", 1);
+  EXPECT_TRUE(stage->find("2")) << "as many are new";
   tap("More applications", 1.5);
   tap("Get");
   EXPECT_EQ(stage->desktop().opened, QList{QUrl("https://store.example/app/id11")});

@@ -32,6 +32,6 @@ inline void installCatalogue(const QStringList& names, const QString& apps) {
 inline void installSampleCatalogue() {
   installCatalogue({"first", "second"},
                    "<first><id>11</id><title>First sample</title><description>What it does, in a sentence."
-                   "</description><free>true</free></first>"
+                   "</description><free>true</free><date>01/01/2001</date><end-date>01/01/2999</end-date></first>"
                    "<second><id>22</id><title>Second sample</title><new>true</new></second>");
 }

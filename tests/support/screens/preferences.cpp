@@ -49,7 +49,7 @@ const Screens kScreens([] {
   });
   addScreen("credits", [](Stage& stage) {
     showPanel(stage);
-    showCredits();
+    credits();
   });
 });
 

@@ -8,6 +8,7 @@
 #include "services/network/addresses.h"
 #include "ui/common/look.h"
 #include "ui/preferences/panel/maker_links.h"
+#include "ui/preferences/stylus_button.h"
 
 namespace {
 
@@ -74,10 +75,8 @@ double TeamViewController::addArtists(View& page, double y) {
   addParagraph(page, y, tr("Artists"), {});
   y += 36;
   for (const Artist& artist : artists_) {
-    auto link = makeTextButton({}, {kMargin, y, kText, kArtistRow}, Qt::AlignLeft);
-    StyledText name(artist.name);
-    name.runs[0].underline = true;
-    link->setTitle(name);
+    auto link = make<QuilloraInfoStylusButton>(QRectF(kMargin, y, kText, kArtistRow), Qt::AlignLeft);
+    link->setTitle(artist.name);
     link->on(Control::UpInside, this, "link", [address = artist.page] { openPage(address); });
     page.addSubview(link);
     y += kArtistRow;
@@ -85,7 +84,7 @@ double TeamViewController::addArtists(View& page, double y) {
   return y + 16;
 }
 
-void showCredits() {
+void credits() {
   if (!app().device.isPhone())
     return presentOnTop(make<TeamViewController>(bundledArtists()), Presentation::FormSheet, true);
   make<QuilloraAlertView>(tr("Credits"), tr("Quillora is made with %1, and set in Cabin.").arg(kLibraries))

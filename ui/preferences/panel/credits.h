@@ -24,4 +24,4 @@ class TeamViewController : public Controller {
   const QList<Artist> artists_;
 };
 
-void showCredits();  // with the artists of assets/artists.tsv
+void credits();  // shows them, with the artists of assets/artists.tsv

@@ -5,6 +5,7 @@
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/settings.h"
+#include "ui/common/widgets/badge_view.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/promotion/ad_view.h"
@@ -51,10 +52,6 @@ class QuilloraInfoBackgroundView : public View {
   bool looksBelow_ = false;
 };
 
-InfoMenuRow link(const QString& identifier, const QString& icon, const QString& title, const QUrl& address) {
-  return {identifier, icon, title, [address] { openPage(address); }, !address.isEmpty()};
-}
-
 InfoMenuRow legalPage(const QString& identifier, const QString& title) {
   return {identifier, "menu." + identifier, title, [identifier] { openURLOf(identifier); },
           settings().isSet("maker/" + identifier)};
@@ -62,9 +59,9 @@ InfoMenuRow legalPage(const QString& identifier, const QString& title) {
 
 InfoMenuGroup menuButtons() {
   const QString badge = "quillora.iphone.export.badge.";
-  return {link("site", "Open", "info.site", settings().address("maker/site")),
-          link("facebook", badge + "facebook", "info.facebook", settings().address("maker/facebook")),
-          link("instagram", badge + "instagram", "info.instagram", settings().address("maker/instagram")),
+  return {{"site", "Open", "info.site", ourWebsite, settings().isSet("maker/site")},
+          {"facebook", badge + "facebook", "info.facebook", facebook, settings().isSet("maker/facebook")},
+          {"instagram", badge + "instagram", "info.instagram", instagram, settings().isSet("maker/instagram")},
           {"write", badge + "mail", "info.write", writeUs, settings().isSet("maker/contact")}};
 }
 
@@ -106,22 +103,24 @@ void QuilloraInfoViewController::buildMenu() {
   menuView_->addSubview(close);
   menuView_->addSubview(menu_);
   addCloudSwitch();
+  addBadge();
 }
 
 QList<InfoMenuGroup> QuilloraInfoViewController::menuGroups() {
   using enum InfoPanelTab;
+  const bool hasSite = settings().isSet("maker/site");
   return {{{"preferences", "menu.preferences", "Preferences", [this] { showQuilloraInfoTab(Preferences); }},
            {"stylus", "bt.stylus", "Stylus", [this] { showQuilloraInfoTab(Stylus); }},
            {"icloud", "menu.icloud", "Save to the cloud"}},
-          {link("whatsnew", "menu.whatsnew", "What’s new", whatsNewPage()),
-           link("tools", "menu.tools", "The tools", toolsPage()),
+          {{"whatsnew", "menu.whatsnew", "What’s new", whatsNew, hasSite},
+           {"tools", "menu.tools", "The tools", toolsInfo, hasSite},
            {"help", "menu.help", "Help", [this] { onlineHelp(); }},
            legalPage("faq", "Questions and answers"),
            {"support", "menu.support", "Write to support", sendMailToSupport, settings().isSet("maker/support")}},
-          {{"team", "menu.team", "Credits", showCredits},
-           link("rate", "menu.rate", "Rate Quillora", reviewPage()),
+          {{"team", "menu.team", "Credits", credits},
+           {"rate", "menu.rate", "Rate Quillora", rateThisApp, !reviewPage().isEmpty()},
            {"friend", "bt.share", "Tell a friend", tellAFriend, !storePage().isEmpty()},
-           {"more_apps", "menu.more_apps", "More applications", [this] { showMoreApps(); },
+           {"more_apps", "menu.more_apps", "More applications", [this] { otherApps(); },
             !AdManager::sharedManager().appsToDisplayOnCards().isEmpty()}},
           {legalPage("terms", "Terms of use"), legalPage("policy", "Privacy")}};
 }
@@ -138,6 +137,14 @@ void QuilloraInfoViewController::addCloudSwitch() {
   menu_->cell("icloud")->setAccessory(cloudSwitch_);
 }
 
+// While something new is promoted.
+void QuilloraInfoViewController::addBadge() {
+  const AdManager& catalogue = AdManager::sharedManager();
+  if (!catalogue.isCampaignAvailable()) return;
+  badgeView_ = QuilloraBadgeView::badgeViewWithText(QString::number(catalogue.appsToDisplayOnCards().size()));
+  menu_->cell("more_apps")->setAccessory(badgeView_);
+}
+
 void QuilloraInfoViewController::updateSwitches() { cloudSwitch_->setOn(cloudDrive().isICloudSyncOn(), true); }
 
 void QuilloraInfoViewController::onlineHelp() {
@@ -145,6 +152,11 @@ void QuilloraInfoViewController::onlineHelp() {
     launchHelpWithOffset(keyWindow()->root());
   else
     openPage(onlineHelpPage());
+}
+
+void QuilloraInfoViewController::otherApps() {
+  if (badgeView_) badgeView_->setHidden(true);
+  showMoreApps();
 }
 
 void QuilloraInfoViewController::showMoreApps() { VeskAdView::showOnBoardingOnView(keyWindow()->root(), "Basic"); }

@@ -8,6 +8,8 @@
 
 enum class InfoPanelTab { Preferences = 0, Stylus = 4, Community = 5 };
 
+class QuilloraBadgeView;
+
 class QuilloraInfoViewController : public Controller {
  public:
   struct Host {
@@ -27,6 +29,7 @@ class QuilloraInfoViewController : public Controller {
   void buildMenu();
   QList<InfoMenuGroup> menuGroups();
   void addCloudSwitch();
+  void addBadge();
   void updateSwitches();
   Ref<View> makePage();
   Ref<View> makePreferencesPage();
@@ -34,6 +37,7 @@ class QuilloraInfoViewController : public Controller {
   void setSelectedView(Ref<View> page, const QString& row, bool animated);
   void languageDidChange();
   void onlineHelp();
+  void otherApps();
   void showMoreApps();
   void madeInQuillora();
 
@@ -41,6 +45,7 @@ class QuilloraInfoViewController : public Controller {
   Ref<View> containerView_, menuView_, selectedView_;
   Ref<InfoMenu> menu_;
   Ref<Switch> cloudSwitch_;
+  Ref<QuilloraBadgeView> badgeView_;
   Weak<ScrollView> preferences_;
   QString selectedRow_;
 };

@@ -24,8 +24,12 @@ void compose(const Mail& mail) {
 
 }  // namespace
 
-QUrl whatsNewPage() { return makerPage("/quillora/whatsnew/"); }
-QUrl toolsPage() { return makerPage("/quillora/tools.html"); }
+void ourWebsite() { openPage(settings().address("maker/site")); }
+void facebook() { openPage(settings().address("maker/facebook")); }
+void instagram() { openPage(settings().address("maker/instagram")); }
+void whatsNew() { openPage(makerPage("/quillora/whatsnew/")); }
+void toolsInfo() { openPage(makerPage("/quillora/tools.html")); }
+void rateThisApp() { openPage(reviewPage()); }
 
 QUrl localizedURLToCommunity() {
   static const QMap<QString, QString> siteCodes{{"tr", "tk"}, {"zh-Hans", "zh_CN"}, {"zh-Hant", "zh_TW"}};

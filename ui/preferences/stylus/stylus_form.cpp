@@ -9,6 +9,7 @@
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/look.h"
 #include "ui/preferences/stylus/action_list.h"
+#include "ui/preferences/stylus_button.h"
 
 namespace {
 
@@ -129,16 +130,13 @@ void StylusForm::addAction(Action which) {
 void StylusForm::addChoice(const QString& caption, std::function<QString()> value, std::function<void(View&)> choose) {
   const QRectF row = nextRow(kRow);
   auto label = makeLabel(caption, row);
-  auto button = makeTextButton({}, row.adjusted(measure(caption, label->look()).width() + 8, 0, 0, 0), Qt::AlignRight);
+  auto button = make<QuilloraInfoStylusButton>(row.adjusted(measure(caption, label->look()).width() + 8, 0, 0, 0),
+                                               Qt::AlignRight);
   button->titleLabel().setLook({.font = systemFont(15, 500), .minimumScale = 0.7});
   button->on(Control::UpInside, this, "choose", [choose, button = button.get()] { choose(button->titleLabel()); });
   for (const auto& part : QList<Ref<View>>{makeHairline({row.topLeft(), QSizeF(row.width(), 1)}), label, button})
     addSubview(part);
-  keepShowing([button, value] {
-    StyledText title;
-    title.runs << TextRun{.text = value(), .underline = true};
-    button->setTitle(title);
-  });
+  keepShowing([button, value] { button->setTitle(value()); });
 }
 
 void StylusForm::addLink(const QString& title, const QString& settingKey) {
