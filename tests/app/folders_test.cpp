@@ -10,8 +10,8 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
+#include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/folders/folder_stack.h"
-#include "ui/gallery/info/movie_view.h"
 #include "ui/grid/grid_view.h"
 #include "ui/preferences/cloud/cloud_switch.h"
 

@@ -48,6 +48,15 @@ TEST(Help, AHintLeadsToItsDeck) {
   EXPECT_EQ(deckOnScreen(), "help.smudge");
 }
 
+TEST(Help, AColoringBookExplainsItselfWhenItOpens) {
+  Stage stage({.hints = true});
+  showScreen("drawing", stage);
+  app().defaults.set("QuilloraInfoEnableColoringBooks", true);
+  act(stage,
+      {"tap=gallery", "wait=1", "tap=Folders", "wait=1", "tap=Coloring book", "wait=1", "tap=512,364", "wait=2"});
+  EXPECT_EQ(deckOnScreen(), "help.coloringbook");
+}
+
 TEST(Help, TheMenuOpensTheTour) {
   Stage stage;
   showScreen("drawing", stage);

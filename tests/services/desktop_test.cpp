@@ -63,6 +63,20 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   EXPECT_EQ(answers, (QStringList{"/plain/a.qlk", ""}));
 }
 
+TEST(SystemDesktop, KnowsTheSchemesThatInstalledProgramsAnswerTo) {
+  Stage stage;
+  const QString data = app().files.scratch();
+  ASSERT_TRUE(QDir().mkpath(data + "/applications"));
+  ASSERT_TRUE(Files::writeWhole(data + "/applications/mimeinfo.cache",
+                                "[MIME Cache]\nx-scheme-handler/petshop=pets.desktop;\n"));
+  const QByteArray before = qgetenv("XDG_DATA_HOME");
+  const auto restore =
+      qScopeGuard([&] { before.isNull() ? qunsetenv("XDG_DATA_HOME") : qputenv("XDG_DATA_HOME", before); });
+  qputenv("XDG_DATA_HOME", data.toUtf8());
+  EXPECT_TRUE(SystemDesktop().canOpenScheme("petshop"));
+  EXPECT_FALSE(SystemDesktop().canOpenScheme("pet"));
+}
+
 TEST(SystemDesktop, MailGoesToTheMailProgramOrSaysThatThereIsNone) {
   Stage stage;
   const QString bin = app().files.scratch();

@@ -1,5 +1,5 @@
-// Makes the movies and pictures of the gallery's information folders with the program itself; needs ffmpeg. Run it
-// again when the screens have changed: tools/record_tutorials assets/communication
+// Makes the movies and pictures of the gallery's information folders, and the help's movies of the gestures, with the
+// program itself; needs ffmpeg. Run it again when the screens have changed: tools/record_tutorials assets
 // libraries: screens
 #include <QApplication>
 #include <QProcess>
@@ -7,9 +7,12 @@
 #include <cstdio>
 #include <numbers>
 
+#include "kit/overlay.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens/application.h"
+#include "ui/canvas/quillora_view.h"
 #include "ui/drawing/screen_layout.h"
+#include "ui/help/decks/help_movie_view.h"
 
 namespace {
 using Way = QList<Stage::PenPoint>;
@@ -17,23 +20,39 @@ constexpr int kFramesPerSecond = 20, kQuality = 85;
 constexpr double kPi = std::numbers::pi;
 constexpr int kSampleColors[] = {5, 0, 11, 9, 7}, kPetalColor = 11, kLeafColor = 6;  // rows of the colour bar
 
-// Photographs the stage as its clock runs, with a disc where a finger is.
+// Photographs the stage as its clock runs, with a disc where each finger is.
 class Recorder : public Object {
  public:
-  Recorder(Stage& stage, const QString& file) : stage_(stage) {
+  Recorder(Stage& stage, const QString& file, int framesPerSecond = kFramesPerSecond) : stage_(stage) {
+    const QSize size = stage.photo().size();
     const QString options =
-        "-y -v error -f rawvideo -pix_fmt bgra -s 1024x768 -r %1 -i - -c:v libx264 "
+        "-y -v error -f rawvideo -pix_fmt bgra -s %1x%2 -r %3 -i - -c:v libx264 "
         "-pix_fmt yuv420p -crf 27 -movflags +faststart";
-    encoder_.start("ffmpeg", options.arg(kFramesPerSecond).split(' ') << file);
-    loop().every(1.0 / kFramesPerSecond, this, "frame", [this] { addFrame(); });
+    encoder_.start("ffmpeg", options.arg(size.width()).arg(size.height()).arg(framesPerSecond).split(' ') << file);
+    loop().every(1.0 / framesPerSecond, this, "frame", [this] { addFrame(); });
+  }
+  void waitForFrame(int frame) {
+    while (frames_ < frame) stage_.wait(1 / 60.);
   }
   void tap(QPointF point, double then = 0.6) {
-    finger_ = point;
+    fingers_ = {point};
     stage_.wait(0.3);
     stage_.tap(point);
     stage_.wait(0.1);
-    finger_.reset();
+    fingers_.clear();
     stage_.wait(then);
+  }
+  // Two fingers, from one pair of places to the other.
+  void move(std::array<QPointF, 2> from, std::array<QPointF, 2> to, double seconds) {
+    const int steps = int(seconds * 60);
+    for (int i = 0; i <= steps; ++i) {
+      const double share = double(i) / steps;  // fingers that slow down would rest, which means something else
+      fingers_ = {from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share};
+      const Phase phase = i == 0 ? Phase::Began : i == steps ? Phase::Ended : Phase::Moved;
+      stage_.window().touch({{1, phase, fingers_[0], {}}, {2, phase, fingers_[1], {}}});
+      stage_.step(1 / 60.);
+    }
+    fingers_.clear();
   }
   [[nodiscard]] bool finish() {
     loop().cancel(this);
@@ -44,19 +63,22 @@ class Recorder : public Object {
  private:
   void addFrame() {
     QImage frame = stage_.photo().convertToFormat(QImage::Format_RGB32);
-    if (finger_) {
-      QPainter painter(&frame);
-      painter.setRenderHint(QPainter::Antialiasing);
-      painter.setPen(QPen(Qt::white, 2));
-      painter.setBrush(QColor(8, 128, 254, 110));
-      painter.drawEllipse(*finger_, 24, 24);
-    }
+    const double scale = frame.width() / stage_.root().width();
+    QPainter painter(&frame);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(scale, scale);
+    painter.setPen(QPen(Qt::white, 2));
+    painter.setBrush(QColor(8, 128, 254, 110));
+    for (QPointF finger : fingers_) painter.drawEllipse(finger, 24, 24);
+    painter.end();
+    ++frames_;
     encoder_.write(reinterpret_cast<const char*>(frame.constBits()), frame.sizeInBytes());
     while (encoder_.bytesToWrite() > 0 && encoder_.waitForBytesWritten()) continue;
   }
   Stage& stage_;
   QProcess encoder_;
-  std::optional<QPointF> finger_;
+  QList<QPointF> fingers_;
+  int frames_ = 0;
 };
 
 // Pressed hardest in its middle.
@@ -141,14 +163,73 @@ bool recordFolders(const QString& name) {
   return movie->finish();
 }
 
+// The captions of the help's movie tell when each gesture has its turn.
+bool recordGestures(Idiom idiom, const QString& file) {
+  Stage stage({.idiom = idiom, .scale = idiom == Idiom::Phone ? 2. : 1.});
+  addSampleFolder("Sketches", "color__4", 5);
+  DrawingPimmViewController& screen = startApplication(stage).viewController();
+  screen.importer().openImageImportWithImage(
+      ScalablePicture(QImage(app().bundle.path("quillora.folders.drawing.1.jpg"))));
+  stage.wait(1);
+  confirmTopOverlay();
+  stage.wait(1);
+  const QPointF middle = stage.root().bounds().center();
+  const double size = std::min(stage.root().width(), stage.root().height()) / 2;
+  const auto draw = [&](int color, double y) {
+    QuilloraView& canvas = *screen.quilloraView();
+    canvas.quilloraDelegate->viewDidPickColor(canvas, QColor::fromHsv(color, 200, 220));
+    stage.pen(stroke([&](double t) { return middle + size * QPointF(1.2 * t - 0.6, y + 0.1 * std::sin(2 * kPi * t)); }),
+              0.6);
+    stage.wait(0.3);
+  };
+  draw(20, 0.5);
+  stage.wait(4);  // the notice that a pen is there has gone
+  const auto apart = [&](double distance) {
+    const QPointF arm = QPointF(0.8, -0.6) * distance * size;
+    return std::array{middle - arm, middle + arm};
+  };
+  const auto together = [&](double x, double y) {
+    const QPointF place = middle + QPointF(x, y) * size;
+    return std::array{place - QPointF(40, 0), place + QPointF(40, 0)};
+  };
+  const auto movie = make<Recorder>(stage, file, QuilloraHelpMovieView::framesPerSecond());
+  for (const QuilloraHelpMovieView::Caption& caption : QuilloraHelpMovieView::texts()) {
+    movie->waitForFrame(caption.fadeInEnd);
+    const QString text = caption.text;
+    if (text == "Pinch out to zoom") {
+      movie->move(apart(0.35), apart(0.65), 1);
+      stage.wait(0.5);
+      for (int i = 0; i < 3; ++i) draw(190 + 20 * i, -0.4 + 0.2 * i);
+    } else if (text == "Hold two fingers and move") {
+      movie->move(together(0, -0.3), together(0, 0.3), 1);
+    } else if (text == "Two fingers swipe left to undo") {
+      movie->move(together(0.4, 0.2), together(-0.5, 0.2), 1);
+      stage.wait(0.5);
+      draw(330, 0.1);
+    } else if (text == "Two fingers tap to undo") {
+      for (int time = 0; time < 2; ++time) {
+        movie->move(together(0, 0.2), together(0, 0.2), 0.1);
+        stage.wait(0.6);
+      }
+    } else {
+      movie->move(apart(0.8), apart(0.3), 0.8);
+    }
+  }
+  movie->waitForFrame(QuilloraHelpMovieView::buttons().first().fadeInEnd + 25);
+  return movie->finish() && screen.isGalleryOnScreen();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
-  if (argc != 2) return std::fputs("tools/record_tutorials assets/communication\n", stderr), 1;
-  const QString tools = QString(argv[1]) + "/QuilloraTool", tutorials = QString(argv[1]) + "/QuilloraTutorials";
-  bool made = recordStrokes(tutorials + "/strokes") && recordFolders(tutorials + "/folders");
+  if (argc != 2) return std::fputs("tools/record_tutorials assets\n", stderr), 1;
+  const QString assets = argv[1], tutorials = assets + "/communication/QuilloraTutorials";
+  const QString tools = assets + "/communication/QuilloraTool";
+  bool made = recordGestures(Idiom::Tablet, assets + "/help/gestures.mp4") &&
+              recordGestures(Idiom::Phone, assets + "/help/gestures.phone.mp4") &&
+              recordStrokes(tutorials + "/strokes") && recordFolders(tutorials + "/folders");
   for (const char* tool : {"pencil", "penbrush", "marker", "pastel", "watercolor", "airbrush"})
     made = made && drawSample(tool, tools);
   return made ? 0 : 1;

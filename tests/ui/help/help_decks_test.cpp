@@ -25,6 +25,7 @@ struct HelpDecks : testing::Test {
     stage.step(1);
   }
   int page() { return Deck::currentHelpView()->currentPage(); }
+  MovieView& movie() { return *static_cast<QuilloraHelpMovieView&>(*Deck::currentHelpView()->currentView()).player; }
 
   Stage stage{{.hints = true}};
   QList<bool> endings;
@@ -106,8 +107,17 @@ TEST_F(HelpDecks, LeadToTheOnlineHelpOnlyWhereThereIsOne) {
   EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://maker.example/quillora/help/?l=en")});
 }
 
+TEST_F(HelpDecks, MayLeadToTheCompanionInTheStore) {
+  stage.set("store/site", "https://store.example");
+  stage.set("store/companion_id", "8");
+  show("help.layers", true);
+  Deck::currentHelpView()->openAppStore();
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id8")});
+}
+
 TEST_F(HelpDecks, TheMovieOpensOnceInARunAndEndsWithTheWayToTheCards) {
   ASSERT_TRUE(show("help.movie", false));
+  movie().readyForDisplay();
   stage.step(29);
   stage.tap("More help here");
   stage.step(2);
@@ -118,19 +128,17 @@ TEST_F(HelpDecks, TheMovieOpensOnceInARunAndEndsWithTheWayToTheCards) {
 }
 
 TEST_F(HelpDecks, AMovieThatHasEndedCanBePlayedAgain) {
-  int starts = 0;
-  bool hasEnded = false;
-  const auto deck = Deck::prepareOnBoardingForView(stage.root(), "help.movie", 0, true);
-  auto& movie = static_cast<QuilloraHelpMovieView&>(*deck->currentView());
-  movie.player = {.hasEnded = [&] { return hasEnded; }, .playFromStart = [&] { ++starts; }};
-  Deck::showOnBoarding(deck, {});
-  movie.readyForDisplay();
-  stage.step(2);
-  EXPECT_FALSE(stage.find("Replay"));
-  hasEnded = true;
-  stage.step(1);
-  stage.tap("Replay");
-  EXPECT_EQ(starts, 2);
+  for (const char* file : {"gestures.mp4", "gestures.phone.mp4"})
+    EXPECT_TRUE(isMovieFile(app().bundle.root() + "/help/" + file)) << file;
+  show("help.movie", true);
+  movie().readyForDisplay();
+  for (int time = 0; time < 2; ++time) {
+    stage.step(2);
+    EXPECT_FALSE(stage.find("Replay"));
+    movie().didPlayToEnd();
+    stage.step(1);
+    stage.tap("Replay");
+  }
 }
 
 TEST_F(HelpDecks, TablesAreReadLeniently) {

@@ -167,6 +167,21 @@ TEST_F(Promotion, TheListOpensTheStoreUnlessItsDelegateObjects) {
   EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id11")});
 }
 
+TEST_F(Promotion, OnATabletOneApplicationStandsBesideTheList) {
+  installSampleCatalogue();
+  QImage(700, 652, QImage::Format_RGB32)
+      .save(AdMorvaneAppAds::cachePath(AdMorvaneAppAds::morvaneAppAdsWithName("second", true).iPadImageName()));
+  catalogue.checkAds();
+  const auto list = make<AdOtherAppsViewController>();
+  stage.root().addSubview(list->viewRef());
+  stage.step(1);
+  const QPointF feature = stage.place("More info#1");
+  EXPECT_LT(feature.x(), 366);
+  EXPECT_GT(stage.place("Get").x(), 366);
+  stage.tap(feature);
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id22")});
+}
+
 TEST_F(Promotion, TheContestIsAnnouncedThreeTimesWhereThereIsOne) {
   app().device.country = "FR";
   QString shown;

@@ -4,10 +4,10 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folders/folder_stack.h"
-#include "ui/gallery/info/movie_view.h"
 #include "ui/gallery/info/tutorial_folder.h"
 
 namespace {

@@ -8,8 +8,8 @@
 #include "services/cloud/record_database.h"
 #include "services/plist.h"
 #include "ui/common/look.h"
+#include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/feedback.h"
-#include "ui/gallery/info/movie_view.h"
 
 namespace {
 const char* const kRecordType = "TutorialVideo";

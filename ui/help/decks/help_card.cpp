@@ -59,6 +59,7 @@ QuilloraHelpElementView::QuilloraHelpElementView(const QString& card)
   textView->setText(words.text);
   subtextView->setText(words.subtext);
   placeWords();
+  if (card == help_tables::kPastelCard) fillWithPicture();
 }
 
 // A language that needs more lines gets smaller letters.
@@ -76,6 +77,12 @@ void QuilloraHelpElementView::placeWords() {
     place(*subtextView, font("SFUIText-Regular", size - 2), *textView);
     if (subtextView->frame().bottom() <= pageControl->frame().top() + kGap) break;
   }
+}
+
+void QuilloraHelpElementView::fillWithPicture() {
+  imageView->setFrame(bounds());
+  imageView->setContentMode(Fill::AspectFill);
+  for (Label* words : {titleView.get(), textView.get(), subtextView.get()}) words->setTextColor(Qt::white);
 }
 
 void QuilloraHelpElementView::becomeLink(const QString& title) {

@@ -15,6 +15,7 @@ class QuilloraHelpElementView : public View {
  private:
   void placeWords();
   void becomeLink(const QString& title);
+  void fillWithPicture();
 };
 
 Ref<Button> makeCloseButton(const View& card);  // in its corner, on a disc that sets it off from any picture

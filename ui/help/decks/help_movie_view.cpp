@@ -10,7 +10,7 @@ namespace {
 bool isPhone() { return app().device.isPhone(); }
 
 void fade(View& view, double alpha, int fromFrame, int toFrame) {
-  const double rate = isPhone() ? 30 : 25;
+  const double rate = Movie::framesPerSecond();
   animate({.seconds = (toFrame - fromFrame) / rate, .delay = fromFrame / rate}, [&] { view.setAlpha(alpha); });
 }
 }  // namespace
@@ -32,9 +32,26 @@ QList<Movie::Caption> Movie::buttons() {
   return {isPhone() ? Caption{"More help here", 799, 806} : Caption{"More help here", 689, 697}};
 }
 
-Movie::QuilloraHelpMovieView() : View({{}, isPhone() ? QSizeF(320, 568) : QSizeF(800, 600)}) { setClipsToBounds(true); }
+int Movie::framesPerSecond() { return isPhone() ? 30 : 25; }
 
-void Movie::playVideo() { player ? player->playFromStart() : readyForDisplay(); }
+Movie::QuilloraHelpMovieView()
+    : View({{}, isPhone() ? QSizeF(320, 568) : QSizeF(800, 600)}), player(make<MovieView>(bounds())) {
+  setClipsToBounds(true);
+  addSubview(player);
+  player->readyForDisplay.connect(this, "play", [this] {
+    player->play();
+    readyForDisplay();
+  });
+  player->didFail.connect(this, "play", [this] {
+    player->setHidden(true);
+    readyForDisplay();
+  });
+  player->didPlayToEnd.connect(this, "end", [this] { hasEnded_ = true; });
+}
+
+void Movie::playVideo() {
+  player->load(app().bundle.root() + (isPhone() ? "/help/gestures.phone.mp4" : "/help/gestures.mp4"));
+}
 
 void Movie::readyForDisplay() {
   for (const Ref<View>& band : std::exchange(bands_, {})) band->removeFromSuperview();
@@ -45,7 +62,8 @@ void Movie::readyForDisplay() {
 
 void Movie::replay() {
   if (!canReplay()) return;
-  player->playFromStart();
+  hasEnded_ = false;
+  player->play();
   readyForDisplay();
 }
 

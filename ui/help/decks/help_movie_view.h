@@ -1,8 +1,8 @@
 #pragma once
-// The one card of the deck "help.movie": captions that name the gestures, timed to a movie that shows them. No such
-// movie ships; without a player the captions run by themselves.
+// The one card of the deck "help.movie": a movie that shows the gestures, and captions in the user's language that name
+// them, timed to it. If it can't be played the captions run by themselves.
 
-#include "kit/view.h"
+#include "ui/common/widgets/movie_view.h"
 
 class QuilloraHelpMovieView : public View {
  public:
@@ -12,27 +12,22 @@ class QuilloraHelpMovieView : public View {
   };
   static QList<Caption> texts();
   static QList<Caption> buttons();
-
-  // Whoever lays a movie into the card answers these, and calls readyForDisplay() at its first picture.
-  struct Player {
-    std::function<bool()> hasEnded;
-    std::function<void()> playFromStart;
-  };
+  static int framesPerSecond();
 
   QuilloraHelpMovieView();
-  std::optional<Player> player;
+  const Ref<MovieView> player;
   std::function<void()> action;  // of its button
   Signal<> didBecomeReady;
 
   bool ready() const { return ready_; }
   void playVideo();
-  void readyForDisplay();
-  bool canReplay() const { return ready_ && player && player->hasEnded(); }
+  bool canReplay() const { return ready_ && hasEnded_; }
   void replay();
 
  private:
+  void readyForDisplay();
   void addBand(const Caption& caption, bool isButton);
 
   QList<Ref<View>> bands_;
-  bool ready_ = false;
+  bool ready_ = false, hasEnded_ = false;
 };

@@ -10,6 +10,7 @@
 namespace help_tables {
 
 inline constexpr const char* kMoreHelpCard = "help.morehelp";  // only a button that leads to the online help
+inline constexpr const char* kPastelCard = "help.pastel.new";  // its picture, of dark paper, fills it
 
 using Texts = QHash<QString, QString>;
 const QVariantMap& helpKeys();

@@ -58,9 +58,10 @@ void AdManager::checkAds(bool force) {
 
 void AdManager::installDefaultFile() {
   qCInfo(adLog, "Copying default files");
-  const QString forTablets = app().device.isPhone() ? QString() : app().bundle.path("addata-v4-ipad.xml");
-  if (store(cachedCopy(), contents(forTablets.isEmpty() ? app().bundle.path("addata-v4.xml") : forTablets)))
-    app().defaults.set(kVersionKey, kVersion);
+  QString file = app().device.isPhone() ? QString() : app().bundle.path("addata-v4-ipad.xml");
+  if (file.isEmpty()) file = app().bundle.path("addata-v4.xml");
+  qCInfo(adLog, "Found this file in resources: %s", qPrintable(file));
+  if (store(cachedCopy(), contents(file))) app().defaults.set(kVersionKey, kVersion);
 }
 
 // --- The lists -------------------------------------------------------------------------------------------------------
@@ -70,8 +71,7 @@ void AdManager::localAdDataReceived(const QByteArray& xml) {
     state_ = State::Unreadable;
     return;
   }
-  onStart_.clear();
-  otherApps_.clear();
+  for (Apps* list : {&onStart_, &onBanner_, &otherApps_}) list->clear();
   for (const Record::Ad& ad : Record::morvaneAppAdsWithName("morvane_global", true).ads) {
     const Record& other = Record::morvaneAppAdsWithName(ad.name, true);
     if (ad.name == "quillora" || !other.hasAppCampaignBegun() || !other.startImageExists() || other.isAppInstalled())

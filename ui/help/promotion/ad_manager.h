@@ -33,7 +33,8 @@ class AdManager : public Object {
   void checkAds(bool force = false);
   State state() const { return state_; }
 
-  const Apps& appsToDisplayOnStart() const { return onStart_; }  // one at most
+  const Apps& appsToDisplayOnStart() const { return onStart_; }    // one at most
+  const Apps& appsToDisplayOnBanner() const { return onBanner_; }  // no catalogue fills it yet
   const Apps& appsToDisplayOnOtherApps() const { return otherApps_; }
   Apps appsToDisplayOnCards() const;  // the same, behind our version for Android while that has a campaign
   const AdMorvaneAppAds* appToDisplayForIPad() const { return feature_; }
@@ -56,7 +57,7 @@ class AdManager : public Object {
   void fetch(const QUrl& address, qint64 sizeLimit, void (AdManager::*received)(const QByteArray&));
 
   State state_ = State::Idle;
-  Apps onStart_, otherApps_;
+  Apps onStart_, onBanner_, otherApps_;
   const AdMorvaneAppAds* feature_ = nullptr;
   QByteArray adData_;  // the server's copy, until its files are here
   QStringList filesToDownload_;

@@ -108,16 +108,21 @@ void Start::appDidFinishLoading() {
   loop().after(kStays, this, "next", [this] { next(); });
 }
 
+void Start::dismissExtern() {
+  loop().cancel(this, "next");
+  next();
+}
+
 void Start::goToApp() {
   delegate->startViewControllerDismissedByUser(*this);
-  next();
+  dismissExtern();
 }
 
 void Start::appstore() {
   const QString identifier = QString::number(appstoreButton->tag());
   delegate->startViewControllerWillGoToAppstore(*this, identifier);
   openPage(storePageOfApp(identifier));
-  next();
+  dismissExtern();
 }
 
 void Start::next() {

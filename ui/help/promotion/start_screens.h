@@ -26,13 +26,14 @@ class AdStartViewController : public Controller {
   void appDidFinishLoading();
   void goToApp();
   void appstore();
-  void next();  // tells the delegate, once in a run
+  void dismissExtern();  // for whoever shows it: the picture has stood long enough
   void loadView() override;
 
  protected:
   void onViewWillAppear() override;
 
  private:
+  void next();  // tells the delegate, once in a run
   bool showContest();
   bool showHelp();
   void showPromotion();

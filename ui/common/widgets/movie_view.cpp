@@ -1,4 +1,4 @@
-#include "ui/gallery/info/movie_view.h"
+#include "ui/common/widgets/movie_view.h"
 
 #include <QCoreApplication>
 #include <QFile>
