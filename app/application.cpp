@@ -8,6 +8,7 @@
 
 #include "app/delegate.h"
 #include "app/display_loss.h"
+#include "app/launch/app_data.h"
 #include "app/main_window.h"
 #include "app/shell_bridge.h"
 #include "app/shortcuts.h"
@@ -17,6 +18,7 @@
 #include "services/app.h"
 #include "services/memory_watch.h"
 #include "services/user_folders.h"
+#include "ui/help/decks/help_view.h"
 
 namespace {
 
@@ -47,6 +49,14 @@ double iconScaleFor(const Device& device) {
     most = std::max(most, device.screen.scaled(pixels, Qt::KeepAspectRatio).width() / device.screen.width());
   }
   return std::ceil(most);
+}
+
+// Once, behind the pages of the first start, and only where there are fingers to make them with.
+void teachGestures() {
+  const auto isTouchScreen = [](const QInputDevice* input) {
+    return input->type() == QInputDevice::DeviceType::TouchScreen;
+  };
+  if (std::ranges::any_of(QInputDevice::devices(), isTouchScreen)) offerHelpDeck("help.movie");
 }
 
 void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
@@ -123,7 +133,7 @@ int QuilloraApplication::run() {
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();
   delegate->applicationDidFinishLaunching(*window);
-  ShellBridge::shared().showSplashViewController();
+  ShellBridge::shared().showSplashViewController(AppData::didSeeOnboarding() ? nullptr : teachGestures);
 
   MainWindow mainWindow(*window);
   const TerminationSignals termination([&] { mainWindow.close(); });

@@ -7,10 +7,12 @@
 #include "app/shell_bridge.h"
 #include "document/drawing/quillora_document.h"
 #include "kit/controls/alert.h"
+#include "services/analytics/data_analytics.h"
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/desktop/desktop.h"
 #include "sharing/dialogs/push_offer.h"
+#include "sharing/upload/sharers.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
@@ -34,12 +36,18 @@ Ref<DrawingPimmAppDelegate> DrawingPimmAppDelegate::sharedDelegate() {
 
 QString DrawingPimmAppDelegate::appVersionString() { return "Quillora " + versionNumber(app().bundle); }
 
+void DrawingPimmAppDelegate::resetKeychain() {
+  sharers().resetKeychain();
+  KWDataAnalytics::shared().resetIdentity();
+}
+
 void DrawingPimmAppDelegate::updateCloudKit() { QuilloraCloudKitViewController::update(); }
 
 // --- Launch ------------------------------------------------------------------------------------------------------
 
 void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   app().shared<Launched>().delegate = this;
+  ShellBridge::shared().setupAppDelegate();
   QuilloraHelpPopup::checkHelpAvailable();  // it tells a first launch by the missing count
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
   app().defaults.synchronize();

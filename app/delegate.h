@@ -12,6 +12,7 @@ class DrawingPimmAppDelegate : public Object {
  public:
   static Ref<DrawingPimmAppDelegate> sharedDelegate();  // of the current app; none before the launch
   static QString appVersionString();                    // "Quillora 1.2.0"
+  static void resetKeychain();                          // signs out everywhere, and forgets who this device is
   static void updateCloudKit();                         // for those who make brushes: shows the presets on trial
 
   // Folders are checked in the background; the drawing screen starts when that is done and the application is active.

@@ -28,6 +28,7 @@ QStringList copyInto(const QString& scratch, const QStringList& paths, const QSt
                           std::ranges::none_of(roots, holdsIt) && !pathIsSubfolderOf(scratch, path);
     const bool copied =
         isWanted && !scratch.isEmpty() && QDir().mkdir(folder) && files.copy(file.canonicalFilePath(), copy);
+    if (isWanted && !copied) qWarning("PSD coordinateReadingItemAtURL %s", qPrintable(path));
     copies << (copied ? copy : path);
   }
   return copies;

@@ -6,6 +6,7 @@
 #include "app/prompts/prompt_views.h"
 #include "app/prompts/review.h"
 #include "services/analytics/app_configuration.h"
+#include "services/analytics/data_analytics.h"
 
 namespace {
 const QString kAdCounter = "show_quillora_ad_counter_key";
@@ -13,6 +14,12 @@ constexpr double kReviewDelay = 1;  // seconds
 }  // namespace
 
 ShellBridge& ShellBridge::shared() { return app().shared<ShellBridge>(); }
+
+void ShellBridge::setupAppDelegate() {
+  KWDataAnalytics& analytics = KWDataAnalytics::shared();
+  analytics.setUserProperty("cp_session_count", app().defaults.integerForKey("sessionCount") + 1);
+  analytics.sendEvent("ce_session_start");
+}
 
 void ShellBridge::showSplashViewController(std::function<void()> completion) {
   presentOnTop(make<SplashViewController>(std::move(completion)), Presentation::OverFullScreen, false);

@@ -9,6 +9,7 @@ class ShellBridge : public Object {
  public:
   static ShellBridge& shared();
 
+  void setupAppDelegate();  // once, before anything is reported
   void showSplashViewController(std::function<void()> completion = {});
   void showReview();  // a drawing has been opened from the gallery
   void showAdView();  // the gallery has come on screen

@@ -52,7 +52,7 @@ void SplashViewModel::runLaunchTasks() {
 }
 
 void SplashViewModel::finishLaunchTasks(const std::optional<AppConfiguration>& configuration) {
-  controller_.showContinue();
+  controller_.setContinueHidden(false);
   if (configuration && configuration->isTestMode() && !wasTapped_) controller_.showTestViews(summaryOf(*configuration));
 }
 
@@ -71,7 +71,10 @@ void SplashViewModel::continueTapped() {
 
 void SplashViewModel::showFirstOnboardingPage() {
   if (currentStep_ == Step::Onboarding1) controller_.showPage(1);  // a quick hand is further already
-  loop().after(0.2, this, "page", [this] { controller_.fadeInOnboardingContent(); });
+  loop().after(0.2, this, "page", [this] {
+    controller_.setOnboardingTextsVisible(true);
+    controller_.fadeInOnboardingContent();
+  });
 }
 
 void SplashViewModel::reset() {

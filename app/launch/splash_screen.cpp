@@ -76,7 +76,7 @@ Ref<View> SplashViewController::setupViews() {
   continueButton_ = makeAccentButton(tr("continue"), place.button, 17, 16);
   continueButton_->setName("continue");
   setShadow(*continueButton_, Qt::black, {}, 0.3, 12);
-  continueButton_->setAlpha(0);
+  setContinueHidden(true);
   continueButton_->on(Control::UpInside, this, "continue", [this] { model_->continueTapped(); });
   loadingIndicator_ = make<Spinner>();
   loadingIndicator_->setCenter(place.button.center());
@@ -109,7 +109,8 @@ void SplashViewController::returnPressed() {
   if (!loadingIndicator_->isSpinning()) model_->continueTapped();
 }
 
-void SplashViewController::showContinue() {
+void SplashViewController::setContinueHidden(bool hidden) {
+  if (hidden) return continueButton_->setAlpha(0);
   loadingIndicator_->stop();
   animate({.seconds = 0.28, .touches = true}, [&] { continueButton_->setAlpha(1); });
 }
@@ -147,11 +148,14 @@ void SplashViewController::showPage(int page) {
                 [&] { onboardingTitleLabel_->setText(tr("onboarding_" + number + "_title")); });
 }
 
-void SplashViewController::fadeInOnboardingContent() {
+void SplashViewController::setOnboardingTextsVisible(bool visible) {
   animate({.seconds = 0.3}, [&] {
-    onboardingTitleLabel_->setAlpha(1);
-    onboardingSubtitleLabel_->setAlpha(1);
+    onboardingTitleLabel_->setAlpha(visible);
+    onboardingSubtitleLabel_->setAlpha(visible);
   });
+}
+
+void SplashViewController::fadeInOnboardingContent() {
   animate({.seconds = 0.4}, [&] { onboardingContentImageView_->setAlpha(1); });
 }
 

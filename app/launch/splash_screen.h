@@ -10,11 +10,12 @@ class SplashViewController : public LoadableViewController_C {
  public:
   explicit SplashViewController(std::function<void()> completion);
 
-  void showContinue();
+  void setContinueHidden(bool hidden);
   void showTestViews(const QString& summary);  // in place of the title
   void setTestViewsHidden(bool hidden);
   void fadeOutSplashTexts(std::function<void()> completion);
   void showPage(int page);  // 1 to 3
+  void setOnboardingTextsVisible(bool visible);
   void fadeInOnboardingContent();
   void finish();  // once
 

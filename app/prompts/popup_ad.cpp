@@ -27,16 +27,17 @@ Ref<Label> makeHeadline(const QString& text, double y, const QColor& color) {
   return label;
 }
 
-Ref<Label> makeColoredTextView(QRectF frame) {
-  StyledText text;
-  text.runs = {{tr("Discover new powerful tools and take your artworks to the next level with ")},
-               {.text = tr("Morvane Quillora"), .color = colorNamed("accent")},
-               {tr("!")}};
-  auto label = make<Label>(frame);
-  label->setLook({.font = systemFont(24), .color = Qt::black, .lines = 0, .lineHeight = 34});
-  label->setText(text);
-  return label;
-}
+class ColoredTextView : public Label {
+ public:
+  explicit ColoredTextView(QRectF frame) : Label(frame) {
+    StyledText text;
+    text.runs = {{tr("Discover new powerful tools and take your artworks to the next level with ")},
+                 {.text = tr("Morvane Quillora"), .color = colorNamed("accent")},
+                 {tr("!")}};
+    setLook({.font = systemFont(24), .color = Qt::black, .lines = 0, .lineHeight = 34});
+    setText(text);
+  }
+};
 
 }  // namespace
 
@@ -61,7 +62,7 @@ void PopupAdView::addTextColumn() {
   const double top = view().height() / 2 - 190;
   view().addSubview(makeHeadline(tr("Try more"), top, Qt::black));
   view().addSubview(makeHeadline(tr("Advanced tools"), top + 62, colorNamed("accent")));
-  view().addSubview(makeColoredTextView({kLeft, top + 140, 350, 140}));
+  view().addSubview(make<ColoredTextView>(QRectF(kLeft, top + 140, 350, 140)));
   auto button = makeAccentButton(tr("Try Morvane Quillora"), {kLeft, top + 320, 340, 60}, 20, 9);
   setShadow(*button, Qt::black, {0, 5}, 0.3, 5);
   button->on(Control::UpInside, this, "try", [this] { openQuilloraPage(); });

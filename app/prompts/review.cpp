@@ -66,13 +66,18 @@ void Ratings::countAndRequest() const {
   app().defaults.set(key_, count() + 1);
   ConfigurationManager::shared().get(false, [counted = count()](const std::optional<AppConfiguration>& fetched) {
     const AppConfiguration configuration = fetched.value_or(AppConfiguration());
-    if (!isMultiple(counted, configuration.ratingMultiple.value_or(kStandardRatingMultiple))) return;
-    requestSystemReview();
-    if (configuration.isTestMode()) showAlert("Showing rating alert", {}, tr("Ok"));
+    if (isMultiple(counted, configuration.ratingMultiple.value_or(kStandardRatingMultiple))) requestSystemReview();
   });
 }
 
 void Ratings::requestSystemReview() {
   sendEvent("ce_showing_rating_alert");
   askOncePerVersion();
+  showTestAlertIfNeeded();
+}
+
+void Ratings::showTestAlertIfNeeded() {
+  ConfigurationManager::shared().get(false, [](const std::optional<AppConfiguration>& configuration) {
+    if (configuration && configuration->isTestMode()) showAlert("Showing rating alert", {}, tr("Ok"));
+  });
 }

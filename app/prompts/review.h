@@ -20,5 +20,6 @@ class Ratings {
 
  private:
   static void requestSystemReview();
+  static void showTestAlertIfNeeded();
   const QString key_;
 };

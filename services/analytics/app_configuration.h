@@ -16,15 +16,27 @@ struct AppConfiguration {
   bool isTestMode() const { return hideTestLabels == false; }
 };
 
-// Of a JSON object. A field of the wrong type spoils the whole document.
-std::optional<AppConfiguration> decodeConfiguration(const QByteArray& json);
+// A document of the server's, as the record that it holds. A field of the wrong type spoils the whole record.
+template <class Record>
+std::optional<Record> decode(const QByteArray& document);
+template <>
+std::optional<AppConfiguration> decode(const QByteArray& document);
 
 // For "every m-th time". Only 0 is a multiple of 0, and everything is one of −1.
 bool isMultiple(qint64 n, qint64 m);
 
+// The documents of the server.
+struct FM {
+  using Done = std::function<void(const std::optional<AppConfiguration>&)>;
+  static void getConfiguration(const QString& documentId, Done done);  // none, if it can't be had
+  struct AppConfig {
+    static QString documentId();
+  };
+};
+
 class ConfigurationManager : public Object {
  public:
-  using Done = std::function<void(const std::optional<AppConfiguration>&)>;
+  using Done = FM::Done;
   static ConfigurationManager& shared();
 
   // Answers once: at once from the cache, else within a few seconds. A failed fetch empties the cache.

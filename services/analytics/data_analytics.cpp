@@ -40,8 +40,16 @@ void KWDataAnalytics::sendEvent(const QString& name, const QVariantMap& paramete
   if (!removingDefault)
     all = {{"version", versionNumber(app().bundle)}, {"device", app().device.isPhone() ? "phone" : "tablet"}};
   all.insert(parameters);
-  const QJsonObject event{{"event", name}, {"user", userID()}, {"parameters", QJsonObject::fromVariantMap(all)}};
   KWLogConfig::analyticsEvent(name, "sendEvent");
+  // Only the keyring knows who this is, if the application's folders are new.
+  secrets().read(kService, kKeychainID, [this, name, all](const QString&) { post(name, all); });
+}
+
+void KWDataAnalytics::post(const QString& name, const QVariantMap& parameters) {
+  const QJsonObject event{{"event", name},
+                          {"user", userID()},
+                          {"properties", QJsonObject::fromVariantMap(userProperties_)},
+                          {"parameters", QJsonObject::fromVariantMap(parameters)}};
   network().send({.address = settings().address("analytics/address"),
                   .method = "POST",
                   .headers = {{"Content-Type", "application/json"}},

@@ -19,6 +19,7 @@ class KWDataAnalytics : public Object {
   static KWDataAnalytics& shared();
   static bool isEnabled();
 
+  void setUserProperty(const QString& name, const QVariant& value) { userProperties_[name] = value; }  // for all events
   // The default parameters are the application's version and the kind of device.
   void sendEvent(const QString& name, const QVariantMap& parameters = {}, bool removingDefault = false);
 
@@ -31,4 +32,8 @@ class KWDataAnalytics : public Object {
   QString userID();
   InstallInfo installInfo();
   void resetIdentity();
+
+ private:
+  void post(const QString& name, const QVariantMap& parameters);
+  QVariantMap userProperties_;
 };

@@ -3,6 +3,7 @@
 #include <QJsonDocument>
 
 #include "app/launch/app_data.h"
+#include "app/launch_reports.h"
 #include "app/prompts/review.h"
 #include "app/push/pushed_message.h"
 #include "app/shell_bridge.h"
@@ -132,6 +133,27 @@ TEST_F(Shell, AnEarlierInstallationIsReportedOnceAndResetForgetsIt) {
   EXPECT_EQ(sent("ce_user_installed_before_has_keychain"), 1);
   EXPECT_NE(KWDataAnalytics::shared().userID(), "before");
   EXPECT_FALSE(AppData::didSeeOnboarding());
+
+  const QString newcomer = KWDataAnalytics::shared().userID();
+  DrawingPimmAppDelegate::resetKeychain();
+  EXPECT_NE(KWDataAnalytics::shared().userID(), newcomer);
+}
+
+TEST_F(Shell, EachStartIsReportedWithItsNumber) {
+  start();
+  connect({});
+  restart();
+  ASSERT_EQ(sent("ce_session_start"), 1);
+  EXPECT_EQ(QJsonDocument::fromJson(server.requests[0].body)["properties"]["cp_session_count"], 2);
+}
+
+TEST_F(Shell, FilesThatWereNotUpdatedLeadToTheHelp) {
+  start();
+  stage->set("maker/site", "https://maker.example");
+  make<LaunchReports>()->callErrorOnMovingIfNeeded({.allUpdated = false});
+  wait(0.5);
+  tap("OK");
+  EXPECT_EQ(stage->desktop().opened, QList{QUrl("https://maker.example/quillora/help/?l=en")});
 }
 
 TEST(Multiples, SurviveWhatAServerMaySay) {
