@@ -1,10 +1,13 @@
 // Help decks, the tour, and what promotes other applications.
 #include "document/store/quillora_file_manager.h"
+#include "tests/support/loopback_server.h"
 #include "tests/support/sample_catalogue.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
+#include "ui/common/geometry.h"
 #include "ui/gallery/gallery_host.h"
 #include "ui/gallery/info/more_apps_folder.h"
+#include "ui/help/decks/help_movie_view.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/promotion/ad_view.h"
@@ -23,6 +26,8 @@ DrawingPimmViewController& startWithCatalogue(Stage& stage) {
 const Screens kScreens([] {
   addWord("deck", [](Stage& stage, const QString& type) {
     showHelpDeck(type);
+    const auto* movie = viewWithKindOfClass<QuilloraHelpMovieView>(stage.root());
+    if (movie && !awaitOutside([&] { return movie->ready(); })) return;  // its player has threads of its own
     stage.wait(1);
   });
   addWord("color", [](Stage& stage, const QString& name) {

@@ -37,15 +37,14 @@ int Movie::framesPerSecond() { return isPhone() ? 30 : 25; }
 Movie::QuilloraHelpMovieView()
     : View({{}, isPhone() ? QSizeF(320, 568) : QSizeF(800, 600)}), player(make<MovieView>(bounds())) {
   setClipsToBounds(true);
+  player->setHidden(true);
   addSubview(player);
   player->readyForDisplay.connect(this, "play", [this] {
+    player->setHidden(false);
     player->play();
     readyForDisplay();
   });
-  player->didFail.connect(this, "play", [this] {
-    player->setHidden(true);
-    readyForDisplay();
-  });
+  player->didFail.connect(this, "play", [this] { readyForDisplay(); });
   player->didPlayToEnd.connect(this, "end", [this] { hasEnded_ = true; });
 }
 

@@ -186,10 +186,16 @@ void QuilloraHelpView::addMovieButtons() {
   const bool phone = app().device.isPhone();
   skipButton_ = addButton(tr("Skip"), phone ? 16 : 17, &QuilloraHelpView::hide);
   skipButton_->setTag(code("hide"));
-  placeButton(*skipButton_, phone ? Qt::AlignRight : Qt::AlignHCenter);
   replayButton_ = addButton(tr("Replay"), 20, &QuilloraHelpView::replay);
   replayButton_->setTag(code("play"));
   replayButton_->setAlpha(0);
+  if (phone)
+    for (const Ref<Button>& button : {skipButton_, replayButton_}) {  // they lie on the movie there
+      button->setBackgroundColor(QColor(0, 0, 0, 160));
+      button->setCornerRadius(20);
+      button->contentInsets = {16, 0, 16, 0};
+    }
+  placeButton(*skipButton_, phone ? Qt::AlignRight : Qt::AlignHCenter);
   placeButton(*replayButton_, phone ? Qt::AlignLeft : Qt::AlignRight);
 }
 
