@@ -3,6 +3,7 @@
 #include "services/network/network.h"
 #include "tests/app/application_stage.h"
 #include "ui/grid/grid_view.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/popups/hint_views.h"
 
@@ -26,6 +27,11 @@ struct Newcomer : ApplicationStage {
     QStringList texts;
     for (View* hint : shown()) texts.append(viewWithKindOfClass<Label>(*hint)->text().plain());
     return texts.join('|').toStdString();
+  }
+  void comeFromAnOlderVersion() {  // where the first steps were taken long ago
+    for (const char* step : {"PastelButton", "PageButton", "LayersButton", "OptionButton"})
+      QuilloraHelpPopup::disableHelpForKey(QString("QuilloraHelpStack") + step);
+    app().defaults.set("QuilloraHelpPopup.version", "24.2");
   }
   void tapOn(const QString& name, double then = 1) {
     stage->tap(name);
@@ -109,10 +115,17 @@ TEST_F(Newcomer, MovesADrawingAndNoHintIsLeftBehind) {
   stage->up();
 }
 
+TEST_F(Newcomer, ReadsMoreAboutTheNewThingThatTheyFollow) {
+  comeFromAnOlderVersion();
+  restart();
+  wait(1);
+  tapOn("tool.ruler", 2);
+  ASSERT_TRUE(QuilloraHelpView::isDisplayed());
+  EXPECT_EQ(QuilloraHelpView::currentHelpView()->key(), "help.ruler.newfeatures");
+}
+
 TEST_F(Newcomer, HearsWhatIsNewOnlyAtTheFirstStartAfterAnUpdate) {
-  for (const char* step : {"PastelButton", "PageButton", "LayersButton", "OptionButton"})
-    QuilloraHelpPopup::disableHelpForKey(QString("QuilloraHelpStack") + step);
-  app().defaults.set("QuilloraHelpPopup.version", "24.2");
+  comeFromAnOlderVersion();
   for (const bool isNew : {true, false}) {
     restart();
     wait(1);

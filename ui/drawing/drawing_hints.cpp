@@ -24,6 +24,7 @@ struct Step {
   const char* text;
   bool endsByUse = true;  // of the control
   bool whatsNew = false;
+  const char* deck = nullptr;  // of cards that tell more, to whoever follows the hint
 };
 constexpr Step kTabletSteps[] = {
     {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
@@ -31,7 +32,8 @@ constexpr Step kTabletSteps[] = {
     {"QuilloraHelpStackLayersButton", "layers", Arrow::TopRight, "Draw on separate layers"},
     {"QuilloraHelpStackOptionButton", "more", Arrow::TopRight, "Paper and more"},
     {"QuilloraHelpStackColorMixButton", "mix", Arrow::Bottom, "Slide to mix the two colors"},
-    {"QuilloraHelpStackNewRuler", "tool.ruler", Arrow::Left, "New: guides for shapes and symmetry", true, true},
+    {"QuilloraHelpStackNewRuler", "tool.ruler", Arrow::Left, "New: guides for shapes and symmetry", true, true,
+     "help.ruler.newfeatures"},
     {"QuilloraHelpStackStippleButton", "tool.marker", Arrow::Left, "New: a brush that stipples", true, true},
     {"QuilloraHelpStackRulerMagicButton", "tool.ruler", Arrow::Left, "Draw straight lines with a guide"},
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
@@ -119,7 +121,10 @@ void DrawingHints::stepWasTaken(const char* key) {
   const bool wasFollowed = shown_ == key && Help::isHelpPopupDisplayeForKey(key);
   Help::disableHelpForKey(key);
   dismiss();  // whichever it is, it would lie over what opens now
-  if (wasFollowed) showHelpStack();
+  if (!wasFollowed) return;
+  for (const Step& step : steps())
+    if (key == QString(step.key) && step.deck) loop().after(kPause, this, "deck", [&] { offerHelpDeck(step.deck); });
+  showHelpStack();
 }
 
 // A phone opens the box with every tool that is taken up, and the tool's notice has to stay.
