@@ -135,7 +135,8 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   DrawingPimmViewController& screen = *viewController_;
   const auto store = screen.fileManager();
   if (!store) return;
-  screen.paperPicker().cancelPickingColor();  // a paper that is only being tried has cleared the bottom layer
+  screen.paperPickerViewController()
+      .cancelPickingColor();  // a paper that is only being tried has cleared the bottom layer
   screen.importer().settle();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();

@@ -34,7 +34,7 @@ struct Brushes : ApplicationStage {
   }
   bool isBoxOfToolInHandOpen() {
     auto* box = dynamic_cast<PresetBox*>(PresetBox::currentBox());
-    return box && box->offers(presetInHand());
+    return box && box->offers(currentPresetName());
   }
   void touch(QPointF point) { tap(point.x(), point.y(), 0.3); }
   bool isCardShown() { return FullScreenPastelPopupViewController::currentViewController(); }
@@ -52,11 +52,11 @@ TEST_F(Brushes, EveryPresetOfEveryToolLeavesItsMark) {
       openBox(tool.key);
       const QRectF box = PresetBox::currentBox()->view().frame();
       EXPECT_TRUE(box.top() >= 4 && box.bottom() <= 764);
-      if (presetInHand().file() == entry)
+      if (currentPresetName().file() == entry)
         tap(81, rowOf(tool.key), 0.25);  // on its tab
       else
         choose(tool.key, entry);
-      EXPECT_EQ(presetInHand().file(), entry);
+      EXPECT_EQ(currentPresetName().file(), entry);
       EXPECT_FALSE(PresetBox::currentBox());
 
       // Those that paint do it side by side; the others go across that.
@@ -95,7 +95,7 @@ TEST_F(Brushes, ToolPresetAndSettingsAreThereTheNextDay) {
   tap(27, rowOf("eraser"));  // which is never the tool to start with
 
   restart();
-  EXPECT_EQ(presetInHand().bare, "pen.03");
+  EXPECT_EQ(currentPresetName().bare, "pen.03");
   EXPECT_EQ(Engine_GetSize(), size);
   EXPECT_EQ(QuilloraSettings::sharedSettings()->compositingMode(), ToolCompositing::Multiply);
   EXPECT_EQ(line(), ink);

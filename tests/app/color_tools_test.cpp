@@ -1,6 +1,7 @@
 // Colours that don't simply come from the bar: the pipette, the mixing panel, and tools that keep their own.
 
 #include "document/drawing/color_palettes.h"
+#include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 
 namespace {
@@ -40,6 +41,12 @@ TEST_F(ColorTools, ThePipetteTakesAColourAndPaintsNothing) {
   EXPECT_EQ(inUse(), palette(9)) << "put away before it has seen a colour";
 
   press("pipette");
+  stage->down({500, 300});
+  EXPECT_TRUE(cancelTopOverlay());
+  stage->up();
+  EXPECT_EQ(inUse(), palette(9)) << "cancelled over another colour";
+
+  press("pipette");
   stage->down({500, 500});
   stage->move({500, 300});
   photo("pipette");
@@ -75,7 +82,7 @@ TEST_F(ColorTools, TheMixLiesBetweenTwoColoursAndIsThereTheNextDay) {
   EXPECT_EQ(inUse(), palette(6)) << "a colour of the main bar comes unmixed";
   app().defaults.set("QuilloraInfoDisplayColorMix", false);
   EXPECT_EQ(inUse(), palette(6));
-  EXPECT_FALSE(screen().mixingColor(0));
+  EXPECT_FALSE(screen().mixColorViewController());
 }
 
 TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
@@ -101,7 +108,7 @@ TEST_F(ColorTools, AutoColourBoxesKeepTheirOwnInk) {
   ASSERT_EQ(delegate->boxes().autoColorBoxes.size(), 8u);
   for (const auto& [key, box] : delegate->boxes().autoColorBoxes) {
     box->preselectBrushWithoutPushingBox(&screen());
-    EXPECT_TRUE(box->offers(presetInHand())) << key.toStdString();
+    EXPECT_TRUE(box->offers(currentPresetName())) << key.toStdString();
     box->setMultiply(true);
   }
   EXPECT_FALSE(delegate->boxes().presetBoxes.at("pen")->isMultiplyEnable());

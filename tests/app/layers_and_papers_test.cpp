@@ -119,7 +119,7 @@ TEST_F(LayersAndPapers, ThePanelCoversNoMoreThanItsLayersNeed) {
   screen().undo();
   wait(0.5);
   tapOn(kPaperRow + QPointF(0, 86));
-  EXPECT_FALSE(screen().paperPicker().isPickingColor());
+  EXPECT_FALSE(screen().paperPickerViewController().isPickingColor());
   EXPECT_NE(canvas(), blank) << "below it lies the drawing";
 }
 
@@ -162,9 +162,11 @@ TEST_F(LayersAndPapers, TwoFingersOpenOnlyOneWayToThePaper) {
     tapOn(sheetFirst ? moreMenuRow("Paper") : kPaperRow, 0.05);
     stage->window().touch(7, Phase::Ended, held, {});
     wait(1.2);
-    EXPECT_EQ(screen().paperPicker().isPickingColor(), !sheetFirst);
-    EXPECT_EQ(screen().paperPicker().isViewLoaded() && screen().paperPicker().view().superview(), sheetFirst);
-    screen().paperPicker().cancel();
+    EXPECT_EQ(screen().paperPickerViewController().isPickingColor(), !sheetFirst);
+    EXPECT_EQ(
+        screen().paperPickerViewController().isViewLoaded() && screen().paperPickerViewController().view().superview(),
+        sheetFirst);
+    screen().paperPickerViewController().cancel();
     wait(1);
   }
 }

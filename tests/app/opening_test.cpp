@@ -126,7 +126,7 @@ TEST_F(OpeningTest, ASecondFingerStartsNothingWhileADrawingIsHeldOrOpens) {
   wait(1);
   finger(1, Phase::Ended, first);
   wait(1);
-  ASSERT_FALSE(screen().paperPicker().view().window());
+  ASSERT_FALSE(screen().paperPickerViewController().view().window());
 
   const QString wanted = sheet().elementAtIndex(2)->entry.key;
   finger(1, Phase::Began, first);

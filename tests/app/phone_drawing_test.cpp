@@ -134,7 +134,7 @@ TEST_F(PhoneDrawing, ATapOnTheDrawingClosesAPanelAndLeavesNoMark) {
 
 TEST_F(PhoneDrawing, TheThreeSizesScaleTheBrushAndLeaveItsSettingAlone) {
   start();
-  const auto setting = [&] { return QuilloraSettings::sharedSettings()->record(presetInHand().path()); };
+  const auto setting = [&] { return QuilloraSettings::sharedSettings()->record(currentPresetName().path()); };
   const float own = Engine_GetSize();
   const BrushRecord set = setting();
   for (const auto& [dot, factor] : {std::pair{"size.low", 0.6}, {"size.own", 1}, {"size.high", 2.5}}) {

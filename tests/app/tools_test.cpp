@@ -1,3 +1,4 @@
+#include "kit/controls/wheel_picker.h"
 #include "tests/app/application_stage.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/palette_view.h"
@@ -33,6 +34,29 @@ TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
     EXPECT_EQ(bar->animationState(), bar->requiredState()) << step.name;
     EXPECT_EQ(bar->contentView().center().x() < 0, step.hidden) << step.name;
   }
+}
+
+TEST_F(ToolsOnScreen, TheDevelopersPanelChangesTheLayerThatIsChosen) {
+  start();
+  paint({{300, 200}, {700, 200}});
+  screen().hideDebug();
+  const View& panel = *viewWithKindOfClass<WheelPicker>(stage->root())->superview();
+  const auto at = [&](double x, double y) { return panel.frame().topLeft() + QPointF(x, y); };
+  for (const double x : {80, 220}) {  // the row below the middle: foreground, multiply
+    stage->tap(at(x, 156));
+    wait(1);
+  }
+  stage->drag({at(276, 216), at(152, 216)});
+  const int top = bridge().numberOfLayers() - 1;
+  EXPECT_EQ(bridge().layerBlendModeAtIndex(top), BlendMode::Multiply);
+  EXPECT_NEAR(bridge().layerOpacityAtIndex(top), 50, 5);
+  EXPECT_EQ(bridge().layerBlendModeAtIndex(0), BlendMode::Normal);
+  photo("debug panel");
+  const QImage painted = canvas();
+  stage->tap("Erase");
+  EXPECT_NE(canvas(), painted);
+  stage->tap("Close");
+  EXPECT_FALSE(viewWithKindOfClass<WheelPicker>(stage->root()));
 }
 
 TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {

@@ -84,7 +84,7 @@ void ColorState::pipetteShownChanged(bool shown) {
 
 void ColorState::brushDidChange() {
   putPipetteAway();
-  if (const auto own = byTool_.take(presetInHand(), opaqueColor(color_))) {
+  if (const auto own = byTool_.take(currentPresetName(), opaqueColor(color_))) {
     showInBar(*own);
     autoColor(true);
   } else if (erasing_) {

@@ -16,6 +16,7 @@ class ColorState {
 
   ColorComponents color() const { return color_; }
   QColor colorForPicker() const;
+  QuilloraMixColorViewController* mixColorViewController() const { return mixing_.get(); }
   std::optional<QColor> mixingColor(int which) const;
 
   void barReported(const ColorComponents& color, const ColorComponents* adjacent);
@@ -26,7 +27,7 @@ class ColorState {
   void brushDidChange();  // any other brush paints again
   void autoColor(bool on);
   void followPreferences();
-  void putPipetteAway() { pipette_->popPipetteViewController(); }
+  void putPipetteAway() { pipette_->cancel(); }
 
  private:
   void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again

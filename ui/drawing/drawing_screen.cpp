@@ -20,7 +20,7 @@
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/preferences/panel/community_promotion.h"
-#include "ui/tools/brushes/brush_popup.h"
+#include "ui/tools/brushes/brush_editor.h"
 #include "ui/tools/brushes/brush_settings.h"
 
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
@@ -218,7 +218,7 @@ void DrawingPimmViewController::initialize() {
   store_->update();
   repairWhatIsLeftOverIn(*store_);
   QuilloraCKActivity::sharedInstance().fetch();
-  paperPicker().setDefault();  // before the last drawing brings its own paper
+  paperPickerViewController().setDefault();  // before the last drawing brings its own paper
   controls_->dock().setDefault();
   controls_->colorBar()->setDefault();
   controls_->colorBar()->pinAsBefore(*userInterfaceView());
@@ -304,14 +304,40 @@ void DrawingPimmViewController::cleanAllScreenAndSelectOldTool(bool selectOldToo
   if (selectOldTool) controls_->dock().select(controls_->dock().previousTool());
 }
 
-void DrawingPimmViewController::openEditorForPreset(const QString&) {
-  hints_->dismiss();
-  FullScreenPastelPopupViewController::showIn(*userInterfaceView(), FullScreenPastelPopupViewController::Dials);
+void DrawingPimmViewController::setSelectedPresetWidth(double width) {
+  if (auto* sizes = controls_->quickSizes()) sizes->setSelectedPresetWidth(width);
 }
 
-void DrawingPimmViewController::showPastelSettingsPopup() {
+void DrawingPimmViewController::setSelectedPresetOpacity(double opacity) {
+  if (auto* sizes = controls_->quickSizes()) sizes->setSelectedPresetOpacity(opacity);
+}
+
+void DrawingPimmViewController::showBrushCard(FullScreenPastelPopupViewController::Content content) {
   hints_->dismiss();
-  FullScreenPastelPopupViewController::showIn(*userInterfaceView());
+  if (auto* sizes = controls_->quickSizes()) sizes->choose(QuickSize::Own);  // a card shows the brush as it is set
+  FullScreenPastelPopupViewController::showIn(*userInterfaceView(), content);
+}
+
+void DrawingPimmViewController::showPastelSettingsPopup() { showBrushCard(FullScreenPastelPopupViewController::Card); }
+
+void DrawingPimmViewController::showDials(bool shown) {
+  shown ? showBrushCard(FullScreenPastelPopupViewController::Dials) : hideDials();
+}
+
+void DrawingPimmViewController::hideDials() {
+  if (FullScreenPastelPopupViewController::isShown(FullScreenPastelPopupViewController::Dials))
+    FullScreenPastelPopupViewController::currentViewController()->removeFromScreen();
+}
+
+void DrawingPimmViewController::settingsViewControllerOpacityDidChange(QuilloraSettingsViewController& dials, float) {
+  const bool fills = currentPreset().isFill(), paints = fills || Engine_GetBrushTraits().color;
+  const QColor paint = paints ? visibleOnPanel(opaqueColor(color())) : colorNamed("quiet");
+  QuilloraPreviewView& preview = dials.previewView();
+  preview.show(paint, dials.opacity(), fills ? dials.size() * preview.height() : Engine_GetSize());
+}
+
+void DrawingPimmViewController::settingsViewControllerSizeDidChange(QuilloraSettingsViewController& dials, float) {
+  settingsViewControllerOpacityDidChange(dials, dials.opacity());
 }
 
 void DrawingPimmViewController::updateColorWithIndex(int, const ColorComponents& color, const ColorComponents&,
@@ -411,11 +437,13 @@ void DrawingPimmViewController::refreshFileManagerViewControllerAndCloseFolder(b
 }
 
 void DrawingPimmViewController::choosePaperColor() {
-  if (!isCanvasCovered()) paperPicker().pickColor();
+  if (!isCanvasCovered()) paperPickerViewController().pickColor();
 }
 
 void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
-  if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown() || paperPicker().isPickingColor()) return;
+  if (!drawingHost().drawingOpened || isCanvasBusy() || papers_->isShown() ||
+      paperPickerViewController().isPickingColor())
+    return;
   popAllBoxAndMenu(true);
   controls_->colorBar()->cancelColorPicker();
   papers_->slideIn(newDrawing);

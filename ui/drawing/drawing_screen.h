@@ -7,6 +7,7 @@
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/canvas_delegate.h"
 #include "ui/drawing/color_state.h"
+#include "ui/drawing/debug_overlay.h"
 #include "ui/drawing/drawing_hints.h"
 #include "ui/drawing/gallery_navigation.h"
 #include "ui/drawing/guides.h"
@@ -20,6 +21,7 @@
 #include "ui/drawing/preset_loader.h"
 #include "ui/drawing/screen_controls.h"
 #include "ui/drawing/stylus_controls.h"
+#include "ui/tools/brushes/brush_popup.h"
 
 class DrawingPimmViewController : public Controller, public ToolHost, public GalleryHost, public DrawingScreen {
  public:
@@ -53,11 +55,18 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   QString previousPreset() override { return presets_.current().isEmpty() ? QString() : presets_.current().path(); }
   PresetName currentPreset() const { return presets_.current(); }
   void loadPreset(const QString& name, bool modifyColor) override;
+  void onPresetLoaded(const PresetReport&) override { controls_->dock().decalBox().presetDidLoad(); }
   void cantCompletePresetLoading() override { presets_.failed(); }
+  void setSelectedPresetWidth(double width) override;
+  void setSelectedPresetOpacity(double opacity) override;
   void compositeLayersWithMode(ToolCompositing mode) override;
   void cleanAllScreenAndSelectOldTool(bool selectOldTool) override;
-  void openEditorForPreset(const QString&) override;
+  void openEditorForPreset(const QString&) override { showDials(true); }
   void showPastelSettingsPopup() override;
+  void showDials(bool shown) override;
+  void hideDials() override;
+  void settingsViewControllerOpacityDidChange(QuilloraSettingsViewController& dials, float) override;
+  void settingsViewControllerSizeDidChange(QuilloraSettingsViewController& dials, float) override;
   bool isDecalToolInHand() override { return controls_->dock().decalBox().isInHand(); }
 
   // Colours
@@ -66,6 +75,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
                             const ColorComponents* adjacent) override;
   void colorWasUpdatedByUser() override { colors_.chosenByUser(); }
   QColor colorForPicker() override { return colors_.colorForPicker(); }
+  QuilloraMixColorViewController* mixColorViewController() const { return colors_.mixColorViewController(); }
   std::optional<QColor> mixingColor(int which) const override { return colors_.mixingColor(which); }
   void autoColor(bool on) override { colors_.autoColor(on); }
   void eraseColor() override;
@@ -97,6 +107,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void boxDidSelectTool(DrawingPimmBoxSystemViewController&, bool popCurrentMenu, bool) override;
   void popAllBoxAndMenu(bool animated) override { controls_->popAllBoxAndMenu(animated); }
   void hideAll() override;
+  void hideDebug() override { debug_->toggle(); }
 
   // Gallery and paper
   void openGallery();  // saves the drawing on the way
@@ -104,7 +115,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void refreshFileManagerViewControllerAndCloseFolder(bool close);
   void refreshFileManagerViewController() { refreshFileManagerViewControllerAndCloseFolder(false); }
   void closeFileManager() override;
-  QuilloraPaperPickerViewController& paperPicker() { return papers_->picker(); }
+  QuilloraPaperPickerViewController& paperPickerViewController() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
   void setPreferredImageOrientation(Orientation orientation) override;
@@ -142,6 +153,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Importer::Screen importerScreen();
   LooseStickers::Screen stickersScreen();
   void loadBrushAgain();
+  void showBrushCard(FullScreenPastelPopupViewController::Content content);
   DrawingHints::Answers hintAnswers();
   StylusControls::Actions stylusActions();
   InfoSheet::Screen infoScreen();
@@ -172,6 +184,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   Ref<CanvasDelegate> canvasDelegate_;
   Ref<Guides> guides_ = make<Guides>(*canvas_, controls_->guideBars(), [this](auto& name) { guideDidChange(name); });
   Ref<StylusControls> stylus_ = make<StylusControls>(*root_, *canvas_, stylusActions());
+  Ref<DebugOverlay> debug_ = make<DebugOverlay>(*controls_->userInterfaceView());
   Ref<InfoSheet> info_ = make<InfoSheet>(*root_, infoScreen());
   Ref<LayersSwipe> layersSwipe_ = make<LayersSwipe>(root_->bounds(), [this] { controls_->openLayers(); });
 };

@@ -19,7 +19,9 @@ class PipetteManager::Glass : public View {
   void touchesEnded(const Touches&, const TouchEvent&) override {
     if (manager_) manager_->popPipetteViewController();
   }
-  void touchesCancelled(const Touches& touches, const TouchEvent& event) override { touchesEnded(touches, event); }
+  void touchesCancelled(const Touches&, const TouchEvent&) override {
+    if (manager_) manager_->cancel();
+  }
 
   Weak<PipetteManager> manager_;
 };
@@ -35,7 +37,7 @@ void PipetteManager::pushPipetteViewControllerWithDelegate(Delegate<QuilloraPipe
   pipette_->manager = this;
   pipette_->view().setCenter(screen->bounds().center());
   glass_->addSubview(pipette_->viewRef());
-  presentOverlay(*glass_, {.cancel = [this] { popPipetteViewController(); }, .modal = false});
+  presentOverlay(*glass_, {.cancel = [this] { cancel(); }, .modal = false});
 }
 
 void PipetteManager::follow(const Touch& touch) {
@@ -47,6 +49,11 @@ void PipetteManager::follow(const Touch& touch) {
                      int(std::floor(p.y() * drawing_.height() / frame.height())));
   const QColor color = drawing_.valid(pixel) ? drawing_.pixelColor(pixel) : QColor(Qt::transparent);
   pipette_->updatePosition(touch.locationInView(glass_.get()), color);
+}
+
+void PipetteManager::cancel() {
+  if (pipette_) pipette_->cancel();
+  popPipetteViewController();
 }
 
 void PipetteManager::popPipetteViewController() {

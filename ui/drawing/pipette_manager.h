@@ -18,6 +18,7 @@ class PipetteManager : public Object, public QuilloraPipetteViewManager {
   bool isPipetteViewControllerNeedToBePop() const override { return pipette_ != nullptr; }
   void pushPipetteViewControllerWithDelegate(Delegate<QuilloraPipetteViewControllerDelegate> delegate) override;
   void popPipetteViewController() override;
+  void cancel();  // puts it away, and the colour stays as it is
   void pipetteDidDismiss(QuilloraPipetteViewController&, const ColorComponents& color) override;
 
  private:

@@ -11,7 +11,6 @@
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
-#include "ui/tools/brushes/quick_sizes.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
@@ -54,6 +53,7 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   const ScreenLayout place = layout();
   auto container = make<QuilloraBoxContainerView>(place.boxes);
   paletteView_ = make<QuilloraPaletteView>(place.palette);
+  paletteView_->delegate = this;
   interface_->addSubview(container);  // boxes slide out from behind the tray, or the dock
   interface_->addSubview(paletteView_);
   colorButton_ = make<QuilloraColorButtonView>(place.colorButton);
@@ -77,7 +77,8 @@ void ScreenControls::furnishPhone(const ScreenLayout& place) {
   phoneDock_ = make<View>(place.dock);
   dressPanel(*phoneDock_, 0);
   tray_ = make<PhoneTray>(paletteView_->contentView(), *phoneDock_, place.toolButton);
-  phoneDock_->addSubview(make<QuickSizesView>(place.quickSizes));
+  quickSizes_ = make<QuickSizesView>(place.quickSizes);
+  phoneDock_->addSubview(quickSizes_);
   phoneDock_->addSubview(makeHairline({place.quickSizes.right() + 1, 14, 1, 26}));
   phoneDock_->addSubview(colorButton_);
   interface_->addSubview(phoneDock_);
@@ -292,9 +293,11 @@ void ScreenControls::setHidden(bool hidden) {
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });
   showGuideBars();
-  if (hidden) return;
+  if (!hidden) updateUndoRedoDisplay(Engine_CanRedo());
+}
+
+void ScreenControls::paletteViewDidBecomeVisible(QuilloraPaletteView&) {
   if (DrawingPimmButton::isZenModeEnabled()) DrawingPimmButton::disableZenMode();
-  updateUndoRedoDisplay(Engine_CanRedo());
 }
 
 void ScreenControls::setPlacing(bool placing) {

@@ -4,6 +4,7 @@
 
 #include "ui/canvas/import/placing_bar.h"
 #include "ui/drawing/more_menu.h"
+#include "ui/drawing/quick_sizes.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/drawing/tool_boxes.h"
 #include "ui/drawing/tool_dock.h"
@@ -11,7 +12,7 @@
 #include "ui/tools/layers/layers_panel.h"
 #include "ui/tools/palette_view.h"
 
-class ScreenControls : public Object {
+class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
  public:
   struct Actions {
     std::function<void()> undo, redo, openGallery, choosePaperColor, cancelSticker, applySticker;
@@ -24,6 +25,7 @@ class ScreenControls : public Object {
   ToolDock& dock() { return *dock_; }
   const Ref<QuilloraColorBoxViewController>& colorBar() const { return colorBar_; }
   const Ref<QuilloraColorButtonView>& colorButton() const { return colorButton_; }
+  QuickSizesView* quickSizes() const { return quickSizes_.get(); }  // of a phone
 
   void layOut(bool animated);
   void updateUndoRedoDisplay(bool canRedo);
@@ -53,6 +55,7 @@ class ScreenControls : public Object {
   void furnishPhone(const ScreenLayout& place);
   void takeButtonsIntoDock();
   void showGuideBars();
+  void paletteViewDidBecomeVisible(QuilloraPaletteView&) override;
   Ref<DrawingPimmButton> addCornerButton(const char* icon, const char* name, std::function<void()> action);
   bool isColorBarShown() const;
   void toggleLayers();
@@ -63,6 +66,7 @@ class ScreenControls : public Object {
   Ref<View> interface_;
   Ref<QuilloraPaletteView> paletteView_;
   Ref<View> phoneDock_;  // none on a tablet
+  Ref<QuickSizesView> quickSizes_;
   Ref<ToolTray> tray_;
   Ref<ToolDock> dock_;
   Ref<QuilloraColorBoxViewController> colorBar_;

@@ -31,12 +31,14 @@ void StylusControls::loadBluetooth() {
     auto& adonit = JotStylusManager::sharedInstance();
     if (adonit.isStylusConnected()) adonit.classifyAdonitDeviceIdentificationForEvent(event);
   });
-  auto press = [self = Weak<StylusControls>(this)](int button) {
-    if (self) self->buttonPressed(button);
+  const auto press = [self = Weak<StylusControls>(this)](void (StylusControls::*action)()) {
+    return [self, action] {
+      if (self) (self.get()->*action)();
+    };
   };
   auto& adonit = JotStylusManager::sharedInstance();
-  adonit.addShortcutOptionButton1Default({tr("Undo"), "undo", [press] { press(1); }});
-  adonit.addShortcutOptionButton2Default({tr("Redo"), "redo", [press] { press(2); }});
+  adonit.addShortcutOptionButton1Default({tr("Undo"), "undo", press(&StylusControls::firstButtonPressed)});
+  adonit.addShortcutOptionButton2Default({tr("Redo"), "redo", press(&StylusControls::secondButtonPressed)});
   adonit.setUnconnectedPressure(JotStylusManager::kUnconnectedPressure);
   WacomManager::getManager().registerForNotifications(this);
   canvas_.registerWithStylusKits();
@@ -46,10 +48,12 @@ void StylusControls::stylusEvent(const WacomStylusEvent& event) {
   if (event.type == WacomStylusEvent::ButtonPressed) buttonPressed(event.button);
 }
 
-void StylusControls::buttonPressed(int button) {
+void StylusControls::firstButtonPressed() { perform(QuilloraInfoSettings::shared().button1Action); }
+void StylusControls::secondButtonPressed() { perform(QuilloraInfoSettings::shared().button2Action); }
+
+void StylusControls::perform(int action) {
   if (canvas_.state() != QuilloraView::Idle || !actions_.acceptsEvents()) return;
-  const auto& settings = QuilloraInfoSettings::shared();
-  switch (ButtonAction(button == 1 ? settings.button1Action : settings.button2Action)) {
+  switch (ButtonAction(action)) {
     case ButtonAction::Undo:
       return actions_.undo();
     case ButtonAction::Redo:

@@ -17,8 +17,9 @@ class StylusControls : public Object, public WacomListener {
   };
   StylusControls(View& root, QuilloraView& canvas, Actions actions);
 
-  void loadBluetooth();  // once, when the screen is in its window
-  void buttonPressed(int button);
+  void loadBluetooth();       // once, when the screen is in its window
+  void firstButtonPressed();  // they do what the user chose for them
+  void secondButtonPressed();
   void stylusEvent(const WacomStylusEvent& event) override;
   void explainIgnoredFinger();
 
@@ -30,6 +31,9 @@ class StylusControls : public Object, public WacomListener {
   void showStylusView() { actions_.showStylusView(); }
 
  private:
+  void buttonPressed(int button) { button == 1 ? firstButtonPressed() : secondButtonPressed(); }
+  void perform(int action);
+
   View& root_;
   QuilloraView& canvas_;
   Actions actions_;

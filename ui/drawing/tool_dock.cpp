@@ -79,7 +79,7 @@ bool ToolDock::takeUp(const QString& key) {
   }
   decalBox_->unselect();
   box(key).preselectBrushWithoutPushingBox(updater_);
-  if (box(key).offers(presetInHand())) return true;
+  if (box(key).offers(currentPresetName())) return true;
   if (current_ == kDecal) decalBox_->loadCurrentPreset();
   return false;
 }

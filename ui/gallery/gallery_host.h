@@ -15,6 +15,7 @@ struct GalleryHost {
   virtual void closeFileManager() {}                    // the gallery has left; the canvas takes over
   virtual void openPaperPicker(bool /*newDrawing*/) {}  // its OK makes the new drawing and closes the gallery
   virtual void info() {}                                // the information panel slides over the gallery
+  virtual void hideDebug() {}                           // or brings the developers' panel out
   virtual void setPreferredImageOrientation(Orientation) {}
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) {

@@ -86,6 +86,10 @@ void QuilloraPaletteView::slide(State end, double seconds) {
 
 void QuilloraPaletteView::arrived(State end) {
   contentView_->setHidden(end == Hidden);  // its shadow would still reach the screen
+  if (end == Hidden)
+    delegate->paletteViewDidHide(*this);
+  else
+    delegate->paletteViewDidBecomeVisible(*this);
   if (const auto done = std::exchange(end == Hidden ? hidden_ : shown_, nullptr)) done();
 }
 

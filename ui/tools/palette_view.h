@@ -6,11 +6,20 @@
 #include "ui/common/look.h"
 #include "ui/tools/tool_host.h"
 
+class QuilloraPaletteView;
+
+struct QuilloraPaletteViewDelegate {  // told when it has arrived, not on its way
+  virtual ~QuilloraPaletteViewDelegate() = default;
+  virtual void paletteViewDidHide(QuilloraPaletteView&) {}
+  virtual void paletteViewDidBecomeVisible(QuilloraPaletteView&) {}
+};
+
 class QuilloraPaletteView : public View, public GestureDelegate {
  public:
   enum State { Hiding = 0, Hidden = 1, Showing = 2, Shown = 3, Released = 4 };
   static constexpr double kFullWay = 0.3;  // seconds
   explicit QuilloraPaletteView(QRectF frame);
+  Delegate<QuilloraPaletteViewDelegate> delegate;
 
   View& contentView() { return *contentView_; }  // what slides; put the tools here
 

@@ -9,7 +9,9 @@
 #include "ui/common/preset_name.h"
 
 class QuilloraView;
+class QuilloraSettingsViewController;
 class DrawingPimmBoxSystemViewController;
+struct PresetReport;
 
 // How a tool's ink meets what its layer has already. Layers have other numbers for their blend modes.
 enum class ToolCompositing { Normal = 0, Multiply = 5 };
@@ -26,6 +28,7 @@ struct DrawingPimmSettingsUpdater {
                                     const ColorComponents& /*harmonic*/, const ColorComponents* /*adjacent, or none*/) {
   }
   virtual void colorWasUpdatedByUser() {}
+  virtual void didChangeMode(int /*tab*/) {}  // of a box with pages
 };
 
 // The screen as the host in which boxes come and go.
@@ -37,8 +40,21 @@ struct DrawingPimmBoxSystemViewControllerDelegate {
   virtual void boxWillPop(DrawingPimmBoxSystemViewController&) {}
 };
 
+// The screen as the one who shows what the dials make of the brush. Values are 0 to 1.
+struct QuilloraSettingsViewControllerDelegate {
+  virtual ~QuilloraSettingsViewControllerDelegate() = default;
+  virtual void settingsViewControllerDidStartUpdating(QuilloraSettingsViewController&) {}
+  virtual void settingsViewControllerDidFinishUpdating(QuilloraSettingsViewController&) {}
+  virtual void settingsViewControllerOpacityDidChange(QuilloraSettingsViewController&, float) {}
+  virtual void settingsViewControllerSizeDidChange(QuilloraSettingsViewController&, float) {}
+  virtual void settingsViewControllerTextureDidChange(QuilloraSettingsViewController&, float) {}
+  virtual void settingsViewControllerContrastDidChange(QuilloraSettingsViewController&, float) {}
+};
+
 // Everything else that boxes and panels ask of the screen.
-struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewControllerDelegate {
+struct ToolHost : DrawingPimmSettingsUpdater,
+                  DrawingPimmBoxSystemViewControllerDelegate,
+                  QuilloraSettingsViewControllerDelegate {
   virtual View* screenView() { return nullptr; }         // root view: pickers and decks are laid over it
   virtual View* userInterfaceView() { return nullptr; }  // holds the controls; toasts appear over it
   virtual QuilloraView* quilloraView() { return nullptr; }
@@ -50,8 +66,13 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
   virtual ColorComponents color() { return {0, 0, 0, 1}; }
   virtual QColor colorForPicker() { return opaqueColor(color()); }
 
+  virtual void onPresetLoaded(const PresetReport&) {}  // it has the user's settings by now
   virtual void cantCompletePresetLoading() {}
+  virtual void setSelectedPresetWidth(double) {}  // as the user has set them, 0 to 1
+  virtual void setSelectedPresetOpacity(double) {}
   virtual void showPastelSettingsPopup() {}
+  virtual void showDials(bool /*shown*/) {}
+  virtual void hideDials() {}
 
   virtual void autoColor(bool) {}  // whether the colour in use came with the tool
   virtual void eraseColor() {}
@@ -69,4 +90,4 @@ struct ToolHost : DrawingPimmSettingsUpdater, DrawingPimmBoxSystemViewController
 };
 
 Delegate<ToolHost>& toolHost();  // of the current app; set by the screen
-inline PresetName presetInHand() { return PresetName::fromFile(toolHost()->previousPreset()); }
+inline PresetName currentPresetName() { return PresetName::fromFile(toolHost()->previousPreset()); }

@@ -1,11 +1,6 @@
-#include "ui/tools/layers/debug_panel.h"
-
 #include "tests/support/screens.h"
+#include "tests/support/screens/application.h"
 
 const Screens kDebugScreens([] {
-  addScreen("debug-panel", [](Stage&) {
-    const auto ignore = [](auto...) {};
-    const QuilloraDebugViewController::Reports reports{ignore, ignore, ignore, ignore, ignore};
-    presentOnTop(make<QuilloraDebugViewController>(reports), Presentation::FormSheet, false);
-  });
+  addScreen("debug-panel", [](Stage& stage) { startApplication(stage).viewController().hideDebug(); });
 });

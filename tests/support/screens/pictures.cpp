@@ -46,7 +46,7 @@ const Screens kScreens([] {
             [](Stage& stage) { drawingInOrange(stage).importer().openTextFieldImportWithFont("Tollenbell", 64); });
   addScreen("canvas-size", [](Stage& stage) {
     DrawingPimmViewController& screen = startApplication(stage).viewController();
-    screen.paperPicker().setAllowPaperSizeEditing(true);
+    screen.paperPickerViewController().setAllowPaperSizeEditing(true);
     screen.openPaperPicker(true);
     stage.wait(1);
     for (int swipe = 0; swipe < 5 && !stage.find("size.custom"); ++swipe) {  // a phone has it at the end of its list

@@ -153,7 +153,7 @@ void Card::setupSlidersCurrentDefault() {
 }
 
 void Card::setupPreview() {
-  previewImageView_->setBrush(presetInHand(), opaqueColor(toolHost()->color()), Engine_GetBrushTraits().color);
+  previewImageView_->setBrush(currentPresetName(), opaqueColor(toolHost()->color()), Engine_GetBrushTraits().color);
   previewImageView_->setOpacity(opacitySlider_->value());
   previewImageView_->setSize(Engine_GetSize());
   previewImageView_->setTexture(textureSlider_->value());
@@ -166,18 +166,21 @@ void Card::updateLabelWithValue(double value, SliderTag tag) {
     case Opacity:
       return opacityLabelVal_->setText(percentText(value * 0.99 + 0.01));
     case Size:  // the engine has been given the value, and knows how wide that makes the brush
-      if (presetInHand().isFill()) return sizeLabelVal_->setText(percentText(value));  // of a pattern
+      if (currentPresetName().isFill()) return sizeLabelVal_->setText(percentText(value));  // of a pattern
       return sizeLabelVal_->setText(QString::number(Engine_GetSize(), 'f', 1));
     case Texture:
       return textureLabelVal_->setText(percentText(value));
     case Contrast:
       return contrastLabelVal_->setText(percentText(value));
   }
+  qWarning("Unexpected case");
 }
 
 void Card::updateMultiplyButton() {
-  const bool darkens = store().compositingMode() == ToolCompositing::Multiply;
-  multiplyButton_->show(tr(darkens ? "Darken" : "Normal"), darkens, takesInkBlending(presetInHand().family()));
+  const ToolCompositing mode = store().compositingMode();
+  const bool darkens = mode == ToolCompositing::Multiply;
+  if (!darkens && mode != ToolCompositing::Normal) return qWarning("UnexpectedState");
+  multiplyButton_->show(tr(darkens ? "Darken" : "Normal"), darkens, takesInkBlending(currentPresetName().family()));
 }
 
 void Card::updateTextureEnabledButton() {
@@ -193,7 +196,7 @@ void Card::updateColorBlendingButton() {
 }
 
 void Card::updateTitle() {
-  const PresetName preset = presetInHand();
+  const PresetName preset = currentPresetName();
   if (const auto attributes = attributesOfPreset(preset)) {
     const QString name = QuilloraTipNameXMLParserDelegate(*attributes).tipName;
     titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));

@@ -39,9 +39,7 @@ void Editor::loadView() {
   view().addSubview(makeTitle(tr("Brush editor"), {kMargin, 0, width - 96, kHead}));
   auto close = makeIconButton("ql20.close", {width - 46, 1, 44, 50});
   close->setName("Close");
-  close->on(Control::UpInside, this, "close", [this] {
-    if (onClose) onClose();
-  });
+  close->on(Control::UpInside, this, "close", [] { toolHost()->hideDials(); });
   view().addSubview(close);
   if (!app().device.isPhone()) {
     multiplyButton_ = makeIconButton("ql20.blending.normal.32", {width - 84, 1, 40, 50});
@@ -50,8 +48,8 @@ void Editor::loadView() {
     multiplyButton_->on(Control::UpInside, this, "multiply", &Editor::multiply);
     view().addSubview(multiplyButton_);
   }
-  swatch_ = make<QuilloraPreviewView>(QRectF(kMargin, kHead, width - 2 * kMargin, 88));
-  view().addSubview(swatch_);
+  previewView_ = make<QuilloraPreviewView>(QRectF(kMargin, kHead, width - 2 * kMargin, 88));
+  view().addSubview(previewView_);
 
   addDial(Opacity, "dial.opacity", tr("Opacity"), "bt.layer.opacity");
   addDial(Size, "dial.size", tr("Size"), "bt.brush.size");
@@ -66,7 +64,10 @@ void Editor::addDial(Setting setting, const char* name, const QString& caption, 
   dial.slider = make<VerticalLinearSlider>(QRectF(x, kDialsTop, width, bottom - kDialsTop));
   dial.slider->setName(name);
   dial.slider->delegate = this;
-  dial.slider->on(Control::ValueChanged, this, "notify", [this] { synchronizeUserDefaults(false); });
+  dial.slider->on(Control::ValueChanged, this, "notify", [this, setting] {
+    synchronizeUserDefaults(false);
+    notify(setting);
+  });
   dial.caption = makeCaption(caption, {x - 4, kDialsTop - 20, width + 8, 14});
   dial.caption->setFont(systemFont(11));
   dial.caption->setAlignment(Qt::AlignCenter);
@@ -89,7 +90,7 @@ void Editor::viewDidLoad() {
 void Editor::settingsDidChange() {
   const auto key = QuilloraSettings::presetIsFill();
   const BrushRecord record = store().record(key.text);
-  sizeGamma_ = key.fill || key.pixel || presetInHand().family() == "smudge" ? 1 : 1.5;
+  sizeGamma_ = key.fill || key.pixel || QuilloraSettings::isSmudge(key.text) ? 1 : 1.5;
   const auto show = [&](Setting setting, double value, bool usable) {
     const Dial& dial = dials_[setting];
     dial.slider->setValue(value);
@@ -108,15 +109,11 @@ void Editor::settingsDidChange() {
 
 void Editor::setupMultiplyButton() {
   if (!multiplyButton_) return;
-  multiplyButton_->setHidden(!takesInkBlending(presetInHand().family()));
+  multiplyButton_->setHidden(!takesInkBlending(currentPresetName().family()));
   multiplyButton_->setSelected(multiplies());
 }
 
-void Editor::update() {
-  const bool fills = presetInHand().isFill(), paints = fills || Engine_GetBrushTraits().color;
-  const QColor color = paints ? visibleOnPanel(opaqueColor(toolHost()->color())) : colorNamed("quiet");
-  swatch_->show(color, opacity(), fills ? size() * swatch_->height() : Engine_GetSize());
-}
+void Editor::update() { notify(Size); }
 
 void Editor::showCaptions(bool shown) {
   if (!animateDescriptionLabels()) return;
@@ -146,12 +143,14 @@ float Editor::size() const { return float(std::pow(dials_[Size].slider->value(),
 
 void Editor::verticalLinearSliderDidStartUpdating(VerticalLinearSlider& slider) {
   hideHelp();
+  delegate->settingsViewControllerDidStartUpdating(*this);
   showCaptions(true);
   for (const Dial& dial : dials_) dial.icon->setTintColor(colorNamed(dial.slider.get() == &slider ? "accent" : "ink"));
 }
 
 void Editor::verticalLinearSliderDidEndUpdating(VerticalLinearSlider&) {
   synchronizeUserDefaults(true);
+  delegate->settingsViewControllerDidFinishUpdating(*this);
   showCaptions(false);
   for (const Dial& dial : dials_) dial.icon->setTintColor(colorNamed("ink"));
 }
@@ -167,14 +166,34 @@ void Editor::synchronizeUserDefaults(bool keep) {
   store().set(record, key);
   writing_ = false;
   if (keep) store().synchronize();
-  update();
 }
+
+void Editor::notify(Setting setting) {
+  switch (setting) {
+    case Opacity:
+      return delegate->settingsViewControllerOpacityDidChange(*this, opacity());
+    case Size:
+      return delegate->settingsViewControllerSizeDidChange(*this, size());
+    case Texture:
+      return delegate->settingsViewControllerTextureDidChange(*this, texture());
+    case Contrast:
+      return delegate->settingsViewControllerContrastDidChange(*this, contrast());
+  }
+}
+
+void Editor::turn(Setting setting, double value) {
+  dials_[setting].slider->setValue(value);
+  synchronizeUserDefaults(true);
+  notify(setting);
+}
+
+void Editor::setSize(float size) { turn(Size, std::pow(size, 1 / sizeGamma_)); }
 
 // The box of the tool hears of it, and remembers.
 void Editor::multiply() {
   const bool on = !multiplies();
   toolHost()->compositeLayersWithMode(on ? ToolCompositing::Multiply : ToolCompositing::Normal);
-  if (presetInHand().family() == "watercolor") {  // a wash lets the layers below show through, too
+  if (currentPresetName().family() == "watercolor") {  // a wash lets the layers below show through, too
     auto& bridge = QuilloraEngineWrapper::sharedInstance();
     bridge.setLayerBlendMode(on ? BlendMode::Multiply : BlendMode::Normal, bridge.currentLayerIndex());
   }

@@ -6,19 +6,25 @@
 #include "ui/common/button.h"
 #include "ui/tools/brushes/brush_swatch.h"
 #include "ui/tools/brushes/vertical_linear_slider.h"
+#include "ui/tools/tool_host.h"
 
 class QuilloraSettingsViewController : public Controller, public VerticalLinearSliderDelegate {
  public:
   explicit QuilloraSettingsViewController(QSizeF size) : size_(size) {}
-  std::function<void()> onClose;
+  Delegate<QuilloraSettingsViewControllerDelegate> delegate;  // fills the swatch, too
+  QuilloraPreviewView& previewView() { return *previewView_; }
 
   // As the settings have them, but for the texture: it shows most at 1.
   float opacity() const { return float(dials_[Opacity].slider->value()); }
   float size() const;
   float texture() const { return float(dials_[Texture].slider->value()); }
   float contrast() const { return float(dials_[Contrast].slider->value()); }
+  void setOpacity(float opacity) { turn(Opacity, opacity); }
+  void setSize(float size);
+  void setTexture(float texture) { turn(Texture, texture); }
+  void setContrast(float contrast) { turn(Contrast, contrast); }
 
-  void update();  // the swatch, after the colour has changed
+  void update();  // after the colour has changed
   void showHelp();
   void hideHelp();
 
@@ -41,11 +47,13 @@ class QuilloraSettingsViewController : public Controller, public VerticalLinearS
   void verticalLinearSliderDidStartUpdating(VerticalLinearSlider& slider) override;
   void verticalLinearSliderDidEndUpdating(VerticalLinearSlider&) override;
   void synchronizeUserDefaults(bool keep);
+  void notify(Setting setting);
+  void turn(Setting setting, double value);
   void multiply();
 
   const QSizeF size_;
   std::array<Dial, 4> dials_;
-  Ref<QuilloraPreviewView> swatch_;
+  Ref<QuilloraPreviewView> previewView_;
   Ref<DrawingPimmButton> multiplyButton_;  // none on the phone
   double sizeGamma_ = 1;                   // thin brushes get more of the dial
   bool writing_ = false;                   // its own writing must not set the dial under the finger

@@ -7,7 +7,6 @@
 #include "ui/tools/box_system.h"
 #include "ui/tools/brushes/brush_card.h"
 #include "ui/tools/brushes/brush_editor.h"
-#include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/palette_view.h"
 
 namespace {
@@ -35,15 +34,19 @@ void FullScreenPastelPopupViewController::loadView() {
   auto root = make<QuilloraBoxContainerView>(QRectF({}, app().device.screen));
   const QRectF frame = app().device.isPhone() ? dockFrames().card : content_ == Card ? kCardFrame : kDialsFrame;
   const auto place = [&](const auto& card) {
-    card->onClose = [this] { removeFromScreen(); };
     addChild(card);
     card->view().setFrame(frame);
     root->addSubview(card->viewRef());
   };
-  if (content_ == Card)
-    place(settings_ = make<QuilloraPopupSettingsViewController>(frame.size()));
-  else
-    place(dials_ = make<QuilloraSettingsViewController>(frame.size()));
+  if (content_ == Card) {
+    settings_ = make<QuilloraPopupSettingsViewController>(frame.size());
+    settings_->onClose = [this] { removeFromScreen(); };
+    place(settings_);
+  } else {
+    dials_ = make<QuilloraSettingsViewController>(frame.size());
+    dials_->delegate = toolHost();
+    place(dials_);
+  }
   setView(root);
 }
 
@@ -59,10 +62,7 @@ void FullScreenPastelPopupViewController::showIn(View& host, Content content) {
   auto& popup = app().shared<Popup>();
   if (isShown(content)) return;
   if (popup.shown) popup.shown->slideOut();
-  if (app().device.isPhone()) {  // it takes the box's place, and shows the brush as it is set
-    DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);
-    QuilloraSettings::sharedSettings()->setQuickSize(QuickSize::Own);
-  }
+  if (app().device.isPhone()) DrawingPimmBoxSystemViewController::popCurrentBoxAnimated(true);  // it takes its place
   popup.shown = make<FullScreenPastelPopupViewController>(content);
   host.insertSubviewAtIndex(popup.shown->viewRef(), 0);  // it comes from behind the preset box
   presentOverlay(popup.shown->view(), {.cancel = [] { currentViewController()->removeFromScreen(); }, .modal = false});

@@ -5,7 +5,6 @@
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/play_audio.h"
-#include "ui/tools/brushes/preset_tip.h"
 
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
@@ -19,31 +18,6 @@ float share(const QVariant& value, float otherwise) {
   bool isNumber = false;
   const float number = value.toFloat(&isNumber);
   return isNumber && std::isfinite(number) ? std::clamp(number, 0.0f, 1.0f) : otherwise;
-}
-
-struct Factors {
-  float width = 1, opacity = 1;
-};
-
-Factors factorsOf(QuickSize size) {
-  const auto attributes = size == QuickSize::Own ? std::nullopt : attributesOfPreset(presetInHand());
-  if (!attributes) return {};
-  const QuilloraPresetXMLParserDelegate preset(*attributes);
-  const auto orOne = [](double factor) { return factor > 0 ? float(factor) : 1; };
-  if (size == QuickSize::Low) return {orOne(preset.layerLowWidth), orOne(preset.layerLowOpacity)};
-  return {orOne(preset.layerHighWidth), orOne(preset.layerHighOpacity)};
-}
-
-// A size is a share of the way from the brush's thinnest line to its widest, which only the engine knows.
-float sizeOfWidthTimes(float size, float factor) {
-  if (factor == 1) return size;
-  const auto widthAt = [](float share) {
-    Engine_SetSize(share);
-    return Engine_GetSize();
-  };
-  const float thinnest = widthAt(0), widest = widthAt(1);
-  if (widest <= thinnest) return size;
-  return std::clamp((widthAt(size) * factor - thinnest) / (widest - thinnest), 0.0f, 1.0f);
 }
 
 void makeLayersOneByOne() {
@@ -83,7 +57,7 @@ HostMethods QuilloraSettings::hostMethods() { return {{"onPresetLoaded", this, &
 // --- Reading ---------------------------------------------------------------------------------------------------------
 
 QuilloraSettings::Key QuilloraSettings::presetIsFill() {
-  const PresetName preset = presetInHand();
+  const PresetName preset = currentPresetName();
   Key key{preset.path(), preset.bare == "fill", preset.isPixelator()};
   if (!key.fill) return key;
   const QuilloraView* canvas = toolHost()->quilloraView();
@@ -150,21 +124,15 @@ void QuilloraSettings::apply(const BrushRecord& record, const Key& key) {
     canvas->filling.opacity = record.opacity;
     canvas->filling.scale = record.size;
   } else {
-    const Factors times = factorsOf(quickSize_);
-    Engine_SetOpacity(std::min(record.opacity * times.opacity, 1.0f));
-    Engine_SetSize(key.pixel ? pixelWidthOfSize(record.size) * times.width
-                             : sizeOfWidthTimes(record.size, times.width));
+    Engine_SetOpacity(record.opacity);
+    Engine_SetSize(key.pixel ? pixelWidthOfSize(record.size) : record.size);
   }
+  toolHost()->setSelectedPresetWidth(record.size);
+  toolHost()->setSelectedPresetOpacity(record.opacity);
   Engine_SetTextureEnabled(record.textureEnabled);
   Engine_SetTexture(record.texture);
   Engine_SetContrast(record.contrast);
   Engine_SetColorBlending(record.colorBlending);
-}
-
-void QuilloraSettings::setQuickSize(QuickSize size) {
-  if (std::exchange(quickSize_, size) == size) return;
-  const QString key = presetIsFill().text;
-  set(record(key), key);
 }
 
 void QuilloraSettings::synchronize() {
@@ -188,6 +156,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, fl
   lastReport_ = {.loaded = true, .opacity = layerOpacity, .size = size};
   setup(lastReport_);
   if (driedPaint) playAudio("swipe 02", "aiff");
+  toolHost()->onPresetLoaded(lastReport_);
   // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
   makeLayersOneByOne();
   loop().after(kBeforeFirstLine, toolHost()->quilloraView(), "rehearse", [] {
@@ -215,5 +184,4 @@ void QuilloraSettings::setup(const PresetReport& report) {
   set(settings, key.text);
   synchronize();
   Engine_SetStrokeCompositingMode(int(compositingMode_));
-  didSetUp();
 }

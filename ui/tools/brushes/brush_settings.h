@@ -21,9 +21,6 @@ struct PresetReport {
   float opacity = 0, size = 0;  // the preset's own, 0 to 1
 };
 
-// The phone's three sizes: a thin and a bold variant of the brush as it is set, by factors that its preset names.
-enum class QuickSize { Low, Own, High };
-
 // Erasing, smudging and cutting leave no ink. For tools and for the families of their presets.
 bool takesInkBlending(const QString& tool);
 
@@ -44,6 +41,7 @@ class QuilloraSettings : public HostReceiver {
   };
   static Key presetIsFill();  // the key of the preset in hand, and what kind it is
   static bool isFill(const QString& key) { return sharedSettings()->fillKeys_.contains(key); }
+  static bool isSmudge(const QString& key) { return PresetName::fromFile(key).family() == "smudge"; }
 
   // Each answers its default where nothing, or nothing sound, is stored.
   float opacityForPreset(const QString& key) const;
@@ -59,15 +57,11 @@ class QuilloraSettings : public HostReceiver {
   void set(const BrushRecord& record, const QString& key);
   void synchronize();
 
-  QuickSize quickSize() const { return quickSize_; }
-  void setQuickSize(QuickSize size);  // holds for every preset from now on; their settings stay as they are
-
   ToolCompositing compositingMode() const { return compositingMode_; }
   void setCompositingMode(ToolCompositing mode);  // the engine is told by the screen
 
   void onPresetLoaded(bool loaded, float opacity, float layerOpacity, float size, int mode, bool driedPaint);
   void setup(const PresetReport& report);  // gives the engine the settings of the preset that was just loaded
-  Signal<> didSetUp;
   const PresetReport& lastReport() const { return lastReport_; }
 
  protected:
@@ -81,8 +75,7 @@ class QuilloraSettings : public HostReceiver {
   void notifyWithUserInfo(const QVariantMap& info);
 
   QHash<QString, QVariantList> settings_;
-  QStringList fillKeys_;
+  QStringList fillKeys_;  // of this run
   ToolCompositing compositingMode_ = ToolCompositing::Normal;
-  QuickSize quickSize_ = QuickSize::Own;
   PresetReport lastReport_;
 };

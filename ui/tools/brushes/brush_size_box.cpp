@@ -117,7 +117,7 @@ void PresetBox::loadCurrentPreset() {
   const PresetName preset = PresetName::fromFile(currentPreset());
   updater->loadPreset(preset.bare, !currentKey_.contains("eraser"));
   // A brush that can't be loaded leaves the last one in hand, with its ink, and isn't what the next day starts with.
-  if (presetInHand() != preset) return;
+  if (currentPresetName() != preset) return;
   boxInHand() = this;
   if (remembersAsStartUpTool(currentKey_)) app().defaults.set(kCurrentTool, currentKey_);
   app().defaults.set(indexKey(), lastSelectedTool);
@@ -166,7 +166,7 @@ void PresetBox::setMultiply(bool multiply) {
 // Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
 void PresetBox::compositingModeDidChange(ToolCompositing mode) {
   if (boxInHand() != this || toolHost()->isDecalToolInHand()) return;
-  if (!takesInkBlending(currentKey_) || !offers(presetInHand())) return;
+  if (!takesInkBlending(currentKey_) || !offers(currentPresetName())) return;
   const bool multiply = mode == ToolCompositing::Multiply;
   if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
   if (multiplyButton_) multiplyButton_->setSelected(multiply);
@@ -270,7 +270,7 @@ void PresetBox::selectButton(Control& button) {
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     popCurrentBoxAnimated(true);
   loadCurrentPreset();
-  if (presetInHand().file() != currentPreset()) lastSelectedTool = before;
+  if (currentPresetName().file() != currentPreset()) lastSelectedTool = before;
   showSelection();
 }
 

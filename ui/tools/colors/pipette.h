@@ -10,7 +10,8 @@ class QuilloraPipetteViewController;
 struct QuilloraPipetteViewControllerDelegate {
   virtual ~QuilloraPipetteViewControllerDelegate() = default;
   virtual void pipetteColorHasBeenSet(const QColor&) {}
-  virtual void pipetteDidDismiss(QuilloraPipetteViewController&, const ColorComponents&) {}  // zeros: none was seen
+  virtual void pipetteDidCancel(QuilloraPipetteViewController&) {}
+  virtual void pipetteDidDismiss(QuilloraPipetteViewController&, const ColorComponents&) {}  // zeros: none was taken
 };
 
 // Who shows the pipette, moves it and takes its colour.
@@ -27,9 +28,11 @@ class QuilloraPipetteView : public View {
  public:
   QuilloraPipetteView();
   void setColor(const QColor& color) { colorVariableImageView_->setTintColor(color); }
-  void setPosition(QPointF point) { setCenter(point); }  // of its cross, in the superview
+  void setAnchor(QPointF point) { fromAnchor_ = bounds().center() - point; }  // its place under the finger
+  void setPosition(QPointF finger) { setCenter(finger + fromAnchor_); }       // in the superview
 
  private:
+  QPointF fromAnchor_;
   Ref<ImageView> colorVariableImageView_;
 };
 
@@ -39,7 +42,8 @@ class QuilloraPipetteViewController : public Controller {
   Delegate<QuilloraPipetteViewManager> manager;
 
   void updatePosition(QPointF point, const QColor& color);
-  void loadView() override { setView(ring_); }
+  void cancel();  // before it is removed: the colour under it isn't wanted
+  void loadView() override;
 
  protected:
   void onViewWillDisappear() override;

@@ -36,8 +36,6 @@ const Hint& hintFor(DecalBox::Tab tab, PatternMode mode) {
 
 DecalBox::QuilloraTollenDelcacoBoxViewController() {
   lastSelectedTool = kDefaultPatternTag;
-  // The marker is also loaded again behind the box's back: for another drawing, after a paste, after the pen's eraser.
-  QuilloraSettings::sharedSettings()->didSetUp.connect(this, "pattern", [this] { giveMarkerThePattern(); });
   app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
     if (inHand_ && notice.info.contains("blending"))
       setMultiply(ToolCompositing(notice.info["blending"].toInt()) == ToolCompositing::Multiply);
@@ -85,8 +83,8 @@ void DecalBox::loadCurrentPreset() {
   updater->compositeLayersWithMode(multiply_ ? ToolCompositing::Multiply : ToolCompositing::Normal);
 }
 
-void DecalBox::giveMarkerThePattern() {
-  if (!inHand_ || presetInHand() != kMarker) return;
+void DecalBox::presetDidLoad() {
+  if (!inHand_ || currentPresetName() != kMarker) return;
   const FillSettings& filling = QuilloraView::currentView()->filling;
   const std::vector<FillGrain> grains = filling.engineGrains();
   Engine_SetFillingTextures(grains.empty() ? std::string() : grains.front().names);
@@ -130,7 +128,7 @@ void DecalBox::updateAlphaLockState() {
 
 void DecalBox::openSettings() {
   popCurrentBoxAnimated(true);  // the card stands where the box is
-  updater->openEditorForPreset(presetInHand().bare);
+  updater->openEditorForPreset(currentPresetName().bare);
 }
 
 // --- The view --------------------------------------------------------------------------------------------------------
@@ -190,6 +188,7 @@ void DecalBox::showTab(Tab tab) {
     button->setSelected(other == tab);
     button->setBackgroundColor(other == tab ? colorNamed("well") : QColor());
   }
+  updater->didChangeMode(tab);
   if (view().superview()) boxDidAppear();
 }
 

@@ -22,6 +22,8 @@ class QuilloraTollenDelcacoBoxViewController : public SideBox {
   bool isInHand() const { return inHand_; }
   void unselect() override { inHand_ = false; }
   void loadCurrentPreset() override;
+  // The marker is also loaded again behind the box's back: for another drawing, after a paste, after the pen's eraser.
+  void presetDidLoad();
 
   void boxWillAppear() override;
   void boxDidAppear() override;
@@ -42,7 +44,6 @@ class QuilloraTollenDelcacoBoxViewController : public SideBox {
   void toggleMultiply();
   void toggleAlphaLock();
   void openSettings();
-  void giveMarkerThePattern();
 
   PatternMode mode_ = PatternMode::Area;
   bool multiply_ = true, inHand_ = false;

@@ -13,20 +13,22 @@ void QuilloraDebugViewController::loadView() {
   dressPanel(view());
 
   const auto erase = makeTextButton("Erase", {kInset, 0, kColumn, kRow}, Qt::AlignLeft);
-  erase->on(Control::UpInside, this, "erase", reports_.willErase);
+  erase->on(Control::UpInside, this, "erase", [this] { delegate->debugViewWillErase(*this); });
   view().addSubview(erase);
   const auto close = makeTextButton("Close", {kInset + kColumn, 0, kColumn, kRow}, Qt::AlignRight, true);
-  close->on(Control::UpInside, this, "close", reports_.willClose);
+  close->on(Control::UpInside, this, "close", [this] { delegate->debugViewWillClose(*this); });
   view().addSubview(close);
 
-  addWheel(kInset, {"Background", "Foreground"}, [this](int row) { reports_.willChangeLayer(Layer(row)); });
+  using Layer = QuilloraDebugViewControllerDelegate::Layer;
+  addWheel(kInset, {"Background", "Foreground"},
+           [this](int row) { delegate->debugViewWillChangeLayer(*this, Layer(row)); });
   addWheel(kInset + kColumn, {"Normal", "Multiply", "Screen"},
-           [this](int row) { reports_.willChangeBlendMode(LayerBlend(row)); });
+           [this](int row) { delegate->debugViewWillChangeBlendMode(*this, LayerBlend(row)); });
 
   const auto opacity = make<Slider>(QRectF(kInset, kRow + kWheel, 2 * kColumn, kRow));
   opacity->setValue(1);
-  opacity->on(Control::ValueChanged, this, "opacity",
-              [this, slider = opacity.get()] { reports_.willChangeOpacity(slider->value()); });
+  opacity->on(Control::UpInside | Control::UpOutside, this, "opacity",
+              [this, slider = opacity.get()] { delegate->debugViewWillChangeOpacity(*this, slider->value()); });
   view().addSubview(opacity);
 }
 

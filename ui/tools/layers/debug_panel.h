@@ -1,26 +1,29 @@
 #pragma once
 // For developers, and so in English only: tries blend modes and opacities on two layers. It only reports what is
-// chosen, and no control opens it.
+// chosen.
 
 #include "kit/controller.h"
 #include "ui/tools/layers/layer_look.h"
 
+class QuilloraDebugViewController;
+
+struct QuilloraDebugViewControllerDelegate {
+  enum class Layer { Background, Foreground };
+  virtual ~QuilloraDebugViewControllerDelegate() = default;
+  virtual void debugViewWillClose(QuilloraDebugViewController&) {}
+  virtual void debugViewWillErase(QuilloraDebugViewController&) {}
+  virtual void debugViewWillChangeOpacity(QuilloraDebugViewController&, double /*0 to 1*/) {}
+  virtual void debugViewWillChangeLayer(QuilloraDebugViewController&, Layer) {}
+  virtual void debugViewWillChangeBlendMode(QuilloraDebugViewController&, LayerBlend) {}
+};
+
 class QuilloraDebugViewController : public Controller {
  public:
-  enum class Layer { Background, Foreground };
-  struct Reports {
-    std::function<void()> willClose, willErase;
-    std::function<void(double)> willChangeOpacity;  // 0 to 1
-    std::function<void(Layer)> willChangeLayer;
-    std::function<void(LayerBlend)> willChangeBlendMode;
-  };
-  explicit QuilloraDebugViewController(Reports reports) : reports_(std::move(reports)) {}
+  Delegate<QuilloraDebugViewControllerDelegate> delegate;
 
   void loadView() override;
-  void escapePressed() override { reports_.willClose(); }
+  void escapePressed() override { delegate->debugViewWillClose(*this); }
 
  private:
   void addWheel(double x, const QStringList& titles, std::function<void(int row)> chosen);
-
-  const Reports reports_;
 };
