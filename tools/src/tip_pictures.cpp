@@ -70,6 +70,7 @@ int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
   const std::string folder = Offscreen::Assets() + "/tips.universel/";
   for (const std::string& preset : DrawingHand::Presets({argv + 1, argv + argc})) {
+    if (preset.starts_with("roller")) continue;  // their box has tiles
     const std::string name = preset.substr(0, preset.rfind(".xml"));
     for (const bool on : {false, true}) {
       const QString path = QString::fromStdString(folder + name + (on ? ".on.png" : ".off.png"));
