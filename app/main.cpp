@@ -2,7 +2,9 @@
 #include "services/app.h"
 #include "services/language_manager.h"
 #include "services/memory_pages.h"
+#include "services/replaceable.h"
 #include "services/system_services.h"
+#include "ui/drawing/camera.h"
 
 int main(int argc, char** argv) {
   arrangeMemoryPages();
@@ -12,6 +14,7 @@ int main(int argc, char** argv) {
   App theApp;
   Scope scope(theApp);
   useSystemServices();
+  replaceService<Camera, SystemCamera>();
   application.describe(theApp.device);
   LanguageManager::setupCurrentLanguage();
   return application.run();

@@ -5,9 +5,11 @@
 
 #include "document/engine_images.h"
 #include "kit/overlay.h"
+#include "services/replaceable.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/canvas/fill/mask_cutter.h"
+#include "ui/drawing/camera.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/font_list.h"
 #include "ui/tools/decals/font_selector.h"
@@ -299,6 +301,42 @@ TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
     EXPECT_EQ(canvas(), drawn);
     EXPECT_EQ(bridge().numberOfLayers(), 2);
   }
+}
+
+TEST_F(Placing, APhotoIsTakenForTheBackground) {
+  struct PlayedCamera : Camera {
+    bool works = false, runs = false;
+    bool isAvailable() const override { return true; }
+    void start(std::function<void(const QImage&)> sees, std::function<void()> failed) override {
+      runs = true;
+      loop().post([=, this] { works ? sees(flag({640, 480})) : failed(); });
+    }
+    void stop() override { runs = false; }
+  };
+  auto& camera = replaceService<Camera, PlayedCamera>();
+  const QImage blank = canvas();
+  const auto openCamera = [&] {
+    press("Take a photo");
+    wait(0.5);
+  };
+  chooseInMoreMenu("Paper");
+  openCamera();
+  EXPECT_TRUE(question().contains("The camera can't be used."));
+  press("OK");
+  camera.works = true;
+  openCamera();
+  press("Cancel");
+  wait(0.5);
+  EXPECT_FALSE(camera.runs || importer().visibleImport());
+  EXPECT_EQ(canvas(), blank);
+
+  openCamera();
+  photo("camera");
+  press("Take");
+  wait(1);
+  press("OK");
+  EXPECT_FALSE(camera.runs);
+  EXPECT_LT(distance(layer(0).pixelColor(100, 100), Qt::red), 30);
 }
 
 TEST_F(Placing, AModelBecomesGreyLinesInANewDrawing) {

@@ -5,9 +5,12 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
+#include "services/replaceable.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/drawing/camera.h"
+#include "ui/drawing/camera_screen.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/decals/font_selector.h"
@@ -35,17 +38,32 @@ void Importer::importFrom(PictureSource source) {
 }
 
 void Importer::choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) {
+  if (source == PictureSource::Camera) return takeAPicture(std::move(then));
   const auto chosen = [self = Weak<Importer>(this), then = std::move(then)](const QString& path) {
-    if (self && !path.isEmpty()) self->read(path, then);
+    if (self && !path.isEmpty()) self->read([path] { return readPicture(path); }, then);
   };
   if (source == PictureSource::Photos) return desktop().choosePicture(chosen);
   desktop().chooseFile(tr("Import a file"), pictureFilePatterns(), chosen);
 }
 
-void Importer::read(const QString& path, std::function<void(ScalablePicture)> then) {
+bool Importer::hasCamera() const { return currentService<Camera>().isAvailable(); }
+
+void Importer::takeAPicture(std::function<void(ScalablePicture)> then) {
+  const auto self = Weak<Importer>(this);
+  const auto took = [self, then = std::move(then)](const QImage& picture) {
+    if (self) self->read([picture] { return PictureFile{ScalablePicture(picture)}; }, then);
+  };
+  const auto failed = [self] {
+    if (self)
+      self->screen_.tell({.title = "Import", .text = "The camera can't be used. Maybe another program has it."});
+  };
+  presentOnTop(make<CameraScreen>(CameraScreen::Actions{took, failed}), Presentation::OverFullScreen, true);
+}
+
+void Importer::read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then) {
   const auto file = std::make_shared<PictureFile>();
   loop().work(
-      Priority::High, [file, path] { *file = readPicture(path); },
+      Priority::High, [file, reader = std::move(reader)] { *file = reader(); },
       [self = Weak<Importer>(this), file, then = std::move(then)] {
         if (!self) return;
         if (file->problem != PictureFile::None) return self->screen_.tell(messageFor(file->problem));

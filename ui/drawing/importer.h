@@ -26,6 +26,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   void settle();  // before a save: what was accepted arrives, and so does a cut-out, whose pixels are in no layer
   void drawingDidChange();  // what floated was meant for the one before
 
+  bool hasCamera() const override;
   void choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) override;
   void openImageImportWithImage(ScalablePicture picture) override;
   void openImageImportToTrace(ScalablePicture picture) override;
@@ -38,7 +39,8 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
  private:
   enum class Destination { CurrentLayer, Sublayer, Background };
 
-  void read(const QString& path, std::function<void(ScalablePicture)> then);
+  void takeAPicture(std::function<void(ScalablePicture)> then);
+  void read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then);
   void openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination);
   void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
   void close();

@@ -10,12 +10,13 @@
 
 class QuilloraImageImportViewController;
 
-enum class PictureSource { Files, Photos };
+enum class PictureSource { Files, Photos, Camera };
 
 struct ImportHost {
   static constexpr QPointF kMiddle{-500, -500};  // as a position: of the screen
   virtual ~ImportHost() = default;
 
+  virtual bool hasCamera() const { return false; }
   // The user chooses a file, which is read on a worker. One that can't be read gives an alert, and `then` isn't called.
   virtual void choosePicture(PictureSource, std::function<void(ScalablePicture)> /*then*/) {}
 

@@ -145,11 +145,13 @@ Ref<View> QuilloraPaperPickerViewController::addArrow(const QString& icon, doubl
   return arrow;
 }
 
-// A cloud folder is a folder like any other here, and a desktop has no common way to take a photograph.
+// A cloud folder is a folder like any other here.
 void QuilloraPaperPickerViewController::addPictureSources() {
   picturesRow_ = make<ChoiceRow>(view().width(), tr("Background picture"));
   picturesRow_->add("bt.import.photo", tr("Import a photo"), [this] { importBackground(PictureSource::Photos); });
   picturesRow_->add("bt.import.file", tr("Import a file"), [this] { importBackground(PictureSource::Files); });
+  if (importHost()->hasCamera())
+    picturesRow_->add("bt.import.camera", tr("Take a photo"), [this] { importBackground(PictureSource::Camera); });
 }
 
 void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
