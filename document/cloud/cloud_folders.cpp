@@ -71,7 +71,7 @@ bool CloudFolders::isFolderUbiquitous(const QString& folder) const {
 
 // --- One folder ------------------------------------------------------------------------------------------------------
 
-bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress) {
+bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress, Audience audience) {
   if (!progress) progress = [](bool, std::optional<Error>, float) {};
   if (!ubiquitous && !isOwnerPath(folder)) {
     drawingHost().screen->tell({.title = "Can't download", .text = "Folder was created on another device"});
@@ -85,7 +85,7 @@ bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, P
   if (!moving_.isEmpty() || !cloudDrive().isICloudSyncOn() || ubiquitous == cloudDrive().contains(folder)) return false;
   if (ubiquitous) {
     setKeptOnDevice(nameOf(folder), false);
-    start({{folder}, true, progress});
+    start({{folder}, true, progress, audience});
   } else if (!hasEnoughSpaceFor({folder})) {
     drawingHost().screen->tell({.title = "Memory Warning", .text = QString::fromStdString(kNoSpace.text)});
     progress(true, kNoSpace, 1);
@@ -202,7 +202,9 @@ void CloudFolders::start(Batch given) {
 void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished) {
   if (batch->done == batch->folders.size()) return finished();
   const QString folder = batch->folders[batch->done];
-  const bool intoCloud = batch->intoCloud, hidden = intoCloud && app().defaults.boolForKey(kHiddenInCloudKey);
+  const bool intoCloud = batch->intoCloud;
+  const bool hidden =
+      intoCloud && batch->audience == Audience::AsChosen && app().defaults.boolForKey(kHiddenInCloudKey);
   const auto report = [batch, before = batch->done](float share) {
     loop().onMain([=] {
       if (batch->done == before)  // otherwise it was given up

@@ -21,8 +21,11 @@ class CloudFolders : public Object {
   // Asks the user whether a folder should really leave the cloud. Set by the screens; without it, it does.
   std::function<void(std::function<void(bool confirmed)>)> confirmLeaving;
 
+  // Who sees a folder that comes into the cloud: as the user chose for all, or the other devices, too.
+  enum class Audience { AsChosen, AllDevices };
   // False: nothing was started. Asked again while a folder waits to leave the cloud, it stays there.
-  bool setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress = {});
+  bool setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress = {},
+                           Audience audience = Audience::AsChosen);
   bool isFolderUbiquitous(const QString& folder) const;  // one that is on its way counts as being there
   bool isMoving() const { return running_; }             // the store's list waits for the end of that
 
@@ -37,6 +40,7 @@ class CloudFolders : public Object {
     QStringList folders;
     bool intoCloud;
     Progress progress;
+    Audience audience = Audience::AsChosen;
     int done = 0;
     bool failed = false;
   };

@@ -144,6 +144,19 @@ TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
   EXPECT_FALSE(QFileInfo::exists(store()->folderPath(0) + "/.hidden"));
   press(QPointF(20, 700));
 
+  press("folder.cloud");
+  stage->tap(*viewsWithKindOfClass<Switch>(stage->root()).last());
+  wait(1);
+  press("Bring them back");
+  wait(1);
+  EXPECT_FALSE(store()->isFolderUbiquitous(0));
+  press("folder.cloud");
+  photo("at home");
+  stage->tap(*shown<Switch>());
+  wait(2);
+  EXPECT_TRUE(store()->isFolderUbiquitous(0));
+  EXPECT_FALSE(QFileInfo::exists(store()->folderPath(0) + "/.hidden")) << "sharing it means to show it";
+
   const QString late = store()->folderPath(0) + "/Late.qlk", aside = drive.filePath("layer");
   const QImage picture(app().bundle.path("quillora.folders.drawing.1.jpg"));
   ASSERT_TRUE(saveInCloud(late, sampleDrawing(picture, {160, 120}), {}));

@@ -27,21 +27,30 @@ void showICloudPopUpForFolderAtIndex(QuilloraFileManager& store, int folder, Vie
                                         .value = true});
     return popup->row->setSwitchHidden(true);
   }
-  const auto share = [place = slotForFolder(store, folder)](QuilloraHelpPopupSwitchView& popup, Switch& sender) {
+  const StackSlot place = slotForFolder(store, folder);
+  const auto share = [place](QuilloraHelpPopupSwitchView& popup, Switch& sender) {
     QuilloraFileManager& store = *galleryHost()->fileManager();
     const auto folder = folderOfSlot(store, place);
     if (!folder) return true;
     const bool inCloud = store.isFolderUbiquitous(*folder);
     store.setFolderHidden(inCloud && !sender.on(), *folder);
     popup.row->popupTitle->setText(sharingTitle(sender.on()));
-    return !inCloud && sender.on() && setFolderInCloud(place.key, true);
+    return !inCloud && sender.on() && setFolderInCloud(place.key, true, CloudFolders::Audience::AllDevices);
   };
-  const bool shared = store.isFolderUbiquitous(folder) && !store.isFolderHiddenAtIndex(folder);
+  const auto keep = [place](QuilloraHelpPopupSwitchView&, Switch& sender) {
+    setFolderInCloud(place.key, sender.on());
+    return true;
+  };
+  const bool inCloud = store.isFolderUbiquitous(folder), shared = inCloud && !store.isFolderHiddenAtIndex(folder);
   showSwitchPopup(button.bounds(), button,
                   {.title = sharingTitle(shared),
                    .content = tr("Share this folder between all your devices"),
                    .value = shared,
-                   .handler = share});
+                   .handler = share},
+                  SwitchChoice{.title = inCloud ? tr("Cloud Sync is ON") : tr("Cloud Sync is OFF"),
+                               .content = tr("Keep this folder in the cloud"),
+                               .value = inCloud,
+                               .handler = keep});
 }
 
 void launchUbiquitousDownload(const QString& package, Done done) {

@@ -42,7 +42,7 @@ void QuilloraICloudDialogViewController::callVariant(Variant variant, Action con
 }
 
 QuilloraICloudDialogViewController::QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel)
-    : variant_(variant), confirm_(std::move(confirm)), cancel_(std::move(cancel)) {}
+    : variant_(variant), completionHandlerConfirm_(std::move(confirm)), completionHandlerCancel_(std::move(cancel)) {}
 
 void QuilloraICloudDialogViewController::loadView() {
   const Question question = questionOf(variant_);
@@ -58,8 +58,8 @@ void QuilloraICloudDialogViewController::loadView() {
   panel->setCornerRadius(kCorner);
   const auto cancel = makeTextButton(question.cancel, {0, y, width / 2, kButtons}, Qt::AlignCenter);
   const auto confirm = makeTextButton(question.confirm, {width / 2, y, width / 2, kButtons}, Qt::AlignCenter, true);
-  cancel->on(Control::UpInside, this, "cancel", [this] { answer(cancel_); });
-  confirm->on(Control::UpInside, this, "confirm", [this] { answer(confirm_); });
+  cancel->on(Control::UpInside, this, "cancel", [this] { OnCancel(); });
+  confirm->on(Control::UpInside, this, "confirm", [this] { OnConfirm(); });
   for (const Ref<View>& part : QList<Ref<View>>{picture, title, text, cancel, confirm, makeHairline({0, y, width, 1}),
                                                 makeHairline({width / 2, y, 1, kButtons})})
     panel->addSubview(part);

@@ -11,12 +11,14 @@ class QuilloraICloudDialogViewController : public Controller {
 
   QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel);
   void loadView() override;
-  void returnPressed() override { answer(confirm_); }
-  void escapePressed() override { answer(cancel_); }
+  void OnConfirm() { answer(completionHandlerConfirm_); }
+  void OnCancel() { answer(completionHandlerCancel_); }
+  void returnPressed() override { OnConfirm(); }
+  void escapePressed() override { OnCancel(); }
 
  private:
   void answer(Action action);
   const Variant variant_;
-  const Action confirm_, cancel_;
+  const Action completionHandlerConfirm_, completionHandlerCancel_;
   bool answered_ = false;
 };

@@ -2,7 +2,6 @@
 
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
-#include "document/cloud/cloud_folders.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
@@ -97,7 +96,7 @@ void setCloudStorage(bool on, std::function<void(bool)> done) {
   signIn(finish);
 }
 
-bool setFolderInCloud(const QString& folder, bool inCloud) {
+bool setFolderInCloud(const QString& folder, bool inCloud, CloudFolders::Audience audience) {
   const auto folders = CloudFolders::current();
   if (!folders) return false;
   folders->confirmLeaving = [](std::function<void(bool)> answer) {
@@ -106,9 +105,10 @@ bool setFolderInCloud(const QString& folder, bool inCloud) {
   };
   // The alert comes with the first step: a question, or the wait for drawings, may come before that.
   const auto shown = std::make_shared<CloudFolders::Progress>();
-  return folders->setFolderUbiquitous(folder, inCloud, [shown](bool done, std::optional<Error> error, float share) {
+  const auto progress = [shown](bool done, std::optional<Error> error, float share) {
     if (!*shown && !done) *shown = showProgress({});
     if (*shown) return (*shown)(done, error, share);
     if (error && error->code != ENOSPC) tell(*error);  // that one has been told
-  });
+  };
+  return folders->setFolderUbiquitous(folder, inCloud, progress, audience);
 }
