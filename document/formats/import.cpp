@@ -1,7 +1,10 @@
 #include "document/formats/import.h"
 
+#include <sys/mman.h>
+
 #include <QFileInfo>
 #include <QImageReader>
+#include <QPainter>
 
 #include "document/engine_images.h"
 #include "document/formats/file_errors.h"
@@ -13,7 +16,9 @@
 
 namespace {
 
-constexpr qint64 kLongestPsd = qint64(4) << 30;  // bytes; its lengths have 32 bits
+constexpr qint64 kLongestPsd = qint64(4) << 30;    // bytes; its lengths have 32 bits
+constexpr qint64 kMostPixelsAtRisk = 100'000'000;  // of all layers
+constexpr qint64 kMostBytesAtRisk = 4 * kMostPixelsAtRisk;
 
 QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
 
@@ -37,12 +42,56 @@ Error errorOf(psd::Fault fault) {
           "This file has adjustment or fill layers, which can't be shown. Merge or hide them, and try again.");
     case psd::Fault::Effects:
       return fileError("This file has layer effects, which can't be shown. Merge or hide them, and try again.");
+    case psd::Fault::Masks:
+      return fileError("This file has a vector mask or a soft mask, which can't be shown. Apply it, and try again.");
     case psd::Fault::BlendMode:
       return fileError("This file has a blend mode that can't be shown. Merge or hide that layer, and try again.");
     case psd::Fault::Damaged:
       break;
   }
   return damagedError();
+}
+
+LayerSettings settingsOf(const psd::Layer& layer) {
+  return {.hidden = !layer.visible,
+          .opacity = layer.opacity,
+          .blendMode = psd::blendModeOfKey(layer.blendKey),
+          .alphaLocked = layer.transparencyProtected};
+}
+
+std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer);
+
+std::optional<QImage> merge(const psd::Document& document, const psd::Layer& layer) {
+  Composite composite({document.width, document.height}, Qt::transparent);
+  QImage shape;
+  for (const psd::Layer& part : layer.merged) {
+    const auto picture = pictureOf(document, part);
+    if (!picture) return {};
+    if (layer.mergesIntoFirstOnly && shape.isNull()) {
+      shape = *picture;  // its colours without their transparency, which comes back below
+      composite = Composite(shape.convertToFormat(QImage::Format_ARGB32).convertToFormat(QImage::Format_RGB32));
+    } else {
+      composite.add(*picture, settingsOf(part));
+    }
+  }
+  QImage merged = composite.image();
+  if (!shape.isNull()) {
+    QPainter painter(&merged);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, shape);
+  }
+  if (layer.masks.empty()) return merged;
+  merged.convertTo(QImage::Format_RGBA8888);
+  return psd::applyMasks(document, layer.masks, {merged.bits(), size_t(merged.sizeInBytes())}) ? std::optional(merged)
+                                                                                               : std::nullopt;
+}
+
+std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer) {
+  if (!layer.merged.empty()) return merge(document, layer);
+  const auto pixels = psd::pixelsOf(document, layer);
+  if (!pixels) return {};
+  return QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888)
+      .convertToFormat(QImage::Format_RGBA8888_Premultiplied);
 }
 
 Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress& progress) {
@@ -53,17 +102,18 @@ Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress&
   if (const auto* fault = std::get_if<psd::Fault>(&read)) return errorOf(*fault);
 
   const auto& document = std::get<psd::Document>(read);
+  // A damaged layer is found before the others fill the memory. What was looked at would count as ours, too.
+  if (psd::pixelsToDecode(document) > kMostPixelsAtRisk)
+    for (const psd::Layer& layer : document.layers) {
+      if (!psd::arePixelsWhole(layer)) return damagedError();
+      ::madvise(const_cast<uchar*>(bytes), size_t(file->size()), MADV_DONTNEED);
+    }
   PSD2QLKDocument builder = builderFor({document.width, document.height}, device);
   int done = 0;
   for (const psd::Layer& layer : document.layers) {
-    auto pixels = psd::pixelsOf(document, layer);
-    if (!pixels) return damagedError();
-    QImage image(pixels->data(), document.width, document.height, QImage::Format_RGBA8888);
-    image.convertTo(QImage::Format_RGBA8888_Premultiplied);
-    builder.addLayerWithImage(image, {.hidden = !layer.visible,
-                                      .opacity = layer.opacity,
-                                      .blendMode = psd::blendModeOfKey(layer.blendKey),
-                                      .alphaLocked = layer.alphaLocked});
+    const auto picture = pictureOf(document, layer);
+    if (!picture) return damagedError();
+    builder.addLayerWithImage(*picture, settingsOf(layer));
     if (progress) progress(++done / double(document.layers.size()));
   }
   return builder.commit();
@@ -94,8 +144,19 @@ Imported packageFromPicture(const QString& path, Idiom device) {
   return packageFromImage(reader.read(), device);
 }
 
+// Read one by one, so a damaged layer is found before the others fill the memory.
+bool hasDamagedLayer(const LayeredDrawing& drawing) {
+  qint64 bytes = 0;
+  for (const LayeredDrawing::Layer& layer : drawing.layers) bytes += QFileInfo(layer.file).size();
+  return bytes > kMostBytesAtRisk && std::ranges::any_of(drawing.layers, [](const LayeredDrawing::Layer& layer) {
+           return !layer.isEmpty() && layer.image().isNull();
+         });
+}
+
 // Whatever else lies in it stays behind.
 Imported packageFromPackage(const QString& path) {
+  const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
+  if (hasDamagedLayer(drawing)) return damagedError();
   auto read = readPackage(path, KeepPictures::No);
   if (const auto* fault = std::get_if<PackageFault>(&read)) {
     if (*fault == PackageFault::TooLarge) return tooLargeError();
@@ -104,7 +165,6 @@ Imported packageFromPackage(const QString& path) {
   }
   auto& opened = std::get<OpenedPackage>(read);
   if (opened.listWasDamaged || !opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
-  const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
   if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels) return tooLargeError();
   // Its layers get the usual names, and previews that are known to be pictures of it.
   return encodePackage({.properties = opened.package.properties,

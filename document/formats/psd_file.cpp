@@ -8,7 +8,7 @@ namespace {
 using namespace std::string_view_literals;
 
 constexpr int kGreyMode = 1, kRgbMode = 3;
-constexpr int kAlphaChannel = -1, kMaskChannel = -2, kPaintedMaskChannel = -3;
+constexpr int kAlphaChannel = -1, kMaskChannel = -2;
 constexpr int kMostChannels = 56;
 constexpr std::int64_t kFarthest = 300'000;  // no edge of a layer lies further out
 
@@ -27,7 +27,11 @@ struct Channels {
     std::uint32_t length;
   };
   std::vector<Entry> entries;
-  std::optional<Mask> mask, paintedMask;  // the second when the first is made from a path
+  std::optional<Mask> mask;
+  bool hasPath = false, isShape = false;                   // a path masks the layer, or has made its pixels
+  bool isMaskFromPath = false, hasMaskBesidePath = false;  // programs differ in which of two masks counts both
+  std::optional<bool> hasEffects;
+  bool hasOldEffects = false;
 };
 
 std::optional<Box> readBox(BigEndianReader& in) {
@@ -37,19 +41,40 @@ std::optional<Box> readBox(BigEndianReader& in) {
   return Box{int(left), int(top), int(right - left), int(bottom - top)};
 }
 
-bool readMasks(ByteSpan section, Channels& channels) {
-  constexpr int kDisabled = 2, kHasParameters = 16, kSecondMaskLength = 18;
+bool isZero(ByteSpan bytes) {
+  return std::ranges::all_of(bytes, [](std::uint8_t byte) { return byte == 0; });
+}
+
+bool readMasks(ByteSpan section, Channels& channels, Record& record) {
+  constexpr int kDisabled = 2, kFromPath = 8, kHasParameters = 16;
+  constexpr std::size_t kLengthWithSecondMask = 36, kSecondMaskLength = 18;
   if (section.empty()) return true;
   BigEndianReader in(section);
   const auto box = readBox(in);
   const std::uint8_t outside = in.u8(), flags = in.u8();
   if (!box || in.failed()) return false;
   if (!(flags & kDisabled)) channels.mask = Mask{{.box = *box}, outside};
-  if (flags & kHasParameters || in.left() < kSecondMaskLength) return true;
-  const std::uint8_t paintedFlags = in.u8(), paintedOutside = in.u8();
-  const auto paintedBox = readBox(in);
-  if (paintedBox && !(paintedFlags & kDisabled)) channels.paintedMask = Mask{{.box = *paintedBox}, paintedOutside};
+  channels.isMaskFromPath = flags & kFromPath;
+  channels.hasMaskBesidePath = section.size() >= kLengthWithSecondMask;
+  if (channels.hasMaskBesidePath) in.skip(kSecondMaskLength);
+  if (!(flags & kHasParameters) || !channels.mask) return true;
+  constexpr int kDensity = 1, kFeather = 2, kPathDensity = 4, kPathFeather = 8;
+  const int parameters = in.u8();
+  const std::uint8_t density = parameters & kDensity ? in.u8() : 255;
+  const bool isSoft = parameters & kFeather && !isZero(in.bytes(8));
+  const bool isPathFaint = parameters & kPathDensity && in.u8() != 255;
+  const bool isPathSoft = parameters & kPathFeather && !isZero(in.bytes(8));
+  channels.mask->density = density;
+  if (isSoft || isPathFaint || isPathSoft || (channels.isMaskFromPath && density != 255)) record.fault = Fault::Masks;
   return true;
+}
+
+// For which tones the layer and what lies below it show, channel by channel.
+bool hasBlendingRanges(ByteSpan section) {
+  constexpr std::uint32_t kAllTones = 0x0000ffff;
+  for (BigEndianReader in(section); in.left() >= 4;)
+    if (in.u32() != kAllTones) return true;
+  return false;
 }
 
 // Effects are a tree of named values, in which each has a switch of its own beside the one for all.
@@ -57,7 +82,25 @@ bool hasActiveEffect(std::string_view effects) {
   return effects.find("masterFXSwitchbool\0"sv) == effects.npos && effects.find("enabbool\1"sv) != effects.npos;
 }
 
-void readExtra(std::string_view key, ByteSpan data, Record& record) {
+// As old versions keep them; newer ones write both.
+bool hasActiveOldEffect(ByteSpan effects) {
+  constexpr struct {
+    std::string_view key;
+    std::size_t enabled;  // where that byte lies
+  } kEffects[] = {{"dsdw", 38}, {"isdw", 38}, {"oglw", 30}, {"iglw", 30}, {"bevl", 55}, {"sofi", 23}};
+  BigEndianReader in(effects);
+  in.skip(2);
+  for (int count = in.u16(); count > 0 && !in.failed(); --count) {
+    in.skip(4);
+    const std::string_view key = in.text(4);
+    const ByteSpan effect = in.section();
+    for (const auto& known : kEffects)
+      if (known.key == key && effect.size() > known.enabled && effect[known.enabled]) return true;
+  }
+  return false;
+}
+
+void readExtra(std::string_view key, ByteSpan data, Record& record, Channels& channels) {
   BigEndianReader in(data);
   if (key == "lsct" || key == "lsdk") {
     constexpr std::uint32_t kOpenGroup = 1, kClosedGroup = 2, kDivider = 3;
@@ -68,9 +111,22 @@ void readExtra(std::string_view key, ByteSpan data, Record& record) {
   } else if (key == "iOpa") {
     record.opacity *= in.u8() / 255.0;
   } else if (key == "lfx2" || key == "lmfx") {
-    record.hasEffects = hasActiveEffect(in.text(in.left()));
-  } else if (isOneOf(key, kAdjustments) || (isOneOf(key, kFills) && record.box.area() == 0)) {
-    record.kind = Record::Kind::Adjustment;  // a fill that comes with its pixels is a layer like any other
+    channels.hasEffects = hasActiveEffect(in.text(in.left()));
+  } else if (key == "lrFX") {
+    channels.hasOldEffects = hasActiveOldEffect(data);
+  } else if (key == "clbl") {
+    record.blendsClippedAsGroup = in.u8() != 0;
+  } else if ((key == "knko" && in.u8() != 0) || (key == "brst" && !data.empty())) {
+    record.fault = Fault::Effects;  // it cuts through the layers below, or leaves out a colour
+  } else if (key == "vmsk" || key == "vsms") {
+    constexpr std::uint32_t kDisabled = 4;
+    in.skip(4);
+    channels.hasPath = !(in.u32() & kDisabled) && in.left() > 0;
+  } else if (isOneOf(key, kFills)) {  // one that comes with its pixels is a layer like any other
+    channels.isShape = true;
+    if (record.box.area() == 0) record.kind = Record::Kind::Adjustment;
+  } else if (isOneOf(key, kAdjustments)) {
+    record.kind = Record::Kind::Adjustment;
   }
 }
 
@@ -86,22 +142,26 @@ bool readRecord(BigEndianReader& in, Record& record, Channels& channels) {
   record.opacity = in.u8() / 255.0;
   record.clipped = in.u8() != 0;
   const int flags = in.u8();
-  record.alphaLocked = flags & kProtected;
+  record.transparencyProtected = flags & kProtected;
   record.visible = !(flags & kHidden);
   in.skip(1);
 
   BigEndianReader extra(in.section());
-  if (!readMasks(extra.section(), channels)) return false;
-  extra.section();  // blending ranges
+  if (!readMasks(extra.section(), channels, record)) return false;
+  if (hasBlendingRanges(extra.section())) record.fault = Fault::Effects;
   const int nameLength = extra.u8();
   extra.skip(std::min(std::size_t(nameLength | 3), extra.left()));  // padded to four, with its length
   while (extra.left() >= kExtraHeadLength) {
     const std::string_view signature = extra.text(4), key = extra.text(4);
     if (signature != "8BIM" && signature != "8B64") break;
     const ByteSpan data = extra.section();
-    readExtra(key, data, record);
+    readExtra(key, data, record, channels);
     if (data.size() % 2 && extra.left() > 0) extra.skip(1);
   }
+  if (channels.hasEffects.value_or(channels.hasOldEffects)) record.fault = Fault::Effects;
+  // Without a mask that was made from it, a path isn't shown.
+  const bool isPathShown = channels.isShape || (channels.isMaskFromPath && channels.mask);
+  if (channels.hasPath && (!isPathShown || channels.hasMaskBesidePath)) record.fault = Fault::Masks;
   return !in.failed() && !extra.failed();
 }
 
@@ -123,13 +183,10 @@ bool readChannels(BigEndianReader& in, const Channels& channels, int colors, Rec
       std::optional<Plane>& plane = id == kAlphaChannel ? record.alpha : record.colors[id];
       plane = planeOf(data, record.box);
       if (!plane) return false;
-    } else if (id == kMaskChannel || id == kPaintedMaskChannel) {
-      // A path's mask is in the layer's pixels already, or the only one.
-      const std::optional<Mask>& mask = id == kMaskChannel ? channels.mask : channels.paintedMask;
-      if (!mask) continue;
-      const auto plane = planeOf(data, mask->plane.box);
+    } else if (id == kMaskChannel && channels.mask) {
+      const auto plane = planeOf(data, channels.mask->plane.box);
       if (!plane) return false;
-      record.mask = Mask{*plane, mask->outside};
+      record.mask = Mask{*plane, channels.mask->outside, channels.mask->density};
     }
   }
   const bool hasColors = std::all_of(record.colors, record.colors + colors, [](const auto& plane) { return !!plane; });

@@ -14,7 +14,7 @@ constexpr std::int64_t kMostCanvasPixels = 36'000'000;
 constexpr std::int64_t kMostPixels = 1'000'000'000;  // of all layers
 constexpr int kMostRecords = 999;
 
-enum class Fault { NotPhotoshop, Damaged, TooLarge, ColorMode, Adjustments, Effects, BlendMode };
+enum class Fault { NotPhotoshop, Damaged, TooLarge, ColorMode, Adjustments, Effects, Masks, BlendMode };
 
 struct Box {
   int left = 0, top = 0, width = 0, height = 0;
@@ -34,6 +34,7 @@ struct Plane {
 struct Mask {
   Plane plane;
   std::uint8_t outside = 255;  // its value beyond its box
+  std::uint8_t density = 255;  // how much of it counts
 };
 
 struct Record {
@@ -43,7 +44,9 @@ struct Record {
   std::optional<Mask> mask;
   std::string_view blendKey = "norm";
   double opacity = 1;
-  bool visible = true, alphaLocked = false, clipped = false, hasEffects = false;
+  bool visible = true, transparencyProtected = false;
+  bool clipped = false, blendsClippedAsGroup = true;
+  std::optional<Fault> fault;  // why it can't be shown
 };
 
 struct File {

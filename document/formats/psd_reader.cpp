@@ -1,58 +1,170 @@
 #include "document/formats/psd_reader.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/formats/psd_rows.h"
 
 namespace psd {
 namespace {
 
-bool blendsNormally(std::string_view key) { return key == "norm" || key == "pass"; }
+using Layers = std::vector<Layer>;
+
+constexpr std::size_t kDeepestGroups = 100;
+constexpr int kDeepestMerge = 8;  // each takes a canvas of its own
+
+// A group, or a layer with those that are clipped to it, from the top down.
+struct Node {
+  const Record* record = nullptr;
+  std::vector<Node> children;
+};
+
+bool isNormal(const Layer& layer) { return layer.blendKey == "norm" || layer.blendKey == "diss"; }
 
 // Darker colour, lighter colour, subtract, divide.
 bool isForeignBlendMode(std::string_view key) {
   return key == "dkCl" || key == "lgCl" || key == "fsub" || key == "fdiv";
 }
 
-// The layer or group as it shows through what it lies in.
-Layer inside(const Layer& group, const Record& record) {
-  Layer layer{.blendKey = blendsNormally(record.blendKey) ? group.blendKey : record.blendKey,
-              .opacity = record.opacity * group.opacity,
-              .visible = record.visible && group.visible,
-              .alphaLocked = record.alphaLocked,
-              .source = record,
-              .masks = group.masks};
-  if (record.mask) layer.masks.push_back(*record.mask);
-  return layer;
+bool areAllNormal(const std::vector<const Layer*>& layers) {
+  return std::ranges::all_of(layers, [](const Layer* layer) { return isNormal(*layer); });
 }
 
-void clipTo(const Record& base, Layer& layer) {
-  layer.visible = layer.visible && base.visible;
-  layer.opacity *= base.opacity;
-  if (base.alpha) layer.masks.push_back({*base.alpha, 0});
-  if (base.mask) layer.masks.push_back(*base.mask);
+std::vector<const Layer*> visibleOf(const Layers& layers) {
+  std::vector<const Layer*> visible;
+  for (const Layer& layer : layers)
+    if (layer.visible) visible.push_back(&layer);
+  return visible;
 }
 
-// Clipped layers lie right above their base.
-const Record* baseOf(const std::vector<Record>& records, std::size_t clipped) {
-  while (clipped > 0 && records[clipped].clipped && records[clipped].kind != Record::Kind::Group) --clipped;
-  return &records[clipped];
+// More than at its edges.
+bool isSoft(const std::optional<Plane>& plane) {
+  constexpr std::int64_t kMostAtEdges = 10;  // one pixel in so many
+  std::int64_t painted = 0, soft = 0;
+  const auto count = [&](int, ByteSpan row) {
+    for (const std::uint8_t value : row) painted += value > 0, soft += value > 0 && value < 255;
+  };
+  return plane && forEachRow(*plane, count) && soft * kMostAtEdges > painted;
 }
 
-std::optional<Fault> whyNotShown(const Layer& layer) {
-  if (!layer.visible) return {};
-  if (layer.source.kind == Record::Kind::Adjustment) return Fault::Adjustments;
-  if (layer.source.hasEffects) return Fault::Effects;
-  if (isForeignBlendMode(layer.blendKey)) return Fault::BlendMode;
+void addMask(Layer& to, const std::optional<Mask>& mask) {
+  if (mask) to.masks.push_back(*mask);
+}
+
+// Hidden layers stay layers of their own.
+Layers mergeVisible(Layers layers, Layer into) {
+  Layers result;
+  for (Layer& layer : layers) (layer.visible ? into.merged : result).push_back(std::move(layer));
+  result.push_back(std::move(into));
+  return result;
+}
+
+class Flattening {
+ public:
+  std::optional<Fault> fault;
+
+  Layers layersOf(const std::vector<Node>& siblings) {
+    Layers layers;
+    for (std::size_t i = 0, above; i < siblings.size(); i = above) {
+      const Record& base = *siblings[i].record;
+      Layers contents = contentsOf(siblings[i]), clipped;
+      hiddenAround_ += !base.visible;
+      for (above = i + 1; above < siblings.size() && siblings[above].record->clipped; ++above)
+        append(clipped, withSettings(*siblings[above].record, contentsOf(siblings[above])));
+      hiddenAround_ -= !base.visible;
+      append(layers, withClipped(base, std::move(contents), std::move(clipped)));
+    }
+    return layers;
+  }
+
+ private:
+  static void append(Layers& to, Layers layers) { std::ranges::move(layers, std::back_inserter(to)); }
+
+  void refuse(Fault why) {
+    if (hiddenAround_ == 0) fault = why;
+  }
+
+  // Without what its record says of how it is shown.
+  Layers contentsOf(const Node& node) {
+    const Record& record = *node.record;
+    Layers contents;
+    hiddenAround_ += !record.visible;
+    if (record.fault) refuse(*record.fault);
+    if (record.kind == Record::Kind::Adjustment) refuse(Fault::Adjustments);
+    if (record.kind == Record::Kind::Pixels)
+      contents = {{.transparencyProtected = record.transparencyProtected, .source = record}};
+    if (record.kind == Record::Kind::Group) contents = layersOf(node.children);
+    hiddenAround_ -= !record.visible;
+    return contents;
+  }
+
+  // What a group does to its layers as one, each of them gets where that looks the same.
+  Layers withSettings(const Record& record, Layers contents) {
+    const auto visible = visibleOf(contents);
+    const bool passesThrough = record.blendKey == "pass", isPlain = record.opacity == 1 && !record.mask;
+    const bool isOneLayer = visible.size() <= 1;
+    if (!isOneLayer && record.visible &&
+        !(isPlain && (passesThrough || record.blendKey == "norm") && (passesThrough || areAllNormal(visible))))
+      return mergeVisible(std::move(contents), asOne(record, visible));
+    for (Layer& layer : contents) {
+      if (isOneLayer && !passesThrough && layer.visible) layer.blendKey = record.blendKey;  // it is alone in there
+      layer.visible = layer.visible && record.visible;
+      layer.opacity *= record.opacity;
+      addMask(layer, record.mask);
+    }
+    return contents;
+  }
+
+  Layer asOne(const Record& record, const std::vector<const Layer*>& visible) {
+    const bool passesThrough = record.blendKey == "pass";
+    if (passesThrough && !areAllNormal(visible)) refuse(Fault::BlendMode);
+    Layer merged{.blendKey = passesThrough ? "norm" : record.blendKey, .opacity = record.opacity};
+    addMask(merged, record.mask);
+    return merged;
+  }
+
+  // Clipped layers blend with their base alone, and all of them as the base does with what lies below.
+  Layers withClipped(const Record& base, Layers contents, Layers clipped) {
+    if (clipped.empty()) return withSettings(base, std::move(contents));
+    const bool isPicture = base.kind == Record::Kind::Pixels;
+    const bool isSolid = base.blendKey == "norm" && base.opacity == 1 && !isSoft(base.alpha) &&
+                         !(base.mask && isSoft(base.mask->plane));  // its edges may be smooth
+    const bool isSameOneByOne = isPicture && (isSolid || !base.blendsClippedAsGroup);
+    if (!base.visible || visibleOf(clipped).empty() || isSameOneByOne) {
+      for (Layer& layer : clipped) {
+        layer.visible = layer.visible && base.visible;
+        if (isPicture && base.alpha) layer.masks.push_back({*base.alpha, 0});
+        addMask(layer, base.mask);
+      }
+      contents = withSettings(base, std::move(contents));
+      append(contents, std::move(clipped));
+      return contents;
+    }
+    Layer merged = asOne(base, visibleOf(contents));
+    Layer shape{.masks = std::exchange(merged.masks, {})};
+    merged.mergesIntoFirstOnly = true;
+    Layers parts = mergeVisible(std::move(contents), std::move(shape));
+    append(parts, std::move(clipped));
+    return mergeVisible(std::move(parts), std::move(merged));
+  }
+
+  int hiddenAround_ = 0;
+};
+
+std::optional<Fault> whyNotShown(const Layers& layers, int depth = 0) {
+  if (depth > kDeepestMerge) return Fault::TooLarge;
+  for (const Layer& layer : layers) {
+    if (!layer.visible) continue;
+    if (isForeignBlendMode(layer.blendKey)) return Fault::BlendMode;
+    if (const auto fault = whyNotShown(layer.merged, depth + 1)) return fault;
+  }
   return {};
 }
 
-// How much has to be unpacked and kept: a few bytes can ask for any amount.
-std::int64_t pixelsToDecode(const Document& document) {
-  const std::int64_t canvas = std::int64_t(document.width) * document.height;
-  std::int64_t pixels = canvas;  // the background
-  for (const Layer& layer : document.layers) {
-    pixels += std::max(canvas, layer.source.box.area());
+std::int64_t pixelsToDecode(const Layers& layers, std::int64_t canvas) {
+  std::int64_t pixels = 0;
+  for (const Layer& layer : layers) {
+    pixels += std::max(canvas, layer.source.box.area()) + pixelsToDecode(layer.merged, canvas);
     for (const Mask& mask : layer.masks) pixels += std::max(canvas, mask.plane.box.area()) / 4;
   }
   return pixels;
@@ -60,7 +172,8 @@ std::int64_t pixelsToDecode(const Document& document) {
 
 class Canvas {
  public:
-  Canvas(int width, int height) : width_(width), height_(height), rgba_(std::size_t(width) * std::size_t(height) * 4) {}
+  Canvas(const Document& document, std::span<std::uint8_t> rgba)
+      : width_(document.width), height_(document.height), rgba_(rgba) {}
 
   bool copy(const Plane& plane, int component) {
     return forEachRow(plane, [&](int y, ByteSpan row) {
@@ -84,7 +197,8 @@ class Canvas {
       std::uint8_t* pixels = rowAt(y);
       for (int x = 0; x < width_; ++x) {
         const bool isInside = x >= box.left && x - box.left < int(row.size());
-        const int value = isInside ? row[std::size_t(x - box.left)] : mask.outside;
+        const int painted = isInside ? row[std::size_t(x - box.left)] : mask.outside;
+        const int value = 255 - ((255 - painted) * mask.density + 127) / 255;
         pixels[4 * x + 3] = std::uint8_t((pixels[4 * x + 3] * value + 127) / 255);
       }
     };
@@ -93,13 +207,11 @@ class Canvas {
     return forEachRow(mask.plane, maskRow);
   }
 
-  ByteBuffer take() { return std::move(rgba_); }
-
  private:
   std::uint8_t* rowAt(int y) { return rgba_.data() + std::size_t(y) * std::size_t(width_) * 4; }
 
   int width_, height_;
-  ByteBuffer rgba_;
+  std::span<std::uint8_t> rgba_;
 };
 
 }  // namespace
@@ -108,45 +220,62 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
   const auto parsed = parse(bytes);
   if (const Fault* fault = std::get_if<Fault>(&parsed)) return *fault;
   const File& file = std::get<File>(parsed);
-  Document document{file.width, file.height, file.isGrey};
 
-  // From the top down a group's record comes before its layers.
-  std::vector<Layer> groups{{.blendKey = "norm"}};
-  for (std::size_t i = file.records.size(); i-- > 0;) {
-    const Record& record = file.records[i];
+  std::vector<std::vector<Node>> groups(1);  // those that are open
+  for (const Record& record : file.records) {
     if (record.kind == Record::Kind::EndOfGroup) {
-      if (groups.size() > 1) groups.pop_back();
+      groups.emplace_back();
+      if (groups.size() > kDeepestGroups) return Fault::TooLarge;
       continue;
     }
-    Layer layer = inside(groups.back(), record);
-    if (record.clipped) {
-      const Record* base = baseOf(file.records, i);
-      if (base->kind == Record::Kind::Group && layer.visible) return Fault::Effects;  // its shape is no one picture
-      if (base != &record && base->kind == Record::Kind::Pixels) clipTo(*base, layer);
+    Node node{&record};
+    if (record.kind == Record::Kind::Group && groups.size() > 1) {
+      node.children = std::move(groups.back());
+      groups.pop_back();
     }
-    if (const auto fault = whyNotShown(layer)) return *fault;
-    if (record.kind == Record::Kind::Group) groups.push_back(layer);
-    if (record.kind == Record::Kind::Pixels) document.layers.push_back(layer);
+    groups.back().push_back(std::move(node));
   }
-  std::ranges::reverse(document.layers);
+  for (; groups.size() > 1; groups.pop_back()) std::ranges::move(groups.back(), std::back_inserter(groups.end()[-2]));
+
+  Flattening flattening;
+  Document document{file.width, file.height, file.isGrey, flattening.layersOf(groups[0])};
+  if (flattening.fault) return *flattening.fault;
+  if (const auto fault = whyNotShown(document.layers)) return *fault;
   if (document.layers.empty()) return Fault::Adjustments;
   if (pixelsToDecode(document) > kMostPixels) return Fault::TooLarge;
   return document;
 }
 
+// A few bytes can ask for any amount.
+std::int64_t pixelsToDecode(const Document& document) {
+  const std::int64_t canvas = std::int64_t(document.width) * document.height;
+  return canvas + pixelsToDecode(document.layers, canvas);  // with the background
+}
+
+bool arePixelsWhole(const Layer& layer) {
+  const auto isWhole = [](const auto& plane) { return !plane || forEachRow(*plane, [](int, ByteSpan) {}); };
+  const Record& record = layer.source;
+  return std::ranges::all_of(record.colors, isWhole) && isWhole(record.alpha) &&
+         std::ranges::all_of(layer.masks, [&](const Mask& mask) { return isWhole(&mask.plane); }) &&
+         std::ranges::all_of(layer.merged, arePixelsWhole);
+}
+
 std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer) {
   const Record& record = layer.source;
-  Canvas canvas(document.width, document.height);
-  if (record.box.area() == 0) return canvas.take();
+  ByteBuffer rgba(std::size_t(document.width) * std::size_t(document.height) * 4);
+  if (record.box.area() == 0) return rgba;
+  Canvas canvas(document, rgba);
   for (int component = 0; component < 3; ++component)
     if (!canvas.copy(*record.colors[document.isGrey ? 0 : component], component)) return {};
   if (!record.alpha)
     canvas.makeOpaque(record.box);
   else if (!canvas.copy(*record.alpha, 3))
     return {};
-  for (const Mask& mask : layer.masks)
-    if (!canvas.apply(mask)) return {};
-  return canvas.take();
+  return applyMasks(document, layer.masks, rgba) ? std::optional(std::move(rgba)) : std::nullopt;
+}
+
+bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba) {
+  return std::ranges::all_of(masks, [&](const Mask& mask) { return Canvas(document, rgba).apply(mask); });
 }
 
 }  // namespace psd

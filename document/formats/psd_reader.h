@@ -1,18 +1,21 @@
 #pragma once
 // A Photoshop document as the plain stack of layers that a drawing is. Groups, masks and clipping have no place there,
-// so what they do goes into each layer's settings and pixels; what can't be put there is refused.
+// so what they do goes into each layer's settings and pixels. Where that would look different, because a group fades or
+// blends as one, its layers are merged. What can't be shown even so is refused.
 
 #include "document/formats/psd_file.h"
 
 namespace psd {
 
 struct Layer {
-  std::string_view blendKey;
+  std::string_view blendKey = "norm";
   double opacity = 1;
-  bool visible = true, alphaLocked = false;
-
-  Record source;
+  bool visible = true, transparencyProtected = false;
   std::vector<Mask> masks;  // its own, its groups', and the shape that it is clipped to
+
+  Record source;                     // its pixels
+  std::vector<Layer> merged;         // or what becomes one picture, bottom first
+  bool mergesIntoFirstOnly = false;  // the others show only where the first one is painted
 };
 
 struct Document {
@@ -24,7 +27,12 @@ struct Document {
 // The document points into the bytes.
 std::variant<Document, Fault> read(ByteSpan bytes);
 
-// RGBA of the canvas's size, not premultiplied, first row on top. None: the file is damaged.
+std::int64_t pixelsToDecode(const Document& document);  // of all layers
+[[nodiscard]] bool arePixelsWhole(const Layer& layer);  // unpacks every row once, and keeps none
+
+// RGBA of the canvas's size, not premultiplied, first row on top; masks count. Of a layer with pixels of its own.
+// None: the file is damaged.
 std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer);
+[[nodiscard]] bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba);
 
 }  // namespace psd

@@ -20,6 +20,8 @@ Composite::Composite(QSize size, const QColor& ground) : image_(size, QImage::Fo
   image_.fill(ground);
 }
 
+Composite::Composite(const QImage& ground) : image_(ground.convertToFormat(QImage::Format_ARGB32_Premultiplied)) {}
+
 void Composite::add(const QImage& layer, const LayerSettings& settings) {
   if (settings.hidden || layer.isNull() || image_.isNull()) return;
   blend(image_, layer.scaled(image_.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), settings.blendMode,

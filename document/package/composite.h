@@ -20,6 +20,7 @@ struct LayerSettings {
 class Composite {
  public:
   Composite(QSize size, const QColor& ground);
+  explicit Composite(const QImage& ground);
   void add(const QImage& layer, const LayerSettings& settings);  // stretched to fill; a null picture adds nothing
   const QImage& image() const { return image_; }
 

@@ -1,12 +1,23 @@
 // sources: psd_file psd_reader psd_rows pack_bits
 
+#include <cstdlib>
+
 #include "document/formats/psd_reader.h"
+
+// Whether all of a layer can be unpacked.
+static bool unpack(const psd::Document& document, const psd::Layer& layer) {
+  bool isWhole = true;
+  for (const psd::Layer& part : layer.merged) isWhole = unpack(document, part) && isWhole;
+  auto pixels = psd::pixelsOf(document, layer);
+  return pixels && psd::applyMasks(document, layer.masks, *pixels) && isWhole;
+}
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   constexpr std::int64_t kMostPixels = 1 << 16;  // large canvases take the same ways, only slower
   const auto read = psd::read({data, size});
   const auto* document = std::get_if<psd::Document>(&read);
-  if (!document || std::int64_t(document->width) * document->height > kMostPixels) return 0;
-  for (const psd::Layer& layer : document->layers) psd::pixelsOf(*document, layer);
+  if (!document || psd::pixelsToDecode(*document) > kMostPixels) return 0;
+  for (const psd::Layer& layer : document->layers)
+    if (psd::arePixelsWhole(layer) && !unpack(*document, layer)) std::abort();
   return 0;
 }

@@ -43,6 +43,24 @@ TEST_F(Import, GroupsMasksAndClippingGoIntoPlainLayers) {
   }
 }
 
+TEST_F(Import, WhatGroupsAndClippingDoAsOneIsMerged) {
+  run("/usr/bin/python3", {"-c",
+                           "import sys, psd_tools\n"
+                           "psd_tools.PSDImage.open(sys.argv[1]).composite(force=True).save(sys.argv[2])",
+                           fixture("groups-merged.psd"), at("expected.png")});
+  const LayeredDrawing drawing = imported(fixture("groups-merged.psd"));
+  EXPECT_EQ(drawing.layers.size(), 9u) << "the paper, the ground and one for each case";
+  const QRect thinMask(10, 0, 2, 4);  // there the other program multiplies
+  QImage image = shown(drawing), expected(at("expected.png"));
+  EXPECT_EQ(image.pixel(10, 3), qRgb(230, 30, 20));
+  EXPECT_NEAR(qRed(image.pixel(10, 0)), 215, 1);
+  for (QImage* picture : {&image, &expected}) {
+    picture->convertTo(QImage::Format_ARGB32_Premultiplied);
+    QPainter(picture).fillRect(thinMask, Qt::black);
+  }
+  EXPECT_LE(difference(image, expected), 2);
+}
+
 TEST_F(Import, ReadsWhatImageMagickWrites) {
   sample({30, 20}, 1).save(at("a.png"));
   for (const char* compression : {"None", "RLE", "Zip"})

@@ -1,4 +1,4 @@
-// Writes groups-and-masks*.psd with another program's writer: npm install --no-save ag-psd && node make_fixtures.js
+// Writes groups-*.psd with another program's writer: npm install --no-save ag-psd && node make_fixtures.js
 const { writePsdBuffer } = require('ag-psd');
 const fs = require('fs');
 
@@ -20,3 +20,25 @@ const psd = {
 };
 fs.writeFileSync(`${__dirname}/groups-and-masks.psd`, writePsdBuffer(psd));
 fs.writeFileSync(`${__dirname}/groups-and-masks-zipped.psd`, writePsdBuffer(psd, { compress: true }));
+
+// What only merging shows rightly, each in two columns of its own over a plain ground.
+const at = (column, rgba, more = {}) => ({ left: 2 * column, top: 0, imageData: plain(2, 4, rgba), ...more });
+const red = [230, 30, 20, 255], blue = [20, 60, 200, 255], faint = [40, 200, 90, 128];
+const groups = {
+  width: 14, height: 4, imageData: plain(14, 4, [0, 0, 0, 255]),
+  children: [
+    { name: 'ground', imageData: plain(14, 4, [200, 180, 120, 255]) },
+    { name: 'fades as one', opacity: 0.5, blendMode: 'normal', children: [at(0, red), at(0, faint)] },
+    { name: 'multiplies as one', blendMode: 'multiply', children: [at(1, red), at(1, faint)] },
+    { name: 'keeps to itself', blendMode: 'normal', children: [at(2, faint, { blendMode: 'multiply' }), at(2, faint)] },
+    at(3, [40, 200, 90, 255], { name: 'base', blendMode: 'multiply', opacity: 0.6 }),
+    at(3, blue, { name: 'clipped', clipping: true, blendMode: 'screen', opacity: 0.5 }),
+    { name: 'base of two', blendMode: 'normal', children: [at(4, faint), at(4, [0, 0, 0, 40])] },
+    at(4, blue, { name: 'clipped to a group', clipping: true, blendMode: 'normal' }),
+    at(5, red, { name: 'thin mask', mask: { left: 10, top: 0, defaultColor: 255, userMaskDensity: 0.5,
+      imageData: plain(2, 2, [0, 0, 0, 255]) } }),
+    { name: 'masked as one', blendMode: 'pass through', mask: { left: 12, top: 0, defaultColor: 0,
+      imageData: plain(2, 2, [128, 128, 128, 255]) }, children: [at(6, red), at(6, blue)] },
+  ],
+};
+fs.writeFileSync(`${__dirname}/groups-merged.psd`, writePsdBuffer(groups));

@@ -15,11 +15,12 @@ def header(width=4, height=2, depth=8, mode=3, version=1):
     return b"8BPS" + struct.pack(">H6xHIIHH", version, 3, height, width, depth, mode) + section(b"") * 2
 
 
-def layer(channels, box=(0, 0, 2, 4), blend=b"norm", extra=b""):
+def layer(channels, box=(0, 0, 2, 4), blend=b"norm", extra=b"", opacity=255, mask=b"", ranges=b""):
     record = struct.pack(">4iH", *box, len(channels))
     for number, data in enumerate(channels):
         record += struct.pack(">hI", number, len(data))
-    record += b"8BIM" + blend + b"\xff\0\0\0" + section(section(b"") * 2 + b"\1a\0\0" + extra)
+    record += b"8BIM" + blend + bytes([opacity, 0, 0, 0])
+    record += section(section(mask) + section(ranges) + b"\1a\0\0" + extra)
     return record, b"".join(channels)
 
 
@@ -31,6 +32,10 @@ def document(layers, count=None, **head):
 raw = b"\0\0" + bytes(range(8))
 predicted = b"\0\3" + zlib.compress(bytes([10, 10, 10, 10, 250, 10, 246, 0]))
 plain = layer([raw] * 3)
+shadow = b"\0\0\0\1" + b"8BIMdsdw" + section(bytes(38) + b"\1" + bytes(12))
+soft_mask = struct.pack(">4i", 0, 0, 2, 4) + b"\0\x10\2" + struct.pack(">d", 5)
+end_of_group = layer([], box=(0, 0, 0, 0), extra=b"8BIMlsct" + section(struct.pack(">I", 3)))
+faint_group = layer([], box=(0, 0, 0, 0), blend=b"pass", opacity=128, extra=b"8BIMlsct" + section(struct.pack(">I", 1)))
 colors = b"\0\0RGB " + struct.pack(">3f", 1, 0, float("nan")) + b"\0\0"
 inks = b"\0\0CMYK" + struct.pack(">4f", 0, 1, 1, 0) + b"\0\0"
 blocks = [b"\xc0\1" + section(b"group"), b"\0\1" + section(b"\0\0LAB " + bytes(14)), b"\0\1" + section(inks),
@@ -55,6 +60,13 @@ files = {
     "bad/cmyk.psd": document([plain], mode=4),
     "bad/adjustment.psd": document([plain, layer([], box=(0, 0, 0, 0), extra=b"8BIMnvrt" + section(b""))]),
     "bad/effect.psd": document([layer([raw] * 3, extra=b"8BIMlfx2" + section(b"\0enabbool\1"))]),
+    "bad/old-effect.psd": document([layer([raw] * 3, extra=b"8BIMlrFX" + section(shadow))]),
+    "bad/knockout.psd": document([layer([raw] * 3, extra=b"8BIMknko" + section(b"\1\0\0\0"))]),
+    "bad/blending-range.psd": document([layer([raw] * 3, ranges=b"\0\x40\xff\xff" + b"\0\0\xff\xff")]),
+    "bad/soft-mask.psd": document([layer([raw] * 3, mask=soft_mask)]),
+    "bad/path-without-its-mask.psd": document([layer([raw] * 3, extra=b"8BIMvmsk" + section(bytes(8 + 26)))]),
+    "bad/faint-group-that-multiplies.psd": document([plain, end_of_group, plain, layer([raw] * 3, blend=b"mul "),
+                                                     faint_group]),
     "bad/subtracting-layer.psd": document([layer([raw] * 3, blend=b"fsub")]),
 }
 os.makedirs("bad", exist_ok=True)
