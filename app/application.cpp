@@ -1,8 +1,11 @@
 #include "app/application.h"
 
+#include <unistd.h>
+
 #include <QFileInfo>
 #include <QInputDevice>
 #include <QScreen>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
@@ -57,6 +60,14 @@ void teachGestures() {
     return input->type() == QInputDevice::DeviceType::TouchScreen;
   };
   if (std::ranges::any_of(QInputDevice::devices(), isTouchScreen)) offerHelpDeck("help.movie");
+}
+
+// All drawings are saved by now. A call into a drive that hangs would keep the process for ever.
+void endSoon() {
+  constexpr unsigned kPatience = 10;  // seconds
+  app().defaults.synchronize();
+  std::signal(SIGALRM, [](int) { std::_Exit(EXIT_SUCCESS); });
+  ::alarm(kPatience);
 }
 
 void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
@@ -152,6 +163,7 @@ int QuilloraApplication::run() {
 
   instance_->onRequest = {};
   delegate = nullptr;  // the canvas goes while the window's drawing context is still there
+  endSoon();
   loop().settle();
   return result;
 }

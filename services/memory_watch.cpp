@@ -18,15 +18,15 @@ std::optional<qint64> kilobytes(const QString& report, const QString& name) {
   return line.hasMatch() ? std::optional(line.captured(1).toLongLong()) : std::nullopt;
 }
 
-bool isMemoryLow(const QString& path) {
-  QFile file(path);
+}  // namespace
+
+bool isMemoryLow(const QString& report) {
+  QFile file(report);
   if (!file.open(QIODevice::ReadOnly)) return false;
-  const QString report = QString::fromLatin1(file.readAll());
-  const auto total = kilobytes(report, "MemTotal"), available = kilobytes(report, "MemAvailable");
+  const QString text = QString::fromLatin1(file.readAll());
+  const auto total = kilobytes(text, "MemTotal"), available = kilobytes(text, "MemAvailable");
   return total && available && *available < std::min(kAlwaysEnough, *total / 100 * kLeastPercent);
 }
-
-}  // namespace
 
 MemoryWatch::MemoryWatch(QString report) : report_(std::move(report)) {
   app().didEnterBackground.connect(this, "memory", [] { app().memoryLow(); });

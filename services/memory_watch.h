@@ -8,6 +8,8 @@
 
 #include "services/base.h"
 
+bool isMemoryLow(const QString& report = "/proc/meminfo");
+
 class MemoryWatch : public Object {
  public:
   explicit MemoryWatch(QString report = "/proc/meminfo");

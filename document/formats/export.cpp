@@ -13,7 +13,7 @@ namespace {
 
 Error unreadableDrawingError(const LayeredDrawing& drawing) {
   const bool isBlank = !drawing.layers.empty() && std::ranges::all_of(drawing.layers, &LayeredDrawing::Layer::isEmpty);
-  return isBlank ? nothingToExportError() : fileError("A drawing is damaged, so it couldn't be exported.");
+  return isBlank ? nothingToExportError() : damagedDrawingError();
 }
 
 std::optional<Error> exportComposite(const LayeredDrawing& drawing, LayeredDrawing::Paper paper, const QString& path) {
@@ -32,6 +32,18 @@ std::optional<Error> forEachPaintedLayer(const LayeredDrawing& drawing,
     if (auto error = use(i, image)) return error;
   }
   return {};
+}
+
+// What makes the picture, and nothing about who drew it from what.
+QVariantMap makePackageProperties(const LayeredDrawing& drawing) {
+  QVariantList layers;
+  for (const LayeredDrawing::Layer& layer : drawing.layers) layers.append(layer.settings.properties());
+  return {{"Version", "1.0"},
+          {"Layers", layers},
+          {"LayerIndex", drawing.properties.value("LayerIndex", 1)},
+          {"Orientation", int(drawing.orientation)},
+          {"Paper", drawing.properties.value("Paper", "Plain")},
+          {"PaperColor", drawing.properties.value("PaperColor", QVariantList{255, 255, 255, 255})}};
 }
 
 }  // namespace
@@ -54,7 +66,9 @@ std::optional<Error> exportPsd(const LayeredDrawing& drawing, const QString& pat
   const auto writer =
       PSDWriter::withDocumentSize(isQuarterTurn(drawing.orientation) ? drawing.size.transposed() : drawing.size);
   const auto error = forEachPaintedLayer(drawing, [&](size_t i, const QImage& image) {
-    writer->addLayer(turnImage(image, drawing.orientation), QString("Layer %1").arg(i), drawing.layers[i].settings);
+    const QImage fitted = image.scaled(drawing.size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    writer->addLayerWithImage(turnImage(fitted, drawing.orientation), QString("Layer %1").arg(i),
+                              drawing.layers[i].settings);
     return std::nullopt;
   });
   return error ? error : writer->createPSDFile(path);
@@ -70,16 +84,7 @@ std::optional<Error> exportPackage(const LayeredDrawing& drawing, const QString&
   });
   if (error) return error;
   contents.preview = {drawing.size, bytesOf(preview.image())};
-
-  // What makes the picture, and nothing about who drew it from what.
-  QVariantList layers;
-  for (const LayeredDrawing::Layer& layer : drawing.layers) layers.append(layer.settings.properties());
-  contents.properties = {{"Version", "1.0"},
-                         {"Layers", layers},
-                         {"LayerIndex", drawing.properties.value("LayerIndex", 1)},
-                         {"Orientation", int(drawing.orientation)},
-                         {"Paper", drawing.properties.value("Paper", "Plain")},
-                         {"PaperColor", drawing.properties.value("PaperColor", QVariantList{255, 255, 255, 255})}};
+  contents.properties = makePackageProperties(drawing);
   if (writePackage(path, encodePackage(std::move(contents)), Place::MustBeFree)) return notWrittenError();
   return {};
 }

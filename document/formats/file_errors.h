@@ -8,10 +8,22 @@
 inline Error fileError(const char* sentence, int code = EIO) { return {"Quillora", code, sentence}; }
 
 inline Error cancelledError() { return fileError("", ECANCELED); }  // the user knows
+
+// Of one drawing alone: others may go out all the same.
+constexpr int kNothingToExport = ENODATA, kDamagedDrawing = EBADMSG;
+
 inline Error notWrittenError() {
   return fileError("The file couldn't be written. Check that there is space, and that the folder can be written to.");
 }
-inline Error nothingToExportError() { return fileError("There is nothing in this drawing to export yet."); }
+inline Error nothingToExportError() {
+  return fileError("There is nothing in this drawing to export yet.", kNothingToExport);
+}
+inline Error damagedDrawingError() {
+  return fileError("A drawing is damaged, so it couldn't be exported.", kDamagedDrawing);
+}
+inline Error noMemoryError() {
+  return fileError("There isn't enough memory left for this file. Close other programs, and try again.", ENOMEM);
+}
 inline Error unreadableError() { return fileError("The file couldn't be read. It may have been moved or deleted."); }
 inline Error damagedError() { return fileError("This file is damaged, or incomplete."); }
 inline Error notArrivedError() { return fileError("This drawing is still on its way from another device.", EAGAIN); }

@@ -86,9 +86,9 @@ void PSDWriter::setPaused(bool paused) {
   resumed_.notify_all();
 }
 
-void PSDWriter::cancel() {
+void PSDWriter::setCancelled(bool cancelled) {
   const std::scoped_lock lock(mutex_);
-  cancelled_ = true;
+  cancelled_ = cancelled;
   resumed_.notify_all();
 }
 
@@ -98,21 +98,22 @@ bool PSDWriter::shouldReturn() {
   return cancelled_;
 }
 
-void PSDWriter::addLayer(const QImage& image, const QString& name, const LayerSettings& settings) {
-  if (shouldReturn() || size_.isEmpty() || image.isNull()) return;
-  const QImage rgba =
-      image.scaled(size_, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_RGBA8888);
+void PSDWriter::addLayerWithImage(const QImage& image, const QString& name, const LayerSettings& settings,
+                                  QPoint offset) {
+  if (shouldReturn() || documentSize_.isEmpty() || image.isNull()) return;
+  QImage rgba = (shouldFlipLayerData ? image.mirrored() : image).convertToFormat(QImage::Format_RGBA8888);
+  if (const QRect canvas(-offset, documentSize_); rgba.rect() != canvas) rgba = rgba.copy(canvas);
   PSDLayer& layer = layers_.emplace_back();
   {
     std::vector<std::jthread> packers;
     for (int i = 0; i < 4; ++i) packers.emplace_back([&, i] { layer.channels[size_t(i)] = zippedChannel(rgba, i); });
-    if (!settings.hidden && !merged_) merged_.emplace(size_, Qt::white);
-    if (merged_) merged_->add(image, settings);
+    if (!settings.hidden && !flattened_) flattened_.emplace(documentSize_, Qt::white);
+    if (flattened_) flattened_->add(rgba, settings);
   }
-  layer.record = layerRecord(size_, layer.channels, name, settings);
+  layer.record = layerRecord(documentSize_, layer.channels, name, settings);
 }
 
-ByteBuffer PSDWriter::header() const {
+ByteBuffer PSDWriter::fileHeader() const {
   constexpr unsigned kDepth = 8, kRgbMode = 3, kResolution = 1005, kTargetLayer = 1024;
   ByteBuffer resources;
   appendResource(resources, kResolution, {0, 72, 0, 0, 0, 1, 0, 1, 0, 72, 0, 0, 0, 1, 0, 1});  // dots an inch
@@ -123,8 +124,8 @@ ByteBuffer PSDWriter::header() const {
   appendValue(head, 1, 2);  // the version
   appendValue(head, 0, 6);
   appendValue(head, std::size(kChannelIds), 2);
-  appendValue(head, unsigned(size_.height()), 4);
-  appendValue(head, unsigned(size_.width()), 4);
+  appendValue(head, unsigned(documentSize_.height()), 4);
+  appendValue(head, unsigned(documentSize_.width()), 4);
   appendValue(head, kDepth, 2);
   appendValue(head, kRgbMode, 2);
   appendValue(head, 0, 4);  // no palette
@@ -134,13 +135,13 @@ ByteBuffer PSDWriter::header() const {
 }
 
 // The lengths of all packed rows, channel by channel, then the rows. Without a visible layer they are all empty.
-ByteBuffer PSDWriter::mergedImage() const {
-  const QImage rgba = merged_ ? merged_->image().convertToFormat(QImage::Format_RGBA8888) : QImage();
+ByteBuffer PSDWriter::fileFooter() const {
+  const QImage rgba = flattened_ ? flattened_->image().convertToFormat(QImage::Format_RGBA8888) : QImage();
   ByteBuffer section, rows, row(size_t(rgba.width()));
   appendValue(section, unsigned(psd::Compression::PackBits), 2);
   for (int channel = 0; channel < 4; ++channel)
-    for (int y = 0; y < size_.height(); ++y) {
-      if (merged_) copyChannel(rgba.constScanLine(y), channel, rgba.width(), row.data());
+    for (int y = 0; y < documentSize_.height(); ++y) {
+      if (flattened_) copyChannel(rgba.constScanLine(y), channel, rgba.width(), row.data());
       const ByteBuffer packed = packedBits(row);
       appendValue(section, packed.size(), 2);
       appendBytes(rows, packed);
@@ -150,7 +151,7 @@ ByteBuffer PSDWriter::mergedImage() const {
 }
 
 std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
-  if (shouldReturn()) return cancelledError();
+  if (shouldReturn()) return noMemoryError();  // nothing else cancels it
   if (layers_.empty()) return nothingToExportError();
   ByteBuffer records;
   appendValue(records, layers_.size(), 2);
@@ -163,7 +164,7 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   if (length + 4 > std::numeric_limits<std::int32_t>::max())
     return fileError("This drawing is too large for a Photoshop file.");
 
-  ByteBuffer head = header();
+  ByteBuffer head = fileHeader();
   appendValue(head, quint64(length + 4), 4);
   appendValue(head, quint64(length), 4);
   appendBytes(head, records);
@@ -176,8 +177,8 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   write(head);
   for (const PSDLayer& layer : layers_)
     for (const QByteArray& channel : layer.channels) file.write(channel);
-  write(mergedImage());
-  if (shouldReturn()) return cancelledError();
+  write(fileFooter());
+  if (shouldReturn()) return noMemoryError();
   if (!file.commit()) return notWrittenError();
   return {};
 }

@@ -15,14 +15,17 @@ class PSDWriter {
  public:
   static std::shared_ptr<PSDWriter> withDocumentSize(QSize size);
   static std::shared_ptr<PSDWriter> currentWriter();  // the newest, while it lives
-  explicit PSDWriter(QSize size) : size_(size) {}
+  explicit PSDWriter(QSize size) : documentSize_(size) {}
 
-  void addLayer(const QImage& image, const QString& name, const LayerSettings& settings);  // bottom first
-  [[nodiscard]] std::optional<Error> createPSDFile(const QString& path);                   // as a whole or not at all
+  bool shouldFlipLayerData = false;  // the layers are given upside down
+
+  // Bottom first. What of the picture lies beyond the canvas is left out.
+  void addLayerWithImage(const QImage& image, const QString& name, const LayerSettings& settings, QPoint offset = {});
+  [[nodiscard]] std::optional<Error> createPSDFile(const QString& path);  // as a whole or not at all
 
   // From any thread; they act before the next layer.
   void setPaused(bool paused);
-  void cancel();
+  void setCancelled(bool cancelled);
 
  private:
   struct PSDLayer {
@@ -30,12 +33,12 @@ class PSDWriter {
     std::array<QByteArray, 4> channels;  // red, green, blue, alpha
   };
   bool shouldReturn();
-  ByteBuffer header() const;
-  ByteBuffer mergedImage() const;
+  ByteBuffer fileHeader() const;
+  ByteBuffer fileFooter() const;
 
-  QSize size_;
+  QSize documentSize_;
   std::vector<PSDLayer> layers_;
-  std::optional<Composite> merged_;  // from the first visible layer on
+  std::optional<Composite> flattened_;  // from the first visible layer on
 
   std::mutex mutex_;
   std::condition_variable resumed_;

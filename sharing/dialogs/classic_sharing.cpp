@@ -48,9 +48,9 @@ void perform(Choice choice, const Share& share, Sent done) {
     case Choice::Cancel:
       return done(false);
     case Choice::Trash:
-      return QuilloraTrashActivity(share).perform(share, done);
+      return QuilloraTrashActivity(share).performActivity(share, done);
     case Choice::Mail:
-      return checkMailProgram() ? MailActivity().perform(share, done) : done(false);
+      return checkMailProgram() ? MailActivity().performActivity(share, done) : done(false);
     case Choice::Photos:
       return sendLayersToPhotos(share, done);
     case Choice::Facebook:
@@ -66,13 +66,13 @@ void perform(Choice choice, const Share& share, Sent done) {
     case Choice::Cloudkit:
       return signIn(sharers().picasa, sending(share, sendToPicasa, confirming(Posted::Picasa, done)));
     case Choice::Quillorad:
-      return QuilloraCommunityActivity(share).perform(share, done);
+      return QuilloraCommunityActivity(share).performActivity(share, done);
     case Choice::Export:
       return sendLayersToFolder(share, done);
     case Choice::More:
       return showShareSheet(share, [done](const QString&, bool completed) { done(completed); });
     case Choice::Copy:
-      return CopyActivity(share).perform(share, done);
+      return CopyActivity(share).performActivity(share, done);
   }
 }
 

@@ -12,7 +12,10 @@ namespace {
 using Finish = QuilloraActivity::Finish;
 
 auto sendingTo(Destination destination, Finish finish) {
-  return [=](std::optional<Exported> exported) { exported ? destination(*exported, finish) : finish(false); };
+  return [=](std::optional<Exported> exported) {
+    if (!exported) return finish(false);
+    destination(*exported, [finish, all = exported->isComplete](bool completed) { finish(completed && all); });
+  };
 }
 
 auto exporting(ExportFormat format, Destination destination = shareFileAtURL) {
@@ -21,7 +24,7 @@ auto exporting(ExportFormat format, Destination destination = shareFileAtURL) {
 
 QuilloraActivity ofFolder(QuilloraActivity activity, ExportFormat format) {
   activity.type.prepend("folder");
-  activity.perform = exporting(format);
+  activity.performActivity = exporting(format);
   return activity;
 }
 

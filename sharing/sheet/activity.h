@@ -6,8 +6,8 @@
 struct QuilloraActivity {
   using Finish = std::function<void(bool completed)>;  // exactly once; after a failure the user has been told
   QString type;                                        // after "com.morvane.quillora.activity."
-  QString image, title;
-  std::function<void(const Share&, Finish)> perform;
+  QString image, activityTitle;
+  std::function<void(const Share&, Finish)> performActivity;
   bool isOffered = true;
 
   QString activityType() const { return "com.morvane.quillora.activity." + type; }

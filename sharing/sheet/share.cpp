@@ -7,9 +7,11 @@
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
 #include "document/formats/file_errors.h"
+#include "document/formats/psd_writer.h"
 #include "document/package/desktop_thumbnail.h"
 #include "document/package/package.h"
 #include "services/app.h"
+#include "services/memory_watch.h"
 
 namespace {
 
@@ -31,6 +33,131 @@ void readCanvas(ExportFormat format, const std::function<void(LayeredDrawing)>& 
   const QImage picture = QuilloraImageLoader::imageLoaderWithPreview();
   done({.size = picture.size(), .layers = {{.pixels = picture}}});
 }
+
+Error cloudError() {
+  return cloudDrive().listing().isReachable ? notArrivedError() : fileError("The cloud folder can't be reached.");
+}
+
+// Short of memory, a Photoshop file waits until others have given theirs back. If that doesn't help, it isn't made.
+class LowMemory : public Object {
+ public:
+  LowMemory() {
+    app().memoryLow.connect(this, "psd", [this] { pause(PSDWriter::currentWriter()); });
+  }
+
+ private:
+  void pause(const std::shared_ptr<PSDWriter>& writer) {
+    constexpr double kSeconds = 3;
+    if (!writer) return;
+    writer->setPaused(true);
+    loop().after(kSeconds, this, nullptr, [writer = std::weak_ptr(writer)] {
+      const auto waiting = writer.lock();
+      if (!waiting) return;
+      waiting->setCancelled(isMemoryLow());
+      waiting->setPaused(false);
+    });
+  }
+};
+
+class Exporting : public Object {
+ public:
+  using Done = std::function<void(std::optional<Exported>)>;
+  Exporting(const Share& share, ExportFormat format, Done done, const Waiting& waiting, FinishExport finish)
+      : drawings_(share.drawings),
+        folder_(folderNameOf(share)),
+        format_(format),
+        done_(std::move(done)),
+        waiting_(waiting),
+        finish_(std::move(finish)) {}
+
+  void start(LayeredDrawing canvas) {
+    canvas_ = std::move(canvas);
+    work(
+        [this, files = &app().files]() -> std::optional<Error> {
+          scratch_ = files->scratch();
+          place_ = QDir::cleanPath(scratch_ + '/' + folder_);
+          return scratch_.isEmpty() || !QDir().mkpath(place_) ? std::optional(notWrittenError()) : std::nullopt;
+        },
+        [this](std::optional<Error> error) {
+          error_ = error;
+          error ? end() : writeNext();
+        });
+  }
+
+ private:
+  // This object lives as long as somebody works for it.
+  void work(std::function<std::optional<Error>()> job, std::function<void(std::optional<Error>)> then) {
+    const auto error = std::make_shared<std::optional<Error>>();
+    loop().work(
+        Priority::Low, [error, job = std::move(job)] { *error = job(); },
+        [self = shared_from_this(), error, then = std::move(then)] { then(*error); });
+  }
+
+  void writeNext() {
+    if (next_ == drawings_.size()) return end();
+    const Share::Drawing& drawing = drawings_[next_++];
+    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package)) return write(drawing, drawing.package);
+    // The drive may hang. So it only copies, which can be given up.
+    const QString copy = scratch_ + "/Copy.qlk";
+    cloudDrive().change(
+        [package = drawing.package, copy] {
+          const PackageVersions versions = readVersions(package);
+          return versions.whole() && copyAsPlainPackage(*versions.whole(), copy);
+        },
+        [this, self = shared_from_this(), &drawing, copy](bool copied) {
+          if (copied) return write(drawing, copy);
+          error_ = cloudError();
+          end();
+        });
+  }
+
+  void write(const Share::Drawing& drawing, const QString& package) {
+    const QString file = place_ + '/' + drawing.name + format_.ending;
+    work(
+        [=, this, &drawing, files = &app().files] {
+          const auto error = format_.write(drawing.isOnCanvas ? canvas_ : LayeredDrawing::ofPackage(package), file);
+          if (package != drawing.package) files->remove(package);
+          return error;
+        },
+        [this, file](std::optional<Error> error) {
+          if (!error) exported_.files.append(file);
+          const bool isBlank = error && error->code == kNothingToExport;
+          if (error && !isBlank) error_ = error;
+          error && !isBlank && error->code != kDamagedDrawing ? end() : writeNext();
+        });
+  }
+
+  void end() {
+    exported_.path = folder_.isEmpty() ? exported_.files.value(0) : place_;
+    exported_.isComplete = !error_;
+    const auto finish = [this, files = &app().files] {
+      std::optional<Error> error;
+      if (exported_.files.isEmpty()) error = error_.value_or(nothingToExportError());
+      if (!error && finish_) error = finish_(exported_);
+      if (error) files->remove(scratch_);
+      return error;
+    };
+    const qsizetype written = exported_.files.size();
+    workBehind(waiting_, finish, [this, self = shared_from_this(), written](bool finished) {
+      if (finished && error_)
+        tellError(tr("Error"), tr(QString::fromStdString(error_->text)) + "\n\n" +
+                                   tr("%1 of %2 drawings were exported.").arg(written).arg(drawings_.size()));
+      done_(finished ? std::optional(exported_) : std::nullopt);
+    });
+  }
+
+  const std::vector<Share::Drawing> drawings_;
+  const QString folder_;
+  const ExportFormat format_;
+  const Done done_;
+  const Waiting waiting_;
+  const FinishExport finish_;
+  LayeredDrawing canvas_;
+  QString scratch_, place_;
+  size_t next_ = 0;
+  Exported exported_;
+  std::optional<Error> error_;
+};
 
 }  // namespace
 
@@ -74,30 +201,12 @@ void exportShare(const Share& share, ExportFormat format, std::function<void(std
   for (const Share::Drawing& drawing : share.drawings) {
     if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package) || Share::isPossible(drawing.package)) continue;
     waiting.end();
-    tellError(cloudDrive().listing().isReachable ? notArrivedError() : fileError("The cloud folder can't be reached."));
+    tellError(cloudError());
     return done({});
   }
-  const auto exported = std::make_shared<Exported>();
-  const auto write = [=, drawings = share.drawings, folder = folderNameOf(share),
-                      files = &app().files](const LayeredDrawing& canvas) -> std::optional<Error> {
-    const QString scratch = files->scratch(), place = QDir::cleanPath(scratch + '/' + folder);
-    if (scratch.isEmpty() || !QDir().mkpath(place)) return notWrittenError();
-    std::optional<Error> error = drawings.empty() ? std::optional(nothingToExportError()) : std::nullopt;
-    for (auto drawing = drawings.begin(); drawing != drawings.end() && !error; ++drawing) {
-      exported->files.append(place + '/' + drawing->name + format.ending);
-      error = format.write(drawing->isOnCanvas ? canvas : LayeredDrawing::ofPackage(drawing->package),
-                           exported->files.last());
-    }
-    exported->path = folder.isEmpty() ? exported->files.value(0) : place;
-    if (!error && finish) error = finish(*exported);
-    if (error) files->remove(scratch);
-    return error;
-  };
-  const auto start = [=](const LayeredDrawing& canvas) {
-    workBehind(
-        waiting, [=] { return write(canvas); },
-        [=](bool written) { done(written ? std::optional(*exported) : std::nullopt); });
-  };
+  app().shared<LowMemory>();
+  const auto exporting = make<Exporting>(share, format, std::move(done), waiting, std::move(finish));
+  const auto start = [exporting](LayeredDrawing canvas) { exporting->start(std::move(canvas)); };
   if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
     readCanvas(format, start);
   else

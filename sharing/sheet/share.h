@@ -39,13 +39,15 @@ constexpr ExportFormat kFlatPng{exportFlatPng, ".png"}, kTransparentPng{exportTr
 
 // Files in a private folder of their own, which goes by itself after a day.
 struct Exported {
-  QString path;       // the drawing's file, or the folder with those of several
-  QStringList files;  // one for each drawing
+  QString path;            // the drawing's file, or the folder with those of several
+  QStringList files;       // one for each drawing; a blank one may have none
+  bool isComplete = true;  // otherwise the user has been told, and the activity counts as failed
   void discard() const;
 };
 
-// On a worker, one drawing at a time. After the first that fails the user is told, nothing is left and `done` gets
-// nothing. `finish` runs on the worker, too, and may make something else of the files.
+// On workers, one drawing at a time. Of several, one that can't be read is left out; when there is no space or memory
+// for a file, those before it stay. Without any file nothing is left and `done` gets nothing; the user is told.
+// `finish` runs on a worker, too, and may make something else of the files.
 using FinishExport = std::function<std::optional<Error>(Exported&)>;
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
                  const Waiting& waiting = Waiting(), FinishExport finish = {});

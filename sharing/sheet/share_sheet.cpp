@@ -46,7 +46,7 @@ class ActivityButton : public DrawingPimmButton {
  public:
   ActivityButton(const QuilloraActivity& activity, QRectF frame, QPointF iconCorner, QColor ground, QColor pressed)
       : DrawingPimmButton(frame), ground_(ground), pressed_(pressed) {
-    setTitle(activity.title);
+    setTitle(activity.activityTitle);
     for (const int state : {Normal, Highlighted}) setTitleColor(colorNamed("ink"), state);
     const auto icon = make<ImageView>(QRectF(iconCorner, QSizeF(kIcon, kIcon)));
     icon->setImage(imageNamed(activity.image, {kIcon, kIcon}));
@@ -151,7 +151,7 @@ class ShareSheet : public Control {
   void add(const Ref<ActivityButton>& button, const QuilloraActivity& activity) {
     button->on(UpInside, this, "perform", [this, activity] {
       if (!close()) return;
-      activity.perform(share_, [done = done_, type = activity.activityType()](bool completed) {
+      activity.performActivity(share_, [done = done_, type = activity.activityType()](bool completed) {
         PushOffer::shared().shareDidEnd(type, completed);
         done(type, completed);
       });

@@ -1,8 +1,11 @@
 // Files get in and out by the controls that the user has.
 
 #include <QDir>
+#include <QThread>
+#include <thread>
 
 #include "document/drawing/image_loader.h"
+#include "document/formats/psd_writer.h"
 #include "document/package/versions.h"
 #include "services/desktop/photo_library.h"
 #include "sharing/sheet/activities.h"
@@ -183,7 +186,42 @@ TEST_F(Exchange, AFailedShareSaysSoAndEndsOnce) {
   Files::writeWhole(photoLibraryFolder() + "/Quillora", "in the way");
   EXPECT_TRUE(tryTo("Save 2 images to Photos").startsWith("Photo Library"));
   Files::writeWhole(store()->URLAtIndex(1) + "/Layer~1.png", "damaged");
-  EXPECT_TRUE(tryTo("Photoshop").contains("damaged"));
+  recorded().pick(at("rest"));
+  const QString told = tryTo("Photoshop");
+  EXPECT_TRUE(told.contains("damaged") && told.contains("1 of 2")) << told.toStdString();
+  EXPECT_EQ(listing(at("rest")), "Quillora 0.psd");
+}
+
+TEST_F(Exchange, BlankDrawingsAreLeftOutOfAFolder) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  const QString blank = store()->currentFolderPath() + "/Quillora 9.qlk";
+  ASSERT_FALSE(
+      writePackage(blank, {.properties = {{"Layers", QVariantList{QVariantMap(), QVariantMap()}}}}, Place::MustBeFree));
+  store()->drawingsFolderAtIndex(0)->forceRefresh();
+  ASSERT_EQ(drawings(), 2);
+  bool completed = false;
+  shareFolderWithIndex(store(), 0, [&](bool done) { completed = done; });
+  wait(0.3);
+  recorded().pick(at("clear"));
+  tap("Transparent background", 1);
+  EXPECT_TRUE(completed);
+  EXPECT_EQ(listing(at("clear")), "Quillora 0.png");
+}
+
+TEST_F(Exchange, APhotoshopFileWaitsWhileMemoryIsShort) {
+  start();
+  share("Copy");
+  const auto writer = PSDWriter::withDocumentSize({8, 8});
+  writer->addLayerWithImage(QImage(8, 8, QImage::Format_RGB32), "Layer 0", {});
+  stage->app().memoryLow();
+  std::atomic<bool> written = false;
+  std::jthread writing([&] { written = !writer->createPSDFile(at("a.psd")); });
+  QThread::msleep(50);
+  EXPECT_FALSE(written);
+  stage->step(4);
+  writing.join();
+  EXPECT_TRUE(written);
 }
 
 TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
@@ -193,7 +231,7 @@ TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
   recorded().pick(at("cloud.png"));
   for (const auto& activity : {QuilloraLayersActivity(), QuilloraCloudActivity(), QuilloraFolderOpenInActivity()}) {
     bool completed = false;
-    activity.perform(Share::ofPackage(store()->URLAtIndex(0)), [&](bool done) { completed = done; });
+    activity.performActivity(Share::ofPackage(store()->URLAtIndex(0)), [&](bool done) { completed = done; });
     wait(1);
     EXPECT_TRUE(completed) << activity.type.toStdString();
   }

@@ -330,7 +330,7 @@ TEST_F(SharingScreens, InstagramIsOfferedOnlyWithAWayThere) {
   EXPECT_FALSE(QuilloraInstagramActivity(drawing, "Look", {}).isOffered);
   QImage received;
   const auto handOver = [&](const QByteArray& png, const QString&) { received.loadFromData(png); };
-  QuilloraInstagramActivity(drawing, "Look", handOver).perform(drawing, [](bool) {});
+  QuilloraInstagramActivity(drawing, "Look", handOver).performActivity(drawing, [](bool) {});
   wait(1);
   EXPECT_FALSE(received.isNull());
 }

@@ -39,17 +39,17 @@ StampRule dropboxStamp() {
 
 // Its form posts by itself, so the stamp goes home and nothing is posted a second time.
 void openCommunityForm(const Share& share, Ready ready) {
-  QuilloraCommunityActivity(share).perform(share, [ready](bool) { ready(false); });
+  QuilloraCommunityActivity(share).performActivity(share, [ready](bool) { ready(false); });
 }
 
-void savePhoto(const Share& share, Sent sent) { QuilloraFolderPhotosActivity(share).perform(share, sent); }
+void savePhoto(const Share& share, Sent sent) { QuilloraFolderPhotosActivity(share).performActivity(share, sent); }
 
 }  // namespace
 
 QList<StampRule> stampRules() {
   return {
       accountStamp(sharers().facebook, {}),
-      {"mail", tr("Mail"), checkMailProgram, {}, ofShare(MailActivity().perform), nullptr, false},
+      {"mail", tr("Mail"), checkMailProgram, {}, ofShare(MailActivity().performActivity), nullptr, false},
       {"photo", tr("Photos"), {}, {}, ofShare(savePhoto)},
       accountStamp(sharers().twitter, madeWithQuillora()),
       {"community", tr("Community"), {}, openCommunityForm},
