@@ -18,7 +18,7 @@ QImage answerNow(const std::function<void(ImageAnswer)>& request) {
 
 }  // namespace
 
-QImage imageOf(const Bytes& rgba, QSize size) {
+QImage imageWithPixels(const Bytes& rgba, QSize size) {
   if (!rgba || size.isEmpty() || rgba->size() != size_t(size.width()) * size_t(size.height()) * 4) return {};
   const auto release = [](void* owner) { const std::unique_ptr<Bytes> last(static_cast<Bytes*>(owner)); };
   return QImage(rgba->data(), size.width(), size.height(), kFormat, release, std::make_unique<Bytes>(rgba).release());
@@ -32,13 +32,13 @@ Bytes bytesOf(const QImage& image) {
 }
 
 void requestLayerImage(int layer, QSize size, WetPaint wet, ImageAnswer answer) {
-  const auto ready = [size, answer = std::move(answer)](int, Bytes rgba) { answer(imageOf(rgba, size)); };
+  const auto ready = [size, answer = std::move(answer)](int, Bytes rgba) { answer(imageWithPixels(rgba, size)); };
   Engine_GetLayerCurrentRawData(layer, hostAnswer("onLayerRawDataReady", ready), size.width(), size.height(),
                                 wet == WetPaint::With);
 }
 
 void requestPreviewImage(QSize size, HiddenPaper paper, ImageAnswer answer) {
-  const auto ready = [size, answer = std::move(answer)](Bytes rgba) { answer(imageOf(rgba, size)); };
+  const auto ready = [size, answer = std::move(answer)](Bytes rgba) { answer(imageWithPixels(rgba, size)); };
   Engine_GetPreviewRawData(hostAnswer("onPreviewRawDataReady", ready), size.width(), size.height(), 0,
                            paper == HiddenPaper::Checkered);
 }

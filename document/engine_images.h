@@ -7,7 +7,7 @@
 #include "engine/engine.h"
 
 // Shares the bytes instead of copying them. Null if there are none, or not as many as the size needs.
-QImage imageOf(const Bytes& rgba, QSize size);
+QImage imageWithPixels(const Bytes& rgba, QSize size);
 Bytes bytesOf(const QImage& image);  // none for a null picture
 
 enum class WetPaint { Without, With };

@@ -47,7 +47,7 @@ ColoringPage::Layers ColoringPage::read(QSize canvas, double screenScale) const 
   Layers layers{.outline = stretched(QImage(outline + scale + ".png"), canvas)};
   if (!QFileInfo::exists(colouring)) return layers;
   const auto saved = decodePng(readRegularFile(colouring));
-  if (saved) layers.colouring = stretched(imageOf(saved->pixels, saved->size), canvas);
+  if (saved) layers.colouring = stretched(imageWithPixels(saved->pixels, saved->size), canvas);
   layers.damaged = !saved;
   return layers;
 }
@@ -57,7 +57,7 @@ bool ColoringPage::write(const Files& files, QSize canvas, const Bytes& pixels) 
   if (!pixels) return remove(thumbnail) && remove(colouring);
   const QByteArray file = encodePng(canvas, pixels);
   if (file.isEmpty() || !QDir().mkpath(QFileInfo(colouring).path()) || !files.write(colouring, file)) return false;
-  const QImage small = underOutline(imageOf(pixels, canvas), QImage(outline + ".png"));
+  const QImage small = underOutline(imageWithPixels(pixels, canvas), QImage(outline + ".png"));
   // Without one, lists draw the page from the colouring.
   if (small.isNull() || !files.write(thumbnail, encodePng(small.size(), stretched(small, small.size()))))
     remove(thumbnail);

@@ -103,7 +103,7 @@ void OpenDrawing::saveNow(Done done) {
   if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
-  auto taken = document->takeContents();
+  auto taken = document->prepareContents();
   if (auto* error = std::get_if<Error>(&taken)) {
     tell(*error);
     return done(false);
@@ -210,7 +210,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
   if (!damaged) document->lineage = opened.lineage;  // a copy that descended from it would replace it
-  document->setPackage(opened.package);
+  document->loadFromContents(opened.package);
   if (!damaged) document->wasSaved(std::move(opened.package));
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());

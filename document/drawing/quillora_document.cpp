@@ -29,7 +29,7 @@ std::optional<QColor> colorFromNumbers(const QVariant& value) {
   return QColor::fromRgbF(component(0), component(1), component(2), component(3));
 }
 
-int indexInPalette(const std::optional<QColor>& color) {
+int indexForComponents(const std::optional<QColor>& color) {
   if (!color) return -1;
   const Colors& palette = ColorPalettes::shared().currentColors();
   for (int i = 0; i < palette.size(); ++i)
@@ -102,8 +102,8 @@ void QuilloraDocument::readDrawingColors() {
   color1 = drawingColor(1);
 }
 
-int QuilloraDocument::color0Index() const { return indexInPalette(color0); }
-int QuilloraDocument::color1Index() const { return indexInPalette(color1); }
+int QuilloraDocument::color0Index() const { return indexForComponents(color0); }
+int QuilloraDocument::color1Index() const { return indexForComponents(color1); }
 
 double QuilloraDocument::documentWidth() const {
   return size_.isEmpty() ? drawingHost().canvas->drawableSize().width() : size_.width();
@@ -127,7 +127,7 @@ int QuilloraDocument::defaultLayerIndex() const {
   return std::clamp(package_.properties.value("LayerIndex", top).toInt(), 0, top);
 }
 
-void QuilloraDocument::setPackage(DrawingPackage package) {
+void QuilloraDocument::loadFromContents(DrawingPackage package) {
   package_ = std::move(package);
   size_ = package_.size();
   modifiedLayers.clear();
@@ -230,7 +230,7 @@ bool QuilloraDocument::hasChanges() const {
   return currentProperties() != unchanged_;
 }
 
-std::variant<PackageContents, Error> QuilloraDocument::takeContents() {
+std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
   PackageContents contents;
   contents.size = size_.toSize();
   contents.parent = package_.parent;

@@ -59,7 +59,7 @@ class QuilloraDocument : public Object {
   int defaultLayerIndex() const;
 
   // Opening: takes over what was read, then shows it. The canvas has its size already.
-  void setPackage(DrawingPackage package);
+  void loadFromContents(DrawingPackage package);
   void loadDocumentImages(const std::vector<Picture>& pictures);
 
   // Whether closing it now would lose something.
@@ -67,7 +67,7 @@ class QuilloraDocument : public Object {
 
   // Saving: takes everything from the canvas at once, so that the canvas may go on or show another drawing while the
   // contents are written. A document that isn't the current one gives what it has stored. Ends with one of the others.
-  std::variant<PackageContents, Error> takeContents();
+  std::variant<PackageContents, Error> prepareContents();
   void wasSaved(DrawingPackage package);
   void wasNotSaved();
 

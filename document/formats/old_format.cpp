@@ -47,7 +47,7 @@ std::optional<QImage> readLayer(const OldDrawing& drawing, int layer, const QLis
   const bool isPng = QFileInfo::exists(png);
   if (!isPng && !QFileInfo::exists(raw)) return QImage();
   const QByteArray bytes = readPackageEntry(isPng ? png : raw);
-  if (const auto picture = decodePng(bytes)) return imageOf(picture->pixels, picture->size);
+  if (const auto picture = decodePng(bytes)) return imageWithPixels(picture->pixels, picture->size);
   const QImage image = isPng ? QImage() : rawLayer(bytes, layer, rawSizes);
   return image.isNull() ? std::nullopt : std::optional(image);
 }

@@ -42,7 +42,7 @@ std::optional<Error> writePdf(const QStringList& pictures, const QString& path) 
   for (const QString& name : pictures) {
     const auto picture = decodePng(readPackageEntry(name));
     if (!picture) return unreadableError();
-    if (!pages.add(imageOf(picture->pixels, picture->size), picture->size)) return notWrittenError();
+    if (!pages.add(imageWithPixels(picture->pixels, picture->size), picture->size)) return notWrittenError();
   }
   if (!pages.end() || !file.commit()) return notWrittenError();
   return {};

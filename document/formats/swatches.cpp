@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <iomanip>
 #include <iostream>
 #include <optional>
 
@@ -10,7 +11,7 @@ namespace {
 constexpr int kColorEntry = 1;
 constexpr std::size_t kLongestFile = 1 << 22;
 
-ByteBuffer colorEntry(const Swatch& color, const std::string& name) {
+ByteBuffer dataBlock(const Swatch& color, const std::string& name) {
   ByteBuffer entry;
   appendValue(entry, name.size(), 2);
   for (const char letter : name) appendValue(entry, std::uint8_t(letter), 2);
@@ -25,10 +26,13 @@ float fraction(BigEndianReader& in) {
   return value > 0 ? std::min(value, 1.f) : 0;  // not a number reads as 0, too
 }
 
-std::optional<Swatch> readColor(ByteSpan entry) {
-  BigEndianReader in(entry);
-  in.skip(2 * in.u16());  // the name
-  const std::string_view model = in.text(4);
+std::string readDataString(BigEndianReader& in, int length) {
+  std::string text;
+  while (length-- > 0 && !in.failed()) text += char(in.u16());  // the low byte of each unit
+  return text;
+}
+
+std::optional<Swatch> readDataColor(BigEndianReader& in, std::string_view model) {
   if (model != "RGB " && model != "CMYK") return {};
   std::array components{fraction(in), fraction(in), fraction(in)};
   if (model == "CMYK") {
@@ -47,12 +51,34 @@ ASEWriter& ASEWriter::writeColors(const std::vector<Swatch>& colors) {
   appendValue(data, 0, 2);
   appendValue(data, colors.size(), 4);
   for (std::size_t i = 0; i < colors.size(); ++i) {
-    const ByteBuffer entry = colorEntry(colors[i], "Color " + std::to_string(i));
+    const ByteBuffer entry = dataBlock(colors[i], "Color " + std::to_string(i));
     appendValue(data, kColorEntry, 2);
     appendValue(data, entry.size(), 4);
     appendBytes(data, entry);
   }
   return *this;
+}
+
+template <class... Parts>
+void ASEReader::note(const Parts&... parts) const {
+  if (log) (*log << ... << parts) << '\n';
+}
+
+void ASEReader::readDataBlock(int type, ByteSpan content) {
+  note("Block Type: ", std::hex, std::setw(4), std::setfill('0'), type, std::dec);
+  note("Block Length: ", content.size());
+  if (type != kColorEntry) return note("Skip...");
+  BigEndianReader in(content);
+  const int length = in.u16();
+  note("Name Length: ", length);
+  note("Name: ", readDataString(in, length));
+  const std::string_view model = in.text(4);
+  note("Color Model: ", model);
+  if (const auto color = readDataColor(in, model))
+    colors.push_back(*color);
+  else
+    note("Unimplemented color model");
+  note("Color Type: ", in.u16());
 }
 
 ASEReader& ASEReader::readASEFile(const std::string& path) {
@@ -69,12 +95,14 @@ ASEReader& ASEReader::readASEData(ByteSpan data) {
     std::clog << "Not a ASE file\n";
     return *this;
   }
-  in.skip(4);  // the version
-  for (std::uint32_t blocks = in.u32(); blocks > 0 && !in.failed(); --blocks) {
+  const int major = in.u16(), minor = in.u16();
+  std::uint32_t blocks = in.u32();
+  note("ASE Version: ", major, '.', minor);
+  note("Blocks Count: ", blocks);
+  note("Reading color information...");
+  for (; blocks > 0 && !in.failed(); --blocks) {
     const int type = in.u16();
-    const ByteSpan content = in.section();
-    if (type != kColorEntry) continue;
-    if (const auto color = readColor(content)) colors.push_back(*color);
+    readDataBlock(type, in.section());
   }
   return *this;
 }

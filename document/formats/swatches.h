@@ -2,6 +2,7 @@
 // Palettes in the swatch exchange layout, "ASEF".
 
 #include <array>
+#include <iosfwd>
 #include <string>
 
 #include "document/formats/big_endian.h"
@@ -14,9 +15,16 @@ struct ASEWriter {
 };
 
 // Reads RGB and CMYK colours, and passes over other models and groups. Of a file that is cut off, the whole entries.
-struct ASEReader {
+class ASEReader {
+ public:
   ASEReader& readASEFile(const std::string& path);
   ASEReader& readASEData(ByteSpan data);
   std::string description() const;  // the colours as they stand in a property list
   std::vector<Swatch> colors;
+  std::ostream* log = nullptr;  // hears of each block
+
+ private:
+  void readDataBlock(int type, ByteSpan content);
+  template <class... Parts>
+  void note(const Parts&... parts) const;
 };

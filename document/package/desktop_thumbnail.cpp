@@ -29,7 +29,7 @@ QImage uprightThumbnail(const QString& package) {
   const QString contents = packageContents(package);
   const auto picture = decodePng(readPackageEntry(contents + "/QuickLook/Thumbnail.png"));
   if (!picture) return {};
-  return turnImage(imageOf(picture->pixels, picture->size),
+  return turnImage(imageWithPixels(picture->pixels, picture->size),
                    orientationFromNumber(readPackageProperties(contents).value("Orientation").toInt()));
 }
 

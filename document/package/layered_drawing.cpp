@@ -10,7 +10,7 @@
 QImage LayeredDrawing::Layer::image() const {
   if (file.isEmpty()) return pixels;
   const auto picture = decodePng(readPackageEntry(file));
-  return picture ? imageOf(picture->pixels, picture->size) : QImage();
+  return picture ? imageWithPixels(picture->pixels, picture->size) : QImage();
 }
 
 LayeredDrawing LayeredDrawing::ofPackage(const QString& package) {

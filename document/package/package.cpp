@@ -89,13 +89,14 @@ void copyForeignEntries(const QString& package, const QString& built, const QStr
 QByteArray encodeThumbnail(const Picture& preview, QSize size) {
   int width = std::min(size.width(), kThumbnailWidth);
   QSize small(width, std::max(1, size.height() * width / size.width()));
-  QImage image = imageOf(preview.pixels, preview.size).scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  QImage image =
+      imageWithPixels(preview.pixels, preview.size).scaled(small, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   return encodePng(small, bytesOf(image));
 }
 
 QByteArray encodePreview(const Picture& preview, QSize size) {
   QSize half(std::max(1, size.width() / 2), std::max(1, size.height() / 2));
-  QImage image = imageOf(preview.pixels, preview.size);
+  QImage image = imageWithPixels(preview.pixels, preview.size);
   if (image.size() != half) image = image.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   QByteArray file;
   QBuffer buffer(&file);

@@ -99,6 +99,7 @@ class CommonFileManager : public Object {
   virtual void showAlertView() {}
   virtual void hideAlertView() {}
   virtual void exportToDocuments() {}
+  virtual void exportFromTarget(Done done = {}) { refuse(done); }  // to the photo library, with the badge
 
   // --- folders
   virtual int numberOfFolders() { return 0; }

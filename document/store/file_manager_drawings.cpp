@@ -2,14 +2,18 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QPainter>
+#include <QSvgRenderer>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
+#include "document/engine_images.h"
 #include "document/package/desktop_thumbnail.h"
 #include "document/package/flatten.h"
 #include "document/store/folder_names.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
+#include "services/desktop/photo_library.h"
 #include "services/plist.h"
 #include "services/regular_file.h"
 
@@ -140,6 +144,30 @@ QImage QuilloraFileManager::orientedAttachmentAtIndex(int index) {
 QImage QuilloraFileManager::attachmentAtIndexForLayer(int index, int layer) {
   QString package = ifOnDevice(packagePath(index));
   return package.isEmpty() ? QImage() : layerOfPackage(package, layer);
+}
+
+QImage QuilloraFileManager::madeWithDrawingPimmImage() {
+  constexpr int kBadgesAcross = 8;
+  QImage image = attachmentAtIndex(-1);
+  if (image.isNull()) return image;
+  const int side = std::min(image.width(), image.height()) / kBadgesAcross;
+  QPainter painter(&image);
+  QSvgRenderer(app().bundle.path("made-with-drawing-pimm.svg"))
+      .render(&painter, QRectF(image.width() - side, image.height() - side, side, side));
+  return image;
+}
+
+QByteArray QuilloraFileManager::attachmentForEmail() {
+  const QImage image = madeWithDrawingPimmImage();
+  return encodePng(image.size(), bytesOf(image));
+}
+
+void QuilloraFileManager::exportFromTarget(Done done) {
+  const QByteArray png = attachmentForEmail();
+  if (png.isEmpty()) return refuse(done);
+  saveToAlbum("Quillora", "Quillora.png", png, [done](std::optional<Error> error, const QString&) {
+    if (done) done(!error);
+  });
 }
 
 // --- changes. Indexes become paths before anything waits.

@@ -109,16 +109,16 @@ int QuilloraFileManager::currentFolderBackgroundUserDrawingIndex() {
 // --- changes
 
 bool QuilloraFileManager::createFolderWithTitleBackgroundColorIndex(const QString& title, int, int color) {
-  return createFolder(title, createFolderBackgroundImageWithColorIndex(color));
+  return createFolderWithTitleBackgroundImage(title, createFolderBackgroundImageWithColorIndex(color));
 }
 bool QuilloraFileManager::createFolderWithTitleBackgroundColor(const QString& title, int, QColor color) {
-  return createFolder(title, createFolderBackgroundImageWithColor(color));
+  return createFolderWithTitleBackgroundImage(title, createFolderBackgroundImageWithColor(color));
 }
 bool QuilloraFileManager::createFolderWithTitleBackgroundPatternIndex(const QString& title, int, int pattern) {
-  return createFolder(title, createFolderBackgroundImageWithPatternIndex(pattern));
+  return createFolderWithTitleBackgroundImage(title, createFolderBackgroundImageWithPatternIndex(pattern));
 }
 
-bool QuilloraFileManager::createFolder(const QString& title, const CoverChoice& choice) {
+bool QuilloraFileManager::createFolderWithTitleBackgroundImage(const QString& title, const CoverChoice& choice) {
   if (auto problem = folderTitleProblem(title)) {
     tell(*problem);
     return false;
@@ -175,16 +175,16 @@ void QuilloraFileManager::setCurrentFolderModel(int model) {
 }
 
 void QuilloraFileManager::setFolderBackgroundColor(QColor color, int index) {
-  changeCover(index, createFolderBackgroundImageWithColor(color));
+  setFolderBackgroundImage(createFolderBackgroundImageWithColor(color), index);
 }
 void QuilloraFileManager::setCurrentFolderBackgroundColorIndex(int index) {
-  changeCover(currentFolderIndex_, createFolderBackgroundImageWithColorIndex(index));
+  setCurrentFolderBackgroundImage(createFolderBackgroundImageWithColorIndex(index));
 }
 void QuilloraFileManager::setCurrentFolderBackgroundPatternIndex(int index) {
-  changeCover(currentFolderIndex_, createFolderBackgroundImageWithPatternIndex(index));
+  setCurrentFolderBackgroundImage(createFolderBackgroundImageWithPatternIndex(index));
 }
 void QuilloraFileManager::setCurrentFolderBackgroundDrawingIndex(int index) {
-  changeCover(currentFolderIndex_, createFolderBackgroundImageWithDrawingIndex(index));
+  setCurrentFolderBackgroundImage(createFolderBackgroundImageWithDrawingIndex(index));
 }
 void QuilloraFileManager::setCurrentFolderBackgroundUserDrawingIndex(int index) {
   const QString package = packagePath(index - 1);
@@ -197,7 +197,7 @@ void QuilloraFileManager::setCurrentFolderBackgroundUserDrawingIndex(int index) 
       });
 }
 
-void QuilloraFileManager::changeCover(int index, const CoverChoice& choice) {
+void QuilloraFileManager::setFolderBackgroundImage(const CoverChoice& choice, int index) {
   if (choice.image.isNull()) return;
   changeCover(index, [choice](CoverFile& cover) { return cover.setFolderVisualImage(choice.image, choice.name); });
 }

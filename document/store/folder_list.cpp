@@ -32,7 +32,7 @@ bool FolderList::scan(bool firstTime) {
   return std::exchange(paths_, paths) != paths;
 }
 
-void FolderList::folderWasMoved(const QString& from, const QString& to) {
+void FolderList::updateFolderURL(const QString& from, const QString& to) {
   auto moved = folders_.extract(from);
   if (moved.empty()) return;
   moved.key() = to;

@@ -12,7 +12,7 @@ class FolderList {
   explicit FolderList(CommonFileManager* owner) : owner_(owner) {}
 
   bool scan(bool firstTime = false);  // whether anything changed
-  void folderWasMoved(const QString& from, const QString& to);
+  void updateFolderURL(const QString& from, const QString& to);
 
   int count() const { return int(paths_.size()); }
   int userCount() const { return count() - (inspiredIndex_ >= 0) - (activitiesIndex_ >= 0); }

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QTemporaryFile>
+#include <cstring>
 
 #include "document/package/package.h"
 #include "document/store/cover_file.h"
@@ -21,6 +22,18 @@ constexpr int kLeastRoom = 1 << 16;  // bytes, about a small drawing
 QString root() { return app().files.documents; }
 QString at(const QString& folder, const QString& name) { return folder + '/' + name; }
 
+bool moveItem(const QString& from, const QString& to) {
+  if (app().files.move(from, to)) return true;
+  qWarning("Error moving %s : %s", qPrintable(from), std::strerror(errno));
+  return false;
+}
+
+QString createNewFolder() {
+  const QString folder = makeFolder(root(), folderNameFromTitle(kNewFolderTitle));
+  if (folder.isEmpty()) qWarning("Error creating Root : %s", std::strerror(errno));
+  return folder;
+}
+
 // Folders of the user, and the documents folder itself. Packages and links aren't walked into.
 QStringList placesOfOldFiles() {
   QStringList places{root()};
@@ -30,7 +43,7 @@ QStringList placesOfOldFiles() {
 }
 
 // "folder.plist" once held how its folder's drawings are turned. A list stays until all of it is in the packages.
-bool moveOrientationsIntoPackages(const Progress& progress) {
+bool updateOrientationFromPlist(const Progress& progress) {
   struct Turn {
     QString list, package;
     int orientation;
@@ -60,7 +73,8 @@ bool moveOrientationsIntoPackages(const Progress& progress) {
   }
   if (total > 0) progress(total, total);
   for (const QString& list : lists)
-    if (!kept.contains(list)) app().files.remove(list);
+    if (!kept.contains(list) && !app().files.remove(list))
+      qWarning("Error deleting %s : %s", qPrintable(list), std::strerror(errno));
   return kept.isEmpty();
 }
 
@@ -89,16 +103,15 @@ bool renameOldCover(const QString& folder, const OldFolder& old) {
   QStringList parts = covers[0].chopped(4).split('-');
   if (parts.size() < 4) return true;
   properties[parts[2]] = parts[3];
-  return app().files.move(at(folder, covers[0]), at(folder, CoverFile::nameOfProperties(properties)));
+  return moveItem(at(folder, covers[0]), at(folder, CoverFile::nameOfProperties(properties)));
 }
 
-bool updateOutdatedFolders() {
+bool updateOutdatedFolderVisual() {
   bool all = true;
   for (const Files::Entry& entry : app().files.list(root())) {
     auto old = entry.isDirectory ? oldFolder(entry.name) : std::nullopt;
     if (!old) continue;
-    all = renameOldCover(entry.path, *old) && app().files.move(entry.path, at(root(), directoryForTitle(old->title))) &&
-          all;
+    all = renameOldCover(entry.path, *old) && moveItem(entry.path, at(root(), directoryForTitle(old->title))) && all;
   }
   return all;
 }
@@ -126,7 +139,7 @@ bool moveFilesFromRootDirectoryToRootFolder() {
   for (const Files::Entry& entry : loose) {
     QString name = entry.name;
     for (int n = 1; isDrawingPackage(name) && QFileInfo::exists(at(folder, name)); ++n) name = drawingName(n);
-    all = app().files.move(entry.path, at(folder, name)) && all;
+    all = moveItem(entry.path, at(folder, name)) && all;
   }
   return (!cover || renameOldCover(folder, old)) && all;
 }
@@ -142,7 +155,7 @@ bool canKeepDrawings() {
 QString getMostRecentDirectoryURL() {
   if (mostRecentFolder(root()).isEmpty()) revealFoldersOfEarlierDevice(root());  // before an own one ends that
   QString folder = mostRecentFolder(root());
-  return folder.isEmpty() ? makeFolder(root(), folderNameFromTitle(kNewFolderTitle)) : folder;
+  return folder.isEmpty() ? createNewFolder() : folder;
 }
 
 void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<void(const FolderCheck&)> done) {
@@ -153,15 +166,15 @@ void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<v
       [found, report] {
         found->canKeepDrawings = canKeepDrawings();
         if (!found->canKeepDrawings) return;
-        found->allUpdated &= moveOrientationsIntoPackages(report);
-        found->allUpdated &= updateOutdatedFolders();
+        found->allUpdated &= updateOrientationFromPlist(report);
+        found->allUpdated &= updateOutdatedFolderVisual();
         found->allUpdated &= moveFilesFromRootDirectoryToRootFolder();
         found->allUpdated &= !getMostRecentDirectoryURL().isEmpty();
       },
       [found, done] { done(*found); });
 }
 
-void convertFolderList() {
+void prepareTollenVersion() {
   QString list = at(root(), "folders.plist");
   if (!QFileInfo::exists(list)) return;
   bool all = true;

@@ -19,5 +19,5 @@ void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<v
 QString getMostRecentDirectoryURL();
 
 // Of still older versions, done when the store is made.
-void convertFolderList();            // "folders.plist"
+void prepareTollenVersion();         // "folders.plist"
 void moveOldDescriptionsToCaches();  // "IMG_00000001.xml"

@@ -75,6 +75,8 @@ void OldDrawingMigration::recreateDescriptionFilesIfNeededForDirectoryAtPath(con
 
 QVariantMap tree(const QString& directory) {
   QVariantMap entries;
+  if (!QFileInfo(directory).isReadable())
+    qWarning("🔴 An error occured trying to build document tree structure.: %s", qPrintable(directory));
   for (const Files::Entry& entry : app().files.list(directory))
     entries[entry.name] = entry.isDirectory ? QVariant(tree(entry.path)) : QFileInfo(entry.name).suffix();
   return entries;

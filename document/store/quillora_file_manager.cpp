@@ -44,7 +44,7 @@ QString QuilloraFileManager::documentsPath() { return app().files.documents; }
 QuilloraFileManager::QuilloraFileManager()
     : drawing_(make<OpenDrawing>(operations_, OpenDrawing::Folders{.all = [this] { return allFolders(); },
                                                                    .open = [this] { return newDrawingFolder(); }})) {
-  convertFolderList();
+  prepareTollenVersion();
   drawingHost().activities->prepare();
   if (app().device.isPhone())
     for (const QString& name : {QString("Trash"), deviceName() + "|Trash", app().device.name + "|Trash"})
@@ -69,7 +69,7 @@ QuilloraFileManager::QuilloraFileManager()
 
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
   app().files.moved.connect(this, "folders", [this](const QString& from, const QString& to) {
-    folders_.folderWasMoved(from, to);
+    folders_.updateFolderURL(from, to);
     if (folders_.indexOf(to) >= 0) foldersChanged();
     QString open = lastOpenPackage();  // the next launch looks for it there
     if (open == from || open.startsWith(from + '/')) rememberOpenPackage(to + open.mid(from.size()));
@@ -203,8 +203,12 @@ int QuilloraFileManager::getCommunityInspiredFolderIndex(bool openFolder) const 
   return isFolderAtIndexDrawingsFolder(currentFolderIndex_) ? currentFolderIndex_ : 0;
 }
 
-int QuilloraFileManager::getActivitiesFolderIndex() {
+void QuilloraFileManager::createActivitiesFolderIfNeeded() {
   if (folders_.activitiesIndex() < 0 && QDir().mkpath(documentsPath() + "/activities")) reload();
+}
+
+int QuilloraFileManager::getActivitiesFolderIndex() {
+  createActivitiesFolderIfNeeded();
   return folders_.activitiesIndex();
 }
 

@@ -65,6 +65,10 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QImage attachmentAtIndexPath(int folder, int index);
   QImage orientedAttachmentAtIndex(int index) override;
   QImage attachmentAtIndexForLayer(int index, int layer) override;
+  QImage madeWithDrawingPimmImage();  // the canvas, with a badge in its corner
+  QImage attachmentForFacebook() override { return madeWithDrawingPimmImage(); }
+  QByteArray attachmentForEmail() override;
+  void exportFromTarget(Done done = {}) override;
 
   void deleteAtIndex(int index) override { deleteAtIndices({index}); }
   void deleteAtIndices(const std::vector<int>& indices) override { deleteAtIndices(indices, currentFolderIndex_); }
@@ -104,12 +108,15 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   int lastLoadedIndex();
   bool checkForCommunityInspiredFolder() const { return folders_.inspiredIndex() >= 0; }
   int getCommunityInspiredFolderIndex(bool openFolder) const;
+  // Both make the folder when it is missing.
   bool checkForActivitiesFolder() { return getActivitiesFolderIndex() >= 0; }
-  int getActivitiesFolderIndex();  // makes the folder when it is missing
+  int getActivitiesFolderIndex();
+  void createActivitiesFolderIfNeeded();
 
   QString folderName(int index) const;
   QString folderPath(int index) const;  // empty for a folder that is no directory
   DrawingEntries folderDrawings(int index);
+  QString currentFolderName() const { return folderName(currentFolderIndex_); }
   QString currentFolderPath() const { return folderPath(currentFolderIndex_); }
   DrawingEntries currentFolderDrawings() { return folderDrawings(currentFolderIndex_); }
   Ref<QuilloraDrawingsFolder> drawingsFolderAtIndex(int index);
@@ -121,6 +128,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   bool createFolderWithTitleBackgroundColorIndex(const QString& title, int model, int color) override;
   bool createFolderWithTitleBackgroundColor(const QString& title, int model, QColor color) override;
   bool createFolderWithTitleBackgroundPatternIndex(const QString& title, int model, int pattern) override;
+  bool createFolderWithTitleBackgroundImage(const QString& title, const CoverChoice& cover);
   void emptyTrashFolder(Done done = {}) override;
   void deleteFolderAtIndex(int index, Done done = {}) override;
 
@@ -133,6 +141,10 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   bool setFolderTitle(const QString& title, int index) override;
   void setFolderHidden(bool hidden, int index) override;
   void setFolderBackgroundColor(QColor color, int index) override;
+  void setFolderBackgroundImage(const CoverChoice& cover, int index);
+  void setCurrentFolderBackgroundImage(const CoverChoice& cover) {
+    setFolderBackgroundImage(cover, currentFolderIndex_);
+  }
   int currentFolderBackgroundColorIndex() override;
   int currentFolderBackgroundPatternIndex() override;
   int currentFolderBackgroundDrawingIndex() override;
@@ -180,8 +192,6 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   void startNewInsteadOf(const Ref<QuilloraDocument>& gone);
   void deletePackages(const QStringList& packages, bool toTrash, Done done);
   int coverIndex(const char* kind, int count);
-  bool createFolder(const QString& title, const CoverChoice& cover);
-  void changeCover(int folder, const CoverChoice& cover);
   void changeCover(int folder, std::function<bool(CoverFile&)> change);
   void tell(const QString& text);
 

@@ -217,7 +217,7 @@ TEST(Png, ReadsDeepAndInterlacedFilesAsTheyAreStored) {
     ASSERT_TRUE(file.open(QIODevice::ReadOnly)) << name;
     const auto picture = decodePng(file.readAll());
     ASSERT_TRUE(picture) << name;
-    EXPECT_EQ(imageOf(picture->pixels, picture->size), expected) << name;
+    EXPECT_EQ(imageWithPixels(picture->pixels, picture->size), expected) << name;
   }
 }
 

@@ -26,6 +26,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   int current = 0, events = 0, turned = 0;
   QSizeF size{64, 48};
   QStringList told;  // what the user has read
+  QImage shown;      // on the canvas
 
   int numberOfLayers() const override { return int(layers.size()); }
   void configureNumberOfLayers(int count) override { layers.assign(size_t(count), {}); }
@@ -48,6 +49,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   void resetWithDocumentSize(QSizeF size) override;
   void display() override;
 
+  QImage currentImage() const override { return shown; }
   void tell(const Message& message) override { told.append(message.title + message.text); }
 };
 

@@ -1,6 +1,7 @@
 #include <QFile>
 
 #include "document/store/turned_previews.h"
+#include "services/desktop/photo_library.h"
 #include "tests/document/store_fixture.h"
 
 TEST(Store, WorkThatIsRefusedIsAnsweredOnce) {
@@ -49,6 +50,20 @@ TEST(Store, ReadsADrawingWithoutOpeningIt) {
     EXPECT_TRUE(s.store->imageAtThumbnailIndex(index).isNull());
     EXPECT_TRUE(s.store->attachmentAtIndexForLayer(index, 0).isNull());
   }
+}
+
+TEST(Store, ThePictureForOtherPagesHasABadge) {
+  StoreFixture s;
+  EXPECT_TRUE(s.store->attachmentForEmail().isEmpty());
+  s.host->shown = QImage(64, 48, QImage::Format_RGB32);
+  s.host->shown.fill(Qt::white);
+  std::optional<bool> saved;
+  s.store->exportFromTarget([&](bool worked) { saved = worked; });
+  s.settle();
+  EXPECT_EQ(saved, true);
+  const QImage image(photoLibraryFolder() + "/Quillora/Quillora.png");
+  EXPECT_EQ(image.copy(0, 0, 58, 42), s.host->shown.copy(0, 0, 58, 42).convertToFormat(image.format()));
+  EXPECT_NE(image.copy(58, 42, 6, 6), image.copy(0, 0, 6, 6));
 }
 
 TEST(Store, PreviewsAreTurnedTogetherOrNotAtAll) {

@@ -34,7 +34,7 @@ inline int difference(const QImage& a, const QImage& b) {
   return most;
 }
 
-inline QImage sample(QSize size, int seed) { return imageOf(StoreFixture::pixels(size, seed), size); }
+inline QImage sample(QSize size, int seed) { return imageWithPixels(StoreFixture::pixels(size, seed), size); }
 
 inline QImage plain(QSize size, const QColor& color) {
   QImage image(size, QImage::Format_ARGB32_Premultiplied);

@@ -106,6 +106,6 @@ void Preview::layoutSubviews() {
        .textureEnabled = wanted_.textureEnabled,
        .way = wayOfPen(pixels, width)});
   if (!rgba) return setImage({});
-  const QImage stroke = imageOf(rgba, pixels);
+  const QImage stroke = imageWithPixels(rgba, pixels);
   setImage({stroke.convertToFormat(QImage::Format_ARGB32_Premultiplied), scale});
 }
