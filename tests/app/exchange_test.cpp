@@ -1,9 +1,12 @@
 // Files get in and out by the controls that the user has.
 
 #include <QDir>
+#include <QSemaphore>
 #include <QThread>
 #include <thread>
 
+#include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
 #include "document/drawing/image_loader.h"
 #include "document/formats/psd_writer.h"
 #include "document/package/versions.h"
@@ -207,6 +210,27 @@ TEST_F(Exchange, BlankDrawingsAreLeftOutOfAFolder) {
   tap("Transparent background", 1);
   EXPECT_TRUE(completed);
   EXPECT_EQ(listing(at("clear")), "Quillora 0.png");
+}
+
+TEST_F(Exchange, ADriveThatHangsEndsTheExport) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  stage->set(kCloudFolderSetting, elsewhere.path());
+  CloudFolders::current()->MoveAllFile(true, [](bool, std::optional<Error>, float) {});
+  wait(1);
+  shareFolderWithIndex(store(), 0, [](bool completed) { EXPECT_FALSE(completed); });
+  wait(0.3);
+  QSemaphore hang;
+  cloudDrive().change([&] { return hang.acquire(), true; }, [](bool) {});
+  stage->tap("Photoshop");
+  for (int turns = 0; turns < 200 && !question().contains("can't be reached"); ++turns) {
+    stage->step(0.1);
+    QThread::msleep(5);
+  }
+  EXPECT_TRUE(question().contains("can't be reached")) << question().toStdString();
+  EXPECT_FALSE(stage->app().hasBackgroundTasks());
+  hang.release();
+  stage->settle();
 }
 
 TEST_F(Exchange, APhotoshopFileWaitsWhileMemoryIsShort) {
