@@ -72,8 +72,20 @@ bool readMasks(ByteSpan section, Channels& channels, Record& record) {
 // For which tones the layer and what lies below it show, channel by channel.
 bool hasBlendingRanges(ByteSpan section) {
   constexpr std::uint32_t kAllTones = 0x0000ffff;
+  if (isZero(section)) return false;  // as some programs leave it
   for (BigEndianReader in(section); in.left() >= 4;)
     if (in.u32() != kAllTones) return true;
+  return false;
+}
+
+// A path without any outline masks nothing.
+bool hasOutline(BigEndianReader path) {
+  constexpr std::size_t kRecordLength = 26;
+  constexpr int kClosed = 0, kOpen = 3;
+  while (path.left() >= kRecordLength) {
+    const int kind = BigEndianReader(path.bytes(kRecordLength)).u16();
+    if (kind == kClosed || kind == kOpen) return true;
+  }
   return false;
 }
 
@@ -121,7 +133,7 @@ void readExtra(std::string_view key, ByteSpan data, Record& record, Channels& ch
   } else if (key == "vmsk" || key == "vsms") {
     constexpr std::uint32_t kDisabled = 4;
     in.skip(4);
-    channels.hasPath = !(in.u32() & kDisabled) && in.left() > 0;
+    channels.hasPath = !(in.u32() & kDisabled) && hasOutline(in);
   } else if (isOneOf(key, kFills)) {  // one that comes with its pixels is a layer like any other
     channels.isShape = true;
     if (record.box.area() == 0) record.kind = Record::Kind::Adjustment;

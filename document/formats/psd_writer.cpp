@@ -107,47 +107,44 @@ void PSDWriter::addLayerWithImage(const QImage& image, const QString& name, cons
   {
     std::vector<std::jthread> packers;
     for (int i = 0; i < 4; ++i) packers.emplace_back([&, i] { layer.channels[size_t(i)] = zippedChannel(rgba, i); });
-    if (!settings.hidden && !flattened_) flattened_.emplace(documentSize_, Qt::white);
-    if (flattened_) flattened_->add(rgba, settings);
+    if (!settings.hidden && !flattenedData_) flattenedData_.emplace(documentSize_, Qt::white);
+    if (flattenedData_) flattenedData_->add(rgba, settings);
   }
   layer.record = layerRecord(documentSize_, layer.channels, name, settings);
 }
 
-ByteBuffer PSDWriter::fileHeader() const {
+void PSDWriter::appendFileHeader(ByteBuffer& to) const {
   constexpr unsigned kDepth = 8, kRgbMode = 3, kResolution = 1005, kTargetLayer = 1024;
   ByteBuffer resources;
   appendResource(resources, kResolution, {0, 72, 0, 0, 0, 1, 0, 1, 0, 72, 0, 0, 0, 1, 0, 1});  // dots an inch
   appendResource(resources, kTargetLayer, {0, 0});
 
-  ByteBuffer head;
-  appendText(head, "8BPS");
-  appendValue(head, 1, 2);  // the version
-  appendValue(head, 0, 6);
-  appendValue(head, std::size(kChannelIds), 2);
-  appendValue(head, unsigned(documentSize_.height()), 4);
-  appendValue(head, unsigned(documentSize_.width()), 4);
-  appendValue(head, kDepth, 2);
-  appendValue(head, kRgbMode, 2);
-  appendValue(head, 0, 4);  // no palette
-  appendValue(head, resources.size(), 4);
-  appendBytes(head, resources);
-  return head;
+  appendText(to, "8BPS");
+  appendValue(to, 1, 2);  // the version
+  appendValue(to, 0, 6);
+  appendValue(to, std::size(kChannelIds), 2);
+  appendValue(to, unsigned(documentSize_.height()), 4);
+  appendValue(to, unsigned(documentSize_.width()), 4);
+  appendValue(to, kDepth, 2);
+  appendValue(to, kRgbMode, 2);
+  appendValue(to, 0, 4);  // no palette
+  appendValue(to, resources.size(), 4);
+  appendBytes(to, resources);
 }
 
 // The lengths of all packed rows, channel by channel, then the rows. Without a visible layer they are all empty.
-ByteBuffer PSDWriter::fileFooter() const {
-  const QImage rgba = flattened_ ? flattened_->image().convertToFormat(QImage::Format_RGBA8888) : QImage();
-  ByteBuffer section, rows, row(size_t(rgba.width()));
-  appendValue(section, unsigned(psd::Compression::PackBits), 2);
+void PSDWriter::appendFileFooter(ByteBuffer& to) const {
+  const QImage rgba = flattenedData_ ? flattenedData_->image().convertToFormat(QImage::Format_RGBA8888) : QImage();
+  ByteBuffer rows, row(size_t(rgba.width()));
+  appendValue(to, unsigned(psd::Compression::PackBits), 2);
   for (int channel = 0; channel < 4; ++channel)
     for (int y = 0; y < documentSize_.height(); ++y) {
-      if (flattened_) copyChannel(rgba.constScanLine(y), channel, rgba.width(), row.data());
+      if (flattenedData_) copyChannel(rgba.constScanLine(y), channel, rgba.width(), row.data());
       const ByteBuffer packed = packedBits(row);
-      appendValue(section, packed.size(), 2);
+      appendValue(to, packed.size(), 2);
       appendBytes(rows, packed);
     }
-  appendBytes(section, rows);
-  return section;
+  appendBytes(to, rows);
 }
 
 std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
@@ -164,7 +161,9 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   if (length + 4 > std::numeric_limits<std::int32_t>::max())
     return fileError("This drawing is too large for a Photoshop file.");
 
-  ByteBuffer head = fileHeader();
+  ByteBuffer head, foot;
+  appendFileHeader(head);
+  appendFileFooter(foot);
   appendValue(head, quint64(length + 4), 4);
   appendValue(head, quint64(length), 4);
   appendBytes(head, records);
@@ -177,7 +176,7 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   write(head);
   for (const PSDLayer& layer : layers_)
     for (const QByteArray& channel : layer.channels) file.write(channel);
-  write(fileFooter());
+  write(foot);
   if (shouldReturn()) return noMemoryError();
   if (!file.commit()) return notWrittenError();
   return {};

@@ -33,12 +33,12 @@ class PSDWriter {
     std::array<QByteArray, 4> channels;  // red, green, blue, alpha
   };
   bool shouldReturn();
-  ByteBuffer fileHeader() const;
-  ByteBuffer fileFooter() const;
+  void appendFileHeader(ByteBuffer& to) const;
+  void appendFileFooter(ByteBuffer& to) const;
 
   QSize documentSize_;
   std::vector<PSDLayer> layers_;
-  std::optional<Composite> flattened_;  // from the first visible layer on
+  std::optional<Composite> flattenedData_;  // from the first visible layer on
 
   std::mutex mutex_;
   std::condition_variable resumed_;

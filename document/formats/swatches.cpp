@@ -11,14 +11,16 @@ namespace {
 constexpr int kColorEntry = 1;
 constexpr std::size_t kLongestFile = 1 << 22;
 
-ByteBuffer dataBlock(const Swatch& color, const std::string& name) {
+void writeDataBlock(ByteBuffer& to, const Swatch& color, const std::string& name) {
   ByteBuffer entry;
   appendValue(entry, name.size(), 2);
   for (const char letter : name) appendValue(entry, std::uint8_t(letter), 2);
   appendText(entry, "RGB ");
   for (const int component : color) appendValue(entry, std::bit_cast<std::uint32_t>(float(component) / 255), 4);
   appendValue(entry, 0, 2);  // a global colour
-  return entry;
+  appendValue(to, kColorEntry, 2);
+  appendValue(to, entry.size(), 4);
+  appendBytes(to, entry);
 }
 
 float fraction(BigEndianReader& in) {
@@ -50,12 +52,7 @@ ASEWriter& ASEWriter::writeColors(const std::vector<Swatch>& colors) {
   appendValue(data, 1, 2);  // version 1.0
   appendValue(data, 0, 2);
   appendValue(data, colors.size(), 4);
-  for (std::size_t i = 0; i < colors.size(); ++i) {
-    const ByteBuffer entry = dataBlock(colors[i], "Color " + std::to_string(i));
-    appendValue(data, kColorEntry, 2);
-    appendValue(data, entry.size(), 4);
-    appendBytes(data, entry);
-  }
+  for (std::size_t i = 0; i < colors.size(); ++i) writeDataBlock(data, colors[i], "Color " + std::to_string(i));
   return *this;
 }
 

@@ -16,38 +16,38 @@ bool FolderList::scan(bool firstTime) {
     inCloud.push_back({path, cloudDrive().folder(path)->created});
   FolderScan scan = scanFolders(app().files.documents, firstTime, std::move(inCloud));
   QStringList paths = scan.folders;
-  inspiredIndex_ = -2;
-  activitiesIndex_ = -3;
+  communityInspiredFolderIndex_ = -2;
+  activitiesFolderIndex_ = -3;
   if (!scan.inspired.isEmpty() && holdsDrawings(scan.inspired)) {
-    inspiredIndex_ = int(paths.size());
+    communityInspiredFolderIndex_ = int(paths.size());
     paths.append(scan.inspired);
   }
   if (!scan.activities.isEmpty()) {
-    activitiesIndex_ = int(paths.size());
+    activitiesFolderIndex_ = int(paths.size());
     paths.append(scan.activities);
   }
-  std::erase_if(folders_, [&](const auto& folder) {
+  std::erase_if(drawingsFolders_, [&](const auto& folder) {
     return !paths.contains(folder.first) && !isTrashName(QFileInfo(folder.first).fileName());
   });
-  return std::exchange(paths_, paths) != paths;
+  return std::exchange(foldersPath_, paths) != paths;
 }
 
 void FolderList::updateFolderURL(const QString& from, const QString& to) {
-  auto moved = folders_.extract(from);
+  auto moved = drawingsFolders_.extract(from);
   if (moved.empty()) return;
   moved.key() = to;
   moved.mapped()->setFolderPath(to);
-  folders_.insert(std::move(moved));
-  std::replace(paths_.begin(), paths_.end(), from, to);
+  drawingsFolders_.insert(std::move(moved));
+  std::replace(foldersPath_.begin(), foldersPath_.end(), from, to);
 }
 
 Ref<QuilloraDrawingsFolder> FolderList::folderAt(const QString& path) {
   if (path.isEmpty()) return {};
-  auto& folder = folders_[path];
+  auto& folder = drawingsFolders_[path];
   if (!folder)
     folder = make<QuilloraDrawingsFolder>(
         owner_, QVariantMap{{"UUID", QUuid::createUuid().toString()}, {"type", "drawings"}, {"key", path}});
-  if (path == this->path(activitiesIndex_) && !folder->hasPredicate())
+  if (path == this->path(activitiesFolderIndex_) && !folder->hasPredicate())
     folder->setPredicate([](const DrawingEntry& entry) {
       return !drawingHost().activities->isReady() ||
              drawingHost().activities->isRecordAvailable(entry.path.section('.', 0, -2));

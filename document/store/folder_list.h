@@ -14,19 +14,19 @@ class FolderList {
   bool scan(bool firstTime = false);  // whether anything changed
   void updateFolderURL(const QString& from, const QString& to);
 
-  int count() const { return int(paths_.size()); }
-  int userCount() const { return count() - (inspiredIndex_ >= 0) - (activitiesIndex_ >= 0); }
-  int inspiredIndex() const { return inspiredIndex_; }      // −2: there is none
-  int activitiesIndex() const { return activitiesIndex_; }  // −3: there is none
-  int indexOf(const QString& path) const { return int(paths_.indexOf(path)); }
-  QString path(int index) const { return paths_.value(index); }
+  int count() const { return int(foldersPath_.size()); }
+  int userCount() const { return count() - (communityInspiredFolderIndex_ >= 0) - (activitiesFolderIndex_ >= 0); }
+  int communityInspiredFolderIndex() const { return communityInspiredFolderIndex_; }  // −2: there is none
+  int activitiesFolderIndex() const { return activitiesFolderIndex_; }                // −3: there is none
+  int indexOf(const QString& path) const { return int(foldersPath_.indexOf(path)); }
+  QString path(int index) const { return foldersPath_.value(index); }
 
   // Of a directory in the list, or the Trash's.
   Ref<QuilloraDrawingsFolder> folderAt(const QString& path);
 
  private:
   CommonFileManager* owner_;
-  QStringList paths_;
-  int inspiredIndex_ = -2, activitiesIndex_ = -3;
-  std::map<QString, Ref<QuilloraDrawingsFolder>> folders_;
+  QStringList foldersPath_;
+  int communityInspiredFolderIndex_ = -2, activitiesFolderIndex_ = -3;
+  std::map<QString, Ref<QuilloraDrawingsFolder>> drawingsFolders_;
 };

@@ -42,6 +42,11 @@ QStringList placesOfOldFiles() {
   return places;
 }
 
+void eraseFolderPlist(const QStringList& lists) {
+  for (const QString& list : lists)
+    if (!app().files.remove(list)) qWarning("Error deleting %s : %s", qPrintable(list), std::strerror(errno));
+}
+
 // "folder.plist" once held how its folder's drawings are turned. A list stays until all of it is in the packages.
 bool updateOrientationFromPlist(const Progress& progress) {
   struct Turn {
@@ -62,20 +67,20 @@ bool updateOrientationFromPlist(const Progress& progress) {
     }
   }
   int total = int(turns.size()), done = 0;
-  QStringList kept;
+  bool all = true;
   for (const Turn& turn : turns) {
     progress(done++, total);
     QString file = at(turn.package, "Properties.plist");
     QVariantMap properties = readPackageProperties(turn.package);
     if (properties.isEmpty() && !QFileInfo::exists(turn.package)) continue;  // a drawing that is gone
     properties["Orientation"] = turn.orientation;
-    if (properties.size() < 2 || !app().files.write(file, writePlist(properties))) kept.append(turn.list);
+    if (properties.size() > 1 && app().files.write(file, writePlist(properties))) continue;
+    lists.removeAll(turn.list);
+    all = false;
   }
   if (total > 0) progress(total, total);
-  for (const QString& list : lists)
-    if (!kept.contains(list) && !app().files.remove(list))
-      qWarning("Error deleting %s : %s", qPrintable(list), std::strerror(errno));
-  return kept.isEmpty();
+  eraseFolderPlist(lists);
+  return all;
 }
 
 // An old folder's name: "Folder", cover model, a number, the title with "_" for spaces.

@@ -199,17 +199,17 @@ int QuilloraFileManager::lastLoadedIndex() {
 }
 
 int QuilloraFileManager::getCommunityInspiredFolderIndex(bool openFolder) const {
-  if (!openFolder) return folders_.inspiredIndex();
+  if (!openFolder) return folders_.communityInspiredFolderIndex();
   return isFolderAtIndexDrawingsFolder(currentFolderIndex_) ? currentFolderIndex_ : 0;
 }
 
 void QuilloraFileManager::createActivitiesFolderIfNeeded() {
-  if (folders_.activitiesIndex() < 0 && QDir().mkpath(documentsPath() + "/activities")) reload();
+  if (folders_.activitiesFolderIndex() < 0 && QDir().mkpath(documentsPath() + "/activities")) reload();
 }
 
 int QuilloraFileManager::getActivitiesFolderIndex() {
   createActivitiesFolderIfNeeded();
-  return folders_.activitiesIndex();
+  return folders_.activitiesFolderIndex();
 }
 
 void QuilloraFileManager::selectFolderAtIndex(int index) {

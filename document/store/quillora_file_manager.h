@@ -100,13 +100,13 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   bool isTutorialFolder(int index) { return folderKind(index) == FolderKind::Tutorial; }
   bool isFolderEditable(int index) { return isDirectory(folderKind(index)); }
   bool isCommunicationFolder(int index) { return holdsCards(folderKind(index)); }
-  bool isInspiredFolder(int index) const { return index >= 0 && index == folders_.inspiredIndex(); }
-  bool isActivitiesFolder(int index) const { return index >= 0 && index == folders_.activitiesIndex(); }
+  bool isInspiredFolder(int index) const { return index >= 0 && index == folders_.communityInspiredFolderIndex(); }
+  bool isActivitiesFolder(int index) const { return index >= 0 && index == folders_.activitiesFolderIndex(); }
   bool isLastDrawingsFolder(int index);
   bool isFolderAtIndexDrawingsFolder(int index) const { return index >= 0 && index < folders_.count(); }
   int getColoringBookIndex() const { return folders_.count() + records_.contains(FolderKind::Community); }
   int lastLoadedIndex();
-  bool checkForCommunityInspiredFolder() const { return folders_.inspiredIndex() >= 0; }
+  bool checkForCommunityInspiredFolder() const { return folders_.communityInspiredFolderIndex() >= 0; }
   int getCommunityInspiredFolderIndex(bool openFolder) const;
   // Both make the folder when it is missing.
   bool checkForActivitiesFolder() { return getActivitiesFolderIndex() >= 0; }
