@@ -11,7 +11,8 @@ namespace {
 using Layers = std::vector<Layer>;
 
 constexpr std::size_t kDeepestGroups = 100;
-constexpr int kDeepestMerge = 8;  // each takes a canvas of its own
+constexpr std::int64_t kMostAtEdges = 10;  // one in so many may be a smooth edge
+constexpr int kDeepestMerge = 8;           // each takes a canvas of its own
 
 // A group, or a layer with those that are clipped to it, from the top down.
 struct Node {
@@ -39,7 +40,6 @@ std::vector<const Layer*> visibleOf(const Layers& layers) {
 
 // More than at its edges.
 bool isSoft(const std::optional<Plane>& plane) {
-  constexpr std::int64_t kMostAtEdges = 10;  // one pixel in so many
   std::int64_t painted = 0, soft = 0;
   const auto count = [&](int, ByteSpan row) {
     for (const std::uint8_t value : row) painted += value > 0, soft += value > 0 && value < 255;
@@ -59,8 +59,20 @@ Layers mergeVisible(Layers layers, Layer into) {
   return result;
 }
 
+// How much of each pixel the layer covers.
+ByteBuffer coverageOf(const Document& document, const Layer& layer) {
+  ByteBuffer coverage(std::size_t(document.width) * std::size_t(document.height));
+  for (const Layer& part : layer.merged)
+    std::ranges::transform(coverage, coverageOf(document, part), coverage.begin(), std::ranges::max);
+  const auto rgba = layer.merged.empty() ? pixelsOf(document, layer) : std::nullopt;
+  for (std::size_t i = 0; rgba && i < coverage.size(); ++i) coverage[i] = (*rgba)[4 * i + 3];
+  return coverage;
+}
+
 class Flattening {
  public:
+  explicit Flattening(const Document& document) : document_(document) {}
+
   std::optional<Fault> fault;
 
   Layers layersOf(const std::vector<Node>& siblings) {
@@ -103,9 +115,9 @@ class Flattening {
     const auto visible = visibleOf(contents);
     const bool passesThrough = record.blendKey == "pass", isPlain = record.opacity == 1 && !record.mask;
     const bool isOneLayer = visible.size() <= 1;
-    if (!isOneLayer && record.visible &&
-        !(isPlain && (passesThrough || record.blendKey == "norm") && (passesThrough || areAllNormal(visible))))
-      return mergeVisible(std::move(contents), asOne(record, visible));
+    const bool isSameOneByOne = isOneLayer || !record.visible || (isPlain && passesThrough) ||
+                                (isPlain && record.blendKey == "norm" && isClosed(visible));
+    if (!isSameOneByOne) return mergeVisible(std::move(contents), asOne(record, visible));
     for (Layer& layer : contents) {
       if (isOneLayer && !passesThrough && layer.visible) layer.blendKey = record.blendKey;  // it is alone in there
       layer.visible = layer.visible && record.visible;
@@ -113,6 +125,25 @@ class Flattening {
       addMask(layer, record.mask);
     }
     return contents;
+  }
+
+  // Whether the layers that blend lie on others of them, so that it doesn't matter what is below.
+  bool isClosed(const std::vector<const Layer*>& layers) {
+    if (areAllNormal(layers)) return true;
+    ByteBuffer open(std::size_t(document_.width) * std::size_t(document_.height), 255);
+    pixelsLookedAt_ += std::ssize(open) * std::ssize(layers);
+    if (pixelsLookedAt_ > kMostPixels) return false;  // groups in groups
+    for (const Layer* layer : layers) {
+      const ByteBuffer coverage = coverageOf(document_, *layer);
+      std::int64_t painted = 0, onOpen = 0;
+      for (std::size_t i = 0; i < open.size(); ++i) {
+        painted += coverage[i];
+        onOpen += coverage[i] * open[i] / 255;
+        open[i] = std::uint8_t(open[i] * (255 - int(coverage[i] * layer->opacity)) / 255);
+      }
+      if (!isNormal(*layer) && onOpen * kMostAtEdges > painted) return false;
+    }
+    return true;
   }
 
   Layer asOne(const Record& record, const std::vector<const Layer*>& visible) {
@@ -148,7 +179,9 @@ class Flattening {
     return mergeVisible(std::move(parts), std::move(merged));
   }
 
+  const Document& document_;
   int hiddenAround_ = 0;
+  std::int64_t pixelsLookedAt_ = 0;
 };
 
 std::optional<Fault> whyNotShown(const Layers& layers, int depth = 0) {
@@ -159,6 +192,16 @@ std::optional<Fault> whyNotShown(const Layers& layers, int depth = 0) {
     if (const auto fault = whyNotShown(layer.merged, depth + 1)) return fault;
   }
   return {};
+}
+
+std::int64_t pixelsIn(const File& file) {
+  const std::int64_t canvas = std::int64_t(file.width) * file.height;
+  std::int64_t pixels = 0;
+  for (const Record& record : file.records) {
+    if (record.kind == Record::Kind::Pixels) pixels += std::max(canvas, record.box.area());
+    if (record.mask) pixels += std::max(canvas, record.mask->plane.box.area()) / 4;
+  }
+  return pixels;
 }
 
 std::int64_t pixelsToDecode(const Layers& layers, std::int64_t canvas) {
@@ -221,6 +264,8 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
   if (const Fault* fault = std::get_if<Fault>(&parsed)) return *fault;
   const File& file = std::get<File>(parsed);
 
+  if (pixelsIn(file) > kMostPixels) return Fault::TooLarge;
+
   std::vector<std::vector<Node>> groups(1);  // those that are open
   for (const Record& record : file.records) {
     if (record.kind == Record::Kind::EndOfGroup) {
@@ -237,8 +282,9 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
   }
   for (; groups.size() > 1; groups.pop_back()) std::ranges::move(groups.back(), std::back_inserter(groups.end()[-2]));
 
-  Flattening flattening;
-  Document document{file.width, file.height, file.isGrey, flattening.layersOf(groups[0])};
+  Document document{file.width, file.height, file.isGrey};
+  Flattening flattening(document);
+  document.layers = flattening.layersOf(groups[0]);
   if (flattening.fault) return *flattening.fault;
   if (const auto fault = whyNotShown(document.layers)) return *fault;
   if (document.layers.empty()) return Fault::Adjustments;

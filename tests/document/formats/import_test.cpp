@@ -49,7 +49,7 @@ TEST_F(Import, WhatGroupsAndClippingDoAsOneIsMerged) {
                            "psd_tools.PSDImage.open(sys.argv[1]).composite(force=True).save(sys.argv[2])",
                            fixture("groups-merged.psd"), at("expected.png")});
   const LayeredDrawing drawing = imported(fixture("groups-merged.psd"));
-  EXPECT_EQ(drawing.layers.size(), 9u) << "the paper, the ground and one for each case";
+  EXPECT_EQ(drawing.layers.size(), 11u) << "the paper, the ground, one for each case, and two that may stay";
   const QRect thinMask(10, 0, 2, 4);  // there the other program multiplies
   QImage image = shown(drawing), expected(at("expected.png"));
   EXPECT_EQ(image.pixel(10, 3), qRgb(230, 30, 20));

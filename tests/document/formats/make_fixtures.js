@@ -25,9 +25,9 @@ fs.writeFileSync(`${__dirname}/groups-and-masks-zipped.psd`, writePsdBuffer(psd,
 const at = (column, rgba, more = {}) => ({ left: 2 * column, top: 0, imageData: plain(2, 4, rgba), ...more });
 const red = [230, 30, 20, 255], blue = [20, 60, 200, 255], faint = [40, 200, 90, 128];
 const groups = {
-  width: 14, height: 4, imageData: plain(14, 4, [0, 0, 0, 255]),
+  width: 16, height: 4, imageData: plain(16, 4, [0, 0, 0, 255]),
   children: [
-    { name: 'ground', imageData: plain(14, 4, [200, 180, 120, 255]) },
+    { name: 'ground', imageData: plain(16, 4, [200, 180, 120, 255]) },
     { name: 'fades as one', opacity: 0.5, blendMode: 'normal', children: [at(0, red), at(0, faint)] },
     { name: 'multiplies as one', blendMode: 'multiply', children: [at(1, red), at(1, faint)] },
     { name: 'keeps to itself', blendMode: 'normal', children: [at(2, faint, { blendMode: 'multiply' }), at(2, faint)] },
@@ -39,6 +39,7 @@ const groups = {
       imageData: plain(2, 2, [0, 0, 0, 255]) } }),
     { name: 'masked as one', blendMode: 'pass through', mask: { left: 12, top: 0, defaultColor: 0,
       imageData: plain(2, 2, [128, 128, 128, 255]) }, children: [at(6, red), at(6, blue)] },
+    { name: 'no need', blendMode: 'normal', children: [at(7, red), at(7, faint, { blendMode: 'multiply' })] },
   ],
 };
 fs.writeFileSync(`${__dirname}/groups-merged.psd`, writePsdBuffer(groups));
