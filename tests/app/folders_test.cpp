@@ -12,6 +12,7 @@
 #include "tests/support/sample_drawings.h"
 #include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/folders/folder_stack.h"
+#include "ui/gallery/info/tutorial_folder.h"
 #include "ui/grid/grid_view.h"
 #include "ui/preferences/cloud/cloud_switch.h"
 
@@ -99,12 +100,13 @@ TEST_F(Covers, AMovieClosesBeforeItsFolder) {
 TEST_F(Covers, AMovieOfTheDatabaseIsKeptOnlyIfItIsOne) {
   QFile shipped(app().bundle.path("communication/QuilloraTutorials/folders.mp4"));
   ASSERT_TRUE(shipped.open(QIODevice::ReadOnly));
-  const auto publish = [&](const QByteArray& movie) {
+  const auto publish = [&](const QByteArray& movie, const QString& title = "strokes") {
     RecordDatabase::shared().remove(nullptr, "TutorialVideo", "newer");
     Record record = Record::create("TutorialVideo", "newer");
-    record.set("Title", "strokes");
+    record.set("Title", title);
     record.setAsset("videoFile", movie);
     RecordDatabase::shared().save(nullptr, record);
+    dynamic_cast<QuilloraTutorialFolder&>(*store()->folderRecord(FolderKind::Tutorial)).DownloadTutorials();
     wait(0.1);
   };
   const QString kept = app().files.library + "/Tutorials/newer.mp4";
@@ -118,6 +120,25 @@ TEST_F(Covers, AMovieOfTheDatabaseIsKeptOnlyIfItIsOne) {
   press("cards.play");
   EXPECT_TRUE(QFileInfo::exists(kept));
   EXPECT_TRUE(showsMovie());
+  cancelTopOverlay();
+  wait(1);
+
+  publish(shipped.readAll(), "A new one");  // it gets a card, which stands behind the others at once
+  for (int card = 0; card < 2; ++card) {
+    stage->drag({{700, 300}, {400, 300}});
+    wait(1);
+  }
+  EXPECT_TRUE(stage->find("A new one"));
+}
+
+TEST_F(Covers, ACardCanLeadToTheOtherApplication) {
+  stage->set("store/site", "https://store.example");
+  stage->set("store/companion_id", "123");
+  auto& tools = dynamic_cast<QuilloraCommunicationFolder&>(*store()->folderRecord(FolderKind::Tools));
+  const Ref<Button> button = tools.itemForDrawingAtIndex(0)->bottomButton;
+  EXPECT_TRUE(button->hidden());
+  button->sendActions(Control::UpInside);
+  EXPECT_TRUE(stage->desktop().opened.value(0).path().endsWith("123"));
 }
 
 TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {

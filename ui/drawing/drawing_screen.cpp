@@ -15,6 +15,7 @@
 #include "ui/common/helpers/zen_mode.h"
 #include "ui/drawing/share_drawing.h"
 #include "ui/drawing/undo.h"
+#include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_import.h"
 #include "ui/gallery/transfer/thumbnail_repair.h"
 #include "ui/help/decks/help_screen.h"
@@ -228,6 +229,7 @@ void DrawingPimmViewController::initialize() {
   });
   if (auto folder = store_->drawingsFolderAtIndex(store_->currentFolderIndex())) folder->readAhead();  // the gallery's
   autosave_->schedule();  // also for people who never visit the gallery
+  loop().after(1, this, "folders", [this] { addInformationFolders(*store_); });  // when the first picture is there
   hints_->showHelpStack();
 }
 

@@ -19,11 +19,15 @@ void addInformationFolder(QuilloraFileManager& store, FolderKind kind, const QSt
 }
 }  // namespace
 
+void addInformationFolders(QuilloraFileManager& store) {
+  addInformationFolder<QuilloraTutorialFolder>(store, FolderKind::Tutorial, "QuilloraTutorials");
+  addInformationFolder<QuilloraCommunicationFolder>(store, FolderKind::Tools, "QuilloraTool");
+}
+
 void addFolderRecords(QuilloraFileManager& store) {
   store.setFolderRecord(FolderKind::Community,
                         Weak<QuilloraFolder>(&QuilloraCommunityFolder::getCommunityFolder()).lock());
-  addInformationFolder<QuilloraTutorialFolder>(store, FolderKind::Tutorial, "QuilloraTutorials");
-  addInformationFolder<QuilloraCommunicationFolder>(store, FolderKind::Tools, "QuilloraTool");
+  addInformationFolders(store);
 }
 
 Ref<OpenFolder> makeOpenFolder(FolderKind kind, const OpenFolderContext& context) {

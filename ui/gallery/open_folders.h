@@ -7,7 +7,9 @@
 class Controller;
 class QuilloraFileManager;
 
-// Gives the store the records that this device shows. Called whenever the gallery comes up.
+// Give the store the records that this device shows: those of cards soon after the start, since the tutorials ask for
+// new movies; all of them whenever the gallery comes up.
+void addInformationFolders(QuilloraFileManager& store);
 void addFolderRecords(QuilloraFileManager& store);
 
 struct OpenFolderContext {

@@ -8,15 +8,14 @@
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folders/folder_stack.h"
-#include "ui/gallery/info/tutorial_folder.h"
 
 namespace {
 constexpr double kGap = 60, kPitch = QuilloraCommunicationFolderItem::kWidth + kGap;
 constexpr double kFannedOut = 0.3 * QuilloraCommunicationFolderItem::kWidth;  // from card to card, half-way open
 constexpr int kFlyingCards = 3;
-constexpr double kMovieShare = 0.8;                      // of the gallery
-constexpr double kMovieLeadIn = 0.6, kMovieLeadOut = 2;  // seconds that its first and last pictures stand
-constexpr double kWheelPause = 0.3;                      // seconds from card to card
+constexpr double kMovieShare = 0.8;  // of the gallery
+constexpr double kMovieStands = 2;   // seconds for its first picture, and for its last
+constexpr double kWheelPause = 0.3;  // seconds from card to card
 
 // A wheel has no finger whose lifting would tell where to rest.
 class CardRow : public DrawingPimmScrollView {
@@ -49,19 +48,15 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   row->delegate = this;
   row->fast = true;
   row->showsIndicators = false;
-  row->setContentSize({frame.width() + kPitch * std::max(0, folder_->numberOfDrawings() - 1), frame.height()});
+  auto tap = make<Tap>();
+  tap->on(this, "turn", [this](Gesture& tap) {
+    for (int i = 0; i < cards_.size(); ++i)
+      if (const View& picture = *cards_[i]->imageView; picture.bounds().contains(tap.locationInView(&picture)))
+        return turnTo(i);
+  });
+  row->addGestureRecognizer(tap);
   root_->addSubview(row_ = row);
-  for (int i = 0; i < folder_->numberOfDrawings(); ++i) {
-    const auto card = folder_->itemForDrawingAtIndex(i);
-    card->setCenter(placeOf(i));
-    card->words->setAlpha(0);
-    auto tap = make<Tap>();
-    tap->on(this, "turn", [this, i](Gesture&) { turnTo(i); });
-    card->imageView->setUserInteractionEnabled(true);
-    card->imageView->addGestureRecognizer(tap);
-    row_->insertSubviewAtIndex(card, 0);
-    cards_ << card;
-  }
+  for (int i = 0; i < folder_->numberOfDrawings(); ++i) showCard(i);
 
   closeButton_ = makeDiscButton("ql20.close");
   closeButton_->setName("cards.close");
@@ -74,9 +69,21 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   presentOverlay(*root_, {.cancel = close, .modal = false});
   root_->addSubview(closeButton_);
 
-  if (auto* tutorials = dynamic_cast<QuilloraTutorialFolder*>(folder_.get()))
-    tutorials->didRequestPlaying.connect(this, "play",
-                                         [this](const QString& file, int card) { playMovie(file, card); });
+  if (auto* tutorials = dynamic_cast<QuilloraTutorialFolder*>(folder_.get())) tutorials->delegate = this;
+}
+
+// Again, if it is there: something about it has changed.
+void CardStack::showCard(int index) {
+  const auto card = folder_->itemForDrawingAtIndex(index);
+  if (cards_.contains(card)) return;
+  const NoAnimation none;
+  card->setTransform({});  // it may come from an earlier visit
+  card->setAlpha(1);
+  card->setCenter(placeOf(index));
+  card->setInTheMiddle(false);
+  row_->insertSubviewAtIndex(card, 0);
+  cards_ << card;
+  row_->setContentSize({root_->width() + kPitch * double(cards_.size() - 1), root_->height()});
 }
 
 QPointF CardStack::placeOf(int card) const { return root_->bounds().center() + QPointF(card * kPitch, 0); }
@@ -136,7 +143,7 @@ void CardStack::turnTo(int card) {
 void CardStack::setupForDrawingItemAtIndex(int shown) {
   currentPage_ = shown;
   animate({.seconds = 0.4, .touches = true}, [&] {
-    for (int i = 0; i < cards_.size(); ++i) cards_[i]->words->setAlpha(i == shown ? 1 : 0);
+    for (int i = 0; i < cards_.size(); ++i) cards_[i]->setInTheMiddle(i == shown);
     if (shown < cards_.size() && cards_[shown]->tableColor.isValid())
       root_->setBackgroundColor(cards_[shown]->tableColor);
   });
@@ -160,7 +167,7 @@ void CardStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF
 
 // --- Movies ----------------------------------------------------------------------------------------------------------
 
-void CardStack::playMovie(const QString& file, int card) {
+void CardStack::tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const QString& file, int card) {
   if (card != currentPage_ || !gallery_->isCurrentFolderAtRest()) return;
   currentPlayerClose();
   const QRectF picture = cards_[card]->imageView->frame();
@@ -172,7 +179,7 @@ void CardStack::playMovie(const QString& file, int card) {
   player_->addGestureRecognizer(tap);
   player_->readyForDisplay.connect(this, "movie", [this] { showMovie(); });
   player_->didPlayToEnd.connect(
-      this, "movie", [this] { loop().after(kMovieLeadOut, this, "movie", [this] { currentPlayerClose(); }); });
+      this, "movie", [this] { loop().after(kMovieStands, this, "movie", [this] { currentPlayerClose(); }); });
   player_->didFail.connect(this, "movie", [this] {
     currentPlayerClose();
     say({}, tr("This movie can't be played."));
@@ -190,7 +197,7 @@ void CardStack::showMovie() {
     player_->setTransform(QTransform::fromScale(scale, scale));
     gallery_->displayCurrentFolder();
   });
-  loop().after(0.5 + kMovieLeadIn, this, "movie", [this] { player_->play(); });
+  loop().after(0.5 + kMovieStands, this, "movie", [this] { player_->play(); });
 }
 
 void CardStack::currentPlayerClose() {

@@ -3,7 +3,7 @@
 // tutorial's movie grows out of its card.
 
 #include "kit/controls/scroll.h"
-#include "ui/gallery/info/communication_folder.h"
+#include "ui/gallery/info/tutorial_folder.h"
 #include "ui/gallery/open_folder.h"
 
 class MovieView;
@@ -11,7 +11,7 @@ class MovieView;
 // The card that a drag ends at: a flick always leaves the one it started from.
 int cardAfterDrag(double target, double velocity, int started, int count);
 
-class CardStack : public OpenFolder, public ScrollDelegate {
+class CardStack : public OpenFolder, public ScrollDelegate, public QuilloraTutorialFolderDelegate {
  public:
   CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolderDelegate> gallery, QRectF frame);
 
@@ -23,6 +23,7 @@ class CardStack : public OpenFolder, public ScrollDelegate {
   void opennessDidChange(double openness) override;
 
  private:
+  void showCard(int card);
   QPointF placeOf(int card) const;
   void turnTo(int card);
   void setupForDrawingItemAtIndex(int card);
@@ -30,7 +31,8 @@ class CardStack : public OpenFolder, public ScrollDelegate {
   void scrollViewWillBeginDragging(ScrollView&) override;
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
 
-  void playMovie(const QString& file, int card);
+  void tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const QString& file, int card) override;
+  void tutorialFolderDidChangeCard(QuilloraTutorialFolder&, int card) override { showCard(card); }
   void showMovie();
   void currentPlayerClose();
 

@@ -45,13 +45,22 @@ QString tableName(const QString& key) {
 QuilloraCommunicationFolderItem::QuilloraCommunicationFolderItem()
     : View({0, 0, kWidth, app().device.screen.height()}),
       imageView(makePicture(kCardPicture)),
+      buttonsView(make<QuilloraPassthroughView>(kCardPicture)),
       words(make<View>(QRectF(0, kCardPicture.bottom() + 32, kWidth, kWordsHeight))),
       titleLabel(makeHeading()),
-      textView(makeText()) {
-  words->addSubview(titleLabel);
-  words->addSubview(textView);
-  addSubview(imageView);
-  addSubview(words);
+      textView(makeText()),
+      bottomButton(makeTextButton(tr("More info"), {0, kWordsHeight - 40, kWidth, 40}, Qt::AlignCenter)) {
+  bottomButton->setHidden(true);
+  bottomButton->on(Control::UpInside, this, "store", [this] {
+    QuilloraCommunicationFolder::animate(*bottomButton);
+    QuilloraCommunicationFolder::openAppStore();
+  });
+  for (const Ref<View>& part : QList<Ref<View>>{titleLabel, textView, bottomButton}) words->addSubview(part);
+  for (const Ref<View>& part : {Ref<View>(imageView), buttonsView, words}) addSubview(part);
+}
+
+void QuilloraCommunicationFolderItem::setInTheMiddle(bool inTheMiddle) {
+  for (const Ref<View>& part : {buttonsView, words}) part->setAlpha(inTheMiddle ? 1 : 0);
 }
 
 QuilloraCommunicationFolder::QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
@@ -88,7 +97,8 @@ void QuilloraCommunicationFolder::loadPicture(const QString& name, ImageView& in
 
 Ref<QuilloraCommunicationFolderItem> QuilloraCommunicationFolder::itemForDrawingAtIndex(int index) {
   const Card& card = table_.cards[index];
-  auto item = make<QuilloraCommunicationFolderItem>();
+  while (drawingItemsBase_.size() <= index) drawingItemsBase_ << make<QuilloraCommunicationFolderItem>();
+  const auto& item = drawingItemsBase_[index];
   item->titleLabel->setText(tr(card["title"]));
   item->textView->setText(tr(card["text"]));
   item->tableColor = colorOfCard(card);

@@ -6,15 +6,19 @@
 #include "kit/controls/control.h"
 #include "ui/gallery/info/card_table.h"
 
-// One card: its picture, and below it the words, which show while it is the one in the middle.
+// One card: its picture, and below it the words. Words and buttons show while it is the one in the middle.
 class QuilloraCommunicationFolderItem : public View {
  public:
   static constexpr double kWidth = 512;
   QuilloraCommunicationFolderItem();
+  void setInTheMiddle(bool inTheMiddle);  // it fades inside animate()
+
   const Ref<ImageView> imageView;
-  const Ref<View> words;  // the two below, and whatever a folder adds
+  const Ref<View> buttonsView;  // over the picture
+  const Ref<View> words;        // the three below, and whatever a folder adds
   const Ref<Label> titleLabel, textView;
-  QColor tableColor;  // behind all cards while this one is shown
+  const Ref<Button> bottomButton;  // leads to the maker's other application; hidden until a folder needs it
+  QColor tableColor;               // behind all cards while this one is shown
 };
 
 class QuilloraCommunicationFolder : public QuilloraFolder {
@@ -28,7 +32,8 @@ class QuilloraCommunicationFolder : public QuilloraFolder {
   QString getImageDirectory() const;
   QVariantMap descriptor() const override { return {}; }
   int numberOfDrawings() override { return int(table_.cards.size()); }
-  virtual Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index);  // a new one
+  // A card keeps its item; each call brings that in line with the table.
+  virtual Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index);
 
   Ref<View> visual() override;
   QString backgroundImageName() const override;
@@ -40,6 +45,7 @@ class QuilloraCommunicationFolder : public QuilloraFolder {
  private:
   void loadPicture(const QString& name, ImageView& into) const;
   const QString key_;
-  QList<Weak<View>> infoViews_;  // of the covers that are still there
+  QList<Ref<QuilloraCommunicationFolderItem>> drawingItemsBase_;  // made when they are first asked for
+  QList<Weak<View>> infoViews_;                                   // of the covers that are still there
   bool infoViewsVisible_ = false;
 };

@@ -21,8 +21,8 @@ QuilloraMoreAppsFolderItem::QuilloraMoreAppsFolderItem(const AdMorvaneAppAds& ap
   getButton->setBackgroundColor(Qt::white);
   getButton->setCenter({words->width() / 2, words->height() - getButton->height()});
   words->addSubview(getButton);
-  const auto picture = make<Button>(imageView->frame());
-  addSubview(picture);
+  const auto picture = make<Button>(buttonsView->bounds());
+  buttonsView->addSubview(picture);
   for (const Ref<Button>& button : {getButton, picture})
     button->on(Control::UpInside, this, "buy", &QuilloraMoreAppsFolderItem::buy);
 }

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QLoggingCategory>
 
 #include "kit/controls/widgets.h"
 #include "services/app.h"
@@ -12,6 +13,8 @@
 #include "ui/gallery/feedback.h"
 
 namespace {
+Q_LOGGING_CATEGORY(log, "quillora.tutorials", QtInfoMsg)
+
 const char* const kRecordType = "TutorialVideo";
 constexpr double kDisc = 88;
 
@@ -42,6 +45,7 @@ QuilloraTutorialFolder::QuilloraTutorialFolder(CommonFileManager* fileManager, c
   // What has been downloaded plays without the database.
   for (const auto& [title, name] : tutorialsInfos_.asKeyValueRange())
     if (isVideoReadyForRecord(name.toString())) addCard(title, name.toString());
+  DownloadTutorials();
 }
 
 QString QuilloraTutorialFolder::getURLFromFileName(const QString& name) const {
@@ -68,15 +72,16 @@ QString QuilloraTutorialFolder::getInfosForIndex(int card) const {
 
 void QuilloraTutorialFolder::setInfoViewsVisible(bool visible, bool animated) {
   QuilloraCommunicationFolder::setInfoViewsVisible(visible, animated);
-  if (visible && !std::exchange(asked_, true)) DownloadTutorials();
+  if (visible && unanswered_) DownloadTutorials();
 }
 
 void QuilloraTutorialFolder::DownloadTutorials() {
+  unanswered_ = false;
   const RecordQuery all{.type = kRecordType,
                         .keys = {"Title", "preferredIndex", "videoPreview", "backgroundColor"},
                         .newestFirst = false};
   RecordDatabase::shared().queryAll(this, all, [this](Records records, Failure failure) {
-    asked_ = !failure;
+    unanswered_ = failure.has_value();
     if (failure) return qInfo("error--------%s", failure->text.c_str());
     std::sort(records.begin(), records.end(), [](const Record& a, const Record& b) {
       return std::pair(a.integer("preferredIndex"), a.created) < std::pair(b.integer("preferredIndex"), b.created);
@@ -84,6 +89,7 @@ void QuilloraTutorialFolder::DownloadTutorials() {
     for (const Record& record : records) UpdateDictionnary(record);
     if (!records.isEmpty() && !app().files.write(tutorialsInfosPath(), writePlist(tutorialsInfos_)))
       qWarning("Tutorial update dictionnary error %s", qPrintable(tutorialsInfosPath()));
+    qCDebug(log, "DownloadTutorials end");
   });
 }
 
@@ -91,21 +97,28 @@ void QuilloraTutorialFolder::UpdateDictionnary(const Record& record) {
   const QString title = record.text("Title");
   if (title.isEmpty() || Files::plainName(record.id).isEmpty()) return;  // its name becomes a file's
   tutorialsInfos_[title] = record.id;
-  addCard(title, record.id);
-  fetchPreview(record);
+  const int card = addCard(title, record.id);
+  delegate->tutorialFolderDidChangeCard(*this, card);
+  fetchPreview(record, card);
 }
 
-void QuilloraTutorialFolder::addCard(const QString& title, const QString& name) {
-  if (std::ranges::none_of(table_.cards, [&](const Card& card) { return card["key"] == title; }))
+int QuilloraTutorialFolder::addCard(const QString& title, const QString& name) {
+  const auto known = std::ranges::find_if(table_.cards, [&](const Card& card) { return card["key"] == title; });
+  const int place = int(known - table_.cards.begin());
+  if (known == table_.cards.end())
     table_.cards << Card{{"key", title}, {"title", title}, {"image", getImagePath(name)}};
+  return place;
 }
 
-void QuilloraTutorialFolder::fetchPreview(const Record& record) {
+void QuilloraTutorialFolder::fetchPreview(const Record& record, int card) {
   const QString asset = record.text("videoPreview"), path = getImagePath(record.id);
   if (asset.isEmpty() || QFileInfo::exists(path)) return;
-  RecordDatabase::shared().fetchAssets(this, {asset}, [asset, path](const QMap<QString, QByteArray>& found, Failure) {
-    if (found.contains(asset) && !app().files.write(path, found[asset])) qWarning("%s wasn't kept", qPrintable(path));
-  });
+  const auto keep = [=, this](const QMap<QString, QByteArray>& found, Failure) {
+    if (!found.contains(asset)) return;
+    if (!app().files.write(path, found[asset])) return qWarning("%s wasn't kept", qPrintable(path));
+    delegate->tutorialFolderDidChangeCard(*this, card);
+  };
+  RecordDatabase::shared().fetchAssets(this, {asset}, keep);
 }
 
 void QuilloraTutorialFolder::DownloadRecord(const QString& name, std::function<void(bool)> done) {
@@ -123,7 +136,10 @@ void QuilloraTutorialFolder::DownloadRecord(const QString& name, std::function<v
         QDir().mkpath(tutorialsDirectoryPath());
         QFile::remove(arriving);
         RecordDatabase::shared().downloadAsset(
-            this, record.text("videoFile"), arriving, [](double) {},
+            this, record.text("videoFile"), arriving,
+            [name](double progress) {
+              qCDebug(log, "Downloading CKRecord for Record ID [%s] at : %f ", qPrintable(name), progress);
+            },
             [=](Failure failure) {
               if (!failure && isMovieFile(arriving) && QFile::rename(arriving, file)) return done(true);
               QFile::remove(arriving);
@@ -136,15 +152,17 @@ void QuilloraTutorialFolder::DownloadRecord(const QString& name, std::function<v
 
 Ref<QuilloraCommunicationFolderItem> QuilloraTutorialFolder::itemForDrawingAtIndex(int index) {
   auto item = QuilloraCommunicationFolder::itemForDrawingAtIndex(index);
-  auto button = makePlayButton(item->imageView->frame());
+  if (!item->buttonsView->subviews().isEmpty()) return item;
+  auto button = makePlayButton(item->buttonsView->bounds());
   button->on(Control::UpInside, this, "play", [this, index, button = button.get()] { play(index, *button); });
-  item->addSubview(button);
+  item->buttonsView->addSubview(button);
   return item;
 }
 
 void QuilloraTutorialFolder::play(int index, Button& button) {
   const QString name = getInfosForIndex(index);
-  if (isVideoReadyForRecord(name)) return didRequestPlaying(getURLFromFileName(name), index);
+  if (isVideoReadyForRecord(name))
+    return delegate->tutorialFolderDidRequestPlaying(*this, getURLFromFileName(name), index);
   if (Files::plainName(name).isEmpty() || downloading_.contains(name)) return;
   downloading_ << name;
   auto spinner = make<Spinner>(44);
@@ -156,7 +174,7 @@ void QuilloraTutorialFolder::play(int index, Button& button) {
     downloading_.remove(name);
     spinner->removeFromSuperview();
     if (button) button->setHidden(false);
-    if (arrived) return didRequestPlaying(getURLFromFileName(name), index);
+    if (arrived) return delegate->tutorialFolderDidRequestPlaying(*this, getURLFromFileName(name), index);
     if (button && button->window()) say({}, tr("The movie couldn't be downloaded. Try again later."));
   });
 }

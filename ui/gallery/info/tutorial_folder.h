@@ -5,13 +5,21 @@
 #include "services/cloud/record.h"
 #include "ui/gallery/info/communication_folder.h"
 
+class QuilloraTutorialFolder;
+
+struct QuilloraTutorialFolderDelegate {
+  virtual ~QuilloraTutorialFolderDelegate() = default;
+  virtual void tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const QString& /*file*/, int /*card*/) {}
+  virtual void tutorialFolderDidChangeCard(QuilloraTutorialFolder&, int /*card*/) {}  // or add it, as the last one
+};
+
 class QuilloraTutorialFolder : public QuilloraCommunicationFolder {
  public:
-  QuilloraTutorialFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
-  Signal<QString, int> didRequestPlaying;  // the movie's file, and its card
+  QuilloraTutorialFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // asks the database
+  Delegate<QuilloraTutorialFolderDelegate> delegate;
 
   Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index) override;  // with a play button
-  void setInfoViewsVisible(bool visible, bool animated) override;  // the database is asked when the cover first shows
+  void setInfoViewsVisible(bool visible, bool animated) override;  // asks again if the database didn't answer
 
   void DownloadTutorials();
   QString getURLFromFileName(const QString& name) const;  // where it ships, else where it is kept
@@ -21,12 +29,12 @@ class QuilloraTutorialFolder : public QuilloraCommunicationFolder {
 
  private:
   void UpdateDictionnary(const Record& record);
-  void addCard(const QString& title, const QString& name);
-  void fetchPreview(const Record& record);
+  int addCard(const QString& title, const QString& name);  // where it is
+  void fetchPreview(const Record& record, int card);
   void play(int index, Button& button);
   void DownloadRecord(const QString& name, std::function<void(bool)> done);
 
   QVariantMap tutorialsInfos_;  // a card's key: the name of its record
   QSet<QString> downloading_;
-  bool asked_ = false;
+  bool unanswered_ = false;
 };
