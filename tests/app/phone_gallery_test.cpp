@@ -151,8 +151,12 @@ TEST_P(PhoneGallery, ADroppedDrawingMovesToTheFolderThatIsChosen) {
   tap("OK");
   EXPECT_EQ(allIn<QuilloraIPhoneFolderView>(stage.root()).size(), store().numberOfUserFolders());
   EXPECT_FALSE(stage.find("folder.color"));
-  choose(folder("Garden"));  // its own: it stays
+  choose(folder("Garden"));  // its own: it stays, and comes back over the lower edge
   EXPECT_EQ(packageAt(2), package);
+  const auto isInSight = [&](int element) {
+    return stage.root().bounds().contains(inWindow(*grid()->elementAtIndex(element)).center());
+  };
+  EXPECT_TRUE(isInSight(2));
 
   const int there = store().numberOfDrawingsInFolder(folder("Travels"));
   drop(2, "gallery.move");
@@ -161,6 +165,7 @@ TEST_P(PhoneGallery, ADroppedDrawingMovesToTheFolderThatIsChosen) {
   EXPECT_FALSE(QFileInfo::exists(package));
   EXPECT_EQ(store().currentFolderIndex(), folder("Travels"));
   EXPECT_EQ(grid()->numberOfElements(), 1 + there + 1);
+  EXPECT_TRUE(isInSight(1) && isInSight(2));
 }
 
 TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {

@@ -69,7 +69,7 @@ void SheetActions::choiceChangeFolder(const QStringList& packages, Done done) {
     return done(false);
   }
   if (chooseFolder)
-    return chooseFolder([self = Weak<SheetActions>(this), packages, done](std::optional<int> folder) {
+    return chooseFolder(packages, [self = Weak<SheetActions>(this), packages, done](std::optional<int> folder) {
       if (self && folder) {
         self->store_->moveDrawingsAtIndices(drawingIndexes(*self->store_, packages), *folder);
         self->takeAway(packages, self->grid_->center());

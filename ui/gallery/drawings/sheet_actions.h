@@ -15,7 +15,8 @@ class SheetActions : public Object {
                Delegate<OpenFolderDelegate> gallery);
   ~SheetActions() override;
   // Lets the user choose the folder of a move, and answers once; nothing: the user has thought better of it.
-  using Chooser = std::function<void(std::function<void(std::optional<int> folder)> answer)>;
+  using Chooser =
+      std::function<void(const QStringList& packages, std::function<void(std::optional<int> folder)> answer)>;
   Chooser chooseFolder;
   Signal<> ended;  // the sheet should be brought in line with the store
 

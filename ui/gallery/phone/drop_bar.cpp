@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/gallery/phone/settings_buttons.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
@@ -19,11 +20,6 @@ void dressTarget(DrawingPimmButton& button) {
   button.insertSubviewAtIndex(disc, 0);
   button.highlightedChanged.connect(disc.get(), "disc",
                                     [&button, disc = disc.get()] { disc->setHidden(!button.highlighted()); });
-}
-
-void showCornerButtons(QuilloraGridView& grid, bool shown) {
-  for (int i = 0; i < grid.numberOfElements(); ++i)
-    if (const auto& corner = grid.elementAtIndex(i)->corner) corner->setAlpha(shown ? 1 : 0);
 }
 }  // namespace
 
@@ -50,10 +46,8 @@ void DropBar::follow(QuilloraGridView& grid, View& drawing, QPointF finger) {
     grid_ = &grid;
     grid.insertSubviewBelowSubview(Weak<View>(this).lock(), &drawing);
     grid.selectionInsets = {0, 0, 0, bar_->height()};
-    animate({.touches = true}, [&] {
-      slide(true);
-      showCornerButtons(grid, false);
-    });
+    hideAllSettingsButtons(grid);
+    animate({.touches = true}, [this] { slide(true); });
   }
   grid.selectionScrollEnabled = finger.y() < grid.bounds().bottom() - bar_->height();
 }
@@ -65,10 +59,8 @@ void DropBar::leave() {
     setFrame(grid->frame());
     grid->superview()->insertSubviewAboveSubview(Weak<View>(this).lock(), grid.get());
   }
-  animate({.touches = true}, [&] {
-    slide(false);
-    if (grid) showCornerButtons(*grid, true);
-  });
+  if (grid) unhideAllSettingsButtons(*grid);
+  animate({.touches = true}, [this] { slide(false); });
 }
 
 void DropBar::slide(bool up) {

@@ -25,8 +25,8 @@ QColor randomFolderColor() {
 void shiftTo(View& row, double x) { row.setCenter({x, row.center().y()}); }
 }  // namespace
 
-List::QuilloraIPhoneFolderViewController(Ref<QuilloraFileManager> store, bool canAddFolder)
-    : store_(std::move(store)), canAddFolder_(canAddFolder), layout_(app().device) {
+List::QuilloraIPhoneFolderViewController(Ref<QuilloraFileManager> store)
+    : store_(std::move(store)), layout_(app().device) {
   app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { resetFolders(); });
 }
 
@@ -73,10 +73,7 @@ Ref<List::Row> List::makeRow() {
   row->setName("folder");
   row->setOffers({.title = canAddFolder_, .color = canAddFolder_});
   row->on(Control::UpInside, this, "select", [this, row = row.get()] { selectFolder(*row); });
-  row->didChangeTitle.connect(this, "scroll", [this] {
-    scrollView_->setContentOffset(scrollView_->clamped(scrollView_->contentOffset()), true);
-  });
-  row->willChangeTitle.connect(this, "scroll", [this](View& field) { keepAboveKeyboard(field); });
+  row->delegate = this;
   const auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;
   swipe->on(this, "delete", [this, row = row.get()](Gesture&) { deleteFolder(*row); });
@@ -164,13 +161,17 @@ void List::selectFolder(Row& row) {
   const auto folder = row.folder();
   if (busy_ || endEditing() || !folder) return;
   setBusy(true);
-  const QPointF cover = scrollView_->convertPointFromView(didSelectFolderIndex(*folder), &view());
+  bool isCommunity = false;
+  const auto finished = delegate->folderViewControllerDidSelectFolderIndex(*this, *folder, row, isCommunity);
+  const QPointF cover =
+      scrollView_->convertPointFromView(isCommunity ? layout_.coverAbove() : layout_.coverAtRest(), &view());
   animate({}, [&] {
     sendNeighboursAway(positionOf(row), cover);
     row.setCenter(cover);
     row.setListed(false);
     iCloudButton_->setAlpha(0);
   });
+  if (finished) loop().after(Motion().seconds, this, "row", [finished] { finished(true); });
 }
 
 void List::addFolder() {
@@ -192,10 +193,24 @@ void List::addFolder() {
   });
 }
 
-void List::keepAboveKeyboard(View& field) {
+void List::folderViewDidChangeColor(Row& row, const QColor& color) {
+  if (const auto folder = row.folder()) store_->setFolderBackgroundColor(color, *folder);
+}
+
+// Its field stays above the keyboard.
+void List::folderViewWillChangeTitle(Row& row, const QString&) {
+  const View& field = row.titleTextField();
   const double bottom = field.convertPointToView(field.bounds().bottomLeft(), &view()).y();
   const double covered = bottom - (view().height() - kKeyboard - app().device.safeArea.bottom());
   if (covered > 0) scrollView_->setContentOffset(scrollView_->contentOffset() + QPointF(0, covered), true);
+}
+
+void List::folderViewDidChangeTitle(Row& row, const QString& title) {
+  scrollView_->setContentOffset(scrollView_->clamped(scrollView_->contentOffset()), true);
+  const auto folder = row.folder();
+  if (!folder) return;
+  const QString before = store_->folderTitleAtIndex(*folder);
+  if (title == before || !store_->setFolderTitle(title, *folder)) row.setTitle(before);  // the store has said why
 }
 
 // --- Deleting ----------------------------------------------------------------------------------------------------

@@ -6,15 +6,30 @@
 #include "ui/gallery/phone/folder_view.h"
 #include "ui/gallery/phone/phone_layout.h"
 
-class QuilloraIPhoneFolderViewController : public Controller, public ScrollDelegate {
- public:
-  // Without `canAddFolder` it asks where a drawing is to go: nothing can be changed, and only folders that take
-  // drawings stand beside the open one.
-  QuilloraIPhoneFolderViewController(Ref<QuilloraFileManager> store, bool canAddFolder);
-  ~QuilloraIPhoneFolderViewController() override;
+class QuilloraIPhoneFolderViewController;
 
-  // Answers where the gallery's cover will be. The row needs Motion().seconds to get there.
-  std::function<QPointF(int folder)> didSelectFolderIndex;
+struct QuilloraIPhoneFolderViewControllerDelegate {
+  virtual ~QuilloraIPhoneFolderViewControllerDelegate() = default;
+  // The row goes to where the gallery's cover will be, which the community sends out of sight. The answer runs when it
+  // has arrived.
+  virtual std::function<void(bool finished)> folderViewControllerDidSelectFolderIndex(
+      QuilloraIPhoneFolderViewController&, int /*folder*/, QuilloraIPhoneFolderView& /*row*/, bool& /*isCommunity*/) {
+    return {};
+  }
+};
+
+class QuilloraIPhoneFolderViewController : public Controller,
+                                           public ScrollDelegate,
+                                           public QuilloraIPhoneFolderViewDelegate {
+ public:
+  explicit QuilloraIPhoneFolderViewController(Ref<QuilloraFileManager> store);
+  ~QuilloraIPhoneFolderViewController() override;
+  Delegate<QuilloraIPhoneFolderViewControllerDelegate> delegate;
+
+  // Otherwise it asks where a drawing is to go: nothing can be changed, and only folders that take drawings stand
+  // beside the open one. To be said before its view is loaded.
+  bool canAddFolder() const { return canAddFolder_; }
+  void setCanAddFolder(bool canAddFolder) { canAddFolder_ = canAddFolder; }
 
   void resetFolders();  // in line with the store; put off while the user changes a folder
   void loadView() override;
@@ -36,15 +51,17 @@ class QuilloraIPhoneFolderViewController : public Controller, public ScrollDeleg
   void deleteFolder(Row& row);
   void askToDelete(const Ref<Row>& row);
   void confirmDeletion(const Ref<Row>& row);
-  void keepAboveKeyboard(View& field);
   void setBusy(bool busy);
+  void folderViewDidChangeColor(Row& row, const QColor& color) override;
+  void folderViewWillChangeTitle(Row& row, const QString& title) override;
+  void folderViewDidChangeTitle(Row& row, const QString& title) override;
   void scrollViewDidScroll(ScrollView& scroll) override;
 
   const Ref<QuilloraFileManager> store_;
-  const bool canAddFolder_;
   const PhoneGalleryLayout layout_;
   Ref<ScrollView> scrollView_;
   QList<Ref<Row>> folderViews_;  // from the top
   Ref<Button> addFolderButton_, iCloudButton_;
+  bool canAddFolder_ = true;
   bool busy_ = false;  // a row is on its way in or out
 };

@@ -88,8 +88,7 @@ QuilloraIPhoneFolderView::QuilloraIPhoneFolderView(Ref<QuilloraFileManager> stor
   addLabel();
   ordinaryView_->addSubview(listedView_);
   editButton_ = addButton(*ordinaryView_, "folder.color", {270, 424}, [this] { edit(); });
-  helpButton_ =
-      addButton(*listedView_, "gallery.help", {270, 47}, [] { showHelpDeck("help.filemanager.iphone.folders"); });
+  helpButton_ = addButton(*listedView_, "gallery.help", {270, 47}, [this] { help(); });
   iCloudButton_ = addButton(*listedView_, "folder.cloud", {220, 47}, [this] {
     if (const auto index = folder()) showICloudPopUpForFolderAtIndex(*store_, *index, *iCloudButton_);
   });
@@ -153,13 +152,18 @@ void QuilloraIPhoneFolderView::showFolder(int folder) {
 void QuilloraIPhoneFolderView::showOrdinaryFolder(int folder) {
   const FolderCover cover = store_->visualForFolderAtIndex(folder);
   if (!colorPicker_) book_->setCloth(cover.background.isNull() ? plainCloth(kDefaultColor) : cover);
-  if (!titleTextField_->isEditing()) titleTextField_->setText(cover.title);
-  const QColor ink = cover.own ? QColor(Qt::black) : kForeignInk;
-  titleTextField_->setTextColor(ink);
-  ownerLabel_->setTextColor(ink);
-  ownerLabel_->setText(cover.owner.toUpper());
+  if (!titleTextField_->isEditing()) setTitle(cover.title);
+  setOwner(cover.owner, cover.own);
   cloud_ = cover.cloud;
   showButtons(!cover.background.isNull() && !store_->folderBackgroundColorAtIndex(folder));
+}
+
+void QuilloraIPhoneFolderView::setOwner(const QString& owner, bool isThisDevice) {
+  owner_ = owner;
+  const QColor ink = isThisDevice ? QColor(Qt::black) : kForeignInk;
+  titleTextField_->setTextColor(ink);
+  ownerLabel_->setTextColor(ink);
+  ownerLabel_->setText(owner.toUpper());
 }
 
 void QuilloraIPhoneFolderView::showSpecialFolder(FolderKind kind) {
@@ -178,7 +182,7 @@ void QuilloraIPhoneFolderView::showSpecialFolder(FolderKind kind) {
 
 // On a pattern they need a disc to be seen.
 void QuilloraIPhoneFolderView::showButtons(bool patterned) {
-  const QColor contrast = !patterned && qGray(book_->color().rgb()) > 0.9 * 255 ? Qt::black : Qt::white;
+  const QColor contrast = !patterned && qGray(color().rgb()) > 0.9 * 255 ? Qt::black : Qt::white;
   for (const auto& button : {editButton_, helpButton_, iCloudButton_})
     button->setBackgroundColor(patterned ? kDisc : QColor());
   editButton_->setImage(imageNamed("bt.palette").tinted(contrast));
@@ -196,6 +200,8 @@ void QuilloraIPhoneFolderView::setListed(bool listed) { listedView_->setAlpha(li
 
 // --- A new colour, a new title -----------------------------------------------------------------------------------
 
+QColor QuilloraIPhoneFolderView::color() const { return book_->color(); }
+
 void QuilloraIPhoneFolderView::setColor(const QColor& color) {
   book_->setCloth(plainCloth(color));
   showButtons(false);
@@ -206,10 +212,12 @@ void QuilloraIPhoneFolderView::edit() {
   titleTextField_->resignFirstResponder();
   colorPicker_ = make<QuilloraColorPickerViewController>(QuilloraColorPickerViewController::Light);
   colorPicker_->coversScreen = true;
-  colorPicker_->setupWithColor(book_->color());
+  colorPicker_->setupWithColor(color());
   colorPicker_->delegate = this;
   colorPicker_->showIn(window()->root());
 }
+
+void QuilloraIPhoneFolderView::help() { showHelpDeck("help.filemanager.iphone.folders"); }
 
 void QuilloraIPhoneFolderView::endEditing() {
   titleTextField_->resignFirstResponder();
@@ -222,7 +230,7 @@ void QuilloraIPhoneFolderView::colorPickerUpdatedWithColor(QuilloraColorPickerVi
 }
 
 void QuilloraIPhoneFolderView::colorPickerAcceptedWithColor(QuilloraColorPickerViewController&, const QColor& color) {
-  if (const auto index = folder()) store_->setFolderBackgroundColor(color, *index);
+  delegate->folderViewDidChangeColor(*this, color);
 }
 
 void QuilloraIPhoneFolderView::colorPickerWillDismiss(QuilloraColorPickerViewController&) {
@@ -232,15 +240,11 @@ void QuilloraIPhoneFolderView::colorPickerWillDismiss(QuilloraColorPickerViewCon
 
 void QuilloraIPhoneFolderView::textFieldDidBeginEditing(TextField& field) {
   titleCover_->setHidden(true);
-  willChangeTitle(field);
+  delegate->folderViewWillChangeTitle(*this, field.text());
   field.selectAll();
 }
 
 void QuilloraIPhoneFolderView::textFieldDidEndEditing(TextField& field) {
   titleCover_->setHidden(false);
-  didChangeTitle();
-  const auto index = folder();
-  if (!index) return;
-  const QString title = field.text().trimmed(), before = store_->folderTitleAtIndex(*index);
-  if (title == before || !store_->setFolderTitle(title, *index)) field.setText(before);  // the store has said why
+  delegate->folderViewDidChangeTitle(*this, field.text().trimmed());
 }

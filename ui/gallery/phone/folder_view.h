@@ -1,11 +1,20 @@
 #pragma once
 // A folder as a book: a row of the phone's folder list, and the cover that hangs over its drawings. It shows what the
-// store says, and hands the store a new title or colour.
+// store says, and hands its delegate a new title or colour.
 
 #include "document/store/common_file_manager.h"
 #include "kit/controls/fields.h"
 #include "ui/gallery/folders/stack_slots.h"
 #include "ui/tools/colors/color_picker.h"
+
+class QuilloraIPhoneFolderView;
+
+struct QuilloraIPhoneFolderViewDelegate {
+  virtual ~QuilloraIPhoneFolderViewDelegate() = default;
+  virtual void folderViewDidChangeColor(QuilloraIPhoneFolderView&, const QColor&) {}
+  virtual void folderViewWillChangeTitle(QuilloraIPhoneFolderView&, const QString& /*title*/) {}
+  virtual void folderViewDidChangeTitle(QuilloraIPhoneFolderView&, const QString& /*title*/) {}
+};
 
 class QuilloraIPhoneFolderView : public Control,
                                  public QuilloraColorPickerViewControllerDelegate,
@@ -13,8 +22,15 @@ class QuilloraIPhoneFolderView : public Control,
  public:
   explicit QuilloraIPhoneFolderView(Ref<QuilloraFileManager> store);
   ~QuilloraIPhoneFolderView() override;
+  Delegate<QuilloraIPhoneFolderViewDelegate> delegate;
 
-  void showFolder(int folder);
+  void showFolder(int folder);  // sets all of the following
+  QColor color() const;         // of its cloth's middle
+  void setColor(const QColor& color);
+  QString title() const { return titleTextField_->text(); }
+  void setTitle(const QString& title) { titleTextField_->setText(title); }
+  QString owner() const { return owner_; }
+  void setOwner(const QString& owner, bool isThisDevice);
   const StackSlot& place() const { return place_; }
   std::optional<int> folder() const;  // none: it is gone, or has been renamed
 
@@ -27,8 +43,7 @@ class QuilloraIPhoneFolderView : public Control,
 
   bool isEditing() const { return titleTextField_->isEditing() || colorPicker_; }
   void endEditing();
-  Signal<View&> willChangeTitle;  // its field
-  Signal<> didChangeTitle;
+  const View& titleTextField() const { return *titleTextField_; }
 
   bool pointInside(QPointF point) const override;
 
@@ -39,8 +54,8 @@ class QuilloraIPhoneFolderView : public Control,
   void showOrdinaryFolder(int folder);
   void showSpecialFolder(FolderKind kind);
   void showButtons(bool patterned);
-  void setColor(const QColor& color);
   void edit();
+  void help();
   void stateChanged() override;
 
   void colorPickerUpdatedWithColor(QuilloraColorPickerViewController&, const QColor& color, bool) override;
@@ -51,6 +66,7 @@ class QuilloraIPhoneFolderView : public Control,
 
   const Ref<QuilloraFileManager> store_;
   StackSlot place_;
+  QString owner_;
   FolderCover::Cloud cloud_ = FolderCover::Cloud::Off;
   Ref<Book> book_;
   Ref<View> shade_, ordinaryView_, listedView_;

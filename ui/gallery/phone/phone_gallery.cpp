@@ -5,6 +5,7 @@
 #include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/open_folders.h"
+#include "ui/gallery/phone/settings_buttons.h"
 #include "ui/gallery/transfer/gallery_share.h"
 #include "ui/help/decks/help_view.h"
 
@@ -31,6 +32,7 @@ void Gallery::loadView() {
 void Gallery::createCover() {
   folderButton_ = make<QuilloraIPhoneFolderView>(store());
   folderButton_->setName("Folders");
+  folderButton_->delegate = this;
   folderButton_->setOffers({.color = true});  // a tap on its title should lead to the list, too
   folderButton_->setListed(false);
   const auto toList = [this] {
@@ -129,7 +131,8 @@ SheetStyle Gallery::sheetStyle() {
           .dragged = [this](View& drawing, QPointF finger) { dropBar_->follow(*sheet_->grid(), drawing, finger); },
           .dragEnded = [this] { dropBar_->leave(); },
           .chooseFolder =
-              [this](auto answer) {
+              [this](const QStringList& packages, auto answer) {
+                changeDrawing_ = packages[0];
                 moveTo_ = answer;
                 changeFolder();
               }};
@@ -178,8 +181,11 @@ void Gallery::changeFolder() {
   store()->refreshFolders();
   open_->view()->setUserInteractionEnabled(false);
   if (sheet_) {
-    savedGridContentOffset_ = sheet_->grid()->contentOffset();
-    sheet_->grid()->animateAllElementsToRect(Motion().seconds, 0, {}, pileInGrid(), {});
+    QuilloraGridView& grid = *sheet_->grid();
+    savedGridContentOffset_ = grid.contentOffset();
+    const int moved = moveTo_ ? grid.indexOfKey(changeDrawing_) : -1;
+    grid.animateAllElementsToRect(Motion().seconds, 0, {moved}, pileInGrid(), {});
+    if (auto* drawing = grid.elementAtIndex(moved)) animate({}, [&] { drawing->setCenter(belowTheScreen(*drawing)); });
   }
   backgroundImageView_->show({});
   animate({}, [this] {
@@ -195,37 +201,65 @@ void Gallery::showFolderList() {
   phase_ = Phase::Listed;
   open_->view()->removeFromSuperview();  // the sheet itself waits: it may have a drawing to move
   folderButton_->setHidden(true);
-  folderViewController_ = make<QuilloraIPhoneFolderViewController>(store(), !moveTo_);
-  folderViewController_->didSelectFolderIndex = [this](int folder) {
-    return folderViewControllerDidSelectFolderIndex(folder);
-  };
+  folderViewController_ = make<QuilloraIPhoneFolderViewController>(store());
+  folderViewController_->setCanAddFolder(!moveTo_);
+  folderViewController_->delegate = this;
   view().addSubview(folderViewController_->viewRef());
   if (moveTo_) say(tr("Select the destination folder"), {});
 }
 
-QPointF Gallery::folderViewControllerDidSelectFolderIndex(int folder) {
+std::function<void(bool)> Gallery::folderViewControllerDidSelectFolderIndex(QuilloraIPhoneFolderViewController&,
+                                                                            int folder, QuilloraIPhoneFolderView&,
+                                                                            bool& isCommunity) {
   phase_ = Phase::Opening;
-  const bool isSame = folder == store()->currentFolderIndex();
-  const bool awaitsDrawing = moveTo_ && !isSame;  // it is on its way into this folder
-  if (!moveTo_ || !isSame) savedGridContentOffset_ = {};
-  if (moveTo_) std::exchange(moveTo_, {})(isSame ? std::nullopt : std::optional(folder));
+  const bool isSame = folder == store()->currentFolderIndex(), isMove = moveTo_ != nullptr;
+  if (!isMove || !isSame) savedGridContentOffset_ = {};
+  QStringList others{QString()};  // the tile, and what lies there already
+  for (const DrawingEntry& drawing : store()->folderDrawings(folder))
+    others << store()->folderPath(folder) + '/' + drawing.path;
+  others.removeOne(changeDrawing_);
+  if (isMove) std::exchange(moveTo_, {})(isSame ? std::nullopt : std::optional(folder));
   store()->selectFolderAtIndex(folder);
   addGridViewWithImage({});
-  if (sheet_) sheet_->grid()->animateAllElementsFromRect(Motion().seconds, 0, {}, pileInGrid(), {});
+  isCommunity = !sheet_;
+  if (sheet_) {
+    QuilloraGridView& grid = *sheet_->grid();
+    int moved = isMove ? grid.numberOfElements() - 1 : -1;
+    while (moved >= 0 && others.contains(grid.fileAtIndex(moved).key)) --moved;
+    hideAllSettingsButtons(grid, true);
+    grid.animateAllElementsFromRect(Motion().seconds, 0, {moved}, pileInGrid(), {});
+    if (auto* drawing = grid.elementAtIndex(moved)) bringUp(*drawing);
+  }
   open_->opennessDidChange(0);
   animate({}, [this] {
     open_->opennessDidChange(1);
     menu_->setAlpha(1);
   });
-  loop().after(Motion().seconds, this, "phase", [this, awaitsDrawing] {
+  return [this, isArriving = isMove && !isSame](bool) {
     removeFolderSelector();
+    if (sheet_) unhideAllSettingsButtons(*sheet_->grid());
     open_->didOpen();
-    if (!awaitsDrawing) return;
-    store()->whenReady([self = Weak<Gallery>(this)] {
+    if (!isArriving) return;
+    store()->whenReady([self = Weak<Gallery>(this)] {  // it may have far to go
       if (self) self->refreshFolderDisplay();
     });
-  });
-  return coverPlace();
+  };
+}
+
+QPointF Gallery::belowTheScreen(const View& drawing) const {
+  constexpr double kBelow = 10;
+  return {drawing.center().x(), sheet_->grid()->bounds().bottom() + kBelow + drawing.height() / 2};
+}
+
+void Gallery::bringUp(QuilloraGridImageView& drawing) {
+  const QPointF place = drawing.center();
+  sheet_->grid()->bringSubviewToFront(&drawing);
+  drawing.setCenter(belowTheScreen(drawing));
+  animate({.delay = Motion().seconds}, [&] { drawing.setCenter(place); });
+}
+
+void Gallery::folderViewDidChangeColor(QuilloraIPhoneFolderView& cover, const QColor& color) {
+  if (const auto folder = cover.folder()) store()->setFolderBackgroundColor(color, *folder);
 }
 
 // The cover takes over from the list, wherever that was.

@@ -11,6 +11,8 @@
 
 class QuilloraIphoneFileManagerViewController : public GalleryScreen,
                                                 public OpenFolderDelegate,
+                                                public QuilloraIPhoneFolderViewDelegate,
+                                                public QuilloraIPhoneFolderViewControllerDelegate,
                                                 public QuilloraFileManagerMenuDelegate {
  public:
   QuilloraIphoneFileManagerViewController();
@@ -42,8 +44,15 @@ class QuilloraIphoneFileManagerViewController : public GalleryScreen,
   // To the list and back
   void changeFolder();
   void showFolderList();
-  QPointF folderViewControllerDidSelectFolderIndex(int folder);
+  std::function<void(bool)> folderViewControllerDidSelectFolderIndex(QuilloraIPhoneFolderViewController&, int folder,
+                                                                     QuilloraIPhoneFolderView&,
+                                                                     bool& isCommunity) override;
   void removeFolderSelector();
+  void folderViewDidChangeColor(QuilloraIPhoneFolderView& cover, const QColor& color) override;
+
+  // A drawing on its way to another folder leaves and comes in over the lower edge.
+  QPointF belowTheScreen(const View& drawing) const;
+  void bringUp(QuilloraGridImageView& drawing);
 
   // What the open folder asks
   bool isCurrentFolderAtRest() const override { return phase_ == Phase::Open; }
@@ -70,5 +79,6 @@ class QuilloraIphoneFileManagerViewController : public GalleryScreen,
   Ref<QuilloraDeskToolbarController> toolbar_;
   Ref<DropBar> dropBar_;
   std::function<void(std::optional<int> folder)> moveTo_;  // while the list asks where a drawing is to go
+  QString changeDrawing_;                                  // its package
   QPointF savedGridContentOffset_;                         // a drawing comes back to where it was opened
 };
