@@ -31,8 +31,8 @@ Activities rowsFor(const Share& share) {
     });
   return offered({
       QuilloraFolderPhotosActivity(share),
-      QuilloraFolderPDFActivity(),
       QuilloraFolderPSDActivity(),
+      QuilloraFolderPDFActivity(),
       QuilloraFolderTransparencyActivity(),
       QuilloraFolderQLKActivity(),
   });

@@ -148,7 +148,7 @@ TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {
 
   tap("gallery.share");
   auto* grid = viewWithKindOfClass<QuilloraGridView>(screen().fileManagerViewController().view());
-  for (int element : {1, 2}) stage->tap(*grid->elementAtIndex(element)), wait(0.5);
+  for (int element : {2, 1}) stage->tap(*grid->elementAtIndex(element)), wait(0.5);
   tap("Share");
   EXPECT_FALSE(stage->find("Copy"));
   QDir().mkpath(at("out/mine"));

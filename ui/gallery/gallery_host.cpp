@@ -92,7 +92,13 @@ void GalleryScreen::finalizeFileCreation() {
 }
 
 void GalleryScreen::import_() {
-  chooseFileToImport(store(), [self = Weak<GalleryScreen>(this)](bool imported) {
+  desktop().choose(fileToImport(), [self = Weak<GalleryScreen>(this)](const QString& path) {
+    if (self && !path.isEmpty()) self->importFromURL(path);
+  });
+}
+
+void GalleryScreen::importFromURL(const QString& path) {
+  importFromURLs(store(), {path}, [self = Weak<GalleryScreen>(this)](bool imported) {
     if (self && imported) self->finalizeFileCreation();
   });
 }

@@ -49,7 +49,8 @@ class GalleryScreen : public Controller {
  protected:
   static constexpr double kShrink = 0.3;  // seconds for a drawing from the canvas to its place
   Ref<QuilloraFileManager> store() const { return galleryHost()->fileManager(); }
-  void import_();          // asks for a file
+  void import_();  // asks for a file
+  void importFromURL(const QString& path);
   void fileManagerSave();  // on entry, if the drawing screen has asked for it
   void close();            // the canvas takes over
 

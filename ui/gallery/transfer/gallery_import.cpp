@@ -4,7 +4,6 @@
 
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
-#include "services/desktop/desktop.h"
 #include "sharing/sheet/waiting.h"
 
 namespace {
@@ -30,18 +29,21 @@ void finish(const Batch& batch) {
   if (!told.isEmpty()) tellError(tr("Error"), told.join("\n\n"));
 }
 
+void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
+  store.importer().importFile(path, std::move(done),
+                              [](double fraction) { qInfo("Import psd progress: %f", fraction); });
+}
+
 void importNext(const std::shared_ptr<Batch>& batch) {
   if (batch->left.isEmpty()) return finish(*batch);
   const QString path = batch->left.takeFirst();
-  batch->store->importer().importFile(
-      path,
-      [batch, name = QFileInfo(path).fileName().simplified().left(kLongestName)](std::optional<Error> error) {
-        if (!error) batch->anyImported = true;
-        if (error && error->code == ECANCELED) batch->left.clear();
-        if (error && error->code != ECANCELED) batch->errors << name + '\n' + tr(QString::fromStdString(error->text));
-        importNext(batch);
-      },
-      [](double fraction) { qInfo("Import psd progress: %f", fraction); });
+  const QString name = QFileInfo(path).fileName().simplified().left(kLongestName);
+  doImportAssetFromURL(*batch->store, path, [batch, name](std::optional<Error> error) {
+    if (!error) batch->anyImported = true;
+    if (error && error->code == ECANCELED) batch->left.clear();
+    if (error && error->code != ECANCELED) batch->errors << name + '\n' + tr(QString::fromStdString(error->text));
+    importNext(batch);
+  });
 }
 
 }  // namespace
@@ -50,13 +52,8 @@ void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, Im
   importNext(std::make_shared<Batch>(Batch{std::move(store), paths, std::move(done)}));
 }
 
-void chooseFileToImport(Ref<QuilloraFileManager> store, ImportDone done) {
+FileQuestion fileToImport() {
   FileQuestion question{.title = tr("Import"), .packageEnding = ".qlk"};
   for (const QString& extension : importedExtensions()) question.patterns << "*." + extension;
-  desktop().choose(question, [store, done](const QString& path) {
-    if (path.isEmpty())
-      done(false);
-    else
-      importFromURLs(store, {path}, done);
-  });
+  return question;
 }

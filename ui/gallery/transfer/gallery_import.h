@@ -5,7 +5,7 @@
 #include <QStringList>
 #include <functional>
 
-#include "services/base.h"
+#include "services/desktop/desktop.h"
 
 class QuilloraFileManager;
 
@@ -13,4 +13,4 @@ using ImportDone = std::function<void(bool anyImported)>;
 
 // One after the other. What went wrong with which is told once, at the end.
 void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, ImportDone done);
-void chooseFileToImport(Ref<QuilloraFileManager> store, ImportDone done);
+FileQuestion fileToImport();  // what the gallery asks for

@@ -68,8 +68,11 @@ void withPictureAndShareOf(const Ref<QuilloraFileManager>& store, const QString&
 
 void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages, ShareDone done) {
   store->whenReady([=] {
-    auto drawings = drawingsOf(*store, store->currentFolderIndex());
-    std::erase_if(drawings, [&](const Share::Drawing& drawing) { return !packages.contains(drawing.package); });
+    const auto all = drawingsOf(*store, store->currentFolderIndex());
+    std::vector<Share::Drawing> drawings;
+    for (const QString& package : packages)
+      if (const auto found = std::ranges::find(all, package, &Share::Drawing::package); found != all.end())
+        drawings.push_back(*found);
     if (drawings.empty()) return done(false);
     const QString title = drawings.size() == 1 ? tr("1 drawing") : tr("%1 drawings").arg(drawings.size());
     show(Share::ofSeveral(Share::Kind::Selection, title, drawings), done);

@@ -14,6 +14,6 @@ void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& pack
 // For the envelope, which shows the flat picture. If that can't be made the user is told, and `use` doesn't run.
 void withPictureAndShareOf(const Ref<QuilloraFileManager>& store, const QString& package,
                            std::function<void(const Share&, const QImage&)> use);
-void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages,
-                   ShareDone done);  // of the open folder
+// Of the open folder, in this order.
+void shareElements(const Ref<QuilloraFileManager>& store, const QStringList& packages, ShareDone done);
 void shareFolderWithIndex(const Ref<QuilloraFileManager>& store, int folder, ShareDone done);
