@@ -60,7 +60,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"bt.import.file", tr("Import a file"), [this] { importer_->importFrom(PictureSource::Files); }},
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
       {"bt.share", tr("Share"), [this] { share(); }},
-      {"menu.preferences", tr("Settings"), [this] { info(); }},
+      {"menu.preferences", tr("Settings"), [this] { info(); }, true, true},
       {"menu.help", tr("Help"), [] { launchHelpWithOffset(keyWindow()->root()); }},
   };
 }

@@ -66,6 +66,14 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   addSubview(mergeHint_);
 }
 
+// An upright drawing stands upright here, too.
+void QuilloraLayerButton::setImage(const Image& image) {
+  if (!image.isNull())
+    containerView_->setBounds({{}, fitted(image.size(), QRectF({}, kThumbnail), Fill::AspectFit).size()});
+  imageView_->setFrame(containerView_->bounds());
+  imageView_->setImage(image);
+}
+
 Ref<DrawingPimmButton> QuilloraLayerButton::addButton(const char* name, QRectF frame, Handler& handler) {
   auto button = make<DrawingPimmButton>(frame);
   button->setName(name);

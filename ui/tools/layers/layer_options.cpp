@@ -6,6 +6,7 @@
 
 namespace {
 constexpr double kDialogHeight = 372;
+constexpr QRectF kThumbnail(16, 12, 53, 40);
 }  // namespace
 
 // An icon with its name below.
@@ -53,7 +54,7 @@ QuilloraLayerOptionsView::QuilloraLayerOptionsView(QRectF frame) : View(frame) {
 }
 
 void QuilloraLayerOptionsView::addHeading() {
-  thumbnail_ = make<ImageView>(QRectF(16, 12, 53, 40));
+  thumbnail_ = make<ImageView>(kThumbnail);
   thumbnail_->setContentMode(Fill::AspectFit);
   dressPicture(*thumbnail_, 5);
   dialogView_->addSubview(thumbnail_);
@@ -152,6 +153,7 @@ void QuilloraLayerOptionsView::showBlend(LayerBlend blend) {
 }
 
 void QuilloraLayerOptionsView::setThumbnail(const Image& image, const QColor& paper) {
+  if (!image.isNull()) thumbnail_->setFrame(fitted(image.size(), kThumbnail, Fill::AspectFit));
   thumbnail_->setImage(image);
   thumbnail_->setBackgroundColor(paper);
 }
