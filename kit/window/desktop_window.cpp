@@ -52,7 +52,7 @@ struct DesktopWindow::State : Object {
   double heldUntil = 0;                   // on the loop's clock
   MouseTrack track;
   Ref<Hover> hover;
-  bool spaceIsDown = false;
+  bool spaceIsDown = false, types = false;
   double clockOffset = 1e300;
 };
 
@@ -75,7 +75,18 @@ DesktopWindow::DesktopWindow(::Window& window)
   QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
   resize(window.root().bounds().size().toSize());
   window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });
-  window.textInputChanged.connect(state_.get(), "text", [] { QGuiApplication::inputMethod()->update(Qt::ImQueryAll); });
+  QInputMethod* method = QGuiApplication::inputMethod();
+  window.textInputChanged.connect(state_.get(), "text", [this, method] {
+    method->update(Qt::ImQueryAll);
+    const bool types = state_->window->textInput();
+    if (std::exchange(state_->types, types) != types) method->setVisible(types);  // a keyboard on the screen
+  });
+  connect(method, &QInputMethod::keyboardRectangleChanged, this, [this, method] {
+    const QRectF keyboard = method->keyboardRectangle();
+    if (const Ref<::Window> window = state_->window.lock())
+      window->setKeyboardHeight(
+          keyboard.isEmpty() ? 0 : std::max(0., window->root().height() - toWindow(keyboard.topLeft()).y()));
+  });
 }
 
 DesktopWindow::~DesktopWindow() { makeCurrent(); }

@@ -54,6 +54,10 @@ void Window::setTextInput(Weak<TextInput> field) {
   textInputChanged();
 }
 
+void Window::setKeyboardHeight(double points) {
+  if (std::exchange(keyboardHeight_, points) != points) keyboardHeightChanged();
+}
+
 void Window::announce() {
   if (std::exchange(announced_, true)) return;
   needsDisplay();

@@ -45,7 +45,10 @@ class Window : public Object {
 
   TextInput* textInput() const { return textInput_.get(); }  // the field in which the user writes, or none
   void setTextInput(Weak<TextInput> field);
-  Signal<> textInputChanged;  // the field, or the place of its cursor
+  Signal<> textInputChanged;                                 // the field, or the place of its cursor
+  double keyboardHeight() const { return keyboardHeight_; }  // what a keyboard on the screen covers at the bottom
+  void setKeyboardHeight(double points);
+  Signal<> keyboardHeightChanged;
 
   Signal<> willPaint;     // the last moment to change what this picture should show
   Signal<> needsDisplay;  // something changed; the host paints soon
@@ -67,6 +70,7 @@ class Window : public Object {
   bool userInteractionEnabled_ = true, announced_ = false;
   QList<QRectF> again_;  // places to be painted again, in points
   Weak<TextInput> textInput_;
+  double keyboardHeight_ = 0;
   std::unique_ptr<Touching> touching_;
 };
 

@@ -197,6 +197,26 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
+TEST_F(Placing, AKeyboardOnTheScreenCoversNoText) {
+  importer().addTextStickerOnScreenAndPopBox("Oswald-Regular", ImportHost::kMiddle);
+  View& text = *importer().visibleImport()->textField();
+  text.setCenter({500, 600});
+  const auto bottom = [&] {
+    wait(0.5);
+    return text.convertPointToView(text.bounds().bottomLeft(), nullptr).y();
+  };
+  const double resting = bottom();
+  stage->window().setKeyboardHeight(352);
+  EXPECT_NEAR(bottom(), stage->root().height() - 352, 1);
+  stage->window().setKeyboardHeight(0);
+  EXPECT_EQ(bottom(), resting);
+  stage->window().setKeyboardHeight(352);
+  wait(0.5);
+  importer().drawingDidChange();  // it goes while it is being written
+  wait(0.5);
+  EXPECT_EQ(screen().quilloraView()->convertPointToView({}, nullptr), QPointF());
+}
+
 TEST_F(Placing, TheFontListLeavesOnlyTheNamedControlsInReach) {
   View *named = stage->find("tool.pencil"), *other = stage->find("tool.marker");
   auto list = make<QuilloraFontsSelectorView>(stage->root().bounds(), QuilloraFontsSelectorView::Actions{});

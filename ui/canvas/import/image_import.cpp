@@ -43,6 +43,8 @@ Import::QuilloraImageImportViewController(ScalablePicture picture, Kind kind)
 Import::QuilloraImageImportViewController(const QString& fontName, double fontSize)
     : kind_(Kind::Text), textField_(make<TextPiece>(fontName, fontSize)) {
   layDownEngineSticker();
+  textField_->on(Control::EditingBegan | Control::EditingEnded, this, "keyboard", &Import::stayAboveKeyboard);
+  keyWindow()->keyboardHeightChanged.connect(this, "keyboard", [this] { stayAboveKeyboard(); });
 }
 
 Ref<Import> Import::withImageCleaningWhite(const QImage& image, bool forModel) {
@@ -179,6 +181,19 @@ void Import::tapped(QPointF point) {
 
 void Import::edit() {
   if (textField_) textField_->edit();
+}
+
+// Lifts the whole drawing while a keyboard on the screen would cover the text that is typed.
+void Import::stayAboveKeyboard() {
+  const Window* window = textField_->window();
+  View& drawing = *canvas().superview();
+  double covered = 0;
+  if (window && textField_->isEditing() && window->keyboardHeight() > 0) {
+    const double bottom = textField_->convertRectToView(textField_->bounds(), &drawing).bottom();
+    covered = std::min(bottom, drawing.height()) - (drawing.height() - window->keyboardHeight());
+  }
+  const QPointF middle = drawing.bounds().center() - QPointF(0, std::max(0., covered));
+  if (drawing.center() != middle) animate({.touches = true}, [&] { drawing.setCenter(middle); });
 }
 
 void Import::changeFont() { delegate->imageImportViewControllerWantToChangeFont(*this); }

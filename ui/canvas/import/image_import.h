@@ -81,6 +81,7 @@ class QuilloraImageImportViewController : public Controller {
   void tapped(QPointF point);
   bool isBesideCutOut(QPointF point) const;
   bool wasScaled() const { return gestures_ && gestures_->wasScaled(); }
+  void stayAboveKeyboard();
   void removeAnts();
   bool end();
 
