@@ -49,7 +49,7 @@ TEST_F(Newcomer, TapsThroughTheControlsOnceAndForAll) {
     stage->tap(hint);
     wait(1.5);
   }
-  EXPECT_EQ(seen.size(), 7u);
+  EXPECT_EQ(seen.size(), 9u);
   EXPECT_FALSE(Engine_CanUndo()) << "the taps left dots";
   EXPECT_EQ(network().requestCount(), 0) << "without settings nothing is sent";
   restart();
@@ -89,6 +89,20 @@ TEST_F(Newcomer, IsNotToldWhatTheyHaveDoneOrSwitchedOff) {
   restart();
   tapOn("tool.cutter");
   EXPECT_EQ(told(), "");
+}
+
+TEST_F(Newcomer, HearsWhatTheBrushInHandDoes) {
+  tapOn("tool.watercolor");
+  EXPECT_EQ(told(), "Watercolor stays wet: colors run into each other");
+  tapOn("tool.watercolor");
+  tapOn("brush.settings");
+  EXPECT_EQ(told(), "Each brush keeps its own settings");
+  tapOn("Close");
+  for (const char* key : {"QuilloraColorBarLongPressHelp", "QuilloraPaletteColorBarHelp", "QuilloraPinColorBarHelp"})
+    QuilloraHelpPopup::disableHelpForKey(key);
+  tapOn("colors");
+  tapOn("colors.erase");
+  EXPECT_EQ(told(), "The brush now washes paint away, until you choose a color");
 }
 
 TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {

@@ -38,6 +38,8 @@ constexpr Step kTabletSteps[] = {
     {"QuilloraHelpStackRulerMagicButton", "tool.ruler", Arrow::Left, "Draw straight lines with a guide"},
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
     {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
+    {"QuilloraPinchFileManagerHelp", "gallery", Arrow::TopRight, "Or pinch in to browse your drawings", false},
+    {"QuilloraHelpZenColorPicker", "hideAll", Arrow::Left, "With all hidden, a long press still picks a color", false},
 };
 constexpr Step kPhoneSteps[] = {
     {kBrushesStep, "tools", Arrow::BottomLeft, "Choose a tool and its brush"},
@@ -61,6 +63,8 @@ struct PresetNotice {
 constexpr const char* kTaperText = "Press lightly with a pen for a finer line";
 constexpr PresetNotice kPresetNotices[] = {
     {"watercolor", "QuilloraWaterHelp", "Watercolor stays wet: colors run into each other"},
+    {"watercolor", "QuilloraWaterColorLayerHelp", "Paint on another layer to keep colors apart"},
+    {"watercolor", "QuilloraWaterColorStain", "Paint leaves a darker edge where it dries"},
     {"smudge", "QuilloraSmudgeHelp", "Drag over paint to blend it"},
     {"cutter", "QuilloraCutterHelp", "Draw around a part to cut it out"},
     {"pixelator", "QuilloraPixelToolHelp", "Drag over the drawing to pixelate it"},
@@ -152,7 +156,16 @@ void DrawingHints::presetWasTaken(const PresetName& preset) {
 
 void DrawingHints::eraseColorWasTaken() {
   dismiss();
-  showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color", "help.coloreaserios");
+  if (family_ == "watercolor")
+    showNotice("QuilloraWater", "The brush now washes paint away, until you choose a color", "help.coloreaserios");
+  else
+    showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color", "help.coloreaserios");
+}
+
+void DrawingHints::brushSettingsDidOpen() {
+  dismiss();
+  if (app().device.isPhone()) return;  // it would lie over the settings
+  showNotice("QuilloraPastelEditorHelp", "Each brush keeps its own settings", "help." + family_);
 }
 
 void DrawingHints::strokeFinished() {

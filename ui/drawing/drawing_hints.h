@@ -21,6 +21,7 @@ class DrawingHints : public Object {
   void toolBoxDidOpen();
   void presetWasTaken(const PresetName& preset);
   void eraseColorWasTaken();
+  void brushSettingsDidOpen();
   void strokeFinished();
 
  private:

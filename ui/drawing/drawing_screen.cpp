@@ -320,7 +320,10 @@ void DrawingPimmViewController::showBrushCard(FullScreenPastelPopupViewControlle
   FullScreenPastelPopupViewController::showIn(*userInterfaceView(), content);
 }
 
-void DrawingPimmViewController::showPastelSettingsPopup() { showBrushCard(FullScreenPastelPopupViewController::Card); }
+void DrawingPimmViewController::showPastelSettingsPopup() {
+  showBrushCard(FullScreenPastelPopupViewController::Card);
+  hints_->brushSettingsDidOpen();
+}
 
 void DrawingPimmViewController::showDials(bool shown) {
   shown ? showBrushCard(FullScreenPastelPopupViewController::Dials) : hideDials();
