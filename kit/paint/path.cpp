@@ -40,9 +40,9 @@ Path Path::ellipse(QPointF c, double rx, double ry) {
       .close();
 }
 
-Path Path::polygon(const QList<QPointF>& corners) {
+Path pathFromPoints(const QList<QPointF>& points) {
   Path path;
-  for (auto& corner : corners) path.add({path.isEmpty() ? Move : Line, corner});
+  for (QPointF point : points) path.add({path.isEmpty() ? Path::Move : Path::Line, point});
   if (!path.isEmpty()) path.close();
   return path;
 }

@@ -35,7 +35,6 @@ class Path {
   explicit Path(const QPainterPath& path);
   static Path circle(QPointF center, double radius) { return ellipse(center, radius, radius); }
   static Path ellipse(QPointF center, double radiusX, double radiusY);
-  static Path polygon(const QList<QPointF>& corners);
 
   Path& moveTo(QPointF point) { return add({Move, point}); }
   Path& lineTo(QPointF point) { return add({Line, point}); }
@@ -64,3 +63,5 @@ class Path {
   QList<Element> elements_;
   mutable std::shared_ptr<const QList<QList<QPointF>>> flat_;
 };
+
+Path pathFromPoints(const QList<QPointF>& points);  // a closed polygon

@@ -8,7 +8,7 @@
 
 namespace {
 
-const Path kSquare = Path::polygon({{10, 10}, {30, 10}, {30, 30}, {10, 30}});
+const Path kSquare = pathFromPoints({{10, 10}, {30, 10}, {30, 30}, {10, 30}});
 
 QImage drawn(const std::function<void(QPainter&)>& draw) { return drawImage({40, 40}, 1, draw).pixels; }
 
@@ -30,7 +30,7 @@ TEST(Paths, AreWalkedAlongTheirLength) {
 }
 
 TEST(Paths, AreReversedSubpathBySubpath) {
-  Path path = Path::polygon({{0, 0}, {1, 0}, {1, 1}});
+  Path path = pathFromPoints({{0, 0}, {1, 0}, {1, 1}});
   path.moveTo({5, 5}).cubicTo({6, 5}, {7, 6}, {8, 8});
   EXPECT_EQ(stringValue(reversed(path)).toStdString(),
             "\nMove to point {8, 8}\nAdd curve to point {5, 5} with control points {7, 6} and {6, 5}\n"

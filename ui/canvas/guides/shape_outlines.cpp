@@ -7,13 +7,13 @@ Path bezierPathForShape(RulerShape shape) {
     case RulerShape::Oval:
       return Path::circle({39.8, 79.85}, 39.3);
     case RulerShape::Triangle:
-      return Path::polygon({{48.25, 39.01}, {94.97, 119.93}, {1.53, 119.93}});
+      return pathFromPoints({{48.25, 39.01}, {94.97, 119.93}, {1.53, 119.93}});
     case RulerShape::Rectangle:
-      return Path::polygon({{0.48, 50.51}, {70.03, 50.51}, {70.03, 120.06}, {0.48, 120.06}});
+      return pathFromPoints({{0.48, 50.51}, {70.03, 50.51}, {70.03, 120.06}, {0.48, 120.06}});
     case RulerShape::Pentagon:
-      return Path::polygon({{42.5, 39.61}, {84.44, 70.08}, {68.42, 119.39}, {16.58, 119.39}, {0.56, 70.08}});
+      return pathFromPoints({{42.5, 39.61}, {84.44, 70.08}, {68.42, 119.39}, {16.58, 119.39}, {0.56, 70.08}});
     case RulerShape::Hexagon:
-      return Path::polygon({{0, -44.1}, {38.19, -22.05}, {38.19, 22.05}, {0, 44.1}, {-38.19, 22.05}, {-38.19, -22.05}})
+      return pathFromPoints({{0, -44.1}, {38.19, -22.05}, {38.19, 22.05}, {0, 44.1}, {-38.19, 22.05}, {-38.19, -22.05}})
           .mapped(QTransform().translate(44.7, 81.7).rotate(-30));
     case RulerShape::HalfCircle:
       return Path()
@@ -22,16 +22,16 @@ Path bezierPathForShape(RulerShape shape) {
           .cubicTo({19.22, 42.3}, {0.5, 23.58}, {0.5, 0.5})
           .close();
     case RulerShape::Star:
-      return Path::polygon({{52.1, 47.59},
-                            {63.8, 83.64},
-                            {101.7, 83.62},
-                            {71.03, 105.89},
-                            {82.75, 141.93},
-                            {52.1, 119.64},
-                            {21.45, 141.93},
-                            {33.17, 105.89},
-                            {2.5, 83.62},
-                            {40.4, 83.64}});
+      return pathFromPoints({{52.1, 47.59},
+                             {63.8, 83.64},
+                             {101.7, 83.62},
+                             {71.03, 105.89},
+                             {82.75, 141.93},
+                             {52.1, 119.64},
+                             {21.45, 141.93},
+                             {33.17, 105.89},
+                             {2.5, 83.62},
+                             {40.4, 83.64}});
     case RulerShape::Heart:
       return Path()
           .moveTo({67.53, 88.71})

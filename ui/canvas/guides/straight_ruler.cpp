@@ -47,7 +47,7 @@ void QuilloraStraightRuler::buildPaths() {
   const QPointF across = normalOf(way) * (option() == DrawOption::Inside ? -kBody : kBody);
   const QPointF from = middle - reach, to = middle + reach;
   linePath_ = Path().moveTo(from).lineTo(to);
-  areaPath_ = Path::polygon({from, to, to + across, from + across}).painterPath();
+  areaPath_ = pathFromPoints({from, to, to + across, from + across}).painterPath();
 }
 
 QPointF QuilloraStraightRuler::bend(QPointF point, bool begins) {

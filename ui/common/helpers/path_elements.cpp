@@ -67,7 +67,7 @@ QList<QPointF> interpolatedPathPoints(const Path& path) {
   return points;
 }
 
-Path interpolatedPath(const Path& path) { return Path::polygon(interpolatedPathPoints(path)); }
+Path interpolatedPath(const Path& path) { return pathFromPoints(interpolatedPathPoints(path)); }
 
 bool subpathIsClosed(const Path& path) {
   return path.elements().size() > 2 && path.elements().last().elementType == Path::Close;
@@ -110,7 +110,7 @@ Path reversed(const Path& path) {
 
 Path inverseInRect(const Path& path, QRectF rect) {
   Path outside = path;
-  outside.add(Path::polygon({rect.topLeft(), rect.topRight(), rect.bottomRight(), rect.bottomLeft()}));
+  outside.add(pathFromPoints({rect.topLeft(), rect.topRight(), rect.bottomRight(), rect.bottomLeft()}));
   outside.style.usesEvenOddFillRule = true;
   return outside;
 }
