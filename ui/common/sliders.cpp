@@ -122,7 +122,7 @@ void CircularSlider::drawRect(QPainter& painter) {
   const QPointF centre = bounds().center(), direction(std::sin(angle_), -std::cos(angle_));
   painter.setPen(QPen(tintColor(), 1));
   painter.setBrush(Qt::NoBrush);
-  // The ring stops at the handle's edge. Arcs are told in sixteenths of a degree, against the clock from the right.
+  // The ring stops at the handle's edge. Arcs count in sixteenths of a degree, against the clock from the right.
   const double gap = std::atan(kKnob / kRing) * 180 / kPi, handle = 90 - angle_ * 180 / kPi;
   const QRectF ring(centre - QPointF(kRing, kRing), QSizeF(2 * kRing, 2 * kRing));
   painter.drawArc(ring, int(std::lround(16 * (handle + gap))), int(std::lround(16 * (360 - 2 * gap))));

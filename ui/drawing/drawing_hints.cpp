@@ -26,6 +26,8 @@ struct Step {
   bool whatsNew = false;
   const char* deck = nullptr;  // of cards that tell more, to whoever follows the hint
 };
+constexpr Step kPinchStep{"QuilloraPinchFileManagerHelp", "gallery", Arrow::TopRight,
+                          "Or pinch in to browse your drawings", false};
 constexpr Step kTabletSteps[] = {
     {kBrushesStep, nullptr, Arrow::Left, "Tap the tool again to choose a brush", false},
     {"QuilloraHelpStackPageButton", "gallery", Arrow::TopRight, "All your drawings are here, saved as you go"},
@@ -38,7 +40,7 @@ constexpr Step kTabletSteps[] = {
     {"QuilloraHelpStackRulerMagicButton", "tool.ruler", Arrow::Left, "Draw straight lines with a guide"},
     {"QuilloraHelpStackZenButton", "hideAll", Arrow::Left, "Hide everything but the drawing"},
     {"QuilloraHelpStackTools", "tool.watercolor", Arrow::Left, "Swipe left to hide tools", false},
-    {"QuilloraPinchFileManagerHelp", "gallery", Arrow::TopRight, "Or pinch in to browse your drawings", false},
+    kPinchStep,
     {"QuilloraHelpZenColorPicker", "hideAll", Arrow::Left, "With all hidden, a long press still picks a color", false},
 };
 constexpr Step kPhoneSteps[] = {
@@ -46,6 +48,7 @@ constexpr Step kPhoneSteps[] = {
     kTabletSteps[1],
     kTabletSteps[2],
     kTabletSteps[3],
+    kPinchStep,
 };
 
 std::span<const Step> steps() {
@@ -63,14 +66,14 @@ struct PresetNotice {
 constexpr const char* kTaperText = "Press lightly with a pen for a finer line";
 constexpr PresetNotice kPresetNotices[] = {
     {"watercolor", "QuilloraWaterHelp", "Watercolor stays wet: colors run into each other"},
-    {"watercolor", "QuilloraWaterColorLayerHelp", "Paint on another layer to keep colors apart"},
-    {"watercolor", "QuilloraWaterColorStain", "Paint leaves a darker edge where it dries"},
     {"smudge", "QuilloraSmudgeHelp", "Drag over paint to blend it"},
     {"cutter", "QuilloraCutterHelp", "Draw around a part to cut it out"},
     {"pixelator", "QuilloraPixelToolHelp", "Drag over the drawing to pixelate it"},
     {"watercolor", "QuilloraHelpWatercolorTaper", kTaperText, true},
     {"paint", "QuilloraHelpAcrylicTaper", kTaperText, true},
     {"penbrush", "QuilloraHelpPenbrushTaper", kTaperText, true},
+    {"watercolor", "QuilloraWaterColorLayerHelp", "Paint on another layer to keep colors apart"},
+    {"watercolor", "QuilloraWaterColorStain", "Paint leaves a darker edge where it dries"},
 };
 
 bool isWanted() { return QuilloraInfoSettings::shared().canvasHelp; }
