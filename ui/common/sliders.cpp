@@ -4,13 +4,11 @@
 #include <cmath>
 #include <numbers>
 
-#include "ui/common/look.h"
-
 namespace {
 
 Q_LOGGING_CATEGORY(log, "quillora.sliders", QtInfoMsg)
 
-constexpr double kTrack = 4, kReach = 18;
+constexpr double kReach = 18;
 constexpr double kRing = 45, kKnob = 6;  // radii of the dial and its handle
 constexpr double kPi = std::numbers::pi;
 
@@ -25,57 +23,39 @@ double caughtByAxes(double angle) {
 }  // namespace
 
 TrackSlider::TrackSlider(QRectF frame, double min, double max, double number)
-    : Control(frame),
-      min_(min),
-      max_(max),
-      number_(number),
-      handle_(make<View>(QRectF(0, 0, 2 * handleRadius, 2 * handleRadius))) {
-  handle_->setBackgroundColor(Qt::white);
-  handle_->setCornerRadius(handleRadius);
-  handle_->setBorderColor(QColor(0, 0, 0, 31));
-  handle_->setBorderWidth(0.5);
-  handle_->setShadow({QColor(0, 0, 0, 56), 2, {0, 1}});
-  handle_->setUserInteractionEnabled(false);
-  addSubview(handle_);
-  setTintColor(colorNamed("ink"));
+    : Control(frame), min_(min), max_(max), number_(number), track_(make<Slider>()) {
+  track_->setUserInteractionEnabled(false);
+  addSubview(track_);
+  showNumber();
 }
 
 void TrackSlider::setMin(double min) {
   min_ = min;
-  handleMoved();
+  showNumber();
 }
 
 void TrackSlider::setMax(double max) {
   max_ = max;
-  handleMoved();
+  showNumber();
 }
 
 void TrackSlider::setNumber(double number) {
-  if (std::exchange(number_, number) != number) handleMoved();
+  number_ = number;
+  showNumber();
 }
 
-void TrackSlider::handleMoved() {
-  setNeedsLayout();
-  setNeedsDisplay();
-}
+double TrackSlider::part() const { return max_ == min_ ? 0 : std::clamp((number_ - min_) / (max_ - min_), 0.0, 1.0); }
 
 QPointF TrackSlider::handlePosition() const {
-  const double part = max_ == min_ ? 0 : std::clamp((number_ - min_) / (max_ - min_), 0.0, 1.0);
-  return {bounds().x() + handleRadius + part * (width() - 2 * handleRadius), bounds().center().y()};
+  return {bounds().x() + handleRadius + part() * (width() - 2 * handleRadius), bounds().center().y()};
 }
 
-void TrackSlider::layoutSubviews() { handle_->setCenter(handlePosition()); }
-
-void TrackSlider::drawRect(QPainter& painter) {
+void TrackSlider::showNumber() {
+  track_->setValue(part());
   qCDebug(log) << "Handle Pos" << handlePosition();
-  QRectF track(bounds().x(), bounds().center().y() - kTrack / 2, width(), kTrack);
-  painter.setPen(Qt::NoPen);
-  painter.setBrush(colorNamed("track"));
-  painter.drawRoundedRect(track, kTrack / 2, kTrack / 2);
-  track.setRight(handlePosition().x());
-  painter.setBrush(tintColor());
-  painter.drawRoundedRect(track, kTrack / 2, kTrack / 2);
 }
+
+void TrackSlider::layoutSubviews() { track_->setFrame(bounds()); }
 
 bool TrackSlider::grab(Touch& touch) {
   const QPointF away = handlePosition() - touch.locationInView(this);

@@ -1,5 +1,5 @@
 #pragma once
-#include "kit/controls/control.h"
+#include "kit/controls/widgets.h"
 
 class HorizontalLinearSlider;
 
@@ -20,7 +20,6 @@ class TrackSlider : public Control {
   void setMax(double max);
   QPointF handlePosition() const;
   void layoutSubviews() override;
-  void drawRect(QPainter& painter) override;
 
  protected:
   TrackSlider(QRectF frame, double min, double max, double number);
@@ -30,10 +29,11 @@ class TrackSlider : public Control {
   void follow(Touch& touch);
 
  private:
-  void handleMoved();
+  double part() const;  // of the track, from the left
+  void showNumber();
   double min_, max_, number_;
-  double offset_ = 0;  // from the touch to the handle's centre
-  Ref<View> handle_;
+  double offset_ = 0;        // from the touch to the handle's centre
+  const Ref<Slider> track_;  // takes no touches
 };
 
 // A touch near the handle moves it along, one far from it makes it jump there.
