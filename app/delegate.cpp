@@ -135,8 +135,8 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   DrawingPimmViewController& screen = *viewController_;
   const auto store = screen.fileManager();
   if (!store) return;
-  screen.paperPickerViewController()
-      .cancelPickingColor();  // a paper that is only being tried has cleared the bottom layer
+  // A paper that is only being tried has cleared the bottom layer.
+  screen.paperPickerViewController().cancelPickingColor();
   screen.importer().settle();
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
