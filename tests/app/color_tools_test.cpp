@@ -3,6 +3,7 @@
 #include "document/drawing/color_palettes.h"
 #include "kit/overlay.h"
 #include "tests/app/application_stage.h"
+#include "ui/help/decks/card_deck.h"
 
 namespace {
 struct ColorTools : ApplicationStage {
@@ -102,6 +103,12 @@ TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
   app().defaults.set("QuilloraInfoEnableColorByTool", false);
   take("pencil");
   EXPECT_EQ(inUse(), palette(9));
+}
+
+TEST_F(ColorTools, TheBarOpensItsCards) {
+  delegate->boxes().colorBoxViewController->onHelpButtonClicked();
+  wait(0.5);
+  EXPECT_TRUE(viewWithKindOfClass<CardDeck>(stage->root()));
 }
 
 TEST_F(ColorTools, AutoColourBoxesKeepTheirOwnInk) {

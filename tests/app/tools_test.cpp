@@ -36,6 +36,15 @@ TEST_F(ToolsOnScreen, TheBarGoesWhereTheFingerSendsIt) {
   }
 }
 
+TEST_F(ToolsOnScreen, WhatStandsBesideTheBarIsAsHighAsIt) {
+  start();
+  auto* bar = viewWithKindOfClass<QuilloraPaletteView>(stage->root());
+  const auto beside = make<View>(QRectF(54, 300, 20, 40));
+  bar->eventReceiver = beside;
+  bar->setupBounds();
+  EXPECT_EQ(beside->frame(), QRectF(54, 0, 20, bar->height()));
+}
+
 TEST_F(ToolsOnScreen, TheDevelopersPanelChangesTheLayerThatIsChosen) {
   start();
   paint({{300, 200}, {700, 200}});

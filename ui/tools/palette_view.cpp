@@ -19,6 +19,10 @@ QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentVie
   allowSwipeToLeft();
 }
 
+void QuilloraPaletteView::setupBounds() {
+  if (eventReceiver) eventReceiver->setFrame({eventReceiver->frame().x(), 0, eventReceiver->width(), height()});
+}
+
 void QuilloraPaletteView::allowSwipeToLeft() {
   if (isFixed()) return;
   removeAllGestureRecognizers();

@@ -20,6 +20,8 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   static constexpr double kFullWay = 0.3;  // seconds
   explicit QuilloraPaletteView(QRectF frame);
   Delegate<QuilloraPaletteViewDelegate> delegate;
+  Weak<View> eventReceiver;  // stands beside the bar, as high as it
+  void setupBounds();        // places it, after the bar has been laid out
 
   View& contentView() { return *contentView_; }  // what slides; put the tools here
 

@@ -149,6 +149,15 @@ TEST(PaletteMosaic, ShowsCompleteLinesFromTheFirstColourToTheLast) {
   EXPECT_EQ(mosaicIndexes(40).first(4), (QList<int>{0, 2, 3, 5}));
 }
 
+TEST(PalettesScreen, ARowCanBeSharedButNotDeletedByItself) {
+  ToolScreen screen;
+  auto palettes = make<QuilloraColorPaletteViewController>();
+  palettes->showIn(screen.stage.root());
+  auto* cell = viewWithKindOfClass<QuilloraColorPaletteTableViewCell>(palettes->view());
+  EXPECT_TRUE(cell->delegate->cellShouldShare(*cell));
+  EXPECT_FALSE(cell->delegate->cellShouldDelete(*cell));
+}
+
 TEST(HueStrip, FollowsTheFingerAndCentresATap) {
   const struct {
     double start, from, to, hue;  // points from the middle; without a way it is a tap

@@ -3,6 +3,7 @@
 // the updater, and which hands over to the colour picker and back. A subclass builds the buttons and knows the colours.
 
 #include "ui/common/button.h"
+#include "ui/help/decks/help_view.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/colors/color_picker.h"
 
@@ -14,6 +15,7 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   int currentColorIndex() const { return lastSelectedTool; }
   int numberOfColors() const;
   void resetBox();  // the chosen colour comes into view
+  void onHelpButtonClicked() { showHelpDeck("help.colors"); }
 
   QuilloraColorPickerViewController* colorPicker() const { return picker_.get(); }  // while it is open
   void cancelColorPicker();

@@ -19,8 +19,17 @@ class QuilloraColorView : public View {
   QColor color_;
 };
 
+class QuilloraColorPaletteTableViewCell;
+
+struct QuilloraColorPaletteTableViewCellDelegate {
+  virtual ~QuilloraColorPaletteTableViewCellDelegate() = default;
+  virtual bool cellShouldDelete(QuilloraColorPaletteTableViewCell&) { return false; }
+  virtual bool cellShouldShare(QuilloraColorPaletteTableViewCell&) { return false; }
+};
+
 class QuilloraColorPaletteTableViewCell : public TableCell {
  public:
+  Delegate<QuilloraColorPaletteTableViewCellDelegate> delegate;
   static double marginForWidth(double width);  // on each side of the nine squares
   static double rowHeightForColors(const Colors& colors);
 

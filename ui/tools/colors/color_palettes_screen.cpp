@@ -7,7 +7,6 @@
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
-#include "ui/tools/colors/color_palette_cell.h"
 
 using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
@@ -138,6 +137,7 @@ Ref<View> Screen::tableViewViewForHeaderInSection(TableView& table, int) {
 
 Ref<TableCell> Screen::tableViewCellForRow(TableView&, TableRow path) {
   auto cell = make<Cell>();
+  cell->delegate = this;
   cell->setMosaicColors(colorsAtIndexPath(path));
   cell->separatorView().setHidden(path.row != kDrawingRow);
   cell->selectable = path.row != kDrawingRow || documentColors_;

@@ -5,6 +5,7 @@
 #include "document/drawing/color_palettes.h"
 #include "kit/controller.h"
 #include "kit/controls/table.h"
+#include "ui/tools/colors/color_palette_cell.h"
 
 class DrawingPimmButton;
 class QuilloraColorPaletteViewController;
@@ -14,13 +15,16 @@ struct QuilloraColorPaletteViewControllerDelegate {
   virtual void colorPaletteViewControllerWillDismiss(QuilloraColorPaletteViewController&) {}  // removes the screen
 };
 
-class QuilloraColorPaletteViewController : public Controller, public TableSource {
+class QuilloraColorPaletteViewController : public Controller,
+                                           public TableSource,
+                                           public QuilloraColorPaletteTableViewCellDelegate {
  public:
   Delegate<QuilloraColorPaletteViewControllerDelegate> delegate;
   void showIn(View& screen);
   void removeFromScreen();
   void loadView() override;
   void viewDidLoad() override;
+  bool cellShouldShare(QuilloraColorPaletteTableViewCell&) override { return true; }  // its row can be saved or loaded
 
  protected:
   void onViewWillAppear() override;
