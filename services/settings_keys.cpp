@@ -10,6 +10,7 @@ const std::vector<SettingKey>& settingKeys() {
       {"records/database", Text},
       {"records/certificate", Path},
       {"community/licence_host", Address},
+      {"community/network_check", Address},
       {"contest/server", Address},
       {"sharing/product_page", Address},
       {"dropbox/folder", Path},

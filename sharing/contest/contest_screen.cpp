@@ -25,8 +25,8 @@ const PageFacts& factsOf(Screen::Page page) {
 
 }  // namespace
 
-Screen::DrawingPimmContestSiteViewController(Actions actions, Page page)
-    : actions_(std::move(actions)), currentPage_(page) {}
+Screen::DrawingPimmContestSiteViewController(SiteDelegate delegate, Page page)
+    : delegate_(std::move(delegate)), currentPage_(page) {}
 
 void Screen::loadView() {
   const bool phone = app().device.isPhone();
@@ -34,7 +34,7 @@ void Screen::loadView() {
   const double width = view().width(), top = app().device.safeArea.top();
   view().setBackgroundColor(colorNamed("panel"));
   tableView_ = make<TableView>(view().bounds().adjusted(0, top + kHead, 0, 0));
-  tableView_->rowHeight = std::round((width - 32) * 3 / 4) + 16 + kButton;
+  tableView_->rowHeight = ContestCell::heightFor(width);
   tableView_->setClipsToBounds(true);
   tableView_->source = this;
   view().addSubview(tableView_);
@@ -59,7 +59,7 @@ void Screen::loadView() {
 }
 
 void Screen::close() {
-  if (actions_.willClose) actions_.willClose();
+  if (delegate_.contestSiteWillClose) delegate_.contestSiteWillClose();
   if (presenting()) dismiss(true);
 }
 
@@ -92,44 +92,24 @@ void Screen::fetchNumberOfRows() {
 }
 
 Ref<TableCell> Screen::tableViewCellForRow(TableView& table, TableRow row) {
-  const ContestNode& drawing = rows_[currentPage_][row.row];
-  auto cell = make<TableCell>(table.rowHeight);
-  cell->selectable = false;
-  auto picture = make<ImageView>(QRectF(16, 16, table.width() - 32, table.rowHeight - 16 - kButton));
-  dressPicture(*picture, 5);
-  picture->setContentMode(Fill::AspectFit);
-  cell->addSubview(picture);
-  contest::downloadImage(drawing.attributes.value("contentURL"), int(picture->width() * app().device.scale),
-                         picture.get(), [&picture = *picture](QImage image) { picture.setImage(image); });
-  addButtons(*cell, drawing, *picture);
+  const ContestCell::Buttons buttons{.load = bool(delegate_.contestSiteWillLoadImage),
+                                     .facebook = bool(delegate_.contestSiteWillSendImageViaFacebook),
+                                     .email = bool(delegate_.contestSiteWillSendEmailWithImage)};
+  auto cell = make<ContestCell>(QSizeF(table.width(), table.rowHeight), buttons);
+  cell->delegate = this;
+  cell->configureWithDictionary(rows_[currentPage_][row.row].attributes);
   return cell;
 }
 
-void Screen::addButtons(TableCell& cell, const ContestNode& drawing, ImageView& picture) {
-  const QString id = drawing.attributes.value("id");
-  double x = 6;
-  auto add = [&](const char* icon, const char* name, std::function<void()> action) {
-    auto button = makeIconButton(icon, {std::exchange(x, x + kButton + 8), picture.frame().bottom(), kButton, kButton});
-    button->setName(name);
-    button->on(Control::UpInside, this, name, std::move(action));
-    cell.addSubview(button);
-  };
-  auto passingOn = [&](const auto& send) {
-    return [send, id, &picture] {
-      if (!picture.image().isNull())
-        send(picture.image().pixels, contest::webPage("/drawingpimm/image.php", {{"id", id}}));
-    };
-  };
-  const bool voted = app().defaults.value("DrawingPimmContestVotes").toStringList().contains(id);
-  add(voted ? "Like-L-ON" : "Like-L-OFF", "Like", [this, id] { voteRequest(id); });
-  if (actions_.willLoadImage)
-    add("import-OFF", "Import as template", [this, url = drawing.attributes.value("contentURL")] { loadRequest(url); });
-  if (actions_.willSendImageViaFacebook)
-    add("quillora.iphone.export.badge.facebook", "Pass it on", passingOn(actions_.willSendImageViaFacebook));
-  if (actions_.willSendEmailWithImage)
-    add("quillora.iphone.export.badge.mail", "E-mail", passingOn(actions_.willSendEmailWithImage));
-  x = picture.frame().right() - kButton + 10;
-  add("report OFF", "Report this drawing", [this, id] { askWhyToReport(id); });
+void Screen::cellDidRequestVote(ContestCell& cell) { sendOnce("vote", "DrawingPimmContestVotes", cell.drawingId()); }
+
+void Screen::cellDidRequestFacebook(ContestCell& cell) { send(cell, delegate_.contestSiteWillSendImageViaFacebook); }
+
+void Screen::cellDidRequestEmail(ContestCell& cell) { send(cell, delegate_.contestSiteWillSendEmailWithImage); }
+
+void Screen::send(const ContestCell& cell, const SiteDelegate::Send& send) {
+  if (!cell.image().isNull())
+    send(cell.image(), contest::webPage("/drawingpimm/image.php", {{"id", cell.drawingId()}}));
 }
 
 // A drawing counts as done only when the server has answered: what failed can be tried again.
@@ -148,25 +128,26 @@ void Screen::sendOnce(const QString& endpoint, const char* sentKey, const QStrin
   });
 }
 
-void Screen::askWhyToReport(const QString& id) {
+void Screen::cellDidRequestReport(ContestCell& cell) {
   auto alert = make<QuilloraAlertView>(tr("Report this drawing"));
   alert->field(tr("Please let us know...")).button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("Report"));
-  alert->completion = [self = Weak<Screen>(this), id](QuilloraAlertView& alert, int button) {
-    if (self && button == 1) self->report(id, alert.fieldText());
+  alert->completion = [self = Weak<Screen>(this), id = cell.drawingId()](QuilloraAlertView& alert, int button) {
+    if (self && button == 1) self->sendOnce("hide", "DrawingPimmContestReports", id, alert.fieldText());
   };
   alert->show();
 }
 
-void Screen::loadRequest(const QString& contentURL) {
+void Screen::cellDidRequestLoad(ContestCell& cell) {
   auto waiting = make<QuilloraAlertView>(tr("Community"), tr("Please wait while loading this drawing..."));
   waiting->show();
   const Device& device = app().device;
   const int pixels = int(device.scale * std::max(device.screen.width(), device.screen.height()));
-  contest::downloadImage(contentURL, pixels, waiting.get(), [waiting, load = actions_.willLoadImage](QImage image) {
-    waiting->dismiss();
-    if (image.isNull())
-      community::tell(tr("Error"), tr("Please try later..."));
-    else
-      load(image);
-  });
+  contest::downloadImage(cell.contentURL(), pixels, waiting.get(),
+                         [waiting, load = delegate_.contestSiteWillLoadImage](QImage image) {
+                           waiting->dismiss();
+                           if (image.isNull())
+                             community::tell(tr("Error"), tr("Please try later..."));
+                           else
+                             load(image);
+                         });
 }

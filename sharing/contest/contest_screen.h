@@ -4,20 +4,24 @@
 #include <array>
 
 #include "kit/controller.h"
-#include "kit/controls/table.h"
 #include "kit/controls/widgets.h"
-#include "sharing/contest/contest_xml.h"
+#include "sharing/contest/contest_cell.h"
 
-class DrawingPimmContestSiteViewController : public Controller, public TableSource {
+// A drawing has a button only for what is set here.
+struct DrawingPimmContestSiteViewControllerDelegate {
+  using Send = std::function<void(const QImage&, const QUrl& page)>;
+  std::function<void()> contestSiteWillClose;
+  std::function<void(const QImage&)> contestSiteWillLoadImage;
+  Send contestSiteWillSendImageViaFacebook, contestSiteWillSendEmailWithImage;
+};
+
+class DrawingPimmContestSiteViewController : public Controller,
+                                             public TableSource,
+                                             public DrawingPimmContestSiteCellDelegate {
  public:
   enum Page { LastPosted, BestOfTheWeek, HallOfFame, MyDrawings, kPages };
-  // A drawing has a button only for what is set here.
-  struct Actions {
-    std::function<void()> willClose;
-    std::function<void(const QImage&)> willLoadImage;
-    std::function<void(const QImage&, const QUrl&page)> willSendImageViaFacebook, willSendEmailWithImage;
-  };
-  explicit DrawingPimmContestSiteViewController(Actions actions = {}, Page page = HallOfFame);
+  using SiteDelegate = DrawingPimmContestSiteViewControllerDelegate;
+  explicit DrawingPimmContestSiteViewController(SiteDelegate delegate = {}, Page page = HallOfFame);
 
   Page currentPage() const { return currentPage_; }
   void previous() { setCurrentPage(Page((currentPage_ + kPages - 1) % kPages)); }
@@ -25,25 +29,26 @@ class DrawingPimmContestSiteViewController : public Controller, public TableSour
   void close();
   QUrl clientURL() const;  // the current page on the web
 
-  // Each drawing once from this device.
-  void voteRequest(const QString& id) { sendOnce("vote", "DrawingPimmContestVotes", id, {}); }
-  void report(const QString& id, const QString& message) { sendOnce("hide", "DrawingPimmContestReports", id, message); }
-
   void loadView() override;
   void viewDidLoad() override { setCurrentPage(currentPage_); }
   void escapePressed() override { close(); }
   int tableViewNumberOfRowsInSection(TableView&, int) override { return int(rows_[currentPage_].size()); }
   Ref<TableCell> tableViewCellForRow(TableView&, TableRow row) override;
 
+  // Votes and reports count once for each drawing from this device.
+  void cellDidRequestVote(ContestCell& cell) override;
+  void cellDidRequestLoad(ContestCell& cell) override;
+  void cellDidRequestFacebook(ContestCell& cell) override;
+  void cellDidRequestEmail(ContestCell& cell) override;
+  void cellDidRequestReport(ContestCell& cell) override;
+
  private:
   void setCurrentPage(Page page);
   void fetchNumberOfRows();
-  void addButtons(TableCell& cell, const ContestNode& drawing, ImageView& picture);
-  void sendOnce(const QString& endpoint, const char* sentKey, const QString& id, std::optional<QString> comment);
-  void askWhyToReport(const QString& id);
-  void loadRequest(const QString& contentURL);
+  void sendOnce(const QString& endpoint, const char* sentKey, const QString& id, std::optional<QString> comment = {});
+  static void send(const ContestCell& cell, const SiteDelegate::Send& send);
 
-  Actions actions_;
+  SiteDelegate delegate_;
   Page currentPage_;
   std::array<QList<ContestNode>, kPages> rows_;
   QSet<QString> underWay_;

@@ -10,6 +10,7 @@
 namespace contest {
 namespace {
 
+constexpr const char* kBasePath = "/quillora/iOS/v2.0";
 constexpr const char* kExpiryKey = "DrawingPimmContestCacheExpirationDate";
 constexpr qint64 kDay = 86400;
 constexpr qint64 kLargestReply = 2 << 20;
@@ -31,10 +32,10 @@ Answer<Reply> parsed(Answer<ContestNode> answer) {
 }
 
 void askPermission(const QString& what, Object* owner, Answer<bool> answer) {
-  callAPI(what, {{"deviceID", deviceID()}}, owner, parsed([what, answer](ContestNode result) {
-            const ContestNode* verdict = result.answer(what);
-            answer(!verdict || verdict->text == "true");
-          }));
+  dictionaryFromCallAPI(what, {{"deviceID", deviceID()}}, owner, [what, answer](ContestNode result) {
+    const ContestNode* verdict = result.answer(what);
+    answer(!verdict || verdict->text == "true");
+  });
 }
 
 void post(const QString& endpoint, const Post& post, Parameters parameters, Object* owner, Answer<int> answer) {
@@ -42,15 +43,15 @@ void post(const QString& endpoint, const Post& post, Parameters parameters, Obje
                  {"photoID", post.photoID},      {"appID", "2"},
                  {"title", post.title},          {"landscape", post.landscape ? "1" : "0"},
                  {"contentURL", post.contentURL}};
-  callAPI(endpoint, parameters, owner, parsed([answer](ContestNode result) {
-            if (!hasServer()) return answer(0);
-            const ContestNode* stored = result.answer("post");
-            bool isNumber = false;
-            const int id = stored ? stored->attributes.value("id").toInt(&isNumber) : -1;
-            if (!isNumber || id < 0) return answer(-1);
-            emptyCache();
-            answer(id);
-          }));
+  dictionaryFromCallAPI(endpoint, parameters, owner, [answer](ContestNode result) {
+    if (!hasServer()) return answer(0);
+    const ContestNode* stored = result.answer("post");
+    bool isNumber = false;
+    const int id = stored ? stored->attributes.value("id").toInt(&isNumber) : -1;
+    if (!isNumber || id < 0) return answer(-1);
+    emptyCache();
+    answer(id);
+  });
 }
 
 }  // namespace
@@ -66,12 +67,27 @@ QUrl webPage(const QString& path, const Parameters& parameters) {
   return QUrl::fromEncoded(base + path.toUtf8() + (pairs.isEmpty() ? QByteArray() : '?' + pairs.join('&')));
 }
 
+QUrl baseURL() { return webPage(kBasePath); }
+
 QString deviceID() {
   return app().device.vendorId.isEmpty() ? "00000000-0000-0000-0000-000000000000" : app().device.vendorId;
 }
 
 void callAPI(const QString& endpoint, const Parameters& parameters, Object* owner, Answer<Reply> answer) {
-  request(webPage("/quillora/iOS/v2.0/" + endpoint + ".php", parameters), owner, std::move(answer));
+  request(webPage(kBasePath + ('/' + endpoint) + ".php", parameters), owner, std::move(answer));
+}
+
+void dictionaryFromCallAPI(const QString& endpoint, const Parameters& parameters, Object* owner,
+                           Answer<ContestNode> answer) {
+  callAPI(endpoint, parameters, owner, parsed(std::move(answer)));
+}
+
+void integerFromCallAPI(const QString& endpoint, const Parameters& parameters, Object* owner, Answer<int> answer) {
+  callAPI(endpoint, parameters, owner, [answer](Reply reply) { answer(reply ? reply->trimmed().toInt() : 0); });
+}
+
+void password(Object* owner, Answer<QString> answer) {
+  callAPI("password", {}, owner, [answer](Reply reply) { answer(QString::fromUtf8(reply.value_or(QByteArray()))); });
 }
 
 void canPost(Object* owner, Answer<bool> answer) { askPermission("canPost", owner, std::move(answer)); }
@@ -117,13 +133,13 @@ void randomImageWithSize(int pixels, Object* owner, Answer<QImage> answer) {
   auto orOurOwn = [answer](QImage image) {
     answer(image.isNull() ? QImage(app().bundle.path("quillora.folders.drawing.1.jpg")) : image);
   };
-  callAPI("random", {{"appID", "2"}}, owner, parsed([=](ContestNode result) {
-            const ContestNode* image = result.answer("image");
-            if (image)
-              downloadImage(image->attributes.value("contentURL"), pixels, owner, orOurOwn);
-            else
-              orOurOwn({});
-          }));
+  dictionaryFromCallAPI("random", {{"appID", "2"}}, owner, [=](ContestNode result) {
+    const ContestNode* image = result.answer("image");
+    if (image)
+      downloadImage(image->attributes.value("contentURL"), pixels, owner, orOurOwn);
+    else
+      orOurOwn({});
+  });
 }
 
 void fetchList(const QString& endpoint, Object* owner, Answer<std::optional<QList<ContestNode>>> answer) {

@@ -18,13 +18,19 @@ using Parameters = QList<std::pair<QString, QString>>;  // as they are: they are
 
 bool hasServer();
 QUrl webPage(const QString& path, const Parameters& parameters = {});  // empty without a server
+QUrl baseURL();                                                        // of the endpoints
 QString deviceID();
 
 // None: no answer, or the answer "Error".
 void callAPI(const QString& endpoint, const Parameters& parameters, Object* owner,
              Answer<std::optional<QByteArray>> answer);
+void dictionaryFromCallAPI(const QString& endpoint, const Parameters& parameters, Object* owner,
+                           Answer<ContestNode> answer);  // nameless without a readable reply
+void integerFromCallAPI(const QString& endpoint, const Parameters& parameters, Object* owner,
+                        Answer<int> answer);  // 0 without a number
 
-void canPost(Object* owner, Answer<bool> answer);  // true unless the server says otherwise
+void password(Object* owner, Answer<QString> answer);  // as the server gives it; empty without a reply
+void canPost(Object* owner, Answer<bool> answer);      // true unless the server says otherwise
 void canHide(Object* owner, Answer<bool> answer);
 void albumName(Object* owner, Answer<QString> answer);
 

@@ -78,7 +78,7 @@ void QuilloraSharingPosted::showOnView(View& host, bool animated) {
   const auto then = [self = Weak<QuilloraSharingPosted>(this).lock(), host = Weak<View>(&host), animated](bool) {
     if (host) self->arrive(*host, animated);
   };
-  QuilloraCommunityBadgePopup::callPopup(BadgeKind::Posts, BadgeMode::EarnedNow, {}, then);
+  QuilloraCommunityBadgePopup::callPopupOnView(host, BadgeKind::Posts, BadgeMode::EarnedNow, {}, then);
 }
 
 void QuilloraSharingPosted::arrive(View& host, bool animated) {

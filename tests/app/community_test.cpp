@@ -166,7 +166,7 @@ TEST_F(CommunityInApp, AModeratorLiftsAReportAndBansThePoster) {
   start();
   const QStringList posts = addSamplePosts(2);
   folder().setModerator(true);
-  folder().reports().reportRecordWithName(posts[0], "Not theirs");
+  folder().reportRecordWithName(posts[0], "Not theirs");
   openFolder(FolderKind::Community);
   press("Reported");
   EXPECT_TRUE(says("Not theirs"));
@@ -225,16 +225,22 @@ TEST_F(CommunityInApp, DailyActivitiesArriveAsDrawingsWhenTheEditionHasThem) {
 
 TEST_F(CommunityInApp, PresetsOnTrialAreFetchedOnceAndStayInTheirFolder) {
   start();
-  for (const char* path : {"/Inks/xmls/new.xml", "/xmls/other.xml", "/../escaped.xml"}) {
+  for (const char* path : {"/Inks/gone.xml", "/Inks/xmls/new.xml", "/xmls/other.xml", "/../escaped.xml"}) {
     Record preset = Record::create("Preset");
     preset.set("Path", path);
     preset.set("Timestamp", 1);
-    preset.setAsset("File", "<preset/>");
+    if (QString(path).contains("gone"))
+      preset.set("File", "nowhere");
+    else
+      preset.setAsset("File", "<preset/>");
     RecordDatabase::shared().save(nullptr, preset);
   }
   auto& sync = QuilloraCloudKitViewController::update();
   wait(1);
-  EXPECT_TRUE(says("2 files updated!"));
+  EXPECT_TRUE(says("No file updated"));
+  press("OK");
+  press("Refresh");
+  EXPECT_TRUE(says("2 files updated!")) << "one that is missing keeps none back";
   EXPECT_EQ(sync.categories(), (QStringList{"Default", "Inks"}));
   EXPECT_FALSE(QFileInfo::exists(stage->app().files.caches + "/escaped.xml"));
   press("OK");

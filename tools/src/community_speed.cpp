@@ -87,7 +87,7 @@ void measureScrolling(const QString& name, Stage& stage, CommunityGrid& grid, Fr
   constexpr double kPointsAFrame = 40;
   std::vector<double> times;
   double heldHalfway = 0;
-  auto held = [] { return double(QuilloraCommunityFolder::getCommunityFolder().images().bytesHeld()) / 1e6; };
+  auto held = [] { return double(QuilloraCommunityFolder::getCommunityFolder().imageManager().bytesHeld()) / 1e6; };
   for (int frame = 0; frame < 1500; ++frame) {
     times.push_back(frames.next([&] {
       grid.setContentOffset(grid.clamped(grid.contentOffset() + QPointF(kPointsAFrame, 0)));

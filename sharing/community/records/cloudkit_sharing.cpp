@@ -75,15 +75,15 @@ QString CloudkitSharing::getCKErrorMessage(const Failure& failure) {
   }
 }
 
-void CloudkitSharing::shareImageOnCloudkit(const QImage& image, const QString& package, const QString& email,
+void CloudkitSharing::shareImageOnCloudkit(const QImage& image, const QString& url, const QString& email,
                                            const QString& name, const QString& title) {
-  image_ = image;
-  package_ = package;
-  email_ = email;
-  name_ = name;
-  title_ = title;
+  sharedImage_ = image;
+  sharedURL_ = url;
+  authEmail_ = email;
+  authName_ = name;
+  imageName_ = title;
   fileName_ = std::exchange(earlier().nextFileName, {});
-  facts_ = factsOf(package);
+  facts_ = factsOf(url);
   contest::albumName(this, [this](QString album) {
     albumID_ = album;
     checkPermission();
@@ -93,34 +93,44 @@ void CloudkitSharing::shareImageOnCloudkit(const QImage& image, const QString& p
 void CloudkitSharing::checkPermission() {
   contest::canPost(this, [this](bool may) {
     if (!may) return delegate->cloudkitSharingDidFail(*this, tr("You cannot post this image."));
-    if (!fileName_.isEmpty() && fileName_ == earlier().lastFileName)
+    if (!isImageNewShare())
       return delegate->cloudkitSharingDidFail(*this, tr("You already posted this, maybe try another ?"));
-    earlier().lastFileName = fileName_;
-    fetchUser();
+    iCloudUserIDWithCompletionHandler([this](const Record& user) { uploadImage(user); });
   });
 }
 
-void CloudkitSharing::fetchUser() {
-  database_.fetchUserRecordID(this, [this](QString name, Failure failure) {
+bool CloudkitSharing::isImageNewShare() const {
+  if (!fileName_.isEmpty() && fileName_ == earlier().lastFileName) return false;
+  earlier().lastFileName = fileName_;
+  return true;
+}
+
+void CloudkitSharing::resetpreviousImageSharedAfterFailure() const { earlier().lastFileName.clear(); }
+
+void CloudkitSharing::iCloudUserIDWithCompletionHandler(std::function<void(const Record& user)> completion) {
+  auto failed = [this](const Failure& failure) {
     logFailure("error: ", failure);
-    if (failure) return fail(getCKErrorMessage(failure));
-    database_.fetch(this, "Users", name, {}, [this](Record user, Failure failure) {
-      if (failure)
-        fail(getCKErrorMessage(failure));
-      else
-        saveImages(user);
-    });
+    fail(getCKErrorMessage(failure));
+  };
+  database_.fetchUserRecordID(this, [=, this](QString name, Failure failure) {
+    if (failure) return failed(failure);
+    qCDebug(communityLog, "User Record ID: <%s>", qPrintable(name));
+    database_.fetch(this, "Users", name, {},
+                    [=](Record user, Failure failure) { failure ? failed(failure) : completion(user); });
   });
 }
 
-void CloudkitSharing::saveImages(const Record& user) {
+void CloudkitSharing::uploadImage(const Record& user) {
   auto files = std::make_shared<QMap<QString, QByteArray>>();
   loop().work(
-      Priority::Normal, [files, image = image_] { *files = picturesOf(image); },
+      Priority::Normal, [files, image = sharedImage_] { *files = picturesOf(image); },
       [this, alive = Weak<Object>(this), files, user] {
         if (!alive) return;
-        if (!files->contains("file")) return fail(tr("Image is missing!"));
-        bool again = files->value("file") == earlier().unconfirmedPicture;
+        if (!files->contains("file")) {
+          qWarning("Cannot get photo file data");
+          return fail(tr("Image is missing!"));
+        }
+        const bool again = files->value("file") == earlier().unconfirmedPicture;
         post_ = Record::create("Images", again ? earlier().unconfirmedId : QString());
         post_.newAssets = *files;
         describe(user);
@@ -129,11 +139,12 @@ void CloudkitSharing::saveImages(const Record& user) {
 }
 
 void CloudkitSharing::describe(const Record& user) {
-  qint64 flags = user.integer("userFlags");
-  bool tooEmpty = facts_ && facts_->strokes < (facts_->usesPhoto ? kFewestStrokesOnPhoto : kFewestStrokes);
-  HiddenValue hidden = tooEmpty || (flags & QuilloraCommunityUserFlagBanned) ? kHidden
-                       : flags & QuilloraCommunityUserFlagRestricted         ? kNotPopular
-                                                                             : kShown;
+  const qint64 flags = user.integer("userFlags");
+  const bool tooEmpty = facts_ && facts_->strokes < (facts_->usesPhoto ? kFewestStrokesOnPhoto : kFewestStrokes);
+  if (facts_) qCDebug(communityLog, "Current stroke count : %lld (%s)", facts_->strokes, qPrintable(sharedURL_));
+  const HiddenValue hidden = tooEmpty || (flags & QuilloraCommunityUserFlagBanned) ? kHidden
+                             : flags & QuilloraCommunityUserFlagRestricted         ? kNotPopular
+                                                                                   : kShown;
   post_.set("createdAt", Record::now());
   post_.set("user", user.id);
   post_.set("reported", 0);
@@ -144,12 +155,12 @@ void CloudkitSharing::describe(const Record& user) {
   post_.set("postBuildVersion", app().bundle.info("CFBundleVersion").toString());
   post_.set("albumID", albumID_);
   post_.set("appID", "2");
-  post_.set("email", escaped(email_));
-  post_.set("name", escaped(name_));
-  post_.set("title", escaped(title_));
-  post_.set("landscape", isLandscape(image_) ? "1" : "0");
-  post_.set("width", QString::number(image_.width()));
-  post_.set("height", QString::number(image_.height()));
+  post_.set("email", escaped(authEmail_));
+  post_.set("name", escaped(authName_));
+  post_.set("title", escaped(imageName_));
+  post_.set("landscape", isLandscape(sharedImage_) ? "1" : "0");
+  post_.set("width", QString::number(sharedImage_.width()));
+  post_.set("height", QString::number(sharedImage_.height()));
   if (!tooEmpty) return;
   delegate->cloudkitSharingWarning(*this, tr("Please note that in the community we do not display drawings that are "
                                              "mostly empty or consist of an imported image."));
@@ -160,22 +171,20 @@ void CloudkitSharing::save() {
   earlier().unconfirmedId = post_.id;
   withRetries(
       this, [this](Completion ended) { database_.save(this, post_, [ended](Record, Failure f) { ended(f); }); },
-      [this](Failure failure) {
-        logFailure("error: ", failure);
-        if (failure)
-          fail(getCKErrorMessage(failure));
-        else
-          registerWithContest();
-      });
+      [this](Failure failure) { addPhotoRecord(failure); });
 }
 
-void CloudkitSharing::registerWithContest() {
-  contest::Post post{.albumID = albumID_,
-                     .photoID = post_.id,
-                     .contentURL = "[thumbnail URLString]",
-                     .title = title_,
-                     .landscape = isLandscape(image_)};
-  contest::cloudPostWithAlbumID(post, {post_.text("user"), email_, name_, image_.size()}, this, [this](int id) {
+// The post is stored: the contest hears of it.
+void CloudkitSharing::addPhotoRecord(const Failure& failure) {
+  logFailure("error: ", failure);
+  if (failure) return fail(getCKErrorMessage(failure));
+  const contest::Post post{.albumID = albumID_,
+                           .photoID = post_.id,
+                           .contentURL = "[thumbnail URLString]",
+                           .title = imageName_,
+                           .landscape = isLandscape(sharedImage_)};
+  const contest::CloudDetails details{post_.text("user"), authEmail_, authName_, sharedImage_.size()};
+  contest::cloudPostWithAlbumID(post, details, this, [this](int id) {
     if (id == -1) {  // the user is told that it failed, so it mustn't stay
       return database_.remove(this, "Images", post_.id,
                               [this](Failure) { fail(tr("Failed to post image.\nPlease try again later.")); });
@@ -187,6 +196,6 @@ void CloudkitSharing::registerWithContest() {
 }
 
 void CloudkitSharing::fail(const QString& message) {
-  earlier().lastFileName.clear();
+  resetpreviousImageSharedAfterFailure();
   delegate->cloudkitSharingDidFail(*this, message);
 }

@@ -23,11 +23,11 @@ class CloudkitSharing : public Object {
   static void setFilename(const QString& name);
   static QString getCKErrorMessage(const Failure& failure);  // localised
 
-  // No package: the drawing on the canvas.
-  void shareImageOnCloudkit(const QImage& image, const QString& package, const QString& email, const QString& name,
+  // No URL: the drawing on the canvas.
+  void shareImageOnCloudkit(const QImage& image, const QString& url, const QString& email, const QString& name,
                             const QString& title);
-  QImage sharedImage() const { return image_; }
-  QString sharedURL() const { return package_; }
+  QImage sharedImage() const { return sharedImage_; }
+  QString sharedURL() const { return sharedURL_; }
 
   struct Facts {  // of the drawing
     qint64 strokes = 0;
@@ -37,16 +37,18 @@ class CloudkitSharing : public Object {
 
  private:
   void checkPermission();
-  void fetchUser();
-  void saveImages(const Record& user);
+  bool isImageNewShare() const;  // remembers it as the last one shared
+  void resetpreviousImageSharedAfterFailure() const;
+  void iCloudUserIDWithCompletionHandler(std::function<void(const Record& user)> completion);
+  void uploadImage(const Record& user);
   void describe(const Record& user);
   void save();
-  void registerWithContest();
+  void addPhotoRecord(const Failure& failure);
   void fail(const QString& message);
 
   RecordDatabase& database_ = RecordDatabase::shared();
-  QImage image_;
-  QString package_, email_, name_, title_, fileName_, albumID_;
+  QImage sharedImage_;
+  QString sharedURL_, authEmail_, authName_, imageName_, fileName_, albumID_;
   std::optional<Facts> facts_;  // none: the package doesn't tell
   Record post_;
 };

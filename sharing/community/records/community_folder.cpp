@@ -1,8 +1,13 @@
 #include "sharing/community/records/community_folder.h"
 
 #include "services/app.h"
+#include "services/network/network.h"
+#include "services/settings.h"
+#include "sharing/community/records/pictures.h"
 #include "sharing/community/screens/community_cover.h"
 #include "sharing/community/screens/community_look.h"
+
+using namespace community;
 
 QuilloraCommunityFolder::QuilloraCommunityFolder() : QuilloraFolder(nullptr, {{"title", tr("Community")}}) {
   setUserRecordID();
@@ -11,6 +16,8 @@ QuilloraCommunityFolder::QuilloraCommunityFolder() : QuilloraFolder(nullptr, {{"
 QuilloraCommunityFolder& QuilloraCommunityFolder::getCommunityFolder() {
   return app().shared<QuilloraCommunityFolder>();
 }
+
+// --- The user -------------------------------------------------------------------------------------------------------
 
 void QuilloraCommunityFolder::setUserRecordID(Completion done) {
   if (!userRecordName_.isEmpty()) {
@@ -29,73 +36,187 @@ void QuilloraCommunityFolder::setUserRecordID(Completion done) {
   });
 }
 
-community::Viewer QuilloraCommunityFolder::viewer() const {
-  return {userRecordName_, moderator_, votes_->getAllMyVotes(), popularVotes, Record::now()};
+Viewer QuilloraCommunityFolder::viewer() const {
+  return {userRecordName_, moderator_, getAllMyVotes(), popularVotes, Record::now()};
 }
 
-std::optional<Record> QuilloraCommunityFolder::post(const QString& name) const {
-  return posts_.contains(name) ? std::optional(posts_[name]) : std::nullopt;
+// --- The listing ----------------------------------------------------------------------------------------------------
+
+std::optional<RecordQuery> QuilloraCommunityFolder::getPredicateFromType(QueryType type) const {
+  return community::getPredicateFromType(type, viewer());
 }
 
-std::optional<Record> QuilloraCommunityFolder::user(const QString& name) const {
-  return users_.contains(name) ? std::optional(users_[name]) : std::nullopt;
+DrawingEntries QuilloraCommunityFolder::folderDescriptorStartingFromIndex(int index) const {
+  const Records& posts = currentFilterRecords();
+  if (index > posts.size()) qWarning("Image count is %d, index is %d", int(posts.size()), index);
+  DrawingEntries entries;
+  for (const Record& post : posts.mid(index)) {
+    const QSize size = sizeOf(post);
+    entries << DrawingEntry{
+        .path = post.id, .size = size, .block = [size] { return getAdjustedFillerImageForSize(size); }};
+  }
+  return entries;
+}
+
+// --- Records --------------------------------------------------------------------------------------------------------
+
+std::optional<Record> QuilloraCommunityFolder::getRecordFromID(const QString& post) const {
+  const auto found = recordsCacheForEntry_.find(post);
+  return found == recordsCacheForEntry_.end() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<Record> QuilloraCommunityFolder::getUserRecordFromID(const QString& user) const {
+  const auto found = recordsCacheForUser_.find(user);
+  return found == recordsCacheForUser_.end() ? std::nullopt : std::optional(*found);
 }
 
 void QuilloraCommunityFolder::remember(const Record& record) {
-  (record.type == "Users" ? users_ : posts_)[record.id] = record;
-  recordChanged(record.id);
+  (record.type == "Users" ? recordsCacheForUser_ : recordsCacheForEntry_)[record.id] = record;
+  performWatchOnrecord(record.id);
+}
+
+void QuilloraCommunityFolder::updateRecordCache(const QString& type, const QString& name, const QStringList& keys,
+                                                Completion done) {
+  auto attempt = [=, this](Completion ended) {
+    database_.fetch(this, type, name, keys, [=, this](Record record, Failure failure) {
+      if (!failure) remember(record);
+      ended(failure);
+    });
+  };
+  withRetries(this, attempt, std::move(done));
+}
+
+void QuilloraCommunityFolder::addWatchOnRecord(const QString& record, Object* target, const char* name,
+                                               std::function<void()> call) {
+  watchList_.connect(target, name, [record, call = std::move(call)](const QString& changed) {
+    if (changed == record) call();
+  });
 }
 
 void QuilloraCommunityFolder::fetchUserRecordNamed(const QString& name, Object* owner, UserHandler handler) {
-  if (auto known = user(name); known && handler) loop().after(0, owner, nullptr, [=] { handler(*known); });
+  if (auto known = getUserRecordFromID(name); known && handler)
+    loop().after(0, owner, nullptr, [=] { handler(*known); });
   database_.fetch(this, "Users", name, {}, [=, this, alive = Weak<Object>(owner)](Record user, Failure failure) {
-    if (failure) return logFailure("error--------", failure);
+    if (failure)
+      return qWarning("Retrieving CKRecord for  Record ID [%s] failed : %s", qPrintable(name), failure->text.c_str());
     remember(user);
     if (handler && alive) handler(user);
   });
 }
 
+void QuilloraCommunityFolder::fetchUserRecord(const Record& post, Object* owner, UserHandler handler) {
+  if (post.has("user")) return fetchUserRecordNamed(post.text("user"), owner, std::move(handler));
+  qWarning("Error : invalid user reference for image record %s", qPrintable(post.id));
+}
+
 void QuilloraCommunityFolder::queryAllRecordsFromUser(const QString& name, bool restrictedToVisible, Object* owner,
                                                       RecordDatabase::Answer<Records> answer) {
-  RecordQuery query = community::postsOfUser(name, restrictedToVisible, viewer());
+  const RecordQuery query = postsOfUser(name, restrictedToVisible, viewer());
+  qCDebug(communityLog, "Launch all posts of %s", qPrintable(name));
   database_.queryAll(this, query, [=, this, alive = Weak<Object>(owner)](Records posts, Failure failure) {
     logFailure("error--------", failure);
     for (const Record& post : posts) remember(post);
-    auto record = user(name);
-    if (!failure && restrictedToVisible && record && !userRecordUpdater_->checkUserRecord(*record, posts))
+    const auto user = getUserRecordFromID(name);
+    if (!failure && restrictedToVisible && user && !userRecordUpdater_->checkUserRecord(*user, posts))
       requestUserRecordUpdate(name);
     if (alive) answer(posts, failure);
   });
 }
 
+// --- Pictures -------------------------------------------------------------------------------------------------------
+
+void QuilloraCommunityFolder::fetchRecordsImages(const Records& posts, Object* owner, ImageHandler handler) {
+  QStringList names;
+  for (const Record& post : posts) names << post.id;
+  imageManager_->fetchImagesWith(names, CloudkitImageVersion::Thumbnail, owner, std::move(handler));
+}
+
+void QuilloraCommunityFolder::fetchImageWith(const QString& post, bool asPreview, Object* owner, ImageHandler handler) {
+  imageManager_->fetchImageWith(post, asPreview ? CloudkitImageVersion::Preview : CloudkitImageVersion::FullSize, owner,
+                                std::move(handler));
+}
+
+QImage QuilloraCommunityFolder::getImageForDrawing(const QString& post) const {
+  const QImage image = imageManager_->getCachedImageFor(post);
+  return image.isNull() ? getFillerImageForDrawing(post) : image;
+}
+
+QImage QuilloraCommunityFolder::getFillerImageForDrawing(const QString& post) const {
+  return getAdjustedFillerImageForSize(sizeOf(getRecordFromID(post).value_or(Record())));
+}
+
+void QuilloraCommunityFolder::connectedToInternet(bool showAlert, Object* owner,
+                                                  std::function<void(bool connected)> answer) {
+  constexpr double kTimeout = 5;  // seconds
+  if (!settings().isSet("community/network_check")) return answer(true);
+  network().send({.address = settings().address("community/network_check"), .method = "HEAD", .timeout = kTimeout},
+                 [=, alive = Weak<Object>(owner)](const HttpReply& reply) {
+                   const bool connected = !reply.error && reply.status == 200;
+                   if (!connected && showAlert) tellFailure(recordError(RecordError::NetworkUnavailable));
+                   if (alive) answer(connected);
+                 });
+}
+
+// --- Imports, reports, deletions ------------------------------------------------------------------------------------
+
 void QuilloraCommunityFolder::increaseDownloadCountForImageRecord(const QString& post) {
-  database_.update(
-      this, "Images", post, [](Record& record) { record.set("downloadCount", record.integer("downloadCount") + 1); },
-      [](Record, Failure failure) { logFailure("error--------", failure); }, Retry::UnlessAnswerLost);
+  auto count = [](Record& record) { record.set("downloadCount", record.integer("downloadCount") + 1); };
+  auto counted = [](Record record, Failure failure) {
+    logFailure("error--------", failure);
+    if (!failure) qCDebug(communityLog, "Increase vote on %s", qPrintable(record.id));
+  };
+  database_.update(this, "Images", post, count, counted, Retry::UnlessAnswerLost);
+}
+
+void QuilloraCommunityFolder::reportRecordWithName(const QString& name, const QString& reason, Completion done) {
+  if (!done) done = [](Failure failure) { logFailure("error--------", failure); };
+  setUserRecordID([=, this](Failure failure) {
+    const auto user = getUserRecordFromID(userRecordName_), post = getRecordFromID(name);
+    const bool ignored = getAsInteger("userFlags", user) & QuilloraCommunityUserFlagReportsIgnored;
+    const bool liked = post && likesOf(*post) >= kLikesThatProtect;
+    if (failure || ignored || liked || name.isEmpty())
+      done(failure);
+    else
+      reportImageManager_->reportRecord(name, reason, userRecordName_, done);
+  });
 }
 
 void QuilloraCommunityFolder::deleteRecordWithName(const QString& post, Object* owner, Completion done) {
   withRetries(
       this, [=, this](Completion ended) { database_.remove(this, "Images", post, ended); },
       [=, this, alive = Weak<Object>(owner)](Failure failure) {
-        logFailure("error--------", failure);
-        if (!failure) {
-          posts_.remove(post);
+        if (failure) {
+          qWarning("Error : %s updating %s", failure->text.c_str(), qPrintable(post));
+        } else {
+          qCDebug(communityLog, "Deleted --------%s", qPrintable(post));
+          recordsCacheForEntry_.remove(post);
           listing_->forget(post);
-          images_->removeImagefromCache(post);
+          imageManager_->removeImagefromCache(post);
           requestUserRecordUpdate();
         }
         if (alive) done(failure);
       });
 }
 
+// --- Repair ---------------------------------------------------------------------------------------------------------
+
+void QuilloraCommunityFolder::requestRepairOn(const QString& post) {
+  const auto known = getRecordFromID(post);
+  if (!known || known->text("user") == userRecordName_) imageRecordUpdater_->addRecordToRepairList(post);
+}
+
 void QuilloraCommunityFolder::requestUserRecordUpdate(const QString& user) {
   userRecordUpdater_->addRecordToRepairList(user.isEmpty() ? userRecordName_ : user);
 }
 
+void QuilloraCommunityFolder::userRecordWasupdated(const Record& user) {
+  if (user.id == userRecordName_) app().defaults.set(kUserFlagsKey, user.integer("userFlags"));
+  remember(user);
+}
+
 void QuilloraCommunityFolder::updateMissingFieldsReccords(const Records& posts) {
   for (Record post : posts) {
-    if (!community::fillMissingFields(post)) continue;
+    if (!fillMissingFields(post)) continue;
     database_.save(this, post, [this](Record stored, Failure failure) {
       if (failure)
         logFailure("updateMissingFieldsReccords : ", failure);
@@ -105,18 +226,39 @@ void QuilloraCommunityFolder::updateMissingFieldsReccords(const Records& posts) 
   }
 }
 
+// --- The cover ------------------------------------------------------------------------------------------------------
+
 Ref<View> QuilloraCommunityFolder::visual() { return make<CommunityCover>(*this); }
 
-QImage QuilloraCommunityFolder::backgroundImage() const {
-  static const QImage ground = [] {
-    QImage image(256, 256, QImage::Format_RGB32);
-    image.fill(community::kGround);
-    return image;
-  }();
-  return ground;
-}
+QImage QuilloraCommunityFolder::backgroundImage() const { return getEmptyImageWithSize({256, 256}, kGround); }
 
 void QuilloraCommunityFolder::setInfoViewsVisible(bool visible, bool animated) {
   infoViewsVisible_ = visible;
   infoViewsShouldShow(visible, animated);
+}
+
+void QuilloraCommunityFolder::hideNewBagde() {
+  app().defaults.set(kHideNewBadgeKey, true);
+  newBadgeShouldHide();
+}
+
+void QuilloraCommunityFolder::preloadItemForAnimation(Object* owner, std::function<void(const QImage&)> show) {
+  auto coverImageRequestResult = [=, this](const CloudkitImage& result) {
+    if (result.record == coverRecordName_ && !result.image.isNull()) show(result.image);
+  };
+  coverImageRequestResult({imageManager_->getCachedImageFor(coverRecordName_), coverRecordName_});
+  const auto featured = community::getPredicateFromType(QueryType::Featured, {});
+  database_.query(owner, *featured, [=, this](RecordPage page, Failure) {
+    const Records posts = CommunityListing::fromFirstLandscape(page.records);
+    if (posts.isEmpty()) return;
+    coverRecordName_ = posts.first().id;
+    featuredCount_ = int(posts.size());
+    fetchImageWith(coverRecordName_, false, owner, coverImageRequestResult);
+    fetchRecordsImages(posts, nullptr, {});  // for the first opening
+  });
+}
+
+DrawingEntry QuilloraCommunityFolder::setDescriptorForCoverImage() const {
+  const QImage picture = imageManager_->getCachedImageFor(coverRecordName_);
+  return {.path = coverRecordName_, .size = picture.size(), .block = [picture] { return picture; }};
 }

@@ -6,9 +6,8 @@
 
 namespace {
 
+constexpr const char* kCacheKey = "Quillora community request cache";
 constexpr double kReuse = 1, kPatience = 2;  // seconds
-
-QString cacheFile() { return app().files.caches + "/CommunityRequests.plist"; }
 
 Completion whileAlive(Object* owner, Completion done) {
   return [alive = Weak<Object>(owner), done = std::move(done)](Failure failure) {
@@ -16,94 +15,115 @@ Completion whileAlive(Object* owner, Completion done) {
   };
 }
 
+void logLaunch(const RecordQuery& query) {
+  QStringList keys;
+  for (const auto& condition : query.conditions) keys << condition.key;
+  qCDebug(communityLog, "Predicate : %s", qPrintable(keys.join(", ")));
+  qCDebug(communityLog, "Launch %s, %s page", qPrintable(query.type), query.after ? "next" : "first");
+}
+
 }  // namespace
 
-CommunityListing::CommunityListing(QuilloraCommunityFolder& folder)
-    : CloudkitHelperBase(folder), writes_(make<Queue>()) {
+CommunityListing::CommunityListing(QuilloraCommunityFolder& folder) : CloudkitHelperBase(folder) {
   loadCacheForRequest();
 }
 
-void CommunityListing::queryWithType(QueryType type, Object* owner, Completion done) {
-  if (type == type_ && arrived_ && switchedAt_ && loop().now() - *switchedAt_ < kReuse) return done({});
-  if (type != type_) switchedAt_ = loop().now();
-  type_ = type;
-  records_.clear();
-  next_.reset();
-  arrived_ = false;
-  int request = ++request_;
-  done = whileAlive(owner, std::move(done));
-
-  auto showKeptPage = [this, done](Failure failure) {
-    records_ = firstPages_.value(type_);
-    for (const Record& post : std::as_const(records_))
-      if (!folder_.post(post.id)) folder_.remember(post);
-    done(failure);
-  };
-  loop().after(kPatience, this, "fallback", [=, this] {
-    if (!firstPages_.value(type_).isEmpty()) showKeptPage({});
-  });
-  auto end = [=, this](Failure failure) {
-    loop().cancel(this, "fallback");
-    logFailure("error--------", failure);
-    if (failure)
-      showKeptPage(failure);
-    else
-      done({});
-  };
-  folder_.setUserRecordID([=, this](Failure failure) {
+void CommunityListing::queryWithType(QueryType type, Object* owner, Completion completion) {
+  if (type == lastRequestType_ && arrived_ && lastRequestTime_ && loop().now() - *lastRequestTime_ < kReuse)
+    return completion({});
+  if (type != lastRequestType_) lastRequestTime_ = loop().now();
+  lastRequestType_ = type;
+  const Completion ended = startRequest(owner, std::move(completion));
+  auto fetch = [=, this] { fetchFirstPage(folder_.getPredicateFromType(type), ended); };
+  folder_.setUserRecordID([=, this, request = request_](Failure failure) {
     if (request != request_) return;
-    if (failure) return end(failure);
-    if (type != QueryType::Voted) queryWithPredicate(end);  // before the votes, which it needn't wait for
-    folder_.votes().updateAllMyVotes([=, this](Failure failure) {
-      if (type == QueryType::Voted && request == request_) {
-        if (failure)
-          end(failure);
-        else
-          queryWithPredicate(end);
-      }
+    if (failure) return ended(failure);
+    if (type != QueryType::Voted) fetch();  // before the votes, which it needn't wait for
+    folder_.updateAllMyVotes([=, this](Failure failure) {
+      if (type != QueryType::Voted || request != request_) return;
+      if (failure)
+        ended(failure);
+      else
+        fetch();
     });
   });
 }
 
-void CommunityListing::queryWithPredicate(Completion done) {
-  auto arrive = [this, done, request = request_](RecordPage page, Failure failure) {
-    if (request != request_) return;
-    if (failure) return done(failure);
-    records_.clear();
-    next_ = page.next;
-    arrived_ = true;
-    take(type_ == QueryType::Featured ? fromFirstLandscape(page.records) : page.records);
-    firstPages_[type_] = records_;
-    saveCacheForRequest();
-    done({});
-  };
-  auto query = community::getPredicateFromType(type_, folder_.viewer());
-  if (query)
-    database_.query(this, *query, arrive);
-  else
-    arrive({}, {});
+void CommunityListing::queryWithPredicate(const std::optional<RecordQuery>& predicate, Object* owner,
+                                          Completion completion) {
+  fetchFirstPage(predicate, startRequest(owner, std::move(completion)));
 }
 
-void CommunityListing::queryCurrentCursor(Object* owner, Completion done) {
-  if (!next_) return done({});
-  int request = request_;
-  auto attempt = [this, request, query = *next_](Completion ended) {
+Completion CommunityListing::startRequest(Object* owner, Completion completion) {
+  currentFilterRecords_.clear();
+  currentRequestCursor_.reset();
+  arrived_ = false;
+  ++request_;
+  completion = whileAlive(owner, std::move(completion));
+  loop().after(kPatience, this, "fallback", [this, completion] {
+    if (lastRequestsCache_.value(lastRequestType_).isEmpty()) return;
+    qCDebug(communityLog, "Request cache added to queue");
+    showKeptPage();
+    completion({});
+  });
+  return [this, completion](Failure failure) {
+    loop().cancel(this, "fallback");
+    if (failure) {
+      qCDebug(communityLog, "Request cache added to queue after error");
+      showKeptPage();
+    }
+    completion(failure);
+  };
+}
+
+void CommunityListing::showKeptPage() {
+  currentFilterRecords_ = lastRequestsCache_.value(lastRequestType_);
+  for (const Record& post : std::as_const(currentFilterRecords_))
+    if (!folder_.getRecordFromID(post.id)) folder_.remember(post);
+  qCDebug(communityLog, "Request cache done");
+}
+
+void CommunityListing::fetchFirstPage(const std::optional<RecordQuery>& predicate, Completion ended) {
+  auto arrive = [=, this, request = request_, start = loop().now()](RecordPage page, Failure failure) {
+    if (request != request_) return;
+    if (!completionBlockForOperation("first page", failure, page.next.has_value(), start)) return ended(failure);
+    currentFilterRecords_.clear();
+    currentRequestCursor_ = page.next;
+    arrived_ = true;
+    take(lastRequestType_ == QueryType::Featured ? fromFirstLandscape(page.records) : page.records);
+    lastRequestsCache_[lastRequestType_] = currentFilterRecords_;
+    saveCacheForRequest();
+    ended({});
+    qCDebug(communityLog, "Request distant done");
+  };
+  if (!predicate) return arrive({}, {});
+  logLaunch(*predicate);
+  database_.query(this, *predicate, arrive);
+}
+
+void CommunityListing::queryCurrentCursorForType(QueryType type, Object* owner, Completion completion) {
+  if (!currentRequestCursor_ || type != lastRequestType_) return completion({});
+  const int request = request_;
+  auto attempt = [this, request, query = *currentRequestCursor_](Completion ended) {
     if (request != request_) return ended({});
+    logLaunch(query);
     database_.query(this, query, [=, this](RecordPage page, Failure failure) {
-      if (!failure && request == request_) {
-        next_ = page.next;
+      if (!completionBlockForOperation("next page", failure, page.next.has_value())) {
+        qCDebug(communityLog, "Relauching cursor request ");
+      } else if (request == request_) {
+        currentRequestCursor_ = page.next;
         take(page.records);
       }
       ended(failure);
     });
   };
-  withRetries(this, attempt, [this, request, done = whileAlive(owner, std::move(done))](Failure failure) {
+  withRetries(this, attempt, [this, request, done = whileAlive(owner, std::move(completion))](Failure failure) {
     if (request == request_) done(failure);
   });
 }
 
 void CommunityListing::take(const Records& page) {
-  records_ += page;
+  currentFilterRecords_ += page;
   for (const Record& post : page) {
     folder_.remember(post);
     if (!community::hasSize(post)) folder_.requestRepairOn(post.id);
@@ -113,8 +133,8 @@ void CommunityListing::take(const Records& page) {
 
 void CommunityListing::forget(const QString& post) {
   auto isIt = [&](const Record& record) { return record.id == post; };
-  records_.removeIf(isIt);
-  for (Records& page : firstPages_) page.removeIf(isIt);
+  currentFilterRecords_.removeIf(isIt);
+  for (Records& page : lastRequestsCache_) page.removeIf(isIt);
   saveCacheForRequest();
 }
 
@@ -124,27 +144,25 @@ Records CommunityListing::fromFirstLandscape(Records posts) {
 }
 
 void CommunityListing::loadCacheForRequest() {
-  const QVariantMap pages = readPlistFile(cacheFile()).toMap();
+  const QVariantMap pages = readPlist(app().defaults.value(kCacheKey).toByteArray()).toMap();
   for (auto [type, page] : pages.asKeyValueRange()) {
     for (const QVariant& kept : page.toList()) {
       Record post{.type = "Images", .fields = kept.toMap()};
       post.id = post.fields.take("id").toString();
-      firstPages_[QueryType(type.toInt())] << post;
+      lastRequestsCache_[QueryType(type.toInt())] << post;
     }
   }
 }
 
-void CommunityListing::saveCacheForRequest() {
-  writes_->add([firstPages = firstPages_, file = cacheFile()] {
-    QVariantMap pages;
-    for (auto [type, posts] : firstPages.asKeyValueRange()) {
-      QVariantList page;
-      for (Record post : posts) {
-        post.fields["id"] = post.id;
-        page << post.fields;
-      }
-      pages[QString::number(int(type))] = page;
+void CommunityListing::saveCacheForRequest() const {
+  QVariantMap pages;
+  for (auto [type, posts] : lastRequestsCache_.asKeyValueRange()) {
+    QVariantList page;
+    for (Record post : posts) {
+      post.fields["id"] = post.id;
+      page << post.fields;
     }
-    Files::writeWhole(file, writePlist(pages, true));
-  });
+    pages[QString::number(int(type))] = page;
+  }
+  app().defaults.set(kCacheKey, writePlist(pages, true));
 }

@@ -58,7 +58,17 @@ const QStringList& listKeys() {
   return keys;
 }
 
-bool isVisible(const Record& post) { return post.integer("reported") == 0 && post.integer("hidden") != kHidden; }
+QString getAsText(const QString& key, const std::optional<Record>& record, const QString& otherwise) {
+  return record ? record->text(key, otherwise) : otherwise;
+}
+
+qint64 getAsInteger(const QString& key, const std::optional<Record>& record, qint64 otherwise) {
+  return record ? record->integer(key, otherwise) : otherwise;
+}
+
+bool isUserRecordNotVisible(const Record& post) {
+  return post.integer("reported") != 0 || post.integer("hidden") == kHidden;
+}
 
 bool fillMissingFields(Record& post) {
   for (const char* key : {"hidden", "reported", "importPhoto"})
@@ -81,7 +91,7 @@ QSize sizeOf(const Record& post) {
 Totals totalsOf(const Records& posts) {
   Totals totals;
   for (const Record& post : posts) {
-    if (!isVisible(post)) continue;
+    if (isUserRecordNotVisible(post)) continue;
     ++totals.posts;
     totals.likes += likesOf(post);
   }

@@ -39,6 +39,7 @@ enum FeaturedValue { kNotFeatured = 0, kByModerators = 1, kByPro = 2 };
 constexpr qint64 kDay = 86'400'000;  // milliseconds for which a new post waits
 constexpr int kPageSize = 50;
 constexpr int kLikesThatProtect = 3;  // from being reported
+constexpr int kHiddenPostsThatRestrict = 3;
 
 // User defaults
 inline constexpr const char* kUserFlagsKey = "com.morvane.quillora:community.userFlags";
@@ -47,9 +48,13 @@ inline constexpr const char* kHideNewBadgeKey = "com.morvane.quillora.communityF
 
 const QStringList& listKeys();  // what a listing fetches of a post
 
-bool isVisible(const Record& post);
-bool fillMissingFields(Record& post);  // answers whether one was missing
-qint64 likesOf(const Record& post);    // never below 0
+// Of a record that may be missing.
+QString getAsText(const QString& key, const std::optional<Record>& record, const QString& otherwise = {});
+qint64 getAsInteger(const QString& key, const std::optional<Record>& record, qint64 otherwise = 0);
+
+bool isUserRecordNotVisible(const Record& post);  // hidden, or reported
+bool fillMissingFields(Record& post);             // answers whether one was missing
+qint64 likesOf(const Record& post);               // never below 0
 bool hasSize(const Record& post);
 QSize sizeOf(const Record& post);  // pixels; 512 for a side that it doesn't tell
 

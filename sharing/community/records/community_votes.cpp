@@ -4,23 +4,27 @@
 
 using Is = RecordQuery::Is;
 
+void CommunityVotes::getAllVotesForUser(const QString& user, Object* owner, RecordDatabase::Answer<Records> answer) {
+  const RecordQuery votes{.type = "Votes",
+                          .conditions = {{"user", Is::Equal, user}},
+                          .keys = {"image"},
+                          .limit = 1000,
+                          .sortKey = "createdAt"};
+  database_.queryAll(owner, votes, std::move(answer));
+}
+
 void CommunityVotes::updateAllMyVotes(Completion done) {
-  RecordQuery mine{.type = "Votes",
-                   .conditions = {{"user", Is::Equal, folder_.userRecordName()}},
-                   .keys = {"image"},
-                   .limit = 1000,
-                   .sortKey = "createdAt"};
-  database_.queryAll(this, mine, [this, done](Records votes, Failure failure) {
-    if (!failure) {
-      voteOfPost_.clear();
-      for (const Record& vote : votes) voteOfPost_[vote.text("image")] = vote.id;
+  getAllVotesForUser(folder_.userRecordName(), this, [this, done](Records votes, Failure failure) {
+    if (completionBlockForOperation("votes", failure)) {
+      currentUserVotesByImageRecordName_.clear();
+      for (const Record& vote : votes) currentUserVotesByImageRecordName_[vote.text("image")] = vote.id;
       changed();
     }
     if (done) done(failure);
   });
 }
 
-void CommunityVotes::sendMyVoteWithRecord(const QString& post, bool likes, Completion done) {
+void CommunityVotes::sendMyVoteWithRecord(const QString& post, Completion done) {
   auto sent = [=, this](Failure failure) {
     logFailure("error ", failure);
     changed();
@@ -32,10 +36,10 @@ void CommunityVotes::sendMyVoteWithRecord(const QString& post, bool likes, Compl
   };
   folder_.setUserRecordID([=, this](Failure failure) {
     if (failure) return done(failure);
-    if (likes)
-      like(post, sent);
-    else
+    if (checkMyVoteForRecord(post))
       unlike(post, sent);
+    else
+      like(post, sent);
   });
 }
 
@@ -47,7 +51,10 @@ void CommunityVotes::like(const QString& post, Completion done) {
   auto attempt = [=, this](Completion ended) {
     database_.save(this, vote, [=, this](Record stored, Failure failure) {
       if (is(failure, RecordError::RecordChanged)) return updateAllMyVotes(ended);  // liked on another device
-      if (!failure) voteOfPost_[post] = stored.id;
+      if (!failure) {
+        qCDebug(communityLog, "Added %s", qPrintable(stored.id));
+        currentUserVotesByImageRecordName_[post] = stored.id;
+      }
       ended(failure);
     });
   };
@@ -55,15 +62,18 @@ void CommunityVotes::like(const QString& post, Completion done) {
 }
 
 void CommunityVotes::unlike(const QString& post, Completion done) {
+  const QString vote = currentUserVotesByImageRecordName_.value(post);
   withRetries(
-      this, [this, vote = voteOfPost_.value(post)](Completion ended) { database_.remove(this, "Votes", vote, ended); },
+      this, [=, this](Completion ended) { database_.remove(this, "Votes", vote, ended); },
       [=, this](Failure failure) {
-        if (!failure) voteOfPost_.remove(post);
+        if (!failure) {
+          qCDebug(communityLog, "Deleted %s", qPrintable(vote));
+          currentUserVotesByImageRecordName_.remove(post);
+        }
         done(failure);
       });
 }
 
-// The post is fetched before the votes are counted: whoever counts in between changes its tag, and we start again.
 void CommunityVotes::updateVoteCount(const QString& name, Completion done) {
   RecordQuery votes{.type = "Votes", .conditions = {{"image", Is::Equal, name}}};
   auto store = [this](Record post, qint64 count, Completion ended) {

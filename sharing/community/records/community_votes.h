@@ -10,17 +10,19 @@ class CommunityVotes : public CloudkitHelperBase {
   using CloudkitHelperBase::CloudkitHelperBase;
 
   void updateAllMyVotes(Completion done = {});
-  bool checkMyVoteForRecord(const QString& post) const { return voteOfPost_.contains(post); }
-  QStringList getAllMyVotes() const { return voteOfPost_.keys(); }
+  bool checkMyVoteForRecord(const QString& post) const { return currentUserVotesByImageRecordName_.contains(post); }
+  QStringList getAllMyVotes() const { return currentUserVotesByImageRecordName_.keys(); }
+  void getAllVotesForUser(const QString& user, Object* owner, RecordDatabase::Answer<Records> answer);
   Signal<> changed;
 
-  // `done` runs in any case; asking for what is so already is no failure.
-  void sendMyVoteWithRecord(const QString& post, bool like, Completion done);
+  // Likes the post, or takes the like back. `done` runs in any case; a like that is there already is no failure.
+  void sendMyVoteWithRecord(const QString& post, Completion done);
+  // The post is fetched before the votes are counted: whoever counts in between changes its tag, and we start again.
+  void updateVoteCount(const QString& post, Completion done);
 
  private:
   void like(const QString& post, Completion done);
   void unlike(const QString& post, Completion done);
-  void updateVoteCount(const QString& post, Completion done);
 
-  QHash<QString, QString> voteOfPost_;
+  QHash<QString, QString> currentUserVotesByImageRecordName_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "services/cloud/record_database.h"
+#include "sharing/community/records/community_log.h"
 #include "sharing/community/records/community_records.h"
 
 class QuilloraCommunityFolder;
@@ -13,7 +14,3 @@ class CloudkitHelperBase : public Object {
   QuilloraCommunityFolder& folder_;
   RecordDatabase& database_ = RecordDatabase::shared();
 };
-
-inline void logFailure(const char* what, const Failure& failure) {
-  if (failure) qWarning("%s%s", what, failure->text.c_str());
-}

@@ -25,8 +25,6 @@ VersionFacts factsOf(Version version) {
   return kFacts[int(version)];
 }
 
-QString keyForRecord(const QString& post, Version version) { return post + factsOf(version).suffix; }
-
 QImage decoded(const QByteArray& data, Version version) {
   QImage image = community::decodePicture(data);
   int side = factsOf(version).longestSide;
@@ -34,54 +32,79 @@ QImage decoded(const QByteArray& data, Version version) {
   return image.scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
+// False, and the record as it was, if there is no such picture.
+bool rotateImageInRecord(Record& post, const QString& key, const QByteArray& asset, bool clockwise) {
+  constexpr int kQuality = 85;
+  const QImage turned = community::rotateImage(community::decodePicture(asset), clockwise);
+  if (turned.isNull()) return false;
+  post.setAsset(key, community::jpegOf(turned, kQuality));
+  if (key != "file") return true;
+  post.set("width", QString::number(turned.width()));
+  post.set("height", QString::number(turned.height()));
+  return true;
+}
+
 }  // namespace
 
 CloudkitImageManager::CloudkitImageManager(QuilloraCommunityFolder& folder)
-    : CloudkitHelperBase(folder), directory_(app().files.caches + "/CloudKit_Images"), memory_(kBytesInMemory) {
-  QDir().mkpath(directory_);
-  app().memoryLow.connect(this, "images", [this] { memory_.clear(); });
+    : CloudkitHelperBase(folder),
+      imageCacheDirectory_(app().files.caches + "/CloudKit_Images"),
+      imagesCacheByRecorName_(kBytesInMemory) {
+  QDir().mkpath(imageCacheDirectory_);
+  app().memoryLow.connect(this, "images", [this] { imagesCacheByRecorName_.clear(); });
 }
 
-QString CloudkitImageManager::fileOf(const QString& post, Version version) const {
-  QString key = keyForRecord(post, version);
-  return Files::plainName(key) == key ? directory_ + '/' + key : QString();
+QString CloudkitImageManager::keyForRecord(const QString& post, Version version) {
+  return post + factsOf(version).suffix;
 }
 
-QImage CloudkitImageManager::getImageFromCache(const QString& post, Version version) const {
-  const QImage* image = memory_.object(keyForRecord(post, version));
+QString CloudkitImageManager::NameForRecord(const QString& key) {
+  for (Version version : kLargestFirst)
+    if (const QString suffix = factsOf(version).suffix; key.endsWith(suffix)) return key.chopped(suffix.size());
+  return key;
+}
+
+QString CloudkitImageManager::fileOf(const QString& key) const {
+  return Files::plainName(key) == key ? imageCacheDirectory_ + '/' + key : QString();
+}
+
+QImage CloudkitImageManager::getImageFromCache(const QString& key) const {
+  const QImage* image = imagesCacheByRecorName_.object(key);
   return image ? *image : QImage();
 }
 
 QImage CloudkitImageManager::getCachedImageFor(const QString& post) const {
   for (Version version : kLargestFirst)
-    if (QImage image = getImageFromCache(post, version); !image.isNull()) return image;
+    if (QImage image = getImageFromCache(keyForRecord(post, version)); !image.isNull()) return image;
   return {};
 }
 
 void CloudkitImageManager::removeImagefromCache(const QString& post) {
   for (Version version : kLargestFirst) {
-    memory_.remove(keyForRecord(post, version));
-    if (QString file = fileOf(post, version); !file.isEmpty()) QFile::remove(file);
+    const QString key = keyForRecord(post, version);
+    imagesCacheByRecorName_.remove(key);
+    if (QFile file(fileOf(key)); file.exists() && !file.remove())
+      qWarning("A picture stays in the cache: %s", qPrintable(file.errorString()));
   }
 }
 
 void CloudkitImageManager::fetchImagesWith(const QStringList& posts, Version version, Object* owner, Handler handler) {
   QStringList missing;
   for (const QString& post : posts) {
-    if (QImage image = getImageFromCache(post, version); !image.isNull()) {
-      if (handler) loop().after(0, owner, nullptr, [=] { handler(image, post); });
+    const QString key = keyForRecord(post, version);
+    if (QImage image = getImageFromCache(key); !image.isNull()) {
+      if (handler) loop().after(0, owner, nullptr, [=] { handler({image, post, version}); });
       continue;
     }
-    QString key = keyForRecord(post, version);
-    if (!underWay_.contains(key)) missing << post;
-    underWay_[key] << Watcher{owner, handler};
+    if (!watchList_.contains(key)) missing << post;
+    watchList_[key] << Watcher{owner, handler};
   }
   if (!missing.isEmpty()) readFromDisk(missing, version);
 }
 
 void CloudkitImageManager::readFromDisk(const QStringList& posts, Version version) {
   QStringList files;
-  for (const QString& post : posts) files << fileOf(post, version);
+  for (const QString& post : posts) files << fileOf(keyForRecord(post, version));
   auto images = std::make_shared<QList<QImage>>();
   auto read = [files, images, version] {
     for (const QString& path : files) {
@@ -93,7 +116,7 @@ void CloudkitImageManager::readFromDisk(const QStringList& posts, Version versio
     if (!alive) return;
     QStringList missing;
     for (int i = 0; i < posts.size(); ++i)
-      images->at(i).isNull() ? missing.append(posts[i]) : deliver(posts[i], version, images->at(i));
+      images->at(i).isNull() ? missing.append(posts[i]) : performWatchOnRecord({images->at(i), posts[i], version});
     if (!missing.isEmpty()) download(missing, version);
   });
 }
@@ -109,19 +132,19 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
       assets << post.text(field);
       gone.removeOne(post.id);
     }
-    for (const QString& name : gone) deliver(name, version, {});
+    for (const QString& name : gone) performWatchOnRecord({{}, name, version});
     if (posts.isEmpty()) return;
     database_.fetchAssets(this, assets, [=, this](QMap<QString, QByteArray> data, Failure failure) {
       logFailure("Retrieving image failed : ", failure);
       for (const Record& post : posts)
-        failure ? deliver(post.id, version, {}) : decode(post, data.value(post.text(field)), version);
+        failure ? performWatchOnRecord({{}, post.id, version}) : decode(post, data.value(post.text(field)), version);
     });
   });
 }
 
 void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Version version) {
   auto image = std::make_shared<QImage>();
-  auto job = [data, image, version, path = fileOf(post.id, version)] {
+  auto job = [data, image, version, path = fileOf(keyForRecord(post.id, version))] {
     *image = decoded(data, version);
     // Not synced: a file that was cut short doesn't decode, and is fetched again.
     QFile file(path);
@@ -133,13 +156,56 @@ void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Ve
                 if (!alive) return;
                 if (image->isNull() || (version == Version::FullSize && image->size() != community::sizeOf(post)))
                   folder_.requestRepairOn(post.id);
-                deliver(post.id, version, *image);
+                performWatchOnRecord({*image, post.id, version});
               });
 }
 
-void CloudkitImageManager::deliver(const QString& post, Version version, const QImage& image) {
-  QString key = keyForRecord(post, version);
-  if (!image.isNull()) memory_.insert(key, std::make_unique<QImage>(image).release(), image.sizeInBytes());
-  for (const Watcher& watcher : underWay_.take(key))
-    if (watcher.owner && watcher.handler) watcher.handler(image, post);
+void CloudkitImageManager::performWatchOnRecord(const CloudkitImage& result) {
+  const QString key = keyForRecord(result.record, result.version);
+  if (!result.image.isNull())
+    imagesCacheByRecorName_.insert(key, std::make_unique<QImage>(result.image).release(), result.image.sizeInBytes());
+  for (const Watcher& watcher : watchList_.take(key))
+    if (watcher.owner && watcher.handler) watcher.handler(result);
+}
+
+void CloudkitImageManager::rotateImage(const QString& name, bool clockwise, Completion done) {
+  auto attempt = [=, this](Completion ended) {
+    database_.fetch(this, "Images", name, {"file", "preview", "thumbnail"}, [=, this](Record post, Failure failure) {
+      if (failure) return ended(failure);
+      QStringList ids{post.text("file"), post.text("preview"), post.text("thumbnail")};
+      database_.fetchAssets(this, ids, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
+        if (failure)
+          ended(failure);
+        else
+          saveRotated(post, assets, clockwise, ended);
+      });
+    });
+  };
+  auto end = [=, this](Failure failure) {
+    removeImagefromCache(name);
+    done(failure);
+  };
+  withRetries(this, attempt, end, Retry::UnlessAnswerLost);
+}
+
+void CloudkitImageManager::saveRotated(Record post, const QMap<QString, QByteArray>& assets, bool clockwise,
+                                       Completion done) {
+  auto result = std::make_shared<Record>(std::move(post));
+  auto rotate = [=] {
+    // Without a readable full picture the post stays as it is.
+    if (!rotateImageInRecord(*result, "file", assets.value(result->text("file")), clockwise)) return;
+    for (const char* key : {"preview", "thumbnail"})
+      rotateImageInRecord(*result, key, assets.value(result->text(key)), clockwise);
+  };
+  loop().work(Priority::Normal, rotate, [=, this, alive = Weak<Object>(this)] {
+    if (!alive) return;
+    if (!result->hasChanges()) return done(recordError(RecordError::AssetNotFound, "The picture is missing."));
+    database_.save(this, *result, [=, this](Record stored, Failure failure) {
+      if (!failure) {
+        folder_.remember(stored);
+        qCDebug(communityLog, "Record value modify %s", qPrintable(stored.id));
+      }
+      done(failure);
+    });
+  });
 }

@@ -9,10 +9,16 @@
 
 enum class CloudkitImageVersion { Thumbnail, Preview, FullSize };
 
+struct CloudkitImage {
+  QImage image;  // null: it can't be had now
+  QString record;
+  CloudkitImageVersion version = CloudkitImageVersion::Thumbnail;
+};
+
 class CloudkitImageManager : public CloudkitHelperBase {
  public:
   using Version = CloudkitImageVersion;
-  using Handler = std::function<void(const QImage& image, const QString& post)>;  // null: it can't be had now
+  using Handler = std::function<void(const CloudkitImage& result)>;
   explicit CloudkitImageManager(QuilloraCommunityFolder& folder);
 
   // Answers once for each post, later. Those that are missing are fetched together, and none twice at a time.
@@ -21,24 +27,29 @@ class CloudkitImageManager : public CloudkitHelperBase {
     fetchImagesWith({post}, version, owner, std::move(handler));
   }
 
-  // From memory; null if it isn't there.
-  QImage getImageFromCache(const QString& post, Version version) const;
+  static QString keyForRecord(const QString& post, Version version);  // of the caches
+  static QString NameForRecord(const QString& key);
+  QImage getImageFromCache(const QString& key) const;   // from memory; null if it isn't there
   QImage getCachedImageFor(const QString& post) const;  // the largest version
   void removeImagefromCache(const QString& post);
-  qint64 bytesHeld() const { return memory_.totalCost(); }
+  qint64 bytesHeld() const { return imagesCacheByRecorName_.totalCost(); }
+
+  // For moderators: the post's three pictures, by a quarter turn.
+  void rotateImage(const QString& post, bool clockwise, Completion done);
 
  private:
   struct Watcher {
     Weak<Object> owner;
     Handler handler;
   };
-  QString fileOf(const QString& post, Version version) const;  // empty for a name that no file may have
+  QString fileOf(const QString& key) const;  // empty for a name that no file may have
   void readFromDisk(const QStringList& posts, Version version);
   void download(const QStringList& posts, Version version);
   void decode(const Record& post, const QByteArray& data, Version version);
-  void deliver(const QString& post, Version version, const QImage& image);
+  void performWatchOnRecord(const CloudkitImage& result);
+  void saveRotated(Record post, const QMap<QString, QByteArray>& assets, bool clockwise, Completion done);
 
-  QString directory_;
-  QCache<QString, QImage> memory_;
-  QHash<QString, QList<Watcher>> underWay_;
+  QString imageCacheDirectory_;
+  QCache<QString, QImage> imagesCacheByRecorName_;
+  QHash<QString, QList<Watcher>> watchList_;  // a key is here while its picture is under way
 };

@@ -1,7 +1,9 @@
 #include "sharing/community/records/pictures.h"
 
 #include <QBuffer>
+#include <QCache>
 #include <QImageReader>
+#include <QMutex>
 #include <QPainter>
 
 #include "document/orientation.h"
@@ -33,11 +35,48 @@ QByteArray jpegOf(const QImage& image, int quality) {
 QByteArray createReduceVersionOf(const QImage& image, int longestSide, int quality) {
   if (std::max(image.width(), image.height()) <= longestSide) return jpegOf(image, quality);
   QSize size = image.size().scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1});
-  return jpegOf(image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), quality);
+  return jpegOf(scaleImage(image, size), quality);
 }
 
 QImage rotateImage(const QImage& image, bool clockwise) {
   return turnImage(image, clockwise ? Orientation::Clockwise : Orientation::Anticlockwise);
+}
+
+QImage getEmptyImageWithSize(QSize size, const QColor& color) {
+  constexpr qint64 kBytesRemembered = 8 << 20;
+  static QMutex mutex;
+  static QCache<std::pair<QSize, QRgb>, QImage> sheets(kBytesRemembered);
+  QMutexLocker lock(&mutex);
+  const std::pair key(size, color.rgba());
+  if (const QImage* sheet = sheets.object(key)) return *sheet;
+  QImage sheet(size, QImage::Format_ARGB32_Premultiplied);
+  if (sheet.isNull()) return {};
+  sheet.fill(color);
+  sheets.insert(key, std::make_unique<QImage>(sheet).release(), sheet.sizeInBytes());
+  return sheet;
+}
+
+QImage getAdjustedFillerImageForSize(QSize size) {
+  return getEmptyImageWithSize(size.scaled(512, 512, Qt::KeepAspectRatio).expandedTo({1, 1}));
+}
+
+QSize estimateNewSize(QSize size, const QImage& image) {
+  if (image.isNull()) return {};
+  const double shape = double(image.width()) / image.height();
+  return shape > 1 ? QSize(qRound(size.height() * shape), size.height())
+                   : QSize(size.width(), qRound(size.width() / shape));
+}
+
+QImage scaleImage(const QImage& image, QSize size) {
+  return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+QImage scaleImageProportionallyToSize(const QImage& image, QSize size) {
+  return scaleImage(image, estimateNewSize(size, image));
+}
+
+QImage scaleImageWithData(const QByteArray& file, QSize size) {
+  return scaleImageProportionallyToSize(decodePicture(file), size);
 }
 
 }  // namespace community

@@ -12,7 +12,6 @@ using Is = RecordQuery::Is;
 
 constexpr double kTick = 60;  // seconds
 constexpr int kMostFailures = 5;
-constexpr int kHiddenPostsThatRestrict = 3;
 
 qsizetype countOf(const Records& posts, const char* key, qint64 value) {
   return std::ranges::count_if(posts, [&](const Record& post) { return post.integer(key) == value; });
@@ -46,49 +45,59 @@ void followFlags(Record& post, qint64 flags, bool oftenHidden) {
   if (oftenHidden && post.integer("hidden") == kShown) post.set("hidden", kNotPopular);
 }
 
-void scan(QuilloraCommunityFolder& folder, const RecordQuery& query, std::function<void(const Records&)> take) {
-  withRetries(&folder, [=, &folder](Completion ended) {
-    RecordDatabase::shared().query(&folder, query, [=, &folder](RecordPage page, Failure failure) {
-      logFailure("queryAllRecordsForUpdate : ", failure);
-      take(page.records);
-      if (page.next) scan(folder, *page.next, take);
-      ended(failure);
+}  // namespace
+
+void CloudKitRecordUpdaterBase::addRecordToRepairList(const QString& name) {
+  if (!name.isEmpty() && !recordsNamesToRepair_.contains(name)) {
+    recordsNamesToRepair_ << name;
+    qCDebug(communityLog, "Record %s need repair", qPrintable(name));
+  }
+  RepairRecordsInQueue();
+}
+
+void CloudKitRecordUpdaterBase::RepairRecordsInQueue() {
+  if (!currentRecordInRepairName_.isEmpty() || recordsNamesToRepair_.isEmpty()) return;
+  currentRecordInRepairName_ = recordsNamesToRepair_.takeFirst();
+  qCDebug(communityLog, "Repairing record  %s", qPrintable(currentRecordInRepairName_));
+  database_.fetch(this, type_, currentRecordInRepairName_, keys_, [this](Record record, Failure failure) {
+    if (failure) return repairEnded(failure);
+    repairRecords(record, [this](std::optional<Record> repaired, Failure failure) {
+      if (repaired && !failure)
+        updateRecords(*repaired);
+      else
+        repairEnded(failure);
     });
   });
 }
 
-void repairPostersWith(QuilloraCommunityFolder& folder, const char* key, int posts) {
-  auto counts = std::make_shared<QHash<QString, int>>();
-  scan(folder, {.type = "Images", .conditions = {{key, Is::Equal, 1}}, .keys = {"user"}},
-       [&folder, counts, posts](const Records& page) {
-         for (const Record& post : page)
-           if (++(*counts)[post.text("user")] == posts) folder.requestUserRecordUpdate(post.text("user"));
-       });
+void CloudKitRecordUpdaterBase::updateRecords(const Record& record) {
+  auto saved = [this](Record stored, Failure failure) {
+    if (!failure) onRecordRepaired(stored);
+    repairEnded(failure);
+  };
+  if (record.hasChanges())
+    database_.save(this, record, saved);
+  else
+    saved(record, {});
 }
 
-}  // namespace
-
-void CloudKitRecordUpdaterBase::addRecordToRepairList(const QString& name) {
-  if (!name.isEmpty() && !waiting_.contains(name)) waiting_ << name;
-  repairRecordsInQueue();
-}
-
-void CloudKitRecordUpdaterBase::repairRecordsInQueue() {
-  if (repairing_ || waiting_.isEmpty()) return;
-  repairing_ = true;
-  QString name = waiting_.takeFirst();
-  repairRecords(name, [this, name](Failure failure) {
-    repairing_ = false;
-    if (failure) qWarning("Error : %s updating %s", failure->text.c_str(), qPrintable(name));
-    bool hopeless = is(failure, RecordError::UnknownRecord) || is(failure, RecordError::NoPermission) ||
-                    is(failure, RecordError::AssetNotFound);
-    if (failure && !hopeless && ++failures_[name] < kMostFailures) {
-      if (!waiting_.contains(name)) waiting_ << name;
-      return loop().after(kTick, this, "tick", [this] { repairRecordsInQueue(); });
-    }
+void CloudKitRecordUpdaterBase::repairEnded(const Failure& failure) {
+  const QString name = std::exchange(currentRecordInRepairName_, {});
+  const bool hopeless = is(failure, RecordError::UnknownRecord) || is(failure, RecordError::NoPermission) ||
+                        is(failure, RecordError::AssetNotFound);
+  if (failure)
+    qWarning("Error : %s updating %s", failure->text.c_str(), qPrintable(name));
+  else
+    qCDebug(communityLog, "Repaired %s", qPrintable(name));
+  if (failure && !hopeless && ++failures_[name] < kMostFailures) {
+    if (!recordsNamesToRepair_.contains(name)) recordsNamesToRepair_ << name;
+    // Whoever saved it in between is through.
+    if (!is(failure, RecordError::RecordChanged))
+      return loop().after(kTick, this, "tick", [this] { RepairRecordsInQueue(); });
+  } else {
     failures_.remove(name);
-    repairRecordsInQueue();
-  });
+  }
+  RepairRecordsInQueue();
 }
 
 bool CloudKitUserRecordUpdater::checkUserRecord(const Record& user, const Records& posts) const {
@@ -97,83 +106,64 @@ bool CloudKitUserRecordUpdater::checkUserRecord(const Record& user, const Record
   return user.integer("postCount") == totals.posts && user.integer("likeCount") == totals.likes && !missesBadge;
 }
 
-void CloudKitUserRecordUpdater::repairRecords(const QString& name, Completion done) {
-  folder_.queryAllRecordsFromUser(name, false, this, [=, this](Records posts, Failure failure) {
-    if (failure) return done(failure);
-    database_.count(
-        this, {.type = "Votes", .conditions = {{"user", Is::Equal, name}}},
-        [=, this](qint64 likes, Failure failure) { failure ? done(failure) : store(name, posts, likes, done); });
-  });
-}
-
-void CloudKitUserRecordUpdater::store(const QString& name, const Records& posts, qint64 likesGiven, Completion done) {
-  bool isSelf = name == folder_.userRecordName();
-  auto recount = [=](Record& user) {
-    Totals totals = totalsOf(posts);
+void CloudKitUserRecordUpdater::repairRecords(const Record& record, Repaired completion) {
+  auto recount = [=, this](Record user, qint64 likesGiven) {
+    const Totals totals = totalsOf(posts_);
     setIfOther(user, "postCount", totals.posts);
     setIfOther(user, "likeCount", totals.likes);
     setIfOther(user, "voteCount", likesGiven);
-    if (!isSelf) return;
-    if (badgesEarned(posts) & ~user.integer("userFlags")) app().defaults.set(kShowFeatureBadgeKey, true);
-    setIfOther(user, "userFlags", flagsAfter(user.integer("userFlags"), posts));
-  };
-  database_.update(this, "Users", name, recount, [=, this](Record user, Failure failure) {
-    if (failure) return done(failure);
-    folder_.remember(user);
-    if (isSelf) {
-      app().defaults.set(kUserFlagsKey, user.integer("userFlags"));
-      bool oftenHidden = isOftenHidden(posts);
-      for (Record post : posts) {
-        followFlags(post, user.integer("userFlags"), oftenHidden);
-        if (post.hasChanges()) database_.save(this, post);
-      }
+    if (user.id == folder_.userRecordName()) {
+      if (badgesEarned(posts_) & ~user.integer("userFlags")) app().defaults.set(kShowFeatureBadgeKey, true);
+      setIfOther(user, "userFlags", flagsAfter(user.integer("userFlags"), posts_));
     }
-    done({});
-  });
-}
-
-void CloudkitImageRecordUpdater::repairRecords(const QString& name, Completion done) {
-  auto known = folder_.post(name);
-  if (known && known->text("user") != folder_.userRecordName()) return done({});
-  database_.fetch(this, "Images", name, {"user", "file"}, [this, done](Record post, Failure failure) {
-    if (failure || post.text("user") != folder_.userRecordName()) return done(failure);
-    database_.fetchAssets(this, {post.text("file")}, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
-      if (failure)
-        done(failure);
-      else
-        rebuild(post, assets.value(post.text("file")), done);
-    });
-  });
-}
-
-void CloudkitImageRecordUpdater::rebuild(Record record, const QByteArray& file, Completion done) {
-  auto post = std::make_shared<Record>(std::move(record));
-  auto job = [post, file] {
-    QImage image = decodePicture(file);
-    if (image.isNull()) return;
-    post->set("width", QString::number(image.width()));
-    post->set("height", QString::number(image.height()));
-    post->setAsset("preview", createReduceVersionOf(image, 1024, 40));
-    post->setAsset("thumbnail", createReduceVersionOf(image, 512, 30));
+    completion(user, {});
   };
-  loop().work(Priority::Low, job, [this, alive = Weak<Object>(this), post, done] {
-    if (!alive) return;
-    if (!post->hasChanges()) return done(recordError(RecordError::AssetNotFound, "The picture is missing."));
-    post->set("updateBuildVersion", app().bundle.info("CFBundleVersion").toString());
-    database_.save(this, *post, [this, done](Record stored, Failure failure) {
-      if (!failure) folder_.remember(stored);
-      done(failure);
+  folder_.queryAllRecordsFromUser(record.id, false, this, [=, this](Records posts, Failure failure) {
+    if (failure) return completion({}, failure);
+    posts_ = posts;
+    const RecordQuery votes{.type = "Votes", .conditions = {{"user", Is::Equal, record.id}}};
+    database_.count(this, votes, [=](qint64 likesGiven, Failure failure) {
+      failure ? completion({}, failure) : recount(record, likesGiven);
     });
   });
 }
 
-void fixAllRecords(QuilloraCommunityFolder& folder) {
-  scan(folder, {.type = "Images", .conditions = {{"parentDrawing", Is::NotEqual, ""}}, .keys = listKeys()},
-       [&folder](const Records& page) { folder.updateMissingFieldsReccords(page); });
+// The posts come after the user: the server looks at the user's flags.
+void CloudKitUserRecordUpdater::onRecordRepaired(const Record& user) {
+  folder_.userRecordWasupdated(user);
+  if (user.id != folder_.userRecordName()) return;
+  const bool oftenHidden = isOftenHidden(posts_);
+  for (Record post : std::exchange(posts_, {})) {
+    followFlags(post, user.integer("userFlags"), oftenHidden);
+    if (post.hasChanges()) database_.save(this, post);
+  }
 }
 
-void repairFeaturedPosters(QuilloraCommunityFolder& folder) { repairPostersWith(folder, "featured", 1); }
-
-void repairOftenHiddenPosters(QuilloraCommunityFolder& folder) {
-  repairPostersWith(folder, "hidden", kHiddenPostsThatRestrict);
+void CloudkitImageRecordUpdater::repairRecords(const Record& record, Repaired completion) {
+  if (record.text("user") != folder_.userRecordName()) return completion({}, {});
+  auto rebuild = [](Record& post, const QByteArray& file) {
+    const QImage image = decodePicture(file);
+    if (image.isNull()) return;
+    post.set("width", QString::number(image.width()));
+    post.set("height", QString::number(image.height()));
+    post.setAsset("preview", createReduceVersionOf(image, 1024, 40));
+    post.setAsset("thumbnail", createReduceVersionOf(image, 512, 30));
+    post.set("updateBuildVersion", app().bundle.info("CFBundleVersion").toString());
+  };
+  const QString asset = record.text("file");
+  database_.fetchAssets(this, {asset}, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
+    if (failure) return completion({}, failure);
+    auto post = std::make_shared<Record>(record);
+    loop().work(
+        Priority::Low, [=, file = assets.value(asset)] { rebuild(*post, file); },
+        [post, completion, alive = Weak<Object>(this)] {
+          if (!alive) return;
+          if (post->hasChanges())
+            completion(*post, {});
+          else
+            completion({}, recordError(RecordError::AssetNotFound, "The picture is missing."));
+        });
+  });
 }
+
+void CloudkitImageRecordUpdater::onRecordRepaired(const Record& post) { folder_.remember(post); }

@@ -6,41 +6,47 @@
 // One record at a time. What fails for a passing reason is tried again a minute later, a few times.
 class CloudKitRecordUpdaterBase : public CloudkitHelperBase {
  public:
-  using CloudkitHelperBase::CloudkitHelperBase;
+  CloudKitRecordUpdaterBase(QuilloraCommunityFolder& folder, QString type, QStringList keys = {})
+      : CloudkitHelperBase(folder), type_(std::move(type)), keys_(std::move(keys)) {}
   void addRecordToRepairList(const QString& name);
+  void RepairRecordsInQueue();
 
  protected:
-  virtual void repairRecords(const QString& name, Completion done) = 0;
+  // With the record to save; with none if it is left alone.
+  using Repaired = std::function<void(std::optional<Record> record, Failure failure)>;
+  virtual void repairRecords(const Record& record, Repaired completion) = 0;
+  virtual void onRecordRepaired(const Record& stored) = 0;
 
  private:
-  void repairRecordsInQueue();
-  QStringList waiting_;
+  void updateRecords(const Record& record);
+  void repairEnded(const Failure& failure);
+
+  QString type_;
+  QStringList keys_;
+  QStringList recordsNamesToRepair_;
+  QString currentRecordInRepairName_;  // empty: none is being repaired
   QMap<QString, int> failures_;
-  bool repairing_ = false;
 };
 
 // Counts posts and likes. The user's own record also gets its flags, and the user's posts what the flags mean.
 class CloudKitUserRecordUpdater : public CloudKitRecordUpdaterBase {
  public:
-  using CloudKitRecordUpdaterBase::CloudKitRecordUpdaterBase;
+  explicit CloudKitUserRecordUpdater(QuilloraCommunityFolder& folder) : CloudKitRecordUpdaterBase(folder, "Users") {}
   bool checkUserRecord(const Record& user, const Records& posts) const;  // false: it needs repair
 
  private:
-  void repairRecords(const QString& name, Completion done) override;
-  void store(const QString& name, const Records& posts, qint64 likesGiven, Completion done);
+  void repairRecords(const Record& user, Repaired completion) override;
+  void onRecordRepaired(const Record& user) override;
+  Records posts_;  // of the user who is being repaired
 };
 
 // Makes size, preview and thumbnail anew from the full picture. Only of the user's own posts.
 class CloudkitImageRecordUpdater : public CloudKitRecordUpdaterBase {
  public:
-  using CloudKitRecordUpdaterBase::CloudKitRecordUpdaterBase;
+  explicit CloudkitImageRecordUpdater(QuilloraCommunityFolder& folder)
+      : CloudKitRecordUpdaterBase(folder, "Images", {"user", "file"}) {}
 
  private:
-  void repairRecords(const QString& name, Completion done) override;
-  void rebuild(Record post, const QByteArray& file, Completion done);
+  void repairRecords(const Record& post, Repaired completion) override;
+  void onRecordRepaired(const Record& post) override;
 };
-
-// Scans over all posts, for whoever looks after a community.
-void fixAllRecords(QuilloraCommunityFolder& folder);
-void repairFeaturedPosters(QuilloraCommunityFolder& folder);
-void repairOftenHiddenPosters(QuilloraCommunityFolder& folder);

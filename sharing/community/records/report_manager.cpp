@@ -2,23 +2,10 @@
 
 #include "sharing/community/records/community_folder.h"
 
-void CloudkitReportImageManager::reportRecordWithName(const QString& name, const QString& reason, Completion done) {
-  if (!done) done = [](Failure failure) { logFailure("error--------", failure); };
-  folder_.setUserRecordID([=, this](Failure failure) {
-    auto user = folder_.user(folder_.userRecordName());
-    auto post = folder_.post(name);
-    bool ignored = user && (user->integer("userFlags") & QuilloraCommunityUserFlagReportsIgnored);
-    bool liked = post && community::likesOf(*post) >= community::kLikesThatProtect;
-    if (failure || ignored || liked || name.isEmpty())
-      done(failure);
-    else
-      reportRecord(name, reason, done);
-  });
-}
-
-void CloudkitReportImageManager::reportRecord(const QString& post, const QString& reason, Completion done) {
+void CloudkitReportImageManager::reportRecord(const QString& post, const QString& reason, const QString& user,
+                                              Completion done) {
   Record report = Record::create("Report");
-  report.set("Reporter", folder_.userRecordName());
+  report.set("Reporter", user);
   report.set("Image", post);
   report.set("Reason", reason);
   withRetries(

@@ -6,11 +6,6 @@
 class CloudkitReportImageManager : public CloudkitHelperBase {
  public:
   using CloudkitHelperBase::CloudkitHelperBase;
-
-  // A report that is dropped on purpose is no failure.
-  void reportRecordWithName(const QString& post, const QString& reason, Completion done = {});
-
- private:
-  void reportRecord(const QString& post, const QString& reason, Completion done);
+  void reportRecord(const QString& post, const QString& reason, const QString& user, Completion done);
   void flagImageRecord(const QString& post, Completion done);
 };

@@ -38,8 +38,11 @@ void shareAnalyticsReportOnCloudkit(const QVariantMap& report, const QString& ap
   record.set("appName", appName);
   record.set("appVersion", appVersion);
   record.set("systemVersion", systemVersion);
-  database.save(nullptr, record, [done](Record, Failure failure) {
-    logFailure("an error occured while uploading analytics report on CloudKit: ", failure);
+  database.save(nullptr, record, [done](Record stored, Failure failure) {
+    if (failure)
+      logFailure("🔴 an error occured while uploading analytics report on CloudKit: ", failure);
+    else
+      qCDebug(communityLog, "✅ analytics successfully uploaded on CloudKit: %s", qPrintable(stored.id));
     done(failure);
   });
 }

@@ -75,27 +75,28 @@ const Badge* badgeFor(const Record& user, BadgeKind kind, BadgeMode mode) {
   return found;
 }
 
-bool QuilloraCommunityBadgePopup::callPopup(BadgeKind kind, BadgeMode mode, const QString& name, Done done) {
+bool QuilloraCommunityBadgePopup::callPopupOnView(View& parent, BadgeKind type, BadgeMode mode,
+                                                  const QString& userRecord, Done completion) {
   auto& folder = QuilloraCommunityFolder::getCommunityFolder();
-  auto user = folder.user(name.isEmpty() ? folder.userRecordName() : name);
-  const Badge* badge = user ? badgeFor(*user, kind, mode) : nullptr;
-  if (kind != BadgeKind::Featured || !user) folder.requestUserRecordUpdate(name);
-  if (!badge || !keyWindow() || (mode == BadgeMode::EarnedNow && isEarnedAgain(*badge))) {
-    if (done) done(false);
+  const auto user = folder.getUserRecordFromID(userRecord.isEmpty() ? folder.userRecordName() : userRecord);
+  const Badge* badge = user ? badgeFor(*user, type, mode) : nullptr;
+  if (type != BadgeKind::Featured || !user) folder.requestUserRecordUpdate(userRecord);
+  if (!badge || (mode == BadgeMode::EarnedNow && isEarnedAgain(*badge))) {
+    if (completion) completion(false);
     return false;
   }
-  auto popup = make<QuilloraCommunityBadgePopup>(*badge, std::move(done));
-  keyWindow()->root().addSubview(popup);
+  auto popup = make<QuilloraCommunityBadgePopup>(parent.bounds(), *badge, std::move(completion));
+  parent.addSubview(popup);
   popup->play(*badge);
   return true;
 }
 
-QuilloraCommunityBadgePopup::QuilloraCommunityBadgePopup(const Badge& badge, Done done)
-    : Control(QRectF({}, app().device.screen)),
+QuilloraCommunityBadgePopup::QuilloraCommunityBadgePopup(QRectF frame, const Badge& badge, Done completion)
+    : Control(frame),
       contentView_(make<View>(QRectF(0, 0, 320, 372))),
       badgeImageView_(make<ImageView>(QRectF(60, 20, 200, 200))),
       medalImage_(make<ImageView>(QRectF(264, -24, 72, 88))),
-      done_(std::move(done)) {
+      completion_(std::move(completion)) {
   dressPanel(*contentView_);
   contentView_->setShadow({QColor(0, 0, 0, 64), 5, {0, 20}});
   contentView_->setUserInteractionEnabled(false);
@@ -149,35 +150,38 @@ void QuilloraCommunityBadgePopup::leave() {
         contentView_->setCenter(bounds().center() + QPointF(0, height()));
         setBackgroundColor(QColor(255, 255, 255, 0));
       },
-      [self = Weak<View>(this), done = std::move(done_)] {
+      [self = Weak<View>(this), completion = std::move(completion_)] {
         if (self) self->removeFromSuperview();
-        if (done) done(true);
+        if (completion) completion(true);
       });
 }
 
-QuilloraCommunityUserBadges::QuilloraCommunityUserBadges(QPointF corner, const QString& user)
+QuilloraCommunityUserBadges::QuilloraCommunityUserBadges(QPointF corner)
     : View(QRectF(corner - QPointF(2, 2), QSizeF(40, 89))),
-      user_(user),
       postCountBadge_(addButton(BadgeKind::Posts, "Rank by posts", 0)),
-      voteCountBadge_(addButton(BadgeKind::Likes, "Level by likes", 49)) {
-  QuilloraCommunityFolder::getCommunityFolder().recordChanged.connect(this, "badges", [this](const QString& name) {
-    if (name == user_) updateBadgesDisplay();
-  });
-  updateBadgesDisplay();
+      voteCountBadge_(addButton(BadgeKind::Likes, "Level by likes", 49)) {}
+
+void QuilloraCommunityUserBadges::setRecord(const QString& user) {
+  currentRecordName_ = user;
+  QuilloraCommunityFolder::getCommunityFolder().addWatchOnRecord(user, this, "badges",
+                                                                 [this] { requestBadgesUpdate(); });
+  requestBadgesUpdate();
 }
 
 Ref<Button> QuilloraCommunityUserBadges::addButton(BadgeKind kind, const QString& name, double y) {
   auto button = make<Button>(QRectF(0, y, 40, 40));
   button->contentInsets = {2, 2, 2, 2};
   button->setName(name);
-  button->on(Control::UpInside, this, "show",
-             [this, kind] { QuilloraCommunityBadgePopup::callPopup(kind, BadgeMode::Current, user_); });
+  button->on(Control::UpInside, this, "show", [this, kind] {
+    QuilloraCommunityBadgePopup::callPopupOnView(window()->root(), kind, BadgeMode::Current, currentRecordName_);
+  });
   addSubview(button);
   return button;
 }
 
-void QuilloraCommunityUserBadges::updateBadgesDisplay() {
-  const Record user = QuilloraCommunityFolder::getCommunityFolder().user(user_).value_or(Record());
+void QuilloraCommunityUserBadges::requestBadgesUpdate() {
+  const Record user =
+      QuilloraCommunityFolder::getCommunityFolder().getUserRecordFromID(currentRecordName_).value_or(Record());
   for (auto& [button, kind] : {std::pair(postCountBadge_, BadgeKind::Posts), {voteCountBadge_, BadgeKind::Likes}}) {
     const Badge* badge = badgeFor(user, kind, BadgeMode::Current);
     button->setHidden(!badge);

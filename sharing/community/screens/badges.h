@@ -22,10 +22,11 @@ const Badge* badgeFor(const Record& user, BadgeKind kind, BadgeMode mode);  // n
 class QuilloraCommunityBadgePopup : public Control {
  public:
   using Done = std::function<void(bool shown)>;
-  // No user: the current one. `done` runs when the popup has gone, or at once.
-  static bool callPopup(BadgeKind kind, BadgeMode mode, const QString& user = {}, Done done = {});
+  // No user: the current one. False: there is nothing to show. `completion` runs when the popup has gone, or at once.
+  static bool callPopupOnView(View& parent, BadgeKind type, BadgeMode mode = BadgeMode::EarnedNow,
+                              const QString& userRecord = {}, Done completion = {});
 
-  QuilloraCommunityBadgePopup(const Badge& badge, Done done);
+  QuilloraCommunityBadgePopup(QRectF frame, const Badge& badge, Done completion);
 
  private:
   void play(const Badge& badge);
@@ -33,18 +34,19 @@ class QuilloraCommunityBadgePopup : public Control {
 
   Ref<View> contentView_;
   Ref<ImageView> badgeImageView_, medalImage_;
-  Done done_;
+  Done completion_;
   bool leaving_ = false;
 };
 
 // A member's two ranks, one above the other; a tap shows the badge.
 class QuilloraCommunityUserBadges : public View {
  public:
-  QuilloraCommunityUserBadges(QPointF corner, const QString& user);
+  explicit QuilloraCommunityUserBadges(QPointF corner);
+  void setRecord(const QString& user);
 
  private:
-  void updateBadgesDisplay();
+  void requestBadgesUpdate();
   Ref<Button> addButton(BadgeKind kind, const QString& name, double y);
-  QString user_;
+  QString currentRecordName_;
   Ref<Button> postCountBadge_, voteCountBadge_;
 };

@@ -25,31 +25,40 @@ CommunityCell::CommunityCell(QRectF picture, const Record& post, QueryType type,
   target->on(Control::UpInside, this, "select", &CommunityCell::select);
   addSubview(target);
 
-  auto panel = QuilloraCommunityAdminOptions::typeFor(type);
-  if (panel && QuilloraCommunityFolder::getCommunityFolder().isModerator())
-    addSubview(make<QuilloraCommunityAdminOptions>(QRectF(0, picture.height(), width(), kControls), *panel, post,
-                                                   actions_.reload));
+  if (QuilloraCommunityFolder::getCommunityFolder().isModerator() && QuilloraCommunityAdminOptions::typeFor(type))
+    updateAdministratorButtons(type);
   else
-    addControls(type);
+    createOnDrawingButtons(type);
 }
 
-void CommunityCell::addControls(QueryType type) {
+void CommunityCell::updateAdministratorButtons(QueryType type) {
+  auto panel = make<QuilloraCommunityAdminOptions>(QRectF(0, picture_->height(), width(), kControls),
+                                                   *QuilloraCommunityAdminOptions::typeFor(type), actions_.reload);
+  panel->setRecord(post_);
+  addSubview(panel);
+}
+
+void CommunityCell::createOnDrawingButtons(QueryType type) {
   const double left = -9, right = width() - kButton + 9;
   const bool isNew = type == QueryType::LastPosted;
-  if (type == QueryType::User)
-    addControl(make<QuilloraCommunityDeleteDrawing>(post_.id, actions_.reload), left);
-  else
-    addControl(make<QuilloraCommunityLikeCheckBox>(post_.id, !isNew), left);
+  if (type == QueryType::User) {
+    auto deleteButton = make<QuilloraCommunityDeleteDrawing>();
+    deleteButton->deleted = actions_.reload;
+    deleteButton->setRecord(post_.id);
+    addControl(deleteButton, left);
+  } else {
+    auto likeBox = make<QuilloraCommunityLikeCheckBox>();
+    likeBox->setVoteCountVisible(!isNew);
+    likeBox->setRecord(post_.id);
+    addControl(likeBox, left);
+  }
 
   auto importButton = makeImportButton();
   importButton->on(Control::UpInside, this, "import", &CommunityCell::downloadDrawing);
   addControl(importButton, isNew ? (width() - kButton) / 2 : right);
   if (!isNew) return;
-
   auto reportButton = makeReportButton();
-  reportButton->on(Control::UpInside, this, "report", [this](Control& sender) {
-    QuilloraCommunityReportViewController::callWithImageName(post_.id, &sender);
-  });
+  reportButton->on(Control::UpInside, this, "report", &CommunityCell::reportDrawing);
   addControl(reportButton, right);
 }
 
@@ -66,22 +75,33 @@ void CommunityCell::select() {
   constexpr double kPress = 0.06;  // seconds
   animate({.seconds = kPress}, [this] { picture_->setTransform(QTransform::fromScale(0.9, 0.9)); });
   loop().after(kPress, this, "select", [this] {
-    actions_.select(post_, *picture_);
+    actions_.didSelectElement(post_, *picture_);
     animate({.seconds = 0.2}, [this] { picture_->setTransform({}); });
   });
 }
 
 void CommunityCell::downloadDrawing(Control& button) {
-  auto spinner = make<Spinner>();
-  spinner->setCenter(button.center());
-  spinner->start();
-  addSubview(spinner);
-  button.setHidden(true);
-  QuilloraCommunityFolder::getCommunityFolder().images().fetchImageWith(
-      post_.id, CloudkitImageVersion::FullSize, this, [this, spinner, &button](const QImage& image, const QString&) {
-        spinner->removeFromSuperview();
-        button.setHidden(false);
-        if (image.isNull()) return tellFailure(recordError(RecordError::NetworkUnavailable));
-        actions_.import_(post_, image, picture_->convertRectToView(picture_->bounds(), nullptr));
-      });
+  auto& folder = QuilloraCommunityFolder::getCommunityFolder();
+  folder.connectedToInternet(true, this, [this, &folder, button = Weak<View>(&button)](bool connected) {
+    if (!connected || button->hidden()) return;
+    auto spinner = make<Spinner>();
+    spinner->setCenter(button->center());
+    spinner->start();
+    addSubview(spinner);
+    button->setHidden(true);
+    folder.fetchImageWith(post_.id, false, this, [this, spinner, button](const CloudkitImage& result) {
+      spinner->removeFromSuperview();
+      button->setHidden(false);
+      imageDownloaded(result);
+    });
+  });
+}
+
+void CommunityCell::imageDownloaded(const CloudkitImage& result) {
+  if (result.image.isNull()) return tellFailure(recordError(RecordError::NetworkUnavailable));
+  actions_.import_(post_, result.image, picture_->convertRectToView(picture_->bounds(), nullptr));
+}
+
+void CommunityCell::reportDrawing(Control& button) {
+  QuilloraCommunityReportViewController::CallWithImageName(post_.id, &button);
 }

@@ -8,14 +8,17 @@ class CommunityCell : public View {
   static constexpr double kControls = 46;  // points below the picture
   CommunityCell(QRectF picture, const Record& post, QuilloraCommunityQueryType type, CommunityGridActions actions);
 
-  QString post() const { return post_.id; }
+  QString getRecordName() const { return post_.id; }
   void offer(const QImage& picture);  // the largest stays
 
  private:
-  void addControls(QuilloraCommunityQueryType type);
+  void createOnDrawingButtons(QuilloraCommunityQueryType type);
+  void updateAdministratorButtons(QuilloraCommunityQueryType type);
   void addControl(Ref<View> control, double x);
   void select();
   void downloadDrawing(Control& button);
+  void imageDownloaded(const CloudkitImage& result);
+  void reportDrawing(Control& button);
 
   Record post_;
   CommunityGridActions actions_;

@@ -44,29 +44,15 @@ CommunityCover::CommunityCover(QuilloraCommunityFolder& folder)
   sheet->addSubview(imageView_);
   addSubview(sheet);
   addSubview(captions_);
-  if (!app().defaults.boolForKey(community::kHideNewBadgeKey)) addSubview(makeNewBadge());
+  if (!app().defaults.boolForKey(community::kHideNewBadgeKey)) {
+    auto badgeNew = makeNewBadge();
+    addSubview(badgeNew);
+    folder.newBadgeShouldHide.connect(badgeNew.get(), "hide", [badge = badgeNew.get()] { badge->setHidden(true); });
+  }
 
   captions_->setAlpha(folder.infoViewsVisible() ? 1 : 0);
   folder.infoViewsShouldShow.connect(this, "captions", [this](bool visible, bool animated) {
     animate({.seconds = animated ? 0.4 : 0}, [&] { captions_->setAlpha(visible ? 1 : 0); });
   });
-  fetchCoverPicture(folder, this, [this](const QImage& picture) { imageView_->setImage(picture); });
-}
-
-void fetchCoverPicture(QuilloraCommunityFolder& folder, Object* owner, std::function<void(const QImage&)> show) {
-  auto arrived = [show](const QImage& image, const QString&) {
-    if (!image.isNull()) show(image);
-  };
-  arrived(folder.images().getCachedImageFor(folder.coverRecordName), {});
-  auto featured = community::getPredicateFromType(community::QueryType::Featured, {});
-  RecordDatabase::shared().query(owner, *featured, [&folder, owner, arrived](RecordPage page, Failure) {
-    const Records posts = CommunityListing::fromFirstLandscape(page.records);
-    if (posts.isEmpty()) return;
-    folder.coverRecordName = posts.first().id;
-    folder.featuredCount = int(posts.size());
-    folder.images().fetchImageWith(folder.coverRecordName, CloudkitImageVersion::FullSize, owner, arrived);
-    QStringList names;
-    for (const Record& post : posts) names << post.id;
-    folder.images().fetchImagesWith(names, CloudkitImageVersion::Thumbnail);  // for the first opening
-  });
+  folder.preloadItemForAnimation(this, [this](const QImage& picture) { imageView_->setImage(picture); });
 }

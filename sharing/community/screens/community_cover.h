@@ -9,9 +9,6 @@ class QuilloraCommunityFolder;
 Ref<View> makeCoverCaptions(const QString& title, const QString& text, const QColor& color);
 Ref<View> makeNewBadge();  // in the lower right corner of such a cover
 
-// What is cached at once, and again when the newest has come. Never for a dead owner.
-void fetchCoverPicture(QuilloraCommunityFolder& folder, Object* owner, std::function<void(const QImage&)> show);
-
 class CommunityCover : public View {
  public:
   explicit CommunityCover(QuilloraCommunityFolder& folder);

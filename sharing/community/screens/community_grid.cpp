@@ -47,14 +47,14 @@ QRectF CommunityGrid::firstPlaceAmong(int count) const {
   return layout(QList<QSizeF>(count, QSizeF(4, 3))).frames.value(0);
 }
 
-void CommunityGrid::show(QuilloraCommunityQueryType type, const Records& posts) {
+void CommunityGrid::reset(QuilloraCommunityQueryType type) {
   for (auto& [index, cell] : std::exchange(cells_, {})) cell->removeFromSuperview();
   type_ = type;
   posts_.clear();
   shapes_.clear();
   frames_.clear();
   setContentOffset({});
-  addMoreContent(posts);
+  addMoreContent({});
 }
 
 void CommunityGrid::addMoreContent(const Records& posts) {
@@ -95,18 +95,20 @@ void CommunityGrid::updateViews() {
 }
 
 void CommunityGrid::fetchPictures(const QList<int>& indexes) {
-  CloudkitImageManager& images = QuilloraCommunityFolder::getCommunityFolder().images();
+  auto& images = QuilloraCommunityFolder::getCommunityFolder().imageManager();
   QStringList names;
   for (int index : indexes) {
     names << posts_[index].id;
-    cells_[index]->offer(images.getImageFromCache(names.last(), CloudkitImageVersion::Thumbnail));
+    cells_[index]->offer(images.getImageFromCache(images.keyForRecord(names.last(), CloudkitImageVersion::Thumbnail)));
   }
-  auto offer = [this](const QImage& image, const QString& post) {
-    for (auto& [index, cell] : cells_)
-      if (cell->post() == post) cell->offer(image);
-  };
-  images.fetchImagesWith(names, CloudkitImageVersion::Thumbnail, this, offer);
+  auto arrived = [this](const CloudkitImage& result) { updateCommunityGridviewImage(result); };
+  images.fetchImagesWith(names, CloudkitImageVersion::Thumbnail, this, arrived);
   // In the higher rows of a short listing a thumbnail would be blurred.
-  if (!vertical_ && rowHeightFor(posts_.size()) > rowHeightFor(community::kPageSize))
-    images.fetchImagesWith(names, CloudkitImageVersion::Preview, this, offer);
+  if (vertical_ || rowHeightFor(posts_.size()) <= rowHeightFor(community::kPageSize)) return;
+  images.fetchImagesWith(names, CloudkitImageVersion::Preview, this, arrived);
+}
+
+void CommunityGrid::updateCommunityGridviewImage(const CloudkitImage& result) {
+  for (auto& [index, cell] : cells_)
+    if (cell->getRecordName() == result.record) cell->offer(result.image);
 }

@@ -10,9 +10,10 @@
 #include "ui/grid/grid_layout.h"
 
 class CommunityCell;
+struct CloudkitImage;
 
 struct CommunityGridActions {
-  std::function<void(const Record& post, ImageView& picture)> select;
+  std::function<void(const Record& post, ImageView& picture)> didSelectElement;
   std::function<void(const Record& post, const QImage& fullSize, QRectF from)> import_;  // `from` is in the window
   std::function<void()> reload;                                                          // a post has gone or changed
   std::function<void()> nearEnd;                                                         // within two screens
@@ -22,7 +23,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
  public:
   CommunityGrid(QRectF frame, CommunityGridActions actions);
 
-  void show(QuilloraCommunityQueryType type, const Records& posts);  // from their beginning
+  void reset(QuilloraCommunityQueryType type);  // empty, and at its beginning
   void addMoreContent(const Records& posts);
   int numberOfElements() const { return int(posts_.size()); }
   int numberOfViews() const { return int(cells_.size()); }
@@ -34,6 +35,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
   GridLayout layout(const QList<QSizeF>& shapes) const;
   void updateViews();
   void fetchPictures(const QList<int>& indexes);
+  void updateCommunityGridviewImage(const CloudkitImage& result);
 
   CommunityGridActions actions_;
   bool vertical_;

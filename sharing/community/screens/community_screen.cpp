@@ -1,6 +1,7 @@
 #include "sharing/community/screens/community_screen.h"
 
 #include "kit/overlay.h"
+#include "kit/window/window.h"
 #include "services/app.h"
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/records/community_folder.h"
@@ -34,95 +35,98 @@ QString whyEmpty(QueryType type) {
 
 CommunityScreen::CommunityScreen(Gallery gallery)
     : View(QRectF({}, app().device.screen)),
-      folder_(QuilloraCommunityFolder::getCommunityFolder()),
+      communityDataBase_(QuilloraCommunityFolder::getCommunityFolder()),
       gallery_(std::move(gallery)),
-      grid_(make<CommunityGrid>(bounds(), gridActions())),
-      tabs_(make<CommunityTabs>(folder_.isModerator(), [this](QueryType type) {
-        tabs_->selectedButtonFromMenu(type, true);
+      communityGridView_(make<CommunityGrid>(bounds(), gridActions())),
+      buttonsMenu_(make<CommunityTabs>(communityDataBase_.isModerator(), [this](QueryType type) {
+        buttonsMenu_->selectedButtonFromMenu(type, true);
         fillGridWith(type);
       })) {
   setBackgroundColor(kGround);
-  addSubview(grid_);
-  addSubview(tabs_);
+  addSubview(communityGridView_);
+  addSubview(buttonsMenu_);
   activityIndicator_->setCenter(bounds().center());
   addSubview(activityIndicator_);
+  addCloseButton();
+  presentOverlay(*this, {.cancel = [this] { closeCommunityFolder(); }, .modal = false});
+}
 
+void CommunityScreen::addCloseButton() {
   const bool phone = app().device.isPhone();
   const QPointF corner =
       phone ? QPointF(width() - kButton, app().device.safeArea.top()) : QPointF(width() - kButton - 8, 25);
   auto close = makeIconButton("CLOSE-black-OFF", {corner, QSizeF(kButton, kButton)});
   close->setAddCircle(!phone);
   close->setName("Close the community");
-  const auto leave = [this] {
-    if (!importing_) gallery_.closeFolder();
-  };
-  close->on(Control::UpInside, this, "close", leave);
-  presentOverlay(*this, {.cancel = leave, .modal = false});
+  close->on(Control::UpInside, this, "close", &CommunityScreen::closeCommunityFolder);
   addSubview(close);
 }
 
 CommunityGridActions CommunityScreen::gridActions() {
-  const Weak<CommunityScreen> self(this);
-  auto import_ = [self](const Record& post, const QImage& image, QRectF from) {
-    if (self) self->importAsTemplate(post, image, from);
-  };
-  return {.select =
-              [this, import_](const Record& post, ImageView& picture) {
-                if (memberPage_ && memberPage_->view().window()) return;
-                auto page = make<QuilloraCommunityDrawingViewController>(post, import_);
-                memberPage_ = page;
-                page->callWithThumbnail(picture);
-              },
-          .import_ = import_,
-          .reload =
-              [self] {
-                if (self) self->fillGridWith(self->folder_.listing().getLastQueryType());
-              },
-          .nearEnd = [this] { requestMoreElementForCurrentGridView(); }};
+  return {
+      .didSelectElement = [this](const Record& post,
+                                 ImageView& picture) { communityGridViewDidSelectElement(post, picture); },
+      .import_ = [this](const Record& post, const QImage& image, QRectF from) { launchImageImport(post, image, from); },
+      .reload =
+          [self = Weak<CommunityScreen>(this)] {  // after an answer that may come late
+            if (self) self->fillGridWith(self->communityDataBase_.getLastQueryType());
+          },
+      .nearEnd = [this] { requestMoreElementForCurrentGridView(); }};
 }
 
-void CommunityScreen::open() {
-  app().defaults.set(kHideNewBadgeKey, true);
-  if (app().defaults.boolForKey(kShowFeatureBadgeKey)) {
+void CommunityScreen::openCommunityFolder() {
+  communityDataBase_.hideNewBagde();
+  if (Window* window = keyWindow(); window && app().defaults.boolForKey(kShowFeatureBadgeKey)) {
     app().defaults.set(kShowFeatureBadgeKey, false);
-    QuilloraCommunityBadgePopup::callPopup(BadgeKind::Featured, BadgeMode::Current);
+    QuilloraCommunityBadgePopup::callPopupOnView(window->root(), BadgeKind::Featured, BadgeMode::Current);
   }
-  folder_.requestUserRecordUpdate();  // what the moderators did since
-  const QueryType type = folder_.listing().getLastQueryType();
-  tabs_->selectedButtonFromMenu(type, false);
+  communityDataBase_.requestUserRecordUpdate();  // what the moderators did since
+  const QueryType type = communityDataBase_.getLastQueryType();
+  buttonsMenu_->selectedButtonFromMenu(type, false);
   fillGridWith(type);
+}
+
+void CommunityScreen::closeCommunityFolder() {
+  if (!importing_) gallery_.closeFolder();
 }
 
 void CommunityScreen::changePopularSliderValue(double value) {
   constexpr double kSliderRests = 2;  // seconds
-  if (std::exchange(folder_.popularVotes, qint64(value)) == qint64(value)) return;
-  loop().after(kSliderRests, this, "reloadPopular", [this] {
-    if (folder_.listing().getLastQueryType() == QueryType::Popular) fillGridWith(QueryType::Popular);
-  });
+  if (std::exchange(communityDataBase_.popularVotes, qint64(value)) == qint64(value)) return;
+  loop().after(kSliderRests, this, "reloadPopular", [this] { reloadPopular(); });
+}
+
+void CommunityScreen::reloadPopular() {
+  if (communityDataBase_.getLastQueryType() == QueryType::Popular) fillGridWith(QueryType::Popular);
 }
 
 void CommunityScreen::setOpenness(double openness) {
   setAlpha(openness);
-  tabs_->setTransform(QTransform::fromTranslate(0, (openness - 1) * (tabs_->center().y() + tabs_->height())));
+  buttonsMenu_->setTransform(
+      QTransform::fromTranslate(0, (openness - 1) * (buttonsMenu_->center().y() + buttonsMenu_->height())));
 }
 
 void CommunityScreen::fillGridWith(QueryType type) {
+  clearCommunityGridView(type);
+  activityIndicator_->start();
+  communityDataBase_.queryWithType(type, this, [this](Failure failure) { startCommunityGridView(failure); });
+}
+
+void CommunityScreen::clearCommunityGridView(QueryType type) {
   canRequestMoreContent_ = false;
   loop().cancel(this, "rest");
-  grid_->show(type, {});
+  communityGridView_->reset(type);
   if (notice_) std::exchange(notice_, nullptr)->removeFromSuperview();
-  activityIndicator_->start();
-  folder_.listing().queryWithType(type, this, [this](Failure failure) { startCommunityGridView(failure); });
 }
 
 void CommunityScreen::startCommunityGridView(const Failure& failure) {
-  const CommunityListing& listing = folder_.listing();
-  const QueryType type = listing.getLastQueryType();
+  const Records& posts = communityDataBase_.currentFilterRecords();
+  const QueryType type = communityDataBase_.getLastQueryType();
+  clearCommunityGridView(type);  // the kept page may be there
   activityIndicator_->stop();
-  canRequestMoreContent_ = true;
-  grid_->show(type, listing.records());
+  addMoreToCommunityGridView(posts);
   if (is(failure, RecordError::NotAuthenticated)) askForPassword(gridActions().reload);
-  if (!listing.records().isEmpty() || listing.hasMore()) return;
+  if (!posts.isEmpty() || communityDataBase_.hasMoreContent()) return;
   if (failure)
     showNotice(tr("The community can't be reached"), CloudkitSharing::getCKErrorMessage(failure).replace('\n', ' '));
   else
@@ -130,13 +134,27 @@ void CommunityScreen::startCommunityGridView(const Failure& failure) {
 }
 
 void CommunityScreen::requestMoreElementForCurrentGridView() {
-  if (!canRequestMoreContent_ || !folder_.listing().hasMore()) return;
+  if (!canRequestMoreContent_ || !communityDataBase_.hasMoreContent()) return;
   canRequestMoreContent_ = false;
-  folder_.listing().queryCurrentCursor(this, [this](Failure failure) {
+  communityDataBase_.queryCurrentCursorForType(communityDataBase_.getLastQueryType(), this, [this](Failure failure) {
     if (failure) return loop().after(kRestAfterFailure, this, "rest", [this] { canRequestMoreContent_ = true; });
-    canRequestMoreContent_ = true;
-    grid_->addMoreContent(folder_.listing().records().mid(grid_->numberOfElements()));
+    addMoreToCommunityGridView(communityDataBase_.currentFilterRecords().mid(communityGridView_->numberOfElements()));
   });
+}
+
+void CommunityScreen::addMoreToCommunityGridView(const Records& posts) {
+  canRequestMoreContent_ = true;
+  communityGridView_->addMoreContent(posts);
+}
+
+void CommunityScreen::communityGridViewDidSelectElement(const Record& post, ImageView& picture) {
+  if (drawingViewControler_ && drawingViewControler_->view().window()) return;
+  auto page = make<QuilloraCommunityDrawingViewController>(
+      [self = Weak<CommunityScreen>(this)](const Record& post, const QImage& image, QRectF from) {
+        if (self) self->launchImageImport(post, image, from);
+      });
+  drawingViewControler_ = page;
+  page->callWithRecord(post, picture);
 }
 
 void CommunityScreen::showNotice(const QString& title, const QString& text) {
@@ -153,13 +171,13 @@ void CommunityScreen::showNotice(const QString& title, const QString& text) {
   addSubview(notice_);
 }
 
-void CommunityScreen::importAsTemplate(const Record& post, const QImage& image, QRectF from) {
+void CommunityScreen::launchImageImport(const Record& post, const QImage& image, QRectF from) {
   if (!window() || std::exchange(importing_, true)) return;  // the first of two taps counts
-  auto leave = [page = memberPage_, leave = gallery_.leave] {
+  auto leave = [page = drawingViewControler_, leave = gallery_.leave] {
     if (page) page->dismiss(false);
     leave();
   };
-  launchImageImport({post, image, from}, gallery_.store, leave, [self = Weak<CommunityScreen>(this)] {
+  ::launchImageImport({post, image, from}, gallery_.store, leave, [self = Weak<CommunityScreen>(this)] {
     if (self) self->importing_ = false;
   });
 }

@@ -18,26 +18,32 @@ class CommunityScreen : public View {
   };
   explicit CommunityScreen(Gallery gallery);
 
-  void open();  // on the listing used last
+  void openCommunityFolder();  // on the listing used last
+  void closeCommunityFolder();
   void fillGridWith(QueryType type);
   void changePopularSliderValue(double value);  // the fewest likes of a popular post, for the rest of this run
   void setOpenness(double openness);            // 0 to 1; inside an animation it fades and its tabs slide
   bool isImporting() const { return importing_; }
-  CommunityGrid& getCommunityGridView() const { return *grid_; }
+  CommunityGrid& getCommunityGridView() const { return *communityGridView_; }
 
  private:
+  void addCloseButton();
   CommunityGridActions gridActions();
+  void clearCommunityGridView(QueryType type);
   void startCommunityGridView(const Failure& failure);
   void requestMoreElementForCurrentGridView();
+  void addMoreToCommunityGridView(const Records& posts);
+  void communityGridViewDidSelectElement(const Record& post, ImageView& picture);
+  void reloadPopular();
   void showNotice(const QString& title, const QString& text);
-  void importAsTemplate(const Record& post, const QImage& image, QRectF from);
+  void launchImageImport(const Record& post, const QImage& image, QRectF from);
 
-  QuilloraCommunityFolder& folder_;
+  QuilloraCommunityFolder& communityDataBase_;
   Gallery gallery_;
-  Ref<CommunityGrid> grid_;
-  Ref<CommunityTabs> tabs_;
+  Ref<CommunityGrid> communityGridView_;
+  Ref<CommunityTabs> buttonsMenu_;
   Ref<View> notice_;
   Ref<Spinner> activityIndicator_ = make<Spinner>(36);
-  Weak<Controller> memberPage_;
+  Weak<Controller> drawingViewControler_;
   bool canRequestMoreContent_ = false, importing_ = false;
 };

@@ -40,8 +40,8 @@ StyledText counted(const QString& count, const QString& what) {
 
 }  // namespace
 
-Page::QuilloraCommunityDrawingViewController(const Record& post, Import import_)
-    : folder_(QuilloraCommunityFolder::getCommunityFolder()), opened_(post), import_(std::move(import_)) {}
+Page::QuilloraCommunityDrawingViewController(Import import_)
+    : communityDataBase_(QuilloraCommunityFolder::getCommunityFolder()), import_(std::move(import_)) {}
 
 void Page::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
@@ -54,7 +54,7 @@ void Page::loadView() {
   drawingsScrollView_->delegate = this;
   mainView_->addSubview(drawingsScrollView_);
   addHead();
-  if (folder_.isModerator()) addProButton();
+  if (communityDataBase_.isModerator()) addProButton();
 }
 
 void Page::addHead() {
@@ -62,9 +62,10 @@ void Page::addHead() {
   auto back = makeIconButton("fm.bt.back", {at.back, QSizeF(kButton, kButton)});
   back->setAddCircle(true);
   back->setName("Back to the listing");
-  back->on(Control::UpInside, this, "back", &Page::onGoBack);
+  back->on(Control::UpInside, this, "back", &Page::OnGoBack);
   mainView_->addSubview(back);
-  mainView_->addSubview(make<QuilloraCommunityUserBadges>(at.badges, opened_.text("user")));
+  userBadgeView_ = make<QuilloraCommunityUserBadges>(at.badges);
+  mainView_->addSubview(userBadgeView_);
   const TextLook quiet{.color = colorNamed("quiet.table")};
   postCountLabel_ = addLabel(*mainView_, {}, {at.badges + QPointF(44, 0), QSizeF(130, 36)}, quiet);
   likesCountLabel_ = addLabel(*mainView_, {}, postCountLabel_->frame().translated(0, 49), quiet);
@@ -72,28 +73,41 @@ void Page::addHead() {
 
 void Page::addProButton() {
   using Toggle = QuilloraCommunityRecordKeyButton;
-  const QString user = opened_.text("user");
-  auto button =
-      make<Toggle>(user, QuilloraCommunityUserFlagPro, Toggle::Titles{tr("Promote to Pro"), tr("Demote from Pro")});
-  button->setFrame({view().width() - 156, places().badges.y(), 140, 36});
-  button->on(Control::UpInside, this, "unpro", [this, user](Control& sender) {
-    folder_.moderation().changeUserFlag(user, QuilloraCommunityUserFlagPro, !sender.selected(), tellFailure);
-  });
-  mainView_->addSubview(button);
+  unproButton_ = make<Toggle>();
+  unproButton_->setKey("userFlags");
+  unproButton_->setFlag(QuilloraCommunityUserFlagPro);
+  auto unpro = [this](RecordChange change) {
+    return [this, change](Toggle& sender) {
+      communityDataBase_.changeRecord(sender.getRecordName(), "userFlags", QuilloraCommunityUserFlagPro, change,
+                                      tellFailure);
+    };
+  };
+  unproButton_->setOffState(tr("Promote to Pro"), this, unpro(RecordChange::AddFlag));
+  unproButton_->setOnState(tr("Demote from Pro"), this, unpro(RecordChange::RemoveFlag));
+  unproButton_->setFrame({view().width() - 156, places().badges.y(), 140, 36});
+  mainView_->addSubview(unproButton_);
+}
+
+void Page::callWithRecord(const Record& post, ImageView& thumbnail) {
+  opened_ = post;
+  thumbnail_ = &thumbnail;
+  presentOnTop(Weak<Page>(this).lock(), Presentation::OverFullScreen, false);
+  updateImageInfos();
+  addUserDrawings({});
+  getUserInfos();
+  openAnimation();
 }
 
 // Strangers' words come after the view was localised, or a name might be taken for a key.
-void Page::callWithThumbnail(ImageView& thumbnail) {
-  presentOnTop(Weak<Page>(this).lock(), Presentation::OverFullScreen, false);
+void Page::updateImageInfos() {
   addLabel(*mainView_, readable(opened_, "name", tr("Unknown")), places().name,
            {.font = systemFont(22, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.6});
-  addUserDrawings({});
-  getUserInfos();
+}
 
-  thumbnail_ = &thumbnail;
-  auto flying = addFlyingPicture(thumbnail.image(), thumbnail.convertRectToView(thumbnail.bounds(), &view()));
-  thumbnail.setHidden(true);
-  ImageView& picture = drawings_[currentSubview_]->currentDrawingView();
+void Page::openAnimation() {
+  auto flying = addFlyingPicture(thumbnail_->image(), thumbnail_->convertRectToView(thumbnail_->bounds(), &view()));
+  thumbnail_->setHidden(true);
+  ImageView& picture = drawingInView().currentDrawingView();
   picture.setHidden(true);
   mainView_->setAlpha(0);
   animate(
@@ -118,10 +132,10 @@ Ref<ImageView> Page::addFlyingPicture(const Image& image, QRectF frame) {
   return flying;
 }
 
-void Page::onGoBack() {
+void Page::OnGoBack() {
   if (std::exchange(leaving_, true)) return;
   QuilloraHelpPopup::dismissHelpForKey(kImportHelp, false);
-  ImageView& picture = drawings_[currentSubview_]->currentDrawingView();
+  ImageView& picture = drawingInView().currentDrawingView();
   auto flying = addFlyingPicture(picture.image(), picture.convertRectToView(picture.bounds(), &view()));
   picture.setHidden(true);
   const bool fliesHome = thumbnail_ && posts_[currentSubview_].id == opened_.id;
@@ -140,20 +154,31 @@ void Page::onGoBack() {
       });
 }
 
+// --- The poster -----------------------------------------------------------------------------------------------------
+
 // The user's record tells the counts at once; the drawings themselves tell them better.
 void Page::getUserInfos() {
+  const QString user = opened_.text("user");
+  userBadgeView_->setRecord(user);
+  if (unproButton_) unproButton_->setRecord(user);
   showCounts("...", "...");
-  folder_.fetchUserRecordNamed(opened_.text("user"), this, [this](const Record& user) {
-    auto text = [&](const char* key) { return user.integer(key) > 0 ? user.text(key) : "..."; };
-    if (!countsAreFinal_) showCounts(text("postCount"), text("likeCount"));
-  });
-  folder_.queryAllRecordsFromUser(opened_.text("user"), true, this, [this](Records posts, Failure failure) {
+  communityDataBase_.fetchUserRecord(opened_, this, [this](const Record& user) { updateUserInfos(user); });
+  communityDataBase_.queryAllRecordsFromUser(user, true, this, [this](Records posts, Failure failure) {
     if (failure || leaving_) return;
-    const Totals totals = totalsOf(posts);
-    countsAreFinal_ = true;
-    showCounts(QString::number(totals.posts), QString::number(totals.likes));
+    updateUserInfosWithRecords(posts);
     addUserDrawings(posts);
   });
+}
+
+void Page::updateUserInfos(const Record& user) {
+  auto text = [&](const char* key) { return user.integer(key) > 0 ? user.text(key) : "..."; };
+  if (!countsAreFinal_) showCounts(text("postCount"), text("likeCount"));
+}
+
+void Page::updateUserInfosWithRecords(const Records& posts) {
+  const Totals totals = totalsOf(posts);
+  countsAreFinal_ = true;
+  showCounts(QString::number(totals.posts), QString::number(totals.likes));
 }
 
 void Page::showCounts(const QString& posts, const QString& likes) {
@@ -161,79 +186,94 @@ void Page::showCounts(const QString& posts, const QString& likes) {
   likesCountLabel_->setText(counted(likes, likes == "1" ? tr("like") : tr("likes")));
 }
 
+// --- The strip of drawings ------------------------------------------------------------------------------------------
+
 void Page::addUserDrawings(Records posts) {
   auto indexOfOpened = [&] { return int(std::ranges::find(posts, opened_.id, &Record::id) - posts.begin()); };
   if (indexOfOpened() == posts.size()) posts << opened_;  // it is too young for the list
   const int opened = indexOfOpened();
   posts_ = posts;
+  updateContentSize();
 
+  if (!singleRecordsSubiews_.empty()) {  // the opened drawing was alone, and keeps its view
+    auto alone = std::exchange(singleRecordsSubiews_, {})[0];
+    alone->setFrame({frames_[opened].topLeft(), alone->bounds().size()});
+    singleRecordsSubiews_[opened] = alone;
+  }
+  moveToSubview(opened);
+  setActiveSubview(opened);
+}
+
+void Page::updateContentSize() {
   const QRectF room = places().picture;
   frames_.clear();
-  for (const Record& post : posts) {
+  for (const Record& post : posts_) {
     const QSizeF size = QSizeF(sizeOf(post)).scaled(room.size(), Qt::KeepAspectRatio).expandedTo({kNarrowest, 40});
     const double x = frames_.isEmpty() ? (view().width() - size.width()) / 2 : frames_.last().right() + kGap;
     frames_ << QRectF(QPointF(x, room.center().y() - size.height() / 2).toPoint(), size.toSize());
   }
   drawingsScrollView_->setContentSize({frames_.last().center().x() + view().width() / 2, view().height()});
-
-  if (!drawings_.empty()) {  // the opened drawing was alone, and keeps its view
-    auto alone = std::exchange(drawings_, {})[0];
-    alone->setFrame({frames_[opened].topLeft(), alone->bounds().size()});
-    drawings_[opened] = alone;
-  }
-  drawingsScrollView_->setContentOffset({offsetOf(opened), 0});
-  setActiveSubview(opened);
 }
+
+void Page::moveToSubview(int index) { drawingsScrollView_->setContentOffset({offsetOf(index), 0}); }
 
 double Page::offsetOf(int index) const { return frames_[index].center().x() - drawingsScrollView_->width() / 2; }
 
 int Page::getTargetIndex(double offset) const {
-  int nearest = 0;
-  for (int i = 1; i < frames_.size(); ++i)
-    if (std::abs(offsetOf(i) - offset) < std::abs(offsetOf(nearest) - offset)) nearest = i;
-  return nearest;
+  const double middle = offset + drawingsScrollView_->width() / 2;
+  return int(std::ranges::min_element(frames_, {}, [=](const QRectF& f) { return std::abs(f.center().x() - middle); }) -
+             frames_.begin());
 }
 
 void Page::setActiveSubview(int index) {
   currentSubview_ = index;
-  std::erase_if(drawings_, [&](const auto& entry) {
+  updateCreatedSubview(index);
+  using enum Drawing::ImageMode;
+  for (auto& [i, drawing] : singleRecordsSubiews_) {
+    const int away = std::abs(i - index);
+    drawing->changeImageMode(away <= 1 ? FullSize : away <= 3 ? Preview : None);
+  }
+}
+
+void Page::updateCreatedSubview(int index) {
+  std::erase_if(singleRecordsSubiews_, [&](const auto& entry) {
     const bool far = std::abs(entry.first - index) > kViewsAround;
     if (far) entry.second->removeFromSuperview();
     return far;
   });
   for (int i = std::max(0, index - kViewsAround); i < posts_.size() && i <= index + kViewsAround; ++i) {
-    if (!drawings_.contains(i)) {
-      drawings_[i] = make<Drawing>(frames_[i], posts_[i], drawingActions(i));
-      drawingsScrollView_->addSubview(drawings_[i]);
-    }
-    using enum Drawing::ImageMode;
-    const int away = std::abs(i - index);
-    drawings_[i]->changeImageMode(away <= 1 ? FullSize : away <= 3 ? Preview : None);
+    if (singleRecordsSubiews_.contains(i)) continue;
+    singleRecordsSubiews_[i] = make<Drawing>(frames_[i], posts_[i], drawingActions(i));
+    drawingsScrollView_->addSubview(singleRecordsSubiews_[i]);
   }
 }
 
 Page::Drawing::Actions Page::drawingActions(int index) {
+  const QString post = posts_[index].id;
   return {.import_ = import_,
-          .importIsOffered =
-              [this, isOpened = posts_[index].id == opened_.id] {
+          .imageAsUpdated =
+              [this, isOpened = post == opened_.id] {
                 if (isOpened && !std::exchange(helpWasOffered_, true))
                   loop().after(kOpening, this, "help", [this] { showImportHelp(); });
               },
           .rotated =
-              [self = Weak<Page>(this), post = posts_[index].id] {
-                if (!self) return;
-                for (auto& [index, drawing] : std::exchange(self->drawings_, {})) drawing->removeFromSuperview();
-                Records posts = self->posts_;
-                for (Record& each : posts) each = self->folder_.post(each.id).value_or(each);
-                self->opened_ = self->folder_.post(post).value_or(self->opened_);
-                if (self->thumbnail_) std::exchange(self->thumbnail_, nullptr)->setHidden(false);
-                self->addUserDrawings(posts);
+              [self = Weak<Page>(this), post] {
+                if (self) self->drawingWasRotated(post);
               }};
+}
+
+void Page::drawingWasRotated(const QString& post) {
+  for (auto& [index, drawing] : std::exchange(singleRecordsSubiews_, {})) drawing->removeFromSuperview();
+  Records posts = posts_;
+  for (Record& each : posts) each = communityDataBase_.getRecordFromID(each.id).value_or(each);
+  opened_ = communityDataBase_.getRecordFromID(post).value_or(opened_);
+  if (thumbnail_) std::exchange(thumbnail_, nullptr)->setHidden(false);
+  addUserDrawings(posts);
 }
 
 void Page::showImportHelp() {
   if (leaving_ || posts_[currentSubview_].id != opened_.id) return;
-  Button& button = drawings_[currentSubview_]->downLoadButton();
+  Button& button = drawingInView().downLoadButton();
   QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [&](qint64) {
     QuilloraHelpPopup::showArrowBoxHelpForKey(kImportHelp, view(),
                                               button.convertPointToView(button.bounds().center(), &view()),

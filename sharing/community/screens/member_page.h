@@ -5,6 +5,8 @@
 #include <map>
 
 #include "kit/controller.h"
+#include "sharing/community/screens/badges.h"
+#include "sharing/community/screens/record_controls.h"
 #include "sharing/community/screens/single_drawing_view.h"
 #include "ui/common/look.h"
 
@@ -12,11 +14,11 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
  public:
   using Drawing = QuilloraCommunitySingleDrawingView;
   using Import = decltype(Drawing::Actions::import_);
-  QuilloraCommunityDrawingViewController(const Record& post, Import import_);
+  explicit QuilloraCommunityDrawingViewController(Import import_);
 
-  void callWithThumbnail(ImageView& thumbnail);  // it flies into the page, and is hidden meanwhile
-  void onGoBack();
-  void escapePressed() override { onGoBack(); }
+  void callWithRecord(const Record& post, ImageView& thumbnail);  // it flies into the page, and is hidden meanwhile
+  void OnGoBack();
+  void escapePressed() override { OnGoBack(); }
   void loadView() override;
 
   void scrollViewDidScroll(ScrollView&) override;
@@ -26,26 +28,39 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
  private:
   void addHead();
   void addProButton();
+  void updateImageInfos();
   void getUserInfos();
+  void updateUserInfos(const Record& user);
+  void updateUserInfosWithRecords(const Records& posts);
   void showCounts(const QString& posts, const QString& likes);
-  void addUserDrawings(Records posts);
-  int getTargetIndex(double offset) const;
-  double offsetOf(int index) const;
-  void setActiveSubview(int index);
-  Drawing::Actions drawingActions(int index);
-  void showImportHelp();
-  Ref<ImageView> addFlyingPicture(const Image& image, QRectF frame);
 
-  QuilloraCommunityFolder& folder_;
+  void addUserDrawings(Records posts);
+  void updateContentSize();
+  void moveToSubview(int index);
+  double offsetOf(int index) const;
+  int getTargetIndex(double offset) const;
+  void setActiveSubview(int index);
+  void updateCreatedSubview(int index);
+  Drawing::Actions drawingActions(int index);
+  void drawingWasRotated(const QString& post);
+  void showImportHelp();
+
+  void openAnimation();
+  Ref<ImageView> addFlyingPicture(const Image& image, QRectF frame);
+  Drawing& drawingInView() const { return *singleRecordsSubiews_.at(currentSubview_); }
+
+  QuilloraCommunityFolder& communityDataBase_;
   Record opened_;
   Import import_;
   Weak<ImageView> thumbnail_;
   Ref<View> mainView_;
   Ref<Label> postCountLabel_, likesCountLabel_;
+  Ref<QuilloraCommunityUserBadges> userBadgeView_;
+  Ref<QuilloraCommunityRecordKeyButton> unproButton_;  // moderators only
   Ref<DrawingPimmScrollView> drawingsScrollView_;
   Records posts_;
-  QList<QRectF> frames_;                  // of their pictures, in the strip
-  std::map<int, Ref<Drawing>> drawings_;  // those near the middle
+  QList<QRectF> frames_;                              // of their pictures, in the strip
+  std::map<int, Ref<Drawing>> singleRecordsSubiews_;  // those near the middle
   int currentSubview_ = 0, dragStart_ = 0;
   bool countsAreFinal_ = false, helpWasOffered_ = false, leaving_ = false;
 };

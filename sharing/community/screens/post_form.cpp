@@ -59,7 +59,7 @@ void Form::addLicenseRow(double y) {
   moreButton->titleLabel().setFont(systemFont(13));
   moreButton->setTitle(more);
   moreButton->setName("More information");
-  moreButton->on(Control::UpInside, this, "more", [this] { showMoreInformation(true); });
+  moreButton->on(Control::UpInside, this, "more", &Form::showMoreInformation);
   card_->addSubview(moreButton);
 
   licenseSwitch_ = make<Switch>(QPointF(card_->width() - 68, y + 13));
@@ -72,14 +72,14 @@ void Form::addLicenseRow(double y) {
 
 void Form::addLicenseCard() {
   const double width = std::min(320., card_->width()), inner = width - 32;
-  const QString host = settings().text("community/licence_host");
-  sharingLicenseView_ = addCard({width, host.isEmpty() ? 288. : 340.});
+  const bool canRead = settings().isSet("community/licence_host");
+  sharingLicenseView_ = addCard({width, canRead ? 340. : 288.});
   View& card = *sharingLicenseView_;
   card.setCenter(card.center() + QPointF(0, view().height()));
   card.addSubview(makeTitle(tr("Licence"), {16, 0, inner, 52}));
   auto close = makeIconButton("bt.cancel", {width - 50, 1, 50, 50});
   close->setName("Close");
-  close->on(Control::UpInside, this, "close", [this] { showMoreInformation(false); });
+  close->on(Control::UpInside, this, "close", &Form::closeMoreInformation);
   card.addSubview(close);
   addLabel(card, tr("Drawings in the community are published under CC BY-NC-SA 4.0."), {16, 48, inner, 48},
            {.lines = 2, .minimumScale = 0.7});
@@ -95,18 +95,20 @@ void Form::addLicenseCard() {
              {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
     y += 60;
   }
-  if (host.isEmpty()) return;
+  if (!canRead) return;
   card.addSubview(makeHairline({0, y, width, 1}));
   auto read = makeTextButton(tr("Read the licence"), {0, y + 1, width, 50}, Qt::AlignCenter);
   read->titleLabel().setFont(systemFont(17));
-  read->on(Control::UpInside, this, "goToCreativeCommons", [host] {
-    if (!desktop().openAddress(QUrl(host).resolved(QUrl("/licenses/by-nc-sa/4.0/"))))
-      community::tell(tr("Error"), tr("The browser could not be opened."));
-  });
+  read->on(Control::UpInside, this, "goToCreativeCommons", &Form::goToCreativeCommons);
   card.addSubview(read);
 }
 
-void Form::showMoreInformation(bool shown) {
+void Form::goToCreativeCommons() {
+  if (!desktop().openAddress(settings().address("community/licence_host").resolved(QUrl("/licenses/by-nc-sa/4.0/"))))
+    community::tell(tr("Error"), tr("The browser could not be opened."));
+}
+
+void Form::showLicense(bool shown) {
   showsLicense_ = shown;
   endEditing();
   const QPointF middle = view().bounds().center(), screen(0, view().height());

@@ -23,8 +23,11 @@ class QuilloraSharingCommunityViewControler : public CommunityCard, public TextF
 
   void ok() override;
   void cancel() override;
-  void escapePressed() override { showsLicense_ ? showMoreInformation(false) : cancel(); }
-  void returnPressed() override { showsLicense_ ? showMoreInformation(false) : ok(); }
+  void showMoreInformation() { showLicense(true); }
+  void closeMoreInformation() { showLicense(false); }
+  void goToCreativeCommons();
+  void escapePressed() override { showsLicense_ ? closeMoreInformation() : cancel(); }
+  void returnPressed() override { showsLicense_ ? closeMoreInformation() : ok(); }
   void loadView() override;
 
   void textFieldDidEndEditing(TextField& field) override;
@@ -35,7 +38,7 @@ class QuilloraSharingCommunityViewControler : public CommunityCard, public TextF
   void addField(const char* key, const QString& placeholder, double y);
   void addLicenseRow(double y);
   void addLicenseCard();
-  void showMoreInformation(bool shown);
+  void showLicense(bool shown);
   void endEditing();
 
   QImage previewImage_;

@@ -1,101 +1,147 @@
 #include "sharing/community/screens/record_controls.h"
 
+#include "kit/window/window.h"
 #include "services/app.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_look.h"
 
 using community::kButton;
+using LikeBox = QuilloraCommunityLikeCheckBox;
+using DeleteButton = QuilloraCommunityDeleteDrawing;
+using KeyButton = QuilloraCommunityRecordKeyButton;
 
-QuilloraCommunityLikeCheckBox::QuilloraCommunityLikeCheckBox(const QString& post, bool voteCountVisible)
-    : DrawingPimmButton({0, 0, voteCountVisible ? 84 : kButton, kButton}),
-      post_(post),
-      voteCountVisible_(voteCountVisible) {
+LikeBox::QuilloraCommunityLikeCheckBox() : DrawingPimmButton({0, 0, 84, kButton}) {
   setName("Like");
   setImage(imageNamed("Like-L-OFF"));
   setImage(imageNamed("Like-L-ON").tinted(colorNamed("accent")), Selected);
-  titleLabel().setFont(systemFont(14));
+  setFontSize(14);
   contentAlignment = Qt::AlignLeft;
   contentInsets = {13, 0, 0, 0};
-  on(UpInside, this, "vote", &QuilloraCommunityLikeCheckBox::onVoteBoxCheck);
-  folder_.votes().changed.connect(this, "vote", [this] { updateSubView(); });
-  folder_.recordChanged.connect(this, "count", [this](const QString& name) {
-    if (name == post_) updateSubView();
-  });
+  setHidden(true);
+  on(UpInside, this, "vote", &LikeBox::OnVoteBoxCheck);
+  folder_.myVotesChanged().connect(this, "vote", [this] { requestUserVote(); });
+}
+
+void LikeBox::setVoteCountVisible(bool visible) {
+  voteCountVisible_ = visible;
+  setFrame({frame().topLeft(), QSizeF(visible ? 84 : kButton, kButton)});
+  if (!visible) setTitle({});
+}
+
+void LikeBox::setRecord(const QString& post) {
+  currentRecordName_ = post;
+  folder_.addWatchOnRecord(post, this, "count", [this] { updateVoteCountFromRecordID(); });
   updateSubView();
 }
 
-void QuilloraCommunityLikeCheckBox::updateSubView() {
-  auto post = folder_.post(post_);
-  setHidden(!post);
-  if (post && voteCountVisible_) setTitle(QString::number(community::likesOf(*post)));
-  if (!isSendingVote_) setSelected(folder_.votes().checkMyVoteForRecord(post_));
+void LikeBox::updateSubView() {
+  updateVoteCountFromRecordID();
+  requestUserVote();
 }
 
-void QuilloraCommunityLikeCheckBox::onVoteBoxCheck() {
+void LikeBox::updateVoteCountFromRecordID() {
+  const auto post = folder_.getRecordFromID(currentRecordName_);
+  setHidden(!post);
+  if (!post) return;
+  const qint64 likes = community::likesOf(*post);
+  if (voteCountVisible_) setTitle(QString::number(likes));
+  if (voteCountAsUpdated) voteCountAsUpdated(likes);
+}
+
+void LikeBox::requestUserVote() {
+  if (!isSendingVote_) setSelected(folder_.checkMyVoteForRecord(currentRecordName_));
+}
+
+void LikeBox::OnVoteBoxCheck() {
   if (std::exchange(isSendingVote_, true)) return;
-  bool likes = !selected();
+  qCDebug(communityLog, "Voting...");
+  const bool likes = !selected();
   setSelected(likes);
   // The box may have scrolled away when the answer comes.
-  folder_.votes().sendMyVoteWithRecord(
-      post_, likes, [self = Weak<QuilloraCommunityLikeCheckBox>(this), &folder = folder_, likes](Failure failure) {
-        if (self) {
-          self->isSendingVote_ = false;
-          self->updateSubView();
-        }
-        community::tellFailure(failure);
-        if (failure) return;
-        if (likes) QuilloraCommunityBadgePopup::callPopup(BadgeKind::Likes, BadgeMode::EarnedNow);
-        folder.requestUserRecordUpdate();
-      });
+  folder_.sendMyVoteWithRecord(currentRecordName_,
+                               [self = Weak<LikeBox>(this), &folder = folder_, likes](Failure failure) {
+                                 if (self) {
+                                   self->isSendingVote_ = false;
+                                   self->updateSubView();
+                                 }
+                                 community::tellFailure(failure);
+                                 if (failure) return;
+                                 if (Window* window = keyWindow(); likes && window)
+                                   QuilloraCommunityBadgePopup::callPopupOnView(window->root(), BadgeKind::Likes);
+                                 folder.requestUserRecordUpdate();
+                               });
 }
 
-QuilloraCommunityDeleteDrawing::QuilloraCommunityDeleteDrawing(const QString& post, std::function<void()> deleted)
-    : DrawingPimmButton({0, 0, kButton, kButton}), post_(post), deleted_(std::move(deleted)) {
+DeleteButton::QuilloraCommunityDeleteDrawing() : DrawingPimmButton({0, 0, kButton, kButton}) {
   setName("Delete this post");
   setImage(imageNamed("fm.trash.off"));
-  on(UpInside, this, "delete", [this] {
-    community::askAreYouSure(tr("Delete this drawing ?"),
-                             [self = Weak<QuilloraCommunityDeleteDrawing>(this).lock()] { self->deletePost(); });
-  });
+  on(UpInside, this, "delete", &DeleteButton::OnDelete);
 }
 
-void QuilloraCommunityDeleteDrawing::deletePost() {
+void DeleteButton::OnDelete() {
+  community::askAreYouSure(tr("Delete this drawing ?"),
+                           [self = Weak<DeleteButton>(this).lock()] { self->deleteRecord(); });
+}
+
+void DeleteButton::deleteRecord() {
   setEnabled(false);
   auto& folder = QuilloraCommunityFolder::getCommunityFolder();
-  folder.deleteRecordWithName(post_, &folder, [self = Weak<Control>(this), deleted = deleted_](Failure failure) {
+  auto OnDeleteComplete = [self = Weak<Control>(this), deleted = deleted](Failure failure) {
     if (self) self->setEnabled(true);
     if (failure)
       community::tellFailure(failure);
     else
       deleted();
-  });
+  };
+  folder.deleteRecordWithName(currentRecordName_, &folder, OnDeleteComplete);
 }
 
-QuilloraCommunityRecordKeyButton::QuilloraCommunityRecordKeyButton(const QString& post, const QString& key,
-                                                                   Titles titles)
-    : record_(post), key_(key), titles_(std::move(titles)) {
-  follow();
-}
-
-QuilloraCommunityRecordKeyButton::QuilloraCommunityRecordKeyButton(const QString& user, QuilloraCommunityUserFlags flag,
-                                                                   Titles titles)
-    : record_(user), key_("userFlags"), flag_(flag), titles_(std::move(titles)) {
-  follow();
-  folder_.fetchUserRecordNamed(user);
-}
-
-void QuilloraCommunityRecordKeyButton::follow() {
+KeyButton::QuilloraCommunityRecordKeyButton() {
   titleLabel().setFont(systemFont(13, 500));
   setTitleColor(colorNamed("accent"), Selected);
-  folder_.recordChanged.connect(this, "state", [this](const QString& name) {
-    if (name == record_) updateState();
-  });
-  updateState();
+  on(UpInside, this, "run", &KeyButton::run);
 }
 
-void QuilloraCommunityRecordKeyButton::updateState() {
-  const Record record = (flag_ ? folder_.user(record_) : folder_.post(record_)).value_or(Record());
-  if (titles_.on.isEmpty()) return setTitle(community::readable(record, key_, tr("No parent")));
-  setSelected(flag_ ? (record.integer(key_) & flag_) != 0 : record.integer(key_) == 1);
-  setTitle(isOn() ? titles_.on : titles_.off);
+void KeyButton::setKey(const QString& key) {
+  currentRecordKey_ = key;
+  flag_.reset();
+}
+
+void KeyButton::setFlag(qint64 flag) { flag_ = flag; }
+
+void KeyButton::setString() {
+  isString_ = true;
+  setUserInteractionEnabled(false);
+}
+
+void KeyButton::setOnState(const QString& title, Object* target, Action action) {
+  on_ = {title, target, std::move(action)};
+}
+
+void KeyButton::setOffState(const QString& title, Object* target, Action action) {
+  off_ = {title, target, std::move(action)};
+}
+
+void KeyButton::setRecord(const QString& name) {
+  currentRecordName_ = name;
+  folder_.addWatchOnRecord(name, this, "state", [this] { updateState(); });
+  updateState();
+  if (isOfUser())
+    folder_.updatUserRecordCache(name);
+  else if (!folder_.getRecordFromID(name))
+    folder_.updateEntryRecordCache(name);
+}
+
+void KeyButton::updateState() {
+  const auto record =
+      isOfUser() ? folder_.getUserRecordFromID(currentRecordName_) : folder_.getRecordFromID(currentRecordName_);
+  if (isString_) return setTitle(community::readable(record.value_or(Record()), currentRecordKey_, tr("No parent")));
+  const qint64 value = community::getAsInteger(currentRecordKey_, record);
+  setSelected(flag_ ? (value & *flag_) != 0 : value == 1);
+  setTitle(isOn() ? on_.title : off_.title);
+}
+
+void KeyButton::run() {
+  const State state = isOn() ? on_ : off_;
+  if (state.target && state.action) state.action(*this);
 }

@@ -3,20 +3,27 @@
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 
-void QuilloraCommunityReportViewController::callWithImageName(const QString& post, Control* callerButton) {
-  make<QuilloraCommunityReportViewController>(post, callerButton)->displayAnimated();
+using ReportCard = QuilloraCommunityReportViewController;
+
+void ReportCard::CallWithImageName(const QString& post, Control* callerButton) {
+  make<ReportCard>(post, callerButton)->displayAnimated();
 }
 
-QuilloraCommunityReportViewController::QuilloraCommunityReportViewController(QString post, Control* callerButton)
-    : post_(std::move(post)), callerButton_(callerButton) {}
+void ReportCard::CallWithImageIndex(int index, Control* callerButton) {
+  const QString post = QuilloraCommunityFolder::getCommunityFolder().getRecordNameFromIndex(index);
+  if (!post.isEmpty()) CallWithImageName(post, callerButton);
+}
 
-void QuilloraCommunityReportViewController::loadView() {
+ReportCard::QuilloraCommunityReportViewController(QString post, Control* callerButton)
+    : currentImageRecord_(std::move(post)), callerButton_(callerButton) {}
+
+void ReportCard::loadView() {
   const double width = app().device.isPhone() ? 304 : 320;
   loadCard({width, 340}, {}, tr("Report"));
 
   const QRectF room(16, 56, width - 32, 144);
-  const QImage image = QuilloraCommunityFolder::getCommunityFolder().images().getCachedImageFor(post_);
-  auto reportedImage = make<ImageView>(fitted(image.isNull() ? QSize(4, 3) : image.size(), room, Fill::AspectFit));
+  const QImage image = QuilloraCommunityFolder::getCommunityFolder().getImageForDrawing(currentImageRecord_);
+  auto reportedImage = make<ImageView>(fitted(image.size(), room, Fill::AspectFit));
   dressPicture(*reportedImage, 5);
   reportedImage->setImage(image);
   card_->addSubview(reportedImage);
@@ -28,13 +35,13 @@ void QuilloraCommunityReportViewController::loadView() {
   card_->addSubview(reportedReasonText_);
 }
 
-void QuilloraCommunityReportViewController::ok() {
+void ReportCard::OnReport() {
   constexpr int kLongestReason = 2000;
   if (isLeaving()) return;
   reportedReasonText_->resignFirstResponder();
   if (callerButton_) callerButton_->setSelected(true);
-  QuilloraCommunityFolder::getCommunityFolder().reports().reportRecordWithName(
-      post_, reportedReasonText_->text().left(kLongestReason), [button = callerButton_](Failure failure) {
+  QuilloraCommunityFolder::getCommunityFolder().reportRecordWithName(
+      currentImageRecord_, reportedReasonText_->text().left(kLongestReason), [button = callerButton_](Failure failure) {
         if (failure && button) button->setSelected(false);
         community::tellFailure(failure);
       });

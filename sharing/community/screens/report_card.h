@@ -7,14 +7,19 @@
 class QuilloraCommunityReportViewController : public CommunityCard {
  public:
   // After a report the button stays selected.
-  static void callWithImageName(const QString& post, Control* callerButton);
+  static void CallWithImageName(const QString& post, Control* callerButton);
+  static void CallWithImageIndex(int index, Control* callerButton);  // in the listing that is shown
   QuilloraCommunityReportViewController(QString post, Control* callerButton);
 
-  void ok() override;
+  void OnReport();
+  void OnCancel() { hideAnimatedWithCompletion(); }
   void loadView() override;
 
  private:
-  QString post_;
+  void ok() override { OnReport(); }
+  void cancel() override { OnCancel(); }
+
+  QString currentImageRecord_;
   Weak<Control> callerButton_;
   Ref<TextView> reportedReasonText_;
 };

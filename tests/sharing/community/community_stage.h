@@ -112,16 +112,16 @@ class CommunityStage : public testing::TestWithParam<Database> {
 
   QStringList titles(QueryType type) {
     wait(1);
-    folder().listing().queryWithType(type, &folder(), [](Failure) {});
+    folder().queryWithType(type, &folder(), [](Failure) {});
     wait();
     QStringList titles;
-    for (const Record& post : folder().listing().records()) titles << community::readable(post, "title", {});
+    for (const Record& post : folder().currentFilterRecords()) titles << community::readable(post, "title", {});
     return titles;
   }
-  Failure vote(const QString& post, bool like) {
+  Failure vote(const QString& post) {  // and back
     int answers = 0;
     Failure outcome;
-    folder().votes().sendMyVoteWithRecord(post, like, [&](Failure failure) { ++answers, outcome = failure; });
+    folder().sendMyVoteWithRecord(post, [&](Failure failure) { ++answers, outcome = failure; });
     wait(10);
     EXPECT_EQ(answers, 1);
     return outcome;

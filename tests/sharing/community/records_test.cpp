@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "sharing/community/records/pictures.h"
 #include "sharing/community/records/usage_report.h"
 #include "tests/sharing/community/community_stage.h"
 
@@ -23,21 +24,21 @@ TEST_P(Community, APostIsSeenLikedImportedReportedAndDeleted) {
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList{title});
   QList<QSize> sizes;
   for (int version = 0; version < 3; ++version) {
-    folder().images().fetchImageWith(name, CloudkitImageVersion(version), &bob,
-                                     [&](const QImage& image, auto&) { sizes << image.size(); });
+    folder().imageManager().fetchImageWith(name, CloudkitImageVersion(version), &bob,
+                                           [&](const CloudkitImage& result) { sizes << result.image.size(); });
     wait();
   }
   EXPECT_EQ(sizes, (QList<QSize>{{306, 102}, {1024, 341}, {1500, 500}}));
 
-  EXPECT_FALSE(vote(name, true));
+  EXPECT_FALSE(vote(name));
   EXPECT_EQ(titles(QueryType::Voted), QStringList{title});
   folder().increaseDownloadCountForImageRecord(name);
-  folder().reports().reportRecordWithName(name, "Not nice");
+  folder().reportRecordWithName(name, "Not nice");
   wait();
   EXPECT_EQ(sql(R"(SELECT "voteCount", "downloadCount", reported FROM "Images")"), "1|1|1");
   EXPECT_EQ(sql(R"(SELECT "Reason" FROM "Report")"), "Not nice");
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList());
-  EXPECT_FALSE(vote(name, false));
+  EXPECT_FALSE(vote(name));
   EXPECT_EQ(sql(R"(SELECT "voteCount" FROM "Images")"), "0");
 
   as(ada);
@@ -76,19 +77,19 @@ TEST_P(Community, ListingsHoldWhatTheirRulesSayPageByPage) {
          INSERT INTO "Images" (id, creator, created, tag, width, height, hidden, reported, "importPhoto", "parentDrawing")
          SELECT 'p' || i, 'x', 5, 1, '4', '3', 0, 0, 0, '' FROM n)");
   EXPECT_EQ(titles(QueryType::LastPosted).size(), 50);
-  for (int pages = 0; folder().listing().hasMore() && pages < 5; ++pages) {
-    folder().listing().queryCurrentCursor(&ada, [](Failure) {});
+  for (int pages = 0; folder().hasMoreContent() && pages < 5; ++pages) {
+    folder().queryCurrentCursorForType(QueryType::LastPosted, &ada, [](Failure) {});
     wait();
   }
   QSet<QString> names;
-  for (const Record& post : folder().listing().records()) names << post.id;
+  for (const Record& post : folder().currentFilterRecords()) names << post.id;
   EXPECT_EQ(names.size(), 120);
-  EXPECT_EQ(folder().listing().records().size(), 120);
+  EXPECT_EQ(folder().currentFilterRecords().size(), 120);
 
-  folder().listing().queryWithType(QueryType::Pro, &ada, [](Failure) { ADD_FAILURE() << "it was overtaken"; });
-  folder().listing().queryWithType(QueryType::Popular, &ada, [](Failure) {});
+  folder().queryWithType(QueryType::Pro, &ada, [](Failure) { ADD_FAILURE() << "it was overtaken"; });
+  folder().queryWithType(QueryType::Popular, &ada, [](Failure) {});
   wait();
-  EXPECT_EQ(folder().listing().records().size(), 1);
+  EXPECT_EQ(folder().currentFilterRecords().size(), 1);
 }
 
 TEST_P(Community, PostsAreStoredAsTheirDrawingAndTheirPosterDeserve) {
@@ -134,26 +135,27 @@ TEST_P(Community, LostAnswersAndNoNetworkDoubleNothingAndEnd) {
   const QString name = nameOf("once");
   for (int lost : {1, 2}) {  // of the vote, of its count
     loseSaves(lost, 1);
-    EXPECT_FALSE(vote(name, true));
+    EXPECT_FALSE(vote(name));
     EXPECT_EQ(sql(R"(SELECT count(*), (SELECT max("voteCount") FROM "Images") FROM "Votes")"), "1|1");
-    EXPECT_FALSE(vote(name, false));
+    EXPECT_FALSE(vote(name));
   }
   loseSaves(1, 1);
   folder().increaseDownloadCountForImageRecord(name);
   wait(10);
   loseSaves(1, 1);
-  folder().reports().reportRecordWithName(nameOf("twice"), "");
+  folder().reportRecordWithName(nameOf("twice"), "");
   wait(10);
   EXPECT_EQ(sql(R"(SELECT count(*), (SELECT max("downloadCount") FROM "Images") FROM "Report")"), "1|1");
 
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"once"});
   database().mishap = [&](bool) { return ++requests, Mishap::Offline; };
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"once"}) << "the page that was kept";
-  EXPECT_TRUE(vote(name, true));
+  EXPECT_TRUE(vote(name));
   int pictures = 0;
   auto askForPicture = [&] {
-    folder().images().fetchImageWith(name, CloudkitImageVersion::Preview, &bob,
-                                     [&](const QImage& image, auto&) { pictures += image.isNull() ? 1 : 10; });
+    folder().imageManager().fetchImageWith(name, CloudkitImageVersion::Preview, &bob, [&](const CloudkitImage& result) {
+      pictures += result.image.isNull() ? 1 : 10;
+    });
     wait();
   };
   askForPicture();
@@ -173,7 +175,7 @@ TEST_P(Community, RecordsAreRepairedByWhoMay) {
   sql(R"(UPDATE "Images" SET width = NULL WHERE title = 'a')");
   as(bob);
   titles(QueryType::LastPosted);
-  vote(nameOf("a"), true);
+  vote(nameOf("a"));
   EXPECT_EQ(sql(R"(SELECT width FROM "Images" WHERE title = 'a')"), "");
   as(ada);
   titles(QueryType::User);
@@ -183,7 +185,7 @@ TEST_P(Community, RecordsAreRepairedByWhoMay) {
   auto repair = [&] {
     folder().requestUserRecordUpdate();
     wait();
-    const Record me = *folder().user(folder().userRecordName());
+    const Record me = *folder().getUserRecordFromID(folder().userRecordName());
     return QString("%1 %2 %3").arg(me.text("postCount"), me.text("likeCount"), me.text("userFlags"));
   };
   const QString ranks = R"(SELECT hidden, featured FROM "Images" WHERE title IN ('a', 'b') ORDER BY title)";
@@ -199,9 +201,54 @@ TEST_P(Community, RecordsAreRepairedByWhoMay) {
 
   sql(R"(UPDATE "Users" SET "postCount" = 9)");
   as(bob);
-  repairOftenHiddenPosters(folder());
+  folder().hiddenOperationWithCursor();
   wait();
   EXPECT_EQ(sql(R"(SELECT min("postCount") FROM "Users")"), "1");
+}
+
+TEST_P(Community, WhoWatchesARecordHearsOfItAndTheFolderDescribesItsDrawings) {
+  post(ada, {.title = "a", .size = {800, 600}});
+  letADayPass();
+  sql(R"(UPDATE "Images" SET featured = 1, "parentDrawing" = NULL)");
+  const QString name = nameOf("a"), poster = folder().userRecordName();
+  as(bob);
+  int news = 0;
+  auto asked = [&](auto ask) {
+    ask();
+    wait();
+    return std::exchange(news, 0);
+  };
+  folder().addWatchOnRecord(name, &bob, "news", [&] { ++news; });
+  EXPECT_EQ(asked([&] { folder().updateEntryRecordCache(name); }), 1);
+  EXPECT_EQ(asked([&] { folder().updatUserRecordCache(poster); }), 0);
+  folder().removeAllWatchOnRecordWithTarget(&bob, "news");
+  EXPECT_EQ(asked([&] { folder().updateEntryRecordCache(name); }), 0);
+  EXPECT_EQ(asked([&] { folder().fetchUserRecord(Record(), &bob, [&](const Record&) { ++news; }); }), 0);
+  EXPECT_EQ(
+      asked([&] { folder().fetchUserRecord(*folder().getRecordFromID(name), &bob, [&](const Record&) { ++news; }); }),
+      2)
+      << "as remembered, and as stored";
+
+  titles(QueryType::LastPosted);
+  EXPECT_EQ(folder().getRecordNameFromIndex(0), name);
+  EXPECT_EQ(folder().getRecordNameFromIndex(1), "");
+  ASSERT_EQ(folder().folderDescriptor().size(), 1);
+  EXPECT_EQ(folder().folderDescriptor().first().block(), folder().getFillerImageForDrawing(name));
+  EXPECT_EQ(folder().getFillerImageForDrawing(name).size(), QSize(512, 384));
+  EXPECT_TRUE(folder().folderDescriptorStartingFromIndex(1).isEmpty());
+  const RecordQuery others{.type = "Images", .conditions = {{"id", RecordQuery::Is::NotEqual, name}}};
+  folder().queryWithPredicate(others, &bob, [](Failure failure) { EXPECT_FALSE(failure); });
+  wait();
+  EXPECT_EQ(folder().numberOfDrawings(), 0);
+
+  sql(R"(UPDATE "Users" SET "postCount" = 9)");
+  folder().fixAllRecords();
+  folder().featuredOperationWithCursor();
+  wait();
+  EXPECT_EQ(sql(R"(SELECT "parentDrawing", (SELECT max("postCount") FROM "Users" WHERE id = ')" + poster +
+                R"(') FROM "Images")"),
+            "|1");
+  EXPECT_EQ(sql(R"(SELECT count(*) FROM "Images" WHERE "parentDrawing" = '')"), "1");
 }
 
 TEST_P(Community, ModeratorsTurnFeatureAndBan) {
@@ -210,10 +257,10 @@ TEST_P(Community, ModeratorsTurnFeatureAndBan) {
   const QString name = nameOf("a"), poster = folder().userRecordName();
   auto succeeds = [](Failure failure) { EXPECT_FALSE(failure) << failure->text; };
   as(mod);
-  folder().moderation().rotateImage(name, true, succeeds);
-  folder().moderation().changeRecord(name, "featured", 1, succeeds);
-  folder().moderation().changeUserFlag(poster, QuilloraCommunityUserFlagBanned, true, succeeds);
-  folder().moderation().hideAllPostForUser(poster, succeeds);
+  folder().rotateImage(name, true, succeeds);
+  folder().changeRecord(name, "featured", 1, RecordChange::ToValue, succeeds);
+  folder().changeRecord(poster, "userFlags", QuilloraCommunityUserFlagBanned, RecordChange::AddFlag, succeeds);
+  folder().hideAllPostForUser(poster, succeeds);
   wait(10);
   EXPECT_EQ(sql(R"(SELECT width, featured, hidden FROM "Images" ORDER BY title)"), "480|1|1\n640||1");
   as(ada);
@@ -229,11 +276,11 @@ TEST_P(Community, StrangeRecordsHarmNothing) {
   letADayPass();
   as(bob);
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"a b"});
-  EXPECT_EQ(community::likesOf(*folder().post("../../evil")), 0);
+  EXPECT_EQ(community::likesOf(*folder().getRecordFromID("../../evil")), 0);
   QList<bool> arrived;
   for (auto version : {CloudkitImageVersion::Thumbnail, CloudkitImageVersion::Preview}) {
-    folder().images().fetchImageWith("../../evil", version, &bob,
-                                     [&](auto& image, auto&) { arrived << !image.isNull(); });
+    folder().imageManager().fetchImageWith("../../evil", version, &bob,
+                                           [&](auto& result) { arrived << !result.image.isNull(); });
     wait();
   }
   EXPECT_EQ(arrived, (QList<bool>{true, false}));
@@ -271,6 +318,22 @@ TEST_P(Community, LargeAssetsArriveInPiecesAndReportsOnlyOnAServer) {
   EXPECT_TRUE(report.contains("sessionCount") && !report.contains("example.org"));
 }
 
+TEST(CommunityPictures, KeepTheirShape) {
+  using namespace community;
+  const QImage lying(400, 200, QImage::Format_RGB32), standing(200, 400, QImage::Format_RGB32);
+  EXPECT_EQ(scaleImageProportionallyToSize(lying, {50, 50}).size(), QSize(100, 50));
+  EXPECT_EQ(scaleImageProportionallyToSize(standing, {50, 50}).size(), QSize(50, 100));
+  EXPECT_EQ(scaleImageWithData(jpegOf(lying, 50), {10, 10}).size(), QSize(20, 10));
+  EXPECT_TRUE(scaleImageWithData("no picture", {10, 10}).isNull());
+  EXPECT_EQ(getAdjustedFillerImageForSize({1, 9000}).size(), QSize(1, 512));
+  EXPECT_EQ(getEmptyImageWithSize({4, 3}).cacheKey(), getEmptyImageWithSize({4, 3}).cacheKey());
+  EXPECT_EQ(getEmptyImageWithSize({4, 3}, Qt::red).pixelColor(1, 1), QColor(Qt::red));
+  for (const char* name : {"a", "a__Preview"}) {
+    const QString key = CloudkitImageManager::keyForRecord(name, CloudkitImageVersion::FullSize);
+    EXPECT_EQ(CloudkitImageManager::NameForRecord(key), name);
+  }
+}
+
 using CommunityServer = CommunityStage;
 INSTANTIATE_TEST_SUITE_P(On, CommunityServer, testing::Values(Database::Server), testing::PrintToStringParamName());
 
@@ -280,7 +343,7 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
   as(bob);
   server->stop();
   Failure outcome = Error();
-  folder().votes().sendMyVoteWithRecord(name, true, [&](Failure failure) { outcome = failure; });
+  folder().sendMyVoteWithRecord(name, [&](Failure failure) { outcome = failure; });
   wait(1);
   server->start();
   wait(10);
@@ -301,7 +364,7 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
 
 TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
   post(ada, {"hers"});
-  vote(nameOf("hers"), true);
+  vote(nameOf("hers"));
   sql(R"(UPDATE "Users" SET "userFlags" = 19 WHERE id = 'bob')");
   post(bob, {"his"});
   auto everything = [&] {

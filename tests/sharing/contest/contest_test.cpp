@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "sharing/community/records/cloudkit_sharing.h"
+#include "sharing/community/records/community_folder.h"
 #include "sharing/community/records/pictures.h"
 #include "sharing/contest/contest_screen.h"
 #include "sharing/contest/contest_server.h"
@@ -61,11 +62,40 @@ TEST_F(Contest, DecidesWhetherAPostStands) {
   EXPECT_TRUE(registration.address.toEncoded().contains("a%2Bb"));
 }
 
+TEST_F(Contest, PlainRepliesAreReadAndAFailureIsNone) {
+  answer("password", "s3cret");
+  answer("count", " 12\n");
+  answer("broken", "Error");
+  QStringList heard;
+  Listener owner;
+  auto hear = [&](auto value) { heard << QVariant(value).toString(); };
+  contest::password(&owner, hear);
+  for (const char* endpoint : {"count", "broken", "password"}) contest::integerFromCallAPI(endpoint, {}, &owner, hear);
+  stage.wait(0.2);
+  heard.sort();
+  EXPECT_EQ(heard, (QStringList{"0", "0", "12", "s3cret"}));
+}
+
+TEST_F(Contest, AnImportAsksForTheNetworkFirstIfThereIsWhomToAsk) {
+  server.on("/up", {});
+  server.on("/down", {.status = 503});
+  Listener owner;
+  QList<bool> connected;
+  for (const char* path : {"", "/up", "/down"}) {
+    stage.set("community/network_check", *path ? server.address(path).toString() : QString());
+    QuilloraCommunityFolder::connectedToInternet(true, &owner, [&](bool answer) { connected << answer; });
+    stage.wait(0.2);
+  }
+  EXPECT_EQ(connected, (QList<bool>{true, true, false}));
+  EXPECT_TRUE(stage.find("OK")) << "the user is told";
+}
+
 TEST_F(Contest, ListsAreKeptAndAVoteCountsOnceItIsAnswered) {
   answer("hallOfFame", "<html>Be right back</html>");
   QImage loaded;
   using Screen = DrawingPimmContestSiteViewController;
-  auto screen = make<Screen>(Screen::Actions{.willLoadImage = [&](const QImage& image) { loaded = image; }});
+  auto screen =
+      make<Screen>(Screen::SiteDelegate{.contestSiteWillLoadImage = [&](const QImage& image) { loaded = image; }});
   presentOnTop(screen, Presentation::FormSheet, false);
   auto tap = [&](const char* name) {
     stage.wait(0.5);

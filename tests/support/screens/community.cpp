@@ -17,10 +17,16 @@ namespace {
 
 QuilloraCommunityFolder& folder() { return QuilloraCommunityFolder::getCommunityFolder(); }
 
+// Over the drawing screen, so that a template arrives on its canvas.
 void showCommunity(Stage& stage) {
-  auto screen = make<CommunityScreen>(CommunityScreen::Gallery{.closeFolder = [] {}});
+  DrawingPimmViewController& drawing = startApplication(stage).viewController();
+  auto shown = std::make_shared<Weak<View>>();
+  auto leave = [shown] { (*shown)->removeFromSuperview(); };
+  auto screen = make<CommunityScreen>(
+      CommunityScreen::Gallery{.store = drawing.fileManager(), .closeFolder = leave, .leave = leave});
+  *shown = screen;
   stage.root().addSubview(screen);
-  screen->open();
+  screen->openCommunityFolder();
   stage.wait(0.5);
 }
 
@@ -56,7 +62,7 @@ void showContest(Stage& stage) {
   server.on("*", {.body = "<result>" + list + "</result>"});
   stage.set("contest/server", server.address().toString());
   using Screen = DrawingPimmContestSiteViewController;
-  presentOnTop(make<Screen>(Screen::Actions{.willLoadImage = [](const QImage&) {}}),
+  presentOnTop(make<Screen>(Screen::SiteDelegate{.contestSiteWillLoadImage = [](const QImage&) {}}),
                stage.app().device.isPhone() ? Presentation::FullScreen : Presentation::FormSheet, false);
   stage.wait(0.5);
   stage.root().layoutIfNeeded();  // its rows ask for their pictures
@@ -72,6 +78,10 @@ void showPresetSync(Stage& stage) {
     RecordDatabase::shared().save(nullptr, preset);
   }
   DrawingPimmAppDelegate::updateCloudKit();
+  for (const char* button : {"OK", "Refresh"}) {
+    stage.wait(0.5);
+    stage.tap(button);
+  }
   stage.wait(1);
 }
 
@@ -112,7 +122,7 @@ const Screens kScreens([] {
   addScreen("community-report", [](Stage& stage) {
     const QStringList posts = addSamplePosts(14);
     showCommunity(stage);
-    QuilloraCommunityReportViewController::callWithImageName(posts.first(), nullptr);
+    QuilloraCommunityReportViewController::CallWithImageName(posts.first(), nullptr);
     stage.wait(0.5);
   });
   addScreen("badge", [](Stage& stage) {
@@ -120,13 +130,13 @@ const Screens kScreens([] {
     showCommunity(stage);
     folder().requestUserRecordUpdate("club");
     stage.settle();
-    QuilloraCommunityBadgePopup::callPopup(BadgeKind::Posts, BadgeMode::Current, "club");
+    QuilloraCommunityBadgePopup::callPopupOnView(stage.root(), BadgeKind::Posts, BadgeMode::Current, "club");
     stage.wait(1);
   });
   addScreen("moderation", [](Stage& stage) {
     const QStringList posts = addSamplePosts(3);
     folder().setModerator(true);
-    folder().reports().reportRecordWithName(posts.first(), "This is not their own drawing");
+    folder().reportRecordWithName(posts.first(), "This is not their own drawing");
     showCommunity(stage);
     if (!stage.app().device.isPhone()) stage.tap("Reported");
     stage.wait(0.5);

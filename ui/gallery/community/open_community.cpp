@@ -8,14 +8,14 @@ OpenCommunity::OpenCommunity(const OpenFolderContext& context)
           CommunityScreen::Gallery{.store = context.store,
                                    .closeFolder = [gallery = context.delegate] { gallery->openFolderWantsToClose(); },
                                    .leave = [gallery = context.delegate] { gallery->openFolderDidOpenDrawing(); }})) {
-  screen_->open();
+  screen_->openCommunityFolder();
 }
 
 // The cover shows the first featured drawing, and becomes it. From other listings it shrinks away.
 OpenFolder::CoverPlace OpenCommunity::coverPlace(QSizeF gallery) const {
   auto& folder = QuilloraCommunityFolder::getCommunityFolder();
-  if (folder.listing().getLastQueryType() != QuilloraCommunityQueryType::Featured || folder.featuredCount == 0)
+  if (folder.getLastQueryType() != QuilloraCommunityQueryType::Featured || folder.featuredCount() == 0)
     return {.center = QRectF({}, gallery).center(), .scale = 0.01, .alpha = 0};
-  const QRectF first = screen_->getCommunityGridView().firstPlaceAmong(folder.featuredCount);
+  const QRectF first = screen_->getCommunityGridView().firstPlaceAmong(folder.featuredCount());
   return {.center = first.center(), .scale = first.height() / CoverView::kSize.height(), .alpha = 0};
 }

@@ -4,7 +4,6 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
-#include "sharing/community/screens/community_cover.h"
 #include "ui/common/look.h"
 #include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/folders/cover_view.h"
@@ -175,7 +174,7 @@ void QuilloraIPhoneFolderView::showSpecialFolder(FolderKind kind) {
   }
   specialFolderLabel_->setText(tr("COMMUNITY"));
   book_->setPicture(imageNamed("Folder-inspired-pattern").pixels);
-  fetchCoverPicture(QuilloraCommunityFolder::getCommunityFolder(), this, [this](const QImage& picture) {
+  QuilloraCommunityFolder::getCommunityFolder().preloadItemForAnimation(this, [this](const QImage& picture) {
     if (place_.folderKind == FolderKind::Community) book_->setPicture(picture);
   });
 }

@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
+#include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/screens/community_look.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/tools/tool_host.h"
@@ -38,7 +39,8 @@ Sync& Sync::update() {
     sync.view().setFrame({QPointF(screen->width() - sync.view().width(), 0), sync.view().bounds().size()});
     screen->addSubview(sync.viewRef());
   }
-  sync.refresh();
+  Asset_SetBaseFolder(presetsFolder().toStdString());
+  if (!std::exchange(sync.downloading_, true)) sync.download(sync.presets_, {});
   return sync;
 }
 
@@ -57,40 +59,51 @@ void Sync::loadView() {
 }
 
 void Sync::refresh() {
-  if (updating_) return;
+  if (updating_ || downloading_) return;
   updating_ = make<QuilloraAlertView>(tr("CloudKit"), tr("Updating..."));
   updating_->show();
   RecordDatabase::shared().queryAll(this, {.type = "Preset"}, [this](Records presets, Failure failure) {
-    if (failure)
-      updateCloudKit(0, failure);
-    else
-      download(presets, 0);
+    presets_ = presets;
+    updateCloudKit(failure);
   });
 }
 
-void Sync::download(Records presets, int updated) {
-  presets.removeIf(std::not_fn(isWanted));
-  if (presets.isEmpty()) return updateCloudKit(updated, {});
-  const Record preset = presets.takeFirst();
-  RecordDatabase::shared().downloadAsset(this, preset.text("File"), presetsFolder() + preset.text("Path"), {},
-                                         [=, this](Failure failure) {
-                                           if (failure) return updateCloudKit(updated, failure);
-                                           QVariantMap timestamps = app().defaults.value(kTimestampsKey).toMap();
-                                           timestamps[preset.text("Path")] = preset.integer("Timestamp");
-                                           app().defaults.set(kTimestampsKey, timestamps);
-                                           download(presets, updated + 1);
-                                         });
-}
-
-void Sync::updateCloudKit(int updated, const Failure& failure) {
+void Sync::updateCloudKit(const Failure& failure) {
   std::exchange(updating_, nullptr)->dismiss();
   if (failure)
     community::tellFailure(failure);
   else
-    community::tell(tr("CloudKit"), updated > 0 ? tr("%1 files updated!").arg(updated) : tr("No file updated"));
+    update();
+}
+
+// One after the other. A file that can't be had doesn't keep the others back.
+void Sync::download(Records presets, Outcome outcome) {
+  presets.removeIf(std::not_fn(isWanted));
+  if (presets.isEmpty()) return didUpdate(outcome);
+  const Record preset = presets.takeFirst();
+  const QString path = preset.text("Path");
+  auto downloaded = [=, this](Failure failure) {
+    Outcome now = outcome;
+    if (failure) {
+      now.failure = failure;
+    } else {
+      QVariantMap timestamps = app().defaults.value(kTimestampsKey).toMap();
+      timestamps[path] = preset.integer("Timestamp");
+      app().defaults.set(kTimestampsKey, timestamps);
+      ++now.updated;
+    }
+    download(presets, now);
+  };
+  RecordDatabase::shared().downloadAsset(this, preset.text("File"), presetsFolder() + path, {}, downloaded);
+}
+
+void Sync::didUpdate(const Outcome& outcome) {
+  downloading_ = false;
+  QString message = outcome.updated > 0 ? tr("%1 files updated!").arg(outcome.updated) : tr("No file updated");
+  if (outcome.failure) message += "\n" + CloudkitSharing::getCKErrorMessage(outcome.failure);
+  community::tell(tr("CloudKit"), message);
 
   QDir().mkpath(presetsFolder());
-  Asset_SetBaseFolder(presetsFolder().toStdString());
   categories_ = QStringList{"Default"} + QDir(presetsFolder()).entryList(QDir::Dirs | QDir::NoDotAndDotDot);
   categories_.removeIf([](const QString& name) { return name == "iChats" || name == "xmls"; });
   app().defaults.set("QuilloraCategories", categories_);

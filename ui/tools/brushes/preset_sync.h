@@ -10,9 +10,10 @@ class QuilloraAlertView;
 
 class QuilloraCloudKitViewController : public Controller, public TableSource {
  public:
-  static QuilloraCloudKitViewController& update();  // shows it at the right edge of the drawing screen, and refreshes
+  // Shows it at the right edge of the drawing screen, and brings the files up to date with the presets fetched last.
+  static QuilloraCloudKitViewController& update();
   static QString presetsFolder();
-  void refresh();
+  void refresh();  // fetches the presets, and updates
   QStringList categories() const { return categories_; }
 
   void loadView() override;
@@ -21,11 +22,18 @@ class QuilloraCloudKitViewController : public Controller, public TableSource {
   void tableViewDidSelectRow(TableView&, TableRow row) override;
 
  private:
-  void download(Records presets, int updated);
-  void updateCloudKit(int updated, const Failure& failure);
+  struct Outcome {
+    int updated = 0;
+    Failure failure;  // the last one
+  };
+  void updateCloudKit(const Failure& failure);
+  void download(Records presets, Outcome outcome);
+  void didUpdate(const Outcome& outcome);
   void reloadPreset();
 
+  Records presets_;
   QStringList categories_{"Default"};
   Ref<TableView> pickerView_;
   Ref<QuilloraAlertView> updating_;
+  bool downloading_ = false;
 };
