@@ -6,8 +6,10 @@
 
 namespace {
 
-constexpr const char* kCacheKey = "Quillora community request cache";
 constexpr double kReuse = 1, kPatience = 2;  // seconds
+
+// Not among the user defaults: what strangers wrote may be long, and must never cost the user's settings.
+QString cacheFile() { return app().files.caches + "/Quillora community request cache.plist"; }
 
 Completion whileAlive(Object* owner, Completion done) {
   return [alive = Weak<Object>(owner), done = std::move(done)](Failure failure) {
@@ -24,7 +26,8 @@ void logLaunch(const RecordQuery& query) {
 
 }  // namespace
 
-CommunityListing::CommunityListing(QuilloraCommunityFolder& folder) : CloudkitHelperBase(folder) {
+CommunityListing::CommunityListing(QuilloraCommunityFolder& folder)
+    : CloudkitHelperBase(folder), writes_(make<Queue>()) {
   loadCacheForRequest();
 }
 
@@ -144,7 +147,7 @@ Records CommunityListing::fromFirstLandscape(Records posts) {
 }
 
 void CommunityListing::loadCacheForRequest() {
-  const QVariantMap pages = readPlist(app().defaults.value(kCacheKey).toByteArray()).toMap();
+  const QVariantMap pages = readPlistFile(cacheFile()).toMap();
   for (auto [type, page] : pages.asKeyValueRange()) {
     for (const QVariant& kept : page.toList()) {
       Record post{.type = "Images", .fields = kept.toMap()};
@@ -154,15 +157,17 @@ void CommunityListing::loadCacheForRequest() {
   }
 }
 
-void CommunityListing::saveCacheForRequest() const {
-  QVariantMap pages;
-  for (auto [type, posts] : lastRequestsCache_.asKeyValueRange()) {
-    QVariantList page;
-    for (Record post : posts) {
-      post.fields["id"] = post.id;
-      page << post.fields;
+void CommunityListing::saveCacheForRequest() {
+  writes_->add([requests = lastRequestsCache_, file = cacheFile()] {
+    QVariantMap pages;
+    for (auto [type, posts] : requests.asKeyValueRange()) {
+      QVariantList page;
+      for (Record post : posts) {
+        post.fields["id"] = post.id;
+        page << post.fields;
+      }
+      pages[QString::number(int(type))] = page;
     }
-    pages[QString::number(int(type))] = page;
-  }
-  app().defaults.set(kCacheKey, writePlist(pages, true));
+    Files::writeWhole(file, writePlist(pages, true));
+  });
 }

@@ -6,6 +6,8 @@
 
 #include "sharing/community/records/helper_base.h"
 
+class Queue;
+
 class CommunityListing : public CloudkitHelperBase {
  public:
   using QueryType = QuilloraCommunityQueryType;
@@ -32,13 +34,14 @@ class CommunityListing : public CloudkitHelperBase {
   void showKeptPage();
   void take(const Records& page);
   void loadCacheForRequest();
-  void saveCacheForRequest() const;
+  void saveCacheForRequest();
 
   QueryType lastRequestType_ = QueryType::Featured;
   std::optional<double> lastRequestTime_;  // of the last switch of kind; loop time
   Records currentFilterRecords_;
   std::optional<RecordQuery> currentRequestCursor_;
   QMap<QueryType, Records> lastRequestsCache_;
+  Ref<Queue> writes_;  // of that cache
   int request_ = 0;
   bool arrived_ = false;
 };

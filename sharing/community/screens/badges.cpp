@@ -34,6 +34,10 @@ const std::vector<Badge>& badges() {
   return all;
 }
 
+bool shouldDisplayBadge(qint64 count, int threshold, BadgeMode mode) {
+  return mode == BadgeMode::EarnedNow ? count == threshold - 1 : count >= threshold;
+}
+
 // The highest levels are earned once in the life of an installation.
 bool isEarnedAgain(const Badge& badge) {
   if (*badge.nextGoal) return false;
@@ -68,10 +72,8 @@ const Badge* badgeFor(const Record& user, BadgeKind kind, BadgeMode mode) {
   if (!user.has(key)) return nullptr;
   const qint64 count = std::max<qint64>(user.integer(key), 0);
   const Badge* found = nullptr;
-  for (const Badge& badge : badges()) {
-    bool passes = mode == BadgeMode::EarnedNow ? count == badge.threshold - 1 : count >= badge.threshold;
-    if (badge.kind == kind && passes) found = &badge;
-  }
+  for (const Badge& badge : badges())
+    if (badge.kind == kind && shouldDisplayBadge(count, badge.threshold, mode)) found = &badge;
   return found;
 }
 

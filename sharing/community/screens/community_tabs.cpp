@@ -60,15 +60,20 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
   setCornerRadius(phone_ ? 0 : height() / 2);
 }
 
+Button* CommunityTabs::getButtonForQueryType(QueryType type) const {
+  const auto found = buttonsMenu_.find(type);
+  return found == buttonsMenu_.end() ? nullptr : found->second.get();
+}
+
 void CommunityTabs::selectedButtonFromMenu(QueryType type, bool animated) {
-  for (auto& [its, button] : buttonsMenu_) button->setSelected(its == type);
-  if (!buttonsMenu_.contains(type)) return;
-  const Button& button = *buttonsMenu_[type];
-  const QRectF title = button.frame().marginsRemoved(button.contentInsets);
-  auto move = [&] { menuUnderline_->setFrame({title.x(), title.center().y() + 12, title.width(), 1}); };
-  if (animated)
-    animate({.seconds = 0.2}, move);
-  else
-    move();
-  setContentOffset(clamped({title.center().x() - width() / 2, 0}), animated);
+  selectedButton_ = getButtonForQueryType(type);
+  for (auto& [its, button] : buttonsMenu_) button->setSelected(button.get() == selectedButton_);
+  if (!selectedButton_) return;
+  animate({.seconds = animated ? 0.2 : 0}, [this] { updateUnderlinePosition(); });
+  setContentOffset(clamped({selectedButton_->center().x() - width() / 2, 0}), animated);
+}
+
+void CommunityTabs::updateUnderlinePosition() {
+  const QRectF title = selectedButton_->frame().marginsRemoved(selectedButton_->contentInsets);
+  menuUnderline_->setFrame({title.x(), title.center().y() + 12, title.width(), 1});
 }

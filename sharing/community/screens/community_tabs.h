@@ -13,7 +13,11 @@ class CommunityTabs : public DrawingPimmScrollView {
   void selectedButtonFromMenu(QueryType type, bool animated);
 
  private:
+  Button* getButtonForQueryType(QueryType type) const;  // null: it has no tab
+  void updateUnderlinePosition();
+
   bool phone_;
   std::map<QueryType, Ref<Button>> buttonsMenu_;
+  Button* selectedButton_ = nullptr;
   Ref<View> menuUnderline_ = make<View>();
 };
