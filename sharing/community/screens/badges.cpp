@@ -7,6 +7,9 @@
 #include "sharing/community/records/community_folder.h"
 #include "sharing/community/screens/community_look.h"
 
+using Popup = QuilloraCommunityBadgePopup;
+using Badges = QuilloraCommunityUserBadges;
+
 namespace {
 
 // Each kind from its lowest level to its highest.
@@ -77,52 +80,55 @@ const Badge* badgeFor(const Record& user, BadgeKind kind, BadgeMode mode) {
   return found;
 }
 
-bool QuilloraCommunityBadgePopup::callPopupOnView(View& parent, BadgeKind type, BadgeMode mode,
-                                                  const QString& userRecord, Done completion) {
+bool Popup::callPopupOnView(View& parent, BadgeKind type, BadgeMode mode, const QString& userRecord, Done completion) {
   auto& folder = QuilloraCommunityFolder::getCommunityFolder();
   const auto user = folder.getUserRecordFromID(userRecord.isEmpty() ? folder.userRecordName() : userRecord);
-  const Badge* badge = user ? badgeFor(*user, type, mode) : nullptr;
   if (type != BadgeKind::Featured || !user) folder.requestUserRecordUpdate(userRecord);
-  if (!badge || (mode == BadgeMode::EarnedNow && isEarnedAgain(*badge))) {
+  auto popup = make<Popup>(parent.bounds());
+  if (!user || !popup->prepareContentWithRecord(*user, type, mode)) {
     if (completion) completion(false);
     return false;
   }
-  auto popup = make<QuilloraCommunityBadgePopup>(parent.bounds(), *badge, std::move(completion));
   parent.addSubview(popup);
-  popup->play(*badge);
+  popup->play(std::move(completion));
   return true;
 }
 
-QuilloraCommunityBadgePopup::QuilloraCommunityBadgePopup(QRectF frame, const Badge& badge, Done completion)
+Popup::QuilloraCommunityBadgePopup(QRectF frame)
     : Control(frame),
       contentView_(make<View>(QRectF(0, 0, 320, 372))),
       badgeImageView_(make<ImageView>(QRectF(60, 20, 200, 200))),
-      medalImage_(make<ImageView>(QRectF(264, -24, 72, 88))),
-      completion_(std::move(completion)) {
+      medalImage_(make<ImageView>(QRectF(264, -24, 72, 88))) {
   dressPanel(*contentView_);
   contentView_->setShadow({QColor(0, 0, 0, 64), 5, {0, 20}});
   contentView_->setUserInteractionEnabled(false);
   if (app().device.isPhone()) contentView_->setTransform(scaled(0.8));
   addSubview(contentView_);
-
-  badgeImageView_->setImage(imageNamed(badge.frames.first()));
   contentView_->addSubview(badgeImageView_);
-  const TextLook bold{.font = systemFont(17, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.7};
-  if (*badge.rank) {
-    auto ribbon = make<Ribbon>(QRectF(60, 228, 200, 36));
-    community::addLabel(*ribbon, tr(badge.rank), ribbon->bounds(), bold)->setTextColor(Qt::white);
-    contentView_->addSubview(ribbon);
-  }
-  const double y = *badge.rank ? 288 : 260;
-  community::addLabel(*contentView_, tr(badge.congratulation).trimmed(), {16, y, 288, 22}, bold);
-  community::addLabel(*contentView_, tr(badge.nextGoal), {16, y + 30, 288, 20},
-                      {.color = colorNamed("quiet"), .alignment = Qt::AlignCenter, .minimumScale = 0.7});
-  medalImage_->setImage(imageNamed(badge.medal));
   contentView_->addSubview(medalImage_);
-  on(UpInside, this, "leave", &QuilloraCommunityBadgePopup::leave);
+  on(UpInside, this, "leave", &Popup::leave);
 }
 
-void QuilloraCommunityBadgePopup::play(const Badge& badge) {
+bool Popup::prepareContentWithRecord(const Record& user, BadgeKind type, BadgeMode mode) {
+  badge_ = badgeFor(user, type, mode);
+  if (!badge_ || (mode == BadgeMode::EarnedNow && isEarnedAgain(*badge_))) return false;
+  badgeImageView_->setImage(imageNamed(badge_->frames.first()));
+  medalImage_->setImage(imageNamed(badge_->medal));
+  const TextLook bold{.font = systemFont(17, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.7};
+  if (*badge_->rank) {
+    auto ribbon = make<Ribbon>(QRectF(60, 228, 200, 36));
+    community::addLabel(*ribbon, tr(badge_->rank), ribbon->bounds(), bold)->setTextColor(Qt::white);
+    contentView_->addSubview(ribbon);
+  }
+  const double y = *badge_->rank ? 288 : 260;
+  community::addLabel(*contentView_, tr(badge_->congratulation).trimmed(), {16, y, 288, 22}, bold);
+  community::addLabel(*contentView_, tr(badge_->nextGoal), {16, y + 30, 288, 20},
+                      {.color = colorNamed("quiet"), .alignment = Qt::AlignCenter, .minimumScale = 0.7});
+  return true;
+}
+
+void Popup::play(Done completion) {
+  completion_ = std::move(completion);
   presentOverlay(*this, {.cancel = [this] { leave(); }, .confirm = [this] { leave(); }});
   contentView_->setCenter(bounds().center() - QPointF(0, height()));
   medalImage_->setTransform(scaled(0.5));
@@ -138,12 +144,12 @@ void QuilloraCommunityBadgePopup::play(const Badge& badge) {
             [&] { medalImage_->setTransform(scaled(step.scale)); });
 
   QList<Image> frames;
-  for (const QString& name : badge.frames) frames << imageNamed(name);
+  for (const QString& name : badge_->frames) frames << imageNamed(name);
   loop().after(1, this, "shine", [this, frames] { badgeImageView_->play(frames, 1, 3); });
   loop().after(4.5, this, "leave", [this] { leave(); });
 }
 
-void QuilloraCommunityBadgePopup::leave() {
+void Popup::leave() {
   if (std::exchange(leaving_, true)) return;
   withdrawOverlay(*this);
   animate(
@@ -158,30 +164,29 @@ void QuilloraCommunityBadgePopup::leave() {
       });
 }
 
-QuilloraCommunityUserBadges::QuilloraCommunityUserBadges(QPointF corner)
+Badges::QuilloraCommunityUserBadges(QPointF corner)
     : View(QRectF(corner - QPointF(2, 2), QSizeF(40, 89))),
       postCountBadge_(addButton(BadgeKind::Posts, "Rank by posts", 0)),
       voteCountBadge_(addButton(BadgeKind::Likes, "Level by likes", 49)) {}
 
-void QuilloraCommunityUserBadges::setRecord(const QString& user) {
+void Badges::setRecord(const QString& user) {
   currentRecordName_ = user;
   QuilloraCommunityFolder::getCommunityFolder().addWatchOnRecord(user, this, "badges",
                                                                  [this] { requestBadgesUpdate(); });
   requestBadgesUpdate();
 }
 
-Ref<Button> QuilloraCommunityUserBadges::addButton(BadgeKind kind, const QString& name, double y) {
+Ref<Button> Badges::addButton(BadgeKind kind, const QString& name, double y) {
   auto button = make<Button>(QRectF(0, y, 40, 40));
   button->contentInsets = {2, 2, 2, 2};
   button->setName(name);
-  button->on(Control::UpInside, this, "show", [this, kind] {
-    QuilloraCommunityBadgePopup::callPopupOnView(window()->root(), kind, BadgeMode::Current, currentRecordName_);
-  });
+  button->on(Control::UpInside, this, "show",
+             [this, kind] { Popup::callPopupOnView(window()->root(), kind, BadgeMode::Current, currentRecordName_); });
   addSubview(button);
   return button;
 }
 
-void QuilloraCommunityUserBadges::requestBadgesUpdate() {
+void Badges::requestBadgesUpdate() {
   const Record user =
       QuilloraCommunityFolder::getCommunityFolder().getUserRecordFromID(currentRecordName_).value_or(Record());
   for (auto& [button, kind] : {std::pair(postCountBadge_, BadgeKind::Posts), {voteCountBadge_, BadgeKind::Likes}}) {

@@ -26,12 +26,14 @@ class QuilloraCommunityBadgePopup : public Control {
   static bool callPopupOnView(View& parent, BadgeKind type, BadgeMode mode = BadgeMode::EarnedNow,
                               const QString& userRecord = {}, Done completion = {});
 
-  QuilloraCommunityBadgePopup(QRectF frame, const Badge& badge, Done completion);
+  explicit QuilloraCommunityBadgePopup(QRectF frame);
 
  private:
-  void play(const Badge& badge);
+  bool prepareContentWithRecord(const Record& user, BadgeKind type, BadgeMode mode);  // false: no badge to show
+  void play(Done completion);
   void leave();
 
+  const Badge* badge_ = nullptr;
   Ref<View> contentView_;
   Ref<ImageView> badgeImageView_, medalImage_;
   Done completion_;

@@ -75,7 +75,7 @@ void CommunityCell::select() {
   constexpr double kPress = 0.06;  // seconds
   animate({.seconds = kPress}, [this] { picture_->setTransform(QTransform::fromScale(0.9, 0.9)); });
   loop().after(kPress, this, "select", [this] {
-    actions_.didSelectElement(post_, *picture_);
+    selected();
     animate({.seconds = 0.2}, [this] { picture_->setTransform({}); });
   });
 }

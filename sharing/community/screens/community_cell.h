@@ -8,7 +8,9 @@ class CommunityCell : public View {
   static constexpr double kControls = 46;  // points below the picture
   CommunityCell(QRectF picture, const Record& post, QuilloraCommunityQueryType type, CommunityGridActions actions);
 
+  std::function<void()> selected;
   QString getRecordName() const { return post_.id; }
+  ImageView& picture() const { return *picture_; }
   void offer(const QImage& picture);  // the largest stays
 
  private:

@@ -87,12 +87,15 @@ void CommunityGrid::updateViews() {
   for (int i = first; i < end; ++i) {
     if (cells_.contains(i)) continue;
     cells_[i] = make<CommunityCell>(frames_[i], posts_[i], type_, actions_);
+    cells_[i]->selected = [this, i] { actions_.didSelectElementAtIndex(i); };
     addSubview(cells_[i]);
     added << i;
   }
   if (!added.isEmpty()) fetchPictures(added);
   if ((vertical_ ? contentSize().height() : contentSize().width()) <= offset + 2 * screen) actions_.nearEnd();
 }
+
+ImageView& CommunityGrid::elementAtIndex(int index) const { return cells_.at(index)->picture(); }
 
 void CommunityGrid::fetchPictures(const QList<int>& indexes) {
   auto& images = QuilloraCommunityFolder::getCommunityFolder().imageManager();

@@ -13,7 +13,7 @@ class CommunityCell;
 struct CloudkitImage;
 
 struct CommunityGridActions {
-  std::function<void(const Record& post, ImageView& picture)> didSelectElement;
+  std::function<void(int index)> didSelectElementAtIndex;
   std::function<void(const Record& post, const QImage& fullSize, QRectF from)> import_;  // `from` is in the window
   std::function<void()> reload;                                                          // a post has gone or changed
   std::function<void()> nearEnd;                                                         // within two screens
@@ -27,7 +27,9 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
   void addMoreContent(const Records& posts);
   int numberOfElements() const { return int(posts_.size()); }
   int numberOfViews() const { return int(cells_.size()); }
-  QRectF firstPlaceAmong(int count) const;  // of a landscape drawing
+  const Record& postAtIndex(int index) const { return posts_[index]; }
+  ImageView& elementAtIndex(int index) const;  // its picture; only of one that is near the screen
+  QRectF firstPlaceAmong(int count) const;     // of a landscape drawing
 
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
 

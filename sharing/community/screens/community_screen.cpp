@@ -64,8 +64,7 @@ void CommunityScreen::addCloseButton() {
 
 CommunityGridActions CommunityScreen::gridActions() {
   return {
-      .didSelectElement = [this](const Record& post,
-                                 ImageView& picture) { communityGridViewDidSelectElement(post, picture); },
+      .didSelectElementAtIndex = [this](int index) { communityGridViewDidSelectElementAtIndex(index); },
       .import_ = [this](const Record& post, const QImage& image, QRectF from) { launchImageImport(post, image, from); },
       .reload =
           [self = Weak<CommunityScreen>(this)] {  // after an answer that may come late
@@ -147,14 +146,14 @@ void CommunityScreen::addMoreToCommunityGridView(const Records& posts) {
   communityGridView_->addMoreContent(posts);
 }
 
-void CommunityScreen::communityGridViewDidSelectElement(const Record& post, ImageView& picture) {
+void CommunityScreen::communityGridViewDidSelectElementAtIndex(int index) {
   if (drawingViewControler_ && drawingViewControler_->view().window()) return;
   auto page = make<QuilloraCommunityDrawingViewController>(
       [self = Weak<CommunityScreen>(this)](const Record& post, const QImage& image, QRectF from) {
         if (self) self->launchImageImport(post, image, from);
       });
   drawingViewControler_ = page;
-  page->callWithRecord(post, picture);
+  page->callWithRecord(communityGridView_->postAtIndex(index), communityGridView_->elementAtIndex(index));
 }
 
 void CommunityScreen::showNotice(const QString& title, const QString& text) {

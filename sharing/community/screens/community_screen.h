@@ -33,7 +33,7 @@ class CommunityScreen : public View {
   void startCommunityGridView(const Failure& failure);
   void requestMoreElementForCurrentGridView();
   void addMoreToCommunityGridView(const Records& posts);
-  void communityGridViewDidSelectElement(const Record& post, ImageView& picture);
+  void communityGridViewDidSelectElementAtIndex(int index);
   void reloadPopular();
   void showNotice(const QString& title, const QString& text);
   void launchImageImport(const Record& post, const QImage& image, QRectF from);

@@ -95,7 +95,7 @@ void Page::callWithRecord(const Record& post, ImageView& thumbnail) {
   updateImageInfos();
   addUserDrawings({});
   getUserInfos();
-  openAnimation();
+  openAnimationWithImageStartFrame(thumbnail.convertRectToView(thumbnail.bounds(), &view()));
 }
 
 // Strangers' words come after the view was localised, or a name might be taken for a key.
@@ -104,8 +104,8 @@ void Page::updateImageInfos() {
            {.font = systemFont(22, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.6});
 }
 
-void Page::openAnimation() {
-  auto flying = addFlyingPicture(thumbnail_->image(), thumbnail_->convertRectToView(thumbnail_->bounds(), &view()));
+void Page::openAnimationWithImageStartFrame(QRectF start) {
+  auto flying = addFlyingPicture(thumbnail_->image(), start);
   thumbnail_->setHidden(true);
   ImageView& picture = drawingInView().currentDrawingView();
   picture.setHidden(true);
@@ -262,8 +262,12 @@ Page::Drawing::Actions Page::drawingActions(int index) {
               }};
 }
 
-void Page::drawingWasRotated(const QString& post) {
+void Page::resetScrollContent() {
   for (auto& [index, drawing] : std::exchange(singleRecordsSubiews_, {})) drawing->removeFromSuperview();
+}
+
+void Page::drawingWasRotated(const QString& post) {
+  resetScrollContent();
   Records posts = posts_;
   for (Record& each : posts) each = communityDataBase_.getRecordFromID(each.id).value_or(each);
   opened_ = communityDataBase_.getRecordFromID(post).value_or(opened_);

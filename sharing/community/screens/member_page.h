@@ -43,9 +43,10 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   void updateCreatedSubview(int index);
   Drawing::Actions drawingActions(int index);
   void drawingWasRotated(const QString& post);
+  void resetScrollContent();
   void showImportHelp();
 
-  void openAnimation();
+  void openAnimationWithImageStartFrame(QRectF start);
   Ref<ImageView> addFlyingPicture(const Image& image, QRectF frame);
   Drawing& drawingInView() const { return *singleRecordsSubiews_.at(currentSubview_); }
 
