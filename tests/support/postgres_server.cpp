@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <QDir>
+#include <QTcpServer>
 #include <stdexcept>
 
 #include "services/bundle.h"
@@ -58,15 +59,35 @@ QStringList PostgresServer::asServer(const QString& program, const QStringList& 
   return all << serverProgram(program) << arguments;
 }
 
-void PostgresServer::start() {
+void PostgresServer::start(const QStringList& settings) {
   server_.setWorkingDirectory(folder_.path());
   server_.setStandardErrorFile(QProcess::nullDevice());
-  server_.start("setpriv", asServer("postgres", {"-D", folder_.filePath("data"), "-k", folder_.path(), "-c",
-                                                 "listen_addresses=", "-F"}));
+  QStringList arguments{"-D", folder_.filePath("data"), "-k", folder_.path(), "-p", QString::number(port_), "-F"};
+  for (const QString& setting : QStringList{"listen_addresses="} + settings) arguments << "-c" << setting;
+  server_.start("setpriv", asServer("postgres", arguments));
   while (!run(serverProgram("pg_isready"), {}).ok) {
     if (server_.waitForFinished(20) || server_.state() == QProcess::NotRunning)
       throw std::runtime_error("PostgreSQL didn't start");
   }
+}
+
+PostgresServer::Tls PostgresServer::startWithTls(const QString& certifiedName) {
+  stop();
+  const QString key = folder_.filePath("key"), certificate = folder_.filePath("certificate");
+  must(run("openssl",
+           {"req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:P-256", "-nodes", "-subj", "/CN=Test",
+            "-addext", "subjectAltName=DNS:" + certifiedName, "-keyout", key, "-out", certificate}));
+  if (geteuid() == 0) must(run("chown", {"nobody", key}));
+  QFile rules(folder_.filePath("data/pg_hba.conf"));
+  rules.open(QIODevice::Append);
+  rules.write("hostssl all all 127.0.0.1/32 trust\n");
+  rules.close();
+  QTcpServer free;
+  free.listen(QHostAddress::LocalHost);
+  port_ = free.serverPort();
+  free.close();
+  start({"listen_addresses=127.0.0.1", "ssl=on", "ssl_cert_file=" + certificate, "ssl_key_file=" + key});
+  return {port_, certificate};
 }
 
 void PostgresServer::stop() {
@@ -86,7 +107,7 @@ PostgresServer::Outcome PostgresServer::run(const QString& program, const QStrin
   environment.insert("PGHOST", folder_.path());
   environment.insert("PGUSER", role);
   environment.insert("PATH", serverProgram({}) + ':' + environment.value("PATH"));
-  environment.remove("PGPORT");
+  environment.insert("PGPORT", QString::number(port_));
   process.setProcessEnvironment(environment);
   process.setWorkingDirectory(folder_.path());
   process.setProcessChannelMode(QProcess::MergedChannels);

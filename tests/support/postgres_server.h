@@ -13,7 +13,14 @@ class PostgresServer {
 
   QString address(const QString& role) const;  // for the setting "records/database"
   void stop();
-  void start();
+  void start() { start({}); }
+
+  // Starts again on a port of this machine that speaks TLS alone, under a certificate for this name.
+  struct Tls {
+    int port;
+    QString certificate;
+  };
+  Tls startWithTls(const QString& certifiedName);
 
   struct Outcome {
     bool ok = false;
@@ -23,8 +30,10 @@ class PostgresServer {
 
  private:
   Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin") const;
+  void start(const QStringList& settings);
   QStringList asServer(const QString& program, const QStringList& arguments) const;
 
   QTemporaryDir folder_;
   QProcess server_;
+  int port_ = 5432;  // of its socket, too
 };

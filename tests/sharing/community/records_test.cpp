@@ -362,6 +362,32 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
   EXPECT_EQ(user, "guarded");
 }
 
+TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndAKnownAuthority) {
+  const auto [port, certificate] = server->startWithTls("school.example");
+  qputenv("PGHOSTADDR", "127.0.0.1");  // as if the names led there
+  const struct {
+    const char* host;
+    QString authority;
+    QString user;
+  } cases[] = {{"school.example", certificate, "ada"}, {"other.example", certificate, ""}, {"school.example", "", ""}};
+  for (const auto& each : cases) {
+    Member member;
+    as(member);
+    const QString address = QString("postgresql://ada@%1:%2/quillora").arg(each.host).arg(port);
+    ASSERT_FALSE(settings().set("records/database", address));
+    ASSERT_FALSE(settings().set("records/certificate", each.authority));
+    QString user;
+    database().fetchUserRecordID(&member, [&](QString name, Failure failure) {
+      user = name;
+      EXPECT_EQ(name.isEmpty(), is(failure, RecordError::NetworkUnavailable));
+    });
+    wait();
+    EXPECT_EQ(user, each.user) << each.host;
+    scope.reset();
+  }
+  qunsetenv("PGHOSTADDR");
+}
+
 TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
   post(ada, {"hers"});
   vote(nameOf("hers"));
