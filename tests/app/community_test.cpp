@@ -178,6 +178,26 @@ TEST_F(CommunityInApp, AModeratorLiftsAReportAndBansThePoster) {
   EXPECT_TRUE(stage->find("uBP") && stage->find("uHide"));
 }
 
+TEST_F(CommunityInApp, WhoWasFeaturedHearsOfItOnceAtTheNextOpening) {
+  start();
+  folder();
+  stage->settle();  // it knows the user
+  stage->app().defaults.set(community::kShowFeatureBadgeKey, true);
+  RecordDatabase::shared().update(nullptr, "Users", folder().userRecordName(), [](Record& user) {
+    user.set("userFlags", QuilloraCommunityUserFlagFeaturedBadgeShown);
+  });
+  stage->settle();
+  folder().updatUserRecordCache(folder().userRecordName());
+  stage->settle();
+  openFolder(FolderKind::Community);
+  EXPECT_TRUE(says("What an artist !"));
+  wait(5);
+  press("Close the community", 1);
+  tap(512, 384, 1);
+  ASSERT_TRUE(shown<CommunityScreen>());
+  EXPECT_FALSE(says("What an artist !"));
+}
+
 TEST(Badges, FollowTheCounts) {
   using enum BadgeKind;
   using enum BadgeMode;
