@@ -94,6 +94,57 @@ std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer&
       .convertToFormat(QImage::Format_RGBA8888_Premultiplied);
 }
 
+bool looksLike(const QImage& a, const QImage& b) {
+  constexpr int kNoticeable = 32, kMostPixels = 200;  // one in so many may differ by more
+  int different = 0;
+  for (int y = 0; y < a.height(); ++y)
+    for (int x = 0; x < a.width(); ++x) {
+      const QRgb one = a.pixel(x, y), other = b.pixel(x, y);
+      different += std::abs(qRed(one) - qRed(other)) > kNoticeable ||
+                   std::abs(qGreen(one) - qGreen(other)) > kNoticeable ||
+                   std::abs(qBlue(one) - qBlue(other)) > kNoticeable;
+    }
+  return different * kMostPixels <= a.width() * a.height();
+}
+
+// The layers of a document on their way into a drawing.
+class LayerStack {
+ public:
+  LayerStack(const psd::Document& document, PSD2QLKDocument& builder)
+      : document_(document),
+        builder_(builder),
+        below_(QSize(document.width, document.height).scaled(kSide, kSide, Qt::KeepAspectRatio).expandedTo({1, 1}),
+               Qt::white) {}
+
+  [[nodiscard]] bool add(const psd::Layer& layer) {  // false: it is damaged
+    if (layer.mayStayApart && looksSameApart(layer))
+      return std::ranges::all_of(layer.merged, [this](const psd::Layer& part) { return add(part); });
+    const auto picture = pictureOf(document_, layer);
+    if (!picture) return false;
+    below_.add(*picture, settingsOf(layer));
+    builder_.addLayerWithImage(*picture, settingsOf(layer));
+    return true;
+  }
+
+ private:
+  static constexpr int kSide = 512;  // pixels; a small picture tells
+
+  bool looksSameApart(const psd::Layer& layer) const {
+    Composite merged(below_.image().size(), Qt::transparent), together = below_, apart = below_;
+    for (const psd::Layer& part : layer.merged) {
+      const QImage picture = pictureOf(document_, part).value_or(QImage());
+      merged.add(picture, settingsOf(part));
+      apart.add(picture, settingsOf(part));
+    }
+    together.add(merged.image(), {});
+    return looksLike(together.image(), apart.image());
+  }
+
+  const psd::Document& document_;
+  PSD2QLKDocument& builder_;
+  Composite below_;
+};
+
 Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress& progress) {
   const auto file = openRegularFile(path, kLongestPsd);
   if (!file) return unreadableError();
@@ -109,11 +160,10 @@ Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress&
       ::madvise(const_cast<uchar*>(bytes), size_t(file->size()), MADV_DONTNEED);
     }
   PSD2QLKDocument builder = builderFor({document.width, document.height}, device);
+  LayerStack stack(document, builder);
   int done = 0;
   for (const psd::Layer& layer : document.layers) {
-    const auto picture = pictureOf(document, layer);
-    if (!picture) return damagedError();
-    builder.addLayerWithImage(*picture, settingsOf(layer));
+    if (!stack.add(layer)) return damagedError();
     if (progress) progress(++done / double(document.layers.size()));
   }
   return builder.commit();

@@ -11,8 +11,7 @@ namespace {
 using Layers = std::vector<Layer>;
 
 constexpr std::size_t kDeepestGroups = 100;
-constexpr std::int64_t kMostAtEdges = 10;  // one in so many may be a smooth edge
-constexpr int kDeepestMerge = 8;           // each takes a canvas of its own
+constexpr int kDeepestMerge = 8;  // each takes a canvas of its own
 
 // A group, or a layer with those that are clipped to it, from the top down.
 struct Node {
@@ -40,6 +39,7 @@ std::vector<const Layer*> visibleOf(const Layers& layers) {
 
 // More than at its edges.
 bool isSoft(const std::optional<Plane>& plane) {
+  constexpr std::int64_t kMostAtEdges = 10;  // one pixel in so many
   std::int64_t painted = 0, soft = 0;
   const auto count = [&](int, ByteSpan row) {
     for (const std::uint8_t value : row) painted += value > 0, soft += value > 0 && value < 255;
@@ -59,20 +59,8 @@ Layers mergeVisible(Layers layers, Layer into) {
   return result;
 }
 
-// How much of each pixel the layer covers.
-ByteBuffer coverageOf(const Document& document, const Layer& layer) {
-  ByteBuffer coverage(std::size_t(document.width) * std::size_t(document.height));
-  for (const Layer& part : layer.merged)
-    std::ranges::transform(coverage, coverageOf(document, part), coverage.begin(), std::ranges::max);
-  const auto rgba = layer.merged.empty() ? pixelsOf(document, layer) : std::nullopt;
-  for (std::size_t i = 0; rgba && i < coverage.size(); ++i) coverage[i] = (*rgba)[4 * i + 3];
-  return coverage;
-}
-
 class Flattening {
  public:
-  explicit Flattening(const Document& document) : document_(document) {}
-
   std::optional<Fault> fault;
 
   Layers layersOf(const std::vector<Node>& siblings) {
@@ -115,9 +103,12 @@ class Flattening {
     const auto visible = visibleOf(contents);
     const bool passesThrough = record.blendKey == "pass", isPlain = record.opacity == 1 && !record.mask;
     const bool isOneLayer = visible.size() <= 1;
-    const bool isSameOneByOne = isOneLayer || !record.visible || (isPlain && passesThrough) ||
-                                (isPlain && record.blendKey == "norm" && isClosed(visible));
-    if (!isSameOneByOne) return mergeVisible(std::move(contents), asOne(record, visible));
+    const bool isNormalGroup = isPlain && record.blendKey == "norm";
+    if (!isOneLayer && record.visible && !(isPlain && passesThrough) && !(isNormalGroup && areAllNormal(visible))) {
+      Layer merged = asOne(record, visible);
+      merged.mayStayApart = isNormalGroup;
+      return mergeVisible(std::move(contents), std::move(merged));
+    }
     for (Layer& layer : contents) {
       if (isOneLayer && !passesThrough && layer.visible) layer.blendKey = record.blendKey;  // it is alone in there
       layer.visible = layer.visible && record.visible;
@@ -125,25 +116,6 @@ class Flattening {
       addMask(layer, record.mask);
     }
     return contents;
-  }
-
-  // Whether the layers that blend lie on others of them, so that it doesn't matter what is below.
-  bool isClosed(const std::vector<const Layer*>& layers) {
-    if (areAllNormal(layers)) return true;
-    ByteBuffer open(std::size_t(document_.width) * std::size_t(document_.height), 255);
-    pixelsLookedAt_ += std::ssize(open) * std::ssize(layers);
-    if (pixelsLookedAt_ > kMostPixels) return false;  // groups in groups
-    for (const Layer* layer : layers) {
-      const ByteBuffer coverage = coverageOf(document_, *layer);
-      std::int64_t painted = 0, onOpen = 0;
-      for (std::size_t i = 0; i < open.size(); ++i) {
-        painted += coverage[i];
-        onOpen += coverage[i] * open[i] / 255;
-        open[i] = std::uint8_t(open[i] * (255 - int(coverage[i] * layer->opacity)) / 255);
-      }
-      if (!isNormal(*layer) && onOpen * kMostAtEdges > painted) return false;
-    }
-    return true;
   }
 
   Layer asOne(const Record& record, const std::vector<const Layer*>& visible) {
@@ -179,9 +151,7 @@ class Flattening {
     return mergeVisible(std::move(parts), std::move(merged));
   }
 
-  const Document& document_;
   int hiddenAround_ = 0;
-  std::int64_t pixelsLookedAt_ = 0;
 };
 
 std::optional<Fault> whyNotShown(const Layers& layers, int depth = 0) {
@@ -282,9 +252,8 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
   }
   for (; groups.size() > 1; groups.pop_back()) std::ranges::move(groups.back(), std::back_inserter(groups.end()[-2]));
 
-  Document document{file.width, file.height, file.isGrey};
-  Flattening flattening(document);
-  document.layers = flattening.layersOf(groups[0]);
+  Flattening flattening;
+  Document document{file.width, file.height, file.isGrey, flattening.layersOf(groups[0])};
   if (flattening.fault) return *flattening.fault;
   if (const auto fault = whyNotShown(document.layers)) return *fault;
   if (document.layers.empty()) return Fault::Adjustments;

@@ -16,6 +16,7 @@ struct Layer {
   Record source;                     // its pixels
   std::vector<Layer> merged;         // or what becomes one picture, bottom first
   bool mergesIntoFirstOnly = false;  // the others show only where the first one is painted
+  bool mayStayApart = false;         // it depends on what is below whether that would look different
 };
 
 struct Document {
