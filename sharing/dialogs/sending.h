@@ -3,7 +3,7 @@
 // made; its upload waits in the queue. `Sent` runs exactly once; after false the user has been told, by the network's
 // name, or has cancelled.
 
-#include "sharing/sheet/share.h"
+#include "sharing/sheet/export_share.h"
 
 class SocialAccount;
 

@@ -1,7 +1,7 @@
 #pragma once
 // One thing that the share sheet can do. A new one is a function that gives this, and a line in share_sheet.cpp.
 
-#include "sharing/sheet/share.h"
+#include "sharing/sheet/export_share.h"
 
 struct QuilloraActivity {
   using Finish = std::function<void(bool completed)>;  // exactly once; after a failure the user has been told

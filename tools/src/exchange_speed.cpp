@@ -9,7 +9,7 @@
 #include <QTimer>
 
 #include "document/formats/psd_writer.h"
-#include "sharing/sheet/share.h"
+#include "sharing/sheet/export_share.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens/application.h"
 #include "tools/src/goals.h"
@@ -28,7 +28,7 @@ void writeSample(const QString& path) {
     layer.fill(Qt::transparent);
     const QImage painting(app().bundle.path(QString("quillora.folders.drawing.%1.jpg").arg(i % 6 + 1)));
     QPainter(&layer).drawImage(QRect(QPoint(100, 75) * i, kSize / 2), painting);
-    writer.addLayer(layer, QString("Layer %1").arg(i), {.opacity = 0.8});
+    writer.addLayerWithImage(layer, QString("Layer %1").arg(i), {.opacity = 0.8});
   }
   if (writer.createPSDFile(path)) qFatal("The sample can't be written");
 }

@@ -1,0 +1,173 @@
+#include "sharing/sheet/export_share.h"
+
+#include <QDir>
+
+#include "document/cloud/cloud_drive.h"
+#include "document/drawing/image_loader.h"
+#include "document/formats/file_errors.h"
+#include "document/formats/psd_writer.h"
+#include "services/app.h"
+#include "services/memory_watch.h"
+
+namespace {
+
+QString folderNameOf(const Share& share) {
+  if (share.kind == Share::Kind::Drawing) return {};
+  const QString title = share.kind == Share::Kind::Folder ? Files::plainName(share.title) : QString();
+  return title.isEmpty() ? "Quillora Export" : title;
+}
+
+// The flat picture is the engine's own, so it is the one on the screen to the bit.
+void readCanvas(ExportFormat format, const std::function<void(LayeredDrawing)>& done) {
+  if (format.write != exportFlatPng) return QuilloraImageLoader::imageLoaderWithLayers(done);
+  const QImage picture = QuilloraImageLoader::imageLoaderWithPreview();
+  done({.size = picture.size(), .layers = {{.pixels = picture}}});
+}
+
+Error cloudError() {
+  return cloudDrive().listing().isReachable ? notArrivedError() : fileError("The cloud folder can't be reached.");
+}
+
+// Short of memory, a Photoshop file waits until others have given theirs back. If that doesn't help, it isn't made.
+class LowMemory : public Object {
+ public:
+  LowMemory() {
+    app().memoryLow.connect(this, "psd", [this] { pause(PSDWriter::currentWriter()); });
+  }
+
+ private:
+  void pause(const std::shared_ptr<PSDWriter>& writer) {
+    constexpr double kSeconds = 3;
+    if (!writer) return;
+    writer->setPaused(true);
+    loop().after(kSeconds, this, nullptr, [writer = std::weak_ptr(writer)] {
+      const auto waiting = writer.lock();
+      if (!waiting) return;
+      waiting->setCancelled(isMemoryLow());
+      waiting->setPaused(false);
+    });
+  }
+};
+
+class Exporting : public Object {
+ public:
+  using Done = std::function<void(std::optional<Exported>)>;
+  Exporting(const Share& share, ExportFormat format, Done done, const Waiting& waiting, FinishExport finish)
+      : drawings_(share.drawings),
+        folder_(folderNameOf(share)),
+        format_(format),
+        done_(std::move(done)),
+        waiting_(waiting),
+        finish_(std::move(finish)) {}
+
+  void start(LayeredDrawing canvas) {
+    canvas_ = std::move(canvas);
+    work(
+        [this, files = &app().files]() -> std::optional<Error> {
+          scratch_ = files->scratch();
+          place_ = QDir::cleanPath(scratch_ + '/' + folder_);
+          return scratch_.isEmpty() || !QDir().mkpath(place_) ? std::optional(notWrittenError()) : std::nullopt;
+        },
+        [this](std::optional<Error> error) {
+          error_ = error;
+          error ? end() : writeNext();
+        });
+  }
+
+ private:
+  // This object lives as long as somebody works for it.
+  void work(std::function<std::optional<Error>()> job, std::function<void(std::optional<Error>)> then) {
+    const auto error = std::make_shared<std::optional<Error>>();
+    loop().work(
+        Priority::Low, [error, job = std::move(job)] { *error = job(); },
+        [self = shared_from_this(), error, then = std::move(then)] { then(*error); });
+  }
+
+  void writeNext() {
+    if (next_ == drawings_.size()) return end();
+    const Share::Drawing& drawing = drawings_[next_++];
+    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package)) return write(drawing, drawing.package);
+    // The drive may hang. So it only copies, which can be given up.
+    const QString copy = scratch_ + "/.copy.qlk";
+    cloudDrive().change(
+        [package = drawing.package, copy] {
+          const PackageVersions versions = readVersions(package);
+          return versions.whole() && copyAsPlainPackage(*versions.whole(), copy);
+        },
+        [this, self = shared_from_this(), &drawing, copy](bool copied) {
+          if (copied) return write(drawing, copy);
+          error_ = cloudError();
+          end();
+        });
+  }
+
+  void write(const Share::Drawing& drawing, const QString& package) {
+    const QString file = place_ + '/' + drawing.name + format_.ending;
+    work(
+        [=, this, &drawing, files = &app().files] {
+          const auto error = format_.write(drawing.isOnCanvas ? canvas_ : LayeredDrawing::ofPackage(package), file);
+          if (package != drawing.package) files->remove(package);
+          return error;
+        },
+        [this, file](std::optional<Error> error) {
+          if (!error) exported_.files.append(file);
+          const bool isBlank = error && error->code == kNothingToExport;
+          if (error && !isBlank) error_ = error;
+          error && !isBlank && error->code != kDamagedDrawing ? end() : writeNext();
+        });
+  }
+
+  void end() {
+    exported_.path = folder_.isEmpty() ? exported_.files.value(0) : place_;
+    exported_.isComplete = !error_;
+    const auto finish = [this, files = &app().files] {
+      std::optional<Error> error;
+      if (exported_.files.isEmpty()) error = error_.value_or(nothingToExportError());
+      if (!error && finish_) error = finish_(exported_);
+      if (error) files->remove(scratch_);
+      return error;
+    };
+    const qsizetype written = exported_.files.size();
+    workBehind(waiting_, finish, [this, self = shared_from_this(), written](bool finished) {
+      if (finished && error_)
+        tellError(tr("Error"), tr(QString::fromStdString(error_->text)) + "\n\n" +
+                                   tr("%1 of %2 drawings were exported.").arg(written).arg(drawings_.size()));
+      done_(finished ? std::optional(exported_) : std::nullopt);
+    });
+  }
+
+  const std::vector<Share::Drawing> drawings_;
+  const QString folder_;
+  const ExportFormat format_;
+  const Done done_;
+  const Waiting waiting_;
+  const FinishExport finish_;
+  LayeredDrawing canvas_;
+  QString scratch_, place_;
+  size_t next_ = 0;
+  Exported exported_;
+  std::optional<Error> error_;
+};
+
+}  // namespace
+
+void Exported::discard() const {
+  loop().work(Priority::Low, [files = &app().files, scratch = QFileInfo(path).path()] { files->remove(scratch); });
+}
+
+void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
+                 const Waiting& waiting, FinishExport finish) {
+  for (const Share::Drawing& drawing : share.drawings) {
+    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package) || Share::isPossible(drawing.package)) continue;
+    waiting.end();
+    tellError(cloudError());
+    return done({});
+  }
+  app().shared<LowMemory>();
+  const auto exporting = make<Exporting>(share, format, std::move(done), waiting, std::move(finish));
+  const auto start = [exporting](LayeredDrawing canvas) { exporting->start(std::move(canvas)); };
+  if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
+    readCanvas(format, start);
+  else
+    start({});
+}
