@@ -129,10 +129,11 @@ class Exporting : public Object {
     };
     const qsizetype written = exported_.files.size();
     workBehind(waiting_, finish, [this, self = shared_from_this(), written](bool finished) {
-      if (finished && error_)
-        tellError(tr("Error"), tr(QString::fromStdString(error_->text)) + "\n\n" +
-                                   tr("%1 of %2 drawings were exported.").arg(written).arg(drawings_.size()));
-      done_(finished ? std::optional(exported_) : std::nullopt);
+      if (!finished) return done_({});
+      if (!error_) return done_(exported_);
+      const QString share = tr("%1 of %2 drawings were exported.").arg(written).arg(drawings_.size());
+      tellError(tr("Error"), tr(QString::fromStdString(error_->text)) + "\n\n" + share,
+                [this, self] { done_(exported_); });
     });
   }
 

@@ -36,8 +36,9 @@ void tellError(const Error& error) {
   if (error.code != ECANCELED) tellError(tr("Error"), tr(QString::fromStdString(error.text)));
 }
 
-void tellError(const QString& title, const QString& text) {
+void tellError(const QString& title, const QString& text, std::function<void()> whenRead) {
   const auto alert = make<QuilloraAlertView>(title, text);
   alert->button(tr("OK"));
+  if (whenRead) alert->completion = [whenRead](auto&, int) { whenRead(); };
   alert->show();
 }

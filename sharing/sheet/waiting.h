@@ -24,4 +24,4 @@ void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> jo
 
 void showDone(const QString& icon, const QString& title);  // a toast, for what leaves no other trace
 void tellError(const Error& error);                        // but not that the user has cancelled
-void tellError(const QString& title, const QString& text);
+void tellError(const QString& title, const QString& text, std::function<void()> whenRead = {});

@@ -173,10 +173,10 @@ TEST_F(Exchange, AFailedShareSaysSoAndEndsOnce) {
     shareFolderWithIndex(store(), 0, [&](bool completed) { answers << completed; });
     wait(0.3);
     tap(activity, 1);
-    EXPECT_EQ(answers, QList{false}) << activity;
-    EXPECT_FALSE(stage->app().hasBackgroundTasks());
     const QString told = question();
     if (stage->find("OK")) tap("OK");
+    EXPECT_EQ(answers, QList{false}) << activity;
+    EXPECT_FALSE(stage->app().hasBackgroundTasks());
     return told;
   };
   EXPECT_EQ(tryTo("Close"), "");
