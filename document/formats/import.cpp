@@ -10,6 +10,7 @@
 #include "document/formats/file_errors.h"
 #include "document/formats/package_builder.h"
 #include "document/formats/psd_blend_keys.h"
+#include "document/formats/psd_path.h"
 #include "document/formats/psd_reader.h"
 #include "document/package/layered_drawing.h"
 #include "services/regular_file.h"
@@ -80,18 +81,26 @@ std::optional<QImage> merge(const psd::Document& document, const psd::Layer& lay
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.drawImage(0, 0, shape);
   }
-  if (layer.masks.empty()) return merged;
   merged.convertTo(QImage::Format_RGBA8888);
-  return psd::applyMasks(document, layer.masks, {merged.bits(), size_t(merged.sizeInBytes())}) ? std::optional(merged)
-                                                                                               : std::nullopt;
+  if (!psd::applyMasks(document, layer.masks, {merged.bits(), size_t(merged.sizeInBytes())})) return {};
+  return merged;
 }
 
 std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer) {
-  if (!layer.merged.empty()) return merge(document, layer);
-  const auto pixels = psd::pixelsOf(document, layer);
-  if (!pixels) return {};
-  return QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888)
-      .convertToFormat(QImage::Format_RGBA8888_Premultiplied);
+  std::optional<QImage> picture;
+  if (!layer.merged.empty())
+    picture = merge(document, layer);
+  else if (const auto pixels = psd::pixelsOf(document, layer))
+    picture = QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888).copy();
+  if (!picture) return {};
+  picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
+  for (const psd::Mask& mask : layer.masks) {
+    if (mask.path.empty()) continue;
+    QPainter painter(&*picture);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, imageOfPath(mask, picture->size()));
+  }
+  return picture;
 }
 
 bool looksLike(const QImage& a, const QImage& b) {

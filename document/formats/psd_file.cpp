@@ -27,9 +27,10 @@ struct Channels {
     std::uint32_t length;
   };
   std::vector<Entry> entries;
-  std::optional<Mask> mask;
-  bool hasPath = false, isShape = false;                   // a path masks the layer, or has made its pixels
+  std::optional<Mask> mask, path;
+  bool isShape = false;                                    // its path has made the pixels
   bool isMaskFromPath = false, hasMaskBesidePath = false;  // programs differ in which of two masks counts both
+  std::uint8_t pathDensity = 255;
   std::optional<bool> hasEffects;
   bool hasOldEffects = false;
 };
@@ -62,10 +63,11 @@ bool readMasks(ByteSpan section, Channels& channels, Record& record) {
   const int parameters = in.u8();
   const std::uint8_t density = parameters & kDensity ? in.u8() : 255;
   const bool isSoft = parameters & kFeather && !isZero(in.bytes(8));
-  const bool isPathFaint = parameters & kPathDensity && in.u8() != 255;
+  channels.pathDensity = parameters & kPathDensity ? in.u8() : 255;
   const bool isPathSoft = parameters & kPathFeather && !isZero(in.bytes(8));
   channels.mask->density = density;
-  if (isSoft || isPathFaint || isPathSoft || (channels.isMaskFromPath && density != 255)) record.fault = Fault::Masks;
+  const bool isFaintPath = channels.isMaskFromPath && (density != 255 || channels.pathDensity != 255);
+  if (isSoft || isPathSoft || isFaintPath) record.fault = Fault::Masks;
   return true;
 }
 
@@ -131,9 +133,11 @@ void readExtra(std::string_view key, ByteSpan data, Record& record, Channels& ch
   } else if ((key == "knko" && in.u8() != 0) || (key == "brst" && !data.empty())) {
     record.fault = Fault::Effects;  // it cuts through the layers below, or leaves out a colour
   } else if (key == "vmsk" || key == "vsms") {
-    constexpr std::uint32_t kDisabled = 4;
+    constexpr std::uint32_t kInverted = 1, kDisabled = 4;
     in.skip(4);
-    channels.hasPath = !(in.u32() & kDisabled) && hasOutline(in);
+    const std::uint32_t flags = in.u32();
+    if (!(flags & kDisabled) && hasOutline(in))
+      channels.path = Mask{.path = in.bytes(in.left()), .isPathInverted = (flags & kInverted) != 0};
   } else if (isOneOf(key, kFills)) {  // one that comes with its pixels is a layer like any other
     channels.isShape = true;
     if (record.box.area() == 0) record.kind = Record::Kind::Adjustment;
@@ -171,9 +175,11 @@ bool readRecord(BigEndianReader& in, Record& record, Channels& channels) {
     if (data.size() % 2 && extra.left() > 0) extra.skip(1);
   }
   if (channels.hasEffects.value_or(channels.hasOldEffects)) record.fault = Fault::Effects;
-  // Without a mask that was made from it, a path isn't shown.
-  const bool isPathShown = channels.isShape || (channels.isMaskFromPath && channels.mask);
-  if (channels.hasPath && (!isPathShown || channels.hasMaskBesidePath)) record.fault = Fault::Masks;
+  if (channels.path && channels.hasMaskBesidePath) record.fault = Fault::Masks;
+  if (channels.path && !channels.isShape && !(channels.isMaskFromPath && channels.mask)) {
+    channels.path->density = channels.pathDensity;
+    record.masks.push_back(*channels.path);
+  }
   return !in.failed() && !extra.failed();
 }
 
@@ -198,7 +204,7 @@ bool readChannels(BigEndianReader& in, const Channels& channels, int colors, Rec
     } else if (id == kMaskChannel && channels.mask) {
       const auto plane = planeOf(data, channels.mask->plane.box);
       if (!plane) return false;
-      record.mask = Mask{*plane, channels.mask->outside, channels.mask->density};
+      record.masks.push_back({*plane, channels.mask->outside, channels.mask->density});
     }
   }
   const bool hasColors = std::all_of(record.colors, record.colors + colors, [](const auto& plane) { return !!plane; });

@@ -35,13 +35,16 @@ struct Mask {
   Plane plane;
   std::uint8_t outside = 255;  // its value beyond its box
   std::uint8_t density = 255;  // how much of it counts
+
+  ByteSpan path;  // or its outlines: see psd_path.h
+  bool isPathInverted = false;
 };
 
 struct Record {
   enum class Kind { Pixels, Adjustment, Group, EndOfGroup } kind = Kind::Pixels;
   Box box;
   std::optional<Plane> colors[3], alpha;  // a grey document has the first colour only
-  std::optional<Mask> mask;
+  std::vector<Mask> masks;
   std::string_view blendKey = "norm";
   double opacity = 1;
   bool visible = true, transparencyProtected = false;

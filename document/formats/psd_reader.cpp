@@ -47,8 +47,8 @@ bool isSoft(const std::optional<Plane>& plane) {
   return plane && forEachRow(*plane, count) && soft * kMostAtEdges > painted;
 }
 
-void addMask(Layer& to, const std::optional<Mask>& mask) {
-  if (mask) to.masks.push_back(*mask);
+void addMasks(Layer& to, const std::vector<Mask>& masks) {
+  to.masks.insert(to.masks.end(), masks.begin(), masks.end());
 }
 
 // Hidden layers stay layers of their own.
@@ -101,7 +101,7 @@ class Flattening {
   // What a group does to its layers as one, each of them gets where that looks the same.
   Layers withSettings(const Record& record, Layers contents) {
     const auto visible = visibleOf(contents);
-    const bool passesThrough = record.blendKey == "pass", isPlain = record.opacity == 1 && !record.mask;
+    const bool passesThrough = record.blendKey == "pass", isPlain = record.opacity == 1 && record.masks.empty();
     const bool isOneLayer = visible.size() <= 1;
     const bool isNormalGroup = isPlain && record.blendKey == "norm";
     if (!isOneLayer && record.visible && !(isPlain && passesThrough) && !(isNormalGroup && areAllNormal(visible))) {
@@ -113,7 +113,7 @@ class Flattening {
       if (isOneLayer && !passesThrough && layer.visible) layer.blendKey = record.blendKey;  // it is alone in there
       layer.visible = layer.visible && record.visible;
       layer.opacity *= record.opacity;
-      addMask(layer, record.mask);
+      addMasks(layer, record.masks);
     }
     return contents;
   }
@@ -122,7 +122,7 @@ class Flattening {
     const bool passesThrough = record.blendKey == "pass";
     if (passesThrough && !areAllNormal(visible)) refuse(Fault::BlendMode);
     Layer merged{.blendKey = passesThrough ? "norm" : record.blendKey, .opacity = record.opacity};
-    addMask(merged, record.mask);
+    addMasks(merged, record.masks);
     return merged;
   }
 
@@ -131,13 +131,15 @@ class Flattening {
     if (clipped.empty()) return withSettings(base, std::move(contents));
     const bool isPicture = base.kind == Record::Kind::Pixels;
     const bool isSolid = base.blendKey == "norm" && base.opacity == 1 && !isSoft(base.alpha) &&
-                         !(base.mask && isSoft(base.mask->plane));  // its edges may be smooth
+                         std::ranges::none_of(base.masks, [](const Mask& mask) {
+                           return isSoft(mask.plane);
+                         });  // its edges may be smooth
     const bool isSameOneByOne = isPicture && (isSolid || !base.blendsClippedAsGroup);
     if (!base.visible || visibleOf(clipped).empty() || isSameOneByOne) {
       for (Layer& layer : clipped) {
         layer.visible = layer.visible && base.visible;
         if (isPicture && base.alpha) layer.masks.push_back({*base.alpha, 0});
-        addMask(layer, base.mask);
+        addMasks(layer, base.masks);
       }
       contents = withSettings(base, std::move(contents));
       append(contents, std::move(clipped));
@@ -169,7 +171,7 @@ std::int64_t pixelsIn(const File& file) {
   std::int64_t pixels = 0;
   for (const Record& record : file.records) {
     if (record.kind == Record::Kind::Pixels) pixels += std::max(canvas, record.box.area());
-    if (record.mask) pixels += std::max(canvas, record.mask->plane.box.area()) / 4;
+    for (const Mask& mask : record.masks) pixels += std::max(canvas, mask.plane.box.area()) / 4;
   }
   return pixels;
 }
@@ -290,7 +292,8 @@ std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer)
 }
 
 bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba) {
-  return std::ranges::all_of(masks, [&](const Mask& mask) { return Canvas(document, rgba).apply(mask); });
+  return std::ranges::all_of(
+      masks, [&](const Mask& mask) { return !mask.path.empty() || Canvas(document, rgba).apply(mask); });
 }
 
 }  // namespace psd

@@ -43,22 +43,36 @@ TEST_F(Import, GroupsMasksAndClippingGoIntoPlainLayers) {
   }
 }
 
-TEST_F(Import, WhatGroupsAndClippingDoAsOneIsMerged) {
-  run("/usr/bin/python3", {"-c",
-                           "import sys, psd_tools\n"
-                           "psd_tools.PSDImage.open(sys.argv[1]).composite(force=True).save(sys.argv[2])",
-                           fixture("groups-merged.psd"), at("expected.png")});
+// As another program shows it.
+struct Judged : Import {
+  QImage expected(const QString& psd) {
+    run("/usr/bin/python3", {"-c",
+                             "import sys, psd_tools\n"
+                             "psd_tools.PSDImage.open(sys.argv[1]).composite(force=True).save(sys.argv[2])",
+                             psd, at("expected.png")});
+    return QImage(at("expected.png"));
+  }
+};
+
+TEST_F(Judged, WhatGroupsAndClippingDoAsOneIsMerged) {
   const LayeredDrawing drawing = imported(fixture("groups-merged.psd"));
   EXPECT_EQ(drawing.layers.size(), 11u) << "the paper, the ground, one for each case, and two that may stay";
   const QRect thinMask(10, 0, 2, 4);  // there the other program multiplies
-  QImage image = shown(drawing), expected(at("expected.png"));
+  QImage image = shown(drawing), judged = expected(fixture("groups-merged.psd"));
   EXPECT_EQ(image.pixel(10, 3), qRgb(230, 30, 20));
   EXPECT_NEAR(qRed(image.pixel(10, 0)), 215, 1);
-  for (QImage* picture : {&image, &expected}) {
+  for (QImage* picture : {&image, &judged}) {
     picture->convertTo(QImage::Format_ARGB32_Premultiplied);
     QPainter(picture).fillRect(thinMask, Qt::black);
   }
-  EXPECT_LE(difference(image, expected), 2);
+  EXPECT_LE(difference(image, judged), 2);
+}
+
+TEST_F(Judged, PathsMaskLayersAndGroups) {
+  const QImage image = shown(imported(fixture("paths.psd"))), judged = expected(fixture("paths.psd"));
+  for (const QPoint point : {QPoint(0, 0), {12, 4}, {6, 6}, {12, 12}, {16, 16}, {7, 17}, {24, 8}, {30, 10}, {36, 16}})
+    EXPECT_NEAR(qRed(image.pixel(point)), qRed(judged.pixel(point)), 2) << point.x() << ", " << point.y();
+  EXPECT_EQ(image.pixel(2, 2), qRgb(230, 30, 20)) << "the edges are sharp; the other program's aren't";
 }
 
 TEST_F(Import, ReadsWhatImageMagickWrites) {

@@ -44,3 +44,20 @@ const groups = {
   ],
 };
 fs.writeFileSync(`${__dirname}/groups-merged.psd`, writePsdBuffer(groups));
+
+// A star of operations, and a path that masks a group.
+const outline = (operation, ...corners) => ({ open: false, operation, fillRule: 'non-zero',
+  knots: corners.map(([x, y]) => ({ linked: true, points: [x, y, x, y, x, y] })) });
+const box = (operation, left, top, right, bottom) =>
+  outline(operation, [left, top], [right, top], [right, bottom], [left, bottom]);
+const paths = {
+  width: 40, height: 20, imageData: plain(40, 20, [0, 0, 0, 255]),
+  children: [
+    { name: 'ground', imageData: plain(40, 20, [200, 180, 120, 255]) },
+    { name: 'joined', imageData: plain(20, 20, red), vectorMask: { paths: [box('combine', 2, 2, 14, 14),
+      box('subtract', 4, 4, 8, 8), box('exclude', 10, 10, 18, 18), outline('combine', [2, 18], [8, 15], [8, 18])] } },
+    { name: 'crossed', opacity: 0.5, blendMode: 'normal', vectorMask: { paths: [box('combine', 22, 2, 34, 14),
+      box('intersect', 28, 6, 38, 18)] }, children: [at(10, blue), { left: 22, top: 0, imageData: plain(18, 20, blue) }] },
+  ],
+};
+fs.writeFileSync(`${__dirname}/paths.psd`, writePsdBuffer(paths));

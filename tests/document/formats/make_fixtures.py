@@ -64,7 +64,7 @@ files = {
     "bad/knockout.psd": document([layer([raw] * 3, extra=b"8BIMknko" + section(b"\1\0\0\0"))]),
     "bad/blending-range.psd": document([layer([raw] * 3, ranges=b"\0\x40\xff\xff" + b"\0\0\xff\xff")]),
     "bad/soft-mask.psd": document([layer([raw] * 3, mask=soft_mask)]),
-    "bad/path-without-its-mask.psd": document([layer([raw] * 3, extra=b"8BIMvmsk" + section(bytes(8 + 26)))]),
+    "bad/path-beside-two-masks.psd": document([layer([raw] * 3, mask=bytes(36), extra=b"8BIMvmsk" + section(bytes(34)))]),
     "bad/faint-group-that-multiplies.psd": document([plain, end_of_group, plain, layer([raw] * 3, blend=b"mul "),
                                                      faint_group]),
     "bad/subtracting-layer.psd": document([layer([raw] * 3, blend=b"fsub")]),
