@@ -57,7 +57,9 @@ int CoverFile::index(const char* kind, int count) const {
   return index >= 1 && index <= count ? index : NotFound;
 }
 
-QColor CoverFile::color() const {
+int CoverFile::backgroundUserDrawingIndex() const { return index("user", NotFound - 1); }
+
+QColor CoverFile::backgroundColor() const {
   QString digits = properties_.value("hex");
   return digits.size() == 6 ? QColor('#' + digits) : QColor();
 }
@@ -69,25 +71,25 @@ bool CoverFile::isTiled() const {
 bool CoverFile::setFolderModel(int model) {
   if (model == folderModel()) return true;
   properties_["model"] = QString::number(model);
-  return rename();
+  return updateFolderVisualFilename();
 }
 
 bool CoverFile::saveCurrentDeviceUID() {
   properties_["UID"] = QString(app().device.vendorId).remove('-');
-  return rename();
+  return updateFolderVisualFilename();
 }
 
 bool CoverFile::setFolderVisualImage(const QImage& image, const QString& coverName) {
   for (const QString& kind : kKinds) properties_.remove(kind);
   QStringList parts = coverName.split("__");
   if (parts.size() == 2 && kKinds.contains(parts[0])) properties_[parts[0]] = parts[1];
-  return write(image);
+  return updateFolderVisualImage(image);
 }
 
-bool CoverFile::rename() {
+bool CoverFile::updateFolderVisualFilename() {
   if (name_.isEmpty()) {
     properties_["color"] = "1";
-    return write(createFolderBackgroundImageWithColorIndex(1).image);
+    return updateFolderVisualImage(createFolderBackgroundImageWithColorIndex(1).image);
   }
   QString name = nameOfProperties(properties_);
   if (name == name_) return true;
@@ -96,7 +98,7 @@ bool CoverFile::rename() {
   return true;
 }
 
-bool CoverFile::write(const QImage& image) {
+bool CoverFile::updateFolderVisualImage(const QImage& image) {
   QByteArray file;
   QBuffer buffer(&file);
   QString name = nameOfProperties(properties_), old = path();

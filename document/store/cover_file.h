@@ -7,6 +7,8 @@
 #include <QMap>
 #include <QString>
 
+constexpr int kCoverColors = 4, kCoverPatterns = 8, kCoverDrawings = 6;  // that are ready-made
+
 class CoverFile {
  public:
   explicit CoverFile(const QString& folder);              // reads the name; doesn't open the picture
@@ -17,8 +19,12 @@ class CoverFile {
   QByteArray stamp() const;  // changes with the cover
 
   int folderModel() const;
-  int index(const char* kind, int count) const;  // from 1; NotFound when the cover isn't of this kind
-  QColor color() const;                          // of a plain colour; invalid otherwise
+  // From 1; NotFound when the cover isn't of this kind.
+  int backgroundColorIndex() const { return index("color", kCoverColors); }
+  int backgroundPatternIndex() const { return index("pattern", kCoverPatterns); }
+  int backgroundDrawingIndex() const { return index("drawing", kCoverDrawings); }
+  int backgroundUserDrawingIndex() const;
+  QColor backgroundColor() const;  // of a plain colour; invalid otherwise
   bool isTiled() const;
 
   // These write at once. A failure leaves the old cover as it was.
@@ -30,8 +36,9 @@ class CoverFile {
   static QString nameOfProperties(const QMap<QString, QString>& properties);
 
  private:
-  bool rename();
-  bool write(const QImage& image);
+  int index(const char* kind, int count) const;
+  bool updateFolderVisualFilename();
+  bool updateFolderVisualImage(const QImage& image);
   QString folder_, name_;
   QMap<QString, QString> properties_;
 };
@@ -41,8 +48,8 @@ struct CoverChoice {
   QImage image;  // null: there is none, or the caller has it
   QString name;
 };
-CoverChoice createFolderBackgroundImageWithColorIndex(int index);    // 1 to 4
-CoverChoice createFolderBackgroundImageWithPatternIndex(int index);  // 1 to 8
-CoverChoice createFolderBackgroundImageWithDrawingIndex(int index);  // 1 to 6
+CoverChoice createFolderBackgroundImageWithColorIndex(int index);    // from 1
+CoverChoice createFolderBackgroundImageWithPatternIndex(int index);  // from 1
+CoverChoice createFolderBackgroundImageWithDrawingIndex(int index);  // from 1
 CoverChoice createFolderBackgroundImageWithUserIndex(int index);
 CoverChoice createFolderBackgroundImageWithColor(const QColor& color);

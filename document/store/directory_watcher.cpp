@@ -36,7 +36,7 @@ Ref<DirectoryWatcher> DirectoryWatcher::watchFolderWithPath(const QString& path,
   if (path.isEmpty() || !delegate) return {};
   auto watcher = make<DirectoryWatcher>();
   watcher->path_ = path;
-  watcher->delegate_ = delegate;
+  watcher->delegate = delegate;
   watcher->shared_ = app().shared<std::shared_ptr<Shared>>();
   if (!watcher->shared_) watcher->shared_ = app().shared<std::shared_ptr<Shared>>() = std::make_shared<Shared>();
   return watcher->shared_->add(watcher.get()) ? watcher : nullptr;
@@ -46,9 +46,9 @@ DirectoryWatcher::~DirectoryWatcher() { invalidate(); }
 
 void DirectoryWatcher::invalidate() {
   if (auto shared = std::exchange(shared_, {})) shared->remove(this);
-  delegate_ = {};
+  delegate = {};
 }
 
 void DirectoryWatcher::changed() {
-  loop().after(0, this, "changed", [this] { delegate_->directoryDidChange(this); });
+  loop().after(0, this, "changed", [this] { delegate->directoryDidChange(this); });
 }

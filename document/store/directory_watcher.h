@@ -16,12 +16,12 @@ class DirectoryWatcher : public Object {
   // None when there is nothing to watch.
   static Ref<DirectoryWatcher> watchFolderWithPath(const QString& path, Delegate<DirectoryWatcherDelegate> delegate);
   ~DirectoryWatcher() override;
+  Delegate<DirectoryWatcherDelegate> delegate;
   void invalidate();
 
  private:
   class Shared;
   void changed();
   std::shared_ptr<Shared> shared_;
-  Delegate<DirectoryWatcherDelegate> delegate_;
   QString path_;
 };

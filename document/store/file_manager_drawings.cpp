@@ -14,7 +14,6 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "services/desktop/photo_library.h"
-#include "services/plist.h"
 #include "services/regular_file.h"
 
 namespace {
@@ -251,22 +250,23 @@ void QuilloraFileManager::rotateElementAtIndex(int index, Orientation orientatio
   QString package = packagePath(index);
   if (package.isEmpty()) return;
   operations_->take([=, this](std::function<void()> ended) {
-    const QVariantMap change{{"Orientation", int(orientation)}};
     // A canvas that is behind its package must stay so, or its next save would replace the other's work.
     const bool isShown = isOpen({package}) && !QuilloraDocument::currentDocument()->wasChangedElsewhere();
     auto finish = [=, this](bool turned) {
       if (turned && !cloudDrive().contains(package))
         loop().work(Priority::Low, [package] { publishDesktopThumbnail(package); });
       if (turned && isShown && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
-      if (auto folder = folders_.folderAt(QFileInfo(package).path())) folder->forceRefresh();
       ended();
       if (!turned) tell("Some of your files were not updated");
     };
-    if (cloudDrive().contains(package)) return turnInCloud(package, change, finish);
-    // One small file is replaced, so a drawing is never half turned.
-    QVariantMap properties = propertiesAtPath(package);
-    properties.insert(change);
-    finish(properties.size() > 1 && app().files.write(package + "/Properties.plist", writePlist(properties)));
+    const auto folder = folders_.folderAt(QFileInfo(package).path());
+    if (!folder) return finish(false);
+    if (!cloudDrive().contains(package))
+      return finish(folder->rotateDrawing(QFileInfo(package).fileName(), orientation));
+    turnInCloud(package, {{"Orientation", int(orientation)}}, [folder, finish](bool turned) {
+      folder->forceRefresh();
+      finish(turned);
+    });
   });
 }
 

@@ -16,8 +16,6 @@ namespace {
 
 Q_LOGGING_CATEGORY(log, "quillora.store", QtInfoMsg)
 
-constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;  // ready-made covers
-
 }  // namespace
 
 // --- what a folder is like
@@ -44,7 +42,7 @@ std::optional<QColor> QuilloraFileManager::folderBackgroundColorAtIndex(int inde
   if (isInspiredFolder(index)) return QColor(Qt::transparent);
   if (isActivitiesFolder(index)) return QColor(Qt::black);
   if (!isFolderAtIndexDrawingsFolder(index)) return {};
-  QColor color = drawingsFolderAtIndex(index)->cover().color();
+  QColor color = drawingsFolderAtIndex(index)->cover().backgroundColor();
   return color.isValid() ? std::optional(color) : std::nullopt;
 }
 
@@ -92,13 +90,17 @@ FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
   return cover;
 }
 
-int QuilloraFileManager::currentFolderBackgroundColorIndex() { return coverIndex("color", kColors); }
-int QuilloraFileManager::currentFolderBackgroundPatternIndex() { return coverIndex("pattern", kPatterns); }
-int QuilloraFileManager::currentFolderBackgroundDrawingIndex() { return coverIndex("drawing", kDrawings); }
+int QuilloraFileManager::currentFolderBackgroundColorIndex() { return coverIndex(&CoverFile::backgroundColorIndex); }
+int QuilloraFileManager::currentFolderBackgroundPatternIndex() {
+  return coverIndex(&CoverFile::backgroundPatternIndex);
+}
+int QuilloraFileManager::currentFolderBackgroundDrawingIndex() {
+  return coverIndex(&CoverFile::backgroundDrawingIndex);
+}
 
-int QuilloraFileManager::coverIndex(const char* kind, int count) {
+int QuilloraFileManager::coverIndex(int (CoverFile::*index)() const) {
   bool known = isFolderAtIndexDrawingsFolder(currentFolderIndex_);
-  return known ? drawingsFolderAtIndex(currentFolderIndex_)->cover().index(kind, count) : NotFound;
+  return known ? (drawingsFolderAtIndex(currentFolderIndex_)->cover().*index)() : NotFound;
 }
 
 int QuilloraFileManager::currentFolderBackgroundUserDrawingIndex() {

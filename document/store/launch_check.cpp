@@ -9,6 +9,7 @@
 #include "document/store/cover_file.h"
 #include "document/store/folder_names.h"
 #include "document/store/folder_scan.h"
+#include "document/store/package_orientation.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -51,7 +52,7 @@ void eraseFolderPlist(const QStringList& lists) {
 bool updateOrientationFromPlist(const Progress& progress) {
   struct Turn {
     QString list, package;
-    int orientation;
+    Orientation orientation;
   };
   std::vector<Turn> turns;
   QStringList lists;
@@ -63,18 +64,15 @@ bool updateOrientationFromPlist(const Progress& progress) {
       QString name = Files::plainName(item.toMap().value("Path").toString());
       int orientation = item.toMap().value("Orientation").toInt();
       if (isDrawingPackage(name) && orientation > 0 && orientation <= 3)
-        turns.push_back({list, at(place, name), orientation});
+        turns.push_back({list, at(place, name), Orientation(orientation)});
     }
   }
   int total = int(turns.size()), done = 0;
   bool all = true;
   for (const Turn& turn : turns) {
     progress(done++, total);
-    QString file = at(turn.package, "Properties.plist");
-    QVariantMap properties = readPackageProperties(turn.package);
-    if (properties.isEmpty() && !QFileInfo::exists(turn.package)) continue;  // a drawing that is gone
-    properties["Orientation"] = turn.orientation;
-    if (properties.size() > 1 && app().files.write(file, writePlist(properties))) continue;
+    if (!QFileInfo::exists(turn.package)) continue;  // a drawing that is gone
+    if (updateImageOrientationAtPath(turn.package, turn.orientation)) continue;
     lists.removeAll(turn.list);
     all = false;
   }

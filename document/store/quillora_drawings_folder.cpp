@@ -1,18 +1,23 @@
 #include "document/store/quillora_drawings_folder.h"
 
 #include <QFileInfo>
+#include <QLoggingCategory>
 #include <algorithm>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/package/package.h"
 #include "document/store/common_file_manager.h"
 #include "document/store/folder_names.h"
+#include "document/store/package_orientation.h"
 #include "services/app.h"
 
 namespace {
 
+Q_LOGGING_CATEGORY(log, "quillora.folders", QtInfoMsg)
+
 const char* const kSortingKey = "QuilloraDrawingsFolderSortingOrder";
 constexpr double kUntilNextLook = 2, kLongestCopy = 600;  // seconds
+constexpr double kUntilNextTry = 0.2;                     // for a cover
 
 struct Presenting {
   bool on = true;
@@ -45,7 +50,7 @@ QuilloraDrawingsFolder::QuilloraDrawingsFolder(CommonFileManager* fileManager, c
     : QuilloraFolder(fileManager, dictionary) {
   setFolderPath(dictionary.value("key").toString());
   QVariantMap chosen = app().defaults.value(kSortingKey).toMap();
-  sortingValue_ = chosen.value(folderKey(), app().device.isPhone() ? 1 : 0).toInt();
+  sortingValue_ = chosen.value(getFolderKey(), app().device.isPhone() ? 1 : 0).toInt();
   presenting().changed.connect(this, "watch", [this] {
     watch();
     if (presenting().on) directoryDidChange(watcher_.get());
@@ -169,13 +174,20 @@ int QuilloraDrawingsFolder::getIndexOfFile(const QString& path) {
   return found == entries.end() ? -1 : int(found - entries.begin());
 }
 
+bool QuilloraDrawingsFolder::rotateDrawing(const QString& package, Orientation orientation) {
+  const bool rotated = updateImageOrientationAtPath(folderPath_ + '/' + package, orientation);
+  forceRefresh();
+  if (rotated) qCDebug(log, "rotated image done");
+  return rotated;
+}
+
 bool QuilloraDrawingsFolder::isFileInFolder(const QString& path) const {
   QString parent = QFileInfo(path).path();
   if (isUbiquitous() || cloudDrive().contains(path)) return parent == folderPath_;
   return parent == folderPath_ || QFileInfo(parent).canonicalFilePath() == QFileInfo(folderPath_).canonicalFilePath();
 }
 
-QString QuilloraDrawingsFolder::folderKey() const {
+QString QuilloraDrawingsFolder::getFolderKey() const {
   return QFileInfo(folderPath_).fileName() + (isUbiquitous() ? "_icloud" : "_local");
 }
 
@@ -188,13 +200,13 @@ void QuilloraDrawingsFolder::setSortingValue(int value) {
 
 void QuilloraDrawingsFolder::storeSortingValue() const {
   QVariantMap chosen = app().defaults.value(kSortingKey).toMap();
-  chosen[folderKey()] = sortingValue_;
+  chosen[getFolderKey()] = sortingValue_;
   app().defaults.set(kSortingKey, chosen);
 }
 
 int QuilloraDrawingsFolder::backgroundUserDrawingIndex() {
   int count = numberOfDrawings();
-  int index = cover().index("user", NotFound - 1);
+  int index = cover().backgroundUserDrawingIndex();
   return index == NotFound ? NotFound : std::min(index, count + 1);
 }
 
@@ -204,6 +216,14 @@ QImage QuilloraDrawingsFolder::folderBackgroundImageShouldTile(bool* tile) const
   QImage image = isUbiquitous() ? listed(folderPath_).cover : file.image();
   image.setDevicePixelRatio(app().device.scale);
   return image;
+}
+
+void QuilloraDrawingsFolder::loadBackgroundImage(std::function<void(const QImage&)> done, int tries) {
+  const QImage image = folderBackgroundImageShouldTile();
+  if (!image.isNull() || tries == 0) return done(image);
+  qCDebug(log, "%s", cover().path().isEmpty() ? "No folder visual path found" : "Still downloading folder visual");
+  loop().after(kUntilNextTry, nullptr, nullptr,
+               [self = shared_from_this(), this, done, tries] { loadBackgroundImage(done, tries - 1); });
 }
 
 void QuilloraDrawingsFolder::directoryDidChange(DirectoryWatcher*) {

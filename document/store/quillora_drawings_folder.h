@@ -35,7 +35,8 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   void refreshContentWithCompletion(const std::function<void(bool)>& done);
   void setPredicate(std::function<bool(const DrawingEntry&)> predicate);  // which drawings are shown
   bool hasPredicate() const { return bool(predicate_); }
-  int getIndexOfFile(const QString& path);  // −1: not in this folder
+  int getIndexOfFile(const QString& path);                                            // −1: not in this folder
+  [[nodiscard]] bool rotateDrawing(const QString& package, Orientation orientation);  // its name; not in the cloud
   bool isFileInFolder(const QString& path) const;
 
   int sortingValue() const { return sortingValue_; }  // 0 creation date, 1 modification date
@@ -44,6 +45,8 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   CoverFile cover() const;  // as it is now
   int backgroundUserDrawingIndex();
   QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
+  // A cover that is still being copied is waited for, two seconds at most. `done` runs once; null: none came.
+  void loadBackgroundImage(std::function<void(const QImage&)> done, int tries = 10);
 
   void directoryDidChange(DirectoryWatcher* watcher) override;
 
@@ -54,7 +57,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
     static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
   };
   QList<Files::Entry> packages() const;
-  QString folderKey() const;
+  QString getFolderKey() const;
   void storeSortingValue() const;
   void watch();
   QString folderPath_;

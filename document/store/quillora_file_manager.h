@@ -191,7 +191,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QSizeF newDrawingSize(bool keepCanvasSize) const;
   void startNewInsteadOf(const Ref<QuilloraDocument>& gone);
   void deletePackages(const QStringList& packages, bool toTrash, Done done);
-  int coverIndex(const char* kind, int count);
+  int coverIndex(int (CoverFile::*index)() const);
   void changeCover(int folder, std::function<bool(CoverFile&)> change);
   void tell(const QString& text);
 

@@ -345,6 +345,21 @@ TEST(Covers, TheNameTellsWhatTheFolderWears) {
             (QMap<QString, QString>{{"model", "2"}, {"color", "3"}}));
 }
 
+TEST(Covers, AreWaitedForWhileTheyAreBeingCopied) {
+  StoreFixture s;
+  const auto folder = s.store->drawingsFolderAtIndex(0);
+  for (double comes : {0.0, 1.7, 5.0}) {
+    SCOPED_TRACE(comes);
+    QFile::remove(folder->cover().path());
+    QList<QSize> shown;
+    folder->loadBackgroundImage([&](const QImage& image) { shown << image.size(); });
+    s.app.loop.step(comes);
+    ASSERT_TRUE(folder->cover().setFolderVisualImage(QImage(8, 6, QImage::Format_RGB32), "color__1"));
+    s.app.loop.step(5);
+    EXPECT_EQ(shown, QList<QSize>{comes < 2 ? QSize(8, 6) : QSize(0, 0)});
+  }
+}
+
 TEST(LaunchCheck, BringsOlderDrawingsAndFoldersAlong) {
   QTemporaryDir home;
   auto package = [](const QString& path) {

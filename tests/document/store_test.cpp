@@ -1,6 +1,7 @@
 #include <QFile>
 
-#include "document/store/turned_previews.h"
+#include "document/package/package.h"
+#include "document/store/package_orientation.h"
 #include "services/desktop/photo_library.h"
 #include "tests/document/store_fixture.h"
 
@@ -66,15 +67,21 @@ TEST(Store, ThePictureForOtherPagesHasABadge) {
   EXPECT_NE(image.copy(58, 42, 6, 6), image.copy(0, 0, 6, 6));
 }
 
-TEST(Store, PreviewsAreTurnedTogetherOrNotAtAll) {
+TEST(Store, APackageIsTurnedWithItsPreviewsOrNotAtAll) {
   StoreFixture s;
   const QString package = s.drawing(1);
   const QString thumbnail = package + "/QuickLook/Thumbnail.png", preview = package + "/QuickLook/Preview.jpg";
-  ASSERT_TRUE(turnPreviews(package, Orientation::Clockwise));
+  const auto turn = [&] { return readPackageProperties(package)["Orientation"].toInt(); };
+  ASSERT_TRUE(updateImageOrientationAtPath(package, Orientation::UpsideDown));
+  EXPECT_EQ(turn(), 1);
+  EXPECT_EQ(QImage(thumbnail).size(), QSize(64, 48));
+  ASSERT_TRUE(updateImageOrientationAtPath(package, Orientation::Clockwise, Orientation::Clockwise));
+  EXPECT_EQ(turn(), 2);
   EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
   EXPECT_EQ(QImage(preview).size(), QSize(24, 32));
 
   ASSERT_TRUE(s.app.files.write(preview, "no picture"));
-  EXPECT_FALSE(turnPreviews(package, Orientation::Clockwise));
+  EXPECT_FALSE(updateImageOrientationAtPath(package, Orientation::Upright, Orientation::Anticlockwise));
+  EXPECT_EQ(turn(), 2);
   EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
 }
