@@ -1,11 +1,15 @@
 #include "ui/grid/grid_image_view.h"
 
+#include <QLoggingCategory>
+
 #include "document/cloud/cloud_drive.h"
 #include "kit/animate.h"
 #include "ui/common/look.h"
 #include "ui/grid/grid_orientation.h"
 
 namespace {
+Q_LOGGING_CATEGORY(log, "quillora.grid", QtInfoMsg)
+
 constexpr QSizeF kPlus(40, 40), kUnreadable(40, 40);
 constexpr QPointF kCheckInset(26, 26), kCornerInset(27, 27);  // of their centres
 constexpr double kThumbnailScale = 2;
@@ -100,6 +104,11 @@ void QuilloraGridImageView::shrinkFromCanvas(QRectF canvas, Orientation orientat
 
 void QuilloraGridImageView::setRounded(bool rounded) {
   rounded_ = rounded;
+  dressPaper();
+}
+
+void QuilloraGridImageView::removeShadow() {
+  look_.shadowOpacity = 0;
   dressPaper();
 }
 
@@ -239,6 +248,7 @@ void QuilloraGridImageView::read(ThumbnailSize size, Priority priority) {
     if (self && thumbnail && thumbnail == self->reading_) self->loadDelayedView(*thumbnail);
   };
   if (entry.drawing.ubiquitousUrl.isEmpty()) return loop().work(priority, job, then);
+  qCDebug(log, "Loading ubiquitous URL: %s", qPrintable(entry.drawing.ubiquitousUrl));
   cloudDrive().read(job, then);  // a drive that hangs must not take all workers
 }
 

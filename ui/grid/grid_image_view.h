@@ -29,7 +29,8 @@ class QuilloraGridImageView : public View {
   void growToCanvas(QRectF canvas);  // inside animate(). The tablet's canvas follows a half turn and no other
   void shrinkFromCanvas(QRectF canvas, Orientation orientation, double seconds);  // to the place that it has now
 
-  void setRounded(bool rounded);   // not as a whole screen
+  void setRounded(bool rounded);  // not as a whole screen
+  void removeShadow();
   void setFitsPicture(bool fits);  // shows all of it, instead of filling the cell
   void setChecked(bool checked);
   bool plusPreviewVisible() const { return plusPreview_ && !plusPreview_->hidden(); }

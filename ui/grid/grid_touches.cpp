@@ -290,7 +290,7 @@ void GridTouches::finishSelection() {
   if (held.role == Role::Pinch) return;
 
   if (isCopy)
-    owner().gridViewDidCopyElementAtIndex(grid_, held.startIndex, index);
+    owner().gridViewDidCopyElementAtIndex(grid_, held.startIndex, grid_.modifiedIndex = index);
   else if (held.index != held.startIndex)
     owner().gridViewDidMoveElementAtIndex(grid_, held.startIndex, index);
   if (turn != Orientation::Upright)

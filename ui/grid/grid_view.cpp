@@ -38,6 +38,10 @@ QuilloraGridView::~QuilloraGridView() = default;
 
 // --- Its drawings ------------------------------------------------------------------------------------------------
 
+int QuilloraGridView::numberOfFiles() const {
+  return int(std::ranges::count(views_, false, [](const auto& element) { return element->isNewCopy; }));
+}
+
 int QuilloraGridView::indexOfElement(const View* view) const {
   for (int i = 0; i < views_.size(); ++i)
     if (views_[i].get() == view) return i;
@@ -72,6 +76,10 @@ void QuilloraGridView::changeFileWithImage(const Image& image, int index) {
 
 void QuilloraGridView::removeAccessoryViewsOfElement(QuilloraGridImageView& element) {
   element.setPlusPreviewVisible(false);
+}
+
+void QuilloraGridView::removeShadowOfElementAtIndex(int index) {
+  if (auto* element = elementAtIndex(index)) removeShadowOfElement(*element);
 }
 
 void QuilloraGridView::removeElements(const QStringList& keys, QPointF towards) {

@@ -24,6 +24,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   // Its drawings
   bool isReady() const { return !laidOutFor_.isEmpty(); }  // they have their places
   int numberOfElements() const { return int(views_.size()); }
+  int numberOfFiles() const;  // without copies that have no package yet
   QuilloraGridImageView* elementAtIndex(int index) const { return views_.value(index).get(); }
   const GridEntry& fileAtIndex(int index) const { return views_[index]->entry; }
   int indexOfElement(const View* element) const;  // −1: not there
@@ -34,6 +35,8 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   void addMoreContent(const QList<GridEntry>& files);
   void changeFileWithImage(const Image& image, int index);  // as it was drawn; it keeps its turn and its cell
   void removeAccessoryViewsOfElement(QuilloraGridImageView& element);
+  void removeShadowOfElement(QuilloraGridImageView& element) { element.removeShadow(); }
+  void removeShadowOfElementAtIndex(int index);
   void removeElements(const QStringList& keys, QPointF towards);  // they vanish there, in the window
   void removeNewCopies();                                         // they couldn't be made
   void reset();                                                   // empty, and as if it were new
@@ -56,6 +59,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   bool selectionScrollEnabled = true;  // up and down, while it is dragged
   QMarginsF selectionInsets;           // of the area whose edges scroll then
   int selectionIndex() const;          // −1: none
+  int modifiedIndex = -1;              // where the last copy was dropped
   void finishSelection();              // it goes to its place, and the delegate hears what has become of it
 
   // Coming and going (grid_animations.cpp). Only drawings on the screen move; those that move together start `delay`

@@ -53,6 +53,11 @@ TEST(GridView, ItIsLaidOutForANewSizeOrWhenForced) {
   EXPECT_EQ(s.at(1).frame(), QRectF(250, 26, 200, 150)) << "one lane";
   EXPECT_EQ(std::pair(s.owner->initializations, s.owner->updates), std::pair(1, 2));
 
+  s.grid->removeShadowOfElementAtIndex(0);
+  s.grid->removeShadowOfElementAtIndex(99);
+  EXPECT_EQ(s.at(0).shadow().color.alpha(), 0);
+  EXPECT_GT(s.at(1).shadow().color.alpha(), 0);
+
   s.grid->reset();
   s.grid->addMoreContent(s.named("xy"));
   EXPECT_EQ(s.order(), "xy");
@@ -122,6 +127,8 @@ TEST(GridView, ACopyWaitsForItsPackage) {
     s.twoFingers(Phase::Ended, s.middleOf(3));
     s.step(0.5);
     const View* copy = &s.at(1);
+    EXPECT_EQ(std::pair(s.grid->numberOfElements(), s.grid->numberOfFiles()), std::pair(4, 3));
+    EXPECT_EQ(s.grid->modifiedIndex, 2);
     EXPECT_TRUE(s.grid->updateFilesAnimated(s.named("ab")));
     EXPECT_EQ(s.order(), "aBb");
     s.step(0.5);
