@@ -67,6 +67,22 @@ TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
   EXPECT_EQ(chooseTheDrawing(), first.transposed());
 }
 
+TEST_F(Covers, ThePickerTurnsPagesAndChangesTheKind) {
+  press("folder.settings");
+  const auto isSeen = [&](const QString& key) {
+    return stage->root().bounds().contains(card(key)->convertRectToView(card(key)->bounds(), nullptr));
+  };
+  EXPECT_FALSE(isSeen("pattern__8"));
+  for (int page = 0; page < 2; ++page) press("page.next");
+  EXPECT_TRUE(isSeen("pattern__8"));
+  EXPECT_TRUE(card("drawing__5"));
+  EXPECT_FALSE(card("drawing__6"));
+  press("Drawing");
+  press("OK");
+  wait(1);
+  EXPECT_EQ(store()->currentFolderBackgroundUserDrawingIndex(), 1);
+}
+
 TEST_F(Covers, ShortcutsLeadToTheirFoldersAndHiddenBooksLeaveTheRest) {
   app().defaults.set("QuilloraInfoEnableColoringBooks", true);
   press(kMiddle);

@@ -220,16 +220,16 @@ TEST_F(GalleryTest, TwoFingersTurnAndCopy) {
 TEST_F(GalleryTest, AFolderGetsAnotherCover) {
   stage.tap(kStrip);
   settle();
-  const QPointF cloth(550, 430), drawing(540, 640), cancel(40, 32), ok(980, 32);
   struct Case {
-    QPointF choice, answer;
+    const char *choice, *answer;
     int color, drawing;
   };
-  for (const Case& c :
-       {Case{cloth, ok, 4, NotFound}, Case{drawing, cancel, 4, NotFound}, Case{drawing, ok, NotFound, 3}}) {
+  for (const Case& c : {Case{"color__4", "OK", 4, NotFound}, Case{"user__3", "Cancel", 4, NotFound},
+                        Case{"user__3", "OK", NotFound, 3}}) {
     stage.tap(kCog);
     settle(1);
-    stage.tap(c.choice);
+    for (auto* card : viewsWithKindOfClass<QuilloraGridImageView>(stage.root()))
+      if (card->entry.key == c.choice) stage.tap(*card);
     settle();
     stage.tap(c.answer);
     settle(1);

@@ -6,11 +6,13 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/page_arrow.h"
 #include "ui/gallery/cloud/cloud_controls.h"
 
 namespace {
-constexpr int kColors = 4, kPatterns = 8, kDrawings = 6;
-constexpr double kPreview = 0.36, kRow = 150;
+constexpr int kDrawings = 5;  // of the ready-made ones; the last only covers folders that have it already
+constexpr double kPreview = 0.36, kGap = 20, kArrows = 66;  // what they take of each side
+constexpr int kCardsOfPage = 4;
 const QSizeF kCard(200, 150);
 
 QString pictureOf(const QString& choice) {
@@ -19,6 +21,16 @@ QString pictureOf(const QString& choice) {
 }
 
 int numberOf(const QString& choice) { return choice.section("__", 1).toInt(); }
+
+// The tab of the kind that was chosen has nothing to do.
+void setTabButton(Button& tab, bool enabled) {
+  StyledText title;
+  title.runs = {{.text = tab.titleForState(Control::Normal).plain(), .underline = !enabled}};
+  tab.setTitle(title);
+  for (int state : {Control::Normal, Control::Disabled})
+    tab.setTitleColor(app().bundle.color(enabled ? "quiet.table" : "ink"), state);
+  tab.setEnabled(enabled);
+}
 }  // namespace
 
 QuilloraFolderPickerViewController::QuilloraFolderPickerViewController(Ref<QuilloraFileManager> store)
@@ -35,9 +47,10 @@ void QuilloraFolderPickerViewController::close(bool cancelled) {
 }
 
 QString QuilloraFolderPickerViewController::currentChoice() const {
+  const int readyMade = store_->currentFolderBackgroundDrawingIndex();
   const std::pair<const char*, int> kinds[] = {{"color__%1", store_->currentFolderBackgroundColorIndex()},
                                                {"pattern__%1", store_->currentFolderBackgroundPatternIndex()},
-                                               {"drawing__%1", store_->currentFolderBackgroundDrawingIndex()}};
+                                               {"drawing__%1", readyMade > kDrawings ? NotFound : readyMade}};
   for (auto [name, index] : kinds)
     if (index != NotFound) return QString(name).arg(index);
   if (cover_.background.isNull()) return "pattern__1";  // it stands in for a cover that isn't there
@@ -45,10 +58,11 @@ QString QuilloraFolderPickerViewController::currentChoice() const {
   return drawing == NotFound || drawing > store_->numberOfDrawings() ? "current" : QString("user__%1").arg(drawing);
 }
 
-QList<GridEntry> QuilloraFolderPickerViewController::clothEntries() const {
+QList<GridEntry> QuilloraFolderPickerViewController::colorEntries() const {
   QList<GridEntry> entries;
-  for (int i = 0; i < kColors + kPatterns; ++i) {
-    const QString choice = i < kColors ? QString("color__%1").arg(i + 1) : QString("pattern__%1").arg(i - kColors + 1);
+  for (int i = 0; i < kCoverColors + kCoverPatterns; ++i) {
+    const QString choice =
+        i < kCoverColors ? QString("color__%1").arg(i + 1) : QString("pattern__%1").arg(i - kCoverColors + 1);
     entries << GridEntry{choice, {}, drawImage(kCard, app().device.scale, [&](QPainter& painter) {
                            QBrush cloth(imageNamed(pictureOf(choice)).pixels);
                            cloth.setTransform(QTransform::fromScale(0.25, 0.25));
@@ -60,10 +74,10 @@ QList<GridEntry> QuilloraFolderPickerViewController::clothEntries() const {
 
 QList<GridEntry> QuilloraFolderPickerViewController::drawingEntries() const {
   QList<GridEntry> entries;
-  if (choice_ == "current") entries << GridEntry{choice_, {}, Image(cover_.background, 2)};
   const DrawingEntries drawings = store_->folderDescriptor();
-  for (auto i = drawings.size(); i > 0; --i)
-    if (!drawings[i - 1].isWaiting) entries << GridEntry{QString("user__%1").arg(i), drawings[i - 1], {}};
+  for (int i = 0; i < drawings.size(); ++i)
+    if (!drawings[i].isWaiting) entries << GridEntry{QString("user__%1").arg(i + 1), drawings[i], {}};
+  if (choice_ == "current") entries << GridEntry{choice_, {}, Image(cover_.background, 2)};
   for (int i = 1; i <= kDrawings; ++i) {
     const QString choice = QString("drawing__%1").arg(i);
     entries << GridEntry{choice, {.path = app().bundle.path(pictureOf(choice)), .size = kCard}, {}};
@@ -109,9 +123,10 @@ void QuilloraFolderPickerViewController::loadView() {
   app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
   updateiCloudViews();
 
-  cloths_ = addRow(tr("Cloth"), top + 332, clothEntries());
-  drawings_ = addRow(tr("Drawing"), top + 544, drawingEntries());
-  choose(choice_);
+  addRow(colors_, tr("Cloth"), top + 332, colorEntries());
+  addRow(drawings_, tr("Drawing"), top + 544, drawingEntries());
+  changeColorOrDrawing(choice_);
+  showArrows();
 }
 
 void QuilloraFolderPickerViewController::updateiCloudViews() {
@@ -121,39 +136,66 @@ void QuilloraFolderPickerViewController::updateiCloudViews() {
   iCloudSyncButton_->setTitle(inCloud ? tr("Cloud Sync is ON") : tr("Cloud Sync is OFF"));
 }
 
-Ref<QuilloraGridView> QuilloraFolderPickerViewController::addRow(const QString& title, double y,
-                                                                 const QList<GridEntry>& entries) {
-  auto caption = makeCaption(title, {20, y, 300, 24});
-  caption->setTextColor(app().bundle.color("quiet.table"));
-  const GridParameters lane{
-      .marginLeft = 20, .marginRight = 20, .marginTop = 4, .marginBottom = 18, .itemSpacing = 20, .rowHeight = kRow};
-  auto row = gridViewWithFiles<QuilloraHorizontalGridView>(entries, lane);
-  row->setFrame({0, y + 24, app().device.screen.width(), 4 + kRow + 18});
-  row->gridDelegate = this;
-  row->layoutForcing();
-  view().addSubview(caption);
-  view().addSubview(row);
-  return row;
+void QuilloraFolderPickerViewController::addRow(Row& row, const QString& title, double y,
+                                                const QList<GridEntry>& entries) {
+  const double width = view().width();
+  row.tab = makeTextButton(title, {20, y - 8, 120, 40}, Qt::AlignLeft);
+  row.tab->on(Control::UpInside, this, "tab", [this, &row] { changeTab(row); });
+  const GridParameters lane{.marginLeft = kGap,
+                            .marginRight = kGap,
+                            .marginTop = 4,
+                            .marginBottom = 18,
+                            .itemSpacing = kGap,
+                            .rowHeight = kCard.height()};
+  row.cards = gridViewWithFiles<QuilloraHorizontalGridView>(entries, lane);
+  row.cards->setFrame({0, y + 24, width, 4 + kCard.height() + 18});
+  row.cards->gridDelegate = this;
+  row.cards->layoutForcing();
+  const double middle = y + 28 + kCard.height() / 2;
+  row.left = makePageArrow(false, {kArrows / 2, middle});
+  row.right = makePageArrow(true, {width - kArrows / 2, middle});
+  for (const Ref<View>& part : QList<Ref<View>>{row.tab, row.cards, row.left, row.right}) view().addSubview(part);
+  row.left->on(Control::UpInside, this, "page", [&row] { page(row, -1); });
+  row.right->on(Control::UpInside, this, "page", [&row] { page(row, 1); });
 }
 
-void QuilloraFolderPickerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& row, int element) {
-  auto* chosen = row.elementAtIndex(element);
+void QuilloraFolderPickerViewController::page(const Row& row, int pages) {
+  const QPointF way(pages * kCardsOfPage * (kCard.width() + kGap), 0);
+  row.cards->setContentOffset(row.cards->clamped(row.cards->contentOffset() + way), true);
+}
+
+void QuilloraFolderPickerViewController::showArrows() {
+  for (const Row* row : {&colors_, &drawings_}) {
+    if (!row->left) continue;
+    const double offset = row->cards->contentOffset().x();
+    row->left->setHidden(offset <= 0);
+    row->right->setHidden(offset >= row->cards->contentSize().width() - row->cards->width());
+  }
+}
+
+// The cover gets the first of the other kind.
+void QuilloraFolderPickerViewController::changeTab(const Row& row) { gridViewDidSelectElementAtIndex(*row.cards, 0); }
+
+void QuilloraFolderPickerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) {
+  auto* chosen = cards.elementAtIndex(element);
   cover_.background = chosen->image().pixels;
-  cover_.tile = &row == cloths_.get();
+  cover_.tile = &cards == colors_.cards.get();
   if (cover_.tile) cover_.background = imageNamed(pictureOf(chosen->entry.key)).pixels;
   wasChosen_ = true;
-  choose(chosen->entry.key);
+  changeColorOrDrawing(chosen->entry.key);
   showCover();
 }
 
-void QuilloraFolderPickerViewController::choose(const QString& choice) {
+void QuilloraFolderPickerViewController::changeColorOrDrawing(const QString& choice) {
   choice_ = choice;
-  for (auto& row : {cloths_, drawings_})
-    for (int i = 0; i < row->numberOfElements(); ++i) {
-      auto* element = row->elementAtIndex(i);
-      element->setChecked(element->entry.key == choice);
-      if (element->entry.key == choice) row->scrollRectToVisible(element->frame().adjusted(-20, 0, 20, 0), true);
-    }
+  for (const Row* row : {&colors_, &drawings_}) {
+    const int chosen = row->cards->indexOfKey(choice);
+    setTabButton(*row->tab, chosen < 0);
+    for (int i = 0; i < row->cards->numberOfElements(); ++i) row->cards->elementAtIndex(i)->setChecked(i == chosen);
+    if (chosen >= 0)
+      row->cards->scrollRectToVisible(row->cards->elementAtIndex(chosen)->frame().adjusted(-kArrows, 0, kArrows, 0),
+                                      true);
+  }
 }
 
 void QuilloraFolderPickerViewController::showCover() {

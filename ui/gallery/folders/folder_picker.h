@@ -19,15 +19,24 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   // What can be chosen, by the name that the store knows it by: "color__3", "pattern__1", "drawing__2", "user__7".
   // "current": the cover is a drawing that isn't in the folder any more.
   QString currentChoice() const;
-  QList<GridEntry> clothEntries() const;
+  QList<GridEntry> colorEntries() const;
   QList<GridEntry> drawingEntries() const;
-  Ref<QuilloraGridView> addRow(const QString& title, double y, const QList<GridEntry>& entries);
+  struct Row {
+    Ref<QuilloraGridView> cards;
+    Ref<Button> tab;          // its heading, underlined while the cover is of this kind
+    Ref<Button> left, right;  // arrows, while there is more on that side
+  };
+  void addRow(Row& row, const QString& title, double y, const QList<GridEntry>& entries);
+  void changeTab(const Row& row);
+  static void page(const Row& row, int pages);
+  void showArrows();
   bool gridViewShouldPinchElementAtIndex(QuilloraGridView&, int) override { return false; }
   bool gridViewShouldMoveElementAtIndex(QuilloraGridView&, int) override { return false; }
   bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int) override { return false; }
   bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int) override { return false; }
-  void gridViewDidSelectElementAtIndex(QuilloraGridView& row, int element) override;
-  void choose(const QString& choice);
+  void gridViewDidScroll(QuilloraGridView&) override { showArrows(); }
+  void gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) override;
+  void changeColorOrDrawing(const QString& choice);
   void showCover();
   void updateiCloudViews();
   void ok();
@@ -40,5 +49,5 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   Ref<Button> iCloudSyncButton_;
   Ref<CoverView> preview_;
   Ref<TextField> titleTextField_;
-  Ref<QuilloraGridView> cloths_, drawings_;
+  Row colors_, drawings_;
 };

@@ -3,6 +3,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/canvas/import/import_host.h"
+#include "ui/common/page_arrow.h"
 #include "ui/tools/paper/paper_row.h"
 #include "ui/tools/paper/paper_size_row.h"
 #include "ui/tools/tool_host.h"
@@ -12,7 +13,7 @@ namespace {
 enum ColorKind { White, Black, Last, Another };
 
 constexpr ColorComponents kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kSlate{133 / 255.f, 153 / 255.f, 163 / 255.f, 1};
-constexpr double kCaption = 24, kRowStep = 240, kArrow = 46, kSizesStep = 88, kListHead = 52, kListMargin = 16;
+constexpr double kCaption = 24, kRowStep = 240, kArrowInset = 33, kSizesStep = 88, kListHead = 52, kListMargin = 16;
 
 ColorKind kindOf(const ColorComponents& color) {
   const auto isNear = [&](const ColorComponents& other) {
@@ -87,11 +88,8 @@ void QuilloraPaperPickerViewController::buildRows() {
   grainScrollView_ = addRow(tr("Texture"), top, titlesOfTextures());
   grainScrollView_->onChoose = [this](int index) { changeGrainIndex(index); };
   grainScrollView_->delegate = this;
-  leftButton_ = addArrow("fm.bt.back", 10, [this] { grainScrollView_->page(PaperRow::Left); });
-  rightButton_ =
-      addArrow("fm.bt.next", view().width() - 10 - kArrow, [this] { grainScrollView_->page(PaperRow::Right); });
-  leftButton_->setName("page.previous");
-  rightButton_->setName("page.next");
+  leftButton_ = addArrow(false);
+  rightButton_ = addArrow(true);
 
   colorsScrollView_ =
       addRow(tr("Colour"), top + kRowStep, {tr("White"), tr("Black"), tr("Last colour"), tr("Another colour")});
@@ -135,12 +133,11 @@ Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, 
   return row;
 }
 
-Ref<View> QuilloraPaperPickerViewController::addArrow(const QString& icon, double x, std::function<void()> action) {
-  auto arrow = makeIconButton(icon, {x, grainScrollView_->frame().y() + 56, kArrow, kArrow});
-  arrow->setBackgroundColor(QColor(255, 255, 255, 230));
-  arrow->setCornerRadius(kArrow / 2);
-  arrow->setShadow({QColor(0, 0, 0, 26), 3, {}});  // it may lie on white paper
-  arrow->on(Control::UpInside, this, "page", std::move(action));
+Ref<View> QuilloraPaperPickerViewController::addArrow(bool forward) {
+  const double x = forward ? view().width() - kArrowInset : kArrowInset;
+  auto arrow = makePageArrow(forward, {x, grainScrollView_->frame().y() + 79});
+  arrow->on(Control::UpInside, this, "page",
+            [this, forward] { grainScrollView_->page(forward ? PaperRow::Right : PaperRow::Left); });
   rows_->addSubview(arrow);
   return arrow;
 }

@@ -40,7 +40,7 @@ class QuilloraPaperPickerViewController : public Controller,
   void buildList();
   void addHeading(QRectF frame, bool withOk);
   Ref<PaperRow> addRow(const QString& caption, double y, const QStringList& titles);
-  Ref<View> addArrow(const QString& icon, double x, std::function<void()> action);
+  Ref<View> addArrow(bool forward);
   void loadTextures();
   void addPictureSources();
   void importBackground(PictureSource source);
