@@ -1,9 +1,11 @@
 #include "ui/gallery/desk_toolbar.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "kit/animate.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/gallery/cloud/global_cloud_button.h"
 
 namespace {
 constexpr double kButton = 50, kHeight = 64;
@@ -34,7 +36,8 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
       hideButton(makeDiscButton("fm.bt.hide")),
       actionButton(makePillButton({}, true)),
       cancelButton(makePillButton({})),
-      backButton(makePillButton({})) {
+      backButton(makePillButton({})),
+      iCloudGlobalSwitchAndIndicator(make<GlobalCloudButton>(QRectF(0, 0, kButton, kButton))) {
   trashButton->setName("gallery.delete");
   moveFolderButton->setName("gallery.move");
   exportButton->setName("gallery.share");
@@ -46,7 +49,12 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
   actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });
   cancelButton->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
   backButton->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
+  app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) {
+    if (cloudDrive().isICloudSyncOn()) delegate->deskToolbarDidActivateCloud(*this);
+  });
 }
+
+QuilloraDeskToolbarController::~QuilloraDeskToolbarController() { app().notices.forget(this); }
 
 double QuilloraDeskToolbarController::buttonLine() const {
   return app().device.screen.height() - kHeight + kButton / 2;
@@ -62,6 +70,8 @@ void QuilloraDeskToolbarController::loadView() {
     button->setAlpha(0);
     toolbar_->addSubview(button);
   }
+  iCloudGlobalSwitchAndIndicator->setHidden(true);
+  toolbar_->addSubview(iCloudGlobalSwitchAndIndicator);
 
   const QPointF middle(width / 2, kButton / 2), aside((kTextButton.width() + kGap) / 2, 0);
   actionView_ = make<QuilloraPassthroughView>(foot);

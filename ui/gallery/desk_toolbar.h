@@ -13,8 +13,12 @@ class QuilloraDeskToolbarController;
 Ref<DrawingPimmButton> makeDiscButton(const char* icon);
 Ref<DrawingPimmButton> makePillButton(const QString& title, bool goesOn = false);
 
-struct QuilloraMultiSelectingDelegate {
-  virtual ~QuilloraMultiSelectingDelegate() = default;
+struct QuilloraDeskToolbarDelegate {
+  virtual ~QuilloraDeskToolbarDelegate() = default;
+  virtual void deskToolbarDidActivateCloud(QuilloraDeskToolbarController&) {}  // new folders go there from now on
+};
+
+struct QuilloraMultiSelectingDelegate : QuilloraDeskToolbarDelegate {
   // False: nothing starts; the gallery may have acted by itself.
   virtual bool multiSelectingShouldActivateActionType(QuilloraDeskToolbarController&, int) { return true; }
   // Only actions of two steps have a completion. With false the action stays pending.
@@ -27,6 +31,7 @@ class QuilloraDeskToolbarController : public Controller {
  public:
   enum Action { Delete = 1, Move = 2, Share = 4, Import = 8, Help = 16, Hide = 32 };  // flags of a mask
   QuilloraDeskToolbarController();
+  ~QuilloraDeskToolbarController() override;
 
   Delegate<QuilloraMultiSelectingDelegate> delegate;
   bool twoStepsActionEnabled = false;
@@ -34,6 +39,7 @@ class QuilloraDeskToolbarController : public Controller {
   double buttonLine() const;  // the height of their centres in its view
   const Ref<DrawingPimmButton> trashButton, moveFolderButton, exportButton, importButton, helpButton, hideButton;
   const Ref<DrawingPimmButton> actionButton, cancelButton, backButton;
+  const Ref<DrawingPimmButton> iCloudGlobalSwitchAndIndicator;  // hidden: the preferences have that switch
 
   void showToolbar(bool show, bool animated);  // as a whole, whatever it offers
 

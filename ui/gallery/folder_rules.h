@@ -15,6 +15,7 @@ struct FolderRules {
   bool opensDrawings = false;
   bool arrangesDrawings = false;  // they can be dragged and turned
   bool copiesDrawings = false;
+  bool takesDrawings = false;  // from other folders
 
   const char* backdrop = nullptr;      // behind its cover; a folder's record may have one of its own
   const char* openBackdrop = nullptr;  // behind its drawings

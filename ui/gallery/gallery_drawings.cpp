@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "sharing/dialogs/classic_sharing.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/envelope.h"
@@ -83,6 +84,7 @@ void QuilloraFileManagerViewController::multiSelectingExecuteActionType(Bar& too
 }
 
 void QuilloraFileManagerViewController::multiSelectingDidActivate(Bar&, bool active) {
+  if (active) gallery_hints::sheetWillChange();
   if (!sheet_ || active) return;
   sheet_->actions().cancelChangeFolder();
   sheet_->actions().hideAllSelectionButtons();

@@ -95,9 +95,7 @@ void showCreateFolderHelp(View& tile, View& stack) {
   });
 }
 
-void drawingWillOpen() { Help::dismissHelpForKey(kStack, true); }
-
-void drawingWillMove() { Help::dismissHelpForKey(kStack, true); }
+void sheetWillChange() { Help::dismissHelpForKey(kStack, true); }
 
 void paperWillBeChosen() {
   Help::disableHelpForKey(kEditPaper);

@@ -19,8 +19,7 @@ void showICloudHelp(View& button, View& stack);
 void showCreateFolderHelp(View& tile, View& stack);
 
 // What the user does, and needn't be told then.
-void drawingWillOpen();
-void drawingWillMove();  // the tile may move too, away from under its hint
+void sheetWillChange();  // drawings are opened, dragged or ticked; the tile may move away from under its hint
 void paperWillBeChosen();
 void folderWillClose();
 void stackWillChange(bool animated);  // it scrolls, a cover opens or is renamed

@@ -79,7 +79,7 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
 }
 
 void QuilloraFileManagerViewController::showHelpStack() {
-  if (!sheet_ || !transition_->isOpen() || sheet_->isBusy() ||
+  if (!sheet_ || !transition_->isOpen() || sheet_->isBusy() || toolbar_->selectionActive() ||
       !store()->isFolderEditable(store()->currentFolderIndex()))
     return;
   gallery_hints::showHelpStack(
@@ -196,8 +196,9 @@ void QuilloraFileManagerViewController::folderOpennessDidChange(double openness)
   toolbar_->showActionTypesWithPercentage(open_->toolbarActions(), openness);
 }
 
-void QuilloraFileManagerViewController::folderDidOpen() {
-  resetFolders();
+void QuilloraFileManagerViewController::folderDidOpen() { resetFolders(); }
+
+void QuilloraFileManagerViewController::folderWasPinchedOpen() {
   if (store()->currentFolderKind() == FolderKind::ColoringBook) offerHelpDeck("help.coloringbook");
 }
 

@@ -46,6 +46,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void folderOpennessDidChange(double openness) override;
   void folderDidOpen() override;
   void folderDidClose() override;
+  void folderWasPinchedOpen() override;
 
   // The open folder (gallery_drawings.cpp)
   void addGridViewWithImage(const Image& returning);
@@ -68,6 +69,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void multiSelectingExecuteActionType(Bar&, int action, std::function<void(bool)> done) override;
   void multiSelectingDidActivate(Bar&, bool active) override;
   void multiSelectingDidCancelAction(Bar&) override;
+  void deskToolbarDidActivateCloud(Bar&) override { shelf_->cloudWasActivated(); }
 
   Ref<FolderStack> stack_;
   Ref<FolderTransition> transition_;

@@ -2,6 +2,7 @@
 
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
+#include "ui/gallery/folder_rules.h"
 
 namespace {
 constexpr double kPile = 512, kPileBottom = 100, kSeconds = 0.4;
@@ -10,8 +11,9 @@ constexpr double kAngles[] = {0, 6, -1, 2, -2};  // degrees; a pile isn't neat
 
 QList<StackSlot> foldersToMoveTo(QuilloraFileManager& store) {
   QList<StackSlot> targets;
-  for (int folder = 0; folder < store.numberOfUserFolders(); ++folder)
-    if (folder != store.currentFolderIndex()) targets << slotForFolder(store, folder);
+  for (int folder = 0; folder < store.numberOfFolders(); ++folder)
+    if (folder != store.currentFolderIndex() && rulesOf(store.folderKind(folder)).takesDrawings)
+      targets << slotForFolder(store, folder);
   return targets;
 }
 

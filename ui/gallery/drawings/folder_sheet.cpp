@@ -8,6 +8,7 @@
 #include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/community/activity_titles.h"
 #include "ui/gallery/drawings/drawing_opener.h"
+#include "ui/gallery/drawings/folder_move.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/gallery_hints.h"
@@ -142,7 +143,7 @@ void FolderSheet::reorderGridView() {
 }
 
 int FolderSheet::toolbarActions() const {
-  return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), store_->numberOfUserFolders());
+  return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), foldersToMoveTo(*store_).size());
 }
 
 void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
@@ -177,7 +178,7 @@ void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
 
 void FolderSheet::selectPath(const QString& path, int element) {
   selected_ = true;
-  gallery_hints::drawingWillOpen();
+  gallery_hints::sheetWillChange();
   toolbar_->showActionTypesAnimated(0, true);
   opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
     if (opened) return gallery_->openFolderDidOpenDrawing();
@@ -197,7 +198,7 @@ void FolderSheet::settings() {
 // --- Dragging, copying, turning ----------------------------------------------------------------------------------
 
 void FolderSheet::gridViewElementPositionDidChange(Grid&, QuilloraGridImageView& drawing, QPointF finger) {
-  gallery_hints::drawingWillMove();
+  gallery_hints::sheetWillChange();
   if (!std::exchange(dragging_, true)) showMultiSelectionForFilesInCurrentFolderAnimated();
   if (!shouldDisplayTrashButton_) return;
   style_.dragged(drawing, finger);
@@ -239,7 +240,7 @@ void FolderSheet::gridViewSelectionDidFinish(Grid&) {
 }
 
 void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
-  gallery_hints::drawingWillMove();
+  gallery_hints::sheetWillChange();
   shouldDisplayTrashButton_ = false;  // the copy isn't there yet
   playAudio("xerox02ok", "aif");
 }

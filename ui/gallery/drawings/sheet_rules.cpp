@@ -50,11 +50,12 @@ bool allowsHandling(FolderKind kind, int element, Handling handling, bool multiS
   return false;
 }
 
-int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, int editableFolders) {
+int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, qsizetype targets) {
   using Bar = QuilloraDeskToolbarController;
   const FolderRules& rules = rulesOf(kind);
   int actions = rules.drawingActions;
-  if (rules.hasTile && elements < 2) actions &= ~(Bar::Delete | Bar::Move | Bar::Share);  // the tile alone
-  if (kind == FolderKind::User && editableFolders < 2) actions &= ~Bar::Move;
+  const int drawings = elements - rules.hasTile;
+  if (drawings <= 0) actions &= ~(Bar::Delete | Bar::Move | Bar::Share);
+  if (targets == 0) actions &= ~Bar::Move;
   return actions;
 }

@@ -12,4 +12,5 @@ GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen);
 enum class Handling { Tap, Press, Pinch, Drag, Copy, Turn };  // Press: it gives way under a finger
 bool allowsHandling(FolderKind kind, int element, Handling handling, bool multiSelection);
 
-int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, int editableFolders);  // the toolbar's flags
+// The toolbar's flags. `targets`: the folders that drawings could be moved to.
+int multiSelectionActionsForFilesInFolder(FolderKind kind, int elements, qsizetype targets);

@@ -19,8 +19,6 @@
 #include "ui/gallery/transfer/gallery_share.h"
 
 namespace {
-constexpr int kColors = 4, kPatterns = 8;  // that a new folder's cloth is drawn from
-
 QuilloraFileManager& store() { return *galleryHost()->fileManager(); }
 }  // namespace
 
@@ -39,7 +37,6 @@ FolderShelf::FolderShelf(Controller& gallery, Ref<FolderStack> stack, Ref<Folder
   };
   stack_->superview()->insertSubviewAboveSubview(shortcuts_, stack_.get());
   app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
-  app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) { canShowICloudHelp_ = true; });
 }
 
 FolderShelf::~FolderShelf() { app().notices.forget(this); }
@@ -155,10 +152,10 @@ void FolderShelf::tapOnAFolder(int slot) {
 
 void FolderShelf::createNewFolder() {
   gallery_hints::folderWillBeCreated();
-  const int cloth = int(app().random() % (kColors + kPatterns));
-  const bool made = cloth < kColors
+  const int cloth = int(app().random() % (kCoverColors + kCoverPatterns));
+  const bool made = cloth < kCoverColors
                         ? store().createFolderWithTitleBackgroundColorIndex("Quillora", 1, cloth + 1)
-                        : store().createFolderWithTitleBackgroundPatternIndex("Quillora", 1, cloth - kColors + 1);
+                        : store().createFolderWithTitleBackgroundPatternIndex("Quillora", 1, cloth - kCoverColors + 1);
   if (!made) return;  // the user has been told why
   const StackSlot first = slotForFolder(store(), 0);
   if (!stack_->places().contains(first)) stack_->insertPlace(stack_->currentFolderViewIndex() + 1, first);

@@ -20,6 +20,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void clean();
   void setOpenness(double openness);  // of the folder in the middle
   void folderDidClose();
+  void cloudWasActivated() { canShowICloudHelp_ = true; }
   Signal<> displayedFolderDidChange;  // it is on its way to the middle, or there
   Signal<bool> coverIsTurned;
   std::optional<int> displayedFolder() const;

@@ -150,7 +150,7 @@ void FolderTransition::openCurrentFolderWithPercent(double percent) {
 
 void FolderTransition::openCurrentFolderAnimatedFromPercent(double percent) {
   setState(Opening);
-  stepTo(percent, 1, &FolderTransition::openCurrentFolderWithPercent, &FolderTransition::openCurrentFolderComplete);
+  stepTo(percent, 1, &FolderTransition::openCurrentFolderWithPercent, &FolderTransition::pinchedOpenComplete);
 }
 
 void FolderTransition::cancelCurrentFolderOpeningAnimatedFromPercent(double percent) {
@@ -164,6 +164,11 @@ void FolderTransition::openCurrentFolderComplete() {
   setState(Open);
   folder_->didOpen();
   delegate->folderDidOpen();
+}
+
+void FolderTransition::pinchedOpenComplete() {
+  openCurrentFolderComplete();
+  delegate->folderWasPinchedOpen();
 }
 
 // --- Closing -----------------------------------------------------------------------------------------------------

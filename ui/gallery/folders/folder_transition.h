@@ -16,6 +16,7 @@ struct FolderTransitionDelegate {
   // One of these ends every movement, also one that was taken back.
   virtual void folderDidOpen() {}
   virtual void folderDidClose() {}
+  virtual void folderWasPinchedOpen() {}  // follows the first
 };
 
 class FolderTransition : public Object {
@@ -52,6 +53,7 @@ class FolderTransition : public Object {
   void openCurrentFolderAnimatedFromPercent(double percent);
   void cancelCurrentFolderOpeningAnimatedFromPercent(double percent);
   void openCurrentFolderComplete();
+  void pinchedOpenComplete();
 
   void addGestureRecognizersOnCurrentFolder();
   void panOnCurrentFolder(Pan& pan);

@@ -87,7 +87,7 @@ void List::createFolderViews() {
   QList<Ref<Row>> before = std::exchange(folderViews_, {});
   for (int folder = store_->numberOfFolders() - 1; folder >= 0; --folder) {
     const StackSlot place = slotForFolder(*store_, folder);
-    if (!canAddFolder_ && place.folderKind != FolderKind::User && folder != store_->currentFolderIndex()) continue;
+    if (!canAddFolder_ && !rulesOf(place.folderKind).takesDrawings && folder != store_->currentFolderIndex()) continue;
     const auto known = std::ranges::find(before, place, &Row::place);
     const bool isNew = known == before.end();
     folderViews_ << (isNew ? makeRow() : before.takeAt(known - before.begin()));
