@@ -138,6 +138,10 @@ bool QuilloraFileManagerViewController::canDisplayColoringBookPreference() {
   return (isOnScreen() && !isFolderOpen()) || GalleryScreen::canDisplayColoringBookPreference();
 }
 
+void QuilloraFileManagerViewController::hideDebugUI(bool hides) {
+  if (std::exchange(hidesDebugUI_, hides) != hides) galleryHost()->hideDebug();
+}
+
 void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) {
   if (!isOnScreen()) return;
   if (!shouldReload() || (open_ && open_->isBusy()))

@@ -24,6 +24,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   bool canDisplayColoringBookPreference() override;
   void loadView() override;
   void shareDrawing(int element);  // of the open folder, in the envelope. No control leads here at present
+  void hideDebugUI(bool hides);    // the developers' panel, for a switch of theirs
 
  private:
   using Bar = QuilloraDeskToolbarController;
@@ -82,4 +83,5 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   Ref<DrawingPimmButton> closeFolderButton_, directorySortingButton_, infoButton_;
   StackSlot openFolder_;            // its place in the stack
   QPointF savedGridContentOffset_;  // a drawing comes back to where it was opened
+  bool hidesDebugUI_ = true;
 };

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "document/cloud/cloud_drive.h"
+#include "services/settings.h"
 #include "tests/support/stage.h"
 
 namespace {
@@ -19,6 +21,7 @@ struct Gallery : Object, QuilloraMultiSelectingDelegate {
   }
   void multiSelectingDidActivate(Bar&, bool active) override { heard << (active ? "on" : "off"); }
   void multiSelectingDidCancelAction(Bar&) override { heard << "back"; }
+  void deskToolbarDidActivateCloud(Bar&) override { heard << "cloud"; }
 };
 
 struct DeskToolbar : testing::Test {
@@ -83,4 +86,13 @@ TEST_F(DeskToolbar, ButtonsFollowAPercentageThereAndBack) {
   bar->showActionTypesWithPercentage(Bar::Hide, 0.25);
   EXPECT_DOUBLE_EQ(bar->moveFolderButton->alpha(), 0.75);
   EXPECT_DOUBLE_EQ(bar->hideButton->alpha(), 0.25);
+}
+
+TEST_F(DeskToolbar, TellsWhenTheCloudWasSwitchedOn) {
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, app().files.scratch()).has_value());
+  for (bool used : {true, false}) {
+    cloudDrive().setUsed(used);
+    app().notices.post({kUseCloudNotification});
+    EXPECT_EQ(std::exchange(gallery->heard, {}), used ? QStringList{"cloud"} : QStringList());
+  }
 }

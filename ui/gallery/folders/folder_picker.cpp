@@ -2,6 +2,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/store/folder_names.h"
+#include "kit/animate.h"
 #include "kit/controls/alert.h"
 #include "kit/overlay.h"
 #include "services/app.h"
@@ -13,6 +14,7 @@ namespace {
 constexpr int kDrawings = 5;  // of the ready-made ones; the last only covers folders that have it already
 constexpr double kPreview = 0.36, kGap = 20, kArrows = 66;  // what they take of each side
 constexpr int kCardsOfPage = 4;
+constexpr double kShortestTitle = 320, kLongestTitle = 520, kGrow = 0.1;  // points; seconds
 const QSizeF kCard(200, 150);
 
 QString pictureOf(const QString& choice) {
@@ -105,21 +107,23 @@ void QuilloraFolderPickerViewController::loadView() {
   button(tr("OK"), screen.width() - 180, Qt::AlignRight, true, [this] { ok(); });
   presentOverlay(*root, {.cancel = [this] { close(true); }, .confirm = [this] { ok(); }, .modal = false});
 
-  titleTextField_ = make<TextField>(QRectF(middle - 160, top + 282, 320, 40));
+  titleTextField_ =
+      make<QuilloraResizableTextField>(QRectF(middle - kShortestTitle / 2, top + 282, kShortestTitle, 40));
   titleTextField_->setText(cover_.title);
   titleTextField_->setAlignment(Qt::AlignCenter);
-  titleTextField_->on(Control::EditingChanged, this, "title", [this] { showCover(); });
+  titleTextField_->on(Control::EditingChanged, this, "title", [this] { textFieldDidChange(); });
   titleTextField_->on(Control::EditingBegan, this, "select", [this] {
     loop().after(0, this, "select", [this] { titleTextField_->selectAll(); });  // the touch sets the caret first
   });
   root->addSubview(titleTextField_);
   showCover();
 
-  iCloudSyncButton_ = makeTextButton({}, {middle + 176, top + 280, 260, 44}, Qt::AlignLeft);
+  iCloudSyncButton_ = makeTextButton({}, {0, top + 280, 230, 44}, Qt::AlignLeft);
   iCloudSyncButton_->on(Control::UpInside, this, "cloud", [this] {
     showICloudPopUpForFolderAtIndex(*store_, store_->currentFolderIndex(), *iCloudSyncButton_);
   });
   root->addSubview(iCloudSyncButton_);
+  fitTitle();
   app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
   updateiCloudViews();
 
@@ -127,6 +131,18 @@ void QuilloraFolderPickerViewController::loadView() {
   addRow(drawings_, tr("Drawing"), top + 544, drawingEntries());
   changeColorOrDrawing(choice_);
   showArrows();
+}
+
+void QuilloraFolderPickerViewController::textFieldDidChange() {
+  showCover();
+  animate({.seconds = kGrow, .touches = true}, [this] { fitTitle(); });
+}
+
+void QuilloraFolderPickerViewController::fitTitle() {
+  const QPointF center = titleTextField_->center();
+  const double width = std::max(kShortestTitle, titleTextField_->sizeThatFits({kLongestTitle, 0}).width());
+  titleTextField_->setFrame({center.x() - width / 2, titleTextField_->frame().y(), width, titleTextField_->height()});
+  iCloudSyncButton_->setCenter(center + QPointF((width + iCloudSyncButton_->width()) / 2 + kGap, 0));
 }
 
 void QuilloraFolderPickerViewController::updateiCloudViews() {

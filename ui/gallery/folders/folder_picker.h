@@ -3,8 +3,8 @@
 
 #include "document/store/quillora_file_manager.h"
 #include "kit/controller.h"
-#include "kit/controls/fields.h"
 #include "ui/gallery/folders/cover_view.h"
+#include "ui/gallery/folders/resizable_text_field.h"
 #include "ui/grid/grid_view.h"
 
 class QuilloraFolderPickerViewController : public Controller, public QuilloraGridViewDelegate {
@@ -38,6 +38,8 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   void gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) override;
   void changeColorOrDrawing(const QString& choice);
   void showCover();
+  void textFieldDidChange();
+  void fitTitle();
   void updateiCloudViews();
   void ok();
   void close(bool cancelled);
@@ -48,6 +50,6 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   bool wasChosen_ = false;  // the same card may show another picture by now, so every tap counts
   Ref<Button> iCloudSyncButton_;
   Ref<CoverView> preview_;
-  Ref<TextField> titleTextField_;
+  Ref<QuilloraResizableTextField> titleTextField_;
   Row colors_, drawings_;
 };

@@ -212,6 +212,7 @@ void FolderShelf::deleteFolderAtIndex(int slot, bool animated) {
   if (!folder || !isAtRest() || !rulesOf(store().folderKind(*folder)).swipesAway) return;
   const bool trash = *folder < 0;
   if (const auto refusal = refusalToDeleteFolder(store(), *folder)) return refusal->show();
+  gallery_hints::stackWillChange(true);
 
   const StackSlot place = stack_->places()[slot];
   auto alert = make<QuilloraAlertView>(
