@@ -30,12 +30,15 @@ bool updateImageOrientationAtPath(const QString& package, Orientation orientatio
   }
   const QString site = makeBuildingSite(QFileInfo(package).path()), built = site + '/' + QFileInfo(package).fileName();
   if (site.isEmpty()) return false;
-  const bool updated = files.copy(package, built) && updateImageOrientationAtPath(built, orientation) &&
-                       turnFile(built + "/QuickLook/Thumbnail.png", "png", -1, *previews) &&
-                       turnFile(built + "/QuickLook/Preview.jpg", "jpg", kPreviewQuality, *previews) &&
-                       files.replacePackage(package, built);
+  const bool copied = files.copy(package, built);
+  if (!copied) qWarning("Error copying %s", qPrintable(package));
+  const bool turned = copied && updateImageOrientationAtPath(built, orientation) &&
+                      turnFile(built + "/QuickLook/Thumbnail.png", "png", -1, *previews) &&
+                      turnFile(built + "/QuickLook/Preview.jpg", "jpg", kPreviewQuality, *previews);
+  const bool replaced = turned && files.replacePackage(package, built);
+  if (turned && !replaced) qWarning("Error copying back %s", qPrintable(package));
   files.remove(site);
-  return updated;
+  return replaced;
 }
 
 Orientation simplifyOrientationFrom(Orientation from, Orientation to) {

@@ -1,5 +1,7 @@
 // Between the gallery, its open folder and the toolbar.
 
+#include <QLoggingCategory>
+
 #include "services/app.h"
 #include "sharing/dialogs/classic_sharing.h"
 #include "ui/gallery/gallery_hints.h"
@@ -11,9 +13,14 @@
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/choice_popups.h"
 
+namespace {
+Q_LOGGING_CATEGORY(log, "quillora.gallery", QtInfoMsg)
+}
+
 void QuilloraFileManagerViewController::addGridViewWithImage(const Image& returning) {
   removeGridView();
-  store()->refreshCurrentFolderWithCompletion({});
+  store()->refreshCurrentFolderWithCompletion(
+      [](bool changed) { qCDebug(log, "Called refreshCurrentFolderWithCompletion: %d", changed); });
   open_ = makeOpenFolder(store()->currentFolderKind(), {*this, this, store()});
   if (!open_) open_ = sheet_ = make<FolderSheet>(this, toolbar_, view().bounds(), savedGridContentOffset_, returning);
   openFolder_ = slotForFolder(*store(), store()->currentFolderIndex());
