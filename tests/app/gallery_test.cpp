@@ -128,6 +128,15 @@ TEST_F(GalleryTest, LowMemoryTakesOnlyPicturesThatNobodySees) {
   grid->setContentOffset({});
   settle();
   EXPECT_TRUE(hasPicture()) << "read again";
+
+  stage.tap(kFirst);
+  settle(1);
+  ASSERT_FALSE(isOpen());
+  stage.app().memoryLow();
+  EXPECT_FALSE(delegate->viewController().fileManagerViewController().isViewLoaded());
+  stage.tap(kGalleryButton);
+  settle(1);
+  EXPECT_TRUE(this->grid());
 }
 
 TEST_F(GalleryTest, FoldersFollowTheFinger) {

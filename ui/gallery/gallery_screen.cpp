@@ -27,6 +27,19 @@ void QuilloraFileManagerViewController::loadView() {
   setupCornerButtons();
 }
 
+// All that stands on it goes along; the next visit builds it anew.
+void QuilloraFileManagerViewController::needsViewUnload() {
+  toolbar_->removeFromParent();
+  toolbar_ = nullptr;
+  shelf_ = nullptr;
+  transition_ = nullptr;
+  stack_ = nullptr;
+  backgroundImageView_ = nullptr;
+  envelope_ = nullptr;
+  closeFolderButton_ = directorySortingButton_ = infoButton_ = nullptr;
+  GalleryScreen::needsViewUnload();
+}
+
 void QuilloraFileManagerViewController::setupCornerButtons() {
   // It does what a tap on the strip does, which nobody would guess.
   closeFolderButton_ = makePillButton(tr("Folders"));
@@ -153,6 +166,7 @@ void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) 
 }
 
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
+  if (isViewLoaded() && !isOnScreen()) needsViewUnload();
   if (open_) open_->didReceiveMemoryWarning();
 }
 

@@ -23,6 +23,7 @@ class QuilloraFileManagerViewController : public GalleryScreen,
   void infoViewControllerDidDismiss() override;
   bool canDisplayColoringBookPreference() override;
   void loadView() override;
+  void needsViewUnload() override;
   void shareDrawing(int element);  // of the open folder, in the envelope. No control leads here at present
   void hideDebugUI(bool hides);    // the developers' panel, for a switch of theirs
 

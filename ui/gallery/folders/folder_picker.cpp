@@ -166,6 +166,7 @@ void QuilloraFolderPickerViewController::addRow(Row& row, const QString& title, 
   row.cards = gridViewWithFiles<QuilloraHorizontalGridView>(entries, lane);
   row.cards->setFrame({0, y + 24, width, 4 + kCard.height() + 18});
   row.cards->gridDelegate = this;
+  row.cards->showsIndicators = false;  // there are the arrows
   row.cards->layoutForcing();
   const double middle = y + 28 + kCard.height() / 2;
   row.left = makePageArrow(false, {kArrows / 2, middle});
