@@ -10,6 +10,7 @@
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/stage.h"
+#include "ui/gallery/drawings/folder_move.h"
 #include "ui/grid/grid_view.h"
 
 namespace {
@@ -199,6 +200,22 @@ TEST_F(GalleryTest, DrawingsGoToOtherFoldersAndToTheTrash) {
   answer("Delete");
   EXPECT_EQ(store().numberOfDrawingsInFolder(-1), 1);
   EXPECT_EQ(store().numberOfDrawingsInFolder(garden), count - 3);
+}
+
+TEST_F(GalleryTest, TheInspiredFolderTakesDrawingsToo) {
+  const QString inspired = QuilloraFileManager::documentsPath() + "/communityInspired";
+  ASSERT_TRUE(QDir().mkpath(inspired));
+  ASSERT_TRUE(stage.app().files.copy(store().URLAtIndex(0), inspired + "/Quillora 90.qlk"));
+  store().getActivitiesFolderIndex();
+  store().refreshFolders();
+  QList<FolderKind> targets;
+  for (const StackSlot& target : foldersToMoveTo(store())) targets << target.folderKind;
+  EXPECT_TRUE(targets.contains(FolderKind::Inspired));
+  EXPECT_FALSE(targets.contains(FolderKind::Activities));
+  const int folder = store().indexOfKind(FolderKind::Inspired).value();
+  store().moveDrawingsAtIndices({0}, folder);
+  settle();
+  EXPECT_EQ(store().numberOfDrawingsInFolder(folder), 2);
 }
 
 TEST_F(GalleryTest, TwoFingersTurnAndCopy) {

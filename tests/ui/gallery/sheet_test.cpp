@@ -2,6 +2,7 @@
 
 #include "document/drawing/current_paper.h"
 #include "tests/support/stage.h"
+#include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_rules.h"
 
@@ -44,6 +45,23 @@ TEST(Sheet, EachKindOfFolderAllowsItsOwn) {
     for (Handling handling : {Tap, Press, Pinch, Drag, Copy, Turn})
       EXPECT_EQ(allowsHandling(c.kind, c.element, handling, c.ticking), c.allowed.contains(handling))
           << c.what << ", " << int(handling);
+}
+
+TEST(Sheet, TheToolbarOffersWhatTheFolderAllows) {
+  using Bar = QuilloraDeskToolbarController;
+  struct Case {
+    FolderKind kind;
+    int elements, targets, actions;
+  };
+  for (const Case& c : {Case{FolderKind::User, 1, 2, Bar::Import | Bar::Help},
+                        {FolderKind::User, 2, 0, Bar::Delete | Bar::Share | Bar::Import | Bar::Help},
+                        {FolderKind::User, 2, 1, Bar::Delete | Bar::Move | Bar::Share | Bar::Import | Bar::Help},
+                        {FolderKind::Inspired, 0, 1, Bar::Import | Bar::Help},
+                        {FolderKind::Trash, 1, 1, Bar::Delete | Bar::Move},
+                        {FolderKind::ColoringBook, 5, 1, Bar::Share},
+                        {FolderKind::Activities, 5, 1, 0}})
+    EXPECT_EQ(multiSelectionActionsForFilesInFolder(c.kind, c.elements, c.targets), c.actions)
+        << int(c.kind) << ", " << c.elements;
 }
 
 TEST(Sheet, TheNewPageFollowsTheDefaultPaper) {
