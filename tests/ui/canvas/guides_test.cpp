@@ -111,12 +111,12 @@ TEST_F(GuidesTest, CurveTakesItsControlAlongAndOnlyLeadsStrokesThatBeginNearIt) 
 TEST_F(GuidesTest, ComesBackWhereItWasLeftUnlessThatIsOutOfReach) {
   take(RulerType::Shape);
   stage.drag({kMiddle, {200, 200}});
-  take(RulerType::None);
+  guides->setType(RulerType::None);
   canvas->setQuilloraFrame({-100, -100, 1800, 1200});
   const auto layout = take<QuilloraShapeRuler>(RulerType::Shape).layout();
   EXPECT_AT(layout.origin, QPointF(300, 300));
   EXPECT_DOUBLE_EQ(layout.scale, 8);
-  take(RulerType::None);
+  guides->setType(RulerType::None);
   canvas->setQuilloraFrame({-2700, -1800, 3600, 2400});
   EXPECT_AT(take<QuilloraShapeRuler>(RulerType::Shape).layout().origin, kMiddle);
 }
