@@ -89,7 +89,10 @@ DesktopWindow::DesktopWindow(::Window& window)
   });
 }
 
-DesktopWindow::~DesktopWindow() { makeCurrent(); }
+DesktopWindow::~DesktopWindow() {
+  QGuiApplication::inputMethod()->disconnect(this);  // its keyboard may leave with the window
+  makeCurrent();
+}
 
 // The picture
 
