@@ -11,4 +11,5 @@ inline QString infoString(const Bundle& bundle, const QString& key, const QStrin
 inline QString appName(const Bundle& bundle) { return infoString(bundle, "CFBundleName", "Unknown App"); }
 inline QString versionNumber(const Bundle& bundle) { return infoString(bundle, "CFBundleShortVersionString"); }
 inline QString buildNumber(const Bundle& bundle) { return infoString(bundle, "CFBundleVersion"); }
+inline bool tollenVersion(const Bundle& bundle) { return bundle.info("TollenEdition").toBool(); }  // of two editions
 inline QString versionAndBuild(const Bundle& bundle) { return versionNumber(bundle) + '(' + buildNumber(bundle) + ')'; }

@@ -7,6 +7,7 @@
 #include <QPainter>
 
 #include "services/app.h"
+#include "services/bundle_info.h"
 #include "sharing/community/records/pictures.h"
 
 namespace {
@@ -52,7 +53,7 @@ QVariantMap entryOf(const Record& record) {
 }  // namespace
 
 QuilloraCKActivity::QuilloraCKActivity()
-    : idle(app().bundle.info("TollenEdition").toBool()),
+    : idle(tollenVersion(app().bundle)),
       path_(app().files.documents + "/activities"),
       paper_{packageSize(app().device), app().device.scale, app().bundle.path("papers/finegrain.paper.png")},
       info_(app().defaults.value(kInfoKey).toMap()),

@@ -5,6 +5,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "services/bundle_info.h"
 #include "services/settings.h"
 #include "ui/common/look.h"
 #include "ui/gallery/folders/folder_stack.h"
@@ -37,8 +38,7 @@ Ref<Label> makeText() {
 }
 
 QString tableName(const QString& key) {
-  const bool isTollen = app().bundle.info("CFBundleIdentifier").toString().contains("tollen", Qt::CaseInsensitive);
-  return isTollen && key == "QuilloraTutorials" ? "keys-tollen.tsv" : "keys.tsv";
+  return tollenVersion(app().bundle) && key == "QuilloraTutorials" ? "keys-tollen.tsv" : "keys.tsv";
 }
 }  // namespace
 
