@@ -28,6 +28,7 @@ constexpr std::pair<const char*, bool Settings::*> kSwitches[] = {
     {"QuilloraInfoEnableColorByTool", &Settings::enableColorByTool},
     {"QuilloraInfoSwipeToDisplayLayers", &Settings::swipeToDisplayLayers},
     {"QuilloraInfoAlwaysDisplayColorsTool", &Settings::alwaysDisplayColorsTool},
+    {"QuilloraInfoEnable3DTools", &Settings::enable3DTools},
     {"hideStylusButton", &Settings::stylusButtonHidden},
 };
 

@@ -13,7 +13,7 @@ struct QuilloraInfoSettings {
   bool smartBorders = true, enableColoringBooks = false, backupToPhotos = false;
   bool enableColorEyedropper = true, autoSave = true, displayColorMix = false, canvasHelp = true;
   bool enableAutoHide = false, enableColorByTool = false, stylusButtonHidden = true;
-  bool swipeToDisplayLayers = false, alwaysDisplayColorsTool = false;
+  bool swipeToDisplayLayers = false, alwaysDisplayColorsTool = false, enable3DTools = false;
   int legacyShare = 0, connectedStylus = 0;
   int fingerAction = 0, eraserAction = 2, button1Action = 0, button2Action = 1;
   float minimumPressure = 15, maximumPressure = 50, pressureGamma = 1;
