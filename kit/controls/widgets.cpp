@@ -160,7 +160,16 @@ bool Segments::beginTracking(Touch& touch) {
 
 // PageControl
 
-PageControl::PageControl(QRectF frame) : Control(frame) {}
+PageControl::PageControl(QRectF frame) : Control(frame), currentDot_(app().bundle.color("ink")) {
+  dots_ = currentDot_;
+  dots_.setAlphaF(0.25f);
+}
+
+void PageControl::setColors(const QColor& dots, const QColor& currentDot) {
+  dots_ = dots;
+  currentDot_ = currentDot;
+  setNeedsDisplay();
+}
 
 void PageControl::setNumberOfPages(int pages) {
   pages_ = std::max(0, pages);
@@ -183,9 +192,7 @@ void PageControl::endTracking(Touch& touch) {
 void PageControl::drawRect(QPainter& painter) {
   painter.setPen(Qt::NoPen);
   for (int i = 0; i < pages_; ++i) {
-    QColor color = app().bundle.color("ink");
-    if (i != current_) color.setAlphaF(0.25f);
-    painter.setBrush(color);
+    painter.setBrush(i == current_ ? currentDot_ : dots_);
     painter.drawEllipse(bounds().center() + QPointF((i - (pages_ - 1) / 2.) * kDotStep, 0), kDot / 2, kDot / 2);
   }
 }

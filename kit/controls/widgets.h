@@ -66,6 +66,7 @@ class PageControl : public Control {  // dots; a tap beside the current one goes
   void setNumberOfPages(int pages);
   int currentPage() const { return current_; }
   void setCurrentPage(int page);
+  void setColors(const QColor& dots, const QColor& currentDot);
   void drawRect(QPainter& painter) override;
   QSizeF sizeThatFits(QSizeF limit) const override;
 
@@ -74,6 +75,7 @@ class PageControl : public Control {  // dots; a tap beside the current one goes
 
  private:
   int pages_ = 0, current_ = 0;
+  QColor dots_, currentDot_;
 };
 
 class Spinner : public View {  // something is going on; hidden while it stands still

@@ -83,6 +83,7 @@ void QuilloraHelpElementView::fillWithPicture() {
   imageView->setFrame(bounds());
   imageView->setContentMode(Fill::AspectFill);
   for (Label* words : {titleView.get(), textView.get(), subtextView.get()}) words->setTextColor(Qt::white);
+  pageControl->setColors(Qt::white, QColor::fromRgbF(1, 1, 1, 0.5f));
 }
 
 void QuilloraHelpElementView::becomeLink(const QString& title) {
