@@ -63,3 +63,8 @@ void localizeViewHierarchy(View& root) {
     if (!textView->placeholder().isEmpty()) textView->setPlaceholder(tr(textView->placeholder()));
   }
 }
+
+void redrawInNewLanguage(View& root) {
+  root.setNeedsDisplay();
+  for (const Ref<View>& view : root.subviews()) redrawInNewLanguage(*view);
+}

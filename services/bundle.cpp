@@ -88,7 +88,17 @@ QString Bundle::text(const QString& key) const {
   return texts("en").value(key, key);
 }
 
-void Bundle::setLanguage(const QString& code) { language_ = code; }
+void Bundle::setLanguage(const QString& code) {
+  for (const Table& table : std::as_const(texts_))
+    for (const auto [key, text] : table.asKeyValueRange()) keysOfOldTexts_[text.constData()] = key;
+  language_ = code;
+}
+
+QString Bundle::renewed(const QString& text) const {
+  const auto key = keysOfOldTexts_.find(text.constData());
+  return key == keysOfOldTexts_.end() ? text : this->text(*key);
+}
+
 void Bundle::setPreferredLanguages(const QStringList& codes) { preferred_ = codes; }
 
 QString tr(const QString& key) { return app().bundle.text(key); }

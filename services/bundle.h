@@ -23,6 +23,10 @@ class Bundle {
   bool hasLanguage(const QString& code) const;
   void setLanguage(const QString& code);  // empty: the preferred ones decide
   void setPreferredLanguages(const QStringList& codes);
+  // What text() answered before the language was changed, in the words of today. Anything else comes back as it is,
+  // also a user's word that reads the same.
+  QString renewed(const QString& text) const;
+  bool hasOldTexts() const { return !keysOfOldTexts_.isEmpty(); }
 
  private:
   QString root_, language_;
@@ -33,6 +37,7 @@ class Bundle {
   Table colors_;
   QVariantMap info_;
   mutable QHash<QString, Table> texts_;
+  QHash<const QChar*, QString> keysOfOldTexts_;  // copies of a text share its memory
 };
 
 QString tr(const QString& key);  // app().bundle.text(key)

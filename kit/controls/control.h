@@ -93,7 +93,7 @@ class Control : public View {
 class Label : public View {
  public:
   explicit Label(QRectF frame = {});
-  StyledText text() const { return text_; }
+  StyledText text() const { return renewed(text_); }
   void setText(const StyledText& text);
   TextLook look() const { return look_; }
   void setLook(const TextLook& look);
@@ -103,6 +103,7 @@ class Label : public View {
   void setNumberOfLines(int lines);
   void drawRect(QPainter& painter) override;
   QSizeF sizeThatFits(QSizeF limit) const override;
+  void didMoveToWindow() override;
 
  private:
   StyledText text_;

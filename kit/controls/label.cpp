@@ -1,5 +1,7 @@
 #include "kit/controls/control.h"
 
+#include "services/app.h"
+
 Label::Label(QRectF frame) : View(frame) { setUserInteractionEnabled(false); }
 
 void Label::setText(const StyledText& text) {
@@ -34,5 +36,10 @@ void Label::setNumberOfLines(int lines) {
 }
 
 void Label::drawRect(QPainter& painter) { drawText(painter, text_, look_, bounds()); }
+
+// What it drew before it was away may be in another language.
+void Label::didMoveToWindow() {
+  if (app().bundle.hasOldTexts()) setNeedsDisplay();
+}
 
 QSizeF Label::sizeThatFits(QSizeF limit) const { return measure(text_, look_, limit); }

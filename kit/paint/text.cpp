@@ -154,7 +154,11 @@ StyledText scaled(StyledText text, double scale) {
 }
 
 // The text as it is shown: smaller, if it may be and doesn't fit otherwise.
-Setting fitted(const StyledText& text, const TextLook& look, QSizeF limit) {
+Setting fitted(StyledText text, TextLook look, QSizeF limit) {
+  if (app().bundle.hasOldTexts()) {  // other words may need more room than there is
+    text = renewed(text);
+    look.minimumScale = std::min(look.minimumScale, 0.6);
+  }
   Setting setting(text, look, limit.width());
   TextLook smaller = look;
   for (double scale = 1 - kLeastShrinking; scale >= look.minimumScale; scale -= kLeastShrinking) {
@@ -184,6 +188,11 @@ QFont font(const QString& name, double size) {
 
 QFont systemFont(double size, int weight) {
   return font(weight >= 600 ? "systemFont-SemiBold" : weight >= 500 ? "systemFont-Medium" : "systemFont", size);
+}
+
+StyledText renewed(StyledText text) {
+  for (TextRun& run : text.runs) run.text = app().bundle.renewed(run.text);
+  return text;
 }
 
 QSizeF measure(const StyledText& text, const TextLook& look, QSizeF limit) {

@@ -39,5 +39,7 @@ struct TextLook {
   double lineHeight = 0;    // 0: the style's for its sizes, else the font's own
   double paragraphSpacing = 0;
 };
+// In the language of today, which may have been changed since the text was looked up.
+StyledText renewed(StyledText text);
 QSizeF measure(const StyledText& text, const TextLook& look, QSizeF limit = {1e6, 1e6});
 void drawText(QPainter& painter, const StyledText& text, const TextLook& look, QRectF into);

@@ -318,8 +318,11 @@ TEST_F(InfoPanel, TheDrawingStaysInReachAndOtherTouchesCloseThePanel) {
   EXPECT_FALSE(screen().infoSheet().isShown() || screen().isGalleryOnScreen());
 }
 
-TEST_F(InfoPanel, TheLanguageChangesAtOnce) {
+TEST_F(InfoPanel, TheLanguageChangesAtOnceAlsoOnScreensThatWereOpenBefore) {
   start();
+  for (const char* name : {"layers", "layers", "gallery"}) tap(name, 1);
+  screen().fileManagerViewController().cleanAndClose();
+  wait(1);
   chooseInMoreMenu("Settings");
   flip("Language");
   wait(0.5);
@@ -327,6 +330,16 @@ TEST_F(InfoPanel, TheLanguageChangesAtOnce) {
   tap("Français");
   photo("in French");
   EXPECT_TRUE(stage->find("Préférences") && stage->find("FR"));
+  tap("info.close", 1);
+  tap("layers", 1);
+  EXPECT_TRUE(stage->find("Calques"));
+  photo("layers");
+  tap("layers");
+  tap("gallery", 1);
+  EXPECT_TRUE(stage->find("Dossiers"));
+  photo("gallery");
+  screen().fileManagerViewController().cleanAndClose();
+  wait(1);
   restart();
   EXPECT_EQ(tr("Settings"), "Réglages");
 }

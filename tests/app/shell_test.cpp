@@ -16,6 +16,7 @@
 #include "tests/support/loopback_server.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/common/widgets/html_view.h"
+#include "ui/help/decks/help_view.h"
 
 namespace {
 
@@ -80,6 +81,18 @@ TEST_F(Shell, TheFirstStartHasThreePagesAndFilesWaitForThem) {
   tap(button.x(), button.y(), 0);
   tap(button.x(), button.y(), 1);
   EXPECT_EQ(finished, 2);
+  EXPECT_FALSE(isScreenCovered());
+}
+
+TEST_F(Shell, AMovieBehindThePagesOfTheFirstStartLeavesTheDrawingFree) {
+  hints = true;
+  start();
+  ShellBridge::shared().showSplashViewController([] { offerHelpDeck("help.movie"); });
+  wait(1);
+  for (int page = 0; page < 4; ++page) tap("continue", 1);
+  ASSERT_TRUE(QuilloraHelpView::isDisplayed());
+  EXPECT_FALSE(stage->find("continue"));
+  tap("Skip", 1);
   EXPECT_FALSE(isScreenCovered());
 }
 

@@ -43,6 +43,17 @@ TEST_F(LanguageTest, StartsWithTheDevicesAndKeepsTheUsersChoice) {
   EXPECT_FALSE(LanguageManager::isCurrentLanguageRTL());
 }
 
+TEST_F(LanguageTest, WordsOnTheScreenFollowAndTheUsersOwnStay) {
+  speak({"en"});
+  const QString ours = tr("Layers"), theirs = QString("Lay") + "ers";
+  for (const auto& [code, word] :
+       {std::pair("fr", "Calques"), std::pair("zh-Hans", "图层"), std::pair("en", "Layers")}) {
+    theApp.bundle.setLanguage(code);
+    EXPECT_EQ(theApp.bundle.renewed(ours), word);
+    EXPECT_EQ(theApp.bundle.renewed(theirs), "Layers");
+  }
+}
+
 TEST_F(LanguageTest, SomebodyWhoseFirstLanguageIsEnglishReadsEnglish) {
   for (auto& [languages, color] : std::map<QStringList, QString>{{{"en-GB", "fr"}, "Color"},
                                                                  {{"de-DE", "fr-CH"}, "Couleur"},

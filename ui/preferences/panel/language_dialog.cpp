@@ -1,13 +1,14 @@
 #include "ui/preferences/panel/language_dialog.h"
 
 #include "kit/controller.h"
+#include "kit/localize.h"
 #include "services/app.h"
 #include "services/language_manager.h"
 #include "ui/common/look.h"
 
 namespace {
 
-constexpr double kWidth = 272, kHead = 52, kRow = 44, kNote = 60;
+constexpr double kWidth = 272, kHead = 52, kRow = 44;
 
 class LanguageDialog : public Controller {
  public:
@@ -15,19 +16,13 @@ class LanguageDialog : public Controller {
 
   void loadView() override {
     const QStringList names = LanguageManager::languageStrings();
-    const double bottom = kHead + kRow * double(names.size());
-    auto card = make<View>(QRectF(0, 0, kWidth, bottom + kNote));
+    auto card = make<View>(QRectF(0, 0, kWidth, kHead + kRow * double(names.size())));
     card->setBackgroundColor(colorNamed("panel"));
     card->addSubview(makeTitle(tr("Language"), {16, 0, 160, kHead}));
     auto cancel = makeTextButton(tr("Cancel"), {kWidth - 96, 0, 80, kHead}, Qt::AlignRight);
     cancel->on(Control::UpInside, this, "cancel", [this] { dismiss(true); });
     card->addSubview(cancel);
     for (int index = 0; index < names.size(); ++index) addRow(*card, index, names[index]);
-    auto note =
-        makeCaption(tr("Screens that were open before follow at the next start."), {16, bottom, kWidth - 32, kNote});
-    note->setNumberOfLines(2);
-    card->addSubview(makeHairline({0, bottom, kWidth, 1}));
-    card->addSubview(note);
     setView(card);
   }
 
@@ -40,6 +35,7 @@ class LanguageDialog : public Controller {
     if (chosen) row->setBackgroundColor(colorNamed("blush"));
     row->on(Control::UpInside, this, "choose", [this, index] {
       LanguageManager::saveLanguageByIndex(index);
+      redrawInNewLanguage(keyWindow()->root());
       didChange_();
       dismiss(true);
     });
