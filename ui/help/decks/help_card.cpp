@@ -80,8 +80,10 @@ void QuilloraHelpElementView::placeWords() {
 }
 
 void QuilloraHelpElementView::fillWithPicture() {
-  imageView->setFrame(bounds());
-  imageView->setContentMode(Fill::AspectFill);
+  setBackgroundColor(Qt::black);  // a phone's card is longer than the picture
+  imageView->setBackgroundColor(Qt::black);
+  const QSizeF picture = imageView->image().size();
+  imageView->setFrame({0, 0, width(), width() * picture.height() / std::max(picture.width(), 1.0)});
   for (Label* words : {titleView.get(), textView.get(), subtextView.get()}) words->setTextColor(Qt::white);
   pageControl->setColors(Qt::white, QColor::fromRgbF(1, 1, 1, 0.5f));
 }
