@@ -428,6 +428,8 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
            R"(UPDATE "Users" SET "likeCount" = 99)",
            R"(UPDATE "Private" SET "cloudDevices" = '[]' WHERE id = 'ada')",
            R"(INSERT INTO "Images" (id, creator, created, tag, "user") VALUES ('f', 'ada', 0, 1, 'ada'))",
+           R"(INSERT INTO "Images" (id, creator, created, tag, "user", title)
+              VALUES ('long', 'bob', 0, 1, 'bob', repeat('x', 70000)))",
            R"(INSERT INTO "Votes" SELECT 'v', 'mod', 0, 1, 0, 'mod', id FROM "Images" LIMIT 1)",
            R"(INSERT INTO "Report" SELECT 'r', 'bob', 0, 1, 'bob', id, '' FROM "Images" LIMIT 1)",
            R"(INSERT INTO "Users" VALUES ('bob', 'bob', 0, 1) ON CONFLICT (id) DO UPDATE SET "userFlags" = 0)",
