@@ -39,36 +39,62 @@ void shareOnAccount(SocialAccount& account, const QString& text, const Share& sh
   signIn(account, sending(share, compose, done));
 }
 
-void shareOnDropbox(const Share& share, Sent done) {
-  prepareDropbox([=](bool ready) { ready ? sendLayersToDropbox(share, done) : done(false); });
+void shareOnMailImage(const Share& share, Sent done) {
+  checkMailProgram() ? MailActivity().performActivity(share, done) : done(false);
 }
 
-void perform(Choice choice, const Share& share, Sent done) {
+void shareOnFacebookImage(const Share& share, Sent done) {
+  shareOnAccount(sharers().facebook, {}, share, confirming(Posted::Facebook, done));
+}
+
+void shareOnTwitterImage(const Share& share, Sent done) {
+  shareOnAccount(sharers().twitter, madeWithQuillora(), share, confirming(Posted::Twitter, done));
+}
+
+void shareOnDropboxImage(const Share& share, Sent done) {
+  prepareDropbox([share, done = confirming(Posted::Dropbox, done)](bool ready) {
+    ready ? doShareOnDropboxImage(share, done) : done(false);
+  });
+}
+
+void shareOnTumblrImage(const Share& share, Sent done) {
+  prepareTumblr(sending(share, doShareOnTumblrImage, confirming(Posted::Tumblr, done)));
+}
+
+void shareOnFlickrImage(const Share& share, Sent done) {
+  prepareFlickr(sending(share, doShareOnFlickrImage, confirming(Posted::Flickr, done)));
+}
+
+void shareOnCloudkitImage(const Share& share, Sent done) {
+  signIn(sharers().picasa, sending(share, doShareOnCloudkitImage, confirming(Posted::Picasa, done)));
+}
+
+void sharingDialogDidDismissWithButton(Choice choice, const Share& share, Sent done) {
   switch (choice) {
     case Choice::Cancel:
       return done(false);
     case Choice::Trash:
       return QuilloraTrashActivity(share).performActivity(share, done);
     case Choice::Mail:
-      return checkMailProgram() ? MailActivity().performActivity(share, done) : done(false);
+      return shareOnMailImage(share, done);
     case Choice::Photos:
-      return sendLayersToPhotos(share, done);
+      return shareOnPhotosImage(share, done);
     case Choice::Facebook:
-      return shareOnAccount(sharers().facebook, {}, share, confirming(Posted::Facebook, done));
+      return shareOnFacebookImage(share, done);
     case Choice::Twitter:
-      return shareOnAccount(sharers().twitter, madeWithQuillora(), share, confirming(Posted::Twitter, done));
+      return shareOnTwitterImage(share, done);
     case Choice::Dropbox:
-      return shareOnDropbox(share, confirming(Posted::Dropbox, done));
+      return shareOnDropboxImage(share, done);
     case Choice::Tumblr:
-      return prepareTumblr(sending(share, sendToTumblr, confirming(Posted::Tumblr, done)));
+      return shareOnTumblrImage(share, done);
     case Choice::Flickr:
-      return prepareFlickr(sending(share, sendToFlickr, confirming(Posted::Flickr, done)));
+      return shareOnFlickrImage(share, done);
     case Choice::Cloudkit:
-      return signIn(sharers().picasa, sending(share, sendToPicasa, confirming(Posted::Picasa, done)));
+      return shareOnCloudkitImage(share, done);
     case Choice::Quillorad:
       return QuilloraCommunityActivity(share).performActivity(share, done);
     case Choice::Export:
-      return sendLayersToFolder(share, done);
+      return shareOnCloudImage(share, done);
     case Choice::More:
       return showShareSheet(share, [done](const QString&, bool completed) { done(completed); });
     case Choice::Copy:
@@ -82,7 +108,8 @@ bool prefersClassicSharing() { return app().defaults.integerForKey("QuilloraInfo
 
 void showSharingDialog(const Share& share, Sent done) {
   if (!done) done = [](bool) {};
-  const auto dialog = QuilloraSharingDialog::dialogWithDelegate([=](Choice choice) { perform(choice, share, done); });
+  const auto dialog = QuilloraSharingDialog::dialogWithDelegate(
+      [=](Choice choice) { sharingDialogDidDismissWithButton(choice, share, done); });
   if (!QuilloraTrashActivity(share).isOffered) dialog->disableButton(Choice::Trash);
   if (!QuilloraCommunityActivity(share).isOffered) dialog->disableButton(Choice::Quillorad);
   dialog->showOnView(keyWindow()->root(), true);

@@ -13,7 +13,15 @@ void PushOffer::registerForNotifications() {
   offered();
 }
 
-// Deleting is no sharing, and the community's form is still open when its activity ends.
 void PushOffer::shareDidEnd(const QString& activityType, bool completed) {
-  if (completed && !activityType.endsWith(".trash") && !activityType.endsWith(".community")) registerForNotifications();
+  using Posted = QuilloraSharingPostedType;
+  static const QMap<QString, Posted> types{{"mail", Posted::Mail},
+                                           {"copy", Posted::Copied},
+                                           {"instagram", Posted::Instagram},
+                                           {"community", Posted::Community}};
+  const QString type = activityType.section('.', -1);
+  if (type == "trash") return;  // that is no sharing
+  registrationType = types.value(type, Posted::Other);
+  // The community's form is still open when its activity ends.
+  if (completed && registrationType != Posted::Community) registerForNotifications();
 }

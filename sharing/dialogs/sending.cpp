@@ -63,7 +63,7 @@ void withPictureOf(const Share& share, std::function<void(const QByteArray&)> us
   exportShare(share, kFlatPng, done, Waiting(), read);
 }
 
-void sendToTumblr(const QByteArray& png, Sent sent) {
+void doShareOnTumblrImage(const QByteArray& png, Sent sent) {
   const Defaults& words = app().defaults;
   const QuilloraSharingTumblr::Post post{png, words.stringForKey(kTumblrCaptionKey), words.stringForKey(kTumblrBlogKey),
                                          kTags};
@@ -71,14 +71,14 @@ void sendToTumblr(const QByteArray& png, Sent sent) {
       sharers().tumblr, [post](UploadDone done) { sharers().tumblr.postImage(post, done); }, sent);
 }
 
-void sendToFlickr(const QByteArray& png, Sent sent) {
+void doShareOnFlickrImage(const QByteArray& png, Sent sent) {
   const QString title = app().defaults.stringForKey(kFlickrTitleKey);
   const QuilloraSharingFlickr::Post post{.png = png, .title = title, .tags = kTags, .isFriend = true, .isFamily = true};
   enqueue(
       sharers().flickr, [post](UploadDone done) { sharers().flickr.postImage(post, done); }, sent);
 }
 
-void sendToPicasa(const QByteArray& png, Sent sent) {
+void doShareOnCloudkitImage(const QByteArray& png, Sent sent) {
   enqueue(
       sharers().picasa, [png](UploadDone done) { sharers().picasa.uploadImage(png, "image", done); }, sent);
 }
@@ -96,7 +96,7 @@ QString madeWithQuillora() {
   return QString("Made with Quillora #MorvaneQuillora\n" + settings().text("sharing/product_page")).trimmed();
 }
 
-void sendLayersToDropbox(const Share& share, Sent sent) {
+void doShareOnDropboxImage(const Share& share, Sent sent) {
   createFolder(share, sent, [sent](const Exported& layers) {
     const auto upload = [path = flatOrFolder(layers)](UploadDone done) {
       sharers().dropbox.uploadFileAtPath(path, QFileInfo(path).fileName(), done);
@@ -108,10 +108,10 @@ void sendLayersToDropbox(const Share& share, Sent sent) {
   });
 }
 
-void sendLayersToFolder(const Share& share, Sent sent) {
+void shareOnCloudImage(const Share& share, Sent sent) {
   createFolder(share, sent, [sent](const Exported& layers) { shareFileAtURL({flatOrFolder(layers)}, sent); });
 }
 
-void sendLayersToPhotos(const Share& share, Sent sent) {
+void shareOnPhotosImage(const Share& share, Sent sent) {
   createFolder(share, sent, [sent](const Exported& layers) { writeToPhotos(layers, sent); });
 }

@@ -12,14 +12,14 @@ using Sent = std::function<void(bool sent)>;
 // The flat picture, as a PNG file. Empty: it can't be made, and the user knows.
 void withPictureOf(const Share& share, std::function<void(const QByteArray& png)> use);
 
-void sendToTumblr(const QByteArray& png, Sent sent);
-void sendToFlickr(const QByteArray& png, Sent sent);
-void sendToPicasa(const QByteArray& png, Sent sent);
+void doShareOnTumblrImage(const QByteArray& png, Sent sent);
+void doShareOnFlickrImage(const QByteArray& png, Sent sent);
+void doShareOnCloudkitImage(const QByteArray& png, Sent sent);
 void sendToAccount(SocialAccount& account, const QByteArray& png, const QString& message, Sent sent);
 void sendToDropbox(const QByteArray& png, const QString& name, Sent sent);
 QString madeWithQuillora();  // the text of a tweet
 
 // With a file for each layer, if there is more than one.
-void sendLayersToDropbox(const Share& share, Sent sent);
-void sendLayersToFolder(const Share& share, Sent sent);  // asks where
-void sendLayersToPhotos(const Share& share, Sent sent);
+void doShareOnDropboxImage(const Share& share, Sent sent);
+void shareOnCloudImage(const Share& share, Sent sent);  // asks where
+void shareOnPhotosImage(const Share& share, Sent sent);

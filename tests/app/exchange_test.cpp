@@ -11,6 +11,7 @@
 #include "document/formats/psd_writer.h"
 #include "document/package/versions.h"
 #include "services/desktop/photo_library.h"
+#include "sharing/dialogs/push_offer.h"
 #include "sharing/sheet/activities.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
@@ -108,6 +109,7 @@ TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
   const QImage shown = comparable(QuilloraImageLoader::imageLoaderWithPreview());
   EXPECT_NE(shown.pixel(shown.width() * 500 / 1024, shown.height() * 350 / 768), shown.pixel(0, 0));
   EXPECT_EQ(comparable(recorded().copiedImage), shown);
+  EXPECT_EQ(PushOffer::shared().registrationType, QuilloraSharingPostedType::Copied);
 
   share("Mail");
   ASSERT_EQ(recorded().mails.size(), 1);
@@ -134,6 +136,7 @@ TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
   EXPECT_EQ(drawings(), 1);
   EXPECT_EQ(store()->numberOfDrawingsInFolder(-1), 1);
   EXPECT_FALSE(QuilloraDocument::currentDocument()->isStored()) << "a new drawing has begun";
+  EXPECT_EQ(PushOffer::shared().registrationType, QuilloraSharingPostedType::Other) << "deleting is no sharing";
 }
 
 TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {

@@ -53,11 +53,11 @@ QList<StampRule> stampRules() {
       {"photo", tr("Photos"), {}, {}, ofShare(savePhoto)},
       accountStamp(sharers().twitter, madeWithQuillora()),
       {"community", tr("Community"), {}, openCommunityForm},
-      {"layers", tr("Photos with layers"), {}, {}, ofShare(sendLayersToPhotos)},
-      networkStamp(sharers().tumblr, prepareTumblr, sendToTumblr),
+      {"layers", tr("Photos with layers"), {}, {}, ofShare(shareOnPhotosImage)},
+      networkStamp(sharers().tumblr, prepareTumblr, doShareOnTumblrImage),
       dropboxStamp(),
-      networkStamp(sharers().flickr, prepareFlickr, sendToFlickr),
-      networkStamp(sharers().picasa, {}, sendToPicasa),
+      networkStamp(sharers().flickr, prepareFlickr, doShareOnFlickrImage),
+      networkStamp(sharers().picasa, {}, doShareOnCloudkitImage),
   };
 }
 
