@@ -67,11 +67,10 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
 }
 
 // An upright drawing stands upright here, too.
-void QuilloraLayerButton::setImage(const Image& image) {
-  if (!image.isNull())
-    containerView_->setBounds({{}, fitted(image.size(), QRectF({}, kThumbnail), Fill::AspectFit).size()});
+void QuilloraLayerButton::setPaper(QSizeF shape, const QColor& color) {
+  containerView_->setBounds({{}, fitted(shape, QRectF({}, kThumbnail), Fill::AspectFit).size()});
+  containerView_->setBackgroundColor(color);
   imageView_->setFrame(containerView_->bounds());
-  imageView_->setImage(image);
 }
 
 Ref<DrawingPimmButton> QuilloraLayerButton::addButton(const char* name, QRectF frame, Handler& handler) {

@@ -17,8 +17,8 @@ class QuilloraLayerButton : public Control {
   Handler settingsHandler, blendModeHandler, hiddenHandler, alphaLockHandler;
 
   Image image() const { return imageView_->image(); }
-  void setImage(const Image& image);
-  void setPaperColor(const QColor& color) { containerView_->setBackgroundColor(color); }  // under the picture
+  void setImage(const Image& image) { imageView_->setImage(image); }
+  void setPaper(QSizeF shape, const QColor& color);  // under the picture
   void setCurrent(bool current);
   void show(const LayerInfo& layer);
 

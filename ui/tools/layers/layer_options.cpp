@@ -152,8 +152,8 @@ void QuilloraLayerOptionsView::showBlend(LayerBlend blend) {
     mark();
 }
 
-void QuilloraLayerOptionsView::setThumbnail(const Image& image, const QColor& paper) {
-  if (!image.isNull()) thumbnail_->setFrame(fitted(image.size(), kThumbnail, Fill::AspectFit));
+void QuilloraLayerOptionsView::setThumbnail(const Image& image, QSizeF shape, const QColor& paper) {
+  thumbnail_->setFrame(fitted(shape, kThumbnail, Fill::AspectFit));
   thumbnail_->setImage(image);
   thumbnail_->setBackgroundColor(paper);
 }

@@ -21,7 +21,7 @@ class QuilloraLayerOptionsView : public View {
   Handler opacityHandler, notifyOpacityHandler;  // while the slider moves; when it is let go
 
   void show(const LayerInfo& layer);
-  void setThumbnail(const Image& image, const QColor& paper);
+  void setThumbnail(const Image& image, QSizeF shape, const QColor& paper);
   void setDeletable(bool deletable);
   void setTransformable(bool transformable);
   double opacity() const { return opacitySlider_->value(); }  // 0 to 1

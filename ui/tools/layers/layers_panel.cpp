@@ -58,6 +58,11 @@ void flip(int layer) {
 }
 
 // Wet paint included. The answer comes with the canvas's next frame, and has no pixels for an empty layer.
+QSizeF paperShape() {
+  const QuilloraView* canvas = toolHost()->quilloraView();
+  return canvas && !canvas->documentSize().isEmpty() ? canvas->documentSize() : QuilloraLayerButton::kThumbnail;
+}
+
 void askForPicture(int layer, QSize pixels, std::function<void(const QImage&)> done) {
   requestLayerImage(layer, pixels, WetPaint::With, std::move(done));
   refreshCanvas();
@@ -122,7 +127,7 @@ void QuilloraLayersViewController::reload() {
   for (int layer = 0; layer < count; ++layer) {
     QuilloraLayerButton& row = list_->row(layer);
     row.setCurrent(layer == bridge().currentLayerIndex());
-    row.setPaperColor(paper);
+    row.setPaper(paperShape(), paper);
     row.show(infoOf(layer));
   }
   fitHeight(true);
@@ -270,7 +275,7 @@ void QuilloraLayersViewController::updateOptions() {
   options_->show(infoOf(layer));
   const Image picture = list_->row(layer).image();
   options_->setTransformable(!picture.isNull() && hasPaint(layer) && !infoOf(layer).hidden);
-  options_->setThumbnail(picture, paperHeader_->chosenColor());
+  options_->setThumbnail(picture, paperShape(), paperHeader_->chosenColor());
   options_->setDeletable(layer > 0 && list_->count() > kFewestLayers);
 }
 
