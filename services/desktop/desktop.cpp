@@ -41,7 +41,7 @@ void Desktop::composeMail(const Mail&, Done done) {
 }
 
 Error Desktop::noMailProgram() {
-  return {"Desktop", 1, tr("No mail program is set up. Choose one in your desktop's settings.").toStdString()};
+  return {"Desktop", 1, tr("Configure your Email account in the Settings App.").toStdString()};
 }
 
 QString Desktop::picturesFolder() const { return app().files.library + "/Pictures"; }

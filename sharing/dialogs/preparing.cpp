@@ -114,7 +114,7 @@ bool checkSetUp(const QuilloraSharing& sharer) {
 
 bool checkMailProgram() {
   if (desktop().canSendMail()) return true;
-  tellError(tr("Email"), tr("No mail program is set up. Choose one in your desktop's settings."));
+  tellError(tr("Email"), tr("Configure your Email account in the Settings App."));
   return false;
 }
 
