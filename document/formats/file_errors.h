@@ -9,8 +9,10 @@ inline Error fileError(const char* sentence, int code = EIO) { return {"Quillora
 
 inline Error cancelledError() { return fileError("", ECANCELED); }  // the user knows
 
-// Of one drawing alone: others may go out all the same.
-constexpr int kNothingToExport = ENODATA, kDamagedDrawing = EBADMSG;
+constexpr int kNothingToExport = ENODATA, kDamagedDrawing = EBADMSG, kTooLargeDrawing = EFBIG;
+inline bool isOfOneDrawing(const Error& error) {  // others may go out all the same
+  return error.code == kNothingToExport || error.code == kDamagedDrawing || error.code == kTooLargeDrawing;
+}
 
 inline Error notWrittenError() {
   return fileError("The file couldn't be written. Check that there is space, and that the folder can be written to.");

@@ -159,7 +159,7 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   }
   length += qint64(records.size());
   if (length + 4 > std::numeric_limits<std::int32_t>::max())
-    return fileError("This drawing is too large for a Photoshop file.");
+    return fileError("This drawing is too large for a Photoshop file.", kTooLargeDrawing);
 
   ByteBuffer head, foot;
   appendFileHeader(head);

@@ -111,9 +111,8 @@ class Exporting : public Object {
         },
         [this, file](std::optional<Error> error) {
           if (!error) exported_.files.append(file);
-          const bool isBlank = error && error->code == kNothingToExport;
-          if (error && !isBlank) error_ = error;
-          error && !isBlank && error->code != kDamagedDrawing ? end() : writeNext();
+          if (error && error->code != kNothingToExport) error_ = error;
+          error && !isOfOneDrawing(*error) ? end() : writeNext();
         });
   }
 
