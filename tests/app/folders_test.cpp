@@ -184,7 +184,8 @@ TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
   press("folder.cloud");
   stage->tap(*viewsWithKindOfClass<Switch>(stage->root()).last());
   wait(1);
-  press("Bring them back");
+  photo("leaving");
+  press("Bring it back");
   wait(1);
   EXPECT_FALSE(store()->isFolderUbiquitous(0));
   press("folder.cloud");

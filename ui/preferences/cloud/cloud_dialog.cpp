@@ -11,13 +11,17 @@ struct Question {
   QString title, text, confirm, cancel;
 };
 
-Question questionOf(QuilloraICloudDialogViewController::Variant variant) {
+Question questionOf(QuilloraICloudDialogViewController::Variant variant, const QString& folder) {
   using enum QuilloraICloudDialogViewController::Variant;
   if (variant == Sync)
     return {"iCloudSync.inCloud", tr("Keep your drawings in the cloud?"),
             tr("Your folders move into the cloud folder. The program that keeps it in step brings them to your other "
                "devices."),
             tr("Use the cloud"), tr("Cancel")};
+  if (variant == Unsync && !folder.isEmpty())
+    return {"iCloudSync.folder.notInCloud", tr("Bring “%1” back to this device?").arg(folder),
+            tr("The folder leaves the cloud, and your other devices no longer see it."), tr("Bring it back"),
+            tr("Cancel")};
   if (variant == Unsync)
     return {"iCloudSync.folder.notInCloud", tr("Bring your drawings back to this device?"),
             tr("What this device has made leaves the cloud, and your other devices no longer see it. Their own folders "
@@ -36,16 +40,21 @@ Ref<Label> makeText(const QString& text, const QFont& font, double y, double wid
 }
 }  // namespace
 
-void QuilloraICloudDialogViewController::callVariant(Variant variant, Action confirm, Action cancel) {
-  presentOnTop(make<QuilloraICloudDialogViewController>(variant, std::move(confirm), std::move(cancel)),
+void QuilloraICloudDialogViewController::callVariant(Variant variant, Action confirm, Action cancel,
+                                                     const QString& folder) {
+  presentOnTop(make<QuilloraICloudDialogViewController>(variant, std::move(confirm), std::move(cancel), folder),
                Presentation::FormSheet, true);
 }
 
-QuilloraICloudDialogViewController::QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel)
-    : variant_(variant), completionHandlerConfirm_(std::move(confirm)), completionHandlerCancel_(std::move(cancel)) {}
+QuilloraICloudDialogViewController::QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel,
+                                                                       QString folder)
+    : variant_(variant),
+      folder_(std::move(folder)),
+      completionHandlerConfirm_(std::move(confirm)),
+      completionHandlerCancel_(std::move(cancel)) {}
 
 void QuilloraICloudDialogViewController::loadView() {
-  const Question question = questionOf(variant_);
+  const Question question = questionOf(variant_, folder_);
   const double width = std::min(380.0, app().device.screen.width() - 48);  // a sheet gets no more
   auto picture = make<ImageView>(imageNamed(question.picture, {kPicture, kPicture}));
   picture->setCenter({width / 2, kPicture / 2 + 8});

@@ -7,9 +7,10 @@ class QuilloraICloudDialogViewController : public Controller {
  public:
   enum class Variant { Sync, Unsync, Share };
   using Action = std::function<void()>;  // may be empty; one of the two runs, before the dialog leaves
-  static void callVariant(Variant variant, Action confirm, Action cancel);
+  // `folder`: the title of the only one that it is about.
+  static void callVariant(Variant variant, Action confirm, Action cancel, const QString& folder = {});
 
-  QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel);
+  QuilloraICloudDialogViewController(Variant variant, Action confirm, Action cancel, QString folder = {});
   void loadView() override;
   void OnConfirm() { answer(completionHandlerConfirm_); }
   void OnCancel() { answer(completionHandlerCancel_); }
@@ -19,6 +20,7 @@ class QuilloraICloudDialogViewController : public Controller {
  private:
   void answer(Action action);
   const Variant variant_;
+  const QString folder_;
   const Action completionHandlerConfirm_, completionHandlerCancel_;
   bool answered_ = false;
 };

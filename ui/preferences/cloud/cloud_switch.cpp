@@ -1,7 +1,10 @@
 #include "ui/preferences/cloud/cloud_switch.h"
 
+#include <QFileInfo>
+
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
+#include "document/store/folder_names.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
@@ -99,9 +102,10 @@ void setCloudStorage(bool on, std::function<void(bool)> done) {
 bool setFolderInCloud(const QString& folder, bool inCloud, CloudFolders::Audience audience) {
   const auto folders = CloudFolders::current();
   if (!folders) return false;
-  folders->confirmLeaving = [](std::function<void(bool)> answer) {
+  folders->confirmLeaving = [title =
+                                 titleOfFolderName(QFileInfo(folder).fileName())](std::function<void(bool)> answer) {
     Dialog::callVariant(
-        Dialog::Variant::Unsync, [answer] { answer(true); }, [answer] { answer(false); });
+        Dialog::Variant::Unsync, [answer] { answer(true); }, [answer] { answer(false); }, title);
   };
   // The alert comes with the first step: a question, or the wait for drawings, may come before that.
   const auto shown = std::make_shared<CloudFolders::Progress>();
