@@ -16,6 +16,11 @@ namespace {
 
 Q_LOGGING_CATEGORY(log, "quillora.store", QtInfoMsg)
 
+template <class Index>
+int ask(const Ref<QuilloraDrawingsFolder>& folder, Index index) {
+  return folder ? std::invoke(index, *folder) : NotFound;
+}
+
 }  // namespace
 
 // --- what a folder is like
@@ -35,14 +40,14 @@ QString QuilloraFileManager::folderOwnerAtIndex(int index) {
 }
 
 int QuilloraFileManager::folderModelAtIndex(int index) {
-  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->cover().folderModel() : 1;
+  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->folderModel() : 1;
 }
 
 std::optional<QColor> QuilloraFileManager::folderBackgroundColorAtIndex(int index) {
   if (isInspiredFolder(index)) return QColor(Qt::transparent);
   if (isActivitiesFolder(index)) return QColor(Qt::black);
   if (!isFolderAtIndexDrawingsFolder(index)) return {};
-  QColor color = drawingsFolderAtIndex(index)->cover().backgroundColor();
+  QColor color = drawingsFolderAtIndex(index)->backgroundColor();
   return color.isValid() ? std::optional(color) : std::nullopt;
 }
 
@@ -90,22 +95,17 @@ FolderCover QuilloraFileManager::visualForFolderAtIndex(int index) {
   return cover;
 }
 
-int QuilloraFileManager::currentFolderBackgroundColorIndex() { return coverIndex(&CoverFile::backgroundColorIndex); }
+int QuilloraFileManager::currentFolderBackgroundColorIndex() {
+  return ask(currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundColorIndex);
+}
 int QuilloraFileManager::currentFolderBackgroundPatternIndex() {
-  return coverIndex(&CoverFile::backgroundPatternIndex);
+  return ask(currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundPatternIndex);
 }
 int QuilloraFileManager::currentFolderBackgroundDrawingIndex() {
-  return coverIndex(&CoverFile::backgroundDrawingIndex);
+  return ask(currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundDrawingIndex);
 }
-
-int QuilloraFileManager::coverIndex(int (CoverFile::*index)() const) {
-  bool known = isFolderAtIndexDrawingsFolder(currentFolderIndex_);
-  return known ? (drawingsFolderAtIndex(currentFolderIndex_)->cover().*index)() : NotFound;
-}
-
 int QuilloraFileManager::currentFolderBackgroundUserDrawingIndex() {
-  bool known = isFolderAtIndexDrawingsFolder(currentFolderIndex_);
-  return known ? drawingsFolderAtIndex(currentFolderIndex_)->backgroundUserDrawingIndex() : NotFound;
+  return ask(currentDrawingsFolder(), &QuilloraDrawingsFolder::backgroundUserDrawingIndex);
 }
 
 // --- changes

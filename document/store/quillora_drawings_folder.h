@@ -43,7 +43,12 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   void setSortingValue(int value);
 
   CoverFile cover() const;  // as it is now
+  int folderModel() const { return cover().folderModel(); }
+  int backgroundColorIndex() const { return cover().backgroundColorIndex(); }  // these are NotFound for other covers
+  int backgroundPatternIndex() const { return cover().backgroundPatternIndex(); }
+  int backgroundDrawingIndex() const { return cover().backgroundDrawingIndex(); }
   int backgroundUserDrawingIndex();
+  QColor backgroundColor() const { return cover().backgroundColor(); }
   QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
   // A cover that is still being copied is waited for, two seconds at most. `done` runs once; null: none came.
   void loadBackgroundImage(std::function<void(const QImage&)> done, int tries = 10);

@@ -120,6 +120,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QString currentFolderPath() const { return folderPath(currentFolderIndex_); }
   DrawingEntries currentFolderDrawings() { return folderDrawings(currentFolderIndex_); }
   Ref<QuilloraDrawingsFolder> drawingsFolderAtIndex(int index);
+  Ref<QuilloraDrawingsFolder> currentDrawingsFolder() { return drawingsFolderAtIndex(currentFolderIndex_); }
   int getFolderSortingValue(int index);  // 0 by creation date, 1 by modification date, 2 no folder of drawings
   bool setFolderSortingValue(int index, int value);
 
@@ -191,7 +192,6 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QSizeF newDrawingSize(bool keepCanvasSize) const;
   void startNewInsteadOf(const Ref<QuilloraDocument>& gone);
   void deletePackages(const QStringList& packages, bool toTrash, Done done);
-  int coverIndex(int (CoverFile::*index)() const);
   void changeCover(int folder, std::function<bool(CoverFile&)> change);
   void tell(const QString& text);
 
