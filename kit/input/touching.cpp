@@ -116,6 +116,15 @@ void Touching::beginAgain(const Touch& touch) {
   again_.append({finger->id, Phase::Moved, touch.location_, touch.facts_});
 }
 
+// Who clicks twice on a button that closes something mustn't hit what lies below it, such as a drawing. Nobody can have
+// seen that yet.
+bool Touching::isMeantForWhatHasGone(const Window::Input& change) const {
+  const double now = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
+  return last_ && lastWasOnControl_ && now - lastEnd_ < kTapPause &&
+         QLineF(last_->location_, change.point).length() < kDoubleClickDistance &&
+         window_.root().hitTest(last_->location_) != last_->view();
+}
+
 Ref<Touch> Touching::begin(const Window::Input& change) {
   for (auto& finger : fingers_)
     if (finger.id == change.id) {  // its end never arrived
@@ -125,7 +134,7 @@ Ref<Touch> Touching::begin(const Window::Input& change) {
   if (!window_.userInteractionEnabled()) return {};
   window_.root().layoutIfNeeded();
   View* hit = window_.root().hitTest(change.point);
-  if (!hit) return {};
+  if (!hit || isMeantForWhatHasGone(change)) return {};
 
   auto touch = make<Touch>();
   touch->facts_ = change.facts;
@@ -164,7 +173,11 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     touch.facts_ = change.facts;
     if (touch.facts_.timestamp < 0) touch.facts_.timestamp = loop().now();
     touch.location_ = change.point;
-    if (change.phase == Phase::Ended) last_ = finger.touch, lastEnd_ = touch.timestamp();
+    if (change.phase == Phase::Ended) {
+      last_ = finger.touch;
+      lastEnd_ = touch.timestamp();
+      lastWasOnControl_ = dynamic_cast<const Control*>(touch.view());
+    }
     return finger.touch;
   }
   return {};

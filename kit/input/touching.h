@@ -6,6 +6,7 @@
 
 // Taps that follow each other within this time (seconds) and distance (points) are a row.
 constexpr double kTapPause = 0.35, kTapDistance = 40;
+constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays above a control
 
 class Touching {
  public:
@@ -34,6 +35,7 @@ class Touching {
   using Operation = void (View::*)(const Touches&, const TouchEvent&);
   void takeOnce(const QList<Window::Input>& changes);
   Ref<Touch> begin(const Window::Input& change);
+  bool isMeantForWhatHasGone(const Window::Input& change) const;
   Ref<Touch> moveOn(const Window::Input& change);
   void cancelLost();
   void toGestures(const Touches& changed, const TouchEvent& event);
@@ -48,4 +50,5 @@ class Touching {
   int busy_ = 0;
   Ref<Touch> last_;  // a tap soon after and close by is the next of a row
   double lastEnd_ = -10;
+  bool lastWasOnControl_ = false;
 };

@@ -85,3 +85,29 @@ TEST_F(ToolsOnScreen, APinnedColourBarIsThereTheNextDay) {
   restart();
   EXPECT_FALSE(pickTop());
 }
+
+TEST_F(ToolsOnScreen, ADoubleClickThatClosesSomethingLeavesNoMark) {
+  start();
+  const QImage blank = canvas();
+  const struct {
+    QStringList opens;
+    const char* closes;
+  } cases[] = {{{"tool.penbrush", "brush.settings"}, "Close"},
+               {{"colors", "Palettes"}, "Close"},
+               {{"more", "Paper"}, "Cancel"},
+               {{"tool.letters", "AMATIC"}, "Cancel"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.opens.last().toStdString());
+    for (const QString& name : c.opens) tap(qPrintable(name), 1);
+    View* control = stage->find(c.closes);
+    ASSERT_TRUE(control);
+    const QPointF place = control->convertPointToView(control->bounds().center(), nullptr);
+    for (int click = 0; click < 2; ++click) {
+      stage->tap(place);
+      stage->step(0.1);
+    }
+    wait(1);
+    EXPECT_TRUE(canvas() == blank);
+    EXPECT_TRUE(stage->find("more")) << "nor does the second click hide the controls";
+  }
+}

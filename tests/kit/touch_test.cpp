@@ -92,6 +92,23 @@ TEST_F(TouchTest, NewTouchesPassByWhatMoves) {
   EXPECT_EQ(view->heard, "bebe");
 }
 
+TEST_F(TouchTest, TheSecondClickOnWhatHasGoneReachesNothingBelow) {
+  const auto clickAgain = [&](double pause, QPointF at) {
+    auto button = make<Button>(QRectF(150, 150, 50, 50));
+    stage.root().addSubview(button);
+    button->on(Control::UpInside, view.get(), "close", [&] { button->removeFromSuperview(); });
+    stage.tap({175, 175});
+    stage.step(pause);
+    view->heard.clear();
+    stage.tap(at);
+    stage.step(1);
+    return view->heard;
+  };
+  EXPECT_EQ(clickAgain(0.1, {176, 175}), "");
+  EXPECT_EQ(clickAgain(0.5, {176, 175}), "be") << "later it is meant for what is there now";
+  EXPECT_EQ(clickAgain(0.1, {260, 175}), "be") << "and so it is elsewhere";
+}
+
 TEST_F(TouchTest, AnActionMayRemoveItsOwnButton) {
   auto button = make<Button>(QRectF(400, 100, 50, 50));
   stage.root().addSubview(button);
