@@ -15,10 +15,8 @@ QRectF InfoSheet::aside() const {
 void InfoSheet::show(std::optional<InfoPanelTab> tab) {
   if (panel_) return tab ? panel_->showQuilloraInfoTab(*tab) : void();
   if (!tab && !app().device.isPhone()) tab = InfoPanelTab::Preferences;
-  panel_ = make<QuilloraInfoViewController>(
-      QuilloraInfoViewController::Host{.infoViewControllerDidDismiss = [this] { dismiss(); },
-                                       .staysInReach = screen_.isCanvas,
-                                       .canDisplayColoringBookPreference = screen_.canDisplayColoringBookPreference});
+  panel_ = make<QuilloraInfoViewController>();
+  panel_->delegate = this;
   View& view = panel_->view();
   {
     NoAnimation none;

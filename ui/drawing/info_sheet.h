@@ -3,7 +3,7 @@
 
 #include "ui/preferences/panel/info_panel.h"
 
-class InfoSheet : public Object {
+class InfoSheet : public Object, public QuilloraInfoViewControllerDelegate {
  public:
   struct Screen {
     std::function<bool(const View*)> isCanvas;
@@ -18,6 +18,9 @@ class InfoSheet : public Object {
   Signal<> didAppear;  // not for the community's tab
 
  private:
+  void infoViewControllerDidDismiss(QuilloraInfoViewController&) override { dismiss(); }
+  bool staysInReach(const View* view) override { return screen_.isCanvas(view); }
+  bool canDisplayColoringBookPreference() override { return screen_.canDisplayColoringBookPreference(); }
   QRectF aside() const;
 
   View& root_;

@@ -28,8 +28,7 @@ QRectF columnOf(const View& page) { return page.bounds() - app().device.safeArea
 // Lies over the whole screen, below menu and page.
 class QuilloraInfoBackgroundView : public View {
  public:
-  QuilloraInfoBackgroundView(QRectF frame, QuilloraInfoViewController::Host host)
-      : View(frame), host_(std::move(host)) {}
+  QuilloraInfoBackgroundView(QRectF frame, QuilloraInfoViewController& panel) : View(frame), panel_(panel) {}
 
   View* hitTest(QPointF point) override {
     if (looksBelow_) return nullptr;
@@ -38,17 +37,18 @@ class QuilloraInfoBackgroundView : public View {
     looksBelow_ = true;
     View* const below = superview()->hitTest(convertPointToView(point, superview()));
     looksBelow_ = false;
-    return host_.staysInReach(below) ? below : this;
+    return panel_.delegate->staysInReach(below) ? below : this;
   }
 
   void touchesBegan(const Touches&, const TouchEvent&) override {}
   void touchesEnded(const Touches& touches, const TouchEvent&) override {
     // Touches on the empty parts of menu and page come up here, too.
-    if (View::hitTest(touches.first()->locationInView(this)) == this) host_.infoViewControllerDidDismiss();
+    if (View::hitTest(touches.first()->locationInView(this)) == this)
+      panel_.delegate->infoViewControllerDidDismiss(panel_);
   }
 
  private:
-  const QuilloraInfoViewController::Host host_;
+  QuilloraInfoViewController& panel_;  // which owns it
   bool looksBelow_ = false;
 };
 
@@ -69,7 +69,7 @@ InfoMenuGroup menuButtons() {
 
 void QuilloraInfoViewController::loadView() {
   const QSizeF screen = app().device.screen;
-  setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), host_));
+  setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), *this));
   menuView_ = make<View>(QRectF(0, 0, isPhone() ? screen.width() : kMenuWidth, screen.height()));
   dressPanel(*menuView_, 0);
   containerView_ = make<QuilloraPassthroughView>(isPhone() ? view().bounds()
@@ -84,7 +84,7 @@ void QuilloraInfoViewController::escapePressed() {
   if (isPhone() && selectedView_)
     dismissSuperview();
   else
-    host_.infoViewControllerDidDismiss();
+    delegate->infoViewControllerDidDismiss(*this);
 }
 
 // --- The menu -------------------------------------------------------------------------------------------------------
@@ -96,7 +96,7 @@ void QuilloraInfoViewController::buildMenu() {
   title->setFont(systemFont(22, 600));
   auto close = makeIconButton("bt.close.black", {safe.right() - 54, safe.top() + 7, 50, 50});
   close->setName("info.close");
-  close->on(Control::UpInside, this, "dismiss", host_.infoViewControllerDidDismiss);
+  close->on(Control::UpInside, this, "dismiss", [this] { delegate->infoViewControllerDidDismiss(*this); });
   menu_ = make<InfoMenu>(safe.adjusted(0, kHead, 0, 0), menuGroups(), menuButtons());
   menu_->select(selectedRow_);
   menuView_->addSubview(title);
@@ -192,8 +192,9 @@ Ref<View> QuilloraInfoViewController::makePreferencesPage() {
     });
   };
   const QRectF column = columnOf(*page);
-  auto table = make<PreferencesPage>(column.adjusted(0, isPhone() ? kHead : 0, 0, 0),
-                                     PreferencesPage::Host{host_.canDisplayColoringBookPreference, changeLangage});
+  auto table = make<PreferencesPage>(
+      column.adjusted(0, isPhone() ? kHead : 0, 0, 0),
+      PreferencesPage::Host{[this] { return delegate->canDisplayColoringBookPreference(); }, changeLangage});
   preferences_ = table;
   page->addSubview(table);
   if (!isPhone()) return page;

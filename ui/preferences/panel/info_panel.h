@@ -9,15 +9,18 @@
 enum class InfoPanelTab { Preferences = 0, Stylus = 4, Community = 5 };
 
 class QuilloraBadgeView;
+class QuilloraInfoViewController;
+
+struct QuilloraInfoViewControllerDelegate {
+  virtual ~QuilloraInfoViewControllerDelegate() = default;
+  virtual void infoViewControllerDidDismiss(QuilloraInfoViewController&) {}  // the user is done: take it away
+  virtual bool staysInReach(const View*) { return false; }  // of what lies beside it; a touch on the rest closes it
+  virtual bool canDisplayColoringBookPreference() { return true; }
+};
 
 class QuilloraInfoViewController : public Controller {
  public:
-  struct Host {
-    std::function<void()> infoViewControllerDidDismiss;
-    std::function<bool(const View* view)> staysInReach;  // of what lies beside the panel; a touch on the rest closes it
-    std::function<bool()> canDisplayColoringBookPreference;
-  };
-  explicit QuilloraInfoViewController(Host host) : host_(std::move(host)) {}
+  Delegate<QuilloraInfoViewControllerDelegate> delegate;
 
   void showQuilloraInfoTab(InfoPanelTab tab, bool animated = true);
   void dismissSuperview();  // closes the page
@@ -41,7 +44,6 @@ class QuilloraInfoViewController : public Controller {
   void showMoreApps();
   void madeInQuillora();
 
-  const Host host_;
   Ref<View> containerView_, menuView_, selectedView_;
   Ref<InfoMenu> menu_;
   Ref<Switch> cloudSwitch_;
