@@ -1,6 +1,7 @@
 #include "sharing/contest/contest_cell.h"
 
 #include "services/app.h"
+#include "sharing/community/screens/record_controls.h"
 #include "sharing/contest/contest_server.h"
 #include "ui/common/look.h"
 
@@ -44,7 +45,7 @@ void ContestCell::addButton(const char* icon, const char* name, double x, void (
 void ContestCell::configureWithDictionary(const QMap<QString, QString>& drawing) {
   drawing_ = drawing;
   const bool voted = app().defaults.value("DrawingPimmContestVotes").toStringList().contains(drawingId());
-  voteButton_->setImage(imageNamed(voted ? "Like-L-ON" : "Like-L-OFF"));
+  voteButton_->setImage(QuilloraCommunityLikeCheckBox::getImageForState(voted));
   contest::downloadImage(contentURL(), int(picture_->width() * app().device.scale), picture_.get(),
                          [&picture = *picture_](QImage image) { picture.setImage(image); });
 }

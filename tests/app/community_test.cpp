@@ -128,7 +128,8 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   EXPECT_EQ(network().requestCount(), 0);
 
   stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
-  EXPECT_FALSE(CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {}));
+  screen().shareOnQuillorad(samplePainting(0));
+  EXPECT_TRUE(says("You are limited to one post per day"));
 }
 
 TEST_F(CommunityInApp, ALongListingKeepsFewViewsAndOfflineNothingTurnsForEver) {
@@ -233,6 +234,8 @@ TEST_F(CommunityInApp, DailyActivitiesArriveAsDrawingsWhenTheEditionHasThem) {
   EXPECT_EQ(QDir(stage->app().files.documents + "/activities").entryList({"*.qlk"}).size(), 6);
   EXPECT_FALSE(QFileInfo::exists(stage->app().files.documents + "/out.qlk"));
   EXPECT_TRUE(activities.linkOfRecord("today").isEmpty());
+  const QVariantMap mixed{{"none", QVariant()}, {"list", QVariantList{1, QVariant(), QVariantMap{{"b", true}}}}};
+  EXPECT_EQ(activities.toPropertyObject(mixed), (QVariantMap{{"list", QVariantList{"1", QVariantMap{{"b", "true"}}}}}));
 
   openFolder(FolderKind::Activities);
   EXPECT_EQ(drawings(), 5);

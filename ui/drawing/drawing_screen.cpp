@@ -8,6 +8,7 @@
 #include "services/info_settings.h"
 #include "sharing/community/activities/activity_prompt.h"
 #include "sharing/community/activities/activity_store.h"
+#include "sharing/community/screens/community_posting.h"
 #include "sharing/dialogs/sharing_dialog.h"
 #include "sharing/sheet/share_sheet.h"
 #include "ui/canvas/engine_wrapper.h"
@@ -374,6 +375,10 @@ void DrawingPimmViewController::endSticker(bool keep) {
 void DrawingPimmViewController::share() {
   const QRectF moreButton(root_->width() - 58, 8, 50, 50);
   if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) shareOpenDrawing(store_, moreButton);
+}
+
+void DrawingPimmViewController::shareOnQuillorad(const QImage& image) {
+  CommunityPosting::shared().shareOnQuillorad(image, {});
 }
 
 bool DrawingPimmViewController::canLoadImage() {

@@ -128,7 +128,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
   // Files in and out
   void share();
-  bool canLoadImage();  // closes menus and the share sheet; not while a paper is being chosen
+  void shareOnQuillorad(const QImage& image);  // asks what the community's form asks, and posts the open drawing
+  bool canLoadImage();                         // closes menus and the share sheet; not while a paper is being chosen
   bool isFreeToLoadImages();
   void loadImages(const QStringList& paths, std::function<void()> done);  // imports them, and opens the last
 

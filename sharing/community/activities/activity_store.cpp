@@ -44,10 +44,17 @@ QImage builtInPicture(const QString& file, QSize size) {
 QVariantMap entryOf(const Record& record) {
   const QJsonDocument json = QJsonDocument::fromJson(record.text("title").toUtf8());
   const QString title = json.isObject() ? json["en"].toString() : record.text("title");
-  QVariantMap entry{{"title", title}, {"localizedTitle", json[tr("lang")].toString(title)}};
-  for (const char* key : {"author", "link", "availability"})
-    if (record.has(key)) entry[key] = record.text(key);
-  return entry;
+  return {{"title", title},
+          {"localizedTitle", json[tr("lang")].toString(title)},
+          {"author", record.fields.value("author")},
+          {"link", record.fields.value("link")},
+          {"availability", record.fields.value("availability")}};
+}
+
+QVariant toPropertyValue(const QVariant& value) {
+  if (value.typeId() == QMetaType::QVariantMap) return QuilloraCKActivity::toPropertyObject(value.toMap());
+  if (value.typeId() == QMetaType::QVariantList) return QuilloraCKActivity::toPropertyList(value.toList());
+  return value.toString();
 }
 
 }  // namespace
@@ -93,7 +100,7 @@ void QuilloraCKActivity::saveRecord(const Record& record) {
 }
 
 void QuilloraCKActivity::remember(const QString& name, const QVariantMap& entry) {
-  info_[name] = entry;
+  info_[name] = toPropertyObject(entry);
   app().defaults.set(kInfoKey, info_);
 }
 
@@ -126,3 +133,17 @@ QUrl QuilloraCKActivity::linkOfRecord(const QString& name) const {
 }
 
 QString QuilloraCKActivity::activityRecordId(const QString& package) { return QFileInfo(package).completeBaseName(); }
+
+QVariantMap QuilloraCKActivity::toPropertyObject(const QVariantMap& object) {
+  QVariantMap copy;
+  for (auto [key, value] : object.asKeyValueRange())
+    if (!value.isNull()) copy[key] = toPropertyValue(value);
+  return copy;
+}
+
+QVariantList QuilloraCKActivity::toPropertyList(const QVariantList& list) {
+  QVariantList copy;
+  for (const QVariant& value : list)
+    if (!value.isNull()) copy << toPropertyValue(value);
+  return copy;
+}

@@ -28,6 +28,10 @@ class QuilloraCKActivity : public Object, public DailyActivities {
   QUrl linkOfRecord(const QString& name) const;  // a web address, or empty
   static QString activityRecordId(const QString& package);
 
+  // Copies for the user defaults: without null values, and all others as texts.
+  static QVariantMap toPropertyObject(const QVariantMap& object);
+  static QVariantList toPropertyList(const QVariantList& list);
+
  private:
   QString valueOf(const QString& name, const char* key) const { return info_[name].toMap()[key].toString(); }
   QString packageOf(const QString& name) const { return path_ + '/' + name + ".qlk"; }

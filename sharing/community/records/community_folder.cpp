@@ -1,5 +1,7 @@
 #include "sharing/community/records/community_folder.h"
 
+#include <QUuid>
+
 #include "services/app.h"
 #include "services/network/network.h"
 #include "services/settings.h"
@@ -143,6 +145,11 @@ QImage QuilloraCommunityFolder::getImageForDrawing(const QString& post) const {
 
 QImage QuilloraCommunityFolder::getFillerImageForDrawing(const QString& post) const {
   return getAdjustedFillerImageForSize(sizeOf(getRecordFromID(post).value_or(Record())));
+}
+
+QString QuilloraCommunityFolder::saveImageToTempDirectory(const QImage& image) {
+  const QString file = app().files.scratch() + "/Image-temp_" + QUuid::createUuid().toString(QUuid::WithoutBraces);
+  return image.save(file, "png") ? file : QString();
 }
 
 void QuilloraCommunityFolder::connectedToInternet(bool showAlert, Object* owner,

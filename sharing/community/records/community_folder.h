@@ -73,6 +73,7 @@ class QuilloraCommunityFolder : public QuilloraFolder {
   void fetchImageWith(const QString& post, bool asPreview, Object* owner, ImageHandler handler);
   QImage getImageForDrawing(const QString& post) const;  // the best that is at hand, if only a blank one
   QImage getFillerImageForDrawing(const QString& post) const;
+  static QString saveImageToTempDirectory(const QImage& image);  // as PNG; empty if that failed
 
   // Asks the address that the settings name for this; without one the answer is yes, and a request itself will tell.
   static void connectedToInternet(bool showAlert, Object* owner, std::function<void(bool connected)> answer);

@@ -38,10 +38,7 @@ CommunityScreen::CommunityScreen(Gallery gallery)
       communityDataBase_(QuilloraCommunityFolder::getCommunityFolder()),
       gallery_(std::move(gallery)),
       communityGridView_(make<CommunityGrid>(bounds(), gridActions())),
-      buttonsMenu_(make<CommunityTabs>(communityDataBase_.isModerator(), [this](QueryType type) {
-        buttonsMenu_->selectedButtonFromMenu(type, true);
-        fillGridWith(type);
-      })) {
+      buttonsMenu_(make<CommunityTabs>(*this, communityDataBase_.isModerator())) {
   setBackgroundColor(kGround);
   addSubview(communityGridView_);
   addSubview(buttonsMenu_);

@@ -21,6 +21,21 @@ class CommunityScreen : public View {
   void openCommunityFolder();  // on the listing used last
   void closeCommunityFolder();
   void fillGridWith(QueryType type);
+
+  // What the tabs do
+  void userCommunityLoading() { fillGridWith(QueryType::User); }
+  void lastPostedCommunityLoading() { fillGridWith(QueryType::LastPosted); }
+  void popularCommunityLoading() { fillGridWith(QueryType::Popular); }
+  void proCommunityLoading() { fillGridWith(QueryType::Pro); }
+  void featuredCommunityLoading() { fillGridWith(QueryType::Featured); }
+  void inspiringCommunityLoading() { fillGridWith(QueryType::Inspiring); }
+  void votedCommunityLoading() { fillGridWith(QueryType::Voted); }
+  void adminNewLoading() { fillGridWith(QueryType::AdminNew); }
+  void adminReportedLoading() { fillGridWith(QueryType::AdminReported); }
+  void adminHiddenLoading() { fillGridWith(QueryType::AdminHidden); }
+  void adminImportPhotoLoading() { fillGridWith(QueryType::AdminImportPhoto); }
+  void adminInspiredLoading() { fillGridWith(QueryType::AdminInspired); }
+
   void changePopularSliderValue(double value);  // the fewest likes of a popular post, for the rest of this run
   void setOpenness(double openness);            // 0 to 1; inside an animation it fades and its tabs slide
   bool isImporting() const { return importing_; }

@@ -2,30 +2,41 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "sharing/community/screens/community_screen.h"
 
 namespace {
 
-using enum QuilloraCommunityQueryType;
+struct Tab {
+  QuilloraCommunityQueryType type;
+  QString title;
+  void (CommunityScreen::*action)();
+};
 
-QList<std::pair<QuilloraCommunityQueryType, QString>> tabsOf(bool moderator, bool phone) {
-  QList<std::pair<QuilloraCommunityQueryType, QString>> tabs{
-      {User, tr("My drawings")},  {LastPosted, tr("New")},      {Popular, tr("Popular")}, {Pro, tr("Pro")},
-      {Featured, tr("Featured")}, {Inspiring, tr("Inspiring")}, {Voted, tr("Liked")}};
-  if (moderator && phone) tabs[1] = {AdminNew, tr("admin New")};
+QList<Tab> tabsOf(bool moderator, bool phone) {
+  using Screen = CommunityScreen;
+  using enum QuilloraCommunityQueryType;
+  QList<Tab> tabs{{User, tr("My drawings"), &Screen::userCommunityLoading},
+                  {LastPosted, tr("New"), &Screen::lastPostedCommunityLoading},
+                  {Popular, tr("Popular"), &Screen::popularCommunityLoading},
+                  {Pro, tr("Pro"), &Screen::proCommunityLoading},
+                  {Featured, tr("Featured"), &Screen::featuredCommunityLoading},
+                  {Inspiring, tr("Inspiring"), &Screen::inspiringCommunityLoading},
+                  {Voted, tr("Liked"), &Screen::votedCommunityLoading}};
+  const Tab adminNew{AdminNew, tr("admin New"), &Screen::adminNewLoading};
+  if (moderator && phone) tabs[1] = adminNew;
   if (moderator && !phone) {
-    tabs += {{AdminNew, tr("admin New")},
-             {AdminReported, tr("Reported")},
-             {AdminHidden, tr("Hidden posts")},
-             {AdminImportPhoto, tr("Imported")},
-             {AdminInspired, tr("With template")}};
+    tabs += {adminNew,
+             {AdminReported, tr("Reported"), &Screen::adminReportedLoading},
+             {AdminHidden, tr("Hidden posts"), &Screen::adminHiddenLoading},
+             {AdminImportPhoto, tr("Imported"), &Screen::adminImportPhotoLoading},
+             {AdminInspired, tr("With template"), &Screen::adminInspiredLoading}};
   }
   return tabs;
 }
 
 }  // namespace
 
-CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> chosen)
-    : phone_(app().device.isPhone()) {
+CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone_(app().device.isPhone()) {
   const double margin = phone_ ? 5 : 8, padding = phone_ || forModerator ? 5 : 15;
   const QColor ink = phone_ ? Qt::black : Qt::white;
   QColor quiet = ink;
@@ -33,7 +44,7 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
 
   const double top = app().device.safeArea.top();
   double x = margin;
-  for (const auto& [type, title] : tabsOf(forModerator, phone_)) {
+  for (const auto& [type, title, action] : tabsOf(forModerator, phone_)) {
     auto button = make<DrawingPimmButton>();
     button->setTitle(title);
     button->titleLabel().setFont(phone_ ? systemFont(16, 600) : systemFont(forModerator ? 13 : 15, 500));
@@ -43,7 +54,8 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
     button->contentInsets = {padding, 0, padding, 0};
     const double wide = std::max(40., std::ceil(button->sizeThatFits({1000, 40}).width()));  // enough for a finger
     button->setFrame({x, phone_ ? top + 40 : 0., wide, phone_ ? 40. : 36.});
-    button->on(Control::UpInside, this, "choose", [chosen, type = type] { chosen(type); });
+    button->on(Control::UpInside, this, "select", [this, type = type] { selectedButtonFromMenu(type, true); });
+    button->on(Control::UpInside, &screen, "load", action);
     x += button->width();
     addSubview(button);
     buttonsMenu_[type] = button;
@@ -51,8 +63,8 @@ CommunityTabs::CommunityTabs(bool forModerator, std::function<void(QueryType)> c
   menuUnderline_->setBackgroundColor(ink);
   addSubview(menuUnderline_);
 
-  const double screen = app().device.screen.width(), total = x + margin;
-  setFrame(phone_ ? QRectF(0, 0, screen, top + 100) : QRectF(std::round((screen - total) / 2), 32, total, 36));
+  const double whole = app().device.screen.width(), total = x + margin;
+  setFrame(phone_ ? QRectF(0, 0, whole, top + 100) : QRectF(std::round((whole - total) / 2), 32, total, 36));
   setContentSize({total, height()});
   setScrollEnabled(phone_);
   showsIndicators = false;

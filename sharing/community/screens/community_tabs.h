@@ -6,10 +6,12 @@
 #include "sharing/community/records/community_records.h"
 #include "ui/common/look.h"
 
+class CommunityScreen;
+
 class CommunityTabs : public DrawingPimmScrollView {
  public:
   using QueryType = QuilloraCommunityQueryType;
-  CommunityTabs(bool forModerator, std::function<void(QueryType)> chosen);
+  CommunityTabs(CommunityScreen& screen, bool forModerator);
   void selectedButtonFromMenu(QueryType type, bool animated);
 
  private:

@@ -12,14 +12,18 @@ using KeyButton = QuilloraCommunityRecordKeyButton;
 
 LikeBox::QuilloraCommunityLikeCheckBox() : DrawingPimmButton({0, 0, 84, kButton}) {
   setName("Like");
-  setImage(imageNamed("Like-L-OFF"));
-  setImage(imageNamed("Like-L-ON").tinted(colorNamed("accent")), Selected);
+  setImage(getImageForState(false));
+  setImage(getImageForState(true), Selected);
   setFontSize(14);
   contentAlignment = Qt::AlignLeft;
   contentInsets = {13, 0, 0, 0};
   setHidden(true);
   on(UpInside, this, "vote", &LikeBox::OnVoteBoxCheck);
   folder_.myVotesChanged().connect(this, "vote", [this] { requestUserVote(); });
+}
+
+Image LikeBox::getImageForState(bool liked) {
+  return liked ? imageNamed("Like-L-ON").tinted(colorNamed("accent")) : imageNamed("Like-L-OFF");
 }
 
 void LikeBox::setVoteCountVisible(bool visible) {

@@ -10,6 +10,7 @@ class QuilloraCommunityLikeCheckBox : public DrawingPimmButton {
   QuilloraCommunityLikeCheckBox();
   std::function<void(qint64 likes)> voteCountAsUpdated;  // also when the post is first known
 
+  static Image getImageForState(bool liked);
   void setRecord(const QString& post);  // hidden until it is known
   void setFontSize(double points) { titleLabel().setFont(systemFont(points)); }
   void setVoteCountVisible(bool visible);

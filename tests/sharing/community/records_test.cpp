@@ -232,6 +232,8 @@ TEST_P(Community, WhoWatchesARecordHearsOfItAndTheFolderDescribesItsDrawings) {
   titles(QueryType::LastPosted);
   EXPECT_EQ(folder().getRecordNameFromIndex(0), name);
   EXPECT_EQ(folder().getRecordNameFromIndex(1), "");
+  const QImage filler = folder().getFillerImageForDrawing(name);
+  EXPECT_EQ(QImage(folder().saveImageToTempDirectory(filler)).size(), filler.size());
   ASSERT_EQ(folder().folderDescriptor().size(), 1);
   EXPECT_EQ(folder().folderDescriptor().first().block(), folder().getFillerImageForDrawing(name));
   EXPECT_EQ(folder().getFillerImageForDrawing(name).size(), QSize(512, 384));
