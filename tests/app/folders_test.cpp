@@ -168,6 +168,7 @@ TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
   switchOn();
   press("Cancel");
   EXPECT_TRUE(QDir(drive.path()).isEmpty());
+  static_cast<RecordedDesktop&>(desktop()).pick(drive.path());  // another could be chosen now
   switchOn();
   press("Use the cloud");
   press("Not now");

@@ -48,6 +48,11 @@ void moveAll(bool intoCloud, Then then) {
                        }));
 }
 
+// The next time another one can be chosen.
+void forgetCloudFolder() {
+  if (const auto error = settings().set(kCloudFolderSetting, {})) tell(*error);
+}
+
 void switchOn(Then then) {
   const auto move = [then](bool hidden) {
     app().defaults.set(kHiddenInCloudKey, hidden);
@@ -57,7 +62,10 @@ void switchOn(Then then) {
     Dialog::callVariant(
         Dialog::Variant::Share, [move] { move(false); }, [move] { move(true); });
   };
-  Dialog::callVariant(Dialog::Variant::Sync, askAboutSharing, then);
+  Dialog::callVariant(Dialog::Variant::Sync, askAboutSharing, [then] {
+    forgetCloudFolder();
+    then();
+  });
 }
 
 void signIn(Then then) {
@@ -92,9 +100,13 @@ void setCloudStorage(bool on, std::function<void(bool)> done) {
     }
     answer();
   };
-  if (!on)
-    return Dialog::callVariant(
-        Dialog::Variant::Unsync, [finish] { moveAll(false, finish); }, finish);
+  const auto leave = [finish] {
+    moveAll(false, [finish] {
+      if (!cloudDrive().isICloudSyncOn()) forgetCloudFolder();
+      finish();
+    });
+  };
+  if (!on) return Dialog::callVariant(Dialog::Variant::Unsync, leave, finish);
   if (cloudDrive().isSignedIn()) return switchOn(finish);
   signIn(finish);
 }
