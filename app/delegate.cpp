@@ -186,8 +186,13 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
 bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
 
 void DrawingPimmAppDelegate::sayThatItTakesLong() {
+  QuilloraSharingQueue& uploads = sharers().sharingQueue;
   stillSaving_ =
-      make<QuilloraAlertView>(tr("Saving your drawing…"), tr("The window closes by itself when it is done."));
+      make<QuilloraAlertView>(uploads.queue().empty() ? tr("Saving your drawing…") : tr("Sending your drawing…"),
+                              tr("The window closes by itself when it is done."));
+  if (!uploads.queue().empty())
+    stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive,
+                         [&] { uploads.letApplicationEnd(); });
   stillSaving_->show();
 }
 

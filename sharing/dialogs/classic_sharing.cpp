@@ -66,7 +66,7 @@ void shareOnFlickrImage(const Share& share, Sent done) {
 }
 
 void shareOnCloudkitImage(const Share& share, Sent done) {
-  signIn(sharers().picasa, sending(share, doShareOnCloudkitImage, confirming(Posted::Picasa, done)));
+  signIn(sharers().cloudkit, sending(share, doShareOnCloudkitImage, confirming(Posted::Picasa, done)));
 }
 
 void sharingDialogDidDismissWithButton(Choice choice, const Share& share, Sent done) {

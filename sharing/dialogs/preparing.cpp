@@ -128,7 +128,7 @@ void signIn(QuilloraSharing& sharer, Ready ready) {
   if (!checkSetUp(sharer) || !networkIsReachable()) return ready(false);
   const auto failed = [ready, &sharer](std::optional<Error> error) {
     if (!error) return ready(false);
-    const bool asksAgain = &sharer == &sharers().picasa;  // a field was left empty
+    const bool asksAgain = &sharer == &sharers().cloudkit;  // a field was left empty
     const auto alert = make<QuilloraAlertView>(sharer.title(), QString::fromStdString(error->text));
     alert
         ->button(tr("OK"), QuilloraAlertView::Normal,

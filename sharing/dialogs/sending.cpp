@@ -13,22 +13,36 @@ namespace {
 
 constexpr const char* kTags = "MorvaneQuillora";
 
-void enqueue(const QuilloraSharing& sharer, std::function<void(UploadDone)> upload, Sent sent) {
-  const auto report = [sent, title = sharer.title()](std::optional<Error> error) {
-    if (error) tellError(title, QString::fromStdString(error->text));
+// A window that is closing stays until this has been read, though not much longer than for other work.
+void tellFailure(const QString& title, const QString& text) {
+  if (!app().inBackground()) return tellError(title, text);
+  const auto task = std::make_shared<int>();
+  const auto letGo = [task] { app().endBackgroundTask(*task); };
+  *task = app().beginBackgroundTask(letGo);
+  tellError(title, text, letGo);
+}
+
+UploadDone reporting(const QuilloraSharing& sharer, Sent sent) {
+  return [sent, title = sharer.title()](std::optional<Error> error) {
+    if (error) tellFailure(title, QString::fromStdString(error->text));
     sent(!error);
   };
-  sharers().sharingQueue.enqueueItem({std::move(upload), report});
+}
+
+template <class Item, class Sharer, class... What>
+void enqueue(Sharer& sharer, Sent sent, const What&... what) {
+  sharers().sharingQueue.enqueueItem(make<Item>(sharer, what..., reporting(sharer, std::move(sent))));
 }
 
 // The user may close the alert and go on.
-void enqueueForDropbox(std::function<void(UploadDone)> upload, Sent sent) {
+void enqueueForDropbox(const QuilloraSharingQueueItemDropbox::Source& source, const QString& name, Sent sent) {
   const auto waiting = make<QuilloraAlertView>(sharers().dropbox.title(), tr("Please wait until export is done."));
   waiting->button(tr("OK")).show();
-  enqueue(sharers().dropbox, std::move(upload), [waiting, sent](bool arrived) {
+  const auto arrived = [waiting, sent](bool hasArrived) {
     waiting->dismiss();
-    sent(arrived);
-  });
+    sent(hasArrived);
+  };
+  enqueue<QuilloraSharingQueueItemDropbox>(sharers().dropbox, arrived, source, name);
 }
 
 // The flat picture first, then the layers.
@@ -67,29 +81,25 @@ void doShareOnTumblrImage(const QByteArray& png, Sent sent) {
   const Defaults& words = app().defaults;
   const QuilloraSharingTumblr::Post post{png, words.stringForKey(kTumblrCaptionKey), words.stringForKey(kTumblrBlogKey),
                                          kTags};
-  enqueue(
-      sharers().tumblr, [post](UploadDone done) { sharers().tumblr.postImage(post, done); }, sent);
+  enqueue<QuilloraSharingQueueItemTumblr>(sharers().tumblr, sent, post);
 }
 
 void doShareOnFlickrImage(const QByteArray& png, Sent sent) {
   const QString title = app().defaults.stringForKey(kFlickrTitleKey);
   const QuilloraSharingFlickr::Post post{.png = png, .title = title, .tags = kTags, .isFriend = true, .isFamily = true};
-  enqueue(
-      sharers().flickr, [post](UploadDone done) { sharers().flickr.postImage(post, done); }, sent);
+  enqueue<QuilloraSharingQueueItemFlickr>(sharers().flickr, sent, post);
 }
 
 void doShareOnCloudkitImage(const QByteArray& png, Sent sent) {
-  enqueue(
-      sharers().picasa, [png](UploadDone done) { sharers().picasa.uploadImage(png, "image", done); }, sent);
+  enqueue<QuilloraSharingQueueItemCloudkit>(sharers().cloudkit, sent, png, "image");
 }
 
 void sendToAccount(SocialAccount& account, const QByteArray& png, const QString& message, Sent sent) {
-  enqueue(
-      account, [&account, png, message](UploadDone done) { account.post(png, message, done); }, sent);
+  enqueue<QuilloraSharingQueueItemAccount>(account, sent, png, message);
 }
 
 void sendToDropbox(const QByteArray& png, const QString& name, Sent sent) {
-  enqueueForDropbox([png, name](UploadDone done) { sharers().dropbox.uploadImage(png, name, done); }, sent);
+  enqueueForDropbox({.image = png}, name, sent);
 }
 
 QString madeWithQuillora() {
@@ -98,10 +108,8 @@ QString madeWithQuillora() {
 
 void doShareOnDropboxImage(const Share& share, Sent sent) {
   createFolder(share, sent, [sent](const Exported& layers) {
-    const auto upload = [path = flatOrFolder(layers)](UploadDone done) {
-      sharers().dropbox.uploadFileAtPath(path, QFileInfo(path).fileName(), done);
-    };
-    enqueueForDropbox(upload, [layers, sent](bool arrived) {
+    const QString path = flatOrFolder(layers);
+    enqueueForDropbox({.path = path}, QFileInfo(path).fileName(), [layers, sent](bool arrived) {
       layers.discard();
       sent(arrived);
     });

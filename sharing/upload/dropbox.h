@@ -10,8 +10,10 @@ class QuilloraSharingDropbox : public QuilloraSharing {
 
   void uploadImage(const QByteArray& png, const QString& name, UploadDone done);  // its name gets the ending "png"
   void uploadData(const QByteArray& data, const QString& name, UploadDone done);
-  void uploadFileAtPath(const QString& path, const QString& name, UploadDone done);  // or a whole folder
+  // Or a whole folder. `toPath` is a folder below our own, which is "/".
+  void uploadFileAtPath(const QString& path, const QString& toPath, const QString& name, UploadDone done);
 
  private:
-  void addTask(const QString& name, std::function<bool(const QString& target)> write, UploadDone done);
+  void addTask(const QString& toPath, const QString& name, std::function<bool(const QString& target)> write,
+               UploadDone done);
 };

@@ -4,7 +4,7 @@
 
 void Sharers::resetKeychain() {
   for (QuilloraSharing* sharer :
-       std::initializer_list<QuilloraSharing*>{&tumblr, &flickr, &behance, &picasa, &twitter, &facebook})
+       std::initializer_list<QuilloraSharing*>{&tumblr, &flickr, &behance, &cloudkit, &twitter, &facebook})
     sharer->logout();
 }
 

@@ -1,20 +1,14 @@
 #pragma once
 // The one sharer of each network and the one queue, for the gallery and the drawing screen alike.
 
-#include "sharing/upload/behance.h"
-#include "sharing/upload/dropbox.h"
-#include "sharing/upload/flickr.h"
-#include "sharing/upload/picasa.h"
-#include "sharing/upload/social_accounts.h"
-#include "sharing/upload/tumblr.h"
-#include "sharing/upload/upload_queue.h"
+#include "sharing/upload/queue_items.h"
 
 struct Sharers {
   QuilloraSharingTumblr tumblr;
   QuilloraSharingFlickr flickr;
   QuilloraSharingBehance behance;
   QuilloraSharingDropbox dropbox;
-  QuilloraSharingCloudkit picasa;
+  QuilloraSharingCloudkit cloudkit;  // Picasa
   TwitterAccount twitter;
   FacebookAccount facebook;
   QuilloraSharingQueue sharingQueue;

@@ -129,6 +129,38 @@ TEST_F(SharingScreens, AnAccountAsksForItsTokenAndPostsOnlyWhatIsAccepted) {
   EXPECT_TRUE(networks->judged[0].startsWith("access_token=friendly|source="));
 }
 
+TEST_F(SharingScreens, AClosingWindowWaitsForItsUploadsAndTellsOfAFailure) {
+  struct Case {
+    int status;
+    const char *says, *tap;
+  };
+  for (const Case& expected : {Case{200, "", nullptr},
+                               {500, "The upload to Facebook failed", "OK"},
+                               {0, "Sending your drawing", "Close all the same"}}) {
+    networks.emplace(*stage);
+    networks->uploaded = {.status = expected.status, .manner = ServedReply::Held};
+    sharers().facebook.setAuthValue("friendly", "accessToken");
+    share("Facebook");
+    tap("Post", 1);
+    bool hasLeft = false;
+    delegate->quit([&] { hasLeft = true; });
+    wait(1);
+    EXPECT_FALSE(hasLeft);
+    if (expected.status)
+      networks->server.release();
+    else
+      wait(10);
+    wait(1);
+    EXPECT_TRUE(says(expected.says)) << question().toStdString();
+    EXPECT_EQ(hasLeft, !expected.tap);
+    if (expected.tap) tap(expected.tap);
+    EXPECT_TRUE(hasLeft);
+    networks.reset();
+    end();
+    start();
+  }
+}
+
 TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
   networks.emplace(*stage);
   share("Picasa");

@@ -170,7 +170,7 @@ TEST_F(Sharing, AccountsPostWithTheirTokens) {
 }
 
 TEST_F(Sharing, PicasaScalesDownAndForgetsAWrongPassword) {
-  QuilloraSharingCloudkit& picasa = sharers().picasa;
+  QuilloraSharingCloudkit& picasa = sharers().cloudkit;
   picasa.storeLogin("ann", "pw");
   networks.server.on("*", {});
   for (const auto& [size, sent] : {std::pair<QSize, QSize>{{2048, 100}, {1024, 50}}, {{1030, 1030}, {1030, 1030}}}) {
@@ -186,7 +186,7 @@ TEST_F(Sharing, PicasaScalesDownAndForgetsAWrongPassword) {
 }
 
 TEST_F(Sharing, DropboxReplacesNothingAndStaysInItsFolder) {
-  const QTemporaryDir folder;
+  const QTemporaryDir folder, package;
   stage.set("dropbox/folder", folder.filePath("gone"));
   sharers().dropbox.uploadImage(png, "a", noting());
   EXPECT_EQ(outcome(), "SharingDropbox");
@@ -198,8 +198,10 @@ TEST_F(Sharing, DropboxReplacesNothingAndStaysInItsFolder) {
   EXPECT_EQ(QDir(folder.filePath("Applications/Quillora")).entryList(QDir::Files).join(','),
             "Poppies 2.png,Poppies.png");
   sharers().dropbox.uploadData(png, "../../out", noting());
-  outcome();
-  EXPECT_TRUE(QDir(folder.path()).entryList(QDir::Files).isEmpty());
+  sharers().dropbox.uploadFileAtPath(package.path(), "/Ponds/../../..", "Copy", noting());
+  EXPECT_EQ(outcome(), "SharingDropbox,ok");
+  EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), QStringList("Applications"));
+  EXPECT_TRUE(QDir(folder.filePath("Applications/Quillora/Ponds/Copy")).exists());
 }
 
 TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
@@ -215,18 +217,21 @@ TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
   };
   for (const auto& [blog, answer] : answers) {
     networks.server.on("/v2/blog/" + blog + "/post", answer);
-    const auto post = [this, blog = blog](UploadDone done) { sharers().tumblr.postImage({png, {}, blog}, done); };
-    sharers().sharingQueue.enqueueItem({post, noting(blog + ' ')});
+    const QuilloraSharingTumblr::Post post{png, {}, blog};
+    sharers().sharingQueue.enqueueItem(
+        make<QuilloraSharingQueueItemTumblr>(sharers().tumblr, post, noting(blog + ' ')));
   }
   EXPECT_EQ(outcome(), "");
   EXPECT_EQ(networks.server.requests.size(), 1);
+  EXPECT_TRUE(stage.app().hasBackgroundTasks()) << "the application waits for them";
   stage.wait(31);
   networks.server.release();
   EXPECT_EQ(outcome(),
             "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,mute SharingTumblr,moved SharingTumblr,"
             "fine ok,expired SharingTumblr");
   EXPECT_EQ(networks.server.requests.size(), std::ssize(answers)) << "none is sent twice";
-  EXPECT_TRUE(sharers().sharingQueue.isIdle());
+  EXPECT_TRUE(sharers().sharingQueue.queue().empty());
+  EXPECT_FALSE(stage.app().hasBackgroundTasks());
   EXPECT_TRUE(sharers().tumblr.authentIsNeeded());
 }
 

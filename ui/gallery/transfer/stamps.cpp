@@ -57,7 +57,7 @@ QList<StampRule> stampRules() {
       networkStamp(sharers().tumblr, prepareTumblr, doShareOnTumblrImage),
       dropboxStamp(),
       networkStamp(sharers().flickr, prepareFlickr, doShareOnFlickrImage),
-      networkStamp(sharers().picasa, {}, doShareOnCloudkitImage),
+      networkStamp(sharers().cloudkit, {}, doShareOnCloudkitImage),
   };
 }
 
