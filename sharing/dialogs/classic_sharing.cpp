@@ -72,6 +72,8 @@ void shareOnCloudkitImage(const Share& share, Sent done) {
 void sharingDialogDidDismissWithButton(Choice choice, const Share& share, Sent done) {
   switch (choice) {
     case Choice::Cancel:
+    case Choice::Picasa:
+    case Choice::Behance:
       return done(false);
     case Choice::Trash:
       return QuilloraTrashActivity(share).performActivity(share, done);

@@ -65,7 +65,7 @@ struct Current {
 
 }  // namespace
 
-Ref<QuilloraSharingDialog> QuilloraSharingDialog::dialogWithDelegate(DidDismiss delegate) {
+Ref<QuilloraSharingDialog> QuilloraSharingDialog::dialogWithDelegate(QuilloraSharingDialogDelegate delegate) {
   cancelCurrentDialog();
   const auto dialog = make<QuilloraSharingDialog>(std::move(delegate));
   app().shared<Current>().dialog = dialog;
@@ -75,10 +75,10 @@ Ref<QuilloraSharingDialog> QuilloraSharingDialog::dialogWithDelegate(DidDismiss 
 QuilloraSharingDialog* QuilloraSharingDialog::currentDialog() { return app().shared<Current>().dialog.get(); }
 
 void QuilloraSharingDialog::cancelCurrentDialog() {
-  if (isDisplayed()) currentDialog()->choose(Choice::Cancel, false);
+  if (isDisplayed()) currentDialog()->dismissAnimated(false);
 }
 
-QuilloraSharingDialog::QuilloraSharingDialog(DidDismiss delegate)
+QuilloraSharingDialog::QuilloraSharingDialog(QuilloraSharingDialogDelegate delegate)
     : Control(QRectF({}, app().device.screen)), delegate_(std::move(delegate)) {
   on(UpInside, this, "cancel", [this] { choose(Choice::Cancel); });
   addSubview(panel_);
@@ -130,15 +130,20 @@ void QuilloraSharingDialog::showOnView(View& host, bool animated) {
     arrive();
 }
 
-void QuilloraSharingDialog::choose(Choice choice, bool animated) {
-  if (!delegate_) return;
+void QuilloraSharingDialog::choose(Choice choice) {
+  if (!delegate_) return;  // it is leaving already
+  warnDelegateWithButton(choice);
+  dismissAnimated(true);
+}
+
+void QuilloraSharingDialog::warnDelegateWithButton(Choice choice) {
   withdrawOverlay(*this);
-  std::exchange(delegate_, {})(choice);
-  dismissAnimated(animated);
+  if (delegate_) std::exchange(delegate_, {})(choice);
 }
 
 // It takes touches until it has left: the second half of a double click would paint on the canvas.
 void QuilloraSharingDialog::dismissAnimated(bool animated) {
+  warnDelegateWithButton(Choice::Cancel);
   if (!animated) return removeFromSuperview();
   animate(
       {.touches = true},

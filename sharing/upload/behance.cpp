@@ -36,10 +36,12 @@ void QuilloraSharingBehance::beginSignIn() {
   make<QuilloraSharingAuthViewController>(title(), addressAt(kHost, "/v2/oauth/authenticate", query), this)->show();
 }
 
-void QuilloraSharingBehance::tokenAuthorizeViewDidFinish(const CallbackValues& values) {
-  if (values.value("state") != state_ || values.value("code").isEmpty())
+void QuilloraSharingBehance::tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
+                                                                    const QString& reason) {
+  if (!success) return warnOfAuthentFailureWithError(error(reason));
+  if (queryParams.value("state") != state_ || queryParams.value("code").isEmpty())
     return warnOfAuthentFailureWithError(notAuthorized());
-  requestAccessToken(values["code"]);
+  requestAccessToken(queryParams["code"]);
 }
 
 void QuilloraSharingBehance::requestAccessToken(const QString& code) {

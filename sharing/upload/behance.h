@@ -18,8 +18,8 @@ class QuilloraSharingBehance : public QuilloraSharing, public QuilloraSharingAut
  private:
   void beginSignIn() override;
   void requestAccessToken(const QString& code);
-  void tokenAuthorizeViewDidFinish(const CallbackValues& values) override;
-  void tokenAuthorizeViewDidFail(const QString& reason) override { warnOfAuthentFailureWithError(error(reason)); }
+  void tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
+                                              const QString& reason) override;
   void tokenAuthorizeCancelledView() override { warnOfAuthentFailureWithError({}); }
   QUrl authorizeCallbackURL() const override;
   Error notAuthorized() const;

@@ -9,6 +9,13 @@ OAuthToken tokenOf(const FormValues& answer) {
   return {valueOf(answer, "oauth_token"), valueOf(answer, "oauth_token_secret")};
 }
 
+// Nothing, if the answer is no token.
+FormValues tokenIn(const HttpReply& reply) {
+  const FormValues answer = formDecoded(reply.body);
+  const OAuthToken token = tokenOf(answer);
+  return reply.ok() && !token.key.isEmpty() && !token.secret.isEmpty() ? answer : FormValues();
+}
+
 QStringList settingsOf(const QString& title, const QString& secondHost) {
   const QString group = title.toLower();
   return {group + "/host", secondHost, group + "/consumer_key", group + "/consumer_secret", group + "/callback"};
@@ -31,29 +38,23 @@ OAuthToken OAuthSharer::consumer() const {
 QUrl OAuthSharer::authorizeCallbackURL() const { return settings().address(setting("callback")); }
 
 void OAuthSharer::sendSigned(HttpRequest request, const FormValues& signedParts, Transfer::Done done) {
-  const OAuthToken access{getAuthValueForKey("accessKey"), getAuthValueForKey("accessSecret")};
-  send(signedWith({.consumer = consumer(), .token = access, .body = signedParts}, std::move(request)), std::move(done));
+  send(signedWith({.consumer = consumer(), .token = accessToken(), .body = signedParts}, std::move(request)),
+       std::move(done));
 }
 
-void OAuthSharer::askForToken(const QString& step, const OAuthSignature& signature,
-                              std::function<void(const FormValues&)> done) {
-  const HttpRequest request{addressAt(setting("host"), dialect_.oauthPath + step),
-                            "POST",
-                            {{"Content-Type", "application/x-www-form-urlencoded"}},
-                            formEncoded(signature.body)};
-  sendForSignIn(signedWith(signature, request), [done](const HttpReply& reply) {
-    const FormValues answer = formDecoded(reply.body);
-    const OAuthToken token = tokenOf(answer);
-    done(reply.ok() && !token.key.isEmpty() && !token.secret.isEmpty() ? answer : FormValues());
-  });
+HttpRequest OAuthSharer::requestAt(const QString& step, const OAuthSignature& signature) const {
+  return signedWith(signature, {addressAt(setting("host"), dialect_.oauthPath + step),
+                                "POST",
+                                {{"Content-Type", "application/x-www-form-urlencoded"}},
+                                formEncoded(signature.body)});
 }
 
 void OAuthSharer::beginSignIn() {
   OAuthSignature signature{consumer()};
   if (dialect_.usesHeader) signature.protocol = {{"oauth_callback", authorizeCallbackURL().toString()}};
-  askForToken("/request_token", signature, [this](const FormValues& answer) {
-    requestToken_ = tokenOf(answer);
-    if (!answer.isEmpty()) return tokenAuthorize();
+  sendForSignIn(requestAt("/request_token", signature), [this](const HttpReply& reply) {
+    requestToken_ = tokenOf(tokenIn(reply));
+    if (!requestToken_.key.isEmpty()) return tokenAuthorize();
     warnOfAuthentFailureWithError(error(tr("Connection to %1 failed\nPlease try again later.").arg(title())));
   });
 }
@@ -64,22 +65,33 @@ void OAuthSharer::tokenAuthorize() {
   make<QuilloraSharingAuthViewController>(title(), page, this)->show();
 }
 
-void OAuthSharer::tokenAuthorizeViewDidFinish(const CallbackValues& values) {
-  const auto value = [&](const char* name) { return QUrl::fromPercentEncoding(values.value(name).toUtf8()); };
-  if (values.contains("oauth_problem") || value("oauth_token") != requestToken_.key ||
-      value("oauth_verifier").isEmpty())
+void OAuthSharer::tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
+                                                         const QString& reason) {
+  if (!success) return warnOfAuthentFailureWithError(error(reason));
+  const auto value = [&](const char* name) { return QUrl::fromPercentEncoding(queryParams.value(name).toUtf8()); };
+  verifier_ = value("oauth_verifier");
+  if (queryParams.contains("oauth_problem") || value("oauth_token") != requestToken_.key || verifier_.isEmpty())
     return warnOfAuthentFailureWithError(wrongPassword());
-  tokenAccess(value("oauth_verifier"));
+  tokenAccess();
 }
 
-void OAuthSharer::tokenAccess(const QString& verifier) {
-  OAuthSignature signature{consumer(), std::exchange(requestToken_, {})};
-  (dialect_.usesHeader ? signature.protocol : signature.body) = {{"oauth_verifier", verifier}};
-  askForToken("/access_token", signature, [this](const FormValues& answer) {
+void OAuthSharer::tokenAccess(bool refresh) {
+  OAuthSignature signature{consumer(), refresh ? accessToken() : std::exchange(requestToken_, {})};
+  (dialect_.usesHeader ? signature.protocol : signature.body) = {{"oauth_verifier", verifier_}};
+  const auto answered = [this](const HttpReply& reply) {
+    const FormValues answer = tokenIn(reply);
     if (answer.isEmpty()) return warnOfAuthentFailureWithError(wrongPassword());
-    setAuthValue(tokenOf(answer).key, "accessKey");
-    setAuthValue(tokenOf(answer).secret, "accessSecret");
-    setAuthValue(valueOf(answer, "oauth_session_handle"), "session");
+    storeAccessToken(answer);
     warnOfAuthentSuccess();
-  });
+  };
+  if (refresh)
+    send(requestAt("/access_token", signature), answered);
+  else
+    sendForSignIn(requestAt("/access_token", signature), answered);
+}
+
+void OAuthSharer::storeAccessToken(const FormValues& answer) {
+  setAuthValue(tokenOf(answer).key, "accessKey");
+  setAuthValue(tokenOf(answer).secret, "accessSecret");
+  setAuthValue(valueOf(answer, "oauth_session_handle"), "session");
 }

@@ -6,6 +6,9 @@
 #include "sharing/upload/sign_in_page.h"
 
 class OAuthSharer : public QuilloraSharing, public QuilloraSharingAuthViewControllerDelegate {
+ public:
+  void tokenAccess(bool refresh = false);  // for the request token, or a new one for the access token
+
  protected:
   struct Dialect {
     QString network;
@@ -23,17 +26,18 @@ class OAuthSharer : public QuilloraSharing, public QuilloraSharingAuthViewContro
  private:
   void beginSignIn() override;
   void tokenAuthorize();
-  void tokenAccess(const QString& verifier);
-  void tokenAuthorizeViewDidFinish(const CallbackValues& values) override;
-  void tokenAuthorizeViewDidFail(const QString& reason) override { warnOfAuthentFailureWithError(error(reason)); }
+  void storeAccessToken(const FormValues& answer);
+  void tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
+                                              const QString& reason) override;
   void tokenAuthorizeCancelledView() override { warnOfAuthentFailureWithError({}); }
   QUrl authorizeCallbackURL() const override;
 
-  // `done` gets the answer's values only if they are a token.
-  void askForToken(const QString& step, const OAuthSignature& signature, std::function<void(const FormValues&)> done);
+  HttpRequest requestAt(const QString& step, const OAuthSignature& signature) const;
   QString setting(const QString& key) const { return title().toLower() + '/' + key; }
   OAuthToken consumer() const;
+  OAuthToken accessToken() const { return {getAuthValueForKey("accessKey"), getAuthValueForKey("accessSecret")}; }
 
   const Dialect dialect_;
   OAuthToken requestToken_;
+  QString verifier_;
 };

@@ -79,19 +79,25 @@ Weak<Transfer> QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
   });
 }
 
-// The alert also keeps the user from opening another drawing, which would be shared in place of the one they meant.
 void QuilloraSharing::sendForSignIn(HttpRequest request, Transfer::Done done) {
-  const auto waiting = make<QuilloraAlertView>(title(), tr("Authenticating..."));
-  waiting->button(tr("Cancel"), QuilloraAlertView::CancelButton).show();
-  const Weak<Transfer> transfer = send(std::move(request), [this, waiting, done](const HttpReply& reply) {
-    const bool isCancelled = !waiting->isShown();
-    waiting->dismiss();
+  displayActivity(tr("Authenticating..."));
+  const Weak<Transfer> transfer = send(std::move(request), [this, done](const HttpReply& reply) {
+    const bool isCancelled = !activity_->isShown();
+    hideActivityIndicator();
     if (isCancelled)
       warnOfAuthentFailureWithError({});
     else
       done(reply);
   });
-  waiting->completion = [transfer](QuilloraAlertView&, int) {
+  activity_->completion = [transfer](QuilloraAlertView&, int) {
     if (transfer) transfer->cancel();
   };
 }
+
+// It also keeps the user from opening another drawing, which would be shared in place of the one they meant.
+void QuilloraSharing::displayActivity(const QString& text) {
+  activity_ = make<QuilloraAlertView>(title(), text);
+  activity_->button(tr("Cancel"), QuilloraAlertView::CancelButton).show();
+}
+
+void QuilloraSharing::hideActivityIndicator() { std::exchange(activity_, {})->dismiss(); }

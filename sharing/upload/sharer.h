@@ -7,6 +7,8 @@
 
 #include "sharing/upload/forms.h"
 
+class QuilloraAlertView;
+
 using UploadDone = std::function<void(std::optional<Error>)>;  // nothing: it has arrived
 
 class QuilloraSharing : public Object {
@@ -49,6 +51,8 @@ class QuilloraSharing : public Object {
   Weak<Transfer> send(HttpRequest request, Transfer::Done done);  // a 401 signs out
   // A step of the sign-in, which the user sees and can cancel; then the sign-in ends, and `done` doesn't run.
   void sendForSignIn(HttpRequest request, Transfer::Done done);
+  void displayActivity(const QString& text);
+  void hideActivityIndicator();
 
  private:
   QString service() const { return "Quillora_auth_" + sharerName(); }
@@ -57,4 +61,5 @@ class QuilloraSharing : public Object {
   const Description description_;
   std::function<void()> authentSuccessBlock_;
   Failed authentFailureBlock_;
+  Ref<QuilloraAlertView> activity_;
 };

@@ -17,12 +17,14 @@ void QuilloraSharingAuthViewController::show() {
   };
   const QUrl callback = delegate_->authorizeCallbackURL();
   if (!listener_.listen(callback, reached))
-    return delegate_->tokenAuthorizeViewDidFail(
+    return delegate_->tokenAuthorizeViewDidFinishWithSuccess(
+        false, {},
         tr("Quillora can't wait for the sign-in at %1. Choose another callback address in the settings file.")
             .arg(callback.toString()));
   if (!desktop().openAddress(authorizeURL_)) {
     listener_.close();
-    return delegate_->tokenAuthorizeViewDidFail(tr("No browser could be opened for the sign-in."));
+    return delegate_->tokenAuthorizeViewDidFinishWithSuccess(false, {},
+                                                             tr("No browser could be opened for the sign-in."));
   }
   presentOnTop(self.lock(), Presentation::FormSheet, true);
 }
@@ -50,7 +52,9 @@ void QuilloraSharingAuthViewController::loadView() {
 
 void QuilloraSharingAuthViewController::callbackReached(const QString& query) {
   if (query.isEmpty()) return cancel();
-  leave([query](PageDelegate delegate) { delegate->tokenAuthorizeViewDidFinish(callbackValues(query)); });
+  leave([query](PageDelegate delegate) {
+    delegate->tokenAuthorizeViewDidFinishWithSuccess(true, callbackValues(query), {});
+  });
 }
 
 void QuilloraSharingAuthViewController::cancel() {

@@ -4,11 +4,12 @@
 #include "kit/controller.h"
 #include "sharing/upload/callback_listener.h"
 
-// It hears exactly one of the three, when the card has left.
 struct QuilloraSharingAuthViewControllerDelegate {
   virtual ~QuilloraSharingAuthViewControllerDelegate() = default;
-  virtual void tokenAuthorizeViewDidFinish(const CallbackValues&) {}  // anybody may have sent them: check them
-  virtual void tokenAuthorizeViewDidFail(const QString& /*reason*/) {}
+  // It hears exactly one of the two, when the card has left. Anybody may have sent the values: check them. Without
+  // success there are none, and `reason` is for the user.
+  virtual void tokenAuthorizeViewDidFinishWithSuccess(bool /*success*/, const CallbackValues& /*queryParams*/,
+                                                      const QString& /*reason*/) {}
   virtual void tokenAuthorizeCancelledView() {}
   virtual QUrl authorizeCallbackURL() const { return {}; }
 };

@@ -1,14 +1,18 @@
 #include "sharing/upload/social_accounts.h"
 
+#include <QLoggingCategory>
+
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/settings.h"
 #include "sharing/upload/oauth_signature.h"
 
 namespace {
+Q_LOGGING_CATEGORY(log, "quillora.accounts", QtInfoMsg)
+
 constexpr const char *kTwitterHost = "twitter/upload_host", *kTwitterKey = "twitter/consumer_key",
                      *kTwitterSecret = "twitter/consumer_secret", *kFacebookHost = "facebook/graph_host";
-}
+}  // namespace
 
 void SocialAccount::askFor(const QList<Field>& fields) {
   const auto question =
@@ -16,13 +20,25 @@ void SocialAccount::askFor(const QList<Field>& fields) {
   for (const Field& field : fields) question->field(field.placeholder, true);
   question->button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
   question->completion = [this, fields](QuilloraAlertView& alert, int button) {
-    if (button != 1) return warnOfAuthentFailureWithError({});
+    if (button != 1) {
+      qCDebug(log, "No account");
+      return warnOfAuthentFailureWithError({});
+    }
     for (int i = 0; i < fields.size(); ++i) setAuthValue(alert.fieldText(i).trimmed(), fields[i].key);
     if (!authentIsNeeded()) return warnOfAuthentSuccess();
     logout();
+    qCDebug(log, "Not granted: %s", wrongPassword().text.c_str());
     warnOfAuthentFailureWithError(wrongPassword());
   };
   question->show();
+}
+
+// Of the answer only its status is logged: it may repeat the token.
+Transfer::Done SocialAccount::reporting(const UploadDone& done) const {
+  return [this, done](const HttpReply& reply) {
+    if (reply.ok()) qCDebug(log, "Image sent!\n%s\n%d", qPrintable(title()), reply.status);
+    done(failureOf(reply));
+  };
 }
 
 TwitterAccount::TwitterAccount()
@@ -39,7 +55,7 @@ void TwitterAccount::post(const QByteArray& png, const QString& message, UploadD
   const HttpRequest request =
       multipartPost(addressAt(kTwitterHost, "/1/statuses/update_with_media.json"),
                     {{"media[]", png, "multipart/form-data"}, {"status", message.toUtf8(), "multipart/form-data"}});
-  send(signedWith(signature, request), [this, done](const HttpReply& reply) { done(failureOf(reply)); });
+  send(signedWith(signature, request), reporting(done));
 }
 
 FacebookAccount::FacebookAccount() : SocialAccount({"Facebook", "Facebook", {kFacebookHost}, {"accessToken"}}) {}
@@ -50,6 +66,5 @@ void FacebookAccount::post(const QByteArray& png, const QString& message, Upload
   auto parts = textParts({{"access_token", getAuthValueForKey("accessToken")}});
   if (!message.isEmpty()) parts += textParts({{"message", message}});
   parts.append({"source", png, "image/png", "Quillora.png"});
-  send(multipartPost(addressAt(kFacebookHost, "/me/photos"), parts),
-       [this, done](const HttpReply& reply) { done(failureOf(reply)); });
+  send(multipartPost(addressAt(kFacebookHost, "/me/photos"), parts), reporting(done));
 }

@@ -14,6 +14,7 @@ class SocialAccount : public QuilloraSharing {
   };
   using QuilloraSharing::QuilloraSharing;
   void askFor(const QList<Field>& fields);
+  Transfer::Done reporting(const UploadDone& done) const;
 };
 
 class TwitterAccount : public SocialAccount {

@@ -357,6 +357,36 @@ TEST_F(SharingScreens, AVoteIsAskedForOnlyIfTheUserChoosesInTime) {
   EXPECT_TRUE(stage->desktop().mails[0].body.endsWith("https://contest.example/quillora/image.php?id=7"));
 }
 
+TEST_F(SharingScreens, AVoteIsAskedForWhereTheUserChose) {
+  using State = VoteFollowUp::State;
+  networks.emplace(*stage);
+  stage->set("contest/server", "https://contest.example/api");
+  sharers().twitter.setAuthValue("granted", "accessKey");
+  sharers().twitter.setAuthValue("second+secret", "accessSecret");
+  sharers().facebook.setAuthValue("friendly", "accessToken");
+  int offers = 0;
+  PushOffer::shared().offered.connect(delegate.get(), "count", [&] { ++offers; });
+  const auto followUp = make<VoteFollowUp>();
+  const QString link = "https://contest.example/quillora/image.php?id=7";
+  for (const auto& [state, index, words] :
+       {std::tuple(State::Twitter, 7, "status=Please vote for my drawing!\n" + link),
+        {State::Facebook, 7, "message=Please vote for my drawing: " + link},
+        {State::Declined, 7, QString()},
+        {State::Twitter, -1, QString()}}) {
+    const int post = followUp->addPost();
+    followUp->choose(post, state, "png");
+    followUp->picasaSharingDidSucceed(post, index);
+    wait(1);
+    EXPECT_EQ(isScreenCovered(), !words.isEmpty());
+    if (words.isEmpty()) continue;
+    tap("Post", 1);
+    EXPECT_TRUE(networks->judged.last().contains(words)) << networks->judged.last().toStdString();
+  }
+  EXPECT_EQ(offers, 3);
+  followUp->picasaSharingDidFail(followUp->addPost());
+  EXPECT_TRUE(says("Unable to send your drawing."));
+}
+
 TEST_F(SharingScreens, InstagramIsOfferedOnlyWithAWayThere) {
   const Share drawing = Share::ofCanvas();
   EXPECT_FALSE(QuilloraInstagramActivity(drawing, "Look", {}).isOffered);

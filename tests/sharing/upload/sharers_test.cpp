@@ -70,6 +70,13 @@ TEST_F(Sharing, TumblrSignsInListsBlogsAndPosts) {
                           " image/png Image.png");
   EXPECT_FALSE(QDebug::toString(stage.app().defaults.all()).contains("granted"));
 
+  tumblr.setAuthValue("asked", "accessKey");
+  tumblr.setAuthValue("first secret", "accessSecret");
+  tumblr.tokenAccess(true);
+  outcome();
+  EXPECT_EQ(judged(), "signed by quillora asked");
+  EXPECT_EQ(tumblr.getAuthValueForKey("accessKey"), "granted") << "refreshed";
+
   sharers().resetKeychain();
   EXPECT_TRUE(tumblr.authentIsNeeded());
   EXPECT_TRUE(tumblr.blogs().isEmpty());
