@@ -17,8 +17,8 @@ constexpr size_t kMostBlogsInAlert = 6;  // an alert can't scroll
 // One line of text, kept under a key of the user defaults.
 class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogViewControllerDelegate {
  public:
-  WordsDialog(const QString& network, const QString& placeholder, const char* key, Ready ready)
-      : QuilloraDialogViewController(network, {}, DialogStyle::Light, DialogAlignment::Left),
+  WordsDialog(const QString& network, const QString& text, const QString& placeholder, const char* key, Ready ready)
+      : QuilloraDialogViewController(network, text, DialogStyle::Light, DialogAlignment::Left),
         key_(key),
         ready_(std::move(ready)) {
     delegate = this;
@@ -27,8 +27,16 @@ class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogVi
     app().defaults.remove(key_);
   }
 
+  void offerChoice(const QString& title, std::function<void(Ready)> choose) {  // before the words
+    addButtonWithImage({}, title, 1);
+    choose_ = std::move(choose);
+  }
+
  private:
   using Dialog = QuilloraDialogViewController;
+  void dialogDidSelect(Dialog&, qint64) override {
+    if (ready_) hideAnimatedWithCompletion([this, ready = std::exchange(ready_, {})](Dialog&) { choose_(ready); });
+  }
   void dialogDidEditTextField(Dialog&, qint64, const QString& text) override {
     if (text.trimmed().isEmpty())
       app().defaults.remove(key_);
@@ -43,18 +51,28 @@ class WordsDialog : public QuilloraDialogViewController, public QuilloraDialogVi
 
   const char* const key_;
   Ready ready_;
+  std::function<void(Ready)> choose_;
 };
-
-void askForWords(const QuilloraSharing& sharer, const QString& placeholder, const char* key, Ready ready) {
-  make<WordsDialog>(sharer.title(), placeholder, key, std::move(ready))->displayAnimatedAboveView(keyWindow()->root());
-}
 
 Ready onlyIfReady(Ready ready, std::function<void(Ready)> next) {
   return [=](bool isReady) { isReady ? next(ready) : ready(false); };
 }
 
+void retrieveBlogs(Ready ready);
+
 void displayTumblrDialog(Ready ready) {
-  askForWords(sharers().tumblr, tr("Caption (Optional)"), kTumblrCaptionKey, std::move(ready));
+  const QuilloraSharingTumblr& tumblr = sharers().tumblr;
+  const bool hasChoice = tumblr.blogs().size() > 1;
+  const QString blog = hasChoice ? app().defaults.stringForKey(kTumblrBlogKey).toHtmlEscaped() : QString();
+  const auto dialog =
+      make<WordsDialog>(tumblr.title(), blog, tr("Caption (Optional)"), kTumblrCaptionKey, std::move(ready));
+  if (hasChoice) dialog->offerChoice(tr("Choose your blog"), retrieveBlogs);
+  dialog->displayAnimatedAboveView(keyWindow()->root());
+}
+
+void displayFlickrDialog(Ready ready) {
+  make<WordsDialog>(sharers().flickr.title(), QString(), tr("Title"), kFlickrTitleKey, std::move(ready))
+      ->displayAnimatedAboveView(keyWindow()->root());
 }
 
 void chooseBlog(const QStringList& blogs, Ready ready) {
@@ -78,16 +96,20 @@ void chooseBlog(const QStringList& blogs, Ready ready) {
   question->show();
 }
 
-void checkTumblrBlogs(Ready ready) {
+void retrieveBlogs(Ready ready) {
   QuilloraSharingTumblr& tumblr = sharers().tumblr;
-  if (!app().defaults.stringForKey(kTumblrBlogKey).isEmpty()) return displayTumblrDialog(ready);
-  if (!tumblr.blogs().isEmpty()) return chooseBlog(tumblr.blogs(), ready);
   tumblr.retrieveBlogs([ready, title = tumblr.title(), waiting = Waiting()](std::optional<QStringList> blogs) {
     waiting.end();
     if (blogs) return chooseBlog(*blogs, ready);
     tellError(title, tr("Connection to %1 failed\nPlease try again later.").arg(title));
     ready(false);
   });
+}
+
+void checkTumblrBlogs(Ready ready) {
+  const QStringList blogs = sharers().tumblr.blogs();
+  if (!app().defaults.stringForKey(kTumblrBlogKey).isEmpty()) return displayTumblrDialog(ready);
+  blogs.isEmpty() ? retrieveBlogs(ready) : chooseBlog(blogs, ready);
 }
 
 // Once a launch, and in three launches at most.
@@ -144,12 +166,7 @@ void signIn(QuilloraSharing& sharer, Ready ready) {
 
 void prepareTumblr(Ready ready) { signIn(sharers().tumblr, onlyIfReady(ready, checkTumblrBlogs)); }
 
-void prepareFlickr(Ready ready) {
-  const auto displayFlickrDialog = [](Ready then) {
-    askForWords(sharers().flickr, tr("Title"), kFlickrTitleKey, then);
-  };
-  signIn(sharers().flickr, onlyIfReady(ready, displayFlickrDialog));
-}
+void prepareFlickr(Ready ready) { signIn(sharers().flickr, onlyIfReady(ready, displayFlickrDialog)); }
 
 void prepareDropbox(Ready ready) { checkSetUp(sharers().dropbox) ? displayDropboxInfoIfNeeded(ready) : ready(false); }
 

@@ -110,7 +110,10 @@ TEST_F(SharingScreens, TumblrAsksForBlogAndCaptionAndConfirmsOnlySuccess) {
 
   networks->uploaded = {.status = 500};
   share("Tumblr");
+  tap("Choose your blog", 1);
+  tap("other.example");
   tap("OK", 1);
+  EXPECT_EQ(networks->server.requests.last().path(), "/v2/blog/other.example/post");
   EXPECT_TRUE(says("The upload to Tumblr failed"));
   EXPECT_FALSE(showsBadge());
 }
