@@ -9,6 +9,11 @@ OAuthToken tokenOf(const FormValues& answer) {
   return {valueOf(answer, "oauth_token"), valueOf(answer, "oauth_token_secret")};
 }
 
+HttpRequest tokenRequest(const QUrl& address, const OAuthSignature& signature) {
+  const HttpHeaders headers{{"Content-Type", "application/x-www-form-urlencoded"}};
+  return signedWith(signature, {address, "POST", headers, formEncoded(signature.body)});
+}
+
 // Nothing, if the answer is no token.
 FormValues tokenIn(const HttpReply& reply) {
   const FormValues answer = formDecoded(reply.body);
@@ -35,6 +40,11 @@ OAuthToken OAuthSharer::consumer() const {
   return {settings().text(setting("consumer_key")), settings().text(setting("consumer_secret"))};
 }
 
+QUrl OAuthSharer::authorizeURL() const {
+  return addressAt(setting("host"), dialect_.oauthPath + "/authorize",
+                   FormValues{{"oauth_token", requestToken_.key}} + dialect_.consent);
+}
+
 QUrl OAuthSharer::authorizeCallbackURL() const { return settings().address(setting("callback")); }
 
 void OAuthSharer::sendSigned(HttpRequest request, const FormValues& signedParts, Transfer::Done done) {
@@ -42,28 +52,20 @@ void OAuthSharer::sendSigned(HttpRequest request, const FormValues& signedParts,
        std::move(done));
 }
 
-HttpRequest OAuthSharer::requestAt(const QString& step, const OAuthSignature& signature) const {
-  return signedWith(signature, {addressAt(setting("host"), dialect_.oauthPath + step),
-                                "POST",
-                                {{"Content-Type", "application/x-www-form-urlencoded"}},
-                                formEncoded(signature.body)});
-}
-
 void OAuthSharer::beginSignIn() {
   OAuthSignature signature{consumer()};
   if (dialect_.usesHeader) signature.protocol = {{"oauth_callback", authorizeCallbackURL().toString()}};
-  sendForSignIn(requestAt("/request_token", signature), [this](const HttpReply& reply) {
-    requestToken_ = tokenOf(tokenIn(reply));
-    if (!requestToken_.key.isEmpty()) return tokenAuthorize();
-    warnOfAuthentFailureWithError(error(tr("Connection to %1 failed\nPlease try again later.").arg(title())));
-  });
+  sendForSignIn(tokenRequest(requestURL(), signature),
+                [this](const HttpReply& ticket) { tokenRequestTicketDidFinish(ticket); });
 }
 
-void OAuthSharer::tokenAuthorize() {
-  const FormValues query = FormValues{{"oauth_token", requestToken_.key}} + dialect_.consent;
-  const QUrl page = addressAt(setting("host"), dialect_.oauthPath + "/authorize", query);
-  make<QuilloraSharingAuthViewController>(title(), page, this)->show();
+void OAuthSharer::tokenRequestTicketDidFinish(const HttpReply& ticket) {
+  requestToken_ = tokenOf(tokenIn(ticket));
+  if (!requestToken_.key.isEmpty()) return tokenAuthorize();
+  warnOfAuthentFailureWithError(error(tr("Connection to %1 failed\nPlease try again later.").arg(title())));
 }
+
+void OAuthSharer::tokenAuthorize() { make<QuilloraSharingAuthViewController>(title(), authorizeURL(), this)->show(); }
 
 void OAuthSharer::tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
                                                          const QString& reason) {
@@ -78,16 +80,19 @@ void OAuthSharer::tokenAuthorizeViewDidFinishWithSuccess(bool success, const Cal
 void OAuthSharer::tokenAccess(bool refresh) {
   OAuthSignature signature{consumer(), refresh ? accessToken() : std::exchange(requestToken_, {})};
   (dialect_.usesHeader ? signature.protocol : signature.body) = {{"oauth_verifier", verifier_}};
-  const auto answered = [this](const HttpReply& reply) {
-    const FormValues answer = tokenIn(reply);
-    if (answer.isEmpty()) return warnOfAuthentFailureWithError(wrongPassword());
-    storeAccessToken(answer);
-    warnOfAuthentSuccess();
-  };
+  const HttpRequest request = tokenRequest(accessURL(), signature);
+  const auto answered = [this](const HttpReply& ticket) { tokenAccessTicketDidFinish(ticket); };
   if (refresh)
-    send(requestAt("/access_token", signature), answered);
+    send(request, answered);
   else
-    sendForSignIn(requestAt("/access_token", signature), answered);
+    sendForSignIn(request, answered);
+}
+
+void OAuthSharer::tokenAccessTicketDidFinish(const HttpReply& ticket) {
+  const FormValues answer = tokenIn(ticket);
+  if (answer.isEmpty()) return warnOfAuthentFailureWithError(wrongPassword());
+  storeAccessToken(answer);
+  warnOfAuthentSuccess();
 }
 
 void OAuthSharer::storeAccessToken(const FormValues& answer) {

@@ -25,14 +25,18 @@ class OAuthSharer : public QuilloraSharing, public QuilloraSharingAuthViewContro
 
  private:
   void beginSignIn() override;
+  void tokenRequestTicketDidFinish(const HttpReply& ticket);
   void tokenAuthorize();
+  void tokenAccessTicketDidFinish(const HttpReply& ticket);
   void storeAccessToken(const FormValues& answer);
   void tokenAuthorizeViewDidFinishWithSuccess(bool success, const CallbackValues& queryParams,
                                               const QString& reason) override;
   void tokenAuthorizeCancelledView() override { warnOfAuthentFailureWithError({}); }
   QUrl authorizeCallbackURL() const override;
 
-  HttpRequest requestAt(const QString& step, const OAuthSignature& signature) const;
+  QUrl requestURL() const { return addressAt(setting("host"), dialect_.oauthPath + "/request_token"); }
+  QUrl accessURL() const { return addressAt(setting("host"), dialect_.oauthPath + "/access_token"); }
+  QUrl authorizeURL() const;
   QString setting(const QString& key) const { return title().toLower() + '/' + key; }
   OAuthToken consumer() const;
   OAuthToken accessToken() const { return {getAuthValueForKey("accessKey"), getAuthValueForKey("accessSecret")}; }
