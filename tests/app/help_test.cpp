@@ -52,8 +52,8 @@ TEST(Help, AColoringBookExplainsItselfWhenItOpens) {
   Stage stage({.hints = true});
   showScreen("drawing", stage);
   app().defaults.set("QuilloraInfoEnableColoringBooks", true);
-  act(stage,
-      {"tap=gallery", "wait=1", "tap=Folders", "wait=1", "tap=Coloring book", "wait=1", "tap=512,364", "wait=2"});
+  act(stage, {"tap=gallery", "wait=1", "tap=Folders", "wait=1", "tap=Coloring book", "wait=1", "pinch=512,364,100,500",
+              "wait=2"});
   EXPECT_EQ(deckOnScreen(), "help.coloringbook");
 }
 
