@@ -179,6 +179,23 @@ TEST_F(CommunityInApp, AModeratorLiftsAReportAndBansThePoster) {
   EXPECT_TRUE(stage->find("uBP") && stage->find("uHide"));
 }
 
+TEST_F(CommunityInApp, AModeratorTurnsAPictureAndSavesIt) {
+  start();
+  const QString post = addSamplePosts(1).first();
+  folder().setModerator(true);
+  openFolder(FolderKind::Community);
+  press("admin New");
+  press("Turn right", 1);
+  EXPECT_EQ(stored(post).text("width") + 'x' + stored(post).text("height"), "600x800");
+  tap(120, 300, 1);
+  press("Save the picture", 1);
+  EXPECT_TRUE(says("Image Study no. 1 by Sketch club"));
+  const QDir documents(stage->app().files.documents);
+  const QStringList saved = documents.entryList({"*.jpg"});
+  ASSERT_EQ(saved.size(), 1);
+  EXPECT_EQ(QImage(documents.filePath(saved.first())).size(), QSize(600, 800));
+}
+
 TEST_F(CommunityInApp, WhoWasFeaturedHearsOfItOnceAtTheNextOpening) {
   start();
   folder();
