@@ -149,6 +149,12 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
   });
 }
 
+void CloudFolders::leaveBehind() {
+  store_.keepOpenDrawing();
+  cloudDrive().setUsed(false);
+  store_.reload();
+}
+
 void CloudFolders::removeEmptyLocalFolders() {
   const QStringList listed = cloudDrive().listedFolders();
   if (std::ranges::none_of(listed, isOwnerPath)) return;

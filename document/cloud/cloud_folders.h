@@ -12,6 +12,7 @@ class CloudFolders : public Object {
   struct Store {
     std::function<void(std::function<void(bool)>)> saveChanges;  // of the drawing on the canvas
     std::function<void()> reload;                                // its list of folders
+    std::function<void()> keepOpenDrawing;                       // on this device, without the cloud
   };
   CloudFolders(Ref<OperationQueue> operations, Store store);
   static Ref<CloudFolders> current();  // the store's; none before the start
@@ -32,6 +33,7 @@ class CloudFolders : public Object {
   // Switches the cloud on or off. Off: this device's folders come home; of the other devices' it gets copies, for they
   // still use them. If a folder can't come home, the cloud stays on.
   void MoveAllFile(bool intoCloud, Progress progress);
+  void leaveBehind();  // switches the cloud off while it can't be reached. What is in there stays
   void sweep();
   void removeEmptyLocalFolders();  // one is made at every start, before the cloud has answered
 

@@ -26,6 +26,8 @@ class OpenDrawing : public Object {
   // Asked for while another save runs, it follows that one.
   void save(Done done);
 
+  void leaveCloud();  // without its package, which may be out of reach: the next save makes one on this device
+
   // For operations that have their turn.
   void saveChanges(Done done);  // as often as it takes: the user may go on painting meanwhile
   QString freePackage(const QString& folder) const;
@@ -39,6 +41,7 @@ class OpenDrawing : public Object {
   void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
+  void startAnewOnDevice(QuilloraDocument& document) const;
   QString placeOf(QuilloraDocument& document) const;
   void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);

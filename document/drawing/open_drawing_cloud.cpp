@@ -23,12 +23,20 @@ void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const Draw
       });
 }
 
+void OpenDrawing::leaveCloud() {
+  const auto document = QuilloraDocument::currentDocument();
+  if (document && cloudDrive().contains(document->fileURL())) startAnewOnDevice(*document);
+}
+
 // In a folder of the same name, which goes to the cloud when that is back.
+void OpenDrawing::startAnewOnDevice(QuilloraDocument& document) const {
+  const QString folder = QFileInfo(QFileInfo(document.fileURL()).path()).fileName();
+  document.startAnewAt(freePackage(app().files.documents + '/' + folderNameFromTitle(titleOfFolderName(folder))));
+}
+
 void OpenDrawing::writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package,
                                        Done done) {
-  const QString title = QFileInfo(QFileInfo(document->fileURL()).path()).fileName();
-  const QString folder = app().files.documents + '/' + folderNameFromTitle(titleOfFolderName(title));
-  document->startAnewAt(freePackage(folder));
+  startAnewOnDevice(*document);
   write(document, package, [done](bool saved) {
     if (saved)
       drawingHost().screen->tell(

@@ -17,7 +17,8 @@ QString folderOf(const QString& path) { return QFileInfo(path).path(); }
 void QuilloraFileManager::followCloud() {
   cloud_ = make<CloudFolders>(operations_,
                               CloudFolders::Store{.saveChanges = [this](Done done) { drawing_->saveChanges(done); },
-                                                  .reload = [this] { reload(); }});
+                                                  .reload = [this] { reload(); },
+                                                  .keepOpenDrawing = [this] { drawing_->leaveCloud(); }});
   cloudDrive().looked.connect(this, "cloud", [this](const CloudListing& before) { cloudDidChange(before); });
   if (!isICloudSyncOn()) return;
   // The last drawing may lie there.

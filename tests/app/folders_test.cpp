@@ -212,6 +212,15 @@ TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
   wait(3);
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), late);
   EXPECT_FALSE(screen().isGalleryOnScreen());
+
+  ASSERT_TRUE(QDir(drive.path()).rename("Documents", "gone"));
+  setCloudStorage(false, [&](bool on) { answers << on; });
+  wait(1);
+  press("Bring them back");
+  photo("out of reach");
+  press("Go on without it");
+  EXPECT_EQ(answers, QList({false, true, false}));
+  EXPECT_TRUE(QuilloraDocument::currentDocument()->fileURL().startsWith(app().files.documents));
 }
 
 }  // namespace

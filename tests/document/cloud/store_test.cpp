@@ -159,6 +159,23 @@ TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
   EXPECT_EQ(s->store->numberOfDrawingsInFolder(0) + s->store->numberOfDrawingsInFolder(1), 2);
 }
 
+TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const Bytes painted = s->layerPixels(1);
+  ASSERT_TRUE(QDir().rename(root, drive.filePath("gone")));
+  look();
+  CloudFolders::current()->leaveBehind();
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, {}));
+  ASSERT_TRUE(s->save());
+  EXPECT_FALSE(QFileInfo::exists(root));
+  EXPECT_TRUE(onCanvas().startsWith(s->app.files.documents));
+  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0), 1);
+  ASSERT_TRUE(s->startNew());
+  ASSERT_TRUE(s->open(0));
+  EXPECT_EQ(*s->layerPixels(1), *painted);
+}
+
 TEST_F(CloudStore, ADriveThatHangsHoldsUpNothingAtHome) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));

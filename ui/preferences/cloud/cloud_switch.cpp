@@ -68,6 +68,29 @@ void switchOn(Then then) {
   });
 }
 
+void askToLeaveBehind(Then then) {
+  const auto question = make<QuilloraAlertView>(
+      tr("The cloud folder can't be reached."),
+      tr("The drawings in it stay there. If you go on without it, you can choose it again later."));
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton, then);
+  question->button(tr("Go on without it"), QuilloraAlertView::Normal, [then] {
+    if (const auto folders = CloudFolders::current()) folders->leaveBehind();
+    forgetCloudFolder();
+    then();
+  });
+  question->show();
+}
+
+void switchOff(Then then) {
+  cloudDrive().look([then] {
+    if (!cloudDrive().listing().isReachable) return askToLeaveBehind(then);
+    moveAll(false, [then] {
+      if (!cloudDrive().isICloudSyncOn()) forgetCloudFolder();
+      then();
+    });
+  });
+}
+
 void signIn(Then then) {
   desktop().chooseFolder(
       tr("Choose a folder that is kept in step with your other devices"), [then](const QString& path) {
@@ -100,13 +123,9 @@ void setCloudStorage(bool on, std::function<void(bool)> done) {
     }
     answer();
   };
-  const auto leave = [finish] {
-    moveAll(false, [finish] {
-      if (!cloudDrive().isICloudSyncOn()) forgetCloudFolder();
-      finish();
-    });
-  };
-  if (!on) return Dialog::callVariant(Dialog::Variant::Unsync, leave, finish);
+  if (!on)
+    return Dialog::callVariant(
+        Dialog::Variant::Unsync, [finish] { switchOff(finish); }, finish);
   if (cloudDrive().isSignedIn()) return switchOn(finish);
   signIn(finish);
 }
