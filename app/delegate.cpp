@@ -181,16 +181,18 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
       [self] {
         if (self) self->sayThatItTakesLong();
       });
+  if (sharers().sharingQueue.holdsApplication()) sayThatItTakesLong();
 }
 
 bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
 
 void DrawingPimmAppDelegate::sayThatItTakesLong() {
+  if (stillSaving_ && stillSaving_->isShown()) return;
   QuilloraSharingQueue& uploads = sharers().sharingQueue;
-  stillSaving_ =
-      make<QuilloraAlertView>(uploads.queue().empty() ? tr("Saving your drawing…") : tr("Sending your drawing…"),
-                              tr("The window closes by itself when it is done."));
-  if (!uploads.queue().empty())
+  const bool sends = uploads.holdsApplication();
+  stillSaving_ = make<QuilloraAlertView>(sends ? tr("Sending your drawing…") : tr("Saving your drawing…"),
+                                         tr("The window closes by itself when it is done."));
+  if (sends)
     stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive,
                          [&] { uploads.letApplicationEnd(); });
   stillSaving_->show();

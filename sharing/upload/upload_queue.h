@@ -29,7 +29,8 @@ class QuilloraSharingQueue : public Object {
 
   void enqueueItem(const Ref<QuilloraSharingQueueItem>& item);  // starts it at once if the queue is empty
   const Items& queue() const { return queue_; }                 // the first one runs
-  void letApplicationEnd();                                     // what hasn't arrived by then is lost
+  bool holdsApplication() const { return backgroundTask_.has_value(); }
+  void letApplicationEnd();  // what hasn't arrived by then is lost
 
  private:
   void startNextItem();

@@ -149,10 +149,8 @@ TEST_F(SharingScreens, AClosingWindowWaitsForItsUploadsAndTellsOfAFailure) {
     delegate->quit([&] { hasLeft = true; });
     wait(1);
     EXPECT_FALSE(hasLeft);
-    if (expected.status)
-      networks->server.release();
-    else
-      wait(10);
+    EXPECT_TRUE(says("Sending your drawing"));
+    if (expected.status) networks->server.release();
     wait(1);
     EXPECT_TRUE(says(expected.says)) << question().toStdString();
     EXPECT_EQ(hasLeft, !expected.tap);
