@@ -190,7 +190,7 @@ void DrawingPimmAppDelegate::sayThatItTakesLong() {
   if (stillSaving_ && stillSaving_->isShown()) return;
   QuilloraSharingQueue& uploads = sharers().sharingQueue;
   const bool sends = uploads.holdsApplication();
-  stillSaving_ = make<QuilloraAlertView>(sends ? tr("Sending your drawing…") : tr("Saving your drawing…"),
+  stillSaving_ = make<QuilloraAlertView>(sends ? tr("Sending your drawing...") : tr("Saving your drawing…"),
                                          tr("The window closes by itself when it is done."));
   if (sends)
     stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive,

@@ -10,6 +10,7 @@
 #include "document/drawing_host.h"
 #include "kit/window/gles.h"
 #include "services/app.h"
+#include "sharing/upload/sharers.h"
 
 namespace {
 
@@ -31,6 +32,7 @@ bool tellsOfLostDisplay(const QString& message) {
   Gles* gles = Gles::shared();
   if (!gles || !gles->givesPixelsBack()) drawingHost().canvas = nullptr;
   app().willResignActive();
+  sharers().sharingQueue.letApplicationEnd();  // without the toolkit's loop no answer comes
   do {
     loop().settle();
   } while (app().hasBackgroundTasks());
