@@ -112,6 +112,22 @@ void checkTumblrBlogs(Ready ready) {
   blogs.isEmpty() ? retrieveBlogs(ready) : chooseBlog(blogs, ready);
 }
 
+// A locked keyring asks the user first. Another drawing that they opened meanwhile would be shared instead.
+void readCredentials(QuilloraSharing& sharer, Ready ready) {
+  constexpr double kUnnoticed = 0.3;  // seconds; it is hardly ever locked
+  const auto answer = [ready, isOver = std::make_shared<bool>()](bool hasRead) {
+    if (!std::exchange(*isOver, true)) ready(hasRead);
+  };
+  const auto waiting = make<QuilloraAlertView>(sharer.title(), tr("Authenticating..."));
+  waiting->button(tr("Cancel"), QuilloraAlertView::CancelButton, [answer] { answer(false); });
+  loop().after(kUnnoticed, waiting.get(), "show", [waiting] { waiting->show(); });
+  sharer.readCredentials([waiting, answer] {
+    loop().cancel(waiting.get(), "show");
+    waiting->dismiss();
+    answer(true);
+  });
+}
+
 // Once a launch, and in three launches at most.
 void displayDropboxInfoIfNeeded(Ready ready) {
   struct Launch {
@@ -157,8 +173,8 @@ void signIn(QuilloraSharing& sharer, Ready ready) {
                  [=, &sharer] { asksAgain ? signIn(sharer, ready) : ready(false); })
         .show();
   };
-  sharer.readCredentials([&sharer, ready, failed] {
-    if (!sharer.authentIsNeeded()) return ready(true);
+  readCredentials(sharer, [&sharer, ready, failed](bool hasRead) {
+    if (!hasRead || !sharer.authentIsNeeded()) return ready(hasRead);
     if (&sharer == &sharers().tumblr) resetTumblrInfos();  // it may be another account now
     sharer.authentWithSuccess([ready] { ready(true); }, failed);
   });

@@ -4,6 +4,8 @@
 
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
+#include "services/replaceable.h"
+#include "services/secrets/secrets.h"
 #include "sharing/community/screens/community_activity.h"
 #include "sharing/dialogs/instagram_activity.h"
 #include "sharing/dialogs/posted_badge.h"
@@ -176,6 +178,24 @@ TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
   share("Picasa");
   EXPECT_TRUE(says("Network is not reachable!"));
   EXPECT_EQ(requests(), 0);
+}
+
+TEST_F(SharingScreens, ALockedKeyringIsWaitedForButCanBeLeft) {
+  struct LockedKeyring : Secrets {
+    std::vector<Read> asked;
+    void fetch(const Name&, Read done) override { asked.push_back(std::move(done)); }
+  };
+  networks.emplace(*stage);
+  LockedKeyring& keyring = replaceService<Secrets, LockedKeyring>();
+  for (const bool isLeft : {true, false}) {
+    share("Facebook");
+    EXPECT_TRUE(says("Authenticating..."));
+    if (isLeft) tap("Cancel");
+    std::exchange(keyring.asked, {}).back()(isLeft ? "" : "friendly");
+    wait(1);
+    EXPECT_EQ(stage->find("Post") != nullptr, !isLeft);
+    EXPECT_EQ(isScreenCovered(), !isLeft);
+  }
 }
 
 TEST_F(SharingScreens, OneDrawingOfTheGalleryGetsTheClassicDialog) {
