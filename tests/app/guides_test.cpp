@@ -175,8 +175,10 @@ TEST_F(GuidesOnScreen, AreChosenInTheTrayOneAtATimeAndTheToolStaysInHand) {
   EXPECT_FALSE(screen().guides().isRulerShown());
   EXPECT_TRUE(sheet().directionLocked());
   press("guide.options");
-  tap(512, 642 + 30);  // the row below the chosen size
+  tap(512, 626 + 30);  // the row below the chosen size
   EXPECT_EQ(sheet().directionLockedGridSize, 9);
+  stage->drag({{502, 690}, {600, 690}});  // the slider below, which has followed
+  EXPECT_EQ(sheet().directionLockedGridSize, 20);
   choose("ruler.grid");
   EXPECT_FALSE(sheet().directionLocked());
 

@@ -6,12 +6,13 @@
 
 namespace {
 
-RulerType typeOf(const QString& name) {
-  static const QHash<QString, RulerType> types{{"symmetry", RulerType::Symmetry}, {"curve", RulerType::Circle},
-                                               {"circle", RulerType::Oval},       {"bezier", RulerType::Bezier},
-                                               {"shape", RulerType::Shape},       {"grid", RulerType::None},
-                                               {"magic", RulerType::None}};
-  return types.value(name, RulerType::Straight);
+using Type = QuilloraRulerViewController::Type;
+
+Type typeOf(const QString& name) {
+  static const QHash<QString, Type> types{{"symmetry", Type::Symmetry}, {"curve", Type::Circle}, {"circle", Type::Oval},
+                                          {"bezier", Type::Bezier},     {"shape", Type::Shape},  {"grid", Type::None},
+                                          {"magic", Type::None}};
+  return types.value(name, Type::Straight);
 }
 
 }  // namespace
@@ -63,7 +64,7 @@ void Guides::showOptions() {
 void Guides::removeRuler() {
   if (name_.isEmpty()) return;
   name_.clear();
-  rulers_->setType(RulerType::None);
+  rulers_->setType(QuilloraRulerViewController::Type::None);
   rulers_->view().removeFromSuperview();
   canvas_.straightRulerEnable = false;
   canvas_.setDirectionLocked(false);

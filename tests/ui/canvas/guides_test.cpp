@@ -15,6 +15,8 @@
 
 namespace {
 
+using Type = QuilloraRulerViewController::Type;
+
 constexpr QPointF kMiddle(450, 300);
 constexpr double kDegree = M_PI / 180;
 
@@ -31,7 +33,7 @@ struct GuidesTest : testing::Test {
     canvas->addSubview(guides->viewRef());
   }
   template <class Kind = QuilloraRuler>
-  Kind& take(RulerType type) {
+  Kind& take(Type type) {
     guides->setType(type);
     return static_cast<Kind&>(*guides->ruler());
   }
@@ -54,7 +56,7 @@ struct GuidesTest : testing::Test {
 };
 
 TEST_F(GuidesTest, StraightEdgeLeadsStrokesNearItAndStopsOthers) {
-  take(RulerType::Straight);
+  take(Type::Straight);
   using Way = QList<QPointF>;
   for (const auto& [way, wanted] : QList<std::pair<Way, Way>>{
            {{{100, 250}, {200, 100}}, {{100, 300}, {200, 300}}},
@@ -66,7 +68,7 @@ TEST_F(GuidesTest, StraightEdgeLeadsStrokesNearItAndStopsOthers) {
 }
 
 TEST_F(GuidesTest, StraightEdgeTurnsByItsHandleAndSnaps) {
-  auto& edge = take<QuilloraStraightRuler>(RulerType::Straight);
+  auto& edge = take<QuilloraStraightRuler>(Type::Straight);
   double now = 0;
   for (auto [degrees, readout] : {std::pair(44., "45°"), {42., "42°"}, {-1.9, "0°"}, {-91., "90°"}}) {
     stage.drag({kMiddle + directionOf(now) * 290, kMiddle + directionOf(degrees * kDegree) * 290});
@@ -76,7 +78,7 @@ TEST_F(GuidesTest, StraightEdgeTurnsByItsHandleAndSnaps) {
 }
 
 TEST_F(GuidesTest, ArcRunsThroughItsThreeHandles) {
-  auto& arc = take<QuilloraCircleRuler>(RulerType::Circle);
+  auto& arc = take<QuilloraCircleRuler>(Type::Circle);
   stage.drag({{450, 100}, {500, 107}});
   EXPECT_AT(arc.handle(arc.Middle), QPointF(450, 100)) << ": nearly a half circle is one";
   stage.drag({{450, 100}, {400, 291}});  // very flat
@@ -87,7 +89,7 @@ TEST_F(GuidesTest, ArcRunsThroughItsThreeHandles) {
 }
 
 TEST_F(GuidesTest, EllipseStretchesOnItsRadiusAndTurnsUnderTwoFingers) {
-  auto& oval = take<QuilloraOvalRuler>(RulerType::Oval);
+  auto& oval = take<QuilloraOvalRuler>(Type::Oval);
   stage.drag({{300, 305}, {293, 340}});
   EXPECT_AT(oval.snappedRadius(), QPointF(200, 0));
   stage.drag({{300, 305}, {207, 340}});
@@ -99,7 +101,7 @@ TEST_F(GuidesTest, EllipseStretchesOnItsRadiusAndTurnsUnderTwoFingers) {
 }
 
 TEST_F(GuidesTest, CurveTakesItsControlAlongAndOnlyLeadsStrokesThatBeginNearIt) {
-  auto& curve = take<QuilloraBezierRuler>(RulerType::Bezier);
+  auto& curve = take<QuilloraBezierRuler>(Type::Bezier);
   stage.drag({{250, 500}, {150, 520}});
   EXPECT_AT(curve.handle(curve.StartControl), QPointF(150, 320));
   stage.drag({{150, 320}, {155, 300}});
@@ -109,22 +111,37 @@ TEST_F(GuidesTest, CurveTakesItsControlAlongAndOnlyLeadsStrokesThatBeginNearIt) 
 }
 
 TEST_F(GuidesTest, ComesBackWhereItWasLeftUnlessThatIsOutOfReach) {
-  take(RulerType::Shape);
+  take(Type::Shape);
   stage.drag({kMiddle, {200, 200}});
-  guides->setType(RulerType::None);
+  guides->setType(Type::None);
   canvas->setQuilloraFrame({-100, -100, 1800, 1200});
-  const auto layout = take<QuilloraShapeRuler>(RulerType::Shape).layout();
+  const auto layout = take<QuilloraShapeRuler>(Type::Shape).layout();
   EXPECT_AT(layout.origin, QPointF(300, 300));
   EXPECT_DOUBLE_EQ(layout.scale, 8);
-  guides->setType(RulerType::None);
+  guides->setType(Type::None);
   canvas->setQuilloraFrame({-2700, -1800, 3600, 2400});
-  EXPECT_AT(take<QuilloraShapeRuler>(RulerType::Shape).layout().origin, kMiddle);
+  EXPECT_AT(take<QuilloraShapeRuler>(Type::Shape).layout().origin, kMiddle);
+}
+
+TEST_F(GuidesTest, BeginWhollyOnASmallPhone) {
+  app().device.idiom = Idiom::Phone;
+  const QRectF screen(0, 0, 320, 568);
+  canvas->setFrame(screen);
+  QList<QPointF> handles;
+  for (int i : {0, 1, 2}) handles << take<QuilloraCircleRuler>(Type::Circle).handle(i);
+  for (int i : {0, 1, 2, 3}) handles << take<QuilloraBezierRuler>(Type::Bezier).handle(i);
+  for (QPointF handle : handles) EXPECT_TRUE(screen.adjusted(25, 25, -25, -25).contains(handle)) << handle.x();
+  take(Type::Shape);
+  for (int shape = 0; shape < kRulerShapes; ++shape) {
+    guides->setShape(RulerShape(shape));
+    EXPECT_TRUE(screen.contains(guides->ruler()->linePath().bounds())) << shape;
+  }
 }
 
 TEST_F(GuidesTest, NoFingersLoseAGuide) {
   std::mt19937 random(5);
   auto any = [&](const QList<QPointF>& points) { return points[qsizetype(random() % points.size())]; };
-  for (auto type : {RulerType::Straight, RulerType::Circle, RulerType::Oval, RulerType::Bezier, RulerType::Shape}) {
+  for (auto type : {Type::Straight, Type::Circle, Type::Oval, Type::Bezier, Type::Shape}) {
     take(type);
     for (int round = 0; round < 25; ++round) {
       SCOPED_TRACE(testing::Message() << "type " << int(type) << ", round " << round);
@@ -149,8 +166,8 @@ TEST_F(GuidesTest, NoFingersLoseAGuide) {
 
 TEST_F(GuidesTest, SymmetryGivesEveryImageOnceAndStaysUprightOnATurnedCanvas) {
   canvas->setTransform(QTransform().rotate(90));
-  take<QuilloraSymmetryRuler>(RulerType::Symmetry).setAxisCount(0);
-  auto& mirrors = take<QuilloraSymmetryRuler>(RulerType::Symmetry);
+  take<QuilloraSymmetryRuler>(Type::Symmetry).setAxisCount(0);
+  auto& mirrors = take<QuilloraSymmetryRuler>(Type::Symmetry);
   EXPECT_AT(mirrors.onRenderAtPoint(kMiddle + QPointF(30, 10)).last(), kMiddle + QPointF(30, -10));
   for (auto [axes, count] : {std::pair(2, 4), {3, 6}, {7, 8}}) {
     mirrors.setAxisCount(axes);
@@ -164,7 +181,7 @@ TEST_F(GuidesTest, SymmetryGivesEveryImageOnceAndStaysUprightOnATurnedCanvas) {
 }
 
 TEST_F(GuidesTest, GridLeadsAlongItsLinesAndTurnsAtCrossings) {
-  auto& grid = take<QuilloraGridRuler>(RulerType::Grid);
+  auto& grid = take<QuilloraGridRuler>(Type::Grid);
   const auto way = bent({{462, 303}, {520, 330}, {535, 345}, {540, 400}});
   const QList<QPointF> wanted{{450, 300}, {520, 300}, {530, 300}, {530, 400}};
   for (int i = 0; i < way.size(); ++i) EXPECT_AT(way[i], wanted[i]);

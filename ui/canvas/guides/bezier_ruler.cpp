@@ -31,7 +31,7 @@ Bezier::Layout Bezier::Layout::mapped(const QTransform& t) const {
 }
 
 Bezier::QuilloraBezierRuler(QuilloraView& canvas) : QuilloraQuadraticRuler(canvas) {
-  const double l = standardRadius();
+  const double l = standardRadius(kHandleRadius + kTick);
   layout_ = Record::restoreValues(canvas, {{}, {QPointF(-l, l), QPointF(-l, 0), QPointF(l, 0), QPointF(l, -l)}});
 }
 
@@ -55,8 +55,8 @@ QPointF Bezier::tangentAt(Handle end) const {
   return {end == Start ? -1. : 1., 0};
 }
 
-void Bezier::buildPaths() {
-  const QRectF room = bounds() | QPolygonF(layout_.grips()).boundingRect();  // a zoom takes handles off the screen
+void Bezier::buildPathsFromRect(QRectF rect) {
+  const QRectF room = rect | QPolygonF(layout_.grips()).boundingRect();  // a zoom takes handles off the screen
   const QPointF entry = intersectionToRect(room, angleOf(tangentAt(Start)), handle(Start));
   const QPointF exit = intersectionToRect(room, angleOf(tangentAt(End)), handle(End));
   auto curveFrom = [&](QPointF from) {

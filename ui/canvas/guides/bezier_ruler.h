@@ -30,7 +30,7 @@ class QuilloraBezierRuler : public QuilloraQuadraticRuler {
   RulerHelp help() const override;
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_ = layout_.mapped(frameChange); }
   bool catches(QPointF) const override { return false; }
   int handleAt(QPointF point) const;  // −1: none

@@ -32,7 +32,7 @@ Arc::Layout Arc::Layout::mapped(const QTransform& t) const {
 
 Arc::QuilloraCircleRuler(QuilloraView& canvas)
     : QuilloraQuadraticRuler(canvas), body_([this](auto& touch) { return locate(touch); }) {
-  const double r = standardRadius();
+  const double r = standardRadius(kHandleRadius + kTick);
   layout_ = Record::restoreValues(canvas, {{}, r, {QPointF(-r, 0), QPointF(0, -r), QPointF(r, 0)}});
 }
 
@@ -53,7 +53,7 @@ void Arc::update() {
   layout_.radius = lengthOf(centre);
 }
 
-void Arc::buildPaths() {
+void Arc::buildPathsFromRect(QRectF) {
   linePath_ = exactCircle(layout_.origin, layout_.radius);
   areaPath_ = linePath_.painterPath();
 }
@@ -118,7 +118,7 @@ void Arc::touchesEnded(const Touches& touches) {
 // --- Drawing --------------------------------------------------------------------------------------------------------
 
 void Arc::drawRect(QPainter& painter) const {
-  drawAreaPath(painter);
+  drawAreaPathInRect(painter);
   if (!isUpdateAllowed()) return;
   drawFadingLine(painter, areaPath_, QColor::fromRgbF(0.5f, 0.5f, 0.5f, 0.6f), chord().center(),
                  chord().center() - handle(Middle));

@@ -32,7 +32,7 @@ class QuilloraCircleRuler : public QuilloraQuadraticRuler {
   RulerHelp help() const override;
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_ = layout_.mapped(frameChange); }
   int handleAt(QPointF point) const;  // −1: none
   bool holdsHandle() const { return fingers_[Start] || fingers_[Middle] || fingers_[End]; }

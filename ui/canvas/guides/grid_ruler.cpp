@@ -26,12 +26,12 @@ void QuilloraGridRuler::setSize(double size) {
   rebuild();
 }
 
-void QuilloraGridRuler::buildPaths() {
+void QuilloraGridRuler::buildPathsFromRect(QRectF rect) {
   linePath_ = {};
   const QRectF shown = shownDocument();
-  if (shown.isEmpty() || bounds().isEmpty()) return;
-  fromCells_ = similarity({}, shown.center(), size() * shown.width() / bounds().width(), angle());
-  const QRect seen = fromCells_.inverted().mapRect(bounds()).toAlignedRect();
+  if (shown.isEmpty() || rect.isEmpty()) return;
+  fromCells_ = similarity({}, shown.center(), size() * shown.width() / rect.width(), angle());
+  const QRect seen = fromCells_.inverted().mapRect(rect).toAlignedRect();
   const int left = seen.x(), top = seen.y(), right = left + seen.width(), bottom = top + seen.height();
   for (int x = left; x <= right; ++x) linePath_.moveTo(QPointF(x, top)).lineTo(QPointF(x, bottom));
   for (int y = top; y <= bottom; ++y) linePath_.moveTo(QPointF(left, y)).lineTo(QPointF(right, y));

@@ -15,7 +15,7 @@ class QuilloraGridRuler : public QuilloraRuler {
   void setSize(double size);
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   QPointF bend(QPointF point, bool begins) override;
   QColor lineStrokeColor() const override { return QColor::fromRgbF(0.7f, 0.7f, 0.7f, 0.3f); }
 

@@ -19,7 +19,7 @@ QPointF QuilloraOvalRuler::snappedRadius() const {
   return std::abs(lengthOf(layout_.radius) - other) < kCircleSnap ? unitOf(layout_.radius) * other : layout_.radius;
 }
 
-void QuilloraOvalRuler::buildPaths() {
+void QuilloraOvalRuler::buildPathsFromRect(QRectF) {
   const QPointF o = layout_.origin, s = snappedRadius(), t = layout_.tangent;
   linePath_ = Path().moveTo(o - t);
   for (auto [from, to] : {std::pair(-t, s), std::pair(s, t), std::pair(t, -s), std::pair(-s, -t)})

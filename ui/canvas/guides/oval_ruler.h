@@ -29,7 +29,7 @@ class QuilloraOvalRuler : public QuilloraQuadraticRuler {
   RulerHelp help() const override;
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_ = layout_.mapped(frameChange); }
   bool isOnAxis(QPointF point) const;
   void move(QPointF shift, double scale, double turn);

@@ -2,7 +2,10 @@
 
 #include "services/app.h"
 
-double QuilloraQuadraticRuler::standardRadius() { return app().device.isPhone() ? 150 : 200; }
+double QuilloraQuadraticRuler::standardRadius(double beside) const {
+  const double room = std::min(bounds().width(), bounds().height()) / 2 - beside;
+  return std::clamp(room, kGrabRadius, app().device.isPhone() ? 150. : 200.);
+}
 
 QList<DrawOption> QuilloraQuadraticRuler::allowedOptions() const {
   return {DrawOption::OnLine, DrawOption::Inside, DrawOption::Outside};

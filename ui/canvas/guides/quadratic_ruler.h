@@ -19,7 +19,8 @@ class QuilloraQuadraticRuler : public QuilloraRuler {
  protected:
   static constexpr double kEvenThreshold = 50;  // a stroke that begins this near follows the curve
   static constexpr double kOddThreshold = 30;   // a touch in the body this near to the curve draws
-  static double standardRadius();
+  // Half the width of a new guide. It fits the screen, with this much room at each side for its handles.
+  double standardRadius(double beside = kTick) const;
 
   virtual bool catches(QPointF point) const { return isInBody(point); }  // a stroke that comes from elsewhere
 

@@ -48,7 +48,7 @@ void QuilloraRuler::setOption(DrawOption option) {
 }
 
 void QuilloraRuler::rebuild() {
-  buildPaths();
+  buildPathsFromRect(bounds_);
   changed();
 }
 
@@ -106,14 +106,20 @@ QPainterPath QuilloraRuler::outside(QRectF within) const {
   return path;
 }
 
+QPainterPath QuilloraRuler::maskPath() const {
+  if (isUpdateAllowed() || areaPath_.isEmpty()) return {};
+  return masksOutside() ? outside(shownDocument()) : areaPath_;
+}
+
 void QuilloraRuler::generateMaskIfNeeded() {
   maskIsStale_ = false;
   loop().cancel(this, "mask");
   QByteArray pixels;
-  if (const QRectF shown = shownDocument(); !isUpdateAllowed() && !areaPath_.isEmpty() && !shown.isEmpty()) {
+  const QRectF shown = shownDocument();
+  if (const QPainterPath path = maskPath(); !path.isEmpty() && !shown.isEmpty()) {
     qCDebug(log, "Will generate a new mask!");
     const QSizeF size = canvas_.documentSize();
-    pixels = maskPixels(masksOutside() ? outside(shown) : areaPath_, shown, {int(size.width()), int(size.height())});
+    pixels = maskPixels(path, shown, {int(size.width()), int(size.height())});
   }
   QuilloraEngineWrapper::sharedInstance().setMaskPixels(pixels);
   canvas_.setNeedsDisplay();
@@ -128,8 +134,8 @@ QColor QuilloraRuler::regionTint() {
 }
 
 void QuilloraRuler::drawRect(QPainter& painter) const {
-  drawAreaPath(painter);
-  if (isUpdateAllowed()) drawLine(painter, linePath_.painterPath());
+  drawAreaPathInRect(painter);
+  if (isUpdateAllowed()) drawLinePathInRect(painter);
 }
 
 QRectF QuilloraRuler::extent() const {
@@ -137,7 +143,7 @@ QRectF QuilloraRuler::extent() const {
   return grown(linePath_.bounds(), beside + line) | grown(areaPath_.boundingRect(), line);
 }
 
-void QuilloraRuler::drawAreaPath(QPainter& painter) const {
+void QuilloraRuler::drawAreaPathInRect(QPainter& painter) const {
   if (isUpdateAllowed() || masksOutside())
     painter.fillPath(areaPath_, regionTint());
   else
@@ -164,9 +170,15 @@ void QuilloraRuler::drawFadingLine(QPainter& painter, const QPainterPath& path, 
   painter.strokePath(path, QPen(fade, 1));
 }
 
-void QuilloraRuler::drawDashes(QPainter& painter, double phase) const {
+void QuilloraRuler::drawLinePathInRect(QPainter& painter) const {
+  if (isUpdateAllowed()) return drawLine(painter, linePath_.painterPath());
   QPen pen(Qt::black, 1, Qt::CustomDashLine, Qt::FlatCap);
   pen.setDashPattern({kDash, kDash});
-  pen.setDashOffset(phase);
+  pen.setDashOffset(dashesPhase_);
   painter.strokePath(linePath_.painterPath(), pen);
+}
+
+void QuilloraRuler::increaseDashesPhaseInView(View& view) {
+  dashesPhase_ = (dashesPhase_ + 2) % int(2 * kDash);
+  view.setNeedsDisplay();
 }

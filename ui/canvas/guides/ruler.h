@@ -38,9 +38,10 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   // For a mouse or a pen, which have no second finger. False: this kind has handles for that.
   virtual bool scaleAndTurn(double /*scale*/, double /*turn*/) { return false; }
 
-  virtual void drawRect(QPainter& painter) const;  // all but a stencil's marching outline
-  virtual QRectF extent() const;                   // of all that drawRect() draws
-  void drawDashes(QPainter& painter, double phase) const;
+  virtual void drawRect(QPainter& painter) const;    // all but a stencil's marching outline
+  virtual QRectF extent() const;                     // of all that drawRect() draws
+  void drawLinePathInRect(QPainter& painter) const;  // dashed, when it is a stencil's
+  void increaseDashesPhaseInView(View& view);        // one step of the march
   virtual RulerHelp help() const { return {}; }
 
   void modifyTouch(QuilloraTouch& sample) final;
@@ -49,18 +50,19 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
  protected:
   static constexpr double kGrabRadius = 32, kHandleRadius = 25, kTick = 8, kFadeLength = 100;
 
-  virtual void buildPaths() = 0;
+  virtual void buildPathsFromRect(QRectF rect) = 0;  // the overlay's bounds
   void rebuild();
   virtual void follow(const QTransform& /*frameChange*/) {}  // the document was zoomed or moved
   virtual QPointF bend(QPointF point, bool /*begins*/) { return point; }
   virtual bool masksOutside() const { return option_ == DrawOption::Outside; }  // paint goes everywhere but the area
+  QPainterPath maskPath() const;                                                // where paint may go; on the line: none
 
   bool isInBody(QPointF point) const { return isUpdateAllowed() && areaPath_.contains(point); }
   QPointF locate(const Ref<Touch>& touch) const;  // kept on the canvas: a mouse can leave the window
   QRectF shownDocument() const;
   void keepInReach(const QList<QPointF>& grips);  // scaling and turning can take a guide from under the fingers
 
-  virtual void drawAreaPath(QPainter& painter) const;
+  virtual void drawAreaPathInRect(QPainter& painter) const;
   void drawHalo(QPainter& painter, const QPainterPath& outline) const;  // on the side where no paint goes
   virtual QColor lineStrokeColor() const { return QColor::fromRgbF(0.2f, 0.2f, 0.2f, 0.9f); }
   void drawLine(QPainter& painter, const QPainterPath& path) const;
@@ -78,6 +80,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   void renewMaskAtRest();
 
   QRectF bounds_, frame_;  // frame_: where the document is shown, in pixels
+  int dashesPhase_ = 0;    // points, below 16
   DrawOption option_ = DrawOption::OnLine;
   bool maskIsStale_ = false;
 };

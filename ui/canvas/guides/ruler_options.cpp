@@ -11,6 +11,8 @@ using OptionsBar = QuilloraRulerOptionsViewController;
 
 namespace {
 
+using Type = QuilloraRulerViewController::Type;
+
 const QString kHelp = "RulerOptionHelp";
 constexpr double kIconWidth = 41, kTextMargin = 16;
 
@@ -18,9 +20,9 @@ struct ModeLook {
   QString picture, label;
 };
 
-ModeLook lookOf(RulerType type, DrawOption mode) {
-  const bool open = type == RulerType::Straight || type == RulerType::Bezier;
-  const QString kind = type == RulerType::Straight ? "line" : type == RulerType::Bezier ? "spline" : "circle";
+ModeLook lookOf(Type type, DrawOption mode) {
+  const bool open = type == Type::Straight || type == Type::Bezier;
+  const QString kind = type == Type::Straight ? "line" : type == Type::Bezier ? "spline" : "circle";
   const QString picture = "bt.rulerOptions." + kind + ".";
   if (mode == DrawOption::OnLine) return {picture + "inline", tr("On line")};
   if (mode == DrawOption::Inside) return {picture + (open ? "under" : "inside"), open ? tr("Under") : tr("Inside")};
@@ -55,7 +57,7 @@ void OptionsBar::setRulerViewController(Ref<QuilloraRulerViewController> control
 }
 
 void OptionsBar::setupOptions() {
-  ModeLook look{type() == RulerType::Symmetry ? "bt.ruler.symmetry" : "bt.ruler.grid", {}};
+  ModeLook look{type() == Type::Symmetry ? "bt.ruler.symmetry" : "bt.ruler.grid", {}};
   if (!modes_.isEmpty()) {
     rulerViewController_->setDrawOption(modes_[modeIndex_]);
     look = lookOf(type(), modes_[modeIndex_]);
@@ -75,8 +77,8 @@ void OptionsBar::selectOption() {
 void OptionsBar::tapped() {
   QuilloraHelpPopup::dismissHelpForKey(kHelp, true);
   if (rulerOptionsVisible()) return hideRulerOptionsAnimated(true);
-  if (type() == RulerType::Symmetry) return showSymmetryOptionsAnimated(true);
-  if (type() == RulerType::Grid)
+  if (type() == Type::Symmetry) return showSymmetryOptionsAnimated(true);
+  if (type() == Type::Grid)
     showGridOptionsAnimated(true);
   else
     selectOption();
@@ -144,7 +146,7 @@ void OptionsBar::open(const Ref<View>& panel, bool animated) {
 }
 
 void OptionsBar::showSymmetryOptionsAnimated(bool animated) {
-  if (type() == RulerType::Symmetry)
+  if (type() == Type::Symmetry)
     open(makeSymmetryPanel(static_cast<QuilloraSymmetryRuler&>(*rulerViewController_->ruler())), animated);
 }
 

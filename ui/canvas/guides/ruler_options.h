@@ -27,7 +27,8 @@ class QuilloraRulerOptionsViewController : public Controller {
   void loadView() override;
 
  private:
-  RulerType type() const { return rulerViewController_ ? rulerViewController_->type() : RulerType::Grid; }
+  using Type = QuilloraRulerViewController::Type;
+  Type type() const { return rulerViewController_ ? rulerViewController_->type() : Type::Grid; }
   void tapped();
   void setupOptions();
   void layOut(bool animated);

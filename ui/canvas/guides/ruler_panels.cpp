@@ -6,6 +6,7 @@
 #include "ui/canvas/guides/symmetry_ruler.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/look.h"
+#include "ui/common/sliders.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ Ref<View> makePanel(QRectF frame) {
   return panel;
 }
 
-Ref<View> makeNumberWheel(QRectF frame, int first, int last, int value, std::function<void(int)> choose) {
+Ref<WheelPicker> makeNumberWheel(QRectF frame, int first, int last, int value, std::function<void(int)> choose) {
   QStringList titles;
   for (int number = first; number <= last; ++number) titles << QString::number(number);
   auto wheel = make<WheelPicker>(frame, titles);
@@ -37,7 +38,7 @@ void showAxisCount(View& panel, int count) {
   }
 }
 
-Ref<View> makeAxisCountPanel(QuilloraSymmetryRuler& ruler) {
+Ref<View> makeAxisCountOptionsView(QuilloraSymmetryRuler& ruler) {
   auto panel = makePanel({0, 0, kSymmetryWidth, kCell});
   for (int count = 1; count <= QuilloraSymmetryRuler::kMostAxes; ++count) {
     auto button = make<DrawingPimmButton>(QRectF(4 + 49 * (count - 1), 4, 48, kCell - 8));
@@ -70,27 +71,40 @@ Image shapeIcon(RulerShape shape, const QColor& color) {
 }  // namespace
 
 Ref<View> makeSymmetryPanel(QuilloraSymmetryRuler& ruler) {
-  auto angles = makePanel({0, kCell + kGap, kSymmetryWidth, kWheelHeight});
-  angles->addSubview(makeNumberWheel(angles->bounds(), -kWidestAngle, kWidestAngle,
-                                     int(std::lround(ruler.angle() * 180 / M_PI)),
-                                     [ruler = Weak<QuilloraSymmetryRuler>(&ruler)](int degrees) {
-                                       if (ruler) ruler->setAngle(degrees * M_PI / 180);
-                                     }));
-  auto both = make<View>(QRectF(0, 0, kSymmetryWidth, angles->frame().bottom()));
-  both->addSubview(makeAxisCountPanel(ruler));
-  both->addSubview(angles);
+  auto angleOptionsView = makePanel({0, kCell + kGap, kSymmetryWidth, kWheelHeight});
+  angleOptionsView->addSubview(makeNumberWheel(angleOptionsView->bounds(), -kWidestAngle, kWidestAngle,
+                                               int(std::lround(ruler.angle() * 180 / M_PI)),
+                                               [ruler = Weak<QuilloraSymmetryRuler>(&ruler)](int degrees) {
+                                                 if (ruler) ruler->setAngle(degrees * M_PI / 180);
+                                               }));
+  auto both = make<View>(QRectF(0, 0, kSymmetryWidth, angleOptionsView->frame().bottom()));
+  both->addSubview(makeAxisCountOptionsView(ruler));
+  both->addSubview(angleOptionsView);
   return both;
 }
 
 Ref<View> makeGridSizePanel(QuilloraView& canvas) {
-  auto panel = makePanel({0, 0, 140, 160});
-  auto caption = makeCaption(tr("Size"), {0, 4, panel->width(), 32});
+  auto sizeOptionsView = makePanel({0, 0, 140, 160});
+  auto caption = makeCaption(tr("Size"), {0, 2, sizeOptionsView->width(), 28});
   caption->setAlignment(Qt::AlignCenter);
-  panel->addSubview(caption);
-  panel->addSubview(makeNumberWheel({0, 46, panel->width(), kWheelHeight}, kSmallestGrid, kLargestGrid,
-                                    int(canvas.directionLockedGridSize),
-                                    [&canvas](int size) { canvas.directionLockedGridSize = size; }));
-  return panel;
+  auto sizeSlider = make<LinearSlider>(QRectF(12, 122, sizeOptionsView->width() - 24, 36));
+  sizeSlider->setMin(kSmallestGrid);
+  sizeSlider->setMax(kLargestGrid);
+  sizeSlider->setSize(canvas.directionLockedGridSize);
+  auto sizePickerView = makeNumberWheel({0, 30, sizeOptionsView->width(), kWheelHeight}, kSmallestGrid, kLargestGrid,
+                                        int(canvas.directionLockedGridSize),
+                                        [&canvas, slider = Weak<LinearSlider>(sizeSlider)](int size) {
+                                          canvas.directionLockedGridSize = size;
+                                          if (slider) slider->setSize(size);
+                                        });
+  sizeSlider->on(Control::ValueChanged, sizePickerView.get(), "size",
+                 [&canvas, wheel = sizePickerView.get()](Control& slider) {
+                   const auto size = std::lround(static_cast<LinearSlider&>(slider).size());
+                   canvas.directionLockedGridSize = double(size);
+                   wheel->selectRow(int(size) - kSmallestGrid);
+                 });
+  for (const auto& part : QList<Ref<View>>{caption, sizePickerView, sizeSlider}) sizeOptionsView->addSubview(part);
+  return sizeOptionsView;
 }
 
 Ref<View> makeShapePicker(RulerShape chosen, std::function<void(RulerShape)> choose) {

@@ -32,7 +32,7 @@ QuilloraRulerView::QuilloraRulerView(QuilloraView& canvas)
     : View(canvas.bounds()),
       canvas_(canvas),
       body_(make<Picture>([this](QPainter& painter) { ruler_->drawRect(painter); })),
-      dashes_(make<Picture>([this](QPainter& painter) { ruler_->drawDashes(painter, dashPhase_); })) {
+      dashes_(make<Picture>([this](QPainter& painter) { ruler_->drawLinePathInRect(painter); })) {
   setAutoresizingMask(FlexibleWidth | FlexibleHeight);
   addSubview(body_);
   addSubview(dashes_);
@@ -54,15 +54,14 @@ void QuilloraRulerView::rulerDidChange() {
   body_->show(ruler_ ? ruler_->extent() : QRectF());
   dashes_->show(stencil ? ruler_->linePath().bounds().adjusted(-2, -2, 2, 2) : QRectF());
   if (stencil)
-    loop().every(kDashStep, this, "march", [this] { march(); });
+    loop().every(kDashStep, this, "refresh", [this] { refreshView(); });
   else
-    loop().cancel(this, "march");
+    loop().cancel(this, "refresh");
 }
 
-void QuilloraRulerView::march() {
+void QuilloraRulerView::refreshView() {
   if (canvas_.state() != QuilloraView::Idle || app().inBackground()) return;  // a stroke needs the time
-  dashPhase_ = (dashPhase_ + 2) % 16;
-  dashes_->setNeedsDisplay();
+  ruler_->increaseDashesPhaseInView(*dashes_);
 }
 
 void QuilloraRulerView::layoutSubviews() {

@@ -21,11 +21,10 @@ class QuilloraRulerView : public View {
 
  private:
   class Picture;
-  void march();
+  void refreshView();
   void rulerDidChange();
 
   QuilloraView& canvas_;
   Ref<QuilloraRuler> ruler_;
   Ref<Picture> body_, dashes_;  // apart, so that a stencil's marching outline doesn't draw its wide halo again
-  int dashPhase_ = 0;
 };

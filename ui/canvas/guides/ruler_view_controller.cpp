@@ -27,26 +27,26 @@ QuilloraRulerViewController::QuilloraRulerViewController(QuilloraView& canvas)
 
 Ref<QuilloraRuler> QuilloraRulerViewController::makeRuler() const {
   switch (type_) {
-    case RulerType::Straight:
+    case Type::Straight:
       return make<QuilloraStraightRuler>(canvas_);
-    case RulerType::Symmetry:
+    case Type::Symmetry:
       return make<QuilloraSymmetryRuler>(canvas_);
-    case RulerType::Grid:
+    case Type::Grid:
       return make<QuilloraGridRuler>(canvas_);
-    case RulerType::Circle:
+    case Type::Circle:
       return make<QuilloraCircleRuler>(canvas_);
-    case RulerType::Oval:
+    case Type::Oval:
       return make<QuilloraOvalRuler>(canvas_);
-    case RulerType::Bezier:
+    case Type::Bezier:
       return make<QuilloraBezierRuler>(canvas_);
-    case RulerType::Shape:
+    case Type::Shape:
       return make<QuilloraShapeRuler>(canvas_, shape_);
     default:
       return {};
   }
 }
 
-void QuilloraRulerViewController::setType(RulerType type) {
+void QuilloraRulerViewController::setType(Type type) {
   type_ = type;
   dismissHelp(true);
   rulerView_->setRuler(makeRuler());

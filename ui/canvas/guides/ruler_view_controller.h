@@ -5,15 +5,14 @@
 #include "ui/canvas/guides/ruler_view.h"
 #include "ui/canvas/guides/shape_outlines.h"
 
-enum class RulerType { None, Straight, Symmetry, Grid, Circle, Oval, Bezier, Shape };  // Circle is the arc
-
 class QuilloraRulerViewController : public Controller {
  public:
+  enum class Type { None, Straight, Symmetry, Grid, Circle, Oval, Bezier, Shape };  // Circle is the arc
   explicit QuilloraRulerViewController(QuilloraView& canvas);
 
   QuilloraRuler* ruler() const { return rulerView_->ruler(); }
-  RulerType type() const { return type_; }
-  void setType(RulerType type);  // the last guide's mask goes with it
+  Type type() const { return type_; }
+  void setType(Type type);  // the last guide's mask goes with it
   RulerShape shape() const { return shape_; }
   void setShape(RulerShape shape);
   DrawOption drawOption() const { return ruler() ? ruler()->option() : DrawOption::OnLine; }
@@ -29,7 +28,7 @@ class QuilloraRulerViewController : public Controller {
 
   QuilloraView& canvas_;
   Ref<QuilloraRulerView> rulerView_;
-  RulerType type_ = RulerType::None;
+  Type type_ = Type::None;
   RulerShape shape_ = RulerShape::Oval;
   bool helperVisible_ = true;
 };

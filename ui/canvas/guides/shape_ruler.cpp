@@ -6,7 +6,7 @@ using Record = RulerRecord<QuilloraShapeRuler::Layout>;
 
 QuilloraShapeRuler::QuilloraShapeRuler(QuilloraView& canvas, RulerShape type)
     : QuilloraQuadraticRuler(canvas),
-      layout_(Record::restoreValues(canvas, {})),
+      layout_(Record::restoreValues(canvas, {{}, standardRadius() / 50})),  // the widest outline has 100 units
       type_(type),
       body_([this](auto& touch) { return locate(touch); }) {}
 
@@ -15,7 +15,7 @@ void QuilloraShapeRuler::setType(RulerShape type) {
   rebuild();
 }
 
-void QuilloraShapeRuler::buildPaths() {
+void QuilloraShapeRuler::buildPathsFromRect(QRectF) {
   const Path outline = bezierPathForShape(type_);
   const QRectF box = outline.painterPath().controlPointRect();
   auto placed = [&](double scale) {

@@ -9,7 +9,7 @@ class QuilloraShapeRuler : public QuilloraQuadraticRuler {
  public:
   struct Layout {
     QPointF origin;
-    double scale = 4;  // points a unit of the outline
+    double scale = 1;  // points a unit of the outline
     double angle = 0;  // as the user turned it
     Layout mapped(const QTransform& t) const { return {t.map(origin), scale * scaleOf(t), angle + turnOf(t)}; }
     QList<QPointF> grips() const { return {origin}; }
@@ -28,7 +28,7 @@ class QuilloraShapeRuler : public QuilloraQuadraticRuler {
   bool scaleAndTurn(double scale, double turn) override;
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_ = layout_.mapped(frameChange); }
   void move(QPointF shift, double scale, double turn);
 

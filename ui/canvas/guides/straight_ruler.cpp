@@ -39,11 +39,11 @@ bool QuilloraStraightRuler::isOnRotationHandle(QPointF point) const {
                              [&](QPointF handle) { return lengthOf(point - handle) <= kGrabRadius; });
 }
 
-void QuilloraStraightRuler::buildPaths() {
+void QuilloraStraightRuler::buildPathsFromRect(QRectF rect) {
   // Long enough to cross the screen wherever a zoom has taken the centre handle.
   const QPointF way = directionOf(snappedAngle());
-  const QPointF middle = layout_.origin + way * along(bounds().center() - layout_.origin, way);
-  const QPointF reach = way * (std::hypot(bounds().width(), bounds().height()) / 2 + 1);
+  const QPointF middle = layout_.origin + way * along(rect.center() - layout_.origin, way);
+  const QPointF reach = way * (std::hypot(rect.width(), rect.height()) / 2 + 1);
   const QPointF across = normalOf(way) * (option() == DrawOption::Inside ? -kBody : kBody);
   const QPointF from = middle - reach, to = middle + reach;
   linePath_ = Path().moveTo(from).lineTo(to);

@@ -29,7 +29,7 @@ class QuilloraStraightRuler : public QuilloraRuler {
  private:
   enum class Side { Open, Edge, Body };  // where a stroke began
 
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   void follow(const QTransform& frameChange) override { layout_.origin = frameChange.map(layout_.origin); }
   QPointF bend(QPointF point, bool begins) override;
   bool masksOutside() const override { return true; }  // "under" moves the body instead

@@ -31,7 +31,7 @@ void QuilloraSymmetryRuler::setAxisCount(int count) {
   rebuild();
 }
 
-void QuilloraSymmetryRuler::buildPaths() {
+void QuilloraSymmetryRuler::buildPathsFromRect(QRectF) {
   const QRectF shown = shownDocument();
   const QPointF middle = QRectF({}, canvas_.documentSize() / canvas_.contentScaleFactor()).center();
   linePath_ = {};

@@ -21,7 +21,7 @@ class QuilloraSymmetryRuler : public QuilloraRuler {
   QList<QPolygonF> modifyFillPathPoints(const QPolygonF& points) override;
 
  private:
-  void buildPaths() override;
+  void buildPathsFromRect(QRectF rect) override;
   QColor lineStrokeColor() const override { return QColor::fromRgbF(0.2f, 0.2f, 0.2f, 0.3f); }
 
   QList<QTransform> mirrors_;      // on the screen
