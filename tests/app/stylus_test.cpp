@@ -66,6 +66,17 @@ TEST_F(StylusOnScreen, ThePenDoesWhatItsPageSaysAlsoAfterARestart) {
   EXPECT_EQ(canvas(), again) << "buttons wait while a colour is picked";
 }
 
+TEST_F(StylusOnScreen, AHiddenCornerButtonComesBackOnlyWithAnotherStylus) {
+  start();
+  drawWithPen(300);
+  screen().stylusControls().setStylusButtonHidden(true);
+  restart();
+  drawWithPen(400);
+  EXPECT_TRUE(type() == StylusType::Pen && QuilloraInfoSettings::shared().stylusButtonHidden);
+  QuilloraStylusState::shared().setCurrentStylus(StylusType::Wacom);
+  EXPECT_FALSE(QuilloraInfoSettings::shared().stylusButtonHidden);
+}
+
 TEST_F(StylusOnScreen, WithoutKitsNothingPretendsToPair) {
   start();
   open();

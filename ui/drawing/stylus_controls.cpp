@@ -5,8 +5,6 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/help/popups/help_popup.h"
-#include "ui/preferences/stylus/action_list.h"
-#include "ui/preferences/stylus/discovery_popover.h"
 #include "ui/preferences/stylus/stylus_screen.h"
 
 namespace {
@@ -90,13 +88,23 @@ void StylusControls::setStylusButtonHidden(bool hidden) {
 void StylusControls::stylus(View& button) {
   if (QuilloraStylusState::shared().isStylusConnected()) return showStylusView();
   using ActionList = QuilloraStylusButtonActionsViewController;
-  auto didSelect = [this](int action) { action == 0 ? showStylusView() : setStylusButtonHidden(true); };
-  presentInPopover(make<ActionList>(ActionList::Kind::Connect, tr("Stylus"), -1, didSelect), button);
+  const auto list = make<ActionList>(ActionList::Kind::Connect, tr("Stylus"));
+  list->delegate = this;
+  presentInPopover(list, button);
+}
+
+void StylusControls::stylusButtonControllerDidSelectAction(QuilloraStylusButtonActionsViewController&, int action) {
+  action == 0 ? showStylusView() : setStylusButtonHidden(true);
 }
 
 void StylusControls::connectStylus(View& sender) {
   if (canvas_.state() != QuilloraView::Idle || sender.hidden()) return;
   if (!pairing_) pairing_ = make<StylusPairing>();
-  auto didSelect = [](const QString&) { StylusPairing::takeWhatWasDiscovered(); };
-  presentInPopover(make<DiscoveryPopoverViewController>(didSelect, true), sender);
+  const auto discovery = make<DiscoveryPopoverViewController>(true);
+  discovery->delegate = this;
+  presentInPopover(discovery, sender);
+}
+
+void StylusControls::discoveryViewControllerDidSelect(DiscoveryPopoverViewController&, const QString&) {
+  StylusPairing::takeWhatWasDiscovered();
 }

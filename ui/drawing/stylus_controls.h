@@ -3,11 +3,16 @@
 
 #include "kit/controls/control.h"
 #include "ui/canvas/stylus/stylus_kits.h"
+#include "ui/preferences/stylus/action_list.h"
+#include "ui/preferences/stylus/discovery_popover.h"
 
 class QuilloraView;
 class StylusPairing;
 
-class StylusControls : public Object, public WacomListener {
+class StylusControls : public Object,
+                       public WacomListener,
+                       public QuilloraStylusButtonActionsViewControllerDelegate,
+                       public DiscoveryPopoverViewControllerDelegate {
  public:
   struct Actions {
     std::function<void()> undo, redo, showColorPicker, showStylusView;
@@ -25,6 +30,8 @@ class StylusControls : public Object, public WacomListener {
 
   void stylus(View& button);         // the corner button's action
   void connectStylus(View& sender);  // looks for the kit's stylus of the last time
+  void stylusButtonControllerDidSelectAction(QuilloraStylusButtonActionsViewController& list, int action) override;
+  void discoveryViewControllerDidSelect(DiscoveryPopoverViewController& popover, const QString& name) override;
   void setStylusButtonHidden(bool hidden);
   void updateButton();  // from the user's wish, and whether there ever was a stylus
 

@@ -27,12 +27,13 @@ QuilloraStylusState& QuilloraStylusState::shared() { return app().shared<Quillor
 
 void QuilloraStylusState::setCurrentStylus(StylusType type) {
   if (type != StylusType::None && !isOffered(int(type))) return;
+  const bool isKnown = type == lastConnectedStylus();
   stylusType = type;
   if (isStylusConnected()) remember(int(type));
   if (auto* canvas = QuilloraView::currentView()) {
     if (isStylusConnected())
       canvas->quilloraDelegate->showFeedback(tr("Pencil connected"), "quillora.canvas.bt.connect");
-    canvas->quilloraDelegate->stylusDidChange();
+    if (!isKnown) canvas->quilloraDelegate->stylusDidChange();  // it shows the button that the user may have hidden
   }
   stylusWasSet();
 }

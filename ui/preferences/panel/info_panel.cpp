@@ -15,7 +15,6 @@
 #include "ui/preferences/panel/language_dialog.h"
 #include "ui/preferences/panel/maker_links.h"
 #include "ui/preferences/panel/preferences_page.h"
-#include "ui/preferences/stylus/stylus_screen.h"
 
 namespace {
 
@@ -209,10 +208,7 @@ Ref<View> QuilloraInfoViewController::makePreferencesPage() {
 Ref<View> QuilloraInfoViewController::makeStylusPage() {
   auto page = makePage();
   const auto screen = QuilloraStylusViewController::currentViewController();
-  const std::function<void()> back = [self = Weak<QuilloraInfoViewController>(this)] {
-    if (self) self->dismissSuperview();
-  };
-  screen->setBackAction(isPhone() ? back : nullptr);
+  screen->infoViewController = this;
   screen->view().setFrame(columnOf(*page));
   page->addSubview(screen->viewRef());
   return page;

@@ -5,6 +5,8 @@
 
 #include "kit/controller.h"
 #include "ui/preferences/panel/info_menu.h"
+#include "ui/preferences/stylus/discovery_popover.h"
+#include "ui/preferences/stylus/stylus_screen.h"
 
 enum class InfoPanelTab { Preferences = 0, Stylus = 4, Community = 5 };
 
@@ -18,12 +20,27 @@ struct QuilloraInfoViewControllerDelegate {
   virtual bool canDisplayColoringBookPreference() { return true; }
 };
 
-class QuilloraInfoViewController : public Controller {
+class QuilloraInfoViewController : public Controller,
+                                   public StylusScreenHost,
+                                   public QuilloraStylusButtonActionsViewControllerDelegate,
+                                   public DiscoveryPopoverViewControllerDelegate {
  public:
   Delegate<QuilloraInfoViewControllerDelegate> delegate;
 
   void showQuilloraInfoTab(InfoPanelTab tab, bool animated = true);
-  void dismissSuperview();  // closes the page
+  void dismissSuperview() override;  // closes the page
+
+  // The stylus page (info_panel_stylus.cpp)
+  void stylusPressureMinimal(const Slider& slider) override;
+  void stylusPressureMaximal(const Slider& slider) override;
+  void stylusPressureGamma(const Slider& slider) override;
+  void stylusSelect(View& button) override;
+  void stylusFinger(View& button) override;
+  void stylusEraser(View& button) override;
+  void stylusButton1(View& button) override;
+  void stylusButton2(View& button) override;
+  void stylusButtonControllerDidSelectAction(QuilloraStylusButtonActionsViewController& list, int action) override;
+  void discoveryViewControllerDidSelect(DiscoveryPopoverViewController& popover, const QString& name) override;
 
   void loadView() override;
   void escapePressed() override;
@@ -38,6 +55,7 @@ class QuilloraInfoViewController : public Controller {
   Ref<View> makePreferencesPage();
   Ref<View> makeStylusPage();
   void setSelectedView(Ref<View> page, const QString& row, bool animated);
+  void chooseAction(StylusPart part, View& button);
   void languageDidChange();
   void onlineHelp();
   void otherApps();
@@ -50,4 +68,5 @@ class QuilloraInfoViewController : public Controller {
   Ref<QuilloraBadgeView> badgeView_;
   Weak<ScrollView> preferences_;
   QString selectedRow_;
+  StylusPart chosenPart_ = StylusPart::Finger;  // whose list of actions was opened last
 };

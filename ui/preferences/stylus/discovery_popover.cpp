@@ -33,9 +33,6 @@ Ref<Label> makeLines(const QString& text, const QFont& font, QRectF frame) {
 
 }  // namespace
 
-Discovery::DiscoveryPopoverViewController(DidSelect didSelect, bool onlyConnectedStylus)
-    : didSelect_(std::move(didSelect)), onlyConnectedStylus_(onlyConnectedStylus) {}
-
 // --- The kits -------------------------------------------------------------------------------------------------------
 
 void Discovery::select(ConnectedStylus stylus) {
@@ -73,12 +70,14 @@ void Discovery::startJaJa() {
 
 void Discovery::startAdonit() {
   showWaiting(adonit().isAvailable());
-  app().notices.observe(JotStylusManager::kDidChangeConnectionStatus, this, "adonit", [this](const Notice&) {
-    if (adonit().isStylusConnected() || adonit().connectionStatus() == JotStylusManager::Status::Pairing)
-      report(kAdonit);
-  });
+  app().notices.observe(JotStylusManager::kDidChangeConnectionStatus, this, "adonit",
+                        [this](const Notice&) { jotConnectionChange(); });
   adonit().setUnconnectedPressure(JotStylusManager::kUnconnectedPressure);
   adonit().enable();
+}
+
+void Discovery::jotConnectionChange() {
+  if (adonit().isStylusConnected() || adonit().connectionStatus() == JotStylusManager::Status::Pairing) report(kAdonit);
 }
 
 void Discovery::deviceConnected(const WacomDevice& device) {
@@ -95,7 +94,7 @@ void Discovery::jajaControlSignalRestored() { report(kJaJa); }
 
 void Discovery::report(const QString& name) {
   if (std::exchange(reported_, true)) return;
-  didSelect_(name);
+  delegate->discoveryViewControllerDidSelect(*this, name);
   loop().after(0, this, "dismiss", [this] { dismissPopoverOf(*this); });  // it may be just appearing
 }
 

@@ -7,11 +7,20 @@
 // Stored as these numbers, which are not those of the stylus types.
 enum class ConnectedStylus { None, Wacom, JaJa, Adonit };
 
+class DiscoveryPopoverViewController;
+
+struct DiscoveryPopoverViewControllerDelegate {
+  virtual ~DiscoveryPopoverViewControllerDelegate() = default;
+  // Once each time the list is shown; without a name no stylus was found.
+  virtual void discoveryViewControllerDidSelect(DiscoveryPopoverViewController&, const QString& /*name*/) {}
+};
+
 class DiscoveryPopoverViewController : public Controller, public WacomListener, public JaJaControlDelegate {
  public:
-  using DidSelect = std::function<void(const QString& name)>;  // once; empty: none
   // `onlyConnectedStylus`: the stylus of the last time is looked for at once.
-  explicit DiscoveryPopoverViewController(DidSelect didSelect, bool onlyConnectedStylus = false);
+  explicit DiscoveryPopoverViewController(bool onlyConnectedStylus = false)
+      : onlyConnectedStylus_(onlyConnectedStylus) {}
+  Delegate<DiscoveryPopoverViewControllerDelegate> delegate;
 
   void select(ConnectedStylus stylus);
 
@@ -30,12 +39,12 @@ class DiscoveryPopoverViewController : public Controller, public WacomListener, 
   void startWacom();
   void startJaJa();
   void startAdonit();
+  void jotConnectionChange();
   void report(const QString& name);
   void showList();
   void showWaiting(bool kitIsThere);
   void clear();
 
-  DidSelect didSelect_;
   const bool onlyConnectedStylus_;
   ConnectedStylus chosen_ = ConnectedStylus::None;
   bool reported_ = false;

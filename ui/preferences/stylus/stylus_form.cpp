@@ -1,45 +1,30 @@
 #include "ui/preferences/stylus/stylus_form.h"
 
 #include "kit/controls/alert.h"
-#include "kit/controls/widgets.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/info_settings.h"
 #include "services/settings.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/look.h"
-#include "ui/preferences/stylus/action_list.h"
 #include "ui/preferences/stylus_button.h"
 
 namespace {
 
-using ActionList = QuilloraStylusButtonActionsViewController;
 using Preferences = QuilloraInfoSettings;
 
 constexpr double kRow = 44, kTallRow = 56;
 constexpr float kLeastRange = 5;  // percent
 
 struct PressureRow {
-  const char *caption, *key;
+  const char* caption;
   float Preferences::*value;
   double lowest, highest;
 };
 constexpr PressureRow kPressureRows[] = {
-    {"Lightest touch", "QuilloraInfoMinimumPressure", &Preferences::minimumPressure, 0, 100},
-    {"Firmest touch", "QuilloraInfoMaximumPressure", &Preferences::maximumPressure, 0, 100},
-    {"Curve", "QuilloraInfoPressureGamma", &Preferences::pressureGamma, 0.1, 2.8},
-};
-
-struct ActionRow {
-  const char *caption, *key;
-  int Preferences::*value;
-  ActionList::Kind kind;
-};
-constexpr ActionRow kActionRows[] = {
-    {"Finger", "QuilloraInfoFingerAction", &Preferences::fingerAction, ActionList::Kind::Finger},
-    {"Eraser end", "QuilloraInfoEraserAction", &Preferences::eraserAction, ActionList::Kind::Finger},
-    {"Button 1", "QuilloraInfoButton1Action", &Preferences::button1Action, ActionList::Kind::Button},
-    {"Button 2", "QuilloraInfoButton2Action", &Preferences::button2Action, ActionList::Kind::Button},
+    {"Lightest touch", &Preferences::minimumPressure, 0, 100},
+    {"Firmest touch", &Preferences::maximumPressure, 0, 100},
+    {"Curve", &Preferences::pressureGamma, 0.1, 2.8},
 };
 
 float heldApart(StylusForm::Pressure which, float value) {
@@ -79,7 +64,7 @@ void StylusForm::addPressureSwitch() {
   toggle->setCenter({row.right() - toggle->width() / 2, row.center().y()});
   toggle->on(Control::ValueChanged, this, "enablePressure", [this, toggle = toggle.get()] {
     QuilloraStylusState::shared().pressureEnabled = toggle->on();
-    wasTuned();
+    pressureWasEnabled();
   });
   addSubview(makeLabel(tr("Enable pressure"), row.adjusted(0, 0, -toggle->width(), 0)));
   addSubview(toggle);
@@ -88,7 +73,7 @@ void StylusForm::addPressureSwitch() {
   });
 }
 
-void StylusForm::addSlider(Pressure which) {
+void StylusForm::addSlider(Pressure which, std::function<void(const Slider&)> store) {
   const PressureRow& told = kPressureRows[int(which)];
   const QRectF row = nextRow(kTallRow), line(row.topLeft(), QSizeF(row.width(), 20));
   auto number = make<Label>(line);
@@ -100,31 +85,14 @@ void StylusForm::addSlider(Pressure which) {
     Preferences::shared().*told.value = heldApart(which, float(slider->value()));
     refresh();
   });
-  slider->on(Control::UpInside | Control::UpOutside | Control::Cancel, this, "store",
-             [&told, slider = slider.get()] { app().defaults.set(told.key, slider->value()); });
+  slider->on(Control::UpInside | Control::UpOutside | Control::Cancel, this, "release", [this] { refresh(); });
   for (const auto& part : QList<Ref<View>>{makeCaption(tr(told.caption), line), number, slider}) addSubview(part);
-  keepShowing([&told, which, slider, number] {
+  keepShowing([&told, which, slider, number, store] {
     const float value = Preferences::shared().*told.value;
     slider->setValue(value);
     number->setText(which == Pressure::Gamma ? QString::number(value, 'f', 2) : QString::number(int(value)));
+    store(*slider);
   });
-}
-
-void StylusForm::addAction(Action which) {
-  const ActionRow& told = kActionRows[int(which)];
-  auto take = [form = Weak<StylusForm>(this), &told, which](int action) {
-    Preferences::shared().*told.value = action;
-    app().defaults.set(told.key, action);
-    if (!form) return;
-    form->refresh();
-    if (which == Action::Finger) form->wasTuned();
-  };
-  addChoice(
-      tr(told.caption), [&told] { return ActionList::titles(told.kind).value(Preferences::shared().*told.value, "–"); },
-      [&told, take](View& button) {
-        presentInPopover(make<ActionList>(told.kind, tr(told.caption), Preferences::shared().*told.value, take),
-                         button);
-      });
 }
 
 void StylusForm::addChoice(const QString& caption, std::function<QString()> value, std::function<void(View&)> choose) {

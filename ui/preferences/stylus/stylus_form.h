@@ -1,20 +1,18 @@
 #pragma once
-// The rows of the stylus screen, one below the other. Each changes its preference at once and stores it.
+// The rows of the stylus screen, one below the other.
 
-#include "kit/controls/control.h"
+#include "kit/controls/widgets.h"
 
 class StylusForm : public View {
  public:
   static constexpr double kMargin = 20;
   enum class Pressure { Minimum, Maximum, Gamma };
-  enum class Action { Finger, Eraser, Button1, Button2 };
 
   explicit StylusForm(double width) : View(QRectF(0, 0, width, 0)) {}
-  Signal<> wasTuned;  // the switch for pressure or the finger's action was changed
+  Signal<> pressureWasEnabled;  // or switched off
 
   void addPressureSwitch();
-  void addSlider(Pressure which);
-  void addAction(Action which);
+  void addSlider(Pressure which, std::function<void(const Slider&)> store);  // told whenever the slider is set
   // A caption, and at its right a button whose title is `value`.
   void addChoice(const QString& caption, std::function<QString()> value, std::function<void(View& button)> choose);
   void addLink(const QString& title, const QString& settingKey);  // only when that address is set

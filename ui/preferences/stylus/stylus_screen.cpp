@@ -4,16 +4,15 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "ui/canvas/stylus/stylus_kits.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/look.h"
 #include "ui/preferences/page_width.h"
-#include "ui/preferences/stylus/action_list.h"
-#include "ui/preferences/stylus/discovery_popover.h"
 #include "ui/preferences/stylus/palm_rejection.h"
 
 using StylusScreen = QuilloraStylusViewController;
+using Host = StylusScreenHost;
 using Pressure = StylusForm::Pressure;
-using Action = StylusForm::Action;
 
 namespace {
 
@@ -57,26 +56,23 @@ Ref<StylusScreen> StylusScreen::currentViewController() {
 void StylusScreen::loadView() {
   scrollView_ = make<ScrollView>(QRectF(0, 0, infoPageWidth(), app().device.screen.height()));
   scrollView_->setBackgroundColor(colorNamed("panel"));
-  title_ = makeTitle(tr("Stylus"), {});
-  title_->setFont(systemFont(20, 600));
-  backButton_ = makeIconButton("ql20.close", {kMargin - 12, kHeadTop, 44, kHead});
-  backButton_->setName("Close");
-  backButton_->on(Control::UpInside, this, "back", [this] { back_(); });
+  double left = kMargin;
+  if (app().device.isPhone()) {  // it covers the menu that leads to it
+    auto back = makeIconButton("ql20.close", {kMargin - 12, kHeadTop, 44, kHead});
+    back->setName("Close");
+    back->on(Control::UpInside, this, "back", [this] { host().dismissSuperview(); });
+    scrollView_->addSubview(back);
+    left = back->frame().right() + 4;
+  }
+  auto title = makeTitle(tr("Stylus"), {left, kHeadTop, 124, kHead});
+  title->setFont(systemFont(20, 600));
   disconnectButton_ =
       makeTextButton(tr("Disconnect"), {infoPageWidth() - kMargin - 120, kHeadTop, 120, kHead}, Qt::AlignRight);
   disconnectButton_->on(Control::UpInside, this, "disconnect", &StylusScreen::disconnect);
-  for (const auto& part : QList<Ref<View>>{title_, backButton_, disconnectButton_,
+  for (const auto& part : QList<Ref<View>>{title, disconnectButton_,
                                            makePicture({kMargin, kHeadTop + kHead, infoPageWidth() - 2 * kMargin, 88})})
     scrollView_->addSubview(part);
   setView(scrollView_);
-  setBackAction(back_);
-}
-
-void StylusScreen::setBackAction(std::function<void()> back) {
-  back_ = std::move(back);
-  if (!isViewLoaded()) return;
-  backButton_->setHidden(!back_);
-  title_->setFrame({back_ ? backButton_->frame().right() + 4 : kMargin, kHeadTop, 124, kHead});
 }
 
 void StylusScreen::onViewWillAppear() {
@@ -160,11 +156,16 @@ Ref<StylusForm> StylusScreen::makeForm(State state) {
 
 void StylusScreen::addPenRows(StylusForm& form) {
   form.addPressureSwitch();
-  for (auto which : {Pressure::Minimum, Pressure::Maximum, Pressure::Gamma}) form.addSlider(which);
-  for (auto which : {Action::Finger, Action::Eraser, Action::Button1, Action::Button2}) form.addAction(which);
+  addSlider(form, Pressure::Minimum, &Host::stylusPressureMinimal);
+  addSlider(form, Pressure::Maximum, &Host::stylusPressureMaximal);
+  addSlider(form, Pressure::Gamma, &Host::stylusPressureGamma);
+  addAction(form, StylusPart::Finger, &Host::stylusFinger);
+  addAction(form, StylusPart::EraserEnd, &Host::stylusEraser);
+  addAction(form, StylusPart::Button1, &Host::stylusButton1);
+  addAction(form, StylusPart::Button2, &Host::stylusButton2);
   addModelRow(form);
   form.addLink(tr("Support >"), "stylus/pen_page");
-  form.wasTuned.connect(this, "pen", [] {  // whoever tunes the pen has one
+  form.pressureWasEnabled.connect(this, "pen", [] {  // whoever tunes the pen has one
     if (stylus().stylusType != StylusType::Pen) stylus().setCurrentStylus(StylusType::Pen);
   });
 }
@@ -173,10 +174,13 @@ void StylusScreen::addKitRows(StylusForm& form, State state) {
   const bool wacom = state == State::Wacom || state == State::WacomWithoutPressure;
   if (state == State::Wacom || state == State::Adonit) {
     form.addPressureSwitch();
-    for (auto which : {Pressure::Minimum, Pressure::Maximum}) form.addSlider(which);
-    if (wacom) form.addSlider(Pressure::Gamma);
+    addSlider(form, Pressure::Minimum, &Host::stylusPressureMinimal);
+    addSlider(form, Pressure::Maximum, &Host::stylusPressureMaximal);
+    if (wacom) addSlider(form, Pressure::Gamma, &Host::stylusPressureGamma);
   }
-  for (auto which : {Action::Finger, Action::Button1, Action::Button2}) form.addAction(which);
+  addAction(form, StylusPart::Finger, &Host::stylusFinger);
+  addAction(form, StylusPart::Button1, &Host::stylusButton1);
+  addAction(form, StylusPart::Button2, &Host::stylusButton2);
   if (wacom)
     addPalmRejectionRow<HandPositionTableViewController>(form, tr("Hand position"), handPositionTitle);
   else
@@ -201,13 +205,24 @@ void StylusScreen::addConnectRows(StylusForm& form, State state) {
   form.addLink("Wacom: " + tr("Learn More >"), "stylus/wacom_help");
 }
 
+void StylusScreen::addSlider(StylusForm& form, Pressure which, void (Host::*store)(const Slider&)) {
+  form.addSlider(which, [this, store](const Slider& slider) { (host().*store)(slider); });
+}
+
+void StylusScreen::addAction(StylusForm& form, StylusPart part, void (Host::*choose)(View&)) {
+  form.addChoice(
+      captionOf(part), [part] { return actionTitleOf(part); },
+      [this, choose](View& button) { (host().*choose)(button); });
+}
+
 void StylusScreen::addModelRow(StylusForm& form) {
-  auto didSelect = [this](const QString& name) {
-    model_ = name;
-    StylusPairing::takeWhatWasDiscovered();
-    form_->refresh();
-  };
   form.addChoice(
       tr("Wireless stylus"), [this] { return model_.isEmpty() ? tr("Select One") : model_; },
-      [didSelect](View& button) { presentInPopover(make<DiscoveryPopoverViewController>(didSelect), button); });
+      [this](View& button) { host().stylusSelect(button); });
+}
+
+void StylusScreen::takeDiscovered(const QString& name) {
+  model_ = name;
+  StylusPairing::takeWhatWasDiscovered();
+  form_->refresh();
 }

@@ -1,11 +1,26 @@
 #pragma once
-// The stylus screen: connects a stylus, and shows the settings of the connected one. It needs nothing of its host but
-// a place: give its view any frame that is 320 points wide.
+// The stylus screen: connects a stylus, and shows the settings of the connected one. Its view may have any frame that
+// is 320 points wide.
 
 #include "kit/controller.h"
 #include "kit/controls/scroll.h"
+#include "ui/preferences/stylus/action_list.h"
 #include "ui/preferences/stylus/stylus_form.h"
 #include "ui/preferences/stylus/stylus_pairing.h"
+
+// Whoever shows the stylus screen turns what is chosen there into preferences.
+struct StylusScreenHost {
+  virtual ~StylusScreenHost() = default;
+  virtual void dismissSuperview() {}
+  virtual void stylusPressureMinimal(const Slider&) {}  // these three whenever their slider is set
+  virtual void stylusPressureMaximal(const Slider&) {}
+  virtual void stylusPressureGamma(const Slider&) {}
+  virtual void stylusSelect(View& /*button*/) {}  // the rows' buttons
+  virtual void stylusFinger(View& /*button*/) {}
+  virtual void stylusEraser(View& /*button*/) {}
+  virtual void stylusButton1(View& /*button*/) {}
+  virtual void stylusButton2(View& /*button*/) {}
+};
 
 class QuilloraStylusViewController : public Controller {
  public:
@@ -14,11 +29,11 @@ class QuilloraStylusViewController : public Controller {
   QuilloraStylusViewController();
   static Ref<QuilloraStylusViewController> currentViewController();  // the one of the current app
 
-  // A host that has no way back of its own gives one, and the screen shows a button for it.
-  void setBackAction(std::function<void()> back);
+  Delegate<StylusScreenHost> infoViewController;
   State state() const { return state_; }
   void update();  // with no stylus, it begins to pair
   void disconnect();
+  void takeDiscovered(const QString& name);  // what the discovery popover has found; empty: nothing
 
   void loadView() override;
 
@@ -26,20 +41,21 @@ class QuilloraStylusViewController : public Controller {
   void onViewWillAppear() override;
 
  private:
+  StylusScreenHost& host() const { return *infoViewController.operator->(); }
   State stateOfStylus() const;
   void setState(State state);
   Ref<StylusForm> makeForm(State state);
   void addPenRows(StylusForm& form);
   void addKitRows(StylusForm& form, State state);
   void addConnectRows(StylusForm& form, State state);
+  void addSlider(StylusForm& form, StylusForm::Pressure which, void (StylusScreenHost::*store)(const Slider&));
+  void addAction(StylusForm& form, StylusPart part, void (StylusScreenHost::*choose)(View&));
   void addModelRow(StylusForm& form);
 
   Ref<StylusPairing> pairing_ = make<StylusPairing>();
   Ref<ScrollView> scrollView_;
-  Ref<Label> title_;
-  Ref<Button> backButton_, disconnectButton_;
+  Ref<Button> disconnectButton_;
   Ref<StylusForm> form_;
-  std::function<void()> back_;
   State state_ = State::Connect;
   QString model_;           // as the discovery popover named it
   bool releasing_ = false;  // the type changes because the screen lets a kit go
