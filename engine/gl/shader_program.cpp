@@ -23,7 +23,7 @@ const std::vector<Row>& Table() {
       {"colorShader", "color.vsh", "color.fsh", {"position"}},
       {"basicShader", "basic.vsh", "basic.fsh", plain},
       {"maskShader", "mask.vsh", "mask.fsh", two},
-      {"marchingAntShader", "color.vsh", "marching-ant.fsh", {"position"}},
+      {"marchingAntShader", "basic.vsh", "marching-ant.fsh", plain},
       {"basicPremultipliedAlphaOnlyShader", "basic.vsh", "basic-premultiplied-alpha-only.fsh", plain},
       {"texturedPremultipliedAlphaOnlyShader", "textured.vsh", "textured-premultiplied-alpha-only.fsh", textured},
       {"texturedAlphaOnlyShader", "textured.vsh", "textured-alpha-only.fsh", textured},
