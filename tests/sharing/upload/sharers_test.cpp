@@ -205,8 +205,9 @@ TEST_F(Sharing, DropboxReplacesNothingAndStaysInItsFolder) {
   EXPECT_EQ(QDir(folder.filePath("Applications/Quillora")).entryList(QDir::Files).join(','),
             "Poppies 2.png,Poppies.png");
   sharers().dropbox.uploadData(png, "../../out", noting());
+  EXPECT_EQ(outcome(), "SharingDropbox");
   sharers().dropbox.uploadFileAtPath(package.path(), "/Ponds/../../..", "Copy", noting());
-  EXPECT_EQ(outcome(), "SharingDropbox,ok");
+  EXPECT_EQ(outcome(), "ok");
   EXPECT_EQ(QDir(folder.path()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot), QStringList("Applications"));
   EXPECT_TRUE(QDir(folder.filePath("Applications/Quillora/Ponds/Copy")).exists());
 }
