@@ -36,7 +36,7 @@ class QuilloraInfoViewController : public Controller,
   void stylusPressureGamma(const Slider& slider) override;
   void stylusSelect(View& button) override;
   void stylusFinger(View& button) override;
-  void stylusEraser(View& button) override;
+  void pencilEraser(View& button) override;
   void stylusButton1(View& button) override;
   void stylusButton2(View& button) override;
   void stylusButtonControllerDidSelectAction(QuilloraStylusButtonActionsViewController& list, int action) override;

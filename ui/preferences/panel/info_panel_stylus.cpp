@@ -23,7 +23,7 @@ void Panel::stylusPressureGamma(const Slider& slider) { store("QuilloraInfoPress
 // --- Actions --------------------------------------------------------------------------------------------------------
 
 void Panel::stylusFinger(View& button) { chooseAction(StylusPart::Finger, button); }
-void Panel::stylusEraser(View& button) { chooseAction(StylusPart::EraserEnd, button); }
+void Panel::pencilEraser(View& button) { chooseAction(StylusPart::EraserEnd, button); }
 void Panel::stylusButton1(View& button) { chooseAction(StylusPart::Button1, button); }
 void Panel::stylusButton2(View& button) { chooseAction(StylusPart::Button2, button); }
 

@@ -57,15 +57,13 @@ void StylusForm::refresh() {
   for (auto& show : shows_) show();
 }
 
-void StylusForm::addPressureSwitch() {
+void StylusForm::addPressureSwitch(std::function<void(bool)> enable) {
   const QRectF row = nextRow(kTallRow);
   auto toggle = make<Switch>();
   toggle->setName("stylus.pressure");
   toggle->setCenter({row.right() - toggle->width() / 2, row.center().y()});
-  toggle->on(Control::ValueChanged, this, "enablePressure", [this, toggle = toggle.get()] {
-    QuilloraStylusState::shared().pressureEnabled = toggle->on();
-    pressureWasEnabled();
-  });
+  toggle->on(Control::ValueChanged, this, "enablePressure",
+             [enable = std::move(enable), toggle = toggle.get()] { enable(toggle->on()); });
   addSubview(makeLabel(tr("Enable pressure"), row.adjusted(0, 0, -toggle->width(), 0)));
   addSubview(toggle);
   keepShowing([toggle] {

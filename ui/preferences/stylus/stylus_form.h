@@ -9,9 +9,8 @@ class StylusForm : public View {
   enum class Pressure { Minimum, Maximum, Gamma };
 
   explicit StylusForm(double width) : View(QRectF(0, 0, width, 0)) {}
-  Signal<> pressureWasEnabled;  // or switched off
 
-  void addPressureSwitch();
+  void addPressureSwitch(std::function<void(bool on)> enable);
   void addSlider(Pressure which, std::function<void(const Slider&)> store);  // told whenever the slider is set
   // A caption, and at its right a button whose title is `value`.
   void addChoice(const QString& caption, std::function<QString()> value, std::function<void(View& button)> choose);

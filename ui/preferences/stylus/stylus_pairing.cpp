@@ -48,10 +48,12 @@ void StylusPairing::unpairWacom() {
   state().releaseStylus(StylusType::Wacom);
 }
 
+void StylusPairing::unpairApple() { state().releaseStylus(StylusType::Pen); }
+
 void StylusPairing::unpairAll() {
   unpairAdonit();
   unpairWacom();
-  state().releaseStylus(StylusType::Pen);
+  unpairApple();
 }
 
 void StylusPairing::takeWhatWasDiscovered() {

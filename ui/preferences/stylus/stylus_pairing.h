@@ -11,6 +11,7 @@ class StylusPairing : public Object {
   Ref<Controller> pairAdonit();
   void unpairAdonit();
   void unpairWacom();
+  void unpairApple();  // the platform's pen
   void unpairAll();
   static void takeWhatWasDiscovered();  // when the discovery popover has answered
 

@@ -8,7 +8,6 @@
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/look.h"
 #include "ui/preferences/page_width.h"
-#include "ui/preferences/stylus/palm_rejection.h"
 
 using StylusScreen = QuilloraStylusViewController;
 using Host = StylusScreenHost;
@@ -27,17 +26,6 @@ Ref<View> makePicture(QRectF frame) {
   well->setContentMode(Fill::Center);
   well->setImage(imageNamed("bt.stylus", {48, 48}));
   return well;
-}
-
-template <class List>
-void addPalmRejectionRow(StylusForm& form, const QString& caption, QString (*title)()) {
-  form.addChoice(caption, title, [form = Weak<StylusForm>(&form)](View& button) {
-    auto list = make<List>();
-    list->closed = [form] {
-      if (form) form->refresh();
-    };
-    presentInPopover(list, button);
-  });
 }
 
 }  // namespace
@@ -155,25 +143,22 @@ Ref<StylusForm> StylusScreen::makeForm(State state) {
 }
 
 void StylusScreen::addPenRows(StylusForm& form) {
-  form.addPressureSwitch();
+  form.addPressureSwitch([this](bool on) { appleEnablePressure(on); });
   addSlider(form, Pressure::Minimum, &Host::stylusPressureMinimal);
   addSlider(form, Pressure::Maximum, &Host::stylusPressureMaximal);
   addSlider(form, Pressure::Gamma, &Host::stylusPressureGamma);
   addAction(form, StylusPart::Finger, &Host::stylusFinger);
-  addAction(form, StylusPart::EraserEnd, &Host::stylusEraser);
+  addAction(form, StylusPart::EraserEnd, &Host::pencilEraser);
   addAction(form, StylusPart::Button1, &Host::stylusButton1);
   addAction(form, StylusPart::Button2, &Host::stylusButton2);
   addModelRow(form);
   form.addLink(tr("Support >"), "stylus/pen_page");
-  form.pressureWasEnabled.connect(this, "pen", [] {  // whoever tunes the pen has one
-    if (stylus().stylusType != StylusType::Pen) stylus().setCurrentStylus(StylusType::Pen);
-  });
 }
 
 void StylusScreen::addKitRows(StylusForm& form, State state) {
   const bool wacom = state == State::Wacom || state == State::WacomWithoutPressure;
   if (state == State::Wacom || state == State::Adonit) {
-    form.addPressureSwitch();
+    form.addPressureSwitch([this](bool on) { enablePressure(on); });
     addSlider(form, Pressure::Minimum, &Host::stylusPressureMinimal);
     addSlider(form, Pressure::Maximum, &Host::stylusPressureMaximal);
     if (wacom) addSlider(form, Pressure::Gamma, &Host::stylusPressureGamma);
@@ -182,9 +167,9 @@ void StylusScreen::addKitRows(StylusForm& form, State state) {
   addAction(form, StylusPart::Button1, &Host::stylusButton1);
   addAction(form, StylusPart::Button2, &Host::stylusButton2);
   if (wacom)
-    addPalmRejectionRow<HandPositionTableViewController>(form, tr("Hand position"), handPositionTitle);
+    form.addChoice(tr("Hand position"), handPositionTitle, [this](View& button) { wacomHandPosition(button); });
   else
-    addPalmRejectionRow<QuilloraWritingStyleViewController>(form, tr("Writing style"), writingStyleTitle);
+    form.addChoice(tr("Writing style"), writingStyleTitle, [this](View& button) { adonitWritingStyle(button); });
   addModelRow(form);
   form.addLink(tr("Support >"), wacom ? "stylus/wacom_support" : "stylus/adonit_support");
 }
@@ -213,6 +198,28 @@ void StylusScreen::addAction(StylusForm& form, StylusPart part, void (Host::*cho
   form.addChoice(
       captionOf(part), [part] { return actionTitleOf(part); },
       [this, choose](View& button) { (host().*choose)(button); });
+}
+
+void StylusScreen::enablePressure(bool on) { stylus().pressureEnabled = on; }
+
+void StylusScreen::appleEnablePressure(bool on) {
+  enablePressure(on);
+  if (stylus().stylusType != StylusType::Pen) stylus().setCurrentStylus(StylusType::Pen);  // who tunes a pen has one
+}
+
+void StylusScreen::wacomHandPosition(View& button) {
+  showPalmRejection(make<HandPositionTableViewController>(), button);
+}
+
+void StylusScreen::adonitWritingStyle(View& button) {
+  showPalmRejection(make<QuilloraWritingStyleViewController>(), button);
+}
+
+void StylusScreen::showPalmRejection(const Ref<PalmRejectionList>& list, View& button) {
+  list->closed = [self = Weak<StylusScreen>(this)] {
+    if (self) self->form_->refresh();
+  };
+  presentInPopover(list, button);
 }
 
 void StylusScreen::addModelRow(StylusForm& form) {

@@ -5,6 +5,7 @@
 #include "kit/controller.h"
 #include "kit/controls/scroll.h"
 #include "ui/preferences/stylus/action_list.h"
+#include "ui/preferences/stylus/palm_rejection.h"
 #include "ui/preferences/stylus/stylus_form.h"
 #include "ui/preferences/stylus/stylus_pairing.h"
 
@@ -17,7 +18,7 @@ struct StylusScreenHost {
   virtual void stylusPressureGamma(const Slider&) {}
   virtual void stylusSelect(View& /*button*/) {}  // the rows' buttons
   virtual void stylusFinger(View& /*button*/) {}
-  virtual void stylusEraser(View& /*button*/) {}
+  virtual void pencilEraser(View& /*button*/) {}
   virtual void stylusButton1(View& /*button*/) {}
   virtual void stylusButton2(View& /*button*/) {}
 };
@@ -51,6 +52,11 @@ class QuilloraStylusViewController : public Controller {
   void addSlider(StylusForm& form, StylusForm::Pressure which, void (StylusScreenHost::*store)(const Slider&));
   void addAction(StylusForm& form, StylusPart part, void (StylusScreenHost::*choose)(View&));
   void addModelRow(StylusForm& form);
+  void enablePressure(bool on);
+  void appleEnablePressure(bool on);
+  void wacomHandPosition(View& button);
+  void adonitWritingStyle(View& button);
+  void showPalmRejection(const Ref<PalmRejectionList>& list, View& button);
 
   Ref<StylusPairing> pairing_ = make<StylusPairing>();
   Ref<ScrollView> scrollView_;
