@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QKeyEvent>
 #include <random>
 
 #include "app/delegate.h"
@@ -324,6 +325,33 @@ TEST_F(GalleryTest, ARenamedFolderStaysInTheMiddle) {
   stage.tap(kMiddle);
   settle();
   EXPECT_EQ(store().currentFolderTitle().toStdString(), "Orchard");
+}
+
+TEST_F(GalleryTest, ATitleThatCannotBeIsCorrectedWhereItWasTyped) {
+  stage.tap(kStrip);
+  settle();
+  stage.tap(QPointF(420, 440));  // the label
+  settle(0.3);
+  auto type = [this](const QString& text) {
+    for (QChar c : text) {
+      QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, c);
+      ASSERT_TRUE(stage.window().textInput());
+      stage.window().textInput()->textEvent(press);
+    }
+  };
+  type("Plums/pears");
+  answer("OK");
+  settle(0.3);
+  ASSERT_TRUE(stage.window().textInput()) << "asked again";
+  QKeyEvent end(QEvent::KeyPress, Qt::Key_End, Qt::NoModifier),
+      back(QEvent::KeyPress, Qt::Key_Backspace, Qt::NoModifier);
+  stage.window().textInput()->textEvent(end);
+  for (int i = 0; i < 6; ++i) stage.window().textInput()->textEvent(back);
+  answer("OK");
+  EXPECT_EQ(store().currentFolderTitle().toStdString(), "Plums");
+  stage.tap(kMiddle);
+  settle();
+  EXPECT_TRUE(grid()) << "the folders answer again";
 }
 
 TEST_F(GalleryTest, ItComesUpWhileTheStoreIsStillSaving) {

@@ -166,15 +166,22 @@ void FolderShelf::tapOnFolderTitle(int slot) {
   if (!folder) return;
   gallery_hints::stackWillChange(false);
   playAudio("clic03", "aiff");
-  auto alert = make<QuilloraAlertView>(tr("Folder's title"), tr("Enter new title"));
-  alert->field(tr("Title"), false, store().folderTitleAtIndex(*folder));
+  askForTitle(stack_->places()[slot], "Enter new title", store().folderTitleAtIndex(*folder));
+}
+
+void FolderShelf::askForTitle(const StackSlot& place, const QString& message, const QString& proposal) {
+  auto alert = make<QuilloraAlertView>(tr("Folder's title"), tr(message));
+  alert->field(tr("Title"), false, proposal);
   alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
-  alert->button(tr("OK"), QuilloraAlertView::Normal, [place = stack_->places()[slot], alert = alert.get()] {
-    const QString title = alert->fieldText().trimmed();
-    if (auto problem = folderTitleProblem(title)) return say(tr("Folder's title"), tr(*problem));
-    if (const auto renamed = folderOfSlot(store(), place)) store().setFolderTitle(title, *renamed);
-  });
+  alert->button(tr("OK"));
   holdStackFor(*alert);
+  alert->completion = [this, place, release = alert->completion](QuilloraAlertView& answered, int index) {
+    release(answered, index);
+    if (index != 1) return;
+    const QString title = answered.fieldText().trimmed();
+    if (auto problem = folderTitleProblem(title)) return askForTitle(place, *problem, title);  // to be corrected
+    if (const auto renamed = folderOfSlot(store(), place)) store().setFolderTitle(title, *renamed);
+  };
   alert->show();
 }
 

@@ -44,6 +44,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void updateCurrentShorcut();
   void holdStackFor(QuilloraAlertView& question);
   void createNewFolder();
+  void askForTitle(const StackSlot& place, const QString& message, const QString& proposal);
   void deleteFolderAtIndex(int slot, bool animated);
   void confirmFolderDeletion(const StackSlot& place);
   void confirmHideColoringBooks();
