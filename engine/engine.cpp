@@ -65,7 +65,7 @@ ViewPart Engine_TakeChangedPart() {
   return {box.x, box.y, box.width, box.height};
 }
 bool Engine_MakeNextLayer() { return DrawingCall()->MakeNextLayer(); }
-void Engine_Rehearse() { Call()->Rehearse(); }
+bool Engine_Rehearse(int turn) { return Call()->Rehearse(turn); }
 bool Engine_RequestFlush() { return Call()->RequestFlush(); }
 void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
 

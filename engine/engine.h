@@ -75,8 +75,9 @@ ViewPart Engine_TakeChangedPart();
 // frame. Whether one was missing.
 bool Engine_MakeNextLayer();
 // Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
-// the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen.
-void Engine_Rehearse();
+// the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen. One call does
+// a frame's share: call it with 0, 1, 2 … in one idle frame after the other, as long as it says that there is more.
+bool Engine_Rehearse(int turn);
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 

@@ -1,5 +1,7 @@
 // The frame: see the top of renderer.h.
 
+#include <optional>
+
 #include "engine/gl/shader_program.h"
 #include "engine/layers/layer_copy.h"
 #include "engine/renderer.h"
@@ -99,13 +101,15 @@ void DrawingRenderer::MakeLayersForBlending() {
   pingPong[0]->MakeSurface();
 }
 
-void DrawingRenderer::Rehearse() {
-  if (!HasSurface() || depth_ > 0) return;
-  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return;
+bool DrawingRenderer::Rehearse(int turn) {
+  if (!HasSurface() || depth_ > 0) return false;
+  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return false;
   UseContext();
+  std::optional<Rehearsal> rehearsal(std::in_place, turn + 1);
   wetPaint.Prepare();
-  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return;  // a frame is due
-  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return;  // the stroke would dry it; a lasso paints nothing
+  if (rehearsal->HasLeftOut()) return true;
+  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return false;  // a frame is due
+  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return false;  // the stroke would dry it; a lasso paints nothing
   const auto ruler = std::exchange(context.mapPoint, {});
   const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
   StrokeInput sample{.hasPressure = true, .pressure = 0.5f};
@@ -113,10 +117,13 @@ void DrawingRenderer::Rehearse() {
   while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + 8 * float(sample.time), middle.y);
   DrawStroke();
   CompositeLayers(damage_);
+  const bool hasLeftOut = rehearsal->HasLeftOut();
+  rehearsal.reset();
   input.CancelStroke();
   RunEvents();
   CompositeLayers(std::exchange(damage_, {}));
   context.mapPoint = ruler;
+  return hasLeftOut;
 }
 
 void DrawingRenderer::MoveSticker() {

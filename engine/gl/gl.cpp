@@ -74,10 +74,23 @@ Matrix& Matrix::Rotate(float radians) {
   return *this;
 }
 
+static Rehearsal* rehearsal = nullptr;
+
+Rehearsal::Rehearsal(int programs)
+    : programs_(programs), end_(std::chrono::steady_clock::now() + std::chrono::milliseconds(4)) {
+  rehearsal = this;
+}
+Rehearsal::~Rehearsal() { rehearsal = nullptr; }
+
+bool Rehearsal::HasTime() {
+  leftOut_ = leftOut_ || (--programs_ < 0 && std::chrono::steady_clock::now() > end_);
+  return !leftOut_;
+}
+
 void DrawState::UseProgram(const ShaderProgram* program) {
   arrays_ = 0;
   program_ = program;
-  build_ = program ? &program->Current() : nullptr;
+  build_ = program && (!rehearsal || rehearsal->HasTime()) ? &program->Current() : nullptr;
   const GLuint name = build_ ? build_->program.get() : 0;
   if (name == glProgram_) return;
   glUseProgram(glProgram_ = name);

@@ -5,6 +5,7 @@
 #include <GLES2/gl2ext.h>
 
 #include <array>
+#include <chrono>
 #include <cstdint>
 #include <utility>
 
@@ -140,6 +141,26 @@ inline DrawState draw;
 
 // The smallest box that holds both; one without area doesn't count.
 DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b);
+
+// While it lives, drawing ends after a few milliseconds: a driver can need tens of them for the first draw with a
+// program. To have all that done ahead, the same is drawn in one frame after the other with a growing number of
+// `programs`; so many are used in any case.
+class Rehearsal {
+ public:
+  explicit Rehearsal(int programs);
+  ~Rehearsal();
+  Rehearsal(const Rehearsal&) = delete;
+  Rehearsal& operator=(const Rehearsal&) = delete;
+  bool HasLeftOut() const { return leftOut_; }  // some of the drawing
+
+ private:
+  friend class DrawState;
+  bool HasTime();
+
+  int programs_;  // still to be used in any case
+  std::chrono::steady_clock::time_point end_;
+  bool leftOut_ = false;
+};
 
 // Narrows all drawing to a box while it lives.
 class Scissored {

@@ -221,6 +221,7 @@ void WetPaint::Prepare() {
   wet.BindFramebuffer();
   drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect());
   drawing.SetCompositingMode(mode);
+  Changed(corner);  // a rehearsal may have left it out
 }
 
 // Wet paint takes on the look of the tool that may still paint into it.

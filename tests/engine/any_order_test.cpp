@@ -75,7 +75,7 @@ class Chaos {
       [this] { Engine_Tap(Place(), Place()); },
       [] { Engine_CancelStroke(); },
       [] { Engine_MakeNextLayer(); },
-      [] { Engine_Rehearse(); },
+      [this] { Engine_Rehearse(Index()); },
       [] { Engine_RequestFlush(); },
       [this] { Engine_SetRuler(Flag() ? Ruler() : nullptr); },
       [this] { Engine_SetSize(Share()), Engine_SetOpacity(Share()), Engine_SetTexture(Share()); },

@@ -221,7 +221,7 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();
     for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 12) << tool;
-    Engine_Rehearse();
+    for (int turn = 0; Engine_Rehearse(turn); ++turn) ASSERT_LT(turn, 40) << tool;
     EXPECT_FALSE(Engine_RequestFlush()) << tool;
     EXPECT_EQ(layer(), pixels) << tool;
     Engine_SetLayerOpacity(0, 0, 1);

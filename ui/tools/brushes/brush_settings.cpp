@@ -10,7 +10,7 @@ namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
 constexpr double kCurrentVersion = 2.0;
 constexpr double kBeforeFirstLine = 0.22;  // seconds; tab and box have come to rest
-constexpr double kBetweenLayers = 0.02;    // a frame has its turn
+constexpr double kBetweenSteps = 0.02;     // a frame has its turn
 constexpr float kPixelSteps = 7.99f;       // doublings along the size slider
 constexpr BrushRecord kDefaults;
 
@@ -20,9 +20,18 @@ float share(const QVariant& value, float otherwise) {
   return isNumber && std::isfinite(number) ? std::clamp(number, 0.0f, 1.0f) : otherwise;
 }
 
-void makeLayersOneByOne() {
-  loop().after(kBetweenLayers, toolHost()->quilloraView(), "layers", [] {
-    if (!app().inBackground() && Engine_MakeNextLayer()) makeLayersOneByOne();
+// A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
+void rehearse(double delay, int turn) {
+  loop().after(delay, toolHost()->quilloraView(), "getReady", [turn] {
+    if (!app().inBackground() && Engine_Rehearse(turn)) rehearse(kBetweenSteps, turn + 1);
+  });
+}
+
+void makeLayersAndRehearse(double waited = 0) {
+  loop().after(kBetweenSteps, toolHost()->quilloraView(), "getReady", [waited] {
+    if (app().inBackground()) return;
+    if (Engine_MakeNextLayer()) return makeLayersAndRehearse(waited + kBetweenSteps);
+    rehearse(std::max(kBeforeFirstLine - waited, kBetweenSteps), 0);
   });
 }
 }  // namespace
@@ -157,11 +166,7 @@ void QuilloraSettings::onPresetLoaded(bool loaded, float, float layerOpacity, fl
   setup(lastReport_);
   if (driedPaint) playAudio("swipe 02", "aiff");
   toolHost()->onPresetLoaded(lastReport_);
-  // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
-  makeLayersOneByOne();
-  loop().after(kBeforeFirstLine, toolHost()->quilloraView(), "rehearse", [] {
-    if (!app().inBackground()) Engine_Rehearse();
-  });
+  makeLayersAndRehearse();
 }
 
 void QuilloraSettings::setup(const PresetReport& report) {
