@@ -13,6 +13,8 @@ void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const Draw
   cloudDrive().change(
       [package, path = document->fileURL(), parent = document->lineage] { return saveInCloud(path, package, parent); },
       [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
+        const bool hasLeftMeanwhile = document->fileURL().startsWith(app().files.documents + '/');
+        if (hasLeftMeanwhile) return write(document, package, done);
         if (!saved) return writeOnDeviceInstead(document, package, done);
         if (saved->hadConflict)
           drawingHost().screen->tell({.text = "This drawing was changed on another device, too. Both are kept."});

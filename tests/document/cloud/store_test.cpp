@@ -176,6 +176,21 @@ TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
   EXPECT_EQ(*s->layerPixels(1), *painted);
 }
 
+TEST_F(CloudStore, ASaveThatIsUnderWayComesHomeWithWhoLeavesTheDriveBehind) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  s->paint(1, 2);
+  const auto saves = make<Object>();
+  cloudDrive().looked.connect(saves.get(), "leave", [&](const CloudListing&) {  // written, but not told yet
+    cloudDrive().looked.disconnect(saves.get());
+    CloudFolders::current()->leaveBehind();
+    EXPECT_FALSE(settings().set(kCloudFolderSetting, {}));
+  });
+  ASSERT_TRUE(s->save());
+  EXPECT_TRUE(onCanvas().startsWith(s->app.files.documents));
+  EXPECT_TRUE(QFileInfo::exists(onCanvas()));
+}
+
 TEST_F(CloudStore, ADriveThatHangsHoldsUpNothingAtHome) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
