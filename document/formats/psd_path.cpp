@@ -63,10 +63,17 @@ std::vector<Outline> outlinesOf(BigEndianReader in, QSize canvas) {
   return outlines;
 }
 
-QImage filled(const QPainterPath& path, QSize canvas) {
-  QImage image(canvas, QImage::Format_Alpha8);
+// Elsewhere it changes nothing.
+QRect reachOf(const Outline& outline, const QRect& canvas) {
+  if (outline.join == Join::Intersect) return canvas;
+  return outline.path.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1) & canvas;
+}
+
+QImage filled(const QPainterPath& path, const QRect& part) {
+  QImage image(part.size(), QImage::Format_Alpha8);
   image.fill(0);
   QPainter painter(&image);
+  painter.translate(-part.topLeft());
   painter.setRenderHint(QPainter::Antialiasing);
   painter.fillPath(path, Qt::black);
   return image;
@@ -96,11 +103,14 @@ QImage imageOfPath(const Mask& mask, QSize canvas) {
   const bool takesAway = !outlines.empty() && outlines[0].join >= Join::Subtract;  // from everything
   image.fill(takesAway ? 255 : 0);
   for (const Outline& outline : outlines) {
-    const QImage shape = filled(outline.path, canvas);
-    for (int y = 0; y < canvas.height(); ++y)
-      std::transform(image.constScanLine(y), image.constScanLine(y) + canvas.width(), shape.constScanLine(y),
-                     image.scanLine(y),
+    const QRect part = reachOf(outline, image.rect());
+    if (part.isEmpty()) continue;
+    const QImage shape = filled(outline.path, part);
+    for (int y = 0; y < part.height(); ++y) {
+      uchar* const row = image.scanLine(part.y() + y) + part.x();
+      std::transform(row, row + part.width(), shape.constScanLine(y), row,
                      [&](int below, int above) { return uchar(joined(below, above, outline.join)); });
+    }
   }
   for (int y = 0; y < canvas.height(); ++y)
     for (uchar& value : std::span(image.scanLine(y), size_t(canvas.width())))

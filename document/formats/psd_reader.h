@@ -31,9 +31,8 @@ std::variant<Document, Fault> read(ByteSpan bytes);
 std::int64_t pixelsToDecode(const Document& document);  // of all layers
 [[nodiscard]] bool arePixelsWhole(const Layer& layer);  // unpacks every row once, and keeps none
 
-// RGBA of the canvas's size, not premultiplied, first row on top; masks count, but for paths. Of a layer with pixels of
-// its own.
-// None: the file is damaged.
+// Of a layer with pixels of its own: RGBA of the canvas's size, not premultiplied, first row on top. Masks count, but
+// for paths. None: the file is damaged.
 std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer);
 [[nodiscard]] bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba);
 
