@@ -35,6 +35,7 @@ void DrawingRenderer::QueueEventFirst(std::string name, std::function<void()> ru
 }
 
 void DrawingRenderer::RunEvents() {
+  if (!events_.empty()) Trace("DRAWING_RENDERER", "Event queue not empty: %s\n", "managing events.");
   while (!events_.empty()) {
     const Event event = std::move(events_.front());
     events_.pop_front();

@@ -113,6 +113,7 @@ void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
 
 void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& infos) {
   renderer_.layers.Settle();
+  Trace("EraseLayerWithPaths", "Path count = %d", int(infos.size()));
   const auto paths = PathsOf(points, infos);
   Layer* layer = renderer_.layers.At(index);
   if (layer && !paths.empty()) {

@@ -75,6 +75,7 @@ Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap 
     : format_(format), width_(width), height_(height) {
   GLuint name = 0;
   glGenTextures(1, &name);
+  if (!name) Log("TEXTURES", "Error in texture generation: %d", int(glGetError()));
   texture_ = gl::Texture(name);
   draw.BindTexture(name);
   draw.SetFilter(GL_LINEAR);

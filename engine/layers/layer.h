@@ -254,6 +254,9 @@ class AtFullOpacity {
   float opacity_;
 };
 
+// Makes the texture that a backdrop is copied to when it is drawn into at the same time; whether it was missing.
+bool MakeBackdropCopy(const Layer& backdrop);
+
 // The program that layers of such a kind are drawn with. `defines` are lines for the preprocessor, and part of its key.
 const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,
                                              int alphaOverlayMode, const std::string& defines = {});

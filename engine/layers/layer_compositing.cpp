@@ -19,13 +19,16 @@ Tile TileOf(float width, float height) {
   return {0, 0, scale.x * width / 2, scale.y * height / 2};
 }
 
+std::unique_ptr<Texture>& BackdropCopy(const Layer& backdrop) {
+  return Renderer().backdropCopy[backdrop.depth() == Layer::Depth::HalfFloat];
+}
+
 // A backdrop as texture. When it is being drawn into at the same time its pixels are copied first, as far as they are
 // needed: reading what is being written is undefined.
 GLuint BackdropTexture(const Layer& backdrop) {
   if (backdrop.framebuffer() != draw.framebuffer()) return backdrop.surface().name();
-  auto& copy = Renderer().backdropCopy[backdrop.depth() == Layer::Depth::HalfFloat];
-  if (!copy || copy->width() != backdrop.width() || copy->height() != backdrop.height())
-    copy = std::make_unique<Texture>(backdrop.surface().format(), backdrop.width(), backdrop.height());
+  MakeBackdropCopy(backdrop);
+  const auto& copy = BackdropCopy(backdrop);
   DrawState::Box box = draw.scissor();
   if (box.width < 0) box = {0, 0, backdrop.width(), backdrop.height()};
   const int x = std::clamp(box.x, 0, backdrop.width()), y = std::clamp(box.y, 0, backdrop.height());
@@ -37,6 +40,13 @@ GLuint BackdropTexture(const Layer& backdrop) {
 }
 
 }  // namespace
+
+bool MakeBackdropCopy(const Layer& backdrop) {
+  auto& copy = BackdropCopy(backdrop);
+  if (copy && copy->width() == backdrop.width() && copy->height() == backdrop.height()) return false;
+  copy = std::make_unique<Texture>(backdrop.surface().format(), backdrop.width(), backdrop.height());
+  return true;
+}
 
 Corners Tile::TextureCoordinates(const Rect& area, float rotation) const {
   const Vec2 offset{x, y}, along = Vec2{std::cos(rotation), std::sin(rotation)} * area.width,

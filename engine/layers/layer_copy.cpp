@@ -18,11 +18,13 @@ bool LayerCopy::MakeNextStrip(const Layer& source) {
   if (!fits) {
     Free();
     height_ = source.height();
-    used_ = {0, 0, source.width(), height_};
+    used_ = {0, 0, 0, 0};
   }
   const int missing = height_ - int(strips_.size()) * kStripRows;
   if (missing <= 0) return false;
   strips_.push_back(std::make_unique<Layer>(source.width(), std::min(missing, kStripRows), Rgba{}, source.depth()));
+  const Scissored everything({});
+  strips_.back()->Clear();  // memory is only had once it has been written to
   return true;
 }
 

@@ -283,7 +283,10 @@ void StrokeRenderer::EndStroke() {
 void StrokeRenderer::CollectTail() {
   auto& r = renderer_;
   const auto& points = r.input.strokePoints;
-  if (tail_.empty()) tail_.push_back({points.front()});
+  if (tail_.empty()) {
+    tail_.push_back({points.front()});
+    Trace("DRAWING_RENDERER", "Added first deferred point");
+  }
   ForEachSegment(points, [&](const Segment& segment) {
     TailPoint point{segment.to, Length(segment.to - segment.from), r.context.input, {}};
     if (r.preset.animator()) r.preset.animator()->SaveState(r.context.input, segment, point.states);

@@ -166,7 +166,11 @@ void WetPaint::DryPendingStroke() {
 }
 
 void WetPaint::KeepAlphaLayer() {
-  if (!alphaBefore_.IsTaken()) alphaBefore_.Take(*renderer_.alphaLayer);
+  if (alphaBefore_.IsTaken()) return;
+  if (IsStrokeWet())
+    alphaBefore_.Take(*renderer_.alphaLayer);
+  else
+    alphaBefore_.TakeEmpty(*renderer_.alphaLayer);
 }
 
 void WetPaint::KeepAlphaLayer(DrawState::Box changed) { alphaBefore_.Take(*renderer_.alphaLayer, changed); }
@@ -195,7 +199,7 @@ bool WetPaint::MakeNextLayer() {
   if (!look_.wet) return false;
   for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
     if ((*layer)->MakeSurface()) return true;
-  if (alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
+  if (MakeBackdropCopy(*renderer_.wetLayer) || alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
   if (!picture_) {
     MakePicture();
     return true;
