@@ -64,6 +64,36 @@ TEST_F(LayersAndPapers, AnUndoUnderTheOpacitySliderLeavesNoLayerFaded) {
   EXPECT_EQ(bridge().numberOfLayers(), 3) << "the panel is back";
 }
 
+TEST_F(LayersAndPapers, ATapBesideAPanelClosesItAndLeavesNoMark) {
+  for (const char* opens : {"layers", "more"}) {
+    tap(opens);
+    tap(300, 400);
+    EXPECT_FALSE(Engine_CanUndo()) << opens;
+    tap(300, 400);
+    EXPECT_TRUE(Engine_CanUndo()) << opens << ": the next one draws";
+    screen().undo();
+    wait(0.3);
+    tap(opens);
+    stroke();
+    EXPECT_TRUE(Engine_CanUndo()) << opens << ": a stroke is drawn";
+    screen().undo();
+    wait(0.3);
+  }
+}
+
+TEST_F(LayersAndPapers, PaintOnAHiddenLayerIsExplained) {
+  auto told = [&] {
+    for (Label* label : viewsWithKindOfClass<Label>(stage->root()))
+      if (label->text().plain() == "This layer is hidden") return true;
+    return false;
+  };
+  stroke();
+  EXPECT_FALSE(told());
+  bridge().setLayerHidden(true, 1);
+  stroke();
+  EXPECT_TRUE(told());
+}
+
 TEST_F(LayersAndPapers, ASlowTapIsATap) {
   toggleLayers();
   stage->press(inRow(0, Eye), 0.6);
@@ -118,8 +148,8 @@ TEST_F(LayersAndPapers, ThePanelCoversNoMoreThanItsLayersNeed) {
   screen().undo();
   screen().undo();
   wait(0.5);
-  tapOn(kPaperRow + QPointF(0, 86));
-  EXPECT_FALSE(screen().paperPickerViewController().isPickingColor());
+  const QPointF below = kPaperRow + QPointF(0, 86);
+  paint({below, below - QPointF(60, 0)});
   EXPECT_NE(canvas(), blank) << "below it lies the drawing";
 }
 

@@ -341,6 +341,11 @@ void QuilloraEngineWrapper::copyStickerToPasteBoard() {
   refreshCanvas();
 }
 
+void QuilloraEngineWrapper::explainHiddenPaint() {
+  if (currentLayerIndex_ >= 0 && isLayerHiddenAtIndex(currentLayerIndex_))
+    screen().showFeedback(tr("This layer is hidden"), "Hidden");
+}
+
 void QuilloraEngineWrapper::applySticker() {
   // The engine answers 1 while the sticker lies where it was lifted.
   const bool unmoved = Engine_HasSticker() && Engine_HasStickerMoved() == 1;

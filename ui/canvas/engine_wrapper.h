@@ -67,7 +67,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void setMaskPixels(const QByteArray& pixels);  // they lie over the file: without them a colouring page has it again
 
   void copyStickerToPasteBoard();
-  void applySticker();  // lays it down
+  void explainHiddenPaint();  // when paint has just gone to a layer that nobody sees
+  void applySticker();        // lays it down
 
  private:
   struct Listener;

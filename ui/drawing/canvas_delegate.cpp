@@ -3,6 +3,7 @@
 #include "document/drawing/quillora_document.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/canvas/engine_wrapper.h"
 #include "ui/drawing/drawing_screen.h"
 #include "ui/drawing/fill_tap.h"
 #include "ui/help/popups/help_popup.h"
@@ -25,8 +26,8 @@ bool gesturesUndo(const QuilloraView& canvas) {
 bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
   if (!QuilloraDocument::currentDocument() || screen_.isPaused() || screen_.isGalleryOnScreen() || app().inBackground())
     return false;
-  // On a phone a tap on the drawing is the way to close a panel, and must leave no mark. A stroke is drawn as ever.
-  touchClosedPanel_ = app().device.isPhone() && controls_.isPanelOpen();
+  // A tap beside a menu closes it and must leave no mark, on a phone also beside a box. A stroke is drawn as ever.
+  touchClosedPanel_ = app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen();
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
@@ -48,6 +49,7 @@ void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   controls_.stepBack();
   screen_.hints().strokeFinished();
+  QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
   if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
 }
 

@@ -176,8 +176,10 @@ void ScreenControls::popAllBoxAndMenu(bool animated) {
 
 bool ScreenControls::isPanelOpen() const {
   return Box::currentBox() || FullScreenPastelPopupViewController::currentViewController() || tray_->isOpen() ||
-         layersButton_->selected() || moreMenu_;
+         isMenuOpen();
 }
+
+bool ScreenControls::isMenuOpen() const { return layersButton_->selected() || moreMenu_; }
 
 bool ScreenControls::isColorBarShown() const {
   return Box::currentBox() == colorBar_.get() || Box::isFixedBox(colorBar_.get());

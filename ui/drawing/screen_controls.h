@@ -41,6 +41,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void boxDidOpen(DrawingPimmBoxSystemViewController& box, bool open);
   void popAllBoxAndMenu(bool animated);
   bool isPanelOpen() const;  // of those that it closes
+  bool isMenuOpen() const;   // layers or "…"
 
   void hideAll();                 // or brings all back
   void setHidden(bool hidden);    // all but the button that brings them back
