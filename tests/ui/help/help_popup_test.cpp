@@ -96,6 +96,13 @@ TEST_F(Hints, OneCardStandsAtTheTopAndAToastTakesNoTouch) {
   EXPECT_TRUE(isShown("bottom"));
 }
 
+TEST(HelpCards, LeaveTheCornerButtonsBelowACameraFree) {
+  Stage stage({.idiom = Idiom::Phone, .tall = true});
+  Help::showFeedbackInView(stage.root(), "Copied");
+  const View& card = *Help::helpPopupForKey("quilloraHelpPopupCenteredKey")->helpViews()[0];
+  EXPECT_GE(card.frame().top(), app().device.safeArea.top() + 54);
+}
+
 TEST(HelpGate, WhatIsNewIsToldOnlyInTheFirstRunAfterAnUpgrade) {
   const std::pair<QVariantMap, bool> cases[] = {
       {{}, false},

@@ -7,7 +7,7 @@
 namespace {
 
 constexpr const char* kFeedbackKey = "quilloraHelpPopupCenteredKey";
-constexpr double kCardDistance = 80;  // from the container's top or bottom
+constexpr double kCardDistance = 80;  // from the top or bottom of the container's safe part
 constexpr double kPhoneMargin = 10, kTabletMargin = 125, kWidestAlert = 500, kUnbounded = 1e4;
 
 // The keys of the cards that are on screen.
@@ -26,7 +26,7 @@ double widestCard(const View& container, double onTablet) {
 void placeCard(View& card, const View& container, double widest, Qt::Edge edge) {
   const NoAnimation none;
   const QSizeF size = card.sizeThatFits({widest, kUnbounded});
-  const QRectF room = container.bounds();
+  const QRectF room = container.bounds() - app().device.safeArea;
   const double y = edge == Qt::TopEdge ? room.top() + kCardDistance : room.bottom() - kCardDistance - size.height();
   card.setFrame({QPointF(std::round(room.center().x() - size.width() / 2), y), size});
   card.layoutIfNeeded();
