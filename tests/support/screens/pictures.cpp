@@ -1,7 +1,9 @@
 // Pictures, letters and patterns on the drawing screen.
 
+#include "services/replaceable.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
+#include "ui/drawing/camera.h"
 
 namespace {
 
@@ -42,6 +44,16 @@ const Screens kScreens([] {
   addScreen("import",
             [](Stage& stage) { drawingInOrange(stage).importer().openImageImportWithImage(samplePicture()); });
   addScreen("trace", [](Stage& stage) { drawingInOrange(stage).importer().openImageImportToTrace(samplePicture()); });
+  addScreen("camera", [](Stage& stage) {
+    struct PlayedCamera : Camera {
+      void start(std::function<void(const QImage&)> sees, std::function<void()>) override {
+        sees(QImage(app().bundle.path("quillora.folders.drawing.6.jpg")));
+      }
+    };
+    replaceService<Camera, PlayedCamera>();
+    drawingInOrange(stage).importer().choosePicture(PictureSource::Camera, {});
+    stage.wait(1);
+  });
   addScreen("text",
             [](Stage& stage) { drawingInOrange(stage).importer().openTextFieldImportWithFont("Tollenbell", 64); });
   addScreen("canvas-size", [](Stage& stage) {
