@@ -249,12 +249,15 @@ TEST_P(PhoneGallery, AnImportedFileShowsAlsoFromBehindTheList) {
   EXPECT_EQ(grid()->numberOfElements(), count + 2);
 }
 
-TEST_P(PhoneGallery, AFingerThatScrollsFromATitleDoesNotEditIt) {
+TEST_P(PhoneGallery, ATapOnALabelEditsItsTitleButAFingerThatScrollsDoesNot) {
   openList();
   const QPointF title = stage.place("folder.title");
-  stage.drag({title, title + QPointF(0, 60)});
+  stage.drag({title, title + QPointF(0, 60), title});  // and back
   stage.wait(1);
   EXPECT_TRUE(std::ranges::none_of(allIn<TextField>(stage.root()), &TextField::isEditing));
+  stage.tap(stage.place("folder.title") + QPointF(0, 22));  // on the owner's line
+  stage.wait(1);
+  EXPECT_TRUE(std::ranges::any_of(allIn<TextField>(stage.root()), &TextField::isEditing));
 }
 
 TEST_P(PhoneGallery, TheCloudIsSwitchedOnFromTheListAndThenOffersSharing) {

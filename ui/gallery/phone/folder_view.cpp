@@ -115,18 +115,18 @@ void QuilloraIPhoneFolderView::addLabel() {
   paper->setCornerRadius(3);
   paper->setUserInteractionEnabled(false);
   titleTextField_ = make<TextField>(QRectF(kLabel.topLeft(), QSizeF(kLabel.width(), 40)));
-  titleTextField_->setName("folder.title");
   titleTextField_->setBackgroundColor({});
   titleTextField_->setFont(systemFont(20));
   titleTextField_->delegate = this;
-  titleCover_ = make<Control>(titleTextField_->bounds());
+  titleCover_ = make<Control>(kLabel);  // the owner's line belongs to it
+  titleCover_->setName("folder.title");
   titleCover_->on(Control::UpInside, this, "edit", [this] { titleTextField_->becomeFirstResponder(); });
-  titleTextField_->addSubview(titleCover_);
   ownerLabel_ = make<Label>(QRectF(12, 33, kLabel.width() - 24, 14));
   ownerLabel_->setFont(spaced(systemFont(11, 600), 0.8));
   paper->addSubview(ownerLabel_);
   ordinaryView_->addSubview(paper);
   ordinaryView_->addSubview(titleTextField_);
+  ordinaryView_->addSubview(titleCover_);
 }
 
 bool QuilloraIPhoneFolderView::pointInside(QPointF point) const { return kBook.contains(point); }
@@ -192,6 +192,7 @@ void QuilloraIPhoneFolderView::showButtons(bool patterned) {
 
 void QuilloraIPhoneFolderView::setOffers(Offers offers) {
   titleTextField_->setUserInteractionEnabled(offers.title);
+  titleCover_->setUserInteractionEnabled(offers.title);
   editButton_->setHidden(!offers.color);
 }
 
