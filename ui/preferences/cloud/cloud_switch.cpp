@@ -81,8 +81,20 @@ void askToLeaveBehind(Then then) {
   question->show();
 }
 
+// A drive that hangs takes some seconds until it is given up.
+void look(Then then) {
+  constexpr double kUnnoticed = 0.3;  // seconds; most are quicker
+  const auto waiting = make<QuilloraAlertView>(tr("Processing..."));
+  loop().after(kUnnoticed, waiting.get(), "show", [waiting] { waiting->show(); });
+  cloudDrive().look([waiting, then] {
+    loop().cancel(waiting.get(), "show");
+    waiting->dismiss();
+    then();
+  });
+}
+
 void switchOff(Then then) {
-  cloudDrive().look([then] {
+  look([then] {
     if (!cloudDrive().listing().isReachable) return askToLeaveBehind(then);
     moveAll(false, [then] {
       if (!cloudDrive().isICloudSyncOn()) forgetCloudFolder();
