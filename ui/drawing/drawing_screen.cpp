@@ -464,8 +464,8 @@ void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<v
   if (!isGalleryOnScreen()) autosave_->schedule();
   if (cancelled || !isGalleryOnScreen()) return then ? then() : void();
   // The store may have to save the old drawing first. If it can't, it says why and the gallery stays.
-  store_->newFile(false, [this, then = std::move(then)](bool started) {
-    if (started) fileManagerViewController().cleanAndClose();
+  store_->newFile(false, [self = Weak<DrawingPimmViewController>(this), then = std::move(then)](bool started) {
+    if (started && self && self->isGalleryOnScreen()) self->fileManagerViewController().cleanAndClose();
     if (then) then();
   });
 }
