@@ -3,6 +3,7 @@
 #include <QBuffer>
 
 #include "kit/overlay.h"
+#include "services/bundle_info.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_catalogue.h"
@@ -133,6 +134,16 @@ TEST_F(Promotion, TheDeckLeadsToTheStoreUntilItIsDeclined) {
   stage.step(1);
   tap("Don't ask again");
   EXPECT_FALSE(VeskAdView::showOnBoardingOnView(stage.root(), "Basic"));
+}
+
+TEST_F(Promotion, TheAnswerToTheRateQuestionIsKeptUnlessItIsLater) {
+  using enum AdManager::RateAnswer;
+  stage.set("store/app_id", "5");
+  catalogue.rateQuestionWasAnswered(Later);
+  EXPECT_TRUE(app().defaults.stringForKey("AdManagerRated").isEmpty());
+  catalogue.rateQuestionWasAnswered(Rate);
+  EXPECT_EQ(app().defaults.stringForKey("AdManagerRated"), buildNumber(app().bundle));
+  EXPECT_EQ(stage.desktop().opened, QList{QUrl("https://store.example/app/id5")});
 }
 
 TEST_F(Promotion, FewStarsAskForAMailAndManyLeadToTheStore) {
