@@ -15,7 +15,6 @@ class Popover : public View {
   Popover(Ref<Controller> content, QSizeF contentSize);
   explicit Popover(Ref<View> content);  // in the size that it has
 
-  Controller* contentViewController() const { return controller_.get(); }
   QSizeF contentSize() const { return contentSize_; }
   void setContentSize(QSizeF size);
   View& card() { return *card_; }

@@ -29,12 +29,6 @@ WheelPicker::WheelPicker(QRectF frame, const QStringList& titles)
   layoutSubviews();
 }
 
-void WheelPicker::setTitles(const QStringList& titles) {
-  titles_ = titles;
-  layoutSubviews();
-  selectRow(selectedRow_);
-}
-
 void WheelPicker::layoutSubviews() {
   roller_->setFrame(bounds());
   roller_->setContentSize({width(), height() + kRowHeight * clampedRow(double(titles_.size()))});

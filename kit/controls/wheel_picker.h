@@ -10,7 +10,6 @@ class WheelPicker : public Control, public ScrollDelegate {
   explicit WheelPicker(QRectF frame = {}, const QStringList& titles = {});
 
   const QStringList& titles() const { return titles_; }
-  void setTitles(const QStringList& titles);
   int selectedRow() const { return selectedRow_; }
   void selectRow(int row, bool animated = false);  // clamped; sends nothing
 
@@ -28,7 +27,7 @@ class WheelPicker : public Control, public ScrollDelegate {
   void choose(int row);
 
   Ref<ScrollView> roller_;  // shows nothing: it feels the finger and glides
-  QStringList titles_;
+  const QStringList titles_;
   int selectedRow_ = 0;
   double wheelRest_ = 0;  // what the mouse wheel has turned beyond whole rows, in points
 };

@@ -130,7 +130,8 @@ void DrawingHints::stepWasTaken(const char* key) {
   dismiss();  // whichever it is, it would lie over what opens now
   if (!wasFollowed) return;
   for (const Step& step : steps())
-    if (key == QString(step.key) && step.deck) loop().after(kPause, this, "deck", [&] { offerHelpDeck(step.deck); });
+    if (key == QString(step.key) && step.deck)
+      loop().after(kPause, this, "deck", [deck = step.deck] { offerHelpDeck(deck); });
   showHelpStack();
 }
 

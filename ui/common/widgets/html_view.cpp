@@ -37,8 +37,6 @@ void HtmlView::loadHTMLString(const QString& html) {
   setNeedsDisplay();
 }
 
-QString HtmlView::plainText() const { return document_->toPlainText(); }
-
 QString HtmlView::linkAt(QPointF point) const {
   return document_->documentLayout()->anchorAt(point - QPointF(contentInsets.left(), contentInsets.top()));
 }

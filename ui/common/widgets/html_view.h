@@ -10,7 +10,6 @@ class HtmlView : public View {
   explicit HtmlView(QRectF frame = {});
   ~HtmlView() override;
   void loadHTMLString(const QString& html);
-  QString plainText() const;
   QString linkAt(QPointF point) const;  // for an owner that wants to follow them; empty: there is none
   QMarginsF contentInsets;
 

@@ -57,12 +57,12 @@ void flip(int layer) {
   refreshCanvas();
 }
 
-// Wet paint included. The answer comes with the canvas's next frame, and has no pixels for an empty layer.
 QSizeF paperShape() {
   const QuilloraView* canvas = toolHost()->quilloraView();
   return canvas && !canvas->documentSize().isEmpty() ? canvas->documentSize() : QuilloraLayerButton::kThumbnail;
 }
 
+// Wet paint included. The answer comes with the canvas's next frame, and has no pixels for an empty layer.
 void askForPicture(int layer, QSize pixels, std::function<void(const QImage&)> done) {
   requestLayerImage(layer, pixels, WetPaint::With, std::move(done));
   refreshCanvas();
