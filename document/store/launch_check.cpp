@@ -120,7 +120,7 @@ bool updateOutdatedFolderVisual() {
 }
 
 // Drawings once lay in the documents folder itself. Settings lie there, too, and stay.
-bool moveFilesFromRootDirectoryToRootFolder() {
+bool moveFilesFromRootDirectoryToRootFolder(const QVariantMap& defaults) {
   QList<Files::Entry> loose = app().files.list(root());
   loose.removeIf([](const Files::Entry& entry) {
     return !isDrawingPackage(entry.name) && !entry.name.startsWith("IMG_") && !entry.name.startsWith("Folder-visual-");
@@ -129,12 +129,10 @@ bool moveFilesFromRootDirectoryToRootFolder() {
   bool cover = std::any_of(loose.begin(), loose.end(), [](const auto& e) { return e.name.startsWith("Folder-"); });
   if (!drawings && !cover) return true;
 
-  const Defaults& defaults = app().defaults;
-  OldFolder old{"1", kNewFolderTitle};
-  if (defaults.value(kRootTitleKey).isValid()) old.title = defaults.stringForKey(kRootTitleKey);
-  if (defaults.value(kRootModelKey).isValid()) old.model = defaults.stringForKey(kRootModelKey);
+  const OldFolder old{defaults.value(kRootModelKey, "1").toString(),
+                      defaults.value(kRootTitleKey, kNewFolderTitle).toString()};
   QString folder = at(root(), folderNameFromTitle(old.title));
-  if (cover || folderTitleProblem(old.title) || !defaults.value(kRootTitleKey).isValid())
+  if (cover || folderTitleProblem(old.title) || !defaults.contains(kRootTitleKey))
     folder = at(root(), directoryForTitle(old.title));
   if (!QDir().mkpath(folder)) return false;
 
@@ -166,12 +164,12 @@ void checkFileSystemForRootFolderWithProgress(Progress progress, std::function<v
   const auto report = [progress](int done, int total) { loop().onMain([=] { progress(done, total); }); };
   loop().work(
       Priority::High,
-      [found, report] {
+      [found, report, defaults = app().defaults.all()] {
         found->canKeepDrawings = canKeepDrawings();
         if (!found->canKeepDrawings) return;
         found->allUpdated &= updateOrientationFromPlist(report);
         found->allUpdated &= updateOutdatedFolderVisual();
-        found->allUpdated &= moveFilesFromRootDirectoryToRootFolder();
+        found->allUpdated &= moveFilesFromRootDirectoryToRootFolder(defaults);
         found->allUpdated &= !getMostRecentDirectoryURL().isEmpty();
       },
       [found, done] { done(*found); });
