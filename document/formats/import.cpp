@@ -96,9 +96,11 @@ std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer&
   picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
   for (const psd::Mask& mask : layer.masks) {
     if (mask.path.empty()) continue;
+    const QImage shape = imageOfPath(mask, picture->size());
+    if (shape.isNull()) return {};
     QPainter painter(&*picture);
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-    painter.drawImage(0, 0, imageOfPath(mask, picture->size()));
+    painter.drawImage(0, 0, shape);
   }
   return picture;
 }

@@ -63,18 +63,27 @@ std::vector<Outline> outlinesOf(BigEndianReader in, QSize canvas) {
   return outlines;
 }
 
-// Elsewhere it changes nothing.
-QRect reachOf(const Outline& outline, const QRect& canvas) {
+// Where it changes what lies below it.
+QRect reachOf(const Outline& outline, QRect canvas) {
   if (outline.join == Join::Intersect) return canvas;
-  return outline.path.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1) & canvas;
+  return outline.path.controlPointRect().toAlignedRect().adjusted(-1, -1, 1, 1) & canvas;
 }
 
-QImage filled(const QPainterPath& path, const QRect& part) {
+std::int64_t pixelsToFill(const std::vector<Outline>& outlines, QRect canvas) {
+  std::int64_t pixels = 0;
+  for (const Outline& outline : outlines) {
+    const QRect reach = reachOf(outline, canvas);
+    pixels += std::int64_t(reach.width()) * reach.height();
+  }
+  return pixels;
+}
+
+QImage filled(const QPainterPath& path, QRect part) {
   QImage image(part.size(), QImage::Format_Alpha8);
   image.fill(0);
   QPainter painter(&image);
-  painter.translate(-part.topLeft());
   painter.setRenderHint(QPainter::Antialiasing);
+  painter.translate(-part.topLeft());
   painter.fillPath(path, Qt::black);
   return image;
 }
@@ -99,16 +108,17 @@ int joined(int below, int above, Join join) {
 
 QImage imageOfPath(const Mask& mask, QSize canvas) {
   const std::vector<Outline> outlines = outlinesOf(BigEndianReader(mask.path), canvas);
+  if (pixelsToFill(outlines, QRect({}, canvas)) > kMostPixels) return {};  // a few bytes can ask for any amount
   QImage image(canvas, QImage::Format_Alpha8);
   const bool takesAway = !outlines.empty() && outlines[0].join >= Join::Subtract;  // from everything
   image.fill(takesAway ? 255 : 0);
   for (const Outline& outline : outlines) {
-    const QRect part = reachOf(outline, image.rect());
-    if (part.isEmpty()) continue;
-    const QImage shape = filled(outline.path, part);
-    for (int y = 0; y < part.height(); ++y) {
-      uchar* const row = image.scanLine(part.y() + y) + part.x();
-      std::transform(row, row + part.width(), shape.constScanLine(y), row,
+    const QRect reach = reachOf(outline, image.rect());
+    if (reach.isEmpty()) continue;
+    const QImage shape = filled(outline.path, reach);
+    for (int y = 0; y < reach.height(); ++y) {
+      uchar* row = image.scanLine(reach.top() + y) + reach.left();
+      std::transform(row, row + reach.width(), shape.constScanLine(y), row,
                      [&](int below, int above) { return uchar(joined(below, above, outline.join)); });
     }
   }

@@ -8,6 +8,7 @@
 namespace psd {
 
 // As the alpha of a picture of the canvas's size. Outlines are joined, cut out of each other or crossed, one by one.
+// Null: they ask for more work than any drawing.
 QImage imageOfPath(const Mask& mask, QSize canvas);
 
 }  // namespace psd

@@ -34,6 +34,7 @@ predicted = b"\0\3" + zlib.compress(bytes([10, 10, 10, 10, 250, 10, 246, 0]))
 plain = layer([raw] * 3)
 shadow = b"\0\0\0\1" + b"8BIMdsdw" + section(bytes(38) + b"\1" + bytes(12))
 soft_mask = struct.pack(">4i", 0, 0, 2, 4) + b"\0\x10\2" + struct.pack(">d", 5)
+crossing_outlines = bytes(8) + struct.pack(">3H20x", 0, 0, 3) * 40
 end_of_group = layer([], box=(0, 0, 0, 0), extra=b"8BIMlsct" + section(struct.pack(">I", 3)))
 faint_group = layer([], box=(0, 0, 0, 0), blend=b"pass", opacity=128, extra=b"8BIMlsct" + section(struct.pack(">I", 1)))
 colors = b"\0\0RGB " + struct.pack(">3f", 1, 0, float("nan")) + b"\0\0"
@@ -49,6 +50,8 @@ files = {
     "bad/pixel-bomb.psd": header(32768, 32768) + section(b"") + b"\0\1",
     "bad/layer-bomb.psd": document([layer([raw] * 3, box=(0, 0, 200000, 200000))]),
     "bad/many-large-layers.psd": document([layer([], box=(0, 0, 0, 0))] * 40, width=6000, height=6000),
+    "bad/many-large-outlines.psd": document([layer([raw] * 3, extra=b"8BIMvmsk" + section(crossing_outlines))],
+                                            width=6000, height=6000),
     "bad/more-layers-than-there-are.psd": document([plain], count=500),
     "bad/box-inside-out.psd": document([layer([raw] * 3, box=(2, 4, 0, 0))]),
     "bad/channel-missing.psd": document([layer([raw] * 2)]),
