@@ -29,7 +29,7 @@ struct Hints : testing::Test {
   Hints() { stage.root().addSubview(paper); }
   bool offer(qint64 maxCount) {
     const bool shown = Help::showHelpForKey("key", maxCount, [&](qint64 count) {
-      counts.append(count);
+      counts.push_back(count);
       Help::showArrowBoxHelpForKey("key", stage.root(), {500, 300}, Arrow::Top, 0, "A hint");
     });
     stage.step(0.3);
@@ -40,11 +40,11 @@ struct Hints : testing::Test {
   static constexpr QPointF kOnHint{500, 336};
   Stage stage{{.hints = true}};
   Ref<Paper> paper = make<Paper>(stage.root().bounds());
-  QList<qint64> counts;
+  std::vector<qint64> counts;
 };
 
 TEST_F(Hints, TheGateCountsUpToTheMaximum) {
-  const std::pair<qint64, QList<qint64>> cases[] = {{3, {1, 2, 3}}, {0, {}}, {Help::kUnlimited, {0, 0, 0, 0}}};
+  const std::pair<qint64, std::vector<qint64>> cases[] = {{3, {1, 2, 3}}, {0, {}}, {Help::kUnlimited, {0, 0, 0, 0}}};
   for (const auto& [maxCount, expected] : cases) {
     Help::enableHelpForKey("key");
     counts.clear();
