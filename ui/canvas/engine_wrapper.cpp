@@ -342,8 +342,9 @@ void QuilloraEngineWrapper::copyStickerToPasteBoard() {
 }
 
 void QuilloraEngineWrapper::explainHiddenPaint() {
+  constexpr const char* kIcon = "Hidden";
   if (currentLayerIndex_ >= 0 && isLayerHiddenAtIndex(currentLayerIndex_))
-    screen().showFeedback(tr("This layer is hidden"), "Hidden");
+    screen().showFeedback(tr("This layer is hidden"), kIcon);
 }
 
 void QuilloraEngineWrapper::applySticker() {
