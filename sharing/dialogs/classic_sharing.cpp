@@ -40,7 +40,8 @@ void shareOnAccount(SocialAccount& account, const QString& text, const Share& sh
 }
 
 void shareOnMailImage(const Share& share, Sent done) {
-  checkMailProgram() ? MailActivity().performActivity(share, done) : done(false);
+  if (!checkMailProgram()) return done(false);
+  MailActivity().performActivity(share, done);
 }
 
 void shareOnFacebookImage(const Share& share, Sent done) {
@@ -53,7 +54,8 @@ void shareOnTwitterImage(const Share& share, Sent done) {
 
 void shareOnDropboxImage(const Share& share, Sent done) {
   prepareDropbox([share, done = confirming(Posted::Dropbox, done)](bool ready) {
-    ready ? doShareOnDropboxImage(share, done) : done(false);
+    if (!ready) return done(false);
+    doShareOnDropboxImage(share, done);
   });
 }
 

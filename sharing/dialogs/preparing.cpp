@@ -109,7 +109,8 @@ void retrieveBlogs(Ready ready) {
 void checkTumblrBlogs(Ready ready) {
   const QStringList blogs = sharers().tumblr.blogs();
   if (!app().defaults.stringForKey(kTumblrBlogKey).isEmpty()) return displayTumblrDialog(ready);
-  blogs.isEmpty() ? retrieveBlogs(ready) : chooseBlog(blogs, ready);
+  if (blogs.isEmpty()) return retrieveBlogs(ready);
+  chooseBlog(blogs, ready);
 }
 
 // A locked keyring asks the user first. Another drawing that they opened meanwhile would be shared instead.
@@ -184,7 +185,10 @@ void prepareTumblr(Ready ready) { signIn(sharers().tumblr, onlyIfReady(ready, ch
 
 void prepareFlickr(Ready ready) { signIn(sharers().flickr, onlyIfReady(ready, displayFlickrDialog)); }
 
-void prepareDropbox(Ready ready) { checkSetUp(sharers().dropbox) ? displayDropboxInfoIfNeeded(ready) : ready(false); }
+void prepareDropbox(Ready ready) {
+  if (!checkSetUp(sharers().dropbox)) return ready(false);
+  displayDropboxInfoIfNeeded(ready);
+}
 
 void resetTumblrInfos() {
   app().defaults.remove(kTumblrBlogKey);

@@ -70,7 +70,8 @@ class Exporting : public Object {
         },
         [this](std::optional<Error> error) {
           error_ = error;
-          error ? end() : writeNext();
+          if (error) return end();
+          writeNext();
         });
   }
 

@@ -327,7 +327,8 @@ void DrawingPimmViewController::showPastelSettingsPopup() {
 }
 
 void DrawingPimmViewController::showDials(bool shown) {
-  shown ? showBrushCard(FullScreenPastelPopupViewController::Dials) : hideDials();
+  if (!shown) return hideDials();
+  showBrushCard(FullScreenPastelPopupViewController::Dials);
 }
 
 void DrawingPimmViewController::hideDials() {

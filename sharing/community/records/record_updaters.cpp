@@ -123,7 +123,8 @@ void CloudKitUserRecordUpdater::repairRecords(const Record& record, Repaired com
     posts_ = posts;
     const RecordQuery votes{.type = "Votes", .conditions = {{"user", Is::Equal, record.id}}};
     database_.count(this, votes, [=](qint64 likesGiven, Failure failure) {
-      failure ? completion({}, failure) : recount(record, likesGiven);
+      if (failure) return completion({}, failure);
+      recount(record, likesGiven);
     });
   });
 }
