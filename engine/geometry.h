@@ -32,8 +32,10 @@ struct Rect {
     }
     const float right = std::max(x + width, other.x + other.width);
     const float bottom = std::max(y + height, other.y + other.height);
-    x = std::min(x, other.x), y = std::min(y, other.y);
-    width = right - x, height = bottom - y;
+    x = std::min(x, other.x);
+    y = std::min(y, other.y);
+    width = right - x;
+    height = bottom - y;
   }
   friend bool operator==(const Rect&, const Rect&) = default;
 };

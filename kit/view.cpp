@@ -327,12 +327,6 @@ void View::layoutTree() {
 
 QSizeF View::sizeThatFits(QSizeF) const { return bounds_.size(); }
 
-void View::sizeToFit() {
-  const QPointF corner = frame().topLeft();
-  setBounds({bounds_.topLeft(), sizeThatFits({1e6, 1e6})});
-  setCenter(center_ + corner - frame().topLeft());
-}
-
 // A change of size goes to the flexible parts of each subview, in proportion to their size.
 void View::resizeSubviews(QSizeF before) {
   auto share = [](double change, double a, bool flexA, double b, bool flexB, double c, bool flexC) {

@@ -128,7 +128,6 @@ class View : public Object {
   Shadow shadow() const { return shadow_; }
   void setShadow(const Shadow& shadow);
   Image mask() const { return mask_; }  // may be larger than the view
-  QRectF maskFrame() const { return maskFrame_; }
   void setMask(const Image& mask, QRectF frame = {});
 
   // A view draws by overriding drawRect (at the end of this class). What it drew is kept until setNeedsDisplay() or a
@@ -141,8 +140,6 @@ class View : public Object {
   void setNeedsLayout();
   void layoutIfNeeded();
   virtual QSizeF sizeThatFits(QSizeF limit) const;
-  void sizeToFit();
-  int autoresizingMask() const { return autoresizingMask_; }
   void setAutoresizingMask(int mask) { autoresizingMask_ = mask; }
 
   // Touches. No hit when hidden, alpha below 0.01, interaction off or the point outside the bounds; then subviews from

@@ -67,8 +67,10 @@ void BrushSliders::SetSize(float x) {
   if (auto* smudge = dynamic_cast<Smudge*>(brush_)) return smudge->SetWidth(w * smudgeWidth_);
   for (const Animated& loaded : widths_) {
     Speed& a = *loaded.animator;
-    a.speed.fromValue = w * loaded.fromValue, a.speed.toValue = w * loaded.toValue;
-    a.pressure.fromValue = w * loaded.fromPressureValue, a.pressure.toValue = w * loaded.toPressureValue;
+    a.speed.fromValue = w * loaded.fromValue;
+    a.speed.toValue = w * loaded.toValue;
+    a.pressure.fromValue = w * loaded.fromPressureValue;
+    a.pressure.toValue = w * loaded.toPressureValue;
     a.startValue = w * loaded.startValue;
     if (Brush* brush = TargetOf(&a)) {
       brush->SetBrushWidth(w * loaded.toValue);

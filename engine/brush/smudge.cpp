@@ -156,7 +156,10 @@ void Smudge::Step() {
     int r = mix(from.r, to.r), g = mix(from.g, to.g), b = mix(from.b, to.b), a = mix(from.a, to.a);
     if (alphaLocked_ && a != to.a) {  // the colour moves, the shape stays
       if (a == 0) continue;
-      r = r * to.a / a, g = g * to.a / a, b = b * to.a / a, a = to.a;
+      r = r * to.a / a;
+      g = g * to.a / a;
+      b = b * to.a / a;
+      a = to.a;
     }
     to = {static_cast<std::uint8_t>(r), static_cast<std::uint8_t>(g), static_cast<std::uint8_t>(b),
           static_cast<std::uint8_t>(a)};

@@ -69,7 +69,8 @@ Matrix& Matrix::Rotate(float radians) {
   const float c = std::cos(radians), s = std::sin(radians);
   for (int row = 0; row < 4; ++row) {
     const float x = m[row], y = m[4 + row];
-    m[row] = c * x + s * y, m[4 + row] = c * y - s * x;
+    m[row] = c * x + s * y;
+    m[4 + row] = c * y - s * x;
   }
   return *this;
 }
@@ -98,7 +99,8 @@ void DrawState::UseProgram(const ShaderProgram* program) {
 
 void DrawState::BlendFunc(GLenum source, GLenum destination) {
   if (source == blendSource_ && destination == blendDestination_) return;
-  blendSource_ = source, blendDestination_ = destination;
+  blendSource_ = source;
+  blendDestination_ = destination;
   if (source == GL_ONE && destination == GL_ZERO) {
     glDisable(GL_BLEND);
   } else {

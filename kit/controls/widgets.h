@@ -8,8 +8,6 @@ class Slider : public Control {  // sends ValueChanged while it is dragged
   explicit Slider(QRectF frame = {});
   double value() const { return value_; }
   void setValue(double value, bool animated = false);
-  double minimumValue() const { return minimum_; }
-  double maximumValue() const { return maximum_; }
   void setRange(double minimum, double maximum);
   void layoutSubviews() override;
   QSizeF sizeThatFits(QSizeF limit) const override;
@@ -62,7 +60,6 @@ class Segments : public Control {  // one of a few short texts; sends ValueChang
 class PageControl : public Control {  // dots; a tap beside the current one goes a page further and sends ValueChanged
  public:
   explicit PageControl(QRectF frame = {});
-  int numberOfPages() const { return pages_; }
   void setNumberOfPages(int pages);
   int currentPage() const { return current_; }
   void setCurrentPage(int page);
@@ -108,20 +105,13 @@ class ProgressBar : public View {
 class StackView : public View {
  public:
   enum Axis { Horizontal, Vertical };
-  enum Spread { Packed, EqualSizes, EqualGaps };
-  enum Across { Stretched, Start, Middle, End };
   explicit StackView(Axis axis = Horizontal, double spacing = 8, QRectF frame = {});
-  void setAxis(Axis axis);
-  void setSpacing(double spacing);
-  void setSpread(Spread spread);
-  void setAcross(Across across);
   void layoutSubviews() override;
   QSizeF sizeThatFits(QSizeF limit) const override;
 
  private:
   QList<Ref<View>> visible() const;
-  Axis axis_;
-  double spacing_;
-  Spread spread_ = Packed;
-  Across across_ = Middle;
+  QSizeF turned(QSizeF size) const { return axis_ == Horizontal ? size : size.transposed(); }
+  const Axis axis_;
+  const double spacing_;
 };

@@ -59,10 +59,6 @@ QPointF Gesture::locationInView(const View* view) const {
   return view ? view->convertPointFromView(lastLocation_, nullptr) : lastLocation_;
 }
 
-QPointF Gesture::locationOfTouchInView(int touch, const View* view) const {
-  return touch >= 0 && touch < touches_.size() ? touches_[touch]->locationInView(view) : locationInView(view);
-}
-
 void Gesture::noteLocation() {
   if (!touches_.isEmpty()) lastLocation_ = middle(touches_);
 }

@@ -115,8 +115,12 @@ void CloudkitImageManager::readFromDisk(const QStringList& posts, Version versio
   loop().work(Priority::Normal, read, [=, this, alive = Weak<Object>(this)] {
     if (!alive) return;
     QStringList missing;
-    for (int i = 0; i < posts.size(); ++i)
-      images->at(i).isNull() ? missing.append(posts[i]) : performWatchOnRecord({images->at(i), posts[i], version});
+    for (int i = 0; i < posts.size(); ++i) {
+      if (images->at(i).isNull())
+        missing.append(posts[i]);
+      else
+        performWatchOnRecord({images->at(i), posts[i], version});
+    }
     if (!missing.isEmpty()) download(missing, version);
   });
 }
@@ -136,8 +140,12 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
     if (posts.isEmpty()) return;
     database_.fetchAssets(this, assets, [=, this](QMap<QString, QByteArray> data, Failure failure) {
       logFailure("Retrieving image failed : ", failure);
-      for (const Record& post : posts)
-        failure ? performWatchOnRecord({{}, post.id, version}) : decode(post, data.value(post.text(field)), version);
+      for (const Record& post : posts) {
+        if (failure)
+          performWatchOnRecord({{}, post.id, version});
+        else
+          decode(post, data.value(post.text(field)), version);
+      }
     });
   });
 }

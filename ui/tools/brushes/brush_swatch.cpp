@@ -5,7 +5,9 @@
 #include "ui/common/look.h"
 
 void QuilloraPreviewView::show(const QColor& color, double opacity, double diameter) {
-  color_ = color, opacity_ = opacity, diameter_ = diameter;
+  color_ = color;
+  opacity_ = opacity;
+  diameter_ = diameter;
   setNeedsDisplay();
 }
 
