@@ -46,6 +46,7 @@ void FillPolygons(const DrawingRenderer& renderer, const std::vector<std::vector
 }
 
 void Fills::SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale) {
+  constexpr double kLongestTile = 1e6;
   std::mt19937& random = renderer_.context.random;
   for (std::size_t slot = 0; slot < std::min<std::size_t>(grains.size(), 3); ++slot) {
     const FillGrain& given = grains[slot];
@@ -59,8 +60,8 @@ void Fills::SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float 
     Tile& tile = grain.tile;
     if (tile.width <= 0 || tile.height <= 0) continue;
     tile.width *= scale, tile.height *= scale;
-    tile.x = random() % std::max(1u, static_cast<unsigned>(tile.width));
-    tile.y = random() % std::max(1u, static_cast<unsigned>(tile.height));
+    tile.x = random() % static_cast<unsigned>(std::clamp<double>(tile.width, 1, kLongestTile));
+    tile.y = random() % static_cast<unsigned>(std::clamp<double>(tile.height, 1, kLongestTile));
   }
 }
 
@@ -148,8 +149,8 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
                                                share.x * source.width(), share.y * source.height());
   if (region.pixels.empty()) return;
   if (mask) {
-    const int x = std::clamp(int(share.x * target->width()), 0, target->width() - 1);
-    const int y = std::clamp(int((1 - share.y) * target->height()), 0, target->height() - 1);
+    const int x = int(std::clamp<double>(share.x * target->width(), 0, target->width() - 1));
+    const int y = int(std::clamp<double>((1 - share.y) * target->height(), 0, target->height() - 1));
     region.startTransparent = target->ReadPixels(x, y, 1, 1)[3] == 0;
   }
   // Under the lock only paint is recoloured. A mask's region may hold some beside the empty spot that was tapped.
