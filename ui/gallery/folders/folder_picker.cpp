@@ -190,8 +190,11 @@ void QuilloraFolderPickerViewController::showArrows() {
   }
 }
 
-// The cover gets the first of the other kind.
-void QuilloraFolderPickerViewController::changeTab(const Row& row) { gridViewDidSelectElementAtIndex(*row.cards, 0); }
+// The cover gets the first of the other kind whose picture is there: cards far out of sight have let go of theirs.
+void QuilloraFolderPickerViewController::changeTab(const Row& row) {
+  for (int i = 0; i < row.cards->numberOfElements(); ++i)
+    if (!row.cards->elementAtIndex(i)->image().isNull()) return gridViewDidSelectElementAtIndex(*row.cards, i);
+}
 
 void QuilloraFolderPickerViewController::gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) {
   auto* chosen = cards.elementAtIndex(element);
