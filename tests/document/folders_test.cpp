@@ -288,6 +288,44 @@ TEST(Folders, OrderOwnersAndMarkers) {
   EXPECT_FALSE(s.store->isFolderProprietaryAtIndex(names.indexOf("Zoe|A Tablet") + 1)) << "the title isn't the owner";
 }
 
+TEST(Folders, TheOpenOneAnswersForItself) {
+  StoreFixture s;
+  const QString root = s.app.files.documents;
+  ASSERT_TRUE(makeFolder(s, "Garden"));
+  for (const char* name : {"/Ann|Trip/Quillora 1.qlk", "/activities"}) QDir().mkpath(root + name);
+  s.store->refreshFolders();
+  s.store->selectFolderAtIndex(0);
+  const QColor moss(0x1a, 0x2b, 0x3c);
+  s.store->setCurrentFolderBackgroundColor(moss);
+  s.store->setCurrentFolderModel(2);
+  s.store->setCurrentFolderHidden(true);
+
+  const struct {
+    QString title, owner;
+    int model;
+    std::optional<QColor> color;
+    bool hidden, own;
+  } cases[] = {{"Garden", "Tablet", 2, moss, true, true},
+               {"Quillora", "Tablet", 1, {}, false, true},
+               {"Trip", "Ann", 1, {}, false, false},
+               {"Activities", "", 1, QColor(Qt::black), false, false}};
+  int index = 0;
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.title.toStdString());
+    s.store->selectFolderAtIndex(index++);
+    EXPECT_EQ(s.store->currentFolderTitle(), each.title);
+    EXPECT_EQ(s.store->currentFolderOwner(), each.owner);
+    EXPECT_EQ(s.store->currentFolderModel(), each.model);
+    EXPECT_EQ(s.store->currentFolderBackgroundColor(), each.color);
+    EXPECT_EQ(s.store->isCurrentFolderHidden(), each.hidden);
+    EXPECT_EQ(s.store->isCurrentFolderProprietary(), each.own);
+  }
+  s.store->selectFolderAtIndex(0);
+  s.store->setCurrentFolderHidden(false);
+  EXPECT_FALSE(s.store->isCurrentFolderHidden());
+  EXPECT_TRUE(s.host->told.isEmpty());
+}
+
 TEST(Folders, KindsFollowTheIndex) {
   StoreFixture s;
   QuilloraInfoSettings::shared().enableColoringBooks = true;

@@ -85,3 +85,18 @@ TEST(Store, APackageIsTurnedWithItsPreviewsOrNotAtAll) {
   EXPECT_EQ(turn(), 2);
   EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
 }
+
+TEST(Store, ABusyAlertAndAnExportLeaveDrawingsAlone) {
+  StoreFixture s;
+  s.drawing(1);
+  s.paint(1, 2);  // unsaved
+  const QByteArray before = contentOf(s.app.files.documents);
+  s.store->showAlertView();
+  s.store->exportToDocuments();
+  s.store->hideAlertView();
+  s.settle();
+  EXPECT_EQ(contentOf(s.app.files.documents), before);
+  EXPECT_TRUE(s.store->isReady() && s.host->told.isEmpty());
+  EXPECT_FALSE(s.store->thumbnailAtIndex(0).isNull());
+  EXPECT_TRUE(s.store->smallImageAtIndex(0).isNull()) << "thumbnails are all there is";
+}
