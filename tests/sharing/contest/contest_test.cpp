@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
+
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/community/records/pictures.h"
@@ -74,6 +76,74 @@ TEST_F(Contest, PlainRepliesAreReadAndAFailureIsNone) {
   stage.wait(0.2);
   heard.sort();
   EXPECT_EQ(heard, (QStringList{"0", "0", "12", "s3cret"}));
+}
+
+TEST_F(Contest, ARegisteredPostHasItsIdAndOutdatesTheLists) {
+  const struct {
+    QByteArray reply;
+    int id;
+  } cases[] = {{"Error", -1},
+               {"<result><post/></result>", -1},
+               {"<result><post id=\"-3\"/></result>", -1},
+               {"<result><post id=\"7\"/></result>", 7}};
+  Listener owner;
+  auto look = [&] {
+    contest::fetchList("lastPosted", &owner, [](const auto& list) { EXPECT_TRUE(list); });
+    stage.wait(0.2);
+  };
+  answer("lastPosted", "<result/>");
+  const contest::Post post{"a&b", "p#1", "https://pictures.example/s72/1.jpg?a=1&b=2", "50% & more", true};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.reply.toStdString());
+    answer("post", each.reply);
+    look();
+    int id = 0;
+    contest::postWithAlbumID(post, &owner, [&](int answer) { id = answer; });
+    stage.wait(0.2);
+    EXPECT_EQ(id, each.id);
+  }
+  const ServedRequest sent = server.requests.last();
+  EXPECT_EQ(calls("lastPosted"), 1) << "a failure leaves the list";
+  look();
+  EXPECT_EQ(calls("lastPosted"), 2);
+  for (const auto& [name, value] : contest::Parameters{{"deviceID", contest::deviceID()},
+                                                       {"albumID", post.albumID},
+                                                       {"photoID", post.photoID},
+                                                       {"appID", "2"},
+                                                       {"title", post.title},
+                                                       {"landscape", "1"},
+                                                       {"contentURL", post.contentURL}})
+    EXPECT_EQ(sent.query(name), value);
+}
+
+TEST_F(Contest, ARandomPictureComesInTheSizeAskedForOrIsOneOfOurOwn) {
+  const QString local = app().files.caches + "/local.png";
+  ASSERT_TRUE(QDir().mkpath(app().files.caches) && picture.save(local));
+  server.on("/s320/a.jpg", {.body = community::jpegOf(picture, 90)});
+  server.on("/s320/text.jpg", {.body = "<html>"});
+  const QSize own = QImage(app().bundle.path("quillora.folders.drawing.1.jpg")).size();
+  ASSERT_GT(own.width(), picture.width());
+  const struct {
+    QString contentURL;
+    QSize size;
+  } cases[] = {{server.address("/s72/a.jpg").toString(), picture.size()},
+               {server.address("/s72/gone.jpg").toString(), own},
+               {server.address("/s72/text.jpg").toString(), own},
+               {QUrl::fromLocalFile(local).toString(), own},
+               {"", own}};
+  Listener owner;
+  QSize shown;
+  auto ask = [&](const QByteArray& reply) {
+    answer("random", reply);
+    shown = {};
+    contest::randomImageWithSize(320, &owner, [&](const QImage& image) { shown = image.size(); });
+    stage.wait(0.2);
+    return shown;
+  };
+  for (const auto& each : cases)
+    EXPECT_EQ(ask("<result><image contentURL=\"" + each.contentURL.toUtf8() + "\"/></result>"), each.size)
+        << each.contentURL.toStdString();
+  for (const char* reply : {"Error", "<result/>", "<result><image"}) EXPECT_EQ(ask(reply), own) << reply;
 }
 
 TEST_F(Contest, AnImportAsksForTheNetworkFirstIfThereIsWhomToAsk) {
