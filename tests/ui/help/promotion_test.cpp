@@ -60,6 +60,9 @@ TEST_F(Promotion, RunningCampaignsComeFirstAndWhatIsInstalledOrToComeNotAtAll) {
   installCatalogue({"old", "a", "quillora", "b", "my_app_free", "soon", "old"},
                    "<a>" + running + "</a><b>" + running + "</b><soon><date>01/01/2999</date></soon>");
   EXPECT_EQ(listed(), QStringList({"b", "a", "old"}));
+  for (const auto& [name, index] : {std::pair("b", 0), {"old", 2}, {"soon", -1}, {"unheard_of", -1}})
+    EXPECT_EQ(catalogue.indexForOtherAppName(name), index) << name;
+  EXPECT_TRUE(catalogue.appsToDisplayOnBanner().isEmpty());
 
   const AdMorvaneAppAds open{.date = {2024, 3, 1}};
   EXPECT_TRUE(open.isAppCampaignActive(QDate(2024, 3, 6).startOfDay()));
