@@ -26,7 +26,7 @@ bool runShortcut(const QKeyEvent& key) {
 
 }  // namespace
 
-MainWindow::MainWindow(::Window& window) : DesktopWindow(window) {
+MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(make<WashRehearsal>(window)) {
   setIcon(QPixmap::fromImage(imageNamedNoCache("quillora", {64, 64}).pixels));
   setMinimumSize(size() / 2);  // smaller controls can't be hit
   onFilesDropped = [](const QStringList& paths) {

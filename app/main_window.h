@@ -7,6 +7,7 @@
 //   closed                          it resigns and terminates; the window stays until the drawing is on the disk
 
 #include "kit/window/desktop_window.h"
+#include "ui/tools/brushes/wash_rehearsal.h"
 
 class MainWindow : public DesktopWindow {
  public:
@@ -18,5 +19,6 @@ class MainWindow : public DesktopWindow {
   bool mayClose();
 
   Ref<Object> listener_ = make<Object>();
+  Ref<WashRehearsal> rehearsal_;
   bool saved_ = false;
 };

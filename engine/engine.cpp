@@ -65,7 +65,10 @@ ViewPart Engine_TakeChangedPart() {
   return {box.x, box.y, box.width, box.height};
 }
 bool Engine_MakeNextLayer() { return DrawingCall()->MakeNextLayer(); }
-bool Engine_Rehearse(int turn) { return Call()->Rehearse(turn); }
+int Engine_Rehearse(int programs) { return Call()->Rehearse(programs); }
+int Engine_RehearsePreset(const std::string& preset, int programs) {
+  return engine::RehearsePreset(preset, programs, *DrawingCall());
+}
 bool Engine_RequestFlush() { return Call()->RequestFlush(); }
 void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
 

@@ -76,8 +76,11 @@ ViewPart Engine_TakeChangedPart();
 bool Engine_MakeNextLayer();
 // Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
 // the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen. One call does
-// a frame's share: call it with 0, 1, 2 … in one idle frame after the other, as long as it says that there is more.
-bool Engine_Rehearse(int turn);
+// a frame's share: call it with 1 first, and in the next idle frames with what the last call has answered, until that
+// is 0.
+int Engine_Rehearse(int programs);
+// The same for a tool that isn't loaded, on a small sheet that nobody sees.
+int Engine_RehearsePreset(const std::string& preset, int programs);
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 

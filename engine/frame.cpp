@@ -102,29 +102,31 @@ void DrawingRenderer::MakeLayersForBlending() {
   pingPong[0]->MakeSurface();
 }
 
-bool DrawingRenderer::Rehearse(int turn) {
-  if (!HasSurface() || depth_ > 0) return false;
-  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return false;
+int DrawingRenderer::Rehearse(int programs) {
+  if (!HasSurface() || depth_ > 0) return 0;
+  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return 0;
   UseContext();
-  std::optional<Rehearsal> rehearsal(std::in_place, turn + 1);
+  std::optional<Rehearsal> rehearsal(std::in_place, programs);
   wetPaint.Prepare();
-  if (rehearsal->HasLeftOut()) return true;
-  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return false;  // a frame is due
-  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return false;  // the stroke would dry it; a lasso paints nothing
+  if (rehearsal->HasLeftOut()) return rehearsal->Programs();
+  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return 0;  // a frame is due
+  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return 0;  // the stroke would dry it; a lasso paints nothing
   const auto ruler = std::exchange(context.mapPoint, {});
   const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
+  // A stamp that is alone isn't drawn yet.
+  const float step = std::max(8.f, preset.GetSize() * contentScale.x * frame.width / float(canvasWidth) / 2);
   StrokeInput sample{.hasPressure = true, .pressure = 0.5f};
   input.OnTouchBegan(sample, middle.x, middle.y, true);
-  while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + 8 * float(sample.time), middle.y);
+  while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + step * float(sample.time), middle.y);
   DrawStroke();
   CompositeLayers(damage_);
-  const bool hasLeftOut = rehearsal->HasLeftOut();
+  const int next = rehearsal->Programs();
   rehearsal.reset();
   input.CancelStroke();
   RunEvents();
   CompositeLayers(std::exchange(damage_, {}));
   context.mapPoint = ruler;
-  return hasLeftOut;
+  return next;
 }
 
 void DrawingRenderer::MoveSticker() {

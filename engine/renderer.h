@@ -58,9 +58,9 @@ class DrawingRenderer {
 
   // --- Frame (frame.cpp)
   void OnDrawFrame();
-  bool RequestFlush();      // the next frame ends the stroke or gesture and runs all events
-  bool MakeNextLayer();     // see engine.h
-  bool Rehearse(int turn);  // see engine.h
+  bool RequestFlush();         // the next frame ends the stroke or gesture and runs all events
+  bool MakeNextLayer();        // see engine.h
+  int Rehearse(int programs);  // see engine.h
   // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.
   const Layer& CompositeDocument(bool checker);
 

@@ -77,14 +77,14 @@ Matrix& Matrix::Rotate(float radians) {
 
 static Rehearsal* rehearsal = nullptr;
 
-Rehearsal::Rehearsal(int programs)
-    : programs_(programs), end_(std::chrono::steady_clock::now() + std::chrono::milliseconds(4)) {
-  rehearsal = this;
-}
+void Rehearsal::Begin() { rehearsal = this; }
 Rehearsal::~Rehearsal() { rehearsal = nullptr; }
 
 bool Rehearsal::HasTime() {
-  leftOut_ = leftOut_ || (--programs_ < 0 && std::chrono::steady_clock::now() > end_);
+  const auto now = std::chrono::steady_clock::now();
+  if (used_ == 0) end_ = now + std::chrono::milliseconds(4);
+  leftOut_ = leftOut_ || (used_ >= programs_ && now > end_);
+  if (!leftOut_) ++used_;
   return !leftOut_;
 }
 

@@ -143,22 +143,24 @@ inline DrawState draw;
 DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b);
 
 // While it lives, drawing ends after a few milliseconds: a driver can need tens of them for the first draw with a
-// program. To have all that done ahead, the same is drawn in one frame after the other with a growing number of
-// `programs`; so many are used in any case.
+// program. To have all that done ahead, the same is drawn in one frame after the other, each time with the number of
+// `programs` that the last one left; so many are used in any case.
 class Rehearsal {
  public:
-  explicit Rehearsal(int programs);
+  explicit Rehearsal(int programs) : programs_(programs) { Begin(); }
   ~Rehearsal();
   Rehearsal(const Rehearsal&) = delete;
   Rehearsal& operator=(const Rehearsal&) = delete;
-  bool HasLeftOut() const { return leftOut_; }  // some of the drawing
+  bool HasLeftOut() const { return leftOut_; }               // some of the drawing
+  int Programs() const { return leftOut_ ? used_ + 1 : 0; }  // for the next frame; 0: all is drawn
 
  private:
   friend class DrawState;
+  void Begin();
   bool HasTime();
 
-  int programs_;  // still to be used in any case
-  std::chrono::steady_clock::time_point end_;
+  int programs_, used_ = 0;
+  std::chrono::steady_clock::time_point end_;  // counted from the first program on
   bool leftOut_ = false;
 };
 

@@ -1,5 +1,7 @@
 #include "engine/stroke/stroke_sample.h"
 
+#include <bit>
+
 #include "engine/renderer.h"
 
 namespace engine {
@@ -31,21 +33,46 @@ void DrawStroke(DrawingRenderer& sheet, const std::vector<StrokeSample::Point>& 
   sheet.Damage(sheet.stroke.RenderStroke(true));
 }
 
-}  // namespace
-
 // The sheet is a renderer of its own. That costs little: it is small, and shares programs and textures with the
 // drawing's. Paper and grains of layers keep the drawing's scale, also where the stroke is seen from further away.
-Bytes DrawSample(const StrokeSample& sample, const DrawingRenderer& drawing) {
-  if (!drawing.HasSurface() || sample.width <= 0 || sample.height <= 0 || sample.scale <= 0) return nullptr;
-  DrawingRenderer sheet;
+bool DrawOn(DrawingRenderer& sheet, const StrokeSample& sample, const DrawingRenderer& drawing) {
+  if (!drawing.HasSurface() || sample.width <= 0 || sample.height <= 0 || sample.scale <= 0) return false;
   sheet.OnSurfaceCreated(sample.width, sample.height, sample.scale, sample.scale);
   sheet.pixels.SetPaper(drawing.pixels.GetPaper(), {}, false);
   sheet.layers.SetCurrentIndex(kPaintedLayer);
   if (sample.underpainting) sheet.pixels.SetLayerBaseRawData(kPaintedLayer, sample.underpainting, {});
   TakeUpBrush(sheet.preset, sample);
-  if (!sheet.preset.brush() || sheet.preset.IsLasso()) return nullptr;
+  if (!sheet.preset.brush() || sheet.preset.IsLasso()) return false;
   DrawStroke(sheet, sample.way);
-  return makeBytes(sheet.CompositeDocument(false).ReadPicture());
+  return true;
+}
+
+}  // namespace
+
+Bytes DrawSample(const StrokeSample& sample, const DrawingRenderer& drawing) {
+  DrawingRenderer sheet;
+  return DrawOn(sheet, sample, drawing) ? makeBytes(sheet.CompositeDocument(false).ReadPicture()) : nullptr;
+}
+
+int RehearsePreset(const std::string& preset, int programs, const DrawingRenderer& drawing) {
+  if (drawing.input.InProgress()) return programs;  // a bad moment
+  constexpr int kSide = 60, kPowerOfTwo = 64;
+  // A driver may build a program once more for textures whose sides are powers of two.
+  const auto like = [](int side) { return std::has_single_bit(unsigned(side)) ? kPowerOfTwo : kSide; };
+  // As large and coarse as brushes are by default: others take other programs.
+  StrokeSample sample{.scale = drawing.contentScale.x, .preset = preset, .size = 100, .texture = 0, .contrast = 1};
+  for (int i = 0; i < 6; ++i) sample.way.push_back({i * 8, 10 + 8.f * float(i), kSide / 2.f, 0.5f});
+  Rehearsal rehearsal(programs);
+  for (const auto [width, height] :
+       {std::pair(like(drawing.canvasWidth), like(drawing.canvasHeight)), {kSide, kSide}}) {
+    sample.width = width, sample.height = height;
+    DrawingRenderer sheet;
+    if (!DrawOn(sheet, sample, drawing)) return 0;
+    sheet.wetPaint.Prepare();
+    sheet.CompositeDocument(false);
+    if (rehearsal.HasLeftOut()) break;
+  }
+  return rehearsal.Programs();
 }
 
 }  // namespace engine

@@ -8,5 +8,6 @@ namespace engine {
 class DrawingRenderer;
 
 Bytes DrawSample(const StrokeSample& sample, const DrawingRenderer& drawing);
+int RehearsePreset(const std::string& preset, int programs, const DrawingRenderer& drawing);  // see engine.h
 
 }  // namespace engine

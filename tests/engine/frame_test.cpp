@@ -221,7 +221,11 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();
     for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 12) << tool;
-    for (int turn = 0; Engine_Rehearse(turn); ++turn) ASSERT_LT(turn, 40) << tool;
+    const auto rehearse = [&](auto next) {
+      for (int programs = 1, turn = 0; programs; programs = next(programs)) ASSERT_LT(turn++, 60) << tool;
+    };
+    rehearse(Engine_Rehearse);
+    rehearse([&](int programs) { return Engine_RehearsePreset(std::string("xmls/") + tool + ".xml", programs); });
     EXPECT_FALSE(Engine_RequestFlush()) << tool;
     EXPECT_EQ(layer(), pixels) << tool;
     Engine_SetLayerOpacity(0, 0, 1);

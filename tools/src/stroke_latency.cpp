@@ -19,6 +19,7 @@
 #include "services/app.h"
 #include "services/memory_pages.h"
 #include "tools/src/goals.h"
+#include "ui/tools/brushes/wash_rehearsal.h"
 
 namespace {
 
@@ -153,7 +154,8 @@ int main(int argc, char** argv) {
       waitFor(0.1);
       canvas = delegate->viewController().quilloraView();
     }
-    waitFor(1);
+    const auto washes = make<WashRehearsal>(*window);
+    waitFor(3);  // somebody who has just started it looks around first
     auto& screen = delegate->viewController();
     auto measure = [&](const QString& what, QPointF start = penAt(0)) {
       waitFor(0.5);

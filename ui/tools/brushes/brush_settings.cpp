@@ -21,9 +21,10 @@ float share(const QVariant& value, float otherwise) {
 }
 
 // A tool is chosen a moment before it is used: time enough for what its first line would have to wait for.
-void rehearse(double delay, int turn) {
-  loop().after(delay, toolHost()->quilloraView(), "getReady", [turn] {
-    if (!app().inBackground() && Engine_Rehearse(turn)) rehearse(kBetweenSteps, turn + 1);
+void rehearse(double delay, int programs) {
+  loop().after(delay, toolHost()->quilloraView(), "getReady", [programs] {
+    if (app().inBackground()) return;
+    if (const int next = Engine_Rehearse(programs)) rehearse(kBetweenSteps, next);
   });
 }
 
@@ -31,7 +32,7 @@ void makeLayersAndRehearse(double waited = 0) {
   loop().after(kBetweenSteps, toolHost()->quilloraView(), "getReady", [waited] {
     if (app().inBackground()) return;
     if (Engine_MakeNextLayer()) return makeLayersAndRehearse(waited + kBetweenSteps);
-    rehearse(std::max(kBeforeFirstLine - waited, kBetweenSteps), 0);
+    rehearse(std::max(kBeforeFirstLine - waited, kBetweenSteps), 1);
   });
 }
 }  // namespace
