@@ -156,6 +156,7 @@ class Brush : public BrushBase {
   float FreeRandom(float from, float to);
   float RadiusOf(float width) const;
   float TiltFactor(float altitude) const;
+  Color OwnColor(const Color&) const;
   Vec2 DabAxis() const;  // unit vector of the dab's width
   float Spacing(Vec2 dabAxis) const;
 

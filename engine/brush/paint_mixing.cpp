@@ -38,8 +38,7 @@ void Mixing::PickUp(const MixSettings& settings, Color brush, const ColorMap& ma
 }
 
 Color Mixing::Mix(const MixSettings& settings, Color own) const {
-  const Color base = settings.withTransparency ? kWhite : own;
-  const Color mixed = Blend(carried_, base, settings.color * settings.color);
+  const Color mixed = Blend(carried_, own, settings.color * settings.color);
   return {mixed.r, mixed.g, mixed.b, own.a};
 }
 

@@ -54,6 +54,11 @@ float Brush::TiltFactor(float altitude) const {
   return altitude < kLying ? 1 : 1 - (altitude - kLying) / std::max(upright - kLying, kNone);
 }
 
+// Water has none, only that of the paint it picks up.
+Color Brush::OwnColor(const Color& color) const {
+  return mix.rateIn > 0 && mix.withTransparency ? Color{1, 1, 1, color.a} : color;
+}
+
 Vec2 Brush::DabAxis() const {
   if (tilt.pencilOriented && context_.input.hasTilt) return Turned(context_.input.azimuth, tilt.pencilRotation);
   return Direction(dab.rotation + (stroke.oriented || stroke.autoOriented ? state_.angle : 0));
@@ -256,8 +261,8 @@ void Brush::Stamp(Vec2 axis, float radius, float opacity, Rect& touched) {
   if (jitters.angle >= kNone) axis = Turned(axis, Random(-jitters.angle * kPi, jitters.angle * kPi));
   quad.center = s.cursor + (s.along * jitter.along + Across(s.along) * jitter.across) * radius;
   if (jitters.opacity >= kNone) opacity = Random(opacity * (1 - jitters.opacity), opacity);
-  quad.color =
-      jitters.changesColor() ? Shifted(dab.color, jitter.hue, jitter.saturation, jitter.luminosity) : dab.color;
+  quad.color = OwnColor(jitters.changesColor() ? Shifted(dab.color, jitter.hue, jitter.saturation, jitter.luminosity)
+                                               : dab.color);
   quad.color.a = opacity;
   radius *= jitter.size;
 
@@ -306,7 +311,7 @@ Rect Brush::Tap(Vec2 point) {
   if (j.changesColor())
     quad.color = Shifted(tap.color, FreeRandom(-180 * j.hue, 180 * j.hue), FreeRandom(-j.saturation, j.saturation),
                          FreeRandom(-j.luminosity, j.luminosity));
-  if (Mixes() && mix.withTransparency) quad.color = {1, 1, 1, tap.color.a};  // it has no colour of its own
+  quad.color = OwnColor(quad.color);
   if (j.opacity >= kNone) quad.color.a = FreeRandom(tap.color.a * (1 - j.opacity), tap.color.a);
   if (j.size >= kNone) radius *= FreeRandom(1 - j.size, 1);
   quad.x = axis * radius;

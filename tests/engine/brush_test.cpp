@@ -198,6 +198,86 @@ TEST_F(Brushes, ALeadThatIsLaidFlatMeanwhileDrawsBroadlyAtOnce) {
   EXPECT_GT(PixelAt(*layer, 80, 76).a, 0.9f);
 }
 
+// What presets can ask of a stamp, by the places that its strokes reach and those that they leave out.
+TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
+  struct Case {
+    const char* what;
+    const char* attributes;
+    std::vector<Vec2> way;
+    std::vector<Vec2> painted, empty;
+  };
+  const std::vector<Vec2> right{{10, 64}, {60, 64}, {110, 64}}, down{{64, 10}, {64, 110}};
+  const std::vector<Vec2> turning{{10, 30}, {20, 30}, {30, 30}, {40, 30}, {100, 30}, {100, 115}};
+  const Case cases[] = {
+      {"two widths apart",
+       R"(brushWidth="8" flow="2")",
+       right,
+       {{10, 64}, {26, 64}, {58, 64}, {106, 64}},
+       {{18, 64}, {34, 64}, {66, 64}, {98, 64}}},
+      {"flat, as it is", R"(brushWidth="30" squash="0.2")", down, {{76, 50}}, {{64, 116}}},
+      {"flat, turned", R"(brushWidth="30" squash="0.2" rotation="1.5708")", down, {{66, 50}}, {{76, 50}}},
+      {"across the stroke",
+       R"(brushWidth="30" squash="0.2" oriented="true" period="0")",
+       right,
+       {{50, 76}},
+       {{118, 64}}},
+      {"as the stroke began",
+       R"(brushWidth="30" squash="0.2" autoOriented="true" period="3")",
+       turning,
+       {{14, 30}, {60, 42}, {100, 80}},
+       {{108, 80}}},
+      {"along the stylus", R"(brushWidth="30" squash="0.2" pencilOriented="true")", right, {{60, 76}}, {{118, 64}}},
+      {"turned from the stylus",
+       R"(brushWidth="30" squash="0.2" pencilOriented="true" pencilRotation="1.5708")",
+       right,
+       {{60, 66}},
+       {{60, 72}}},
+      {"broader when it lies", R"(brushWidth="10" tiltScaleX="2")", right, {{60, 76}}, {{118, 64}}},
+      {"closer when it lies", R"(brushWidth="8" flow="2" tiltFlow="3")", right, {{14, 64}, {18, 64}, {22, 64}}, {}},
+      {"scattered where it lies", R"(brushWidth="10" flow="0.02" tiltScatterY="4")", right, {{60, 80}}, {{60, 56}}},
+  };
+  context.input.hasTilt = true;
+  context.input.azimuth = {0, 1};
+  context.input.altitude = 0;
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.what);
+    const Preset preset = Parse(std::string("<Brush brushName=\"brushDab:0\" color.a=\"1\" ") + c.attributes +
+                                " shader=\"coloredPremultipliedAlphaOnlyShader\"/>");
+    const auto layer = NewLayer();
+    Rect touched;
+    preset.brush->BeginStroke(c.way.front());
+    for (std::size_t i = 1; i < c.way.size(); ++i)
+      touched.Unite(preset.brush->StrokeSegment({c.way[i - 1], c.way[i], 1}));
+    preset.brush->EndStroke();
+    preset.brush->FlushSegment(false, touched);
+    for (const Vec2 at : c.painted) EXPECT_GT(PixelAt(*layer, int(at.x), int(at.y)).a, 0.5f) << at.x << " " << at.y;
+    for (const Vec2 at : c.empty) EXPECT_LT(PixelAt(*layer, int(at.x), int(at.y)).a, 0.1f) << at.x << " " << at.y;
+  }
+}
+
+TEST_F(Brushes, WaterCarriesPaintAlongAndHasNoColourOfItsOwn) {
+  for (const bool blending : {true, false}) {
+    context.colorBlending = blending;
+    context.colorMap.Reset(kSide, kSide, 4);
+    context.colorMap.Deposit({0, 0, 1, 1}, 40, 64, 30);
+    const Preset preset = Parse(R"(<Brush brushWidth="8" flow="0.2" brushName="brushDab:0" color.r="1" color.a="1"
+        mixWithTransparency="true" mixRateIn="0.5" mixRateOut="0.1" mixPeriod="1"
+        shader="coloredPremultipliedAlphaOnlyShader"/>)");
+    const auto layer = NewLayer();
+    Rect touched;
+    preset.brush->BeginStroke({10, 64});
+    preset.brush->StrokeSegment({{10, 64}, {120, 64}, 1});
+    preset.brush->EndStroke();
+    preset.brush->FlushSegment(false, touched);
+    preset.brush->Tap({64, 30});
+    const Rgba water{1, 1, 1, 1}, blue{0, 0, 1, 1};
+    EXPECT_EQ(PixelAt(*layer, 12, 64), water);
+    EXPECT_EQ(PixelAt(*layer, 45, 64), blending ? blue : water);
+    EXPECT_GT(PixelAt(*layer, 118, 64).r, 0.95f);
+    EXPECT_EQ(PixelAt(*layer, 64, 30), water);
+  }
+}
+
 TEST_F(Brushes, SmudgingMovesPaintButNeverMakesAny) {
   struct Case {
     const char* what;
@@ -250,6 +330,21 @@ TEST_F(Brushes, PixelsFillTheirCells) {
   for (auto [x, alpha] : {std::pair{10, 0.f}, {17, 0.5f}, {40, 0.5f}, {62, 0.5f}, {66, 0.f}}) {
     EXPECT_NEAR(PixelAt(*layer, x, 20).a, alpha, 0.01) << x;
     EXPECT_NEAR(PixelAt(*layer, x, 20).r, alpha, 0.01) << x;
+  }
+
+  // Or with the colour of the picture below, however thinly it was painted; of nothing where there is none.
+  Layer picture(kSide, kSide, {0, 0.25f, 0, 0.5f});
+  picture.Clear();
+  picture.WritePixels(0, 0, 32, kSide, std::vector<std::uint8_t>(4 * 32 * kSide).data());
+  context.background = context.current = &picture;
+  for (const std::string source : {"paper", "main"}) {
+    const Preset sampling =
+        Parse("<Pixelator width=\"16\" color.a=\"1\" shader=\"colorShader\" autocolor=\"" + source + "\"/>");
+    const auto result = NewLayer();
+    for (const float x : {20.f, 68.f}) sampling.brush->Tap({x, 20});
+    EXPECT_EQ(PixelAt(*result, 20, 20).a, 0) << source;
+    EXPECT_NEAR(PixelAt(*result, 70, 20).g, 0.5, 0.01) << source;
+    EXPECT_EQ(PixelAt(*result, 70, 20).a, 1) << source;
   }
 }
 

@@ -100,6 +100,29 @@ TEST(Animators, SpeedAndPressureBecomeValues) {
   }
 }
 
+TEST(Animators, CurvesBendBetweenTheirValues) {
+  const auto at = [](float x, CurveType type, float gamma, float fromValue) {
+    Curve curve{.fromValue = fromValue, .toValue = 10, .gamma = gamma, .type = type};
+    curve.Apply(x, 0.01f, true);
+    return curve.At(1);
+  };
+  EXPECT_NEAR(at(0.5f, CurveType::Gamma, 2, 0), 2.5, 1e-5);
+  EXPECT_NEAR(at(0.5f, CurveType::Gamma, 2, 30), 25, 1e-5);
+  EXPECT_NEAR(at(0.25f, CurveType::Symmetric, 2, 0), 1.25, 1e-5);
+  EXPECT_NEAR(at(0.75f, CurveType::Symmetric, 2, 0), 8.75, 1e-5);
+
+  // A fast start counts for no more than a part of the fastest speed.
+  Recorder target;
+  Speed speed = SpeedOf(target);
+  speed.startSpeedMaxCoef = 0.5f;
+  speed.Reset(At(0));
+  speed.AddInputPoint(At(0), {0, 0}, 1);
+  speed.AddInputPoint(At(10), {90, 0}, 1);
+  speed.AddInputPoint(At(20), {180, 0}, 1);
+  speed.ApplySegment(At(20), {{90, 0}, {180, 0}, 1});
+  EXPECT_EQ(target.values, (std::vector<float>{50, 0}));
+}
+
 TEST(Animators, SmoothingTakesTheSameTimeAtAnySampleRate) {
   float reached[2];
   for (int i = 0; i < 2; ++i) {
