@@ -207,8 +207,12 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
 }
 
 const Layer& DrawingRenderer::CompositeDocument(bool checker) {
+  fills.StopFillAnimation();  // or its half would be in a saved preview
   const bool transparent = !checker && layers.At(0)->IsHidden();
-  if (everythingDamaged_ || !damage_.IsEmpty() || transparent) CompositeLayers({}, checker);
+  if (everythingDamaged_ || !damage_.IsEmpty() || transparent) {
+    CompositeLayers({}, checker);
+    viewChanged_ = true;  // it hasn't seen the damage yet
+  }
   everythingDamaged_ = transparent;
   damage_ = {};
   return *picture_;

@@ -21,6 +21,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   TakeBack();
   Layer* layer = r.layers.Current();
   if (!layer) return;
+  r.fills.StopFillAnimation();  // it would cover the stroke
 
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
   auto& preset = r.preset;

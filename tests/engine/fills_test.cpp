@@ -357,4 +357,39 @@ TEST_F(Fills, AFillSpreadsFromItsPoint) {
   EXPECT_FALSE(Engine_IsFillAnimationRunning());
 }
 
+// It is only a show: whoever needs the picture meanwhile gets it whole.
+TEST_F(Fills, NothingWaitsForASpreadingFill) {
+  drawing.Take("pen.03");
+  const auto fill = [&](float red) {
+    Engine_SetColor(red, 0, 1 - red);
+    Engine_StartFillAnimation(40, 40);
+    Bucket(40, 40);
+    Engine_StopFillAnimation();  // doesn't play yet, so there is nothing to stop
+    Engine_PlayFillAnimation();
+    drawing.Frame();
+    EXPECT_TRUE(Engine_IsFillAnimationRunning());
+  };
+  const auto shown = [&](int x, int y) { return At(drawing.Pixels(), x, y); };
+
+  fill(1);
+  EXPECT_NE(shown(180, 150), kRed);
+  Engine_StopFillAnimation();
+  drawing.Frame();
+  EXPECT_EQ(shown(180, 150), kRed);
+
+  fill(0);
+  Color inPreview{};
+  Engine_GetPreviewRawData(hostAnswer("onPreviewRawDataReady", [&](Bytes rgba) { inPreview = At(*rgba, 180, 150); }), 0,
+                           0, 0, 0);
+  drawing.Frame();
+  EXPECT_EQ(inPreview, kBlue);
+
+  fill(1);
+  Engine_SetColor(0, 0, 1);
+  drawing.Begin(150, 60);
+  for (float y = 70; y < 130; y += 10) drawing.Move(150, y, 1);
+  drawing.Frame();
+  EXPECT_GT(shown(150, 90).b, 200) << "the stroke is seen at once";
+}
+
 }  // namespace

@@ -84,6 +84,16 @@ TEST_F(Frame, EventsWaitForTheStickerOnlyWhileItIsHeld) {
   }
 }
 
+TEST_F(Frame, WhatAPreviewHasSeenIsShownAsWell) {
+  drawing.Begin(20, 20), drawing.Move(90, 60, 0.5f);
+  Engine_OnStylusTouchEnded(drawing.time += 8, 150, 120, 1, 1.2f, 1, 0);
+  EXPECT_EQ(AnswersInNextFrame(), 1);
+  const auto shown = drawing.Pixels();
+  engine::Renderer().DamageEverything();
+  drawing.Frame();
+  ExpectSamePicture(shown, drawing.Pixels(), kWidth, "stroke and preview in one frame", 1);
+}
+
 TEST_F(Frame, CallbacksMayCallTheEngine) {
   int answers = 0;
   Engine_GetLayerCurrentRawData(
