@@ -61,6 +61,9 @@ void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result
   const int width = bands_->width(), height = bands_->height();
 
   const DarkenEdges(&edges)[2] = look.darkenEdges;
+  for (int i = 0; i < 2; ++i)  // before anything is bound: a picture that is loaded takes the place of another
+    if (noise_[i].name != edges[i].noiseFile)
+      noise_[i] = {edges[i].noiseFile, Texture::Load(edges[i].noiseFile, Wrap::Repeat)};
   const float sigma[]{std::max(Sigma(edges[0], contentScale) / float(kShrink), 0.01f),
                       std::max(Sigma(edges[1], contentScale) / float(kShrink), 0.01f)};
   // The fewer texels, the faster; few steps, so that few programs are built.
@@ -102,8 +105,6 @@ void DarkEdges::Draw(const Layer& paint, const Layer& shape, const Layer& result
     Bind(*bands_, 2, GL_LINEAR);
     Bind(shape, 3);
     for (int i = 0; i < 2; ++i) {
-      if (noise_[i].name != edges[i].noiseFile)
-        noise_[i] = {edges[i].noiseFile, Texture::Load(edges[i].noiseFile, Wrap::Repeat)};
       const TexturePtr& noise = noise_[i].picture;
       draw.BindTexture(noise ? noise->name() : 0, 4 + i);
       draw.TexCoordPointer(noiseAt[i].data(), 0, 1 + i);

@@ -17,7 +17,7 @@ class DarkEdges {
   // How far around a change the edges change, too, in pixels.
   static int Reach(const StrokeLook& look, Vec2 contentScale);
 
-  void MoveNoise(std::uint32_t random);  // no two sheets dry alike
+  void MoveNoise(std::uint32_t random);
   void Free();
 
  private:

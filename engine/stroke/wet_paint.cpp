@@ -41,6 +41,7 @@ void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoint
 WetPaint::State WetPaint::Exchange(State other) {
   std::swap(state_, other);
   for (const State* state : {&state_, &other}) outdated_.Unite(state->area);
+  edges_.MoveNoise(state_.noise);
   renderer_.preset.ConfigureDrawingLayer();
   return other;
 }
@@ -157,9 +158,9 @@ void WetPaint::DryPendingStroke() {
   ClearPaint(r, *r.wetLayer, wet.area);
   ClearPaint(r, *r.alphaLayer, wet.area);
   ClearPaint(r, *picture_, wet.area);
-  edges_.MoveNoise(std::uint32_t(r.context.random()));
   KeepAlphaLayer(PixelsOf(*r.alphaLayer, wet.area, r.WholeCanvas()));
-  state_ = {};
+  state_ = {.noise = std::uint32_t(r.context.random())};
+  edges_.MoveNoise(state_.noise);
   if (changesLook) r.Damage(wet.area);
   r.dirty = {};
   r.preset.ChooseGrains();

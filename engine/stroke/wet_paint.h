@@ -24,6 +24,7 @@ class WetPaint {
     int layer = 0;  // index of the layer under it
     Rect area;      // canvas points
     StrokeLook look;
+    std::uint32_t noise = 0;  // of its dark edges: no two sheets dry alike
   };
   const State& state() const { return state_; }
   State Exchange(State other);  // for undo

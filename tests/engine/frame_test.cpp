@@ -169,6 +169,16 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+// Its pictures are loaded while it is drawn, which must not disturb what is bound.
+TEST_F(Frame, TheFirstWashLooksLikeAnyOther) {
+  drawing.Take("watercolor.01");
+  drawing.Stroke(75, 127, 55, 4);
+  const auto first = drawing.Pixels();
+  engine::Renderer().Damage(engine::Renderer().WholeCanvas());
+  drawing.Frame();
+  ExpectSamePicture(first, drawing.Pixels(), kWidth, "first wash", 3);  // laying it down rounds
+}
+
 // So is what is left when layers that show nothing come, go and move.
 TEST_F(Frame, LayersComeAndGoWithoutATrace) {
   const struct {

@@ -12,6 +12,13 @@ using namespace engine;
 
 namespace {
 
+int LargestDifference(const std::vector<std::uint8_t>& a, const std::vector<std::uint8_t>& b) {
+  if (a.size() != b.size()) return 256;
+  int most = 0;
+  for (std::size_t i = 0; i < a.size(); ++i) most = std::max(most, std::abs(a[i] - b[i]));
+  return most;
+}
+
 // All that a user could see or save.
 struct Sheet {
   struct LayerState {
@@ -27,9 +34,11 @@ struct Sheet {
   static Sheet Of(Drawing& drawing) {
     Sheet sheet;
     auto& r = Renderer();
-    r.DamageEverything();
+    const auto shown = drawing.Pixels();
+    r.Damage(r.WholeCanvas());
     drawing.Frame();
     sheet.view = drawing.Pixels();
+    EXPECT_LE(LargestDifference(shown, sheet.view), 3) << "something has changed that the view doesn't show";
     for (int i = 0; i < r.layers.Count(); ++i) {
       const Layer& layer = *r.layers.At(i);
       sheet.layers.push_back(
@@ -39,13 +48,6 @@ struct Sheet {
     return sheet;
   }
 };
-
-int LargestDifference(const std::vector<std::uint8_t>& a, const std::vector<std::uint8_t>& b) {
-  if (a.size() != b.size()) return 256;
-  int most = 0;
-  for (std::size_t i = 0; i < a.size(); ++i) most = std::max(most, std::abs(a[i] - b[i]));
-  return most;
-}
 
 // Empty when they are the same, else what isn't.
 std::string WhatDiffers(const Sheet& a, const Sheet& b) {
