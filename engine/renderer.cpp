@@ -143,22 +143,14 @@ void DrawingRenderer::Forget(const Layer* gone) {
 
 // --- Where things are --------------------------------------------------------------------------------------------
 
-// A layer may have a size of its own; its points then differ from the canvas's.
-static Vec2 PointsOfLayerInFrame(const DrawingRenderer& renderer) {
-  const Layer* current = renderer.layers.Current();
-  const float width = current ? float(current->width()) : float(renderer.canvasWidth);
-  const float height = current ? float(current->height()) : float(renderer.canvasHeight);
-  return {width / renderer.frame.width, height / renderer.frame.height};
-}
-
 Vec2 DrawingRenderer::ViewToCanvas(Vec2 point) const {
-  const Vec2 ratio = PointsOfLayerInFrame(*this);
-  return {ratio.x * (point.x - frame.x / contentScale.x), ratio.y * (point.y - frame.y / contentScale.y)};
+  const float x = float(canvasWidth) / frame.width, y = float(canvasHeight) / frame.height;
+  return {x * (point.x - frame.x / contentScale.x), y * (point.y - frame.y / contentScale.y)};
 }
 
 Vec2 DrawingRenderer::CanvasToView(Vec2 point) const {
-  const Vec2 ratio = PointsOfLayerInFrame(*this);
-  return {point.x / ratio.x + frame.x / contentScale.x, point.y / ratio.y + frame.y / contentScale.y};
+  const float x = float(canvasWidth) / frame.width, y = float(canvasHeight) / frame.height;
+  return {point.x / x + frame.x / contentScale.x, point.y / y + frame.y / contentScale.y};
 }
 
 static DrawState::Box BoxOf(float left, float top, float right, float bottom, int width, int height) {

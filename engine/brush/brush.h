@@ -154,7 +154,6 @@ class Brush : public BrushBase {
 
   float Random(float from, float to);  // from the stroke's own generator: strokes can be drawn again
   float FreeRandom(float from, float to);
-  float RadiusOf(float width) const;
   float TiltFactor(float altitude) const;
   Color OwnColor(const Color&) const;
   Vec2 DabAxis() const;  // unit vector of the dab's width

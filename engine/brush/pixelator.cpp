@@ -42,7 +42,7 @@ void Pixelator::SetKeyValue(Key key, float value) {
   }
 }
 
-float Pixelator::CellSize() const { return std::max(width * context_.layerScale, kSmallestCell); }
+float Pixelator::CellSize() const { return std::max(width, kSmallestCell); }
 
 Pixelator::Cell Pixelator::CellAt(Vec2 point) const {
   const float size = CellSize();

@@ -166,7 +166,7 @@ StrokeLook PresetApplication::Look(bool tap) const {
 
 void PresetApplication::ConfigureDrawingLayer(bool tap) {
   auto& r = renderer_;
-  if (!r.drawingLayer) return;
+  if (!r.drawingLayer || r.pixels.isRenderLayer) return;  // the host's own paint keeps its look
   if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaMode(IsLocked() || erase_ ? 0 : alphaMode_);
   // Wet paint of another tool comes back with undo. It keeps its look until it has dried.
   const bool foreign = r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin();
@@ -179,19 +179,13 @@ void PresetApplication::ConfigureDrawingLayer(bool tap) {
   } else {
     r.drawingLayer->SetColorMultiplier(1, 1, 1);
   }
+  if (!r.drawingLayer->IsEmpty()) r.Damage(r.dirty);  // a stroke that is being drawn looks different now
 }
 
 void PresetApplication::ChooseGrains() {
   grains_[0] = PickName(preset_.settings.grain[0].textures, renderer_.context.random);
   grains_[1] = PickName(fillings_, renderer_.context.random);
   ConfigureDrawingLayer();
-}
-
-void PresetApplication::ChooseGrainOffset() {
-  Tile& tile = renderer_.drawingLayer->grain(0).tile;
-  const auto offset = [this](float size) { return size >= 1 ? float(renderer_.context.random() % unsigned(size)) : 0; };
-  tile.x = offset(tile.width);
-  tile.y = offset(tile.height);
 }
 
 void PresetApplication::DescribeSheet() {

@@ -58,8 +58,7 @@ class PresetApplication {
   // How a stroke of this tool is laid down now. The drawing layer has this look, or that of other wet paint on it.
   StrokeLook Look(bool tap = false) const;
   void ConfigureDrawingLayer(bool tap = false);
-  void ChooseGrains();       // other pictures for the next stroke
-  void ChooseGrainOffset();  // and another part of them
+  void ChooseGrains();  // other pictures for the next stroke
   void PaperChanged();
   void DescribeSheet();  // tells brushes what they draw on
 

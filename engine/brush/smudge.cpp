@@ -17,6 +17,9 @@ constexpr float kFarthestJitter = 10;  // widths
 constexpr float kWholeTurn = 2 * std::numbers::pi_v<float>;
 
 float Smallest(Vec2 scale) { return std::min(scale.x, scale.y); }
+int WholePixels(float points, Vec2 pixelsOfPoint) {
+  return static_cast<int>(std::ceil(std::clamp<float>(points * Smallest(pixelsOfPoint), 1, kWidest)));
+}
 
 // The picture's mask at a point between its pixels; nothing around it.
 float MaskAt(const Image& picture, float x, float y) {
@@ -34,17 +37,19 @@ float MaskAt(const Image& picture, float x, float y) {
 
 }  // namespace
 
-Smudge::Smudge(StrokeContext& context) : context_(context) { SetWidth(32); }
+Smudge::Smudge(StrokeContext& context) : context_(context), pixelsOfPoint_(context.contentScale) {}
 
 void Smudge::SetBrushName(const std::string& name) {
   pictureName_ = name;
   fingersAreCurrent_ = false;
 }
 void Smudge::SetWidth(float points) {
-  width_ = static_cast<int>(std::ceil(std::clamp<float>(points * Smallest(context_.contentScale), 1, kWidest)));
+  points_ = points;
   fingersAreCurrent_ = false;
 }
-float Smudge::GetWidth() const { return static_cast<float>(width_) / Smallest(context_.contentScale); }
+float Smudge::GetWidth() const {
+  return static_cast<float>(WholePixels(points_, context_.contentScale)) / Smallest(context_.contentScale);
+}
 void Smudge::SetAngleJitter(float jitter) {
   angleJitter_ = jitter;
   fingersAreCurrent_ = false;
@@ -60,6 +65,7 @@ float Smudge::Random(float from, float to) {
 
 void Smudge::MakeFingers() {
   fingersAreCurrent_ = true;
+  width_ = WholePixels(points_, pixelsOfPoint_);
   const bool turns = angleJitter_ != 0;
   side_ = turns ? static_cast<int>(std::ceil(static_cast<float>(width_) * std::numbers::sqrt2_v<float>)) : width_;
   fingers_.clear();
@@ -92,6 +98,12 @@ void Smudge::MakeFingers() {
 void Smudge::CompositeStrokeLayer(Layer& target) {
   layer_ = &target;
   layerWidth_ = target.width(), layerHeight_ = target.height();
+  Vec2 scale = context_.contentScale;
+  if (const Layer* canvas = context_.drawingLayer) {  // the target may have a size of its own
+    scale.x *= float(layerWidth_) / float(canvas->width());
+    scale.y *= float(layerHeight_) / float(canvas->height());
+  }
+  if (scale != std::exchange(pixelsOfPoint_, scale)) fingersAreCurrent_ = false;
   alphaLocked_ = target.IsAlphaLocked();
   pixels_.resize(static_cast<std::size_t>(layerWidth_) * layerHeight_);
   target.ReadPixels(0, 0, layerWidth_, layerHeight_, reinterpret_cast<std::uint8_t*>(pixels_.data()));
@@ -107,7 +119,7 @@ Rect Smudge::StrokeSegment(const Segment& segment) {
     MakeFingers();
     carries_ = false;
   }
-  const Vec2 scale = context_.contentScale * context_.layerScale;
+  const Vec2 scale = pixelsOfPoint_;
   const Vec2 end{segment.to.x * scale.x, segment.to.y * scale.y};
   const bool first = !carries_;
   if (first) position_ = {segment.from.x * scale.x, segment.from.y * scale.y};

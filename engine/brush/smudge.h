@@ -52,15 +52,17 @@ class Smudge : public BrushBase {
 
   StrokeContext& context_;
   std::string pictureName_;
-  int width_;  // pixels
+  float points_ = 32;  // its width
   float angleJitter_ = 0;
 
   bool fingersAreCurrent_ = false;
-  int side_ = 0;  // of a dab, pixels; larger than the width when it turns
+  int width_ = 0;  // pixels of the layer
+  int side_ = 0;   // of a dab; larger than the width when it turns
   std::vector<Finger> fingers_;
 
   Layer* layer_ = nullptr;
   int layerWidth_ = 0, layerHeight_ = 0;
+  Vec2 pixelsOfPoint_;
   bool alphaLocked_ = false;
   std::vector<Pixel> pixels_;         // of the layer, bottom row first
   std::vector<std::uint8_t> region_;  // how far each of them may change; empty: all of them, wholly

@@ -27,6 +27,7 @@ float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 bool IsUnit(Vec2 v) { return std::abs(Length(v) - 1) < 0.05f; }
 Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
 Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
+float RadiusOf(float width) { return std::clamp(width, 0.5f, kWidest) / 2; }
 
 Color Shifted(const Color& color, float hue, float saturation, float luminosity) {
   const Hsl hsl = Color_RgbToHsl(color);
@@ -45,8 +46,6 @@ float Brush::Random(float from, float to) {
   return Mix(from, to, Fraction(state_.seed >> 8));  // the high bits are the random ones
 }
 float Brush::FreeRandom(float from, float to) { return Mix(from, to, Fraction(context_.random() >> 8)); }
-
-float Brush::RadiusOf(float width) const { return std::clamp(width * context_.layerScale, 0.5f, kWidest) / 2; }
 
 float Brush::TiltFactor(float altitude) const {
   const float upright = kPi / 2 - tilt.minimum;

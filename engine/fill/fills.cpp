@@ -46,7 +46,6 @@ void FillPolygons(const DrawingRenderer& renderer, const std::vector<std::vector
 }
 
 void Fills::SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale) {
-  constexpr double kLongestTile = 1e6;
   std::mt19937& random = renderer_.context.random;
   for (std::size_t slot = 0; slot < std::min<std::size_t>(grains.size(), 3); ++slot) {
     const FillGrain& given = grains[slot];
@@ -57,11 +56,8 @@ void Fills::SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float 
     grain.mode = given.mode;
     grain.rotation = rotation;
     renderer_.drawingLayer->grain(slot).mode = 0;
-    Tile& tile = grain.tile;
-    if (tile.width <= 0 || tile.height <= 0) continue;
-    tile.width *= scale, tile.height *= scale;
-    tile.x = random() % static_cast<unsigned>(std::clamp<double>(tile.width, 1, kLongestTile));
-    tile.y = random() % static_cast<unsigned>(std::clamp<double>(tile.height, 1, kLongestTile));
+    if (scale > 0) grain.tile.width *= scale, grain.tile.height *= scale;
+    grain.tile.MoveAnywhere(random);
   }
 }
 

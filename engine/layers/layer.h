@@ -6,6 +6,7 @@
 
 #include <array>
 #include <memory>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -55,6 +56,7 @@ using Corners = std::array<Vec2, 4>;  // of a triangle strip: bottom left, botto
 // A repeating picture. Offset and tile are canvas pixels.
 struct Tile {
   float x = 0, y = 0, width = 0, height = 0;
+  void MoveAnywhere(std::mt19937& random);  // to a place within itself, so that no two fillings look alike
   Corners TextureCoordinates(const Rect& area, float rotation = 0) const;
 };
 

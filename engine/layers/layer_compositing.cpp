@@ -48,6 +48,13 @@ bool MakeBackdropCopy(const Layer& backdrop) {
   return true;
 }
 
+void Tile::MoveAnywhere(std::mt19937& random) {
+  constexpr float kLargest = 1e6f;
+  const auto within = [&](float size) { return size >= 1 && size < kLargest ? float(random() % unsigned(size)) : 0; };
+  x = within(width);
+  y = within(height);
+}
+
 Corners Tile::TextureCoordinates(const Rect& area, float rotation) const {
   const Vec2 offset{x, y}, along = Vec2{std::cos(rotation), std::sin(rotation)} * area.width,
                            up = Vec2{std::sin(rotation), -std::cos(rotation)} * area.height;

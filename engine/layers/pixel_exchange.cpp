@@ -99,6 +99,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   if (rgba && !IsPicture(rgba, width, height)) return;
   r.layers.Settle();
   Layer& drawing = *r.drawingLayer;
+  isRenderLayer = false;  // what was painted before is painted over
   r.preset.ConfigureDrawingLayer();
   drawing.SetAuxiliaryLayer(current);
   drawing.SetAlphaMode(0, nullptr);
@@ -131,6 +132,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
 void PixelExchange::DropRenderLayer() {
   if (!std::exchange(isRenderLayer, false)) return;
   renderer_.drawingLayer->Clear();
+  renderer_.preset.ConfigureDrawingLayer();
   renderer_.DamageEverything();
 }
 

@@ -36,7 +36,6 @@ struct StrokeContext {
   StrokeInput input;
 
   Vec2 contentScale{1, 1};         // drawable pixels in a canvas point
-  float layerScale = 1;            // current layer ÷ canvas; 1 unless the layer has a size of its own
   int currentLayer = 0;            // index of the layer that the stroke will reach
   bool strokeIsWet = false;        // undried paint lies on the sheet
   bool drawingLayerIsWet = false;  // the drawing layer holds wet paint

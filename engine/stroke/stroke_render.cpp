@@ -22,13 +22,13 @@ void StrokeRenderer::BeginStroke(bool tap) {
   Layer* layer = r.layers.Current();
   if (!layer) return;
   r.fills.StopFillAnimation();  // it would cover the stroke
+  r.pixels.DropRenderLayer();
 
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
   auto& preset = r.preset;
   const bool erasesWetPaint = preset.ErasesWetPaint();
   if (r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin() && !erasesWetPaint) r.wetPaint.DryPendingStroke();
   preset.DescribeSheet();
-  r.context.layerScale = std::min(layer->width() / float(r.canvasWidth), layer->height() / float(r.canvasHeight));
   r.context.strokeIsWet = r.wetPaint.IsStrokeWet();
   preset.PushColorToBrush();
   r.context.drawingLayerIsWet = preset.Look().wet;  // first: the look of a tap depends on it
@@ -43,7 +43,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   const Vec2 startPixel{start.x * r.contentScale.x, start.y * r.contentScale.y};
   r.drawingLayer->SampleMaskColor(startPixel);
   r.alphaLayer->SampleMaskColor(startPixel);
-  preset.ChooseGrainOffset();
+  r.drawingLayer->grain(0).tile.MoveAnywhere(r.context.random);
 
   masks_ = brush.GetAlphaMode(tap) >= 2;
   paintsDirectly_ = erasesWetPaint || dynamic_cast<Smudge*>(&brush) != nullptr;

@@ -7,13 +7,16 @@
 #include <limits>
 #include <random>
 
+#include "engine/renderer.h"
+#include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
 
 namespace {
 
 class Chaos {
  public:
-  explicit Chaos(unsigned seed) : random_(seed) {
+  enum class Layers { OfAnySize, OfCanvasSize };
+  explicit Chaos(unsigned seed, Layers layers = Layers::OfAnySize) : random_(seed), layers_(layers) {
     Engine_SetTesselationListener(hostAnswer("onTesselationNeeded", [this](std::vector<float> outline) {
       TesselationResult answer{.clearFirst = Flag(), .alphaLocked = Flag(), .pathCount = Number(3)};
       answer.pathInfos = {{0, std::int64_t(outline.size() / 2)}, {Index(), Index()}};
@@ -55,14 +58,17 @@ class Chaos {
     return "xmls/" + std::string(names[Number(std::size(names))]) + ".xml";
   }
   HostHandler Ruler() {
-    return hostAnswer("onRenderAtPoint", [this](Bytes) {
-      std::vector<float> points(std::size_t(Number(5)));
-      for (float& value : points) value = Place();
+    std::vector<float> away(std::size_t(Number(5)));
+    for (float& value : away) value = Place();
+    return hostAnswer("onRenderAtPoint", [away](std::vector<float> at) {
+      std::vector<float> points = away;
+      for (std::size_t i = 0; i < points.size(); ++i) points[i] += at[i % 2];
       Engine_SetRenderedPoints(points);
     });
   }
 
   std::mt19937 random_;
+  const Layers layers_;
   std::int64_t time_ = 1000;
   const std::vector<std::function<void()>> actions_{
       [this] { Engine_LoadPreset(Preset(), nullptr); },
@@ -85,7 +91,7 @@ class Chaos {
       [] { Engine_Undo(); },
       [] { Engine_Redo(); },
       [this] { Flag() ? Engine_OpenUndoGroup() : Engine_CloseUndoGroup(); },
-      [this] { Engine_AddLayer(Size(), Size(), Flag()); },
+      [this] { layers_ == Layers::OfAnySize ? Engine_AddLayer(Size(), Size(), Flag()) : Engine_AddLayer(Flag()); },
       [this] { Engine_DeleteLayer(Index()); },
       [this] { Engine_EraseLayer(Index(), Flag()); },
       [this] { Engine_MoveLayer(Index(), Index()); },
@@ -139,6 +145,28 @@ TEST(Engine, SurvivesAnyCallsInAnyOrder) {
     Engine_SetOpacity(1);
     drawing.Stroke(20, 20, 160, 120);
     EXPECT_FALSE(Engine_IsLayerEmpty(Engine_GetLayerCount() - 1));
+  }
+}
+
+// Frames draw anew only what has changed. Whoever forgets to say so leaves an old picture standing.
+TEST(Engine, ShowsWhatThereIs) {
+  for (unsigned seed = 0; seed < 6; ++seed) {
+    Drawing drawing;
+    Chaos chaos(seed, Chaos::Layers::OfCanvasSize);
+    auto& renderer = engine::Renderer();
+    for (int i = 0; i < 300 && !HasFailure(); ++i) {
+      chaos.Act();
+      if (chaos.Number(3)) continue;
+      drawing.Frame();
+      Engine_SetStickerOutlineSpeed(0);
+      if (renderer.fills.GetFillAnimationLayer()) continue;
+      const auto shown = drawing.Pixels();
+      renderer.Damage(renderer.WholeCanvas());
+      renderer.DamageEverything();
+      drawing.Frame();
+      ExpectSamePicture(shown, drawing.Pixels(), Drawing::kWidth,
+                        "seed " + std::to_string(seed) + ", after " + std::to_string(i), 4);
+    }
   }
 }
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <set>
 
 #include "engine/gl/png.h"
 #include "tests/engine/drawing.h"
@@ -103,6 +104,22 @@ TEST_F(Fills, TheBucketRecoloursPaintAndFillsAroundIt) {
   EXPECT_EQ(At(around, 190, 150), (Color{0, 255, 0, 255}));
   EXPECT_EQ(At(around, 30, 30), kRed);
   EXPECT_EQ(At(around, 100, 30), (Color{0, 250, 5, 255})) << "no pale line along a soft edge";
+}
+
+TEST_F(Fills, GrainsAreTakenInTurnAtAnyScale) {
+  const auto shades = [&](std::vector<std::string> names, float scale) {
+    Engine_EraseLayer(1, 0);
+    const std::size_t count = names.size();
+    Engine_FillLayerWithColorAtPosition(1, std::move(names), std::vector<float>(count, 1), std::vector<int>(count), 30,
+                                        30, 1, 0, scale);
+    const Pixels filled = Layer();
+    std::set<int> alphas;
+    for (std::size_t i = 3; i < filled.size(); i += 4) alphas.insert(filled[i]);
+    return alphas.size();
+  };
+  for (const float scale : {1.f, 0.01f, 0.f, -2.f, 1e30f, std::nanf("")})
+    EXPECT_GT(shades({"grains/wash.grain.png:grains/charcoal.grain.png"}, scale), scale > 1000 ? 0u : 20u) << scale;
+  EXPECT_EQ(shades({"", "grains/wash.grain.png"}, 1), 1u) << "none comes after a missing one";
 }
 
 TEST_F(Fills, ARegionMaskTellsTheBucketWhereToStop) {

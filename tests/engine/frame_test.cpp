@@ -169,6 +169,27 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+// A layer with fewer pixels than the canvas lies over all of it, too.
+TEST_F(Frame, PaintLiesUnderThePenOnLayersOfAnySize) {
+  for (const char* tool : {"penbrush.01", "pixelator.01", "smudge.01"}) {
+    std::vector<std::uint8_t> expected;
+    for (const int part : {1, 2}) {
+      drawing.Restart();
+      Engine_AddLayer(kWidth / part, kHeight / part, 0);
+      Engine_SetCurrentLayerIndex(2);
+      drawing.Take("penbrush.01");
+      drawing.Stroke(90, 30, 100, 130);
+      drawing.Take(tool);
+      drawing.Stroke(30, 30, 150, 120);
+      const auto pixels = drawing.Pixels();
+      if (part == 1) expected = pixels;
+      int far = 0;
+      for (std::size_t i = 0; i < pixels.size(); ++i) far += std::abs(pixels[i] - expected[i]) > 128;
+      EXPECT_LT(far, 400) << tool;
+    }
+  }
+}
+
 // Its pictures are loaded while it is drawn, which must not disturb what is bound.
 TEST_F(Frame, TheFirstWashLooksLikeAnyOther) {
   drawing.Take("watercolor.01");
