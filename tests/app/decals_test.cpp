@@ -2,6 +2,7 @@
 
 #include "document/engine_images.h"
 #include "tests/app/application_stage.h"
+#include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
@@ -65,6 +66,23 @@ TEST_F(Decals, EveryPatternWorksInEveryMode) {
   }
   circle();
   EXPECT_FALSE(Engine_CanUndo()) << "in fill mode a stroke paints nothing";
+}
+
+TEST_F(Decals, ATapFillsWhereTheFingerIsAndOnlyWhenItIsMeant) {
+  const auto fills = [&] {
+    tap(600, 350, 1.5);
+    return cover(layer(), {700, 100, 80, 80}) > 0.9;
+  };
+  screen().loadPreset("marker.02", true);
+  screen().loadRuler("line");
+  paint({{100, 380}, {1000, 380}});
+  choose("pattern.area", 4);
+  EXPECT_FALSE(fills()) << "there one draws around an area";
+  choose("pattern.fill", 4);
+  EXPECT_TRUE(fills()) << "the guide took the tap to its line";
+  screen().undo();
+  QuilloraStylusState::shared().stylusType = StylusType::Pen;
+  EXPECT_FALSE(fills()) << "a hand beside the pen";
 }
 
 TEST_F(Decals, MultiplyAndTheAlphaLockCount) {

@@ -38,7 +38,10 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
   if (touchClosedPanel_) return false;
   if (!presets_.current().isFill()) return true;
-  fillAtPoint(canvas, drawablePixels);
+  if (controls_.dock().decalBox().patternMode() == PatternMode::Area)
+    showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);
+  else
+    fillAtPoint(canvas, drawablePixels);
   return false;
 }
 
@@ -110,8 +113,9 @@ void CanvasDelegate::pauseWithCompletion(std::function<void()> done) { screen_.p
 void CanvasDelegate::resumeWithCompletion(std::function<void()> done) { screen_.resumeWithCompletion(std::move(done)); }
 void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) { controls_.updateUndoRedoDisplay(canRedo); }
 
-void CanvasDelegate::showFeedback(const QString& title, const QString& icon) {
-  constexpr double kReadable = 1;  // seconds
+void CanvasDelegate::showFeedback(const QString& title, const QString& icon) { showNotice(title, icon, 1); }
+
+void CanvasDelegate::showNotice(const QString& title, const QString& icon, double seconds) {
   QuilloraHelpPopup::showFeedbackInView(*controls_.userInterfaceView(), title, {},
-                                        icon.isEmpty() ? Image() : imageNamed(icon), kReadable);
+                                        icon.isEmpty() ? Image() : imageNamed(icon), seconds);
 }

@@ -43,6 +43,8 @@ class CanvasDelegate : public Object, public QuilloraViewDelegate {
   void showFeedback(const QString& title, const QString& icon) override;
 
  private:
+  void showNotice(const QString& title, const QString& icon, double seconds);
+
   DrawingPimmViewController& screen_;
   ScreenControls& controls_;
   PresetLoader& presets_;

@@ -137,10 +137,12 @@ void StrokeInput::discard() {
 }
 
 void StrokeInput::tap(QuilloraTouch sample) {
-  sample.state = QuilloraTouch::Began;  // so that a guide may claim the tap
+  if (fingerAction(sample) == FingerAction::Nothing) return;  // a resting hand fills nothing either
+  const QPointF touched = sample.point;                       // a guide draws dabs to its line, but not the bucket
+  sample.state = QuilloraTouch::Began;                        // so that a guide may claim the tap
   QuilloraTouch::modify(sample);
   sample.state = QuilloraTouch::Ended;
-  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, sample.point)) return;
+  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, touched)) return;
   if (tool() != Tool::Brush || !stroke_.prepare(sample)) return;
   const float x = float(sample.point.x()), y = float(sample.point.y());
   if (Engine_HasSticker()) {  // a tap beside it lays it down, and paints nothing

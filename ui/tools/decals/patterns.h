@@ -12,7 +12,7 @@ inline constexpr int kDefaultPatternTag = 11;  // grit
 enum class PatternMode {
   Fill = 0,  // a tap fills the area under it
   Draw = 1,  // a marker paints the pattern
-  Area = 2   // a stroke fills what it surrounds, and taps fill too
+  Area = 2   // a stroke fills what it surrounds
 };
 
 FillSettings fillSettingsOfTag(int tag);
