@@ -7,6 +7,7 @@
 #include <QPainter>
 
 #include "document/engine_images.h"
+#include "document/formats/color_profile.h"
 #include "document/formats/file_errors.h"
 #include "document/formats/package_builder.h"
 #include "document/formats/psd_blend_keys.h"
@@ -125,14 +126,19 @@ class LayerStack {
       : document_(document),
         builder_(builder),
         below_(QSize(document.width, document.height).scaled(kSide, kSide, Qt::KeepAspectRatio).expandedTo({1, 1}),
-               Qt::white) {}
+               Qt::white) {
+    const auto profile = QByteArray::fromRawData(reinterpret_cast<const char*>(document.colorProfile.data()),
+                                                 qsizetype(document.colorProfile.size()));
+    if (!document.isGrey && !profile.isEmpty()) colors_ = QColorSpace::fromIccProfile(profile);
+  }
 
   [[nodiscard]] bool add(const psd::Layer& layer) {  // false: it is damaged
     if (layer.mayStayApart && looksSameApart(layer))
       return std::ranges::all_of(layer.merged, [this](const psd::Layer& part) { return add(part); });
-    const auto picture = pictureOf(document_, layer);
+    auto picture = pictureOf(document_, layer);
     if (!picture) return false;
     below_.add(*picture, settingsOf(layer));
+    convertToSrgb(*picture, colors_);
     builder_.addLayerWithImage(*picture, settingsOf(layer));
     return true;
   }
@@ -153,6 +159,7 @@ class LayerStack {
 
   const psd::Document& document_;
   PSD2QLKDocument& builder_;
+  QColorSpace colors_;
   Composite below_;
 };
 
@@ -202,7 +209,9 @@ Imported packageFromPicture(const QString& path, Idiom device) {
   if (!isPictureSizeAllowed(size.width(), size.height()) ||
       qint64(size.width()) * size.height() * 4 > qint64(QImageReader::allocationLimit()) << 20)
     return tooLargeError();
-  return packageFromImage(reader.read(), device);
+  QImage picture = reader.read();
+  convertToSrgb(picture, picture.colorSpace());
+  return packageFromImage(picture, device);
 }
 
 // Read one by one, so a damaged layer is found before the others fill the memory.

@@ -245,6 +245,19 @@ std::optional<Record> readMerged(BigEndianReader& in, Box canvas, int channels, 
   return in.failed() ? std::nullopt : std::optional(record);
 }
 
+ByteSpan colorProfileIn(ByteSpan resources) {
+  constexpr int kColorProfile = 1039;
+  for (BigEndianReader in(resources); in.left() > 0;) {
+    in.skip(4);
+    const int id = in.u16();
+    in.skip(in.u8() | 1);  // its name, padded to an even length
+    const ByteSpan data = in.section();
+    if (id == kColorProfile) return data;
+    if (data.size() % 2 && in.left() > 0) in.skip(1);
+  }
+  return {};
+}
+
 }  // namespace
 
 std::variant<File, Fault> parse(ByteSpan bytes) {
@@ -263,10 +276,10 @@ std::variant<File, Fault> parse(ByteSpan bytes) {
   if (version != 1 || channels < colors || channels > kMostChannels) return Fault::Damaged;
 
   in.section();  // the palette of indexed colours
-  in.section();  // resources
+  const ByteSpan resources = in.section();
   const ByteSpan layers = in.section();
   if (in.failed()) return Fault::Damaged;
-  File file{int(width), int(height), mode == kGreyMode};
+  File file{int(width), int(height), mode == kGreyMode, colorProfileIn(resources)};
   if (const auto fault = readLayers(layers, colors, file)) return *fault;
   if (!file.records.empty()) return file;
   const auto merged = readMerged(in, {0, 0, file.width, file.height}, channels, colors);

@@ -55,6 +55,7 @@ struct Record {
 struct File {
   int width = 0, height = 0;
   bool isGrey = false;
+  ByteSpan colorProfile;        // empty: none
   std::vector<Record> records;  // bottom first; of a document without layers, its merged picture
 };
 

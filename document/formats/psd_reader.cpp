@@ -255,7 +255,7 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
   for (; groups.size() > 1; groups.pop_back()) std::ranges::move(groups.back(), std::back_inserter(groups.end()[-2]));
 
   Flattening flattening;
-  Document document{file.width, file.height, file.isGrey, flattening.layersOf(groups[0])};
+  Document document{file.width, file.height, file.isGrey, file.colorProfile, flattening.layersOf(groups[0])};
   if (flattening.fault) return *flattening.fault;
   if (const auto fault = whyNotShown(document.layers)) return *fault;
   if (document.layers.empty()) return Fault::Adjustments;

@@ -22,6 +22,7 @@ struct Layer {
 struct Document {
   int width = 0, height = 0;
   bool isGrey = false;
+  ByteSpan colorProfile;
   std::vector<Layer> layers;  // bottom first
 };
 

@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include <QColorSpace>
 #include <QDir>
 
 #include "document/drawing/quillora_document.h"
@@ -121,6 +122,21 @@ TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
     EXPECT_TRUE(drawing.properties["QuilloraDocumentIsUsingPhotoImport"].toBool());
     EXPECT_EQ(contents(at(name)), before);
   }
+}
+
+TEST_F(Import, ColorsOfAWiderSpaceLookAsElsewhere) {
+  const QColor color(60, 120, 180);
+  QImage wide = plain({40, 30}, color).convertToFormat(QImage::Format_RGB32);
+  wide.setColorSpace(QColorSpace::SRgb);
+  wide.convertToColorSpace(QColorSpace::AdobeRgb);
+  ASSERT_GT(std::abs(qRed(wide.pixel(0, 0)) - color.red()), 10);
+  wide.save(at("wide.jpg"), nullptr, 100);
+  wide.save(at("wide.png"));
+  Files::writeWhole(at("profile.icc"), wide.colorSpace().iccProfile());
+  run("convert", {"-size", "40x30", "xc:" + QColor(wide.pixel(0, 0)).name(), "-profile", at("profile.icc"), "-depth",
+                  "8", "-type", "TrueColor", at("wide.psd")});
+  for (const char* name : {"wide.jpg", "wide.png", "wide.psd"})
+    EXPECT_LE(difference(shown(imported(at(name))), plain({40, 30}, color)), 2) << name;
 }
 
 TEST_F(Import, BadFilesMakeNoDrawingAndSayWhy) {

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <span>
 
+#include "document/formats/color_profile.h"
 #include "kit/paint/image.h"
+#include "services/regular_file.h"
 
 namespace {
 constexpr int kSmallestCopy = 256;
@@ -53,14 +55,18 @@ QImage ScalablePicture::atLeast(double width) const {
 }
 
 PictureFile readPicture(const QString& path) {
-  QImageReader reader(path);
+  const auto file = openRegularFile(path);
+  if (!file) return {.problem = PictureFile::Unreadable};
+  QImageReader reader(file.get());
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
   const QSize size = reader.size();
   if (size.isEmpty()) return {.problem = PictureFile::Unreadable};
   if (qint64(size.width()) * size.height() > kMostPixels || std::max(size.width(), size.height()) > kLongestSide)
     return {.problem = PictureFile::TooLarge};
-  const ScalablePicture picture(reader.read());
+  QImage pixels = reader.read();
+  convertToSrgb(pixels, pixels.colorSpace());
+  const ScalablePicture picture(pixels);
   return {picture, picture.isNull() ? PictureFile::Unreadable : PictureFile::None};
 }
 
