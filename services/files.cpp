@@ -112,15 +112,32 @@ QDateTime createdOf(const QString& path) {
   return info.birthTime().isValid() ? info.birthTime() : info.lastModified();
 }
 
-void storeCreated(const QString& path, const QDateTime& date) {
-  QByteArray text = date.toUTC().toString(Qt::ISODateWithMs).toLatin1();
-  const bool isAttached =
-      ::setxattr(raw(path).constData(), createdAttribute, text.constData(), size_t(text.size()), 0) == 0;
+QByteArray textOf(const QDateTime& date) { return date.toUTC().toString(Qt::ISODateWithMs).toLatin1(); }
+
+bool attachCreated(const QString& path, const QDateTime& date) {
+  const QByteArray text = textOf(date);
+  return ::setxattr(raw(path).constData(), createdAttribute, text.constData(), size_t(text.size()), 0) == 0;
+}
+
+void writeSidecar(const QString& path, const QDateTime& date) {
+  const QByteArray text = textOf(date);
   QFile::remove(sidecarOf(path));  // whatever lies under that name isn't written into
-  if (isAttached) return;
   QFile sidecar(sidecarOf(path));
   if (!sidecar.open(QIODevice::WriteOnly) || sidecar.write(text) != text.size())
     qWarning("The creation date of %s could not be kept", qPrintable(path));
+}
+
+void storeCreated(const QString& path, const QDateTime& date) {
+  if (attachCreated(path, date))
+    QFile::remove(sidecarOf(path));
+  else
+    writeSidecar(path, date);
+}
+
+// For what is about to take the name of `path`, where a date that lies beside it is found then.
+void passCreatedOn(const QString& path, const QString& successor) {
+  const QDateTime created = createdOf(path);
+  if (!attachCreated(successor, created)) writeSidecar(path, created);
 }
 
 bool removeTree(const QString& path) {
@@ -166,7 +183,7 @@ bool Files::writeWhole(const QString& path, const QByteArray& data) {
     }
     whole = file >= 0 && done == data.size() && ::fsync(file) == 0;
   }
-  if (whole && exists(path)) storeCreated(beside, createdOf(path));
+  if (whole && exists(path)) attachCreated(beside, createdOf(path));
   if (whole && rename(beside, path, 0)) return true;
   QFile::remove(beside);
   return false;
@@ -175,7 +192,7 @@ bool Files::writeWhole(const QString& path, const QByteArray& data) {
 bool Files::replacePackage(const QString& path, const QString& builtBeside) const {
   if (!exists(path)) return addPackage(path, builtBeside);
   if (!syncTree(builtBeside)) return false;
-  storeCreated(builtBeside, createdOf(path));
+  passCreatedOn(path, builtBeside);
   if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
     if (errno != EINVAL) return false;
     const QString old = replacedOf(path);

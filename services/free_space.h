@@ -9,5 +9,5 @@
 inline qint64 freeSpaceIn(const QString& folder) {
   std::error_code unknown;
   const auto space = std::filesystem::space(folder.toStdString(), unknown);
-  return unknown ? std::numeric_limits<qint64>::max() : qint64(space.available);
+  return unknown || space.capacity == 0 ? std::numeric_limits<qint64>::max() : qint64(space.available);
 }

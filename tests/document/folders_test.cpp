@@ -7,6 +7,7 @@
 #include "document/store/launch_check.h"
 #include "services/info_settings.h"
 #include "services/plist.h"
+#include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
 
 namespace {
@@ -212,8 +213,7 @@ TEST(Drawings, TheLastOneIsFoundAfterARestart) {
   EXPECT_EQ(s.store->URLAtIndex(s.store->currentDrawingIndex()), package);
 }
 
-TEST(Drawings, KeepTheirOrderWhenSaved) {
-  StoreFixture s;
+void keepTheirOrder(StoreFixture& s) {
   for (int seed : {1, 2, 3}) s.drawing(seed);
   ASSERT_TRUE(s.open(0));
   s.paint(1, 8);
@@ -223,6 +223,19 @@ TEST(Drawings, KeepTheirOrderWhenSaved) {
   EXPECT_EQ(s.store->currentDrawingIndex(), 2) << "by modification date";
   s.store->setFolderTitle("Renamed", 0);
   EXPECT_EQ(QuilloraFileManager::fileManager()->getFolderSortingValue(0), 1) << "at the next start, too";
+}
+
+TEST(Drawings, KeepTheirOrderWhenSaved) {
+  StoreFixture s;
+  keepTheirOrder(s);
+}
+
+TEST(Drawings, KeepTheirOrderOnADiskWithoutAttributes) {
+  const SmallDisk disk("ramfs");
+  if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+  StoreFixture s(disk.path());
+  keepTheirOrder(s);
+  EXPECT_EQ(QDir(s.folder()).entryList({".*.part*"}, QDir::AllEntries | QDir::Hidden), QStringList());
 }
 
 TEST(Folders, ShowWhatOtherProgramsDo) {

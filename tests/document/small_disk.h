@@ -9,7 +9,10 @@
 
 class SmallDisk {
  public:
-  SmallDisk() { mounted_ = ::mount("tmpfs", name().constData(), "tmpfs", 0, "size=1m") == 0; }
+  // "ramfs" keeps no attributes beside its files, and tells no size.
+  explicit SmallDisk(const char* kind = "tmpfs") {
+    mounted_ = ::mount(kind, name().constData(), kind, 0, "size=1m") == 0;
+  }
   ~SmallDisk() {
     if (mounted_) ::umount2(name().constData(), MNT_DETACH);
   }
