@@ -10,6 +10,7 @@
 #include <optional>
 
 #include "document/orientation.h"
+#include "document/package/png.h"
 #include "services/base.h"
 #include "services/blend_mode.h"
 
@@ -47,6 +48,7 @@ struct DrawingCanvas {
   virtual QSizeF drawableSize() const { return {}; }
   virtual QSizeF documentSize() const { return {}; }
   virtual Orientation orientation() const { return Orientation::Upright; }
+  virtual int longestSide() const { return kLongestPictureSide; }  // a longer drawing could neither be shown nor saved
 
   virtual void resetWithDocumentSize(QSizeF size) {}   // a fresh engine for a drawing of this size
   virtual void updateWithDocumentSize(QSizeF size) {}  // fits the frame only

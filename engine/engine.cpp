@@ -50,6 +50,12 @@ std::vector<FillGrain> Grains(const std::vector<std::string>& names, const std::
 
 // --- Surface and frame -------------------------------------------------------------------------------------------
 
+int Engine_GetLongestSide() {
+  DrawingCall call;
+  GLint side = 0;  // stays so without a context
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
+  return side > 0 ? std::min(side, engine::kLargestImage) : engine::kLargestImage;
+}
 void Engine_Reset() { DrawingCall()->Reset(); }
 void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
   Call()->OnSurfaceCreated(width, height, scaleX, scaleY);

@@ -60,6 +60,7 @@ void ShaderProgram_SetFolder(const std::string& folder);
 
 // --- Surface and frame -------------------------------------------------------------------------------------------
 
+int Engine_GetLongestSide();  // of a canvas, in pixels: the graphics card sets it
 void Engine_Reset();
 void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY);  // canvas size in pixels
 void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY);  // view size in pixels

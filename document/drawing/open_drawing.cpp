@@ -59,6 +59,11 @@ QString findPackage(const QuilloraDocument& document) {
   return path;
 }
 
+// Otherwise its layers would come out empty, and be saved so.
+bool fitsCanvas(QSize drawing) {
+  return std::max(drawing.width(), drawing.height()) <= drawingHost().canvas->longestSide();
+}
+
 // `then` gets nothing when the drive isn't there, or hangs.
 using Read = std::variant<OpenedPackage, PackageFault>;
 void readOnAnyDrive(const QString& package, const std::function<void(std::shared_ptr<Read>)>& then) {
@@ -192,6 +197,12 @@ void OpenDrawing::open(const QString& package, Done done) {
 
 void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageFault> read, Done done) {
   auto& screen = drawingHost().screen;
+  if (const auto* opened = std::get_if<OpenedPackage>(&read); opened && !fitsCanvas(opened->package.size())) {
+    QuilloraDocument::setCurrentDocument({});
+    screen->tell({.text = "This drawing is larger than this computer's graphics can show. It stays where it is.",
+                  .button = "Close"});
+    return done(false);
+  }
   if (auto* fault = std::get_if<PackageFault>(&read)) {
     QuilloraDocument::setCurrentDocument({});
     if (*fault == PackageFault::TooNew)

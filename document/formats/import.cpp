@@ -21,6 +21,7 @@ namespace {
 constexpr qint64 kLongestPsd = qint64(4) << 30;    // bytes; its lengths have 32 bits
 constexpr qint64 kMostPixelsAtRisk = 100'000'000;  // of all layers
 constexpr qint64 kMostBytesAtRisk = 4 * kMostPixelsAtRisk;
+constexpr qint64 kMostJpegPixels = 400'000'000;  // some seconds of unpacking
 
 QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
 
@@ -163,7 +164,7 @@ class LayerStack {
   Composite below_;
 };
 
-Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress& progress) {
+Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress) {
   const auto file = openRegularFile(path, kLongestPsd);
   if (!file) return unreadableError();
   const uchar* bytes = file->map(0, file->size());  // only what is looked at comes into memory
@@ -171,13 +172,14 @@ Imported packageFromPsd(const QString& path, Idiom device, const ImportProgress&
   if (const auto* fault = std::get_if<psd::Fault>(&read)) return errorOf(*fault);
 
   const auto& document = std::get<psd::Document>(read);
+  if (std::max(document.width, document.height) > canvas.longestSide) return tooLargeError();
   // A damaged layer is found before the others fill the memory. What was looked at would count as ours, too.
   if (psd::pixelsToDecode(document) > kMostPixelsAtRisk)
     for (const psd::Layer& layer : document.layers) {
       if (!psd::arePixelsWhole(layer)) return damagedError();
       ::madvise(const_cast<uchar*>(bytes), size_t(file->size()), MADV_DONTNEED);
     }
-  PSD2QLKDocument builder = builderFor({document.width, document.height}, device);
+  PSD2QLKDocument builder = builderFor({document.width, document.height}, canvas.device);
   LayerStack stack(document, builder);
   int done = 0;
   for (const psd::Layer& layer : document.layers) {
@@ -196,7 +198,21 @@ bool isWholeJpeg(QFile& file) {
   return bytes.lastIndexOf("\xff\xd9") > lastScan || bytes.count("\xff\xd9") > 1;  // or other data follow the picture
 }
 
-Imported packageFromPicture(const QString& path, Idiom device) {
+qint64 areaOf(QSize size) { return qint64(size.width()) * size.height(); }
+
+// The toolkit allocates no more than this for one picture.
+qint64 mostPixelsAtOnce() { return (qint64(QImageReader::allocationLimit()) << 20) / 4; }
+
+// Half as large, as often as it takes: photographs have more pixels than a canvas with several layers can have.
+QSize fittingSize(QSize picture, const ImportCanvas& canvas) {
+  constexpr int kLayers = 2;
+  const qint64 most = std::min<qint64>({psd::kMostCanvasPixels, mostCanvasPixels(kLayers), mostPixelsAtOnce()});
+  while (std::max(picture.width(), picture.height()) > canvas.longestSide || areaOf(picture) > most)
+    picture = QSize(picture.width() / 2, picture.height() / 2).expandedTo({1, 1});
+  return picture;
+}
+
+Imported packageFromPicture(const QString& path, const ImportCanvas& canvas) {
   const auto file = openRegularFile(path);
   if (!file) return unreadableError();
   QImageReader reader(file.get());
@@ -206,12 +222,12 @@ Imported packageFromPicture(const QString& path, Idiom device) {
     return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
   const QSize size = reader.size();
   if (size.isEmpty() || (format == "jpeg" && !isWholeJpeg(*file))) return damagedError();
-  if (!isPictureSizeAllowed(size.width(), size.height()) ||
-      qint64(size.width()) * size.height() * 4 > qint64(QImageReader::allocationLimit()) << 20)
-    return tooLargeError();
+  if (areaOf(size) > (format == "jpeg" ? kMostJpegPixels : mostPixelsAtOnce())) return tooLargeError();
+  if (const QSize fitting = fittingSize(size, canvas); format == "jpeg" && fitting != size)
+    reader.setScaledSize(fitting);  // its decoder never has the whole of it
   QImage picture = reader.read();
   convertToSrgb(picture, picture.colorSpace());
-  return packageFromImage(picture, device);
+  return packageFromImage(picture, canvas);
 }
 
 // Read one by one, so a damaged layer is found before the others fill the memory.
@@ -224,7 +240,7 @@ bool hasDamagedLayer(const LayeredDrawing& drawing) {
 }
 
 // Whatever else lies in it stays behind.
-Imported packageFromPackage(const QString& path) {
+Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
   const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
   if (hasDamagedLayer(drawing)) return damagedError();
   auto read = readPackage(path, KeepPictures::No);
@@ -235,7 +251,9 @@ Imported packageFromPackage(const QString& path) {
   }
   auto& opened = std::get<OpenedPackage>(read);
   if (opened.listWasDamaged || !opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
-  if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels) return tooLargeError();
+  if (areaOf(drawing.size) > psd::kMostCanvasPixels ||
+      std::max(drawing.size.width(), drawing.size.height()) > canvas.longestSide)
+    return tooLargeError();
   // Its layers get the usual names, and previews that are known to be pictures of it.
   return encodePackage({.properties = opened.package.properties,
                         .size = opened.package.size(),
@@ -250,19 +268,20 @@ QStringList importedExtensions() { return {"jpg", "jpeg", "png", "tif", "tiff", 
 bool isImportedType(const QString& path) { return importedExtensions().contains(extensionOf(path)); }
 bool isPackageType(const QString& path) { return extensionOf(path) == "qlk" || extensionOf(path) == "quillora"; }
 
-Imported packageFromFile(const QString& path, Idiom device, const ImportProgress& progress) {
+Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress) {
   const QFileInfo file(path);
-  if (file.isDir() && isPackageType(path)) return packageFromPackage(file.canonicalFilePath());
+  if (file.isDir() && isPackageType(path)) return packageFromPackage(file.canonicalFilePath(), canvas);
   if (!file.isFile()) return unreadableError();  // a pipe or a device would never end
   if (isPackageType(path)) return damagedError();
-  return extensionOf(path) == "psd" ? packageFromPsd(path, device, progress) : packageFromPicture(path, device);
+  return extensionOf(path) == "psd" ? packageFromPsd(path, canvas, progress) : packageFromPicture(path, canvas);
 }
 
-Imported packageFromImage(const QImage& image, Idiom device) {
+Imported packageFromImage(const QImage& image, const ImportCanvas& canvas) {
   if (image.isNull()) return damagedError();
-  if (!isPictureSizeAllowed(image.width(), image.height())) return tooLargeError();
-  PSD2QLKDocument builder = builderFor(image.size(), device);
+  const QSize size = fittingSize(image.size(), canvas);
+  PSD2QLKDocument builder = builderFor(size, canvas.device);
   builder.isUsingImportedPhoto = true;
-  builder.addLayerWithImage(image, {});
+  builder.addLayerWithImage(
+      size == image.size() ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), {});
   return builder.commit();
 }

@@ -16,5 +16,9 @@ bool isPackageType(const QString& path);
 
 // A tablet's canvas lies and a phone's stands: a picture of the other shape is turned onto it, and its orientation
 // turns it back wherever it is shown or exported.
-Imported packageFromFile(const QString& path, Idiom device, const ImportProgress& progress = {});
-Imported packageFromImage(const QImage& image, Idiom device);
+struct ImportCanvas {
+  Idiom device = Idiom::Tablet;
+  int longestSide = kLongestPictureSide;  // a larger picture gets smaller; layers that don't fit are refused
+};
+Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress = {});
+Imported packageFromImage(const QImage& image, const ImportCanvas& canvas);

@@ -30,14 +30,6 @@ constexpr int kThumbnailWidth = 512;
 constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
 
-// A small file can ask for a lot of memory. Every layer is there twice, as a picture and in the engine, which has a
-// dozen more buffers of the canvas's size for strokes, undo and saving.
-bool fitsIntoMemory(qint64 canvasPixels, qint64 layers) {
-  constexpr qint64 kBytesOfLayer = 8, kBytesOfEngine = 50;  // for each pixel
-  const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
-  return canvasPixels * (layers * kBytesOfLayer + kBytesOfEngine) <= memory / 4 * 3;
-}
-
 QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
 
 std::optional<int> layerOfEntry(const QString& name) {
@@ -131,6 +123,14 @@ QSize DrawingPackage::size() const {
   return {};
 }
 
+// A small file can ask for a lot of memory. Every layer is there twice, as a picture and in the engine, which has a
+// dozen more buffers of the canvas's size for strokes, undo and saving.
+qint64 mostCanvasPixels(qint64 layers) {
+  constexpr qint64 kBytesOfLayer = 8, kBytesOfEngine = 50;  // for each pixel
+  const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
+  return memory / 4 * 3 / (layers * kBytesOfLayer + kBytesOfEngine);
+}
+
 QVariantMap readPackageProperties(const QString& path) {
   return readPlist(readEntry(packageContents(path) + "/Properties.plist", kLongestPropertyList)).toMap();
 }
@@ -172,7 +172,7 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   }
   // A damaged list isn't believed in an absurd number of layers, however small they are.
   if (largest == 0 || opened.listWasDamaged) largest = std::max(largest, kUsualCanvas);
-  if (!fitsIntoMemory(largest, layers.size())) return PackageFault::TooLarge;
+  if (largest > mostCanvasPixels(layers.size())) return PackageFault::TooLarge;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);

@@ -40,7 +40,8 @@ QVariantMap readPackageProperties(const QString& path);
 QByteArray readPackageEntry(const QString& path);  // empty unless it is a regular file of a sane length
 
 enum class PackageFault { Unreadable, TooNew, NotArrived, TooLarge };
-enum class KeepPictures { Yes, No };  // to check a package one needs no more memory than for two layers
+qint64 mostCanvasPixels(qint64 layers);  // that this computer has the memory for
+enum class KeepPictures { Yes, No };     // to check a package one needs no more memory than for two layers
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes);
 
 // What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.

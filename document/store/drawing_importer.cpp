@@ -4,6 +4,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
+#include "document/drawing_host.h"
 #include "document/formats/file_errors.h"
 #include "document/store/folder_names.h"
 
@@ -22,6 +23,8 @@ static QString placeInStore(const QString& path) {
   return app().files.documents + '/' + QFileInfo(package.path()).fileName() + '/' + package.fileName();
 }
 
+static ImportCanvas canvasHere() { return {app().device.idiom, drawingHost().canvas->longestSide()}; }
+
 DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
     : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {}
 
@@ -33,11 +36,11 @@ void DrawingImporter::importFile(const QString& path, Completion done, ImportPro
   const auto report = [progress, loop = &loop()](double fraction) {
     if (progress) loop->post([=] { progress(fraction); });
   };
-  add([=, device = app().device.idiom] { return packageFromFile(path, device, report); }, std::move(done));
+  add([=, canvas = canvasHere()] { return packageFromFile(path, canvas, report); }, std::move(done));
 }
 
 void DrawingImporter::saveImage(const QImage& image, Completion done) {
-  add([=, device = app().device.idiom] { return packageFromImage(image, device); }, std::move(done));
+  add([=, canvas = canvasHere()] { return packageFromImage(image, canvas); }, std::move(done));
 }
 
 void DrawingImporter::add(std::function<Imported()> read, Completion done) {

@@ -70,6 +70,20 @@ TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   }
 }
 
+TEST(Damaged, ADrawingThatTheGraphicsCannotHoldIsNeitherShownNorSaved) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  const QByteArray stored = contentOf(package);
+  ASSERT_TRUE(s.startNew());
+  s.host->longest = 63;
+  EXPECT_FALSE(s.open(0));
+  ASSERT_EQ(s.host->told.size(), 1);
+  s.paint(1, 2);
+  ASSERT_TRUE(s.save());
+  EXPECT_NE(QuilloraDocument::currentDocument()->fileURL(), package);
+  EXPECT_EQ(contentOf(package), stored);
+}
+
 TEST(Damaged, ALinkInAPackageLeadsNowhere) {
   StoreFixture s;
   QString package = s.drawing(1), properties = package + "/Properties.plist", elsewhere = package + "/../elsewhere";

@@ -25,6 +25,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   std::vector<Layer> layers{2};
   int current = 0, events = 0, turned = 0;
   QSizeF size{64, 48};
+  int longest = 1000;
   QStringList told;  // what the user has read
   QImage shown;      // on the canvas
 
@@ -46,6 +47,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   QSizeF drawableSize() const override { return {64, 48}; }
   QSizeF documentSize() const override { return size; }
   Orientation orientation() const override { return Orientation(turned); }
+  int longestSide() const override { return longest; }
   void resetWithDocumentSize(QSizeF size) override;
   void display() override;
 

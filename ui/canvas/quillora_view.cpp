@@ -151,6 +151,8 @@ void QuilloraView::resetWithDocumentSize(QSizeF size) {
   setNeedsDisplay();
 }
 
+int QuilloraView::longestSide() const { return Engine_GetLongestSide(); }
+
 void QuilloraView::reset() { resetWithDocumentSize(drawableSize()); }
 
 void QuilloraView::newFile() {

@@ -80,6 +80,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   QSizeF documentSize() const override { return documentSize_; }  // pixels
   QSizeF drawableSize() const override { return QSizeF(drawableWidth(), drawableHeight()); }
   Orientation orientation() const override;
+  int longestSide() const override;
   QRectF quilloraFrame() const { return currentFrame_; }
   void setQuilloraFrame(QRectF frame, bool animated = false);
   void updateQuilloraFrame(QRectF frame);  // without asking for a redraw

@@ -124,6 +124,14 @@ TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
   }
 }
 
+TEST_F(Import, APhotographThatIsTooLargeForTheCanvasGetsSmaller) {
+  host->longest = 64;
+  for (const char* name : {"a.jpg", "a.png"}) {
+    plain({200, 100}, Qt::red).save(at(name));
+    EXPECT_LE(difference(shown(imported(at(name))), plain({50, 25}, Qt::red)), 1) << name;
+  }
+}
+
 TEST_F(Import, ColorsOfAWiderSpaceLookAsElsewhere) {
   const QColor color(60, 120, 180);
   QImage wide = plain({40, 30}, color).convertToFormat(QImage::Format_RGB32);
