@@ -3,13 +3,13 @@
 #include <sys/mman.h>
 
 #include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 
 #include "document/engine_images.h"
 #include "document/formats/color_profile.h"
 #include "document/formats/file_errors.h"
 #include "document/formats/package_builder.h"
+#include "document/formats/photograph.h"
 #include "document/formats/psd_blend_keys.h"
 #include "document/formats/psd_path.h"
 #include "document/formats/psd_reader.h"
@@ -21,7 +21,6 @@ namespace {
 constexpr qint64 kLongestPsd = qint64(4) << 30;    // bytes; its lengths have 32 bits
 constexpr qint64 kMostPixelsAtRisk = 100'000'000;  // of all layers
 constexpr qint64 kMostBytesAtRisk = 4 * kMostPixelsAtRisk;
-constexpr qint64 kMostJpegPixels = 400'000'000;  // some seconds of unpacking
 
 QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
 
@@ -198,36 +197,18 @@ bool isWholeJpeg(QFile& file) {
   return bytes.lastIndexOf("\xff\xd9") > lastScan || bytes.count("\xff\xd9") > 1;  // or other data follow the picture
 }
 
-qint64 areaOf(QSize size) { return qint64(size.width()) * size.height(); }
-
-// The toolkit allocates no more than this for one picture.
-qint64 mostPixelsAtOnce() { return (qint64(QImageReader::allocationLimit()) << 20) / 4; }
-
-// Half as large, as often as it takes: photographs have more pixels than a canvas with several layers can have.
-QSize fittingSize(QSize picture, const ImportCanvas& canvas) {
-  constexpr int kLayers = 2;
-  const qint64 most = std::min<qint64>({psd::kMostCanvasPixels, mostCanvasPixels(kLayers), mostPixelsAtOnce()});
-  while (std::max(picture.width(), picture.height()) > canvas.longestSide || areaOf(picture) > most)
-    picture = QSize(picture.width() / 2, picture.height() / 2).expandedTo({1, 1});
-  return picture;
-}
-
 Imported packageFromPicture(const QString& path, const ImportCanvas& canvas) {
   const auto file = openRegularFile(path);
   if (!file) return unreadableError();
   QImageReader reader(file.get());
-  reader.setAutoTransform(true);
   const QByteArray format = reader.format();
   if (format != "jpeg" && format != "png" && format != "tiff")  // the plug-ins know more, less well tried
     return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
-  const QSize size = reader.size();
-  if (size.isEmpty() || (format == "jpeg" && !isWholeJpeg(*file))) return damagedError();
-  if (areaOf(size) > (format == "jpeg" ? kMostJpegPixels : mostPixelsAtOnce())) return tooLargeError();
-  if (const QSize fitting = fittingSize(size, canvas); format == "jpeg" && fitting != size)
-    reader.setScaledSize(fitting);  // its decoder never has the whole of it
-  QImage picture = reader.read();
-  convertToSrgb(picture, picture.colorSpace());
-  return packageFromImage(picture, canvas);
+  if (format == "jpeg" && !isWholeJpeg(*file)) return damagedError();
+  const auto read = readPhotograph(reader, canvas.longestSide);
+  if (const auto* fault = std::get_if<PhotographFault>(&read))
+    return *fault == PhotographFault::TooLarge ? tooLargeError() : damagedError();
+  return packageFromImage(std::get<QImage>(read), canvas);
 }
 
 // Read one by one, so a damaged layer is found before the others fill the memory.
@@ -251,7 +232,7 @@ Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
   }
   auto& opened = std::get<OpenedPackage>(read);
   if (opened.listWasDamaged || !opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
-  if (areaOf(drawing.size) > psd::kMostCanvasPixels ||
+  if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels ||
       std::max(drawing.size.width(), drawing.size.height()) > canvas.longestSide)
     return tooLargeError();
   // Its layers get the usual names, and previews that are known to be pictures of it.
@@ -278,7 +259,7 @@ Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const 
 
 Imported packageFromImage(const QImage& image, const ImportCanvas& canvas) {
   if (image.isNull()) return damagedError();
-  const QSize size = fittingSize(image.size(), canvas);
+  const QSize size = fittingSize(image.size(), canvas.longestSide);
   PSD2QLKDocument builder = builderFor(size, canvas.device);
   builder.isUsingImportedPhoto = true;
   builder.addLayerWithImage(

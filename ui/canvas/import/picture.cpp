@@ -1,17 +1,15 @@
 #include "ui/canvas/import/picture.h"
 
-#include <QImageReader>
 #include <cmath>
 #include <span>
 
-#include "document/formats/color_profile.h"
+#include "document/formats/photograph.h"
 #include "kit/paint/image.h"
 #include "services/regular_file.h"
 
 namespace {
 constexpr int kSmallestCopy = 256;
-constexpr qint64 kMostPixels = 64'000'000;  // 256 MB
-constexpr int kLongestSide = 32'000;        // the painter counts in 16 bits
+constexpr int kLongestSide = 32'000;  // the painter counts in 16 bits
 constexpr int kPaperWhite = 200, kModelGrey = 180;
 constexpr int kCompressionNoise = 8;  // of 255, beside the edges of a JPEG mask
 
@@ -59,15 +57,10 @@ PictureFile readPicture(const QString& path) {
   if (!file) return {.problem = PictureFile::Unreadable};
   QImageReader reader(file.get());
   reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
-  const QSize size = reader.size();
-  if (size.isEmpty()) return {.problem = PictureFile::Unreadable};
-  if (qint64(size.width()) * size.height() > kMostPixels || std::max(size.width(), size.height()) > kLongestSide)
-    return {.problem = PictureFile::TooLarge};
-  QImage pixels = reader.read();
-  convertToSrgb(pixels, pixels.colorSpace());
-  const ScalablePicture picture(pixels);
-  return {picture, picture.isNull() ? PictureFile::Unreadable : PictureFile::None};
+  const auto read = readPhotograph(reader, kLongestSide);
+  if (const auto* fault = std::get_if<PhotographFault>(&read))
+    return {.problem = *fault == PhotographFault::TooLarge ? PictureFile::TooLarge : PictureFile::Unreadable};
+  return {ScalablePicture(std::get<QImage>(read)), PictureFile::None};
 }
 
 QStringList pictureFilePatterns() {

@@ -1,0 +1,12 @@
+#pragma once
+// Pictures of cameras and other programs as the canvas takes them: upright, in its colours, and no larger than it can
+// be. For workers.
+
+#include <QImageReader>
+#include <variant>
+
+// Half as large, as often as it takes: photographs have more pixels than a canvas with several layers can have.
+QSize fittingSize(QSize picture, int longestSide);
+
+enum class PhotographFault { Damaged, TooLarge };
+std::variant<QImage, PhotographFault> readPhotograph(QImageReader& reader, int longestSide);
