@@ -145,7 +145,10 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   QDir().mkpath(QFileInfo(path).path());  // the folder may have been removed by another program
   auto error = std::make_shared<std::optional<Error>>();
   loop().work(
-      Priority::High, [=] { *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree); },
+      Priority::High,
+      [=, stamp = known ? document->stamp() : QByteArray()] {
+        *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree, stamp);
+      },
       [=, this, self = shared_from_this()] {
         if (*error && placeOf(*document) != path) return write(document, package, done);     // taken or moved meanwhile
         if (*error && Engine_MoveUndoDataToMemory()) return write(document, package, done);  // there is room now

@@ -71,7 +71,8 @@ class QuilloraDocument : public Object {
   void wasSaved(DrawingPackage package);
   void wasNotSaved();
 
-  bool isStored() const { return stored_; }  // there is, or was, a package of this drawing
+  bool isStored() const { return stored_; }    // there is, or was, a package of this drawing
+  QByteArray stamp() const { return stamp_; }  // of the package, as last read or written
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it
   void wasTurned(Orientation orientation);  // in its package, by the gallery

@@ -228,7 +228,8 @@ DrawingPackage encodePackage(PackageContents contents) {
   return package;
 }
 
-std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place) {
+std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place,
+                                  const QByteArray& stamp) {
   if (!package.complete) return Error{.domain = "DrawingPackage", .text = "The drawing couldn't be saved."};
   const Files& files = app().files;
   QString scratch = makeBuildingSite(QFileInfo(path).path());
@@ -249,6 +250,7 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
   // Versions from the cloud are ours, and would be read in place of this save.
   if (whole && place == Place::MayBeTaken && readVersions(path).isEmpty()) copyForeignEntries(path, built);
 
+  whole = whole && (stamp.isEmpty() || !QFileInfo::exists(path) || packageStamp(path) == stamp);
   whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : files.replacePackage(path, built));
   std::optional<Error> error;
   if (!whole) error = writeError(path, bytes);

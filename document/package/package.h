@@ -56,7 +56,9 @@ DrawingPackage encodePackage(PackageContents contents);  // the slow part; uses 
 
 // Writes it as a whole or not at all: whatever happens meanwhile, the old package or the new one is there.
 enum class Place { MustBeFree, MayBeTaken };
-[[nodiscard]] std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place);
+// `stamp`: what it replaces. If another program has changed that meanwhile, nothing is written.
+[[nodiscard]] std::optional<Error> writePackage(const QString& path, const DrawingPackage& package, Place place,
+                                                const QByteArray& stamp = {});
 
 // Tells whether a package is still what this program last read or wrote there.
 QByteArray packageStamp(const QString& path);

@@ -163,6 +163,18 @@ TEST(Save, NeverReplacesAnotherDrawing) {
   EXPECT_EQ(s.host->told.size(), 1);
 }
 
+TEST(Save, ReplacesOnlyWhatTheProgramKnows) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  const QByteArray known = packageStamp(package);
+  auto read = readPackage(package);
+  const DrawingPackage drawing = std::get<OpenedPackage>(read).package;
+  ASSERT_TRUE(s.app.files.write(package + "/Layer~1.png", "of another program, just now"));
+  EXPECT_TRUE(writePackage(package, drawing, Place::MayBeTaken, known));
+  EXPECT_EQ(readPackageEntry(package + "/Layer~1.png"), "of another program, just now");
+  EXPECT_FALSE(writePackage(package, drawing, Place::MayBeTaken, packageStamp(package)));
+}
+
 TEST(Save, AnUntouchedDrawingIsLeftAlone) {
   StoreFixture s;
   s.drawing(1);
