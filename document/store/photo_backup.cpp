@@ -1,5 +1,6 @@
 #include "document/store/photo_backup.h"
 
+#include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "document/formats/export.h"
@@ -13,19 +14,19 @@ constexpr double kBetweenAttempts = 5;  // seconds
 }  // namespace
 
 void PhotoBackup::backUp(const QString& package) {
+  const auto flatten = [package] {
+    const auto drawing = LayeredDrawing::ofPackage(package);
+    const QImage image = turnImage(drawing.composite().value_or(QImage()), drawing.orientation);
+    return encodePng(image.size(), bytesOf(image));
+  };
+  const auto write = [package, self = Weak<PhotoBackup>(this), task = app().beginBackgroundTask()](QByteArray png) {
+    if (self && !png.isEmpty()) self->writeImage(exportName(package) + ".png", png, 0);
+    app().endBackgroundTask(task);
+  };
+  if (cloudDrive().contains(package)) return cloudDrive().change(flatten, write);  // it may hang
   const auto png = std::make_shared<QByteArray>();
-  const int task = app().beginBackgroundTask();
   loop().work(
-      Priority::Low,
-      [package, png] {
-        const auto drawing = LayeredDrawing::ofPackage(package);
-        const QImage image = turnImage(drawing.composite().value_or(QImage()), drawing.orientation);
-        *png = encodePng(image.size(), bytesOf(image));
-      },
-      [=, self = Weak<PhotoBackup>(this)] {
-        if (self && !png->isEmpty()) self->writeImage(exportName(package) + ".png", *png, 0);
-        app().endBackgroundTask(task);
-      });
+      Priority::Low, [=] { *png = flatten(); }, [=] { write(*png); });
 }
 
 void PhotoBackup::writeImage(const QString& name, const QByteArray& png, int attempt) {
