@@ -54,6 +54,12 @@ Error errorOf(psd::Fault fault) {
   return damagedError();
 }
 
+Error errorOf(PhotographFault fault) {
+  if (fault == PhotographFault::ForeignTiff)
+    return fileError("Only TIFF files in RGB or grayscale with interleaved channels can be opened.");
+  return fault == PhotographFault::TooLarge ? tooLargeError() : damagedError();
+}
+
 LayerSettings settingsOf(const psd::Layer& layer) {
   return {.hidden = !layer.visible,
           .opacity = layer.opacity,
@@ -206,8 +212,7 @@ Imported packageFromPicture(const QString& path, const ImportCanvas& canvas) {
     return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
   if (format == "jpeg" && !isWholeJpeg(*file)) return damagedError();
   const auto read = readPhotograph(reader, canvas.longestSide);
-  if (const auto* fault = std::get_if<PhotographFault>(&read))
-    return *fault == PhotographFault::TooLarge ? tooLargeError() : damagedError();
+  if (const auto* fault = std::get_if<PhotographFault>(&read)) return errorOf(*fault);
   return packageFromImage(std::get<QImage>(read), canvas);
 }
 

@@ -8,5 +8,5 @@
 // Half as large, as often as it takes: photographs have more pixels than a canvas with several layers can have.
 QSize fittingSize(QSize picture, int longestSide);
 
-enum class PhotographFault { Damaged, TooLarge };
+enum class PhotographFault { Damaged, TooLarge, ForeignTiff };
 std::variant<QImage, PhotographFault> readPhotograph(QImageReader& reader, int longestSide);

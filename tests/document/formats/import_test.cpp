@@ -164,6 +164,8 @@ TEST_F(Import, BadFilesMakeNoDrawingAndSayWhy) {
   QByteArray bomb = contents(package + "/Layer~1.png");
   Files::writeWhole(at("bomb.png"), bomb.replace(16, 8, QByteArray("\0\0\x3f\0\0\0\x3f\0", 8)));
   sample({4, 4}, 1).save(at("other.png"), "bmp");
+  run("convert", {"xc:red", "-colorspace", "CMYK", at("inks.tiff")});
+  run("convert", {"xc:red", "-type", "TrueColor", "-interlace", "plane", at("channels-apart.tiff")});
   ::mkfifo(qPrintable(at("pipe.png")), 0600);
 
   QStringList paths{at("missing.png")};
