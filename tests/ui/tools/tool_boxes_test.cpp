@@ -24,6 +24,7 @@ TEST(TipsTable, GroupsEntriesAndDefaults) {
   EXPECT_EQ(layout.emptyOffset, 40);
   EXPECT_EQ(layout.height, 7 + 40 + 34 + 15 + 40);
   EXPECT_EQ(layoutTips({}).height, 7);
+  EXPECT_EQ(layoutTips({"help", "empty", "a.xml"}, false).height, 7 + 40 + 34) << "a preset that isn't shown";
 
   EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, "b.xml"}, 7), 2) << "the first place holds no preset";
   EXPECT_EQ(preselectedTip({{"empty", "a.xml", "b.xml"}, ""}, {}), 1) << "none is marked";

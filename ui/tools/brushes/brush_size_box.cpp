@@ -37,6 +37,8 @@ Ref<View> makeNewBadge(double y) {
   return badge;
 }
 
+bool showsPresets(const QString& key) { return key != "cutter"; }  // it has one blade only
+
 bool remembersAsStartUpTool(const QString& key) {
   return !QStringList{"eraser", "smudge", "cutter", "ruler"}.contains(key);
 }
@@ -89,7 +91,7 @@ void PresetBox::setCurrentKey(const QString& key) {
   choices_.clear();
   currentKey_ = key;
   group_ = presets().value(key);
-  layout_ = layoutTips(group_.entries);
+  layout_ = layoutTips(group_.entries, showsPresets(key));
   iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
   iPhone_frame.moveBottomLeft(dockFrames().card.bottomLeft());
   loadPreselectedBrushSize();
@@ -186,8 +188,7 @@ void PresetBox::loadView() {
     if (kind == TipKind::Settings) addSettingsButton(y);
     if (kind == TipKind::Help) addHelpButton(y);
     if (kind == TipKind::Multiply && canSetMultiply()) addMultiplyButton(y);
-    // A cutter has one blade only.
-    if ((kind == TipKind::Preset || kind == TipKind::Ruler) && currentKey_ != "cutter")
+    if (kind == TipKind::Ruler || (kind == TipKind::Preset && showsPresets(currentKey_)))
       addChoice(index, ++presetNumber);
   }
   showSelection();

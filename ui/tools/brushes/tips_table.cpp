@@ -44,13 +44,13 @@ int preselectedTip(const TipsGroup& group, const QVariant& stored) {
   return int(std::ranges::find_if(entries, isChoice) - entries.begin());
 }
 
-TipsLayout layoutTips(const QStringList& entries) {
+TipsLayout layoutTips(const QStringList& entries, bool showsPresets) {
   TipsLayout layout;
   double y = 0;
   for (const QString& entry : entries) {
     layout.tops << y;
     if (tipKind(entry) == TipKind::Empty) layout.emptyOffset = y;
-    y += tipHeight(entry);
+    if (showsPresets || tipKind(entry) != TipKind::Preset) y += tipHeight(entry);
   }
   layout.height += y;
   return layout;

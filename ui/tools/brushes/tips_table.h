@@ -26,4 +26,4 @@ struct TipsLayout {
   double height = 7;       // of the whole box
   double emptyOffset = 0;  // where the dock's own button shows through
 };
-TipsLayout layoutTips(const QStringList& entries);
+TipsLayout layoutTips(const QStringList& entries, bool showsPresets = true);
