@@ -30,7 +30,7 @@ Frames phoneFrames(const Device& device) {
   return {.sheet = {0, device.screen.height() - height, width, height},
           .field = {16, 64, width - 32, 156},
           .strip = {16, 236, width - 32, 44},
-          .oldColor = {std::round(width / 2) - 72, 12, 44, 40},
+          .oldColor = {std::round(width / 2) - 44, 12, 44, 40},
           .cancel = {16, 10, 68, 44},
           .add = {width - 140, 10, 56, 44},
           .accept = {width - 80, 10, 64, 44}};
@@ -171,7 +171,9 @@ void QuilloraColorPickerViewController::loadView() {
 
 // The colour as it was and as it will be. A touch on the old one goes back to it.
 void QuilloraColorPickerViewController::addSwatches() {
-  const QRectF old = frames().oldColor;
+  constexpr double kRoomForAdd = 28;  // on a phone three buttons leave no room for them in the middle
+  QRectF old = frames().oldColor;
+  if (app().device.isPhone() && kind_ == CancelModify) old.translate(-kRoomForAdd, 0);
   oldColor_ = make<Control>(old);
   newColor_ = make<View>(old.translated(old.width(), 0));
   oldColor_->setMaskedCorners(TopLeftCorner | BottomLeftCorner);
