@@ -33,8 +33,8 @@ constexpr std::array<Roller, 20> kRollers{{
     {"19.damier.3d.motif.png", "roller-damier3D"},
     {"", "roller"},
 }};
-constexpr int kRows = 2;
-constexpr double kTile = 64, kStep = 72, kLeft = 9, kTop = 33;
+constexpr int kRows = 2, kColumns = int(kRollers.size()) / kRows;
+constexpr double kTile = 64, kStep = 72, kTop = 33;
 constexpr double kRing = 3, kRingGap = 2, kTileCorner = 8;
 }  // namespace
 
@@ -50,12 +50,16 @@ void PatternBox::loadView() {
   dressPanel(view());
   mainScrollView = make<DrawingPimmScrollView>(view().bounds());
   mainScrollView->pagingEnabled = true;
-  mainScrollView->setContentSize({iPad_frame.width(), view().height()});
+  const double page = view().width();
+  const int onPage = int(page / kStep);
+  const double left = (page - onPage * kStep + kStep - kTile) / 2;
+  mainScrollView->setContentSize({page * ((kColumns + onPage - 1) / onPage), view().height()});
   view().addSubview(mainScrollView);
   QList<Ref<Button>> tiles;
   for (int tag = 0; tag < int(kRollers.size()); ++tag) {
-    auto tile =
-        make<DrawingPimmButton>(QRectF(kLeft + kStep * (tag / kRows), kTop + kStep * (tag % kRows), kTile, kTile));
+    const int column = tag / kRows;
+    auto tile = make<DrawingPimmButton>(QRectF(page * (column / onPage) + left + kStep * (column % onPage),
+                                               kTop + kStep * (tag % kRows), kTile, kTile));
     tile->setTag(tag);
     dressPicture(*tile, kTileCorner);
     mainScrollView->addSubview(tile);
@@ -116,8 +120,14 @@ void PatternBox::radioButtonsValueChanged(DrawingPimmRadioButtons& group) {
   selectedItem_->setCenter(tile->center());
   lastSelectedTool = int(tile->tag());
   const bool tapped = !std::exchange(isOpeningSelection, false);
+  if (!tapped) showPageOf(*tile);
   delegate->boxDidSelectTool(*this, tapped, tapped);
   loadCurrentPreset();
+}
+
+void PatternBox::showPageOf(const View& tile) {
+  const double page = mainScrollView->width();
+  mainScrollView->setContentOffset(mainScrollView->clamped({std::floor(tile.center().x() / page) * page, 0}));
 }
 
 void PatternBox::loadCurrentPreset() {

@@ -27,6 +27,7 @@ class DrawingPimmWallPaperViewController : public DrawingPimmBoxSystemViewContro
  private:
   void radioButtonsValueChanged(DrawingPimmRadioButtons& group) override;
   void setWallPaperButtonsColor();
+  void showPageOf(const View& tile);
 
   Ref<TileRenderer> renderer_ = make<TileRenderer>();
   Ref<DrawingPimmRadioButtons> radioButtons_;
