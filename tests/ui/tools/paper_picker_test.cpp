@@ -28,23 +28,25 @@ struct PaperScreen : ToolScreen {
   }
   static QString paper() { return CurrentPaper::shared().paperName(); }
 };
-constexpr QPointF kThirdPaper(610, 280), kColorField(200, 530), kCancel(80, 484), kOk(940, 484);
+constexpr QPointF kSecondPaper(365, 280), kThirdPaper(610, 280), kColorField(200, 530), kCancel(80, 484), kOk(940, 484);
 }  // namespace
 
 TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
   const struct {
     const char* name;
-    bool choose, ok, keepsStroke;
-  } cases[] = {{"another paper, Cancel", true, false, true},
-               {"nothing, OK", false, true, true},
-               {"another paper, OK", true, true, false}};
+    std::optional<QPointF> tapped;
+    bool ok, keepsStroke;
+  } cases[] = {{"another paper, Cancel", kThirdPaper, false, true},
+               {"nothing, OK", {}, true, true},
+               {"another paper, OK", kThirdPaper, true, false},
+               {"the same paper, OK", kSecondPaper, true, false}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     PaperScreen screen;
     const QString before = screen.paper();
     ASSERT_TRUE(screen.hasStroke());
     screen.open();
-    if (c.choose) screen.stage.tap(kThirdPaper);
+    if (c.tapped) screen.stage.tap(*c.tapped);
     EXPECT_EQ(screen.paper(), before) << "a save may come at any time";
     if (c.ok)
       screen.picker->ok();
@@ -52,7 +54,7 @@ TEST(PaperPicker, TryingPapersLeavesTheDrawingAlone) {
       screen.picker->cancel();
     screen.pass();
     EXPECT_EQ(screen.hasStroke(), c.keepsStroke);
-    EXPECT_EQ(screen.paper() == before, c.keepsStroke);
+    EXPECT_EQ(screen.paper() != before, c.ok && c.tapped == kThirdPaper);
     if (c.keepsStroke) continue;
     const QString chosen = screen.paper();
     screen.undo();

@@ -179,6 +179,7 @@ void QuilloraPaperPickerViewController::setDefault() {
 void QuilloraPaperPickerViewController::storeState(bool forNewDrawing) {
   purpose_ = forNewDrawing ? Purpose::NewDrawing : Purpose::OpenDrawing;
   choice_ = forNewDrawing ? CurrentPaper::defaultChoice() : CurrentPaper::shared().choice();
+  chosen_ = false;
 }
 
 void QuilloraPaperPickerViewController::prepareAnimationToOpen() {
@@ -204,7 +205,7 @@ void QuilloraPaperPickerViewController::ok() {
   CurrentPaper::shared().setPaperSize(paperSizeRow_->paperSize());
   CurrentPaper::storeDefaults(choice_);
   if (purpose_ == Purpose::OpenDrawing) {
-    trial_.show(choice_);
+    trial_.show(choice_, chosen_);
     trial_.keep();
   }
   close(false);
@@ -224,12 +225,14 @@ void QuilloraPaperPickerViewController::close(bool cancelled, std::function<void
 void QuilloraPaperPickerViewController::changeGrainIndex(int index) {
   if (purpose_ == Purpose::None) return;  // on its way out
   choice_.name = CurrentPaper::textures()[size_t(index)].name;
+  chosen_ = true;
   setCurrent();
 }
 
 void QuilloraPaperPickerViewController::chooseFromList(int index) {
   if (purpose_ == Purpose::None) return;
   choice_ = paperInList(index);
+  chosen_ = true;
   grainScrollView_->mark(index);
   ok();
 }
@@ -241,6 +244,7 @@ void QuilloraPaperPickerViewController::changeColor(int kind) {
     return close(false, [this] { showColorPicker(); });
   }
   choice_.color = kind == White ? kWhite : kind == Black ? kBlack : CurrentPaper::lastColor();
+  chosen_ = true;
   setCurrent();
 }
 

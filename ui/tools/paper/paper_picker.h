@@ -64,6 +64,7 @@ class QuilloraPaperPickerViewController : public Controller,
 
   Purpose purpose_ = Purpose::None;  // while the screen waits for OK or Cancel
   PaperChoice choice_;
+  bool chosen_ = false;  // by a tap, be it on the same one
   PaperTrial trial_;
   Ref<PaperRow> grainScrollView_;
   Ref<PaperRow> colorsScrollView_;  // none on a phone, nor the rows and the arrows

@@ -5,14 +5,14 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/tools/tool_host.h"
 
-void PaperTrial::show(const PaperChoice& choice) {
+void PaperTrial::show(const PaperChoice& choice, bool afresh) {
   CurrentPaper& paper = CurrentPaper::shared();
-  if (choice == paper.choice()) return;
+  const bool same = choice == paper.choice();
+  if (same && !afresh) return;
+  if (!underWay_) QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
+  if (same && Engine_IsLayerEmpty(0)) return;
   const bool first = !std::exchange(underWay_, true);
-  if (first) {
-    QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
-    Engine_OpenUndoGroup();  // what is undone inside it can't be redone later
-  }
+  if (first) Engine_OpenUndoGroup();  // what is undone inside it can't be redone later
   paper.choose(choice);
   paper.setPaper(first);  // the first one's record keeps the bottom layer as it was
   if (auto* canvas = toolHost()->quilloraView()) canvas->setNeedsDisplay();

@@ -6,7 +6,8 @@
 
 class PaperTrial {
  public:
-  void show(const PaperChoice& choice);  // the paper that lies there already isn't laid down again
+  // The paper that lies there already is laid down again only `afresh`: to get rid of what is painted on it.
+  void show(const PaperChoice& choice, bool afresh = false);
   void keep();
   void takeBack();
 
