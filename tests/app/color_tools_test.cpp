@@ -86,6 +86,22 @@ TEST_F(ColorTools, TheMixLiesBetweenTwoColoursAndIsThereTheNextDay) {
   EXPECT_FALSE(screen().mixColorViewController());
 }
 
+TEST_F(ColorTools, TheEraserLeavesTheMixAlone) {
+  app().defaults.set("QuilloraInfoDisplayColorMix", true);
+  wait(0.3);
+  press("mix");
+  const QRgb mix = inUse();
+  const auto erases = [&] { return dynamic_cast<Button&>(*stage->find("colors.erase")).selected(); };
+  press("mix.color0");
+  press("colors.erase");
+  press("colors");
+  EXPECT_TRUE(erases()) << "in the other bar, too";
+  take("pencil");
+  EXPECT_FALSE(erases());
+  EXPECT_EQ(inUse(), mix);
+  EXPECT_LT(screen().mixColorViewController()->mixColorView().position(), QuilloraMixColorView::positionMaximum);
+}
+
 TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
   app().defaults.set("QuilloraInfoEnableColorByTool", true);
   take("pencil");

@@ -22,7 +22,8 @@ ColorState::ColorState(ScreenControls& controls, QuilloraView& canvas)
 
 void ColorState::use(const ColorComponents& color, const ColorComponents* adjacent) {
   color_ = color;
-  if (std::exchange(erasing_, false)) Engine_SetEraseMode(0);
+  adjacent_ = adjacent ? std::optional(*adjacent) : std::nullopt;
+  if (erasing_) setErasing(false);
   Engine_SetColor(color[0], color[1], color[2]);
   colorGradients();
   button_->setSelectedColor(color, adjacent);
@@ -69,9 +70,15 @@ void ColorState::showInBar(const QColor& color) {
 }
 
 void ColorState::erase() {
-  erasing_ = true;
-  Engine_SetEraseMode(1);
+  setErasing(true);
   button_->setEraseColorMode();
+}
+
+void ColorState::setErasing(bool erasing) {
+  erasing_ = erasing;
+  Engine_SetEraseMode(erasing);
+  bar_->showErasing(erasing);
+  if (mixing_) mixing_->showErasing(erasing);
 }
 
 void ColorState::pipetteShownChanged(bool shown) {
@@ -88,7 +95,7 @@ void ColorState::brushDidChange() {
     showInBar(*own);
     autoColor(true);
   } else if (erasing_) {
-    showInBar(opaqueColor(color_));
+    use(color_, adjacent_ ? &*adjacent_ : nullptr);
   }
 }
 

@@ -32,6 +32,7 @@ class ColorState {
  private:
   void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
   void colorGradients();
+  void setErasing(bool erasing);
   void showInBar(const QColor& color);
   void showMixingPanel(bool shown);
   void pipetteShownChanged(bool shown);
@@ -44,5 +45,6 @@ class ColorState {
   Ref<QuilloraMixColorViewController> mixing_;  // while its preference is on
   ColorByTool byTool_;
   ColorComponents color_{0, 0, 0, 1};
+  std::optional<ColorComponents> adjacent_;  // next to it in the palette
   bool erasing_ = false;
 };

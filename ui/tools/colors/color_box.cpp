@@ -198,11 +198,8 @@ void ColorBar::radioButtonsValueChanged(DrawingPimmRadioButtons& group) {
 
 void ColorBar::setColorFromButton(Button& button, Chooser chooser) {
   storeLastSelectedTool(int(button.tag()));
-  mainScrollView->addSubview(selectedItem_);
-  selectedItem_->setCenter(button.center());
-  selectedItem_->setTintColor(tintForColor(currentColor()));
-  eraserButton_->setSelected(false);
   reportColor(lastSelectedTool);
+  showSelectedItem();
   if (chooser == Chooser::Code) return;
 
   updater->colorWasUpdatedByUser();
@@ -223,18 +220,27 @@ void ColorBar::setColorIndex(int index) {
   if (currentBox() == this) popCurrentBoxAnimated(true);  // the box of a tool stays: no colour was tapped
 }
 
+void ColorBar::showSelectedItem() {
+  eraserButton_->setSelected(erasing_);
+  const Button* button = colorButtons_->selected();
+  if (!button || erasing_ || deselected_) return selectedItem_->removeFromSuperview();
+  mainScrollView->addSubview(selectedItem_);
+  selectedItem_->setCenter(button->center());
+  selectedItem_->setTintColor(tintForColor(currentColor()));
+}
+
 void ColorBar::deselect() {
   deselected_ = true;
-  if (!isViewLoaded()) return;
-  selectedItem_->removeFromSuperview();
-  eraserButton_->setSelected(false);
+  if (isViewLoaded()) showSelectedItem();
+}
+
+void ColorBar::showErasing(bool erasing) {
+  erasing_ = erasing;
+  if (isViewLoaded()) showSelectedItem();
 }
 
 void ColorBar::onEraseColorButtonClicked() {
-  if (toolHost()->isCanvasBusy()) return;
-  deselect();
-  eraserButton_->setSelected(true);
-  toolHost()->eraseColor();
+  if (!toolHost()->isCanvasBusy()) toolHost()->eraseColor();
 }
 
 // --- Changing colours --------------------------------------------------------------------------------------------

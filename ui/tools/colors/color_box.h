@@ -22,8 +22,9 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
 
   Delegate<QuilloraPipetteViewManager> pipetteManager;
 
-  void setColorIndex(int index);  // by code; −1: the stored one, and the bar stays open
-  void deselect();                // a colour from outside the palette is in use
+  void setColorIndex(int index);   // by code; −1: the stored one, and the bar stays open
+  void deselect();                 // a colour from outside the palette is in use
+  void showErasing(bool erasing);  // with the brush in use, whichever bar it was chosen in
   void resetColorPanel() { resetColorPanelAndNotify(true); }
   void editSelectedColor(bool light);
   void addColorFromSelectedColor();
@@ -62,6 +63,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   QColor colorWithIndex(int index) const override;
   void radioButtonsValueChanged(DrawingPimmRadioButtons&) override;
   void setColorFromButton(Button& button, Chooser chooser) override;
+  void showSelectedItem() override;
   void onEraseColorButtonClicked();
 
   // Changing colours
@@ -88,7 +90,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void pinColorbar();
   void setPinned(bool pinned, View& host);
 
-  bool editable_ = false;
+  bool editable_ = false, erasing_ = false;
   double rightMargin_ = 0;
   Ref<DrawingPimmButton> eraserButton_, colorPaletteButton_, pinColorbarButton_;
   Weak<QuilloraColorButtonView> colorButtonView_;

@@ -52,10 +52,8 @@ void ColorBox::viewDidLoad() {
   coreCreateColorPanel();
   needsAnimation_ = false;
   checkLastSelectedTool();
-  if (deselected_)  // looking at the bar must not take a picked colour away
-    selectButton(lastSelectedTool);
-  else
-    chooseColor(lastSelectedTool, Chooser::Code);
+  selectButton(lastSelectedTool);  // and no more: looking at the bar must not take a picked colour or the eraser away
+  showSelectedItem();
 }
 
 void ColorBox::needsViewUnload() {

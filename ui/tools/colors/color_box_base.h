@@ -38,6 +38,7 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   virtual QColor colorWithIndex(int index) const = 0;
   virtual void putColorInCenterByIndex(int index, bool animated) = 0;
   virtual void setColorFromButton(Button& button, Chooser chooser) = 0;
+  virtual void showSelectedItem() = 0;                       // on the selected button, if its colour is in use
   virtual int writeColorsByAdding(const QColor& color) = 0;  // answers where it is afterwards
   virtual void writeColorsByRemovingColorAtIndex(int index) = 0;
 

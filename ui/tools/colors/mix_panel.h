@@ -17,6 +17,7 @@ class QuilloraMixColorViewController : public Controller, public DrawingPimmSett
   QuilloraMixColorView& mixColorView() { return *mixColorView_; }
   void moveTo(int position);  // and reports the mix
   QColor colorForPicker() const;
+  void showErasing(bool erasing) { ownBar_->showErasing(erasing); }
   void removeFromScreen();
 
   void loadView() override;
