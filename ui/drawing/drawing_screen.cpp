@@ -24,6 +24,7 @@
 #include "ui/preferences/panel/community_promotion.h"
 #include "ui/tools/brushes/brush_editor.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/brushes/fill_sample.h"
 
 DrawingPimmViewController::DrawingPimmViewController(const ToolBoxes& boxes)
     : root_(make<View>(QRectF({}, app().device.screen))),
@@ -340,7 +341,10 @@ void DrawingPimmViewController::settingsViewControllerOpacityDidChange(QuilloraS
   const bool fills = currentPreset().isFill(), paints = fills || Engine_GetBrushTraits().color;
   const QColor paint = paints ? visibleOnPanel(opaqueColor(color())) : colorNamed("quiet");
   QuilloraPreviewView& preview = dials.previewView();
-  preview.show(paint, dials.opacity(), fills ? dials.size() * preview.height() : Engine_GetSize());
+  if (!fills) return preview.show(paint, dials.opacity(), Engine_GetSize());
+  const double scale = app().device.scale;
+  preview.showPattern(
+      {fillSampleImage((preview.bounds().size() * scale).toSize(), scale, canvas_->filling, paint), scale});
 }
 
 void DrawingPimmViewController::settingsViewControllerSizeDidChange(QuilloraSettingsViewController& dials, float) {

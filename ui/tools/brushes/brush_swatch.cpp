@@ -8,6 +8,11 @@ void QuilloraPreviewView::show(const QColor& color, double opacity, double diame
   color_ = color;
   opacity_ = opacity;
   diameter_ = diameter;
+  showPattern({});
+}
+
+void QuilloraPreviewView::showPattern(const Image& pattern) {
+  pattern_ = pattern;
   setNeedsDisplay();
 }
 
@@ -19,6 +24,11 @@ void QuilloraPreviewView::drawRect(QPainter& painter) {
   disc.addEllipse(bounds().center(), radius, radius);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.fillPath(well, colorNamed("well"));
+  if (!pattern_.isNull()) {
+    QBrush pattern(pattern_.pixels);
+    pattern.setTransform(QTransform::fromScale(1 / pattern_.scale, 1 / pattern_.scale));
+    return painter.fillPath(well, pattern);
+  }
   painter.setOpacity(opacity_);
   painter.fillPath(disc.intersected(well), color_);
   if (diameter_ <= width()) return;

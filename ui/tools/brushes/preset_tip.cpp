@@ -37,7 +37,7 @@ QStringList QuilloraSoundsXMLParserDelegate::files() const {
 }
 
 QuilloraPatternPreviewXMLParserDelegate::QuilloraPatternPreviewXMLParserDelegate(const QXmlStreamAttributes& descriptor)
-    : image(app().bundle.path(descriptor.value("file").toString())),
+    : image(imageNamed(descriptor.value("file").toString())),
       size(descriptor.value("width").toFloat(), descriptor.value("height").toFloat()) {}
 
 std::optional<QXmlStreamAttributes> attributesOfPreset(const PresetName& preset) {

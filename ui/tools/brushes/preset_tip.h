@@ -2,10 +2,10 @@
 // What a preset's file tells the interface about it. Each reader takes what it needs from the element "Preset",
 // unless it names another.
 
-#include <QImage>
 #include <QXmlStreamAttributes>
 #include <optional>
 
+#include "kit/paint/image.h"
 #include "ui/common/preset_name.h"
 
 struct QuilloraTipXMLParserDelegate {
@@ -36,8 +36,8 @@ struct QuilloraSoundsXMLParserDelegate {
 // From the element "Image" of a pattern's descriptor.
 struct QuilloraPatternPreviewXMLParserDelegate {
   explicit QuilloraPatternPreviewXMLParserDelegate(const QXmlStreamAttributes& descriptor);
-  QImage image;
-  QSizeF size;
+  Image image;
+  QSizeF size;  // pixels that one repeat of it takes
 };
 
 // None when the file can't be read or lacks the element.
