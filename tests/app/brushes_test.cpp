@@ -201,6 +201,23 @@ TEST_F(Brushes, ACutDoesNotTurnIntoPaintWhenAFingerLeavesAnotherTool) {
   EXPECT_TRUE(canvas() == empty);
 }
 
+TEST_F(Brushes, TheErasersTrashClearsTheLayerAndGivesTheBrushBack) {
+  tap(27, rowOf("pencil"));
+  paint({{300, 300}, {700, 300}});
+  tap(27, rowOf("eraser"));
+  const auto& eraser = delegate->boxes().presetBoxes.at("eraser");
+  const int layer = Engine_GetCurrentLayerIndex();
+  EXPECT_EQ(eraser->isLayered(), layer > 0);
+  ASSERT_FALSE(Engine_IsLayerEmpty(layer));
+  eraser->clickOnTrash();
+  wait(0.3);
+  EXPECT_TRUE(Engine_IsLayerEmpty(layer));
+  EXPECT_EQ(currentPresetName().family(), "pencil");
+  screen().undo();
+  wait(0.3);
+  EXPECT_FALSE(Engine_IsLayerEmpty(layer));
+}
+
 TEST_F(Brushes, TheDialsSetTheBrushAndKeepIt) {
   using Popup = FullScreenPastelPopupViewController;
   const auto record = [] { return QuilloraSettings::sharedSettings()->record("xmls/pastel.01.xml"); };

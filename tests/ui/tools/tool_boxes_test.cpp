@@ -100,6 +100,11 @@ TEST(BoxSystem, OneBoxAtATimeAndNoTapIsLost) {
   stage.step(0.5);
   EXPECT_EQ(second->view().superview(), nullptr);
   EXPECT_EQ(second->log, "+-+-");
+
+  Box::pushBox(first, host, 0, {}, true);
+  Box::removeCurrentBoxFromSuperview();
+  EXPECT_EQ(first->log, "+-+-") << "at once";
+  EXPECT_EQ(Box::currentBox(), nullptr);
 }
 
 TEST(PresetFile, TheSoundsAndPatternsThatItNamesAreShipped) {
