@@ -48,7 +48,7 @@ QuilloraDeskToolbarController::QuilloraDeskToolbarController()
     button->on(Control::UpInside, this, "start", [this, action = action] { startAction(action); });
   actionButton->on(Control::UpInside, this, "execute", [this] { executeAction(); });
   cancelButton->on(Control::UpInside, this, "cancel", [this] { cancelCurrentAction(); });
-  backButton->on(Control::UpInside, this, "back", [this] { delegate->multiSelectingDidCancelAction(*this); });
+  backButton->on(Control::UpInside, this, "back", [this] { back(); });
   app().notices.observe(kUseCloudNotification, this, "cloud", [this](const Notice&) {
     if (cloudDrive().isICloudSyncOn()) delegate->deskToolbarDidActivateCloud(*this);
   });
@@ -222,4 +222,9 @@ void QuilloraDeskToolbarController::setUserInteractionEnabled(bool enabled) {
   view();
   for (auto& part : {toolbar_, actionView_, titleView_}) part->setHidden(!enabled);
   backButton->setHidden(enabled);
+  if (enabled) return withdrawOverlay(*backButton);
+  // Return must not reach the action that waits below.
+  presentOverlay(*backButton, {.cancel = [this] { back(); }, .confirm = [] {}, .modal = false});
 }
+
+void QuilloraDeskToolbarController::back() { delegate->multiSelectingDidCancelAction(*this); }

@@ -65,6 +65,7 @@ class QuilloraDeskToolbarController : public Controller {
   void startAction(Action action);
   void showActionType(Action action);
   void executeAction();
+  void back();
   void activateSelection(bool active);
   void hideActionViewAnimated(bool animated);
 

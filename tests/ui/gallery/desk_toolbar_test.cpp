@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "document/cloud/cloud_drive.h"
+#include "kit/overlay.h"
 #include "services/settings.h"
 #include "tests/support/stage.h"
 
@@ -55,6 +56,8 @@ TEST_F(DeskToolbar, AnActionOfTwoStepsStaysUntilItHasWorked) {
 
   bar->setUserInteractionEnabled(false);
   EXPECT_EQ(tap(bar->backButton), "back");
+  EXPECT_TRUE(confirmTopOverlay() && cancelTopOverlay());
+  EXPECT_EQ(std::exchange(gallery->heard, {}), QStringList{"back"}) << "the keys don't reach the action that waits";
   bar->setUserInteractionEnabled(true);
 
   gallery->succeeds = true;
