@@ -3,7 +3,7 @@
 // index in the open folder, oldest first. An index is good for the call that it is given to: between two turns of
 // the loop a save, an import or another program may change the order. Whoever waits keeps a package path.
 
-#include <QColor>
+#include <QBrush>
 #include <QImage>
 #include <QString>
 #include <functional>
@@ -127,7 +127,7 @@ class CommonFileManager : public Object {
   virtual QString folderTitleAtIndex(int index) { return {}; }
   virtual QString folderOwnerAtIndex(int index) { return {}; }
   virtual int folderModelAtIndex(int index) { return 0; }
-  virtual std::optional<QColor> folderBackgroundColorAtIndex(int index) { return {}; }
+  virtual QBrush folderBackgroundColorAtIndex(int index) { return {}; }  // a pattern, unless it is one colour
   virtual bool isFolderHiddenAtIndex(int index) { return false; }
   virtual bool isFolderProprietaryAtIndex(int index) { return false; }
   virtual bool setFolderTitle(const QString& title, int index) { return false; }
@@ -152,7 +152,7 @@ class CommonFileManager : public Object {
   QString currentFolderTitle() { return folderTitleAtIndex(currentFolderIndex()); }
   QString currentFolderOwner() { return folderOwnerAtIndex(currentFolderIndex()); }
   int currentFolderModel() { return folderModelAtIndex(currentFolderIndex()); }
-  std::optional<QColor> currentFolderBackgroundColor() { return folderBackgroundColorAtIndex(currentFolderIndex()); }
+  QBrush currentFolderBackgroundColor() { return folderBackgroundColorAtIndex(currentFolderIndex()); }
   bool isCurrentFolderHidden() { return isFolderHiddenAtIndex(currentFolderIndex()); }
   bool isCurrentFolderProprietary() { return isFolderProprietaryAtIndex(currentFolderIndex()); }
   bool setCurrentFolderTitle(const QString& title) { return setFolderTitle(title, currentFolderIndex()); }

@@ -43,12 +43,10 @@ int QuilloraFileManager::folderModelAtIndex(int index) {
   return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->folderModel() : 1;
 }
 
-std::optional<QColor> QuilloraFileManager::folderBackgroundColorAtIndex(int index) {
+QBrush QuilloraFileManager::folderBackgroundColorAtIndex(int index) {
   if (isInspiredFolder(index)) return QColor(Qt::transparent);
   if (isActivitiesFolder(index)) return QColor(Qt::black);
-  if (!isFolderAtIndexDrawingsFolder(index)) return {};
-  QColor color = drawingsFolderAtIndex(index)->backgroundColor();
-  return color.isValid() ? std::optional(color) : std::nullopt;
+  return isFolderAtIndexDrawingsFolder(index) ? drawingsFolderAtIndex(index)->backgroundColor() : QBrush();
 }
 
 bool QuilloraFileManager::isFolderHiddenAtIndex(int index) {

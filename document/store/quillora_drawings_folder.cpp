@@ -218,6 +218,12 @@ QImage QuilloraDrawingsFolder::folderBackgroundImageShouldTile(bool* tile) const
   return image;
 }
 
+QBrush QuilloraDrawingsFolder::backgroundColor() const {
+  if (const QColor plain = cover().backgroundColor(); plain.isValid()) return plain;
+  const QImage pattern = folderBackgroundImageShouldTile();
+  return pattern.isNull() ? QBrush() : QBrush(pattern);
+}
+
 void QuilloraDrawingsFolder::loadBackgroundImage(std::function<void(const QImage&)> done, int tries) {
   const QImage image = folderBackgroundImageShouldTile();
   if (!image.isNull() || tries == 0) return done(image);

@@ -48,7 +48,7 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   int backgroundPatternIndex() const { return cover().backgroundPatternIndex(); }
   int backgroundDrawingIndex() const { return cover().backgroundDrawingIndex(); }
   int backgroundUserDrawingIndex();
-  QColor backgroundColor() const { return cover().backgroundColor(); }
+  QBrush backgroundColor() const;  // a pattern, unless it is a plain colour; none without a cover
   QImage folderBackgroundImageShouldTile(bool* tile = nullptr) const;
   // A cover that is still being copied is waited for, two seconds at most. `done` runs once; null: none came.
   void loadBackgroundImage(std::function<void(const QImage&)> done, int tries = 10);

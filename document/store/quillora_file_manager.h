@@ -136,7 +136,7 @@ class QuilloraFileManager : public CommonFileManager, public DirectoryWatcherDel
   QString folderTitleAtIndex(int index) override;
   QString folderOwnerAtIndex(int index) override;
   int folderModelAtIndex(int index) override;
-  std::optional<QColor> folderBackgroundColorAtIndex(int index) override;
+  QBrush folderBackgroundColorAtIndex(int index) override;
   bool isFolderHiddenAtIndex(int index) override;
   bool isFolderProprietaryAtIndex(int index) override;
   bool setFolderTitle(const QString& title, int index) override;

@@ -181,8 +181,7 @@ TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
   name("Birds");
   ASSERT_GE(folder("Birds"), 0);
 
-  const auto color = store().folderBackgroundColorAtIndex(folder("Birds"));
-  ASSERT_TRUE(color);
+  const QColor color = store().folderBackgroundColorAtIndex(folder("Birds")).color();
   auto* row = scrollTo(folder("Birds"));
   const auto shown = [&] { return row->snapshotImage(1).pixels.pixelColor(160, 240).rgb(); };
   const auto mix = [&] {
@@ -191,15 +190,15 @@ TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
     stage.tap(QPointF(middle().x(), stage.root().height() - 150));
   };
   mix();
-  EXPECT_NE(shown(), color->rgb());
+  EXPECT_NE(shown(), color.rgb());
   cancelTopOverlay();
   stage.wait(1);
-  EXPECT_EQ(shown(), color->rgb());
+  EXPECT_EQ(shown(), color.rgb());
   mix();
   confirmTopOverlay();
   stage.wait(1);
-  EXPECT_NE(shown(), color->rgb());
-  EXPECT_EQ(store().folderBackgroundColorAtIndex(folder("Birds"))->rgb(), shown());
+  EXPECT_NE(shown(), color.rgb());
+  EXPECT_EQ(store().folderBackgroundColorAtIndex(folder("Birds")).color().rgb(), shown());
 
   choose(folder("Birds"));
   EXPECT_EQ(store().currentFolderIndex(), folder("Birds"));

@@ -316,7 +316,7 @@ TEST(Folders, TheOpenOneAnswersForItself) {
   const struct {
     QString title, owner;
     int model;
-    std::optional<QColor> color;
+    QBrush color;
     bool hidden, own;
   } cases[] = {{"Garden", "Tablet", 2, moss, true, true},
                {"Quillora", "Tablet", 1, {}, false, true},
@@ -375,6 +375,10 @@ TEST(Covers, TheNameTellsWhatTheFolderWears) {
   s.store->setFolderBackgroundColor(QColor(0x1a, 0x2b, 0x3c), 0);
   EXPECT_EQ(s.store->currentFolderBackgroundColorIndex(), NotFound);
   EXPECT_EQ(s.store->folderBackgroundColorAtIndex(0), QColor(0x1a, 0x2b, 0x3c));
+  s.store->setCurrentFolderBackgroundPatternIndex(2);
+  EXPECT_EQ(s.store->folderBackgroundColorAtIndex(0).textureImage().size(),
+            createFolderBackgroundImageWithPatternIndex(2).image.size());
+  s.store->setFolderBackgroundColor(QColor(0x1a, 0x2b, 0x3c), 0);
   EXPECT_EQ(s.store->folderModelAtIndex(0), 2);
   QStringList covers = QDir(s.folder()).entryList({".folder*"}, QDir::Files | QDir::Hidden);
   ASSERT_EQ(covers.size(), 1);

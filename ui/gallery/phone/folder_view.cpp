@@ -154,7 +154,7 @@ void QuilloraIPhoneFolderView::showOrdinaryFolder(int folder) {
   if (!titleTextField_->isEditing()) setTitle(cover.title);
   setOwner(cover.owner, cover.own);
   cloud_ = cover.cloud;
-  showButtons(!cover.background.isNull() && !store_->folderBackgroundColorAtIndex(folder));
+  showButtons(cover.background.width() > 1);  // a plain colour is a single pixel
 }
 
 void QuilloraIPhoneFolderView::setOwner(const QString& owner, bool isThisDevice) {
