@@ -297,6 +297,7 @@ TEST_P(PhoneGallery, HastyFingersNeverLeaveItStuck) {
     else
       stage.drag({from, from, to}, 0.1 + upTo(12) / 10.);
     if (!upTo(5)) cancelTopOverlay();
+    if (!upTo(9)) stage.app().memoryLow();
     if (!upTo(3)) stage.settle();
     stage.step(upTo(3) / 10.);
   }
@@ -312,6 +313,10 @@ TEST_P(PhoneGallery, HastyFingersNeverLeaveItStuck) {
   stage.tap(*grid()->elementAtIndex(0));
   stage.wait(1);
   EXPECT_FALSE(screen->isGalleryOnScreen());
+  stage.app().memoryLow();
+  EXPECT_FALSE(screen->fileManagerViewController().isViewLoaded());
+  openGallery();
+  EXPECT_TRUE(grid());
 }
 
 TEST(PhoneAndTablet, APackageOfOneOpensOnTheOther) {

@@ -111,6 +111,10 @@ void GalleryScreen::openLastImportedFile() {
   });
 }
 
+void GalleryScreen::didReceiveMemoryWarning() {
+  if (isViewLoaded() && !isOnScreen()) needsViewUnload();
+}
+
 void GalleryScreen::close() {
   view().removeFromSuperview();
   galleryHost()->closeFileManager();

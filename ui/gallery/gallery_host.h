@@ -61,7 +61,7 @@ class GalleryScreen : public Controller {
   virtual void refreshFolderDisplay() {}
   virtual void showNewestDrawings() {}
   virtual void updateFolderVisual(const QString& /*folder*/) {}
-  virtual void didReceiveMemoryWarning() {}
+  virtual void didReceiveMemoryWarning();  // a view that nobody sees goes; the next visit builds it anew
 
  private:
   Weak<View> sortPopup_;

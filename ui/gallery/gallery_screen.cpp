@@ -27,7 +27,7 @@ void QuilloraFileManagerViewController::loadView() {
   setupCornerButtons();
 }
 
-// All that stands on it goes along; the next visit builds it anew.
+// All that stands on it goes along.
 void QuilloraFileManagerViewController::needsViewUnload() {
   toolbar_->removeFromParent();
   toolbar_ = nullptr;
@@ -166,7 +166,7 @@ void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) 
 }
 
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
-  if (isViewLoaded() && !isOnScreen()) needsViewUnload();
+  GalleryScreen::didReceiveMemoryWarning();
   if (open_) open_->didReceiveMemoryWarning();
 }
 

@@ -93,10 +93,6 @@ void QuilloraFolderPickerViewController::loadView() {
   auto root = make<View>(QRectF({}, screen));
   root->setBackgroundColor(app().bundle.color("r_background"));
   setView(root);
-  const auto cancel = [self = Weak<QuilloraFolderPickerViewController>(this)] {
-    if (self) self->close(true);
-  };
-  presentOverlay(*root, {.cancel = cancel, .modal = false});
 
   auto button = [&](const QString& text, double x, Qt::Alignment side, bool goesOn, std::function<void()> action) {
     auto made = makeTextButton(text, {x, 8, 160, 48}, side, goesOn);

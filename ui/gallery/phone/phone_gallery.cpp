@@ -29,6 +29,16 @@ void Gallery::loadView() {
   menu_->iCloudButton->setHidden(true);  // the folder's row in the list has one
 }
 
+void Gallery::needsViewUnload() {
+  toolbar_->removeFromParent();
+  toolbar_ = nullptr;
+  dropBar_ = nullptr;
+  menu_ = nullptr;
+  folderButton_ = nullptr;
+  backgroundImageView_ = nullptr;
+  GalleryScreen::needsViewUnload();
+}
+
 void Gallery::createCover() {
   folderButton_ = make<QuilloraIPhoneFolderView>(store());
   folderButton_->setName("Folders");
@@ -95,6 +105,7 @@ void Gallery::showNewestDrawings() {
 }
 
 void Gallery::didReceiveMemoryWarning() {
+  GalleryScreen::didReceiveMemoryWarning();
   if (open_) open_->didReceiveMemoryWarning();
 }
 

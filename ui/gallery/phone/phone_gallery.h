@@ -21,6 +21,7 @@ class QuilloraIphoneFileManagerViewController : public GalleryScreen,
   void closeCurrentFolder() override;
   void infoViewControllerDidDismiss() override { resetFolders(); }
   void loadView() override;
+  void needsViewUnload() override;
 
  private:
   using Menu = QuilloraFileManagerMenuView;
