@@ -217,6 +217,7 @@ TEST_F(ColoringPageTest, IsColouredInsideItsLinesAndIsThereTheNextDay) {
   const QImage drawing = canvas();
   openFirstBook();
   photo("book");
+  EXPECT_FALSE(stage->find("gallery.share")) << "the drawing on the canvas is none of its pages";
   stage->drag({{700, 650}, {400, 650}, {400, 650}}, 0.6);
   wait(1);
   open(1);
@@ -240,6 +241,7 @@ TEST_F(ColoringPageTest, IsColouredInsideItsLinesAndIsThereTheNextDay) {
 
   openGallery();
   photo("back in the book");
+  EXPECT_TRUE(stage->find("gallery.share"));
   EXPECT_NEAR(centreOf(1).x(), 512, 1);
   EXPECT_TRUE(QFileInfo::exists(stage->app().files.documents + "/Fenwyn/" + QFileInfo(page.thumbnail).fileName()));
   open(0);

@@ -143,7 +143,12 @@ void FolderSheet::reorderGridView() {
 }
 
 int FolderSheet::toolbarActions() const {
-  return multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), foldersToMoveTo(*store_).size());
+  const int actions =
+      multiSelectionActionsForFilesInFolder(kind_, grid_->numberOfElements(), foldersToMoveTo(*store_).size());
+  // A page has no package: only the one on the canvas can be shared.
+  const auto onCanvas = QuilloraDocument::currentDocument();
+  const bool canShare = isDirectory(kind_) || (onCanvas && grid_->indexOfKey(onCanvas->fileURL()) >= 0);
+  return canShare ? actions : actions & ~QuilloraDeskToolbarController::Share;
 }
 
 void FolderSheet::showMultiSelectionForFilesInCurrentFolderAnimated() {
