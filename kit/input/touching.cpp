@@ -1,6 +1,7 @@
 #include "kit/input/touching.h"
 
 #include <QLineF>
+#include <algorithm>
 #include <cmath>
 
 #include "kit/controls/control.h"
@@ -15,6 +16,14 @@ Touches only(const Touches& touches, Phase phase) {
   for (auto& touch : touches)
     if (touch->phase() == phase) found.append(touch);
   return found;
+}
+
+// Something may have happened, and may have put something else under the finger.
+bool wasAnswered(const Touch& touch, const QList<Ref<Gesture>>& gestures) {
+  const auto isTapped = [](const Ref<Gesture>& gesture) {
+    return gesture->state() == Gesture::Ended && dynamic_cast<const Tap*>(gesture.get());
+  };
+  return dynamic_cast<const Control*>(touch.view()) || std::ranges::any_of(gestures, isTapped);
 }
 
 // A tap on a control is the control's alone.
@@ -101,6 +110,8 @@ void Touching::takeOnce(const QList<Window::Input>& changes) {
   }
   for (auto& touch : changed)
     if (isOver(*touch)) {
+      if (const Finger* finger = fingerOf(touch.get()); finger && touch == last_)
+        lastWasAnswered_ = wasAnswered(*touch, finger->gestures);
       touch->keepsView_.reset();
       std::erase_if(fingers_, [&](auto& finger) { return finger.touch == touch; });
     }
@@ -116,11 +127,11 @@ void Touching::beginAgain(const Touch& touch) {
   again_.append({finger->id, Phase::Moved, touch.location_, touch.facts_});
 }
 
-// Who clicks twice on a button that closes something mustn't hit what lies below it, such as a drawing. Nobody can have
-// seen that yet.
+// Who clicks twice on a button that closes something, or on a picture that opens, mustn't hit what lies there then,
+// such as a drawing. Nobody can have seen that yet.
 bool Touching::isMeantForWhatHasGone(const Window::Input& change) const {
   const double now = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
-  return last_ && lastWasOnControl_ && now - lastEnd_ < kTapPause &&
+  return last_ && lastWasAnswered_ && now - lastEnd_ < kTapPause &&
          QLineF(last_->location_, change.point).length() < kDoubleClickDistance &&
          window_.root().hitTest(last_->location_) != last_->view();
 }
@@ -176,7 +187,6 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     if (change.phase == Phase::Ended) {
       last_ = finger.touch;
       lastEnd_ = touch.timestamp();
-      lastWasOnControl_ = dynamic_cast<const Control*>(touch.view());
     }
     return finger.touch;
   }

@@ -6,7 +6,7 @@
 
 // Taps that follow each other within this time (seconds) and distance (points) are a row.
 constexpr double kTapPause = 0.35, kTapDistance = 40;
-constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays above a control
+constexpr double kDoubleClickDistance = 20;  // the second click of a mouse or a finger that stays in its place
 
 class Touching {
  public:
@@ -50,5 +50,5 @@ class Touching {
   int busy_ = 0;
   Ref<Touch> last_;  // a tap soon after and close by is the next of a row
   double lastEnd_ = -10;
-  bool lastWasOnControl_ = false;
+  bool lastWasAnswered_ = false;  // by a control or a tap
 };

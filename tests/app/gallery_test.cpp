@@ -85,6 +85,15 @@ TEST_F(GalleryTest, ADrawingIsChosenAndGrowsToTheCanvas) {
 
   stage.tap(kGalleryButton);
   settle(1);
+  stage.tap(kFirst);
+  stage.step(0.3);
+  ASSERT_FALSE(isOpen());
+  stage.tap(kFirst);  // as a double click
+  settle(1);
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+
+  stage.tap(kGalleryButton);
+  settle(1);
   stage.pinch(kSecond, 60, 200);  // larger than it was: it opens
   settle(1);
   EXPECT_FALSE(isOpen());

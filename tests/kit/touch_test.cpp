@@ -93,10 +93,19 @@ TEST_F(TouchTest, NewTouchesPassByWhatMoves) {
 }
 
 TEST_F(TouchTest, TheSecondClickOnWhatHasGoneReachesNothingBelow) {
-  const auto clickAgain = [&](double pause, QPointF at) {
-    auto button = make<Button>(QRectF(150, 150, 50, 50));
-    stage.root().addSubview(button);
-    button->on(Control::UpInside, view.get(), "close", [&] { button->removeFromSuperview(); });
+  const auto clickAgain = [&](double pause, QPointF at, bool onPicture = false) {
+    Ref<View> closed = make<View>(QRectF(150, 150, 50, 50));
+    const auto close = [&] { closed->removeFromSuperview(); };
+    if (onPicture) {
+      auto tap = make<Tap>();
+      tap->on(view.get(), "close", [&](Gesture&) { close(); });
+      closed->addGestureRecognizer(tap);
+    } else {
+      auto button = make<Button>(closed->frame());
+      button->on(Control::UpInside, view.get(), "close", close);
+      closed = button;
+    }
+    stage.root().addSubview(closed);
     stage.tap({175, 175});
     stage.step(pause);
     view->heard.clear();
@@ -105,6 +114,7 @@ TEST_F(TouchTest, TheSecondClickOnWhatHasGoneReachesNothingBelow) {
     return view->heard;
   };
   EXPECT_EQ(clickAgain(0.1, {176, 175}), "");
+  EXPECT_EQ(clickAgain(0.1, {176, 175}, true), "");
   EXPECT_EQ(clickAgain(0.5, {176, 175}), "be") << "later it is meant for what is there now";
   EXPECT_EQ(clickAgain(0.1, {260, 175}), "be") << "and so it is elsewhere";
 }
