@@ -73,6 +73,7 @@ QUrl QuilloraSharing::addressAt(const QString& hostSetting, const QString& path,
 Weak<Transfer> QuilloraSharing::send(HttpRequest request, Transfer::Done done) {
   constexpr int kUnauthorized = 401;
   request.isSentOnce = request.method == "POST";
+  request.sizeLimit = 1 << 20;  // some of it is kept among the user defaults
   return network().send(std::move(request), [this, done = std::move(done)](const HttpReply& reply) {
     if (reply.status == kUnauthorized) logout();
     done(reply);

@@ -1,5 +1,6 @@
 #include "sharing/upload/social_accounts.h"
 
+#include <QJsonDocument>
 #include <QLoggingCategory>
 
 #include "kit/controls/alert.h"
@@ -66,5 +67,9 @@ void FacebookAccount::post(const QByteArray& png, const QString& message, Upload
   auto parts = textParts({{"access_token", getAuthValueForKey("accessToken")}});
   if (!message.isEmpty()) parts += textParts({{"message", message}});
   parts.append({"source", png, "image/png", "Quillora.png"});
-  send(multipartPost(addressAt(kFacebookHost, "/me/photos"), parts), reporting(done));
+  send(multipartPost(addressAt(kFacebookHost, "/me/photos"), parts), [this, done = reporting(done)](const auto& reply) {
+    constexpr int kInvalidToken = 190;  // it comes with status 400
+    if (QJsonDocument::fromJson(reply.body)["error"]["code"].toInt() == kInvalidToken) logout();
+    done(reply);
+  });
 }

@@ -8,16 +8,18 @@
 namespace {
 
 constexpr const char *kUserInfoKey = "kSHKTumblrUserInfo", *kApiHost = "tumblr/api_host";
+constexpr int kDeepest = 16;
 
-// The user defaults have no null.
-QVariant withoutNulls(const QVariant& value) {
-  const auto each = [](auto container) {
-    for (QVariant& element : container) element = withoutNulls(element);
+// The user defaults have no null, and can't be read again if they are nested too deeply.
+QVariant withoutNulls(const QVariant& value, int depth = 0) {
+  const auto each = [depth](auto container) {
+    for (QVariant& element : container) element = withoutNulls(element, depth + 1);
     return QVariant(container);
   };
+  if (value.isNull() || depth > kDeepest) return QString("");
   if (value.typeId() == QMetaType::QVariantMap) return each(value.toMap());
   if (value.typeId() == QMetaType::QVariantList) return each(value.toList());
-  return value.isNull() ? QVariant(QString("")) : value;
+  return value;
 }
 
 }  // namespace

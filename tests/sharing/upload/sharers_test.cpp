@@ -7,6 +7,7 @@
 #include <QBuffer>
 #include <QDir>
 
+#include "services/plist.h"
 #include "services/secrets/secrets.h"
 #include "tests/support/played_networks.h"
 #include "tests/support/recorded_desktop.h"
@@ -174,6 +175,24 @@ TEST_F(Sharing, AccountsPostWithTheirTokens) {
   sharers().facebook.post(png, {}, noting());
   EXPECT_EQ(outcome(), "ok");
   EXPECT_EQ(judged(), "access_token=friendly|source=" + picture + " image/png Quillora.png");
+  for (const int code : {1, 190}) {
+    networks.uploaded = {.status = 400, .body = R"({"error": {"code": )" + QByteArray::number(code) + "}}"};
+    sharers().facebook.post(png, {}, noting());
+    EXPECT_EQ(outcome(), "SharingFacebook");
+    EXPECT_EQ(sharers().facebook.authentIsNeeded(), code == 190) << "a token that expired is asked for again";
+  }
+}
+
+TEST_F(Sharing, WhatTumblrTellsNeverCostsTheUsersSettings) {
+  grant(sharers().tumblr);
+  for (const int depth : {300, 0}) {
+    networks.blogs = QByteArray(depth, '[') + R"({"url": "https://garden.example/"})" + QByteArray(depth, ']');
+    if (!depth) networks.blogs = '[' + networks.blogs + ", \"" + QByteArray(2 << 20, 'x') + "\"]";
+    sharers().tumblr.retrieveBlogs([](std::optional<QStringList>) {});
+    outcome();
+    EXPECT_FALSE(readPlist(writePlist(stage.app().defaults.all())).toMap().isEmpty()) << depth;
+  }
+  EXPECT_LT(writePlist(stage.app().defaults.all()).size(), 1 << 20);
 }
 
 TEST_F(Sharing, PicasaScalesDownAndForgetsAWrongPassword) {
