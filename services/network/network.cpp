@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kMostRedirects = 5;
+constexpr double kLongestAnswer = 600;  // seconds
 
 const char* sentenceFor(NetworkFailure failure) {
   switch (failure) {
@@ -100,14 +101,21 @@ void Transfer::start() {
   QObject::connect(wire_, &QNetworkReply::finished, [this] { ended(); });
   QObject::connect(wire_, &QNetworkReply::uploadProgress, [this](qint64 sent, qint64 total) {
     restartTimeout();
+    restartPatience();
     if (request_.progress && total > 0)
       network_.loop_.post([progress = request_.progress, sent, total] { progress(sent, total); });
   });
   restartTimeout();
+  restartPatience();
 }
 
 void Transfer::restartTimeout() {
   network_.loop_.after(request_.timeout, this, "timeout", [this] { fail(NetworkFailure::TimedOut); });
+}
+
+// Otherwise a server that sends a byte now and then would hold up whoever waits for the answer.
+void Transfer::restartPatience() {
+  network_.loop_.after(kLongestAnswer, this, "patience", [this] { fail(NetworkFailure::TimedOut); });
 }
 
 void Transfer::receive() {

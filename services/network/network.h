@@ -1,7 +1,8 @@
 #pragma once
 // HTTP requests. Each has a time-out and a size limit, and answers exactly once, on the main thread, in a later turn of
-// the loop. Off loopback only https is spoken, and the peer is verified. No cookies are kept, nothing is cached.
-// Main thread only. When the app goes, what is under way is dropped without an answer.
+// the loop. An answer that isn't whole ten minutes after the request has left counts as none. Off loopback only https
+// is spoken, and the peer is verified. No cookies are kept, nothing is cached. Main thread only. When the app goes,
+// what is under way is dropped without an answer.
 
 #include <QByteArray>
 #include <QMap>
@@ -58,6 +59,7 @@ class Transfer : public Object {
   friend class Network;
   void start();
   void restartTimeout();
+  void restartPatience();
   void receive();
   void ended();
   void follow(int status, const QUrl& target);

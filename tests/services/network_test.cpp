@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QDeadlineTimer>
+
 #include "tests/support/loopback_server.h"
 #include "tests/support/stage.h"
 
@@ -76,6 +78,25 @@ TEST_F(Requests, EveryFailureIsAnsweredOnceAndLogsNoToken) {
     ASSERT_EQ(replies.size(), 1);
     EXPECT_TRUE(replies[0].failedWith(failure)) << (replies[0].error ? replies[0].error->text : "no error");
   }
+}
+
+TEST_F(Requests, AnAnswerThatTricklesEnds) {
+  QTcpServer trickling;
+  ASSERT_TRUE(trickling.listen(QHostAddress::LocalHost));
+  replies.clear();
+  network().send({.address = QUrl("http://127.0.0.1:" + QString::number(trickling.serverPort())), .timeout = 200},
+                 [this](const HttpReply& reply) { replies.append(reply); });
+  ASSERT_TRUE(awaitOutside([&] { return trickling.hasPendingConnections(); }));
+  QTcpSocket* const socket = trickling.nextPendingConnection();
+  socket->write("HTTP/1.1 200 Fine\r\n\r\n");
+  for (int i = 0; i < 4 && replies.isEmpty(); ++i) {
+    socket->write("x");
+    const QDeadlineTimer soon(200);
+    ASSERT_TRUE(awaitOutside([&] { return soon.hasExpired(); }));
+    loop().step(190);
+  }
+  ASSERT_EQ(replies.size(), 1);
+  EXPECT_TRUE(replies[0].failedWith(NetworkFailure::TimedOut));
 }
 
 TEST_F(Requests, ACancelledOneIgnoresItsLateAnswer) {
