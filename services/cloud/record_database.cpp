@@ -39,6 +39,7 @@ RecordDatabase::~RecordDatabase() = default;
 RecordDatabase& RecordDatabase::shared() { return app().shared<RecordDatabase>(); }
 
 bool RecordDatabase::isServer() const { return SqlAddress{addressOf(app_)}.isServer(); }
+bool RecordDatabase::needsNetwork() const { return !SqlAddress{addressOf(app_)}.isOnThisMachine(); }
 
 void RecordDatabase::setPassword(const QString& password) {
   secrets().write(kSecretsService, addressOf(app_), password);
@@ -156,8 +157,9 @@ void RecordDatabase::remove(Object* owner, const QString& type, const QString& i
   });
 }
 
-void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer) {
-  auto job = [ids](SqlConnection& sql) { return record_sql::assets(sql, ids, kLargestFetchedAsset); };
+void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer,
+                                 qint64 largest) {
+  auto job = [ids, largest](SqlConnection& sql) { return record_sql::assets(sql, ids, largest); };
   run<QMap<QString, QByteArray>>(owner, Access::Read, job, std::move(answer));
 }
 

@@ -25,6 +25,7 @@ class RecordDatabase : public Object {
 
   // It is where the setting "records/database" says.
   bool isServer() const;
+  bool needsNetwork() const;                  // neither a file nor a server on this machine
   void setPassword(const QString& password);  // of the server; it is kept with the user's secrets
 
   // The user's record name. Records of that name exist in "Users" and in "Private" from then on.
@@ -45,9 +46,10 @@ class RecordDatabase : public Object {
   // With its assets. A record that isn't there counts as removed.
   void remove(Object* owner, const QString& type, const QString& id, Completion done = {});
 
-  // Assets by their ids, in memory. One that is missing or larger than kLargestFetchedAsset is left out.
-  static constexpr qint64 kLargestFetchedAsset = 32 << 20;
-  void fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer);
+  // Assets by their ids, in memory. One that is missing or larger than `largest` is left out.
+  static constexpr qint64 kLargestFetchedAsset = 32 << 20;  // bytes
+  void fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer,
+                   qint64 largest = kLargestFetchedAsset);
   // A large asset, piece by piece; `file` appears only when it is whole. Progress runs from 0 to 1.
   void downloadAsset(Object* owner, const QString& id, const QString& file, std::function<void(double)> progress,
                      Completion done);

@@ -14,10 +14,6 @@ namespace {
 constexpr std::chrono::seconds kSlowRefusal(4);
 constexpr const char* kSystemAuthorities = "/etc/ssl/certs/ca-certificates.crt";
 
-bool isOnThisMachine(const QString& host) {
-  return host.isEmpty() || host.startsWith('/') || host == "localhost" || QHostAddress(host).isLoopback();
-}
-
 QString quotedOption(QString value) { return '\'' + value.replace('\\', "\\\\").replace('\'', "\\'") + '\''; }
 
 // A null text would be bound as NULL, and PostgreSQL refuses NUL in a text.
@@ -28,6 +24,18 @@ QVariant bindable(const QVariant& value) {
 }
 
 }  // namespace
+
+QString SqlAddress::host() const {
+  const QUrl url(address);
+  const QUrlQuery parameters(url);
+  return parameters.hasQueryItem("host") ? parameters.queryItemValue("host", QUrl::FullyDecoded) : url.host();
+}
+
+bool SqlAddress::isOnThisMachine() const {
+  const QString where = host();
+  return !isServer() || where.isEmpty() || where.startsWith('/') || where == "localhost" ||
+         QHostAddress(where).isLoopback();
+}
 
 SqlConnection::SqlConnection(SqlAddress address)
     : address_(std::move(address)),
@@ -92,15 +100,13 @@ void SqlConnection::openFile() {
 void SqlConnection::openServer() {
   if (!silence_.hasExpired()) throw recordError(RecordError::NetworkUnavailable, "The server doesn't answer.");
   QUrl url(address_.address);
-  QUrlQuery parameters(url);
-  QString host = parameters.hasQueryItem("host") ? parameters.queryItemValue("host", QUrl::FullyDecoded) : url.host();
   QStringList options{"connect_timeout=5", "tcp_user_timeout=15000", "options='-c statement_timeout=20000'"};
-  if (!isOnThisMachine(host)) {
+  if (!address_.isOnThisMachine()) {
     options << "sslmode=verify-full"
             << "sslrootcert=" +
                    quotedOption(address_.certificate.isEmpty() ? kSystemAuthorities : address_.certificate);
   }
-  database_.setHostName(host);
+  database_.setHostName(address_.host());
   database_.setPort(url.port());
   database_.setDatabaseName(url.path().mid(1));
   database_.setConnectOptions(options.join(';'));

@@ -18,6 +18,8 @@ struct SqlAddress {
   QString schema;       // the statements that make the tables of a file
 
   bool isServer() const { return address.startsWith("postgresql://") || address.startsWith("postgres://"); }
+  QString host() const;          // of a server; also the folder of its socket
+  bool isOnThisMachine() const;  // a file, too
 };
 
 class SqlConnection {

@@ -14,22 +14,22 @@ using Version = CloudkitImageVersion;
 constexpr qint64 kBytesInMemory = 64 << 20;
 constexpr Version kLargestFirst[] = {Version::FullSize, Version::Preview, Version::Thumbnail};
 
+// A member could have stored more than the version promises: dozens of thumbnails are fetched at once.
 struct VersionFacts {
   const char* suffix;
   const char* field;
-  int longestSide;  // a larger picture than promised is reduced to this
+  int longestSide;      // a larger picture is reduced to this
+  qint64 largestAsset;  // bytes; a larger one isn't fetched
 };
 VersionFacts factsOf(Version version) {
-  constexpr VersionFacts kFacts[] = {
-      {"__Thumbnail", "thumbnail", 512}, {"__Preview", "preview", 1024}, {"__FullSize", "file", 1 << 16}};
+  constexpr VersionFacts kFacts[] = {{"__Thumbnail", "thumbnail", 512, 1 << 20},
+                                     {"__Preview", "preview", 1024, 4 << 20},
+                                     {"__FullSize", "file", community::kAnySide, RecordDatabase::kLargestFetchedAsset}};
   return kFacts[int(version)];
 }
 
 QImage decoded(const QByteArray& data, Version version) {
-  QImage image = community::decodePicture(data);
-  int side = factsOf(version).longestSide;
-  if (std::max(image.width(), image.height()) <= side) return image;
-  return image.scaled(side, side, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+  return community::decodePicture(data, factsOf(version).longestSide);
 }
 
 // False, and the record as it was, if there is no such picture.
@@ -138,7 +138,7 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
     }
     for (const QString& name : gone) performWatchOnRecord({{}, name, version});
     if (posts.isEmpty()) return;
-    database_.fetchAssets(this, assets, [=, this](QMap<QString, QByteArray> data, Failure failure) {
+    auto arrived = [=, this](QMap<QString, QByteArray> data, Failure failure) {
       logFailure("Retrieving image failed : ", failure);
       for (const Record& post : posts) {
         if (failure)
@@ -146,7 +146,8 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
         else
           decode(post, data.value(post.text(field)), version);
       }
-    });
+    };
+    database_.fetchAssets(this, assets, arrived, factsOf(version).largestAsset);
   });
 }
 

@@ -10,7 +10,7 @@
 
 namespace community {
 
-QImage decodePicture(const QByteArray& file) {
+QImage decodePicture(const QByteArray& file, int longestSide) {
   constexpr qint64 kMostPixels = 8192 * 8192;
   bool isJpeg = file.startsWith("\xff\xd8");
   if (!isJpeg && !file.startsWith("\x89PNG")) return {};
@@ -20,6 +20,8 @@ QImage decodePicture(const QByteArray& file) {
   reader.setAutoTransform(true);
   QSize size = reader.size();
   if (size.isEmpty() || qint64(size.width()) * size.height() > kMostPixels) return {};
+  if (std::max(size.width(), size.height()) > longestSide)
+    reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}));
   return reader.read();
 }
 

@@ -7,8 +7,10 @@
 
 namespace community {
 
-// JPEG or PNG of a size that a drawing can have; anything else is null.
-QImage decodePicture(const QByteArray& file);
+// JPEG or PNG of a size that a drawing can have; anything else is null. A larger one than `longestSide` is reduced
+// while it is read.
+inline constexpr int kAnySide = 1 << 16;
+QImage decodePicture(const QByteArray& file, int longestSide = kAnySide);
 
 // On white. Quality in percent; empty if it can't be made.
 QByteArray jpegOf(const QImage& image, int quality);
