@@ -1,6 +1,8 @@
 // The community, the daily activities and the presets on trial, as a user meets them.
 
 #include "services/network/network.h"
+#include "services/network/reachability.h"
+#include "services/replaceable.h"
 #include "sharing/community/activities/activity_store.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_cell.h"
@@ -130,6 +132,20 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
   screen().shareOnQuillorad(samplePainting(0));
   EXPECT_TRUE(says("You are limited to one post per day"));
+}
+
+TEST_F(CommunityInApp, WithoutANetworkTheFormStaysAwayIfTheServerIsElsewhere) {
+  struct NoNetwork : Reachability {
+    bool hasNetwork() const override { return false; }
+  };
+  start();
+  replaceService<Reachability, NoNetwork>();
+  for (const char* host : {"localhost", "school.example"}) {
+    stage->set("records/database", QString("postgresql://ada@%1/club").arg(host));
+    const bool isOpen = CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {});
+    EXPECT_EQ(isOpen, QString(host) == "localhost");
+    press(isOpen ? "Cancel" : "OK");
+  }
 }
 
 TEST_F(CommunityInApp, ALongListingKeepsFewViewsAndOfflineNothingTurnsForEver) {

@@ -16,7 +16,7 @@ constexpr int kFewestStrokes = 16, kFewestStrokesOnPhoto = 24;
 
 struct EarlierPosts {
   QString nextFileName, lastFileName;
-  // A post whose answer was lost may be stored or not. The same picture gets the same record name again.
+  // A post whose answer was lost may be stored or not. Before the same picture is posted again, it is removed.
   QByteArray unconfirmedPicture;
   QString unconfirmedId;
 };
@@ -130,12 +130,20 @@ void CloudkitSharing::uploadImage(const Record& user) {
           qWarning("Cannot get photo file data");
           return fail(tr("Image is missing!"));
         }
-        const bool again = files->value("file") == earlier().unconfirmedPicture;
-        post_ = Record::create("Images", again ? earlier().unconfirmedId : QString());
+        post_ = Record::create("Images");
         post_.newAssets = *files;
         describe(user);
-        save();
+        if (files->value("file") == earlier().unconfirmedPicture)
+          removeUnconfirmed();
+        else
+          save();
       });
+}
+
+void CloudkitSharing::removeUnconfirmed() {
+  withRetries(
+      this, [this](Completion ended) { database_.remove(this, "Images", earlier().unconfirmedId, ended); },
+      [this](Failure failure) { failure ? fail(getCKErrorMessage(failure)) : save(); });
 }
 
 void CloudkitSharing::describe(const Record& user) {

@@ -42,6 +42,7 @@ class CloudkitSharing : public Object {
   void iCloudUserIDWithCompletionHandler(std::function<void(const Record& user)> completion);
   void uploadImage(const Record& user);
   void describe(const Record& user);
+  void removeUnconfirmed();
   void save();
   void addPhotoRecord(const Failure& failure);
   void fail(const QString& message);

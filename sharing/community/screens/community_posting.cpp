@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/dialogs/posted_badge.h"
+#include "sharing/dialogs/preparing.h"
 
 using Form = QuilloraSharingCommunityViewControler;
 
@@ -33,8 +34,9 @@ QString CommunityPosting::whyNotNow() const {
 }
 
 bool CommunityPosting::shareOnQuillorad(const QImage& image, const QString& package, Done done) {
-  if (const QString reason = whyNotNow(); !reason.isEmpty()) {
-    community::tell(tr("Post to Community"), reason);
+  const QString reason = whyNotNow();
+  if (!reason.isEmpty()) community::tell(tr("Post to Community"), reason);
+  if (!reason.isEmpty() || (RecordDatabase::shared().needsNetwork() && !networkIsReachable())) {
     if (done) done(false);
     return false;
   }

@@ -88,6 +88,7 @@ class CommunityStage : public testing::TestWithParam<Database> {
     int strokes = 100;
     bool usesPhoto = false;
     QSize size{640, 480};
+    QString postedAs = {};  // none: its title
   };
   // Answers what the poster told. Each title is a drawing of its own.
   QString post(Member& member, const Drawing& drawing) {
@@ -102,7 +103,8 @@ class CommunityStage : public testing::TestWithParam<Database> {
     auto poster = make<CloudkitSharing>();
     poster->delegate = &member;
     CloudkitSharing::setFilename(path);
-    poster->shareImageOnCloudkit(image, path, "ada@example.org", "Ada L.", drawing.title);
+    poster->shareImageOnCloudkit(image, path, "ada@example.org", "Ada L.",
+                                 drawing.postedAs.isEmpty() ? drawing.title : drawing.postedAs);
     wait(10);
     return std::exchange(member.heard, {}).join('|');
   }

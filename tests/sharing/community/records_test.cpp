@@ -127,8 +127,8 @@ TEST_P(Community, LostAnswersAndNoNetworkDoubleNothingAndEnd) {
   loseSaves(2, 100);
   EXPECT_EQ(post(ada, {"twice"}), "Network error.\nPlease try again later");
   database().mishap = {};
-  EXPECT_EQ(post(ada, {"twice"}), "posted");
-  EXPECT_EQ(sql(R"(SELECT title FROM "Images" ORDER BY title)"), "once\ntwice");
+  EXPECT_EQ(post(ada, {.title = "twice", .postedAs = "two"}), "posted");
+  EXPECT_EQ(sql(R"(SELECT title FROM "Images" ORDER BY title)"), "once\ntwo") << "with the words given last";
 
   as(bob);
   letADayPass();
@@ -143,7 +143,7 @@ TEST_P(Community, LostAnswersAndNoNetworkDoubleNothingAndEnd) {
   folder().increaseDownloadCountForImageRecord(name);
   wait(10);
   loseSaves(1, 1);
-  folder().reportRecordWithName(nameOf("twice"), "");
+  folder().reportRecordWithName(nameOf("two"), "");
   wait(10);
   EXPECT_EQ(sql(R"(SELECT count(*), (SELECT max("downloadCount") FROM "Images") FROM "Report")"), "1|1");
 
@@ -275,17 +275,18 @@ TEST_P(Community, StrangeRecordsHarmNothing) {
   post(ada, {"a"});
   sql(R"(UPDATE "Images" SET id = '../../evil', "voteCount" = -5, title = '%00a%0Ab', width = '99999999999')");
   sql("UPDATE assets SET data = 'no picture' WHERE field = 'preview'");
+  sql("UPDATE assets SET data = (SELECT data FROM assets WHERE field = 'file') WHERE field = 'thumbnail'");
   letADayPass();
   as(bob);
   EXPECT_EQ(titles(QueryType::LastPosted), QStringList{"a b"});
   EXPECT_EQ(community::likesOf(*folder().getRecordFromID("../../evil")), 0);
-  QList<bool> arrived;
+  QList<QSize> arrived;
   for (auto version : {CloudkitImageVersion::Thumbnail, CloudkitImageVersion::Preview}) {
     folder().imageManager().fetchImageWith("../../evil", version, &bob,
-                                           [&](auto& result) { arrived << !result.image.isNull(); });
+                                           [&](auto& result) { arrived << result.image.size(); });
     wait();
   }
-  EXPECT_EQ(arrived, (QList<bool>{true, false}));
+  EXPECT_EQ(arrived, (QList<QSize>{{512, 384}, {0, 0}}));
   for (const auto& file : bob.app.files.list(bob.home.path(), true)) EXPECT_FALSE(file.name.contains("evil"));
 
   database().query(&bob, {.type = "Images", .conditions = {{"id\" = id OR \"id", RecordQuery::Is::Equal, 1}}},
