@@ -3,6 +3,7 @@
 #include <QFile>
 
 #include "services/app.h"
+#include "services/network/addresses.h"
 #include "services/network/network.h"
 #include "services/settings.h"
 #include "sharing/community/records/pictures.h"
@@ -117,7 +118,9 @@ void cloudPostWithAlbumID(const Post& what, const CloudDetails& details, Object*
 }
 
 void downloadImage(QString contentURL, int pixels, Object* owner, Answer<QImage> answer) {
-  const QUrl address(contentURL.replace("/s72/", QString("/s%1/").arg(pixels)));
+  QUrl address(contentURL.replace("/s72/", QString("/s%1/").arg(pixels)));
+  // A server elsewhere has no business with the programs on this computer.
+  if (isLoopback(address) && !isLoopback(settings().address("contest/server"))) address.clear();
   network().get(address, [alive = Weak<Object>(owner), answer](const HttpReply& reply) {
     auto image = std::make_shared<QImage>();
     loop().work(
@@ -131,7 +134,7 @@ void downloadImage(QString contentURL, int pixels, Object* owner, Answer<QImage>
 
 void randomImageWithSize(int pixels, Object* owner, Answer<QImage> answer) {
   auto orOurOwn = [answer](QImage image) {
-    answer(image.isNull() ? QImage(app().bundle.path("quillora.folders.drawing.1.jpg")) : image);
+    answer(image.isNull() ? QImage(app().bundle.path("ContestDefault.jpg")) : image);
   };
   dictionaryFromCallAPI("random", {{"appID", "2"}}, owner, [=](ContestNode result) {
     const ContestNode* image = result.answer("image");

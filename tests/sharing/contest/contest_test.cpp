@@ -121,7 +121,7 @@ TEST_F(Contest, ARandomPictureComesInTheSizeAskedForOrIsOneOfOurOwn) {
   ASSERT_TRUE(QDir().mkpath(app().files.caches) && picture.save(local));
   server.on("/s320/a.jpg", {.body = community::jpegOf(picture, 90)});
   server.on("/s320/text.jpg", {.body = "<html>"});
-  const QSize own = QImage(app().bundle.path("quillora.folders.drawing.1.jpg")).size();
+  const QSize own = QImage(app().bundle.path("ContestDefault.jpg")).size();
   ASSERT_GT(own.width(), picture.width());
   const struct {
     QString contentURL;
@@ -144,6 +144,13 @@ TEST_F(Contest, ARandomPictureComesInTheSizeAskedForOrIsOneOfOurOwn) {
     EXPECT_EQ(ask("<result><image contentURL=\"" + each.contentURL.toUtf8() + "\"/></result>"), each.size)
         << each.contentURL.toStdString();
   for (const char* reply : {"Error", "<result/>", "<result><image"}) EXPECT_EQ(ask(reply), own) << reply;
+
+  const qsizetype before = server.requests.size();
+  stage.set("contest/server", "https://contest.example");
+  contest::downloadImage(server.address("/s72/a.jpg").toString(), 320, &owner,
+                         [&](const QImage& image) { EXPECT_TRUE(image.isNull()); });
+  stage.wait(0.2);
+  EXPECT_EQ(server.requests.size(), before) << "what runs on this computer is left alone";
 }
 
 TEST_F(Contest, AnImportAsksForTheNetworkFirstIfThereIsWhomToAsk) {
