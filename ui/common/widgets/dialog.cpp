@@ -10,13 +10,14 @@ namespace {
 constexpr double kSeconds = 0.25;
 constexpr int kTagFactor = 16;  // keeps the callers' tags apart from the fixed views'
 constexpr int kLongestText = 37;
-constexpr double kBelowImage = 6 + kDialogRowsReachUp;
+constexpr double kBelowImage = 6 + kDialogRowsReachUp, kBelowField = 8;
 
 struct DialogOnScreen {
   QList<Ref<QuilloraDialogViewController>> dialogs;
 };
 
 bool isDark(DialogStyle style) { return int(style) % 2 == 0; }
+bool isField(const View& row) { return !dynamic_cast<const Button*>(&row); }
 
 QString cssOf(DialogAlignment alignment) {
   return QStringList{"left", "center", "right", "justify", "left"}[int(alignment)];
@@ -83,20 +84,29 @@ void QuilloraDialogViewController::growBy(double height) {
   panel().layoutIfNeeded();
 }
 
-void QuilloraDialogViewController::addRow(const Ref<View>& row) {
+double QuilloraDialogViewController::topOfRows() {
   const View* picture = view().viewWithTag(code("imgv"));
-  const double top =
+  const double above =
       picture ? picture->frame().bottom() + kBelowImage : view().viewWithTag(DialogWebView)->frame().bottom();
-  row->setFrame({{0, top + contentOffset.y() + buttons_.size() * row->height()}, row->bounds().size()});
+  return above + contentOffset.y();
+}
+
+void QuilloraDialogViewController::addRow(const Ref<View>& row) {
+  const double gap = !buttons_.isEmpty() && isField(*buttons_.last()) ? kBelowField : 0;
+  const double top = buttons_.isEmpty() ? topOfRows() : buttons_.last()->frame().bottom() + gap;
+  row->setFrame({{0, top}, row->bounds().size()});
   view().viewWithTag(DialogContainer)->insertSubviewAtIndex(row, 1);
   addLineOnTopOfButton(*row);
   buttons_.append(row);
-  growBy(row->height());
+  growBy(row->height() + gap);
 }
 
-// It shows once another row follows.
+// It shows once another row follows. Fields have a ground of their own, and need no line between them.
 void QuilloraDialogViewController::addLineOnTopOfButton(const View& row) {
-  if (lastLine_) lastLine_->setHidden(false);
+  if (lastLine_) {
+    lastLine_->setFrame({0, row.frame().top(), row.width(), 1});
+    lastLine_->setHidden(isField(row));
+  }
   lastLine_ = make<View>(QRectF(0, row.frame().bottom(), row.width(), 1));
   lastLine_->setBackgroundColor(QColor(219, 219, 219, 77));
   lastLine_->setUserInteractionEnabled(false);

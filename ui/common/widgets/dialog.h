@@ -50,6 +50,7 @@ class QuilloraDialogViewController : public Controller, public TextFieldDelegate
  private:
   void setupWithStyle(DialogStyle style);
   Button& button(int tag) { return *view().viewWithTag<Button>(tag); }
+  double topOfRows();
   void addRow(const Ref<View>& row);
   void addLineOnTopOfButton(const View& row);
   void growBy(double height);
