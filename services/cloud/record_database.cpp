@@ -66,7 +66,8 @@ void RecordDatabase::whenConnectable(std::function<void()> call) {
 }
 
 template <class Value>
-void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer) {
+void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
+                         qint64 bytesSent) {
   bool writes = access == Access::Write;
   Mishap spoilt = mishap ? mishap(writes) : Mishap::None;
   auto value = std::make_shared<Value>();
@@ -80,7 +81,8 @@ void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlCo
         *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
         return;
       }
-      *failure = thread->perform(writes, [job, value](SqlConnection& sql) { *value = job(sql); });
+      *failure = thread->perform(
+          writes, [job, value](SqlConnection& sql) { *value = job(sql); }, bytesSent);
       if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
     };
     queue_->add(perform, reply);
@@ -122,7 +124,9 @@ void RecordDatabase::fetch(Object* owner, const QString& type, const QString& id
 
 void RecordDatabase::save(Object* owner, const Record& record, Answer<Record> answer) {
   auto job = [record](SqlConnection& sql) { return record_sql::save(sql, record); };
-  run<Record>(owner, Access::Write, job, std::move(answer));
+  qint64 bytes = 0;
+  for (const QByteArray& asset : record.newAssets) bytes += asset.size();
+  run<Record>(owner, Access::Write, job, std::move(answer), bytes);
 }
 
 void RecordDatabase::update(Object* owner, const QString& type, const QString& id, std::function<void(Record&)> change,

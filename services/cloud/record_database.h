@@ -61,7 +61,8 @@ class RecordDatabase : public Object {
  private:
   enum class Access { Read, Write };
   template <class Value>
-  void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer);
+  void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
+           qint64 bytesSent = 0);
   void whenConnectable(std::function<void()> call);
   void useThread(const QString& password);
   struct Download;

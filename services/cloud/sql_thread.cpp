@@ -7,6 +7,7 @@
 namespace {
 
 constexpr std::chrono::seconds kPatience(30);
+constexpr qint64 kSlowestLine = 16 << 10;  // bytes a second
 
 struct Mailbox {
   std::mutex mutex;
@@ -45,7 +46,7 @@ struct SqlThread::Worker {
 SqlThread::SqlThread(SqlAddress address) : address_(std::move(address)) {}
 SqlThread::~SqlThread() = default;
 
-Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job) {
+Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job, qint64 bytes) {
   if (!worker_) worker_ = std::make_unique<Worker>(address_);
   std::packaged_task<Failure(SqlConnection&)> task([writes, job = std::move(job)](SqlConnection& connection) {
     return connection.perform(writes, [&] { job(connection); });
@@ -56,7 +57,8 @@ Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job)
     worker_->mailbox->job = std::move(task);
     worker_->mailbox->filled.notify_one();
   }
-  if (result.wait_for(kPatience) == std::future_status::ready) return result.get();
+  const auto patience = kPatience + std::chrono::seconds(bytes / kSlowestLine);
+  if (result.wait_for(patience) == std::future_status::ready) return result.get();
   worker_->thread.detach();
   worker_.reset();
   return recordError(RecordError::NetworkFailure, "The database doesn't answer.");

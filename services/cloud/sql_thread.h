@@ -11,8 +11,8 @@ class SqlThread {
   ~SqlThread();
 
   // Waits for the job. A server that stays silent too long loses its connection, and the job may still be running:
-  // it must own all that it touches.
-  [[nodiscard]] Failure perform(bool writes, std::function<void(SqlConnection&)> job);
+  // it must own all that it touches. `bytes` are what it sends: a picture takes its time on a slow line.
+  [[nodiscard]] Failure perform(bool writes, std::function<void(SqlConnection&)> job, qint64 bytes = 0);
 
  private:
   struct Worker;
