@@ -15,7 +15,7 @@ namespace {
 constexpr int kFewestStrokes = 16, kFewestStrokesOnPhoto = 24;
 
 struct EarlierPosts {
-  QString nextFileName, lastFileName;
+  QString nextFileName, lastFileName, lastId;
   // A post whose answer was lost may be stored or not. Before the same picture is posted again, it is removed.
   QByteArray unconfirmedPicture;
   QString unconfirmedId;
@@ -48,6 +48,10 @@ QMap<QString, QByteArray> picturesOf(const QImage& image) {
 }  // namespace
 
 void CloudkitSharing::setFilename(const QString& name) { earlier().nextFileName = name; }
+
+void CloudkitSharing::postWasDeleted(const QString& post) {
+  if (post == earlier().lastId) earlier().lastFileName.clear();
+}
 
 QString CloudkitSharing::getCKErrorMessage(const Failure& failure) {
   if (!failure) return {};
@@ -198,6 +202,7 @@ void CloudkitSharing::addPhotoRecord(const Failure& failure) {
                               [this](Failure) { fail(tr("Failed to post image.\nPlease try again later.")); });
     }
     earlier().unconfirmedPicture.clear();
+    earlier().lastId = post_.id;
     app().defaults.set("DrawingPimmContestPostExpirationDate", Record::now() / 1000 + 60);
     delegate->cloudkitSharingDidSucceed(*this, id);
   });

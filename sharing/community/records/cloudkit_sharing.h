@@ -19,8 +19,10 @@ class CloudkitSharing : public Object {
  public:
   Delegate<CloudkitSharingDelegate> delegate;
 
-  // Names the drawing of the next post, and of that one only: the same drawing twice in a row is refused.
+  // Names the drawing of the next post, and of that one only: the same drawing twice in a row is refused, unless its
+  // post was deleted.
   static void setFilename(const QString& name);
+  static void postWasDeleted(const QString& post);
   static QString getCKErrorMessage(const Failure& failure);  // localised
 
   // No URL: the drawing on the canvas.

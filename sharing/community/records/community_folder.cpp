@@ -5,6 +5,7 @@
 #include "services/app.h"
 #include "services/network/network.h"
 #include "services/settings.h"
+#include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/records/pictures.h"
 #include "sharing/community/screens/community_cover.h"
 #include "sharing/community/screens/community_look.h"
@@ -199,6 +200,7 @@ void QuilloraCommunityFolder::deleteRecordWithName(const QString& post, Object* 
           recordsCacheForEntry_.remove(post);
           listing_->forget(post);
           imageManager_->removeImagefromCache(post);
+          CloudkitSharing::postWasDeleted(post);
           requestUserRecordUpdate();
         }
         if (alive) done(failure);

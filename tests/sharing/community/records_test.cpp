@@ -111,6 +111,9 @@ TEST_P(Community, PostsAreStoredAsTheirDrawingAndTheirPosterDeserve) {
               each.stored);
   }
   EXPECT_EQ(post(ada, {"f"}), "You already posted this, maybe try another ?");
+  folder().deleteRecordWithName(nameOf("f"), &ada, [](Failure failure) { EXPECT_FALSE(failure); });
+  wait();
+  EXPECT_EQ(post(ada, {"f"}), "posted") << "after a second thought";
   EXPECT_EQ(post(ada, {"g"}), "posted");
 }
 
