@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kPieceSize = 1 << 20;
+constexpr int kPieceSize = 256 << 10;  // bytes
 constexpr const char* kSecretsService = "Quillora_records";
 
 QString addressOf(App& app) {
@@ -168,40 +168,50 @@ void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<Q
 }
 
 struct RecordDatabase::Download {
-  Download(Object* owner, QString id, const QString& path) : owner(owner), id(std::move(id)), file(path) {}
   Object* owner;
   QString id;
-  QSaveFile file;
-  qint64 received = 0;
-  std::function<void(double)> progress;
+  std::function<Failure(const record_sql::AssetPiece& piece, qint64 received)> take;
   Completion done;
+  qint64 received = 0;
 };
 
-void RecordDatabase::downloadAsset(Object* owner, const QString& id, const QString& file,
-                                   std::function<void(double)> progress, Completion done) {
-  auto download = std::make_shared<Download>(owner, id, file);
-  download->progress = std::move(progress);
-  download->done = std::move(done);
-  QDir().mkpath(QFileInfo(file).path());
-  download->file.open(QIODevice::WriteOnly);  // a failure shows at the first piece
-  downloadPiece(download);
+void RecordDatabase::fetchAsset(Object* owner, const QString& id, Answer<QByteArray> answer) {
+  auto data = std::make_shared<QByteArray>();
+  auto take = [data](const record_sql::AssetPiece& piece, qint64) -> Failure {
+    if (piece.wholeSize > kLargestFetchedAsset) return recordError(RecordError::AssetNotFound, "It is too large.");
+    *data += piece.data;
+    return {};
+  };
+  auto done = [data, answer = std::move(answer)](Failure failure) { answer(failure ? QByteArray() : *data, failure); };
+  downloadPiece(std::make_shared<Download>(Download{owner, id, take, done}));
 }
 
-// A request for each piece, so that others get their turn in between.
+void RecordDatabase::downloadAsset(Object* owner, const QString& id, const QString& path,
+                                   std::function<void(double)> progress, Completion done) {
+  QDir().mkpath(QFileInfo(path).path());
+  auto file = std::make_shared<QSaveFile>(path);
+  file->open(QIODevice::WriteOnly);  // a failure shows at the first piece
+  auto take = [file, progress](const record_sql::AssetPiece& piece, qint64 received) -> Failure {
+    const bool whole = received >= piece.wholeSize;
+    if (file->write(piece.data) != piece.data.size() || (whole && !file->commit()))
+      return recordError(RecordError::Internal, file->errorString());
+    if (progress) progress(whole ? 1 : double(received) / double(piece.wholeSize));
+    return {};
+  };
+  downloadPiece(std::make_shared<Download>(Download{owner, id, take, std::move(done)}));
+}
+
+// A request for each piece, so that others get their turn in between, and a slow line is no silent server.
 void RecordDatabase::downloadPiece(std::shared_ptr<Download> download) {
   using record_sql::AssetPiece;
   auto job = [id = download->id, offset = download->received](SqlConnection& sql) {
     return record_sql::assetPiece(sql, id, offset, kPieceSize);
   };
   run<AssetPiece>(download->owner, Access::Read, job, [this, download](AssetPiece piece, Failure failure) {
-    if (failure) return download->done(failure);
     download->received += piece.data.size();
-    bool whole = download->received >= piece.wholeSize;
-    if (download->file.write(piece.data) != piece.data.size() || (whole && !download->file.commit()))
-      return download->done(recordError(RecordError::Internal, download->file.errorString()));
-    if (download->progress) download->progress(whole ? 1 : double(download->received) / double(piece.wholeSize));
-    if (whole)
-      download->done({});
+    if (!failure) failure = download->take(piece, download->received);
+    if (failure || download->received >= piece.wholeSize)
+      download->done(failure);
     else
       downloadPiece(download);
   });

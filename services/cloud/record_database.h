@@ -50,8 +50,10 @@ class RecordDatabase : public Object {
   static constexpr qint64 kLargestFetchedAsset = 32 << 20;  // bytes
   void fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer,
                    qint64 largest = kLargestFetchedAsset);
-  // A large asset, piece by piece; `file` appears only when it is whole. Progress runs from 0 to 1.
-  void downloadAsset(Object* owner, const QString& id, const QString& file, std::function<void(double)> progress,
+  // The same for a single one, piece by piece: a large picture on a slow line.
+  void fetchAsset(Object* owner, const QString& id, Answer<QByteArray> answer);
+  // A large asset, piece by piece; the file appears only when it is whole. Progress runs from 0 to 1.
+  void downloadAsset(Object* owner, const QString& id, const QString& path, std::function<void(double)> progress,
                      Completion done);
 
   // Lets a test spoil the requests from now on: it is asked for each of them.

@@ -32,6 +32,9 @@ QImage decoded(const QByteArray& data, Version version) {
   return community::decodePicture(data, factsOf(version).longestSide);
 }
 
+// A JPEG that was cut short is read all the same, and is grey from there on.
+bool isWhole(const QByteArray& picture) { return !picture.startsWith("\xff\xd8") || picture.endsWith("\xff\xd9"); }
+
 // False, and the record as it was, if there is no such picture.
 bool rotateImageInRecord(Record& post, const QString& key, const QByteArray& asset, bool clockwise) {
   constexpr int kQuality = 85;
@@ -109,7 +112,8 @@ void CloudkitImageManager::readFromDisk(const QStringList& posts, Version versio
   auto read = [files, images, version] {
     for (const QString& path : files) {
       QFile file(path);
-      *images << (file.exists() && file.open(QIODevice::ReadOnly) ? decoded(file.readAll(), version) : QImage());
+      const QByteArray data = file.exists() && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+      *images << (isWhole(data) ? decoded(data, version) : QImage());
     }
   };
   loop().work(Priority::Normal, read, [=, this, alive = Weak<Object>(this)] {
@@ -138,16 +142,26 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
     }
     for (const QString& name : gone) performWatchOnRecord({{}, name, version});
     if (posts.isEmpty()) return;
-    auto arrived = [=, this](QMap<QString, QByteArray> data, Failure failure) {
-      logFailure("Retrieving image failed : ", failure);
-      for (const Record& post : posts) {
-        if (failure)
-          performWatchOnRecord({{}, post.id, version});
-        else
-          decode(post, data.value(post.text(field)), version);
-      }
+    auto arrived = [=, this](const Record& post, const QByteArray& data, const Failure& failure) {
+      if (failure && !is(failure, RecordError::AssetNotFound))
+        performWatchOnRecord({{}, post.id, version});
+      else
+        decode(post, data, version);
     };
-    database_.fetchAssets(this, assets, arrived, factsOf(version).largestAsset);
+    if (version == Version::FullSize) {
+      for (const Record& post : posts) {
+        database_.fetchAsset(this, post.text(field), [=](QByteArray data, Failure failure) {
+          logFailure("Retrieving image failed : ", failure);
+          arrived(post, data, failure);
+        });
+      }
+      return;
+    }
+    auto allArrived = [=](QMap<QString, QByteArray> data, Failure failure) {
+      logFailure("Retrieving image failed : ", failure);
+      for (const Record& post : posts) arrived(post, data.value(post.text(field)), failure);
+    };
+    database_.fetchAssets(this, assets, allArrived, factsOf(version).largestAsset);
   });
 }
 
@@ -155,7 +169,7 @@ void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Ve
   auto image = std::make_shared<QImage>();
   auto job = [data, image, version, path = fileOf(keyForRecord(post.id, version))] {
     *image = decoded(data, version);
-    // Not synced: a file that was cut short doesn't decode, and is fetched again.
+    // Not synced: a file that was cut short is fetched again.
     QFile file(path);
     if (!image->isNull() && !path.isEmpty() && (!file.open(QIODevice::WriteOnly) || file.write(data) != data.size()))
       qWarning("Copy error--------%s", qPrintable(file.errorString()));

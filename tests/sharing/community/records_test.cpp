@@ -30,6 +30,14 @@ TEST_P(Community, APostIsSeenLikedImportedReportedAndDeleted) {
   }
   EXPECT_EQ(sizes, (QList<QSize>{{306, 102}, {1024, 341}, {1500, 500}}));
 
+  QFile kept(bob.app.files.caches + "/CloudKit_Images/" + name + "__FullSize");
+  const qint64 whole = kept.size();
+  ASSERT_TRUE(kept.resize(whole / 2));
+  bob.app.memoryLow();
+  folder().fetchImageWith(name, false, &bob, [](const CloudkitImage&) {});
+  wait();
+  EXPECT_EQ(kept.size(), whole) << "after a crash or on a full disk";
+
   EXPECT_FALSE(vote(name));
   EXPECT_EQ(titles(QueryType::Voted), QStringList{title});
   folder().increaseDownloadCountForImageRecord(name);
@@ -312,7 +320,7 @@ TEST_P(Community, LargeAssetsArriveInPiecesAndReportsOnlyOnAServer) {
       &bob, video.text("videoFile"), file.fileName(), [&](double part) { progress << part; },
       [](Failure failure) { EXPECT_FALSE(failure); });
   wait();
-  EXPECT_EQ(progress.size(), 3);
+  EXPECT_EQ(progress.size(), 10);
   EXPECT_TRUE(file.open(QIODevice::ReadOnly) && file.readAll() == movie);
 
   const QVariantMap defaults{{"QuilloraContestEmail", "bob@example.org"}, {"sessionCount", 3}};
