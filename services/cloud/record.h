@@ -66,7 +66,7 @@ enum class RecordError {
   PartialFailure = 2,
   NetworkUnavailable = 3,  // nothing was changed
   NetworkFailure = 4,      // the answer is lost: a change may have been made or not
-  ServiceUnavailable = 6,
+  ServiceUnavailable = 6,  // nor was anything here
   NotAuthenticated = 9,
   NoPermission = 10,
   UnknownRecord = 11,

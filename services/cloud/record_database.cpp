@@ -8,6 +8,7 @@
 #include "services/app.h"
 #include "services/cloud/record_sql.h"
 #include "services/cloud/sql_thread.h"
+#include "services/network/reachability.h"
 #include "services/secrets/secrets.h"
 #include "services/settings.h"
 
@@ -65,6 +66,14 @@ void RecordDatabase::whenConnectable(std::function<void()> call) {
   });
 }
 
+// The server may be down while the network isn't.
+Failure RecordDatabase::withItsCause(Failure failure) const {
+  const bool hasNetwork = !needsNetwork() || Reachability::isNetworkReachable();
+  if (is(failure, RecordError::NetworkUnavailable) && isServer() && hasNetwork)
+    failure->code = int(RecordError::ServiceUnavailable);
+  return failure;
+}
+
 template <class Value>
 void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
                          qint64 bytesSent) {
@@ -72,8 +81,8 @@ void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlCo
   Mishap spoilt = mishap ? mishap(writes) : Mishap::None;
   auto value = std::make_shared<Value>();
   auto failure = std::make_shared<Failure>();
-  auto reply = [owner, alive = Weak<Object>(owner), value, failure, answer = std::move(answer)] {
-    if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), *failure);
+  auto reply = [=, this, alive = Weak<Object>(owner), answer = std::move(answer)] {
+    if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), withItsCause(*failure));
   };
   whenConnectable([=, this, job = std::move(job)] {
     auto perform = [=, thread = thread_] {

@@ -65,6 +65,7 @@ class RecordDatabase : public Object {
   template <class Value>
   void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
            qint64 bytesSent = 0);
+  Failure withItsCause(Failure failure) const;
   void whenConnectable(std::function<void()> call);
   void useThread(const QString& password);
   struct Download;

@@ -69,6 +69,8 @@ QString CloudkitSharing::getCKErrorMessage(const Failure& failure) {
       return tr("You are not authenticated in iCloud.\nPlease login first.");
     case RecordError::NoPermission:
       return tr("The community doesn't allow you to do this.");
+    case RecordError::UnknownRecord:
+      return tr("This drawing isn't available any more.");
     case RecordError::AssetNotFound:
     case RecordError::AssetModified:
       return tr("The upload to iCloud failed.\nPlease try again later.");

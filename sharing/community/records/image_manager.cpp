@@ -32,6 +32,8 @@ QImage decoded(const QByteArray& data, Version version) {
   return community::decodePicture(data, factsOf(version).longestSide);
 }
 
+Failure missing() { return recordError(RecordError::UnknownRecord, "The picture is missing."); }
+
 // A JPEG that was cut short is read all the same, and is grey from there on.
 bool isWhole(const QByteArray& picture) { return !picture.startsWith("\xff\xd8") || picture.endsWith("\xff\xd9"); }
 
@@ -140,11 +142,11 @@ void CloudkitImageManager::download(const QStringList& names, Version version) {
       assets << post.text(field);
       gone.removeOne(post.id);
     }
-    for (const QString& name : gone) performWatchOnRecord({{}, name, version});
+    for (const QString& name : gone) performWatchOnRecord({{}, name, version, failure ? failure : missing()});
     if (posts.isEmpty()) return;
     auto arrived = [=, this](const Record& post, const QByteArray& data, const Failure& failure) {
       if (failure && !is(failure, RecordError::AssetNotFound))
-        performWatchOnRecord({{}, post.id, version});
+        performWatchOnRecord({{}, post.id, version, failure});
       else
         decode(post, data, version);
     };
@@ -179,7 +181,7 @@ void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Ve
                 if (!alive) return;
                 if (image->isNull() || (version == Version::FullSize && image->size() != community::sizeOf(post)))
                   folder_.requestRepairOn(post.id);
-                performWatchOnRecord({*image, post.id, version});
+                performWatchOnRecord({*image, post.id, version, image->isNull() ? missing() : Failure()});
               });
 }
 

@@ -13,6 +13,7 @@ struct CloudkitImage {
   QImage image;  // null: it can't be had now
   QString record;
   CloudkitImageVersion version = CloudkitImageVersion::Thumbnail;
+  Failure failure = {};  // why there is none
 };
 
 class CloudkitImageManager : public CloudkitHelperBase {

@@ -98,7 +98,7 @@ void CommunityCell::downloadDrawing(Control& button) {
 }
 
 void CommunityCell::imageDownloaded(const CloudkitImage& result) {
-  if (result.image.isNull()) return tellFailure(recordError(RecordError::NetworkUnavailable));
+  if (result.failure) return tellFailure(result.failure);
   actions_.import_(post_, result.image, picture_->convertRectToView(picture_->bounds(), nullptr));
 }
 

@@ -194,7 +194,7 @@ void Panel::OnDownload() {
 }
 
 void Panel::imageRequestResult(const CloudkitImage& result, const Completion& stopAction) {
-  if (result.image.isNull()) return stopAction(recordError(RecordError::NetworkFailure));
+  if (result.failure) return stopAction(result.failure);
   const auto post = folder_.getRecordFromID(post_.id);
   auto part = [&](const char* key, const char* otherwise) {
     return community::getAsText(key, post, post ? otherwise : "NoRecord").left(60);

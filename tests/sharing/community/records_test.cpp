@@ -357,6 +357,9 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
   as(bob);
   server->stop();
   Failure outcome = Error();
+  database().fetch(&bob, "Images", name, {}, [](Record, Failure failure) {
+    EXPECT_TRUE(is(failure, RecordError::ServiceUnavailable)) << "there is no lack of a network";
+  });
   folder().sendMyVoteWithRecord(name, [&](Failure failure) { outcome = failure; });
   wait(1);
   server->start();
@@ -393,7 +396,7 @@ TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndAKnownAuthori
     QString user;
     database().fetchUserRecordID(&member, [&](QString name, Failure failure) {
       user = name;
-      EXPECT_EQ(name.isEmpty(), is(failure, RecordError::NetworkUnavailable));
+      EXPECT_EQ(name.isEmpty(), failure.has_value());
     });
     wait();
     EXPECT_EQ(user, each.user) << each.host;
