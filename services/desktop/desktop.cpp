@@ -1,7 +1,28 @@
 #include "services/desktop/desktop.h"
 
+#include <QImageReader>
+
 #include "services/desktop/photo_library.h"
 #include "services/replaceable.h"
+
+namespace {
+
+FileType typeOfFile(const QString& ending) {
+  if (ending.isEmpty()) return {};
+  const QHash<QString, QString> names{{"png", tr("PNG pictures")},
+                                      {"pdf", tr("PDF documents")},
+                                      {"psd", tr("Photoshop documents")},
+                                      {"qlk", tr("Quillora drawings")}};
+  return {names.value(ending), {"*." + ending}};
+}
+
+}  // namespace
+
+FileType pictureFiles() {
+  QStringList patterns;
+  for (const QByteArray& format : QImageReader::supportedImageFormats()) patterns << "*." + format;
+  return {tr("Pictures"), patterns};
+}
 
 bool Desktop::openAddress(const QUrl& address) {
   const bool isPage = (address.scheme() == "https" || address.scheme() == "http") && !address.host().isEmpty();
@@ -12,15 +33,12 @@ void Desktop::choose(const FileQuestion&, Chosen chosen) {
   loop().post([chosen = std::move(chosen)] { chosen({}); });
 }
 
-void Desktop::chooseFile(const QString& title, const QStringList& patterns, Chosen chosen) {
-  choose({.title = title, .patterns = patterns}, std::move(chosen));
+void Desktop::chooseFile(const QString& title, const FileType& type, Chosen chosen) {
+  choose({.title = title, .type = type}, std::move(chosen));
 }
 
 void Desktop::choosePicture(Chosen chosen) {
-  choose({.title = tr("Choose a picture"),
-          .patterns = {"*.png", "*.jpg", "*.jpeg", "*.tif", "*.tiff", "*.bmp", "*.gif", "*.webp"},
-          .folder = photoLibraryFolder()},
-         std::move(chosen));
+  choose({.title = tr("Choose a picture"), .type = pictureFiles(), .folder = photoLibraryFolder()}, std::move(chosen));
 }
 
 void Desktop::chooseFolder(const QString& title, Chosen chosen) {
@@ -28,10 +46,9 @@ void Desktop::chooseFolder(const QString& title, Chosen chosen) {
 }
 
 void Desktop::choosePlaceToSave(const QString& name, Chosen chosen) {
-  const QString ending = QFileInfo(name).suffix();
   choose({.kind = FileQuestion::Save,
           .title = tr("Choose where to save"),
-          .patterns = ending.isEmpty() ? QStringList() : QStringList{"*." + ending},
+          .type = typeOfFile(QFileInfo(name).suffix()),
           .name = name},
          std::move(chosen));
 }

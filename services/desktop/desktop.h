@@ -9,11 +9,18 @@
 
 #include "services/base.h"
 
+struct FileType {
+  QString name;          // "PNG pictures"
+  QStringList patterns;  // "*.png"; none: all files
+};
+
+FileType pictureFiles();  // all kinds that can be read
+
 struct FileQuestion {
   enum Kind { Open, Save, Folder };
   Kind kind = Open;
   QString title;
-  QStringList patterns;   // "*.png"; none: all files
+  FileType type;          // what is offered
   QString folder;         // where to begin; empty: where the user was last
   QString name;           // proposed, when saving
   QString packageEnding;  // ".qlk": a directory that ends so is chosen like a file
@@ -36,7 +43,7 @@ class Desktop {
   virtual bool canOpenScheme(const QString& scheme) const { return false; }  // some program answers to "SCHEME://"
 
   virtual void choose(const FileQuestion& question, Chosen chosen);
-  void chooseFile(const QString& title, const QStringList& patterns, Chosen chosen);
+  void chooseFile(const QString& title, const FileType& type, Chosen chosen);
   void choosePicture(Chosen chosen);  // begins in the photo library
   void chooseFolder(const QString& title, Chosen chosen);
   void choosePlaceToSave(const QString& name, Chosen chosen);  // the user has agreed to replace what is there

@@ -17,7 +17,8 @@ namespace {
 constexpr int kQueryMilliseconds = 5000;
 
 void configure(QFileDialog& dialog, const FileQuestion& question) {
-  if (!question.patterns.isEmpty()) dialog.setNameFilter(question.patterns.join(' '));
+  const auto& [name, patterns] = question.type;
+  if (!patterns.isEmpty()) dialog.setNameFilter(QString(name + " (%1)").arg(patterns.join(' ')));
   switch (question.kind) {
     case FileQuestion::Open:
       dialog.setFileMode(QFileDialog::ExistingFile);

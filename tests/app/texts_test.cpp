@@ -54,7 +54,8 @@ TEST(Texts, AreThereInEveryLanguage) {
   const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
   QStringList used = namesOfBrushes(bundle.root() + "/xmls");
   EXPECT_GT(used.size(), 20);
-  for (const char* library : {"app", "document", "kit", "sharing", "ui"}) used << textsInCode(code + "/" + library);
+  for (const char* library : {"app", "document", "kit", "services", "sharing", "ui"})
+    used << textsInCode(code + "/" + library);
   EXPECT_GT(used.size(), 80) << "the code wasn't found";
   for (const QString& key : used)
     EXPECT_TRUE(english.contains(key)) << "\"" << key.toStdString() << "\" isn't in assets/*.lproj";

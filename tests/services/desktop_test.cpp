@@ -63,6 +63,19 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   EXPECT_EQ(answers, (QStringList{"/plain/a.qlk", ""}));
 }
 
+TEST(SystemDesktop, ADialogNamesTheKindOfFile) {
+  const std::pair<const char*, const char*> cases[] = {{"Hill.png", "Images PNG (*.png)"}, {"Hill", "All Files (*)"}};
+  for (const auto& [file, filter] : cases) {
+    Stage stage;
+    app().bundle.setLanguage("fr");
+    SystemDesktop system;
+    system.choosePlaceToSave(file, [](const QString&) {});
+    const auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(dialog->nameFilters(), QStringList{filter});
+  }
+}
+
 TEST(SystemDesktop, KnowsTheSchemesThatInstalledProgramsAnswerTo) {
   Stage stage;
   const QString data = app().files.scratch();

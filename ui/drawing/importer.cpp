@@ -43,7 +43,7 @@ void Importer::choosePicture(PictureSource source, std::function<void(ScalablePi
     if (self && !path.isEmpty()) self->read([path] { return readPicture(path); }, then);
   };
   if (source == PictureSource::Photos) return desktop().choosePicture(chosen);
-  desktop().chooseFile(tr("Import a file"), pictureFilePatterns(), chosen);
+  desktop().chooseFile(tr("Import a file"), pictureFiles(), chosen);
 }
 
 bool Importer::hasCamera() const { return currentService<Camera>().isAvailable(); }

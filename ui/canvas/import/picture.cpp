@@ -63,12 +63,6 @@ PictureFile readPicture(const QString& path) {
   return {ScalablePicture(std::get<QImage>(read)), PictureFile::None};
 }
 
-QStringList pictureFilePatterns() {
-  QStringList patterns;
-  for (const QByteArray& format : QImageReader::supportedImageFormats()) patterns << "*." + format;
-  return patterns;
-}
-
 QImage cleanWhiteOnImage(const QImage& image, bool forModel) {
   QImage clean = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
   changeEachPixel(clean,

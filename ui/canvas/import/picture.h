@@ -26,7 +26,6 @@ struct PictureFile {
   Problem problem = None;
 };
 [[nodiscard]] PictureFile readPicture(const QString& path);
-QStringList pictureFilePatterns();  // "*.png" …
 
 // White paper becomes transparent, and so does whatever isn't opaque. A model is also turned into light greys, to be
 // drawn over.

@@ -53,7 +53,7 @@ void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, Im
 }
 
 FileQuestion fileToImport() {
-  FileQuestion question{.title = tr("Import"), .packageEnding = ".qlk"};
-  for (const QString& extension : importedExtensions()) question.patterns << "*." + extension;
-  return question;
+  FileType type{tr("Drawings and pictures"), {}};
+  for (const QString& extension : importedExtensions()) type.patterns << "*." + extension;
+  return {.title = tr("Import"), .type = type, .packageEnding = ".qlk"};
 }
