@@ -42,10 +42,15 @@ TEST(Help, ButtonsOpenTheirDecks) {
 }
 
 TEST(Help, AHintLeadsToItsDeck) {
-  Stage stage({.hints = true});
-  showScreen("drawing", stage);
-  act(stage, {"tap=tool.smudge", "tap=hint.help"});
-  EXPECT_EQ(deckOnScreen(), "help.smudge");
+  const std::pair<QStringList, const char*> cases[] = {
+      {{"tap=tool.smudge", "tap=hint.help"}, "help.smudge"},
+      {{"tap=tool.decal", "tap=tool.decal", "wait=1", "tap=hint.help"}, "help.tollen.pattern"}};
+  for (const auto& [words, deck] : cases) {
+    Stage stage({.hints = true});
+    showScreen("drawing", stage);
+    act(stage, words);
+    EXPECT_EQ(deckOnScreen(), deck);
+  }
 }
 
 TEST(Help, AColoringBookExplainsItselfWhenItOpens) {

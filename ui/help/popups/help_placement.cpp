@@ -83,15 +83,15 @@ void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& contain
 }
 
 void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& target, View& container, Arrow direction,
-                                               QPointF offset, const QString& title, bool exclusive) {
-  readyToShow(key, exclusive).addHelpView(makeArrowBox(target, container, direction, offset, title, {}), container);
+                                               QPointF offset, const QString& title, Action action, bool exclusive) {
+  readyToShow(key, exclusive)
+      .addHelpView(makeArrowBox(target, container, direction, offset, title, std::move(action)), container);
 }
 
 void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& target, Arrow direction, QPointF offset,
                                                const QString& title, Action action, bool exclusive) {
-  QuilloraHelpPopup& popup = readyToShow(key, exclusive);
   if (View* container = target.superview())
-    popup.addHelpView(makeArrowBox(target, *container, direction, offset, title, std::move(action)), *container);
+    showArrowBoxHelpForKey(key, target, *container, direction, offset, title, std::move(action), exclusive);
 }
 
 void QuilloraHelpPopup::showCircleHelpForKey(const QString& key, View& container, QPointF point, bool exclusive) {

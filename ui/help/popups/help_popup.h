@@ -46,10 +46,10 @@ class QuilloraHelpPopup : public Object {
   // The arrow's tip stands `offset` away from the point; the direction gives way to the container's edges.
   static void showArrowBoxHelpForKey(const QString& key, View& container, QPointF point, Arrow direction, double offset,
                                      const QString& title, bool exclusive = true);
-  // At a side of the target, moved by `offset`.
+  // At a side of the target, moved by `offset`. With an action, the box has a help button.
   static void showArrowBoxHelpForKey(const QString& key, View& target, View& container, Arrow direction, QPointF offset,
-                                     const QString& title, bool exclusive = true);
-  // The same in the target's superview. With an action, the box has a help button.
+                                     const QString& title, Action action = {}, bool exclusive = true);
+  // The same in the target's superview.
   static void showArrowBoxHelpForKey(const QString& key, View& target, Arrow direction, QPointF offset,
                                      const QString& title, Action action = {}, bool exclusive = true);
   static void showCircleHelpForKey(const QString& key, View& container, QPointF point, bool exclusive = true);

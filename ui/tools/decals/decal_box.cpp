@@ -201,11 +201,12 @@ void DecalBox::showHint() {
   View* screen = toolHost()->userInterfaceView();
   if (!screen) return;
   QuilloraHelpPopup::showHelpForKey(hint.key, kHintTimes, [&](qint64) {
+    const auto help = helpActionForHint(hint.key, "help.tollen.pattern");
     if (app().device.isPhone())  // there is no room beside the box
-      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 24},
-                                                       tr(hint.text));
+      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 24}, tr(hint.text),
+                                                       help);
     View& target = tab_ == Patterns ? patterns_->modeButton(mode_) : view();
-    QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text));
+    QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text), help);
   });
 }
 
