@@ -1,5 +1,7 @@
 #include "services/memory_watch.h"
 
+#include <malloc.h>
+
 #include <QFile>
 #include <QRegularExpression>
 #include <optional>
@@ -18,6 +20,11 @@ std::optional<qint64> kilobytes(const QString& report, const QString& name) {
   return line.hasMatch() ? std::optional(line.captured(1).toLongLong()) : std::nullopt;
 }
 
+void warn() {
+  app().memoryLow();
+  malloc_trim(0);  // what the listeners have freed goes back to the system
+}
+
 }  // namespace
 
 bool isMemoryLow(const QString& report) {
@@ -29,7 +36,7 @@ bool isMemoryLow(const QString& report) {
 }
 
 MemoryWatch::MemoryWatch(QString report) : report_(std::move(report)) {
-  app().didEnterBackground.connect(this, "memory", [] { app().memoryLow(); });
+  app().didEnterBackground.connect(this, "memory", [] { warn(); });
   lookIn(kBetweenLooks);
 }
 
@@ -37,6 +44,6 @@ void MemoryWatch::lookIn(double seconds) {
   loop().after(seconds, this, "look", [this] {
     const bool low = isMemoryLow(report_);
     lookIn(low ? kAfterWarning : kBetweenLooks);
-    if (low) app().memoryLow();
+    if (low) warn();
   });
 }

@@ -116,9 +116,6 @@ ridges = .55 + .45 * ramp(noise(N, 3, 14, .4)[0], .2, .6)
 body = ramp(-r - .16 * (noise(N, 3, 10, .5) - .5), -.8, -.72) * ridges[None]
 save('brushes/wax.mipmap0.png', body * inside)
 
-# Soft pastel: powder without an edge.
-save('brushes/powder.mipmap0.png', ramp(-r, -1, -.3) * (.45 + .55 * noise(N, 8, 50, .3)))
-
 # A palette knife: one straight edge with a few nicks. Paint piles up at its corners.
 nicks = 1 - .8 * ramp(noise(N, 10, 50, .2)[0], .9, .97)
 heaped = .62 + .38 * ramp(np.abs(u), .75, .88)
