@@ -74,7 +74,6 @@ class DrawState {
   Matrix projection, modelView;
 
   void UseProgram(const ShaderProgram*);  // forgets the arrays of the last one
-  const ShaderProgram* program() const { return program_; }
 
   // (GL_ONE, GL_ZERO) replaces what is there.
   void BlendFunc(GLenum source, GLenum destination);

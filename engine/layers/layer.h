@@ -175,7 +175,6 @@ class Layer {
   void SetOverlayOffset(Vec2 canvasPoints) { overlayOffset_ = canvasPoints; }
 
   Grain& grain(int slot) { return grains_[slot]; }
-  const Grain& grain(int slot) const { return grains_[slot]; }
   void SetGrainTexture(int slot, const std::string& name);  // and its tile; the slot's other values stay
   bool HasActiveGrain() const;
 

@@ -44,7 +44,6 @@ class SnapshotStore {
     std::function<bool(const std::filesystem::path&, std::span<const std::uint8_t>)> write;
   };
 
-  SnapshotStore() : SnapshotStore(Options{}) {}
   explicit SnapshotStore(Options options);
   ~SnapshotStore();
   SnapshotStore(const SnapshotStore&) = delete;

@@ -137,6 +137,55 @@ TEST(Blending, FollowsItsFormulas) {
     }
 }
 
+TEST(Blending, ALayerIsItsPixelsUnlessSomethingShapesThem) {
+  Drawing drawing;
+  Layer backdrop(4, 4), mask(4, 4);
+  const struct {
+    const char* what;
+    bool shapes;
+    std::function<void(Layer&)> set;
+  } cases[] = {
+      {"nothing", false, [](Layer&) {}},
+      {"opacity", true, [](Layer& layer) { layer.SetOpacity(0.5f); }},
+      {"an eraser", true, [](Layer& layer) { layer.SetEraser(true); }},
+      {"a grain without strength", false, [](Layer& layer) { layer.SetGrainTexture(1, "grains/wash.grain.png"); }},
+      {"a grain without a picture", false, [](Layer& layer) { layer.grain(1).factor = 0.5f; }},
+      {"a grain", true,
+       [](Layer& layer) { layer.SetGrainTexture(1, "grains/wash.grain.png"), layer.grain(1).factor = 0.5f; }},
+      {"a second shape over nothing", false, [&](Layer& layer) { layer.SetAlphaMode(3, &mask); }},
+      {"a second shape", true,
+       [&](Layer& layer) { layer.SetAuxiliaryLayer(&backdrop), layer.SetAlphaMode(3, &mask); }}};
+  for (const auto& one : cases) {
+    Layer layer(4, 4);
+    one.set(layer);
+    EXPECT_EQ(layer.NeedsCompositing(), one.shapes) << one.what;
+    EXPECT_EQ(layer.GetAlphaMode(), layer.GetAuxiliaryLayer() ? 3 : 0) << one.what;
+  }
+}
+
+TEST(Blending, ARegionHoldsOnlyWhereItWasAskedFor) {
+  Drawing drawing;
+  ShaderProgram_SetFolder("shaders~coloring/");
+  Image halves{2, 1, 4, {255, 0, 0, 255, 0, 0, 255, 255}};
+  Layer paint(2, 1, {0, 1, 0, 1}), nothing(2, 1), result(2, 1);
+  paint.Clear(), nothing.Clear();
+  paint.SetAuxiliaryLayer(&nothing);
+  paint.SetMaskLayer(std::make_shared<Layer>(halves));
+  const auto reaches = [&] {
+    result.BindFramebuffer();
+    paint.Draw();
+    const auto pixels = result.ReadPixels();
+    return std::pair(pixels[3] > 0, pixels[7] > 0);
+  };
+  paint.SampleMaskColor({1, 0});
+  EXPECT_EQ(reaches(), std::pair(false, true));
+  paint.SetMaskSampling(false);
+  EXPECT_EQ(reaches(), std::pair(true, true));
+  paint.SampleMaskColor({1, 0});
+  EXPECT_EQ(reaches(), std::pair(true, true));
+  ShaderProgram_SetFolder("");
+}
+
 // Some ways of laying paint down read the very layer that they draw into.
 TEST(Blending, IntoTheBackdropItselfIsTheSame) {
   Drawing drawing;

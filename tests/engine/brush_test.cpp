@@ -153,6 +153,56 @@ TEST_F(Brushes, ShortStrokesLeaveTheirPoint) {
   }
 }
 
+TEST_F(Brushes, AStrokeFromTheSameStateIsTheSameStroke) {
+  constexpr auto shader = "coloredPremultipliedAlphaOnlyShader";
+  const std::string inside = R"(<Brush brushWidth="14" flow="0.3" brushName="brushDab:0" color.a="0.7" sizeJitter="0.8"
+                                       positionJitter="1" opacityJitter="0.5"/>)";
+  context.currentLayer = 1;
+  for (const std::string& kind : {std::string(), std::string("<Dual alphaMode=\"blendmultiply\"/>") + inside,
+                                  std::string("<Eraser/>"), std::string("<AlphaBrush/>")}) {
+    SCOPED_TRACE(kind);
+    const Preset preset = Parse(kind + inside);
+    BrushBase& brush = *preset.brush;
+    brush.SetShader(shader);
+    ASSERT_TRUE(brush.GetShader());
+    EXPECT_EQ(brush.GetShader()->name(), shader);
+    const auto stroke = [&] {
+      const auto layer = NewLayer();
+      const Segment segment{{10, 30}, {110, 90}, 1};
+      Rect touched;
+      brush.BeginStroke(segment.from);
+      brush.StrokeSegmentAlpha(segment);
+      brush.FlushSegmentAlpha(true, touched);
+      brush.StrokeSegment(segment);
+      brush.FlushSegment(true, touched);
+      brush.EndStroke();
+      return layer->ReadPixels();
+    };
+    const StrokeState state = brush.GetStrokeState();
+    const auto first = stroke();
+    EXPECT_NE(stroke(), first);
+    brush.SetStrokeState(state);
+    EXPECT_EQ(stroke(), first);
+  }
+}
+
+TEST_F(Brushes, AnimatorsAlsoDriveBrushesWithoutStamps) {
+  const Preset finger = Parse(R"(<Smudge id="a"/><CompositeAnimator/>
+      <Speed object="a" key="width" fromValue="10" toValue="30"/><Speed object="a" key="color.a" toValue="0.5"/>)");
+  finger.animator->ApplyTap();
+  const auto& smudge = dynamic_cast<const Smudge&>(*finger.brush);
+  EXPECT_EQ(smudge.GetWidth(), 20);
+  EXPECT_EQ(smudge.opacity, 0.25f);
+
+  const Preset cells = Parse(R"(<Pixelator id="a"/><CompositeAnimator/><Speed object="a" key="width" toValue="8"/>
+      <Speed object="a" key="color.r" toValue="1"/><Speed object="a" key="color.g" fromValue="1"/>
+      <Speed object="a" key="color.b" toValue="0.2"/><Speed object="a" key="color.a" toValue="0.4"/>)");
+  cells.animator->ApplyTap();
+  const auto& pixelator = dynamic_cast<const Pixelator&>(*cells.brush);
+  EXPECT_EQ(pixelator.width, 4);
+  EXPECT_EQ(pixelator.color, (Color{0.5f, 1, 0.1f, 0.2f}));
+}
+
 TEST_F(Brushes, WhatIsDrawnBetweenSavingAndRestoringIsForgotten) {
   std::vector<std::uint8_t> expected;
   for (bool detour : {false, true}) {
@@ -388,6 +438,14 @@ TEST_F(Brushes, PresetsAreReadAsWritten) {
   EXPECT_TRUE(dynamic_cast<Chaikin*>(filters[0].get())) << "corners are cut first";
   EXPECT_EQ(dynamic_cast<PT1&>(*filters[1]).timeConstant, 0.02f);
   EXPECT_EQ(SpeedsOf(two.animator.get()).size(), 1u);
+
+  std::string log;
+  Engine_SetHost({.assets = Offscreen::Assets(), .log = [&](auto, auto message) { log += message; }});
+  ParsePreset(R"(<Preset a="1"><Dual b="1"/><Brush c="1"/><Speed d="1"/><Unknown e="1"/></Preset>)", context);
+  Engine_SetHost({.assets = Offscreen::Assets()});
+  EXPECT_EQ(log,
+            "Unknown Preset attribute a.\nUnknown Brush attribute b.\nUnknown Brush attribute c.\n"
+            "Unknown Speed attribute d.\n");
 
   const Preset grainy = Parse(R"(<Brush textureName="grains/charcoal.grain.png" textureUsePaperTexture="false"/>)");
   EXPECT_TRUE(dynamic_cast<const Brush&>(*grainy.brush).HasTexture());

@@ -326,6 +326,21 @@ TEST_F(Frame, AStrokeOfDotsShowsItsFirst) {
   EXPECT_LT(ended[4 * (60 * kWidth + 36)], 100);
 }
 
+TEST_F(Frame, PaintThatMixesDriesWithoutAStep) {
+  drawing.Take("paint.02");
+  EXPECT_FALSE(Engine_Dry());
+  drawing.Stroke(30, 30, 150, 120);
+  EXPECT_FALSE(Engine_IsColorMapClean());
+  EXPECT_TRUE(Engine_NeedsDrying());
+  EXPECT_FALSE(Engine_HasWetPaint());
+  EXPECT_TRUE(Engine_Dry());
+  EXPECT_TRUE(Engine_IsColorMapClean());
+  EXPECT_FALSE(Engine_NeedsDrying());
+  Engine_Undo();
+  drawing.Frame();
+  EXPECT_FALSE(Engine_CanUndo());
+}
+
 // Wet paint comes and goes with undo under a tool that knows nothing of it.
 TEST_F(Frame, PaintThatHasDriedLeavesNoGhost) {
   drawing.Take("watercolor.01");

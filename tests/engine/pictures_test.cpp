@@ -170,6 +170,21 @@ TEST(Paper, OfAnotherDrawingNeverComesBack) {
   EXPECT_EQ(drawing.Pixels(), blank);
 }
 
+TEST_F(Pictures, OneMayStandBehindTheCanvas) {
+  Engine_SetFrame(kWidth / 4, kHeight / 4, kWidth / 2, kHeight / 2);
+  drawing.Frame();
+  const Pixels before = drawing.Pixels();
+  Engine_SetBackgroundTexture(makeBytes(UpsideDown(picture)), kWidth, kHeight);
+  drawing.Frame();
+  const Pixels shown = drawing.Pixels();
+  for (const auto& [x, y] : {std::pair{3, 5}, {kWidth - 9, 20}, {70, kHeight - 2}})
+    for (int c = 0; c < 3; ++c) EXPECT_EQ(shown[4 * (y * kWidth + x) + c], picture[4 * (y * kWidth + x) + c]);
+  EXPECT_EQ(shown[4 * (kHeight / 2 * kWidth + kWidth / 2)], 255);
+  Engine_SetBackgroundTexture(nullptr, 0, 0);
+  drawing.Frame();
+  EXPECT_EQ(drawing.Pixels(), before);
+}
+
 TEST_F(Pictures, HiddenBackgroundShowsTheChecker) {
   Pixels dark(32 * 32 * 4, 60);
   for (std::size_t i = 3; i < dark.size(); i += 4) dark[i] = 255;
