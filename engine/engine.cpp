@@ -194,7 +194,7 @@ void Engine_AddLayer(int width, int height, int recordUndo) {
   Call call;
   call->QueueEvent("AddLayer", [=, &r = *call] { r.layers.AddLayer(width, height, recordUndo); });
 }
-int Engine_GetLayerCount() { return Call()->layers.Count(); }
+int Engine_GetLayerCount() { return Call()->layers.GetLayerCount(); }
 void Engine_DeleteLayer(int index) {
   Call call;
   call->QueueEvent("", [=, &r = *call] { r.layers.DeleteLayer(index); });
@@ -221,25 +221,25 @@ void Engine_MergeLayers(int first, int second) {
 }
 void Engine_SetLayerHidden(int index, int hidden) {
   Call call;
-  call->QueueEvent("SetHidden", [=, &r = *call] { r.layers.SetHidden(index, hidden); });
+  call->QueueEvent("SetHidden", [=, &r = *call] { r.layers.SetLayerHidden(index, hidden); });
 }
 void Engine_SetLayerOpacity(int index, int recordUndo, float opacity) {
   Call call;
-  if (!recordUndo) return call->layers.SetOpacityNow(index, opacity);
-  call->QueueEvent("SetOpacity", [=, &r = *call] { r.layers.SetOpacity(index, opacity); });
+  if (!recordUndo) return call->layers.SetLayerOpacityNow(index, opacity);
+  call->QueueEvent("SetOpacity", [=, &r = *call] { r.layers.SetLayerOpacity(index, opacity); });
 }
 void Engine_SetLayerCompositingMode(int index, int mode) {
   Call call;
-  call->QueueEvent("SetCompositingMode", [=, &r = *call] { r.layers.SetCompositingMode(index, mode); });
+  call->QueueEvent("SetCompositingMode", [=, &r = *call] { r.layers.SetLayerCompositingMode(index, mode); });
 }
-void Engine_SetLayerAlphaLocked(int index, int locked) { DrawingCall()->layers.SetAlphaLocked(index, locked); }
+void Engine_SetLayerAlphaLocked(int index, int locked) { DrawingCall()->layers.SetLayerAlphaLocked(index, locked); }
 bool Engine_IsLayerEmpty(int index) {
   Call call;
-  const engine::Layer* layer = call->layers.At(index);
+  const engine::Layer* layer = call->layers.GetLayer(index);
   return !layer || layer->IsEmpty();
 }
-int Engine_GetCurrentLayerIndex() { return Call()->layers.CurrentIndex(); }
-void Engine_SetCurrentLayerIndex(int index) { DrawingCall()->layers.SetCurrentIndex(index); }
+int Engine_GetCurrentLayerIndex() { return Call()->layers.GetCurrentLayerIndex(); }
+void Engine_SetCurrentLayerIndex(int index) { DrawingCall()->layers.SetCurrentLayerIndex(index); }
 
 // --- Pictures in and out -----------------------------------------------------------------------------------------
 

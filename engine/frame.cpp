@@ -70,7 +70,7 @@ void DrawingRenderer::OnDrawFrame() {
   }
   if (!sticker.gesture && !input.InProgress()) {
     RunEvents();
-    if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.Current();
+    if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.GetCurrentLayer();
     MakeLayersForBlending();
   }
   fills.AdvanceFillAnimation();
@@ -97,7 +97,7 @@ bool DrawingRenderer::MakeNextLayer() {
 
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
 void DrawingRenderer::MakeLayersForBlending() {
-  if (stroke.LiesOnTop(*layers.Current())) return;
+  if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return;
   scratchLayer->MakeSurface();
   pingPong[0]->MakeSurface();
 }
@@ -161,13 +161,13 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
   // its backdrop, and draws the next one.
   std::vector<int> drawn;
   const auto needsBackdrop = [&](int i) {
-    const Layer& layer = *layers.At(i);
+    const Layer& layer = *layers.GetLayer(i);
     if (i == 0 || layer.IsHidden() || layer.GetCompositingMode() != Normal) return true;
     return i == painted && floating && !stroke.LiesOnTop(layer);
   };
   int pictures = 0;
-  for (int i = 0; i < layers.Count(); ++i) {
-    const Layer& layer = *layers.At(i);
+  for (int i = 0; i < layers.GetLayerCount(); ++i) {
+    const Layer& layer = *layers.GetLayer(i);
     const bool floats = i == painted && (layer.IsHidden() ? sticker.Exists() : floating);
     if (i > 0 && !floats && (layer.IsHidden() || layer.IsBlank())) continue;
     drawn.push_back(i);
@@ -181,7 +181,7 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
   const Layer* below = nullptr;
   pictures = 0;
   for (const int i : drawn) {
-    Layer& layer = *layers.At(i);
+    Layer& layer = *layers.GetLayer(i);
     const bool onTop = !needsBackdrop(i);
     Layer& destination = *pingPong[(pictures += !onTop) % 2];
     if (layer.IsHidden() && i == 0) {
@@ -208,7 +208,7 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
 
 const Layer& DrawingRenderer::CompositeDocument(bool checker) {
   fills.StopFillAnimation();  // or its half would be in a saved preview
-  const bool transparent = !checker && layers.At(0)->IsHidden();
+  const bool transparent = !checker && layers.GetLayer(0)->IsHidden();
   if (everythingDamaged_ || !damage_.IsEmpty() || transparent) {
     CompositeLayers({}, checker);
     viewChanged_ = true;  // it hasn't seen the damage yet

@@ -55,7 +55,7 @@ void DrawingRenderer::Reset() {
   snapshots.Close();
   targetLayer = nullptr;
   picture_ = nullptr;
-  layers.FreeAll();
+  layers.FreeAllLayers();
   preset.Reset();
   pixels.Reset();
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]}) layer->reset();
@@ -80,12 +80,12 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
   ResetColorMap();
 
   layers.AppendNewLayer(width, height);
-  layers.At(0)->SetClearColor({1, 1, 1, 1});
-  layers.At(0)->SetBlendFactors(GL_ONE, GL_ZERO);
-  layers.At(0)->Clear();
+  layers.GetLayer(0)->SetClearColor({1, 1, 1, 1});
+  layers.GetLayer(0)->SetBlendFactors(GL_ONE, GL_ZERO);
+  layers.GetLayer(0)->Clear();
   layers.AppendNewLayer(width, height);
-  layers.SetCurrentIndex(0);
-  targetLayer = layers.At(0);
+  layers.SetCurrentLayerIndex(0);
+  targetLayer = layers.GetLayer(0);
 
   // Thousands of dabs pile up here: bytes would leave rings and coloured fringes.
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer})
@@ -138,7 +138,7 @@ void DrawingRenderer::Forget(const Layer* gone) {
   fills.Forget(gone);
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
     if (*layer) (*layer)->Forget(gone);
-  for (int i = 0; i < layers.Count(); ++i) layers.At(i)->Forget(gone);
+  for (int i = 0; i < layers.GetLayerCount(); ++i) layers.GetLayer(i)->Forget(gone);
 }
 
 // --- Where things are --------------------------------------------------------------------------------------------

@@ -107,7 +107,7 @@ bool PresetApplication::MixesPaint() const {
 bool PresetApplication::ErasesWetPaint() const {
   const WetPaint& paint = renderer_.wetPaint;
   return dynamic_cast<Eraser*>(brush()) && preset_.settings.wet == DryMode::Auto && paint.IsStrokeWet() &&
-         paint.state().layer == renderer_.layers.CurrentIndex();
+         paint.state().layer == renderer_.layers.GetCurrentLayerIndex();
 }
 
 BrushTraits PresetApplication::Traits() const {
@@ -126,7 +126,7 @@ BrushTraits PresetApplication::Traits() const {
 // --- Look --------------------------------------------------------------------------------------------------------
 
 bool PresetApplication::IsLocked() const {
-  const Layer* layer = renderer_.layers.Current();
+  const Layer* layer = renderer_.layers.GetCurrentLayer();
   return layer && layer->IsAlphaLocked();
 }
 
@@ -171,7 +171,7 @@ void PresetApplication::ConfigureDrawingLayer(bool tap) {
   // Wet paint of another tool comes back with undo. It keeps its look until it has dried.
   const bool foreign = r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin();
   const StrokeLook look = foreign ? r.wetPaint.state().look : Look(tap);
-  look.ApplyTo(*r.drawingLayer, look.wet ? r.wetLayer.get() : r.layers.Current(), r.alphaLayer.get());
+  look.ApplyTo(*r.drawingLayer, look.wet ? r.wetLayer.get() : r.layers.GetCurrentLayer(), r.alphaLayer.get());
   r.wetPaint.SetLook(look);
   r.drawingLayer->SetCompositeAlphaLocked(IsLocked() && !IsLasso());
   if (IsLasso()) {
@@ -192,9 +192,9 @@ void PresetApplication::DescribeSheet() {
   auto& r = renderer_;
   r.context.contentScale = r.contentScale;
   r.context.drawingLayer = r.drawingLayer.get();
-  r.context.current = r.layers.Current();
-  r.context.currentLayer = r.layers.CurrentIndex();
-  r.context.background = r.layers.At(0);
+  r.context.current = r.layers.GetCurrentLayer();
+  r.context.currentLayer = r.layers.GetCurrentLayerIndex();
+  r.context.background = r.layers.GetLayer(0);
   r.context.paper = r.context.background ? r.context.background->GetPaperTextureName() : "";
 }
 

@@ -23,7 +23,7 @@ class SpreadingFill : public FillAnimation {
 }  // namespace
 
 void Fills::StartFillAnimation(float x, float y) {
-  const Layer* current = renderer_.layers.Current();
+  const Layer* current = renderer_.layers.GetCurrentLayer();
   if (before_ || !current) return;
   renderer_.UseContext();
   before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());

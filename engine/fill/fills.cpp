@@ -98,7 +98,7 @@ void Fills::SetMaskFileName(const std::string& name) {
 void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
   renderer_.layers.Settle();
   const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
-  Layer* layer = renderer_.layers.At(index);
+  Layer* layer = renderer_.layers.GetLayer(index);
   if (layer && rgba && IsPicture(rgba, width, height)) {
     renderer_.dirty = renderer_.WholeCanvas();
     renderer_.layers.StackLayer(index);
@@ -112,7 +112,7 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
   renderer_.layers.Settle();
   Trace("EraseLayerWithPaths", "Path count = %d", int(infos.size()));
   const auto paths = PathsOf(points, infos);
-  Layer* layer = renderer_.layers.At(index);
+  Layer* layer = renderer_.layers.GetLayer(index);
   if (layer && !paths.empty()) {
     renderer_.dirty = renderer_.WholeCanvas();
     renderer_.layers.StackLayer(index);
@@ -132,7 +132,7 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
 
 void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
   renderer_.layers.Settle();
-  Layer* target = renderer_.layers.At(bucket.layer);
+  Layer* target = renderer_.layers.GetLayer(bucket.layer);
   if (!target) return;
 
   // On a colouring page the regions of the mask are filled, whatever was painted there.

@@ -78,7 +78,7 @@ GLuint Layer::framebuffer() const {
 
 Layer::~Layer() = default;
 
-std::unique_ptr<Layer> Layer::FromFile(const std::string& name, float aspect) {
+std::unique_ptr<Layer> Layer::NewFromTextureFile(const std::string& name, float aspect) {
   const Bytes file = Asset_Open(name);
   auto image = file ? Png_Decode(*file) : std::nullopt;
   if (!image) return nullptr;

@@ -73,13 +73,13 @@ void LayerStack::DamageBy(const Layer& layer, bool isBottom) {
 }
 
 void LayerStack::Insert(int index, LayerPtr layer) {
-  index = std::clamp(index, 0, Count());
+  index = std::clamp(index, 0, GetLayerCount());
   DamageBy(*layer, index == 0);
   layers_.insert(layers_.begin() + index, std::move(layer));
 }
 
 LayerStack::LayerPtr LayerStack::Take(int index) {
-  if (!At(index)) return nullptr;
+  if (!GetLayer(index)) return nullptr;
   LayerPtr layer = std::move(layers_[index]);
   layer->SetAlphaLocked(false);  // the lock has no record: whoever follows the history takes a new layer for unlocked
   layers_.erase(layers_.begin() + index);
@@ -95,7 +95,7 @@ void LayerStack::Push(const std::string& name, UndoActions actions) {
   });
 }
 
-void LayerStack::SetCurrentIndex(int index) {
+void LayerStack::SetCurrentLayerIndex(int index) {
   current_ = index;
   renderer_.preset.ConfigureDrawingLayer();
   renderer_.ResetColorMap();
@@ -106,11 +106,11 @@ void LayerStack::AppendNewLayer(int width, int height) {
   auto layer =
       std::make_unique<Layer>(width > 0 ? width : renderer_.canvasWidth, height > 0 ? height : renderer_.canvasHeight);
   layer->Clear();
-  Insert(Count(), std::move(layer));
+  Insert(GetLayerCount(), std::move(layer));
 }
 
-void LayerStack::FreeAll() {
-  while (Count() > 0) Take(Count() - 1);
+void LayerStack::FreeAllLayers() {
+  while (GetLayerCount() > 0) Take(GetLayerCount() - 1);
   current_ = 0;
 }
 
@@ -121,32 +121,32 @@ void LayerStack::AddLayer(int width, int height, bool recordUndo) {
   // An undone layer waits whole: it may hold a picture that came in without a record.
   auto waiting = std::make_shared<LayerPtr>();
   const auto append = [=, this] {
-    if (*waiting) return Insert(Count(), std::move(*waiting));
+    if (*waiting) return Insert(GetLayerCount(), std::move(*waiting));
     AppendNewLayer(width, height);
   };
-  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(Count() - 1); }, append});
+  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(GetLayerCount() - 1); }, append});
 }
 
 void LayerStack::PushSettings(int index) {
-  const Layer& layer = *At(index);
-  SetHidden(index, layer.IsHidden());
-  SetCompositingMode(index, layer.GetCompositingMode());
-  SetOpacity(index, layer.GetOpacity());
+  const Layer& layer = *GetLayer(index);
+  SetLayerHidden(index, layer.IsHidden());
+  SetLayerCompositingMode(index, layer.GetCompositingMode());
+  SetLayerOpacity(index, layer.GetOpacity());
 }
 
 void LayerStack::DeleteLayer(int index) {
-  if (!At(index) || Count() == 1) return;
+  if (!GetLayer(index) || GetLayerCount() == 1) return;
   Settle();
   UndoGroup group(renderer_.undo);
   renderer_.dirty = renderer_.WholeCanvas();
   StackLayer(index, false);
   PushSettings(index);
-  const Plan plan(*At(index));
+  const Plan plan(*GetLayer(index));
   Push(RecordName("deleteLayer#%u", index), {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
 }
 
 void LayerStack::EraseLayer(int index, bool recordUndo) {
-  Layer* layer = At(index);
+  Layer* layer = GetLayer(index);
   if (!layer) return;
   Settle();
   if (recordUndo) {
@@ -159,19 +159,19 @@ void LayerStack::EraseLayer(int index, bool recordUndo) {
 }
 
 void LayerStack::MoveLayer(int from, int to) {
-  if (!At(from) || !At(to)) return;
+  if (!GetLayer(from) || !GetLayer(to)) return;
   Settle();
   const auto move = [this](int from, int to) {
     const auto first = layers_.begin() + std::min(from, to), last = layers_.begin() + std::max(from, to) + 1;
     std::rotate(first, from < to ? first + 1 : last - 1, last);
-    DamageBy(*At(to), std::min(from, to) == 0);
+    DamageBy(*GetLayer(to), std::min(from, to) == 0);
   };
   Push(RecordName("move#%u#%u", from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
   renderer_.ResetColorMap();
 }
 
 void LayerStack::Mirror(int index, bool horizontal) {
-  Layer& layer = *At(index);
+  Layer& layer = *GetLayer(index);
   const Rect rect = layer.rect();
   Layer mirrored(layer.width(), layer.height());
   mirrored.BindFramebuffer();
@@ -183,7 +183,7 @@ void LayerStack::Mirror(int index, bool horizontal) {
 }
 
 void LayerStack::FlipLayer(int index, bool horizontal) {
-  if (!At(index)) return;
+  if (!GetLayer(index)) return;
   Settle();
   const auto mirror = [=, this] { Mirror(index, horizontal); };
   Push(RecordName(horizontal ? "flipLayerH#%u" : "flipLayerV#%u", index), {mirror, mirror});
@@ -191,11 +191,11 @@ void LayerStack::FlipLayer(int index, bool horizontal) {
 }
 
 void LayerStack::DuplicateLayer(int index) {
-  if (!At(index)) return;
+  if (!GetLayer(index)) return;
   Settle();
   auto waiting = std::make_shared<LayerPtr>();
   const auto insertCopy = [=, this] {
-    const Layer& source = *At(index);
+    const Layer& source = *GetLayer(index);
     LayerPtr copy = std::move(*waiting);
     if (!copy) copy = CopyOf(source);
     copy->SetAlphaLocked(source.IsAlphaLocked());
@@ -223,7 +223,7 @@ LayerStack::LayerPtr LayerStack::NewMerged(Layer& a, Layer& b) const {
 }
 
 void LayerStack::MergeLayers(int first, int second) {
-  if (!At(first) || !At(second) || first == second) return;
+  if (!GetLayer(first) || !GetLayer(second) || first == second) return;
   Settle();
   UndoGroup group(renderer_.undo);
   renderer_.dirty = renderer_.WholeCanvas();
@@ -232,11 +232,11 @@ void LayerStack::MergeLayers(int first, int second) {
     PushSettings(index);
   }
   const int place = second > first ? second - 1 : second;
-  const Plan upper(*At(first)), lower(*At(second));
+  const Plan upper(*GetLayer(first)), lower(*GetLayer(second));
   auto waiting = std::make_shared<LayerPtr>();
   const auto merge = [=, this] {
     LayerPtr merged = std::move(*waiting);
-    if (!merged) merged = NewMerged(*At(first), *At(second));
+    if (!merged) merged = NewMerged(*GetLayer(first), *GetLayer(second));
     Take(first);
     Take(place);
     Insert(place, std::move(merged));
@@ -250,45 +250,45 @@ void LayerStack::MergeLayers(int first, int second) {
   renderer_.ResetColorMap();
 }
 
-void LayerStack::SetHidden(int index, bool hidden) {
-  if (!At(index)) return;
-  const bool old = At(index)->IsHidden();
+void LayerStack::SetLayerHidden(int index, bool hidden) {
+  if (!GetLayer(index)) return;
+  const bool old = GetLayer(index)->IsHidden();
   const auto set = [=, this](bool value) {
-    if (Layer* layer = At(index)) layer->SetHidden(value);
+    if (Layer* layer = GetLayer(index)) layer->SetHidden(value);
     renderer_.DamageEverything();
   };
   Push(RecordName("hideLayer#%u#%u#%u", index, old, hidden), {[=] { set(old); }, [=] { set(hidden); }});
 }
 
-void LayerStack::SetOpacity(int index, float opacity) {
-  if (!At(index)) return;
-  const float old = At(index)->GetOpacity();
+void LayerStack::SetLayerOpacity(int index, float opacity) {
+  if (!GetLayer(index)) return;
+  const float old = GetLayer(index)->GetOpacity();
   const auto set = [=, this](float value) {
-    if (Layer* layer = At(index)) layer->SetOpacity(value);
+    if (Layer* layer = GetLayer(index)) layer->SetOpacity(value);
     renderer_.DamageEverything();
   };
   Push(RecordName("setLayerOpacity#%u#%u#%u", index, std::bit_cast<unsigned>(old), std::bit_cast<unsigned>(opacity)),
        {[=] { set(old); }, [=] { set(opacity); }});
 }
 
-void LayerStack::SetCompositingMode(int index, int mode) {
-  if (!At(index)) return;
-  const int old = At(index)->GetCompositingMode();
+void LayerStack::SetLayerCompositingMode(int index, int mode) {
+  if (!GetLayer(index)) return;
+  const int old = GetLayer(index)->GetCompositingMode();
   const auto set = [=, this](int value) {
-    if (Layer* layer = At(index)) layer->SetCompositingMode(value);
+    if (Layer* layer = GetLayer(index)) layer->SetCompositingMode(value);
     renderer_.DamageEverything();
   };
   Push(RecordName("setLayerCompositingMode#%u#%u#%u", index, old, mode), {[=] { set(old); }, [=] { set(mode); }});
 }
 
-void LayerStack::SetOpacityNow(int index, float opacity) {
+void LayerStack::SetLayerOpacityNow(int index, float opacity) {
   const Range range = renderer_.preset.settings().layerOpacity;
-  if (Layer* layer = At(index)) layer->SetOpacity(std::max(range.min, std::min(opacity, range.max)));
+  if (Layer* layer = GetLayer(index)) layer->SetOpacity(std::max(range.min, std::min(opacity, range.max)));
   renderer_.DamageEverything();
 }
 
-void LayerStack::SetAlphaLocked(int index, bool locked) {
-  if (Layer* layer = At(index)) layer->SetAlphaLocked(locked);
+void LayerStack::SetLayerAlphaLocked(int index, bool locked) {
+  if (Layer* layer = GetLayer(index)) layer->SetAlphaLocked(locked);
   renderer_.preset.ConfigureDrawingLayer();
 }
 

@@ -18,14 +18,14 @@ class LayerStack {
  public:
   explicit LayerStack(DrawingRenderer& renderer) : renderer_(renderer) {}
 
-  int Count() const { return int(layers_.size()); }
-  Layer* At(int index) const { return index >= 0 && index < Count() ? layers_[index].get() : nullptr; }
-  Layer* Current() const { return At(CurrentIndex()); }
-  int CurrentIndex() const { return std::max(0, std::min(current_, Count() - 1)); }
-  void SetCurrentIndex(int index);
+  int GetLayerCount() const { return int(layers_.size()); }
+  Layer* GetLayer(int index) const { return index >= 0 && index < GetLayerCount() ? layers_[index].get() : nullptr; }
+  Layer* GetCurrentLayer() const { return GetLayer(GetCurrentLayerIndex()); }
+  int GetCurrentLayerIndex() const { return std::max(0, std::min(current_, GetLayerCount() - 1)); }
+  void SetCurrentLayerIndex(int index);
 
   void AppendNewLayer(int width, int height);  // transparent; 0: canvas size
-  void FreeAll();
+  void FreeAllLayers();
 
   // Run inside a frame.
   void AddLayer(int width, int height, bool recordUndo);
@@ -35,14 +35,14 @@ class LayerStack {
   void FlipLayer(int index, bool horizontal);
   void DuplicateLayer(int index);
   void MergeLayers(int first, int second);  // the first onto the second
-  void SetHidden(int index, bool hidden);
-  void SetOpacity(int index, float opacity);
-  void SetCompositingMode(int index, int mode);
+  void SetLayerHidden(int index, bool hidden);
+  void SetLayerOpacity(int index, float opacity);
+  void SetLayerCompositingMode(int index, int mode);
 
   // Lays down whatever floats over a layer, a sticker or wet paint. Call it before layers change.
   void Settle();
-  void SetOpacityNow(int index, float opacity);  // without undo
-  void SetAlphaLocked(int index, bool locked);
+  void SetLayerOpacityNow(int index, float opacity);  // without undo
+  void SetLayerAlphaLocked(int index, bool locked);
 
   // Keeps the pixels that are about to change for undo: the renderer's dirty rectangle, or all when it is empty.
   // Also -1 for the alpha layer and -2 for the wet layer. Without redo only undoing puts them back.

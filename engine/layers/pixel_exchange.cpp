@@ -25,7 +25,7 @@ bool IsPicture(const Bytes& rgba, int width, int height) {
 }
 
 void PixelExchange::Replace(int index, const Image* image) {
-  Layer* layer = renderer_.layers.At(index);
+  Layer* layer = renderer_.layers.GetLayer(index);
   if (!layer) return;
   renderer_.DamageEverything();
   if (image) {
@@ -37,7 +37,7 @@ void PixelExchange::Replace(int index, const Image* image) {
 }
 
 void PixelExchange::SetLayerBaseRawData(int index, const Bytes& rgba, const HostHandler& handler) {
-  const Layer* layer = renderer_.layers.At(index);
+  const Layer* layer = renderer_.layers.GetLayer(index);
   if (layer && rgba && IsPicture(rgba, layer->width(), layer->height())) {
     const Image image = ImageOf(rgba, layer->width(), layer->height());
     Replace(index, &image);
@@ -59,7 +59,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
                                           int height) {
   auto& r = renderer_;
   r.layers.Settle();
-  Layer* target = r.layers.At(index);
+  Layer* target = r.layers.GetLayer(index);
   if (width == 0) width = r.canvasWidth;
   if (height == 0) height = r.canvasHeight;
   if (target && rgba && IsPicture(rgba, width, height)) {
@@ -92,7 +92,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
 void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler,
                                               int width, int height) {
   auto& r = renderer_;
-  Layer* current = r.layers.Current();
+  Layer* current = r.layers.GetCurrentLayer();
   if (!current) return;
   const bool scaled = width != 0 && height != 0;
   if (!scaled) width = r.canvasWidth, height = r.canvasHeight;
@@ -145,7 +145,7 @@ void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler
   }
   auto& r = renderer_;
   Bytes pixels;
-  if (Layer* layer = r.layers.At(index)) {
+  if (Layer* layer = r.layers.GetLayer(index)) {
     if (width <= 0) width = layer->width();
     if (height <= 0) height = layer->height();
     width = std::min(width, kLargestImage), height = std::min(height, kLargestImage);
@@ -188,7 +188,7 @@ void PixelExchange::GetPreviewRawData(const HostHandler& handler, int width, int
 
 void PixelExchange::SetPaper(const Paper& paper, const HostHandler& handler, bool recordUndo) {
   auto& r = renderer_;
-  Layer* background = r.layers.At(0);
+  Layer* background = r.layers.GetLayer(0);
   if (background) {
     r.layers.Settle();
     if (recordUndo) {
@@ -212,7 +212,7 @@ void PixelExchange::SetPaper(const Paper& paper, const HostHandler& handler, boo
 
 void PixelExchange::ExchangePaper(Paper& other) {
   std::swap(paper_, other);
-  if (Layer* background = renderer_.layers.At(0)) {
+  if (Layer* background = renderer_.layers.GetLayer(0)) {
     background->SetClearColor(paper_.color);
     background->SetPaperTexture(paper_.picture);
   }

@@ -102,7 +102,7 @@ bool StickerHolder::SetOutlineSpeed(float step) {
 
 void StickerHolder::CreateFromLayer(int index) {
   renderer_.layers.Settle();
-  Layer* layer = renderer_.layers.At(index);
+  Layer* layer = renderer_.layers.GetLayer(index);
   if (!layer || layer->IsEmpty()) return;
   Image image{layer->width(), layer->height(), 4, layer->ReadPicture()};
   if (!HasContent(image)) return;
@@ -126,7 +126,7 @@ void StickerHolder::CreateFromCut(int layer, Image image, std::vector<Path> outl
 
 void StickerHolder::Create(Image image, int index) {
   const Box box = OpaqueBox(image);
-  const Layer& layer = *renderer_.layers.At(index);
+  const Layer& layer = *renderer_.layers.GetLayer(index);
   const Rect& frame = renderer_.frame;
   const Vec2 scale = renderer_.contentScale;
   const float zoom = frame.width / layer.width();
@@ -156,12 +156,12 @@ bool StickerHolder::LayDown() {
     renderer_.undo.UndoForGood();
     return true;
   }
-  const int current = renderer_.layers.CurrentIndex();
+  const int current = renderer_.layers.GetCurrentLayerIndex();
   if (sticker.isCopy || current != sticker.layer) {  // else lifting it has kept the pixels for undo
     renderer_.dirty = renderer_.WholeCanvas();
     renderer_.layers.StackLayer(current);
   }
-  Layer* layer = renderer_.layers.Current();
+  Layer* layer = renderer_.layers.GetCurrentLayer();
   if (!layer) return false;
   // Soft edges fit together again exactly when they are added to what the lifting has left of them.
   const bool fitsBack = unchanged && current == sticker.layer && current > 0;
@@ -196,7 +196,7 @@ void StickerHolder::FollowTouch() {
     LayDown();
     renderer_.Damage(Area());
     sticker_->isCopy = true;
-    sticker_->layer = renderer_.layers.CurrentIndex();
+    sticker_->layer = renderer_.layers.GetCurrentLayerIndex();
   });
   renderer_.Damage(Area());
 }

@@ -19,7 +19,7 @@ BrushBase& StrokeRenderer::Brush() const {
 void StrokeRenderer::BeginStroke(bool tap) {
   auto& r = renderer_;
   TakeBack();
-  Layer* layer = r.layers.Current();
+  Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return;
   r.fills.StopFillAnimation();  // it would cover the stroke
   r.pixels.DropRenderLayer();
@@ -74,7 +74,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
 
 bool StrokeRenderer::MakeNextLayer() {
   auto& r = renderer_;
-  const Layer* layer = r.layers.Current();
+  const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (dynamic_cast<Smudge*>(&Brush())) return before_.MakeNextStrip(*layer);
   r.preset.DescribeSheet();  // on the background an eraser masks, too
@@ -267,7 +267,7 @@ void StrokeRenderer::EndStroke() {
   // Where nothing was painted there is nothing to undo.
   if (paintsDirectly_) {
     if (r.dirty.IsEmpty()) return;
-    r.layers.StackLayer(r.targetLayer == r.wetLayer.get() ? -2 : r.layers.CurrentIndex(), true, &before_);
+    r.layers.StackLayer(r.targetLayer == r.wetLayer.get() ? -2 : r.layers.GetCurrentLayerIndex(), true, &before_);
     r.targetLayer->SetEmpty(false);
     return;
   }
@@ -348,7 +348,7 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
 
 int StrokeRenderer::PaintedLayer() const {
   return !begun_ && renderer_.wetPaint.IsStrokeWet() ? renderer_.wetPaint.state().layer
-                                                     : renderer_.layers.CurrentIndex();
+                                                     : renderer_.layers.GetCurrentLayerIndex();
 }
 
 bool StrokeRenderer::HasFloating() const {

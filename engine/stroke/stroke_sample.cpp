@@ -39,7 +39,7 @@ bool DrawOn(DrawingRenderer& sheet, const StrokeSample& sample, const DrawingRen
   if (!drawing.HasSurface() || sample.width <= 0 || sample.height <= 0 || sample.scale <= 0) return false;
   sheet.OnSurfaceCreated(sample.width, sample.height, sample.scale, sample.scale);
   sheet.pixels.SetPaper(drawing.pixels.GetPaper(), {}, false);
-  sheet.layers.SetCurrentIndex(kPaintedLayer);
+  sheet.layers.SetCurrentLayerIndex(kPaintedLayer);
   if (sample.underpainting) sheet.pixels.SetLayerBaseRawData(kPaintedLayer, sample.underpainting, {});
   TakeUpBrush(sheet.preset, sample);
   if (!sheet.preset.brush() || sheet.preset.IsLasso()) return false;

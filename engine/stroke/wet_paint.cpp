@@ -27,7 +27,7 @@ void DrawDryPaint(DrawingRenderer& renderer, Layer& layer, Layer& target) {
   target.BindFramebuffer();
   drawing.Draw(layer.width() != drawing.width(), target.rect(), target.rect());
   // What a brush erases from the background lays the paper bare.
-  if (drawing.GetCompositingMode() == Erase && &layer == renderer.layers.At(0))
+  if (drawing.GetCompositingMode() == Erase && &layer == renderer.layers.GetLayer(0))
     target.FillWithPaperOf(layer, Layer::Side::Below);
 }
 
@@ -50,7 +50,7 @@ bool WetPaint::IsStrokeWet() const { return renderer_.wetLayer && !renderer_.wet
 
 bool WetPaint::CanJoin() const {
   const StrokeLook look = renderer_.preset.Look();
-  return look.wet && look.tool == state_.look.tool && state_.layer == renderer_.layers.CurrentIndex();
+  return look.wet && look.tool == state_.look.tool && state_.layer == renderer_.layers.GetCurrentLayerIndex();
 }
 
 bool WetPaint::IsColorMapClean() const { return renderer_.context.colorMap.IsClean(); }
@@ -95,7 +95,7 @@ void WetPaint::KeepStroke(const Parts& parts) {
   drawing.SetCompositingMode(Normal);
   DrawParts(wet, parts, [&] { drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect()); });
   wet.SetEmpty(false);
-  state_.layer = r.layers.CurrentIndex();
+  state_.layer = r.layers.GetCurrentLayerIndex();
   state_.area.Unite(r.dirty);
   state_.look = r.preset.Look();
   KeepAlphaLayer(PixelsOf(*r.alphaLayer, r.dirty, r.WholeCanvas()));
@@ -106,13 +106,13 @@ void WetPaint::KeepStroke(const Parts& parts) {
 
 void WetPaint::ApplyStroke(const Parts& parts) {
   auto& r = renderer_;
-  Layer* layer = r.layers.Current();
+  Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return;
   if (r.drawingLayer->IsEmpty()) return DryPendingStroke();
   if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
   {
     UndoGroup group(r.undo);
-    r.layers.StackLayer(r.layers.CurrentIndex());
+    r.layers.StackLayer(r.layers.GetCurrentLayerIndex());
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
   DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
@@ -129,8 +129,8 @@ void WetPaint::DryPendingStroke() {
   auto& r = renderer_;
   r.context.colorMap.Dry();
   State wet = state_;
-  if (!r.layers.At(wet.layer)) wet.layer = r.layers.CurrentIndex();
-  Layer* layer = r.layers.At(wet.layer);
+  if (!r.layers.GetLayer(wet.layer)) wet.layer = r.layers.GetCurrentLayerIndex();
+  Layer* layer = r.layers.GetLayer(wet.layer);
   if (!layer) return;
   r.dirty = wet.area;
   {
@@ -209,7 +209,7 @@ bool WetPaint::MakeNextLayer() {
 }
 
 void WetPaint::Prepare() {
-  Layer* layer = renderer_.layers.Current();
+  Layer* layer = renderer_.layers.GetCurrentLayer();
   if (!look_.wet || !layer) return;
   KeepAlphaLayer();
   const Rect corner{0, 0, 1, 1};

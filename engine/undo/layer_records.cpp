@@ -47,7 +47,7 @@ DrawState::Box PixelsOf(const Layer& layer, const Rect& canvasPoints, const Rect
 Layer* LayerStack::Surface(int index) const {
   if (index == -1) return renderer_.alphaLayer.get();
   if (index == -2) return renderer_.wetLayer.get();
-  return At(index);
+  return GetLayer(index);
 }
 
 void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {

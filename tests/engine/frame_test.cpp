@@ -257,7 +257,7 @@ TEST_F(Frame, AMovedStickerLeavesNothingBehind) {
 
 TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   drawing.Stroke(30, 30, 150, 120);
-  const auto layer = [] { return engine::Renderer().layers.Current()->ReadPixels(); };
+  const auto layer = [] { return engine::Renderer().layers.GetCurrentLayer()->ReadPixels(); };
   for (const char* tool : {"pencil.01", "watercolor.01", "penbrush.02.taper", "eraser.02", "smudge.01", "cutter"}) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();

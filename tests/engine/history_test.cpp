@@ -39,8 +39,8 @@ struct Sheet {
     drawing.Frame();
     sheet.view = drawing.Pixels();
     EXPECT_LE(LargestDifference(shown, sheet.view), 3) << "something has changed that the view doesn't show";
-    for (int i = 0; i < r.layers.Count(); ++i) {
-      const Layer& layer = *r.layers.At(i);
+    for (int i = 0; i < r.layers.GetLayerCount(); ++i) {
+      const Layer& layer = *r.layers.GetLayer(i);
       sheet.layers.push_back(
           {layer.GetCompositingMode(), layer.GetOpacity(), layer.IsHidden(), layer.IsEmpty(), layer.ReadPixels()});
     }
@@ -280,7 +280,7 @@ TEST(History, LayersComeBackUnlockedAndCopiesAsTheirOriginal) {
     Engine_Undo();
     Engine_Redo();
     drawing.Frame();
-    return Renderer().layers.At(index)->IsAlphaLocked();
+    return Renderer().layers.GetLayer(index)->IsAlphaLocked();
   };
   Engine_AddLayer(1);
   EXPECT_FALSE(lockUndoAndRedo(2));

@@ -313,14 +313,14 @@ TEST_F(TextureFiles, AreLoadedOnceAndMasksAreGrey) {
 
 TEST_F(TextureFiles, PicturesOfRegionsAreCentredWhenTheyAreTooWide) {
   Write("wide.png", 100, 80), Write("tall.png", 100, 120), Write("nearly.png", 201, 200);
-  const auto layer = engine::Layer::FromFile("wide.png", 1);
+  const auto layer = engine::Layer::NewFromTextureFile("wide.png", 1);
   ASSERT_TRUE(layer);
   EXPECT_EQ(layer->height(), 100);
   EXPECT_EQ(layer->ReadPixels(5, 9, 1, 1)[3], 0);
   EXPECT_EQ(layer->ReadPixels(5, 10, 1, 1)[1], 79);  // the last row lies lowest
-  EXPECT_EQ(engine::Layer::FromFile("tall.png", 1)->height(), 120);
-  EXPECT_EQ(engine::Layer::FromFile("nearly.png", 1)->height(), 200);
-  EXPECT_FALSE(engine::Layer::FromFile("none.png", 1));
+  EXPECT_EQ(engine::Layer::NewFromTextureFile("tall.png", 1)->height(), 120);
+  EXPECT_EQ(engine::Layer::NewFromTextureFile("nearly.png", 1)->height(), 200);
+  EXPECT_FALSE(engine::Layer::NewFromTextureFile("none.png", 1));
 }
 
 }  // namespace
