@@ -61,6 +61,7 @@ void DrawingRenderer::OnDrawFrame() {
     input.strokeEnded = true;
     if (sticker.gesture) sticker.EndGesture();
   }
+  if (input.InProgress() || input.TapPending()) fills.StopFillAnimation();  // it would cover the paint
   if (sticker.gesture) {
     MoveSticker();
   } else if (input.InProgress()) {

@@ -21,7 +21,6 @@ void StrokeRenderer::BeginStroke(bool tap) {
   TakeBack();
   Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return;
-  r.fills.StopFillAnimation();  // it would cover the stroke
   r.pixels.DropRenderLayer();
 
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
