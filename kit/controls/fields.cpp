@@ -95,6 +95,8 @@ void TextField::selectAll() {
   setNeedsDisplay();
 }
 
+bool TextField::isAllSelected() const { return !accepted_.isEmpty() && editor_->selectedText() == accepted_; }
+
 bool TextField::becomeFirstResponder() {
   if (editing_) return true;
   if (!window() || !enabled() || !delegate->textFieldShouldBeginEditing(*this)) return false;

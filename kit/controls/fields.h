@@ -34,6 +34,7 @@ class TextField : public Control, public TextInput {
   void setTextColor(const QColor& color);
   void setAlignment(Qt::Alignment alignment);
   void selectAll();
+  bool isAllSelected() const;
   Delegate<TextFieldDelegate> delegate;
 
   bool isEditing() const { return editing_; }

@@ -197,6 +197,29 @@ TEST_F(Placing, EveryFontWritesAccentsAndChineseInAHandOfItsOwn) {
   EXPECT_FALSE(Engine_CanUndo()) << "a text without letters is no step";
 }
 
+TEST_F(Placing, ATextIsSeenInItsColourBeforeTheFirstKey) {
+  screen().updateColorWithIndex(-1, {0, 0.5f, 0, 1}, {}, nullptr);
+  importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+  wait(0.3);
+  const QImage seen = stage->photo();
+  int green = 0;
+  for (int y = 0; y < seen.height(); ++y)
+    for (int x = 0; x < seen.width(); ++x) green += distance(seen.pixelColor(x, y), QColor(0, 128, 0)) < 10;
+  EXPECT_GT(green, 500);
+}
+
+TEST_F(Placing, ATextIsMovedWhileItIsTyped) {
+  importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+  wait(0.3);
+  TextPiece& text = *importer().visibleImport()->textField();
+  const QPointF from = text.center();
+  stage->drag({from, from + QPointF(60, 200)});
+  EXPECT_LT(QLineF(text.center(), from + QPointF(60, 200)).length(), 12);
+  EXPECT_TRUE(text.isAllSelected()) << "the first key still replaces it";
+  stage->tap(text.center());
+  EXPECT_TRUE(text.isEditing() && !text.isAllSelected()) << "a tap sets the caret";
+}
+
 TEST_F(Placing, AKeyboardOnTheScreenCoversNoText) {
   importer().addTextStickerOnScreenAndPopBox("Oswald-Regular", ImportHost::kMiddle);
   View& text = *importer().visibleImport()->textField();

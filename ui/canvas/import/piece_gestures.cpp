@@ -99,7 +99,8 @@ bool PieceGestures::gestureRecognizerShouldBegin(Gesture& gesture) {
 
 bool PieceGestures::gestureRecognizerShouldReceiveTouch(Gesture& gesture, Touch& touch) {
   if (stopped_) return false;
-  if (touch.view() != &overlay_) return false;  // it is for the bar, or for a text that is being edited
+  const bool onEditedText = touch.view() == &piece_;  // its taps are its own
+  if (onEditedText ? &gesture == tap_.get() : touch.view() != &overlay_) return false;
   if (&gesture != pan_.get() || pan_->numberOfTouches() > 0) return true;
   if (!actions_.isBesideCutOut(touch.locationInView(&overlay_))) return true;
   actions_.layDown();

@@ -4,6 +4,7 @@
 #include <QInputMethodEvent>
 #include <cmath>
 
+#include "services/app.h"
 #include "ui/canvas/import/paste.h"
 
 namespace {
@@ -78,6 +79,10 @@ void TextPiece::edit() {
   selectAll();
 }
 
+void TextPiece::endTracking(Touch& touch) {
+  if (TextField::beginTracking(touch)) TextField::endTracking(touch);
+}
+
 bool TextPiece::textEvent(QEvent& event) {
   if (event.type() == QEvent::InputMethod) composing_ = static_cast<QInputMethodEvent&>(event).preeditString();
   const bool used = TextField::textEvent(event);
@@ -94,7 +99,15 @@ void TextPiece::fitToText() {
 }
 
 void TextPiece::drawRect(QPainter& painter) {
-  if (isEditing()) return TextField::drawRect(painter);
+  if (isEditing() && !isAllSelected()) return TextField::drawRect(painter);
+  if (isEditing()) {  // the editor would cut off what reaches beyond the line, and show it in a colour of its own
+    const QFontMetricsF metrics(font_);
+    QRectF line(0, 0, metrics.horizontalAdvance(text()), metrics.height());
+    line.moveCenter(bounds().center());
+    QColor selection = app().bundle.color("accent");
+    selection.setAlphaF(0.15f);
+    painter.fillRect(line, selection);
+  }
   drawLetters(painter);
 }
 

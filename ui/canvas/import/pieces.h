@@ -38,6 +38,11 @@ class TextPiece : public TextField {
   bool textEvent(QEvent& event) override;
 
  private:
+  // A tap sets the caret. A drag moves the text and leaves the marked letters alone, so it is waited for.
+  bool beginTracking(Touch&) override { return true; }
+  bool continueTracking(Touch&) override { return true; }
+  void endTracking(Touch& touch) override;
+
   void fitToText();
   void drawLetters(QPainter& painter) const;  // without caret and selection
 
