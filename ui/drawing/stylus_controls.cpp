@@ -50,7 +50,9 @@ void StylusControls::firstButtonPressed() { perform(QuilloraInfoSettings::shared
 void StylusControls::secondButtonPressed() { perform(QuilloraInfoSettings::shared().button2Action); }
 
 void StylusControls::perform(int action) {
-  if (canvas_.state() != QuilloraView::Idle || !actions_.acceptsEvents()) return;
+  const bool picks = canvas_.state() == QuilloraView::LongPress;  // the same button ends it
+  if (canvas_.state() != QuilloraView::Idle && !(picks && ButtonAction(action) == ButtonAction::Eyedropper)) return;
+  if (!actions_.acceptsEvents()) return;
   switch (ButtonAction(action)) {
     case ButtonAction::Undo:
       return actions_.undo();

@@ -181,3 +181,24 @@ TEST_F(ToolsTest, RestingPicksTheColour) {
   stage.step(0.1);
   EXPECT_FALSE(picked.isValid()) << "no colour was seen";
 }
+
+TEST_F(ToolsTest, TheLoupeCanBePutAwayWithoutAColour) {
+  stage.drag({{100, 10}, {100, 110}}, 0.1);
+  auto& window = stage.window();
+  for (const bool held : {false, true}) {  // by a finger, or asked for by a button
+    SCOPED_TRACE(held);
+    if (held) window.touch(1, Phase::Began, {100, 100});
+    if (!held) view->startColorPicker();
+    stage.step(0.6);
+    ASSERT_TRUE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+    EXPECT_TRUE(cancelTopOverlay());
+    EXPECT_FALSE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+    if (held) window.touch(1, Phase::Ended, {100, 100});
+    EXPECT_EQ(view->state(), QuilloraView::Idle);
+  }
+  view->startColorPicker();
+  stage.step(0.1);
+  view->startColorPicker();
+  EXPECT_EQ(view->state(), QuilloraView::Idle) << "the same button puts it away";
+  EXPECT_FALSE(picked.isValid());
+}

@@ -5,6 +5,7 @@
 
 #include "engine/engine.h"
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "ui/canvas/quillora_view.h"
 
 namespace {
@@ -14,24 +15,25 @@ constexpr double kNearEdge = 150;    // where the upright loupe would leave the 
 
 }  // namespace
 
-void ColorLoupe::begin(const QuilloraTouch& sample) {
+void ColorLoupe::begin(const QuilloraTouch& sample, std::function<void()> escape) {
   cancel();
   waiting_ = sample;
   width_ = view_.drawableWidth() / 2;
   height_ = view_.drawableHeight() / 2;
   loupe_ = make<QuilloraColorPickerView>();
-  auto answer = [this, view = Weak<QuilloraView>(&view_), loupe = Weak<View>(loupe_.get())](Bytes pixels) {
-    if (view && loupe) previewReady(pixels);  // else the finger has lifted in the meantime
+  auto answer = [this, view = Weak<QuilloraView>(&view_), loupe = Weak<View>(loupe_.get()), escape](Bytes pixels) {
+    if (view && loupe) previewReady(pixels, escape);  // else the finger has lifted in the meantime
   };
   Engine_GetPreviewRawDataWithChecker(hostAnswer("onPreviewRawDataReady", answer), width_, height_, 0);
   view_.setNeedsDisplay();
 }
 
-void ColorLoupe::previewReady(Bytes pixels) {
+void ColorLoupe::previewReady(Bytes pixels, std::function<void()> escape) {
   if (!pixels || pixels->size() < std::size_t(width_) * height_ * 4) return;
   pixels_ = pixels;
   loupe_->setTransform(view_.transform().inverted());
   view_.addSubview(loupe_);
+  presentOverlay(*loupe_, {.cancel = std::move(escape), .modal = false});
   const auto sample = *std::exchange(waiting_, {});
   updateLongPressingWithTouch(sample);
 }

@@ -13,14 +13,15 @@ class ColorLoupe {
  public:
   explicit ColorLoupe(QuilloraView& view) : view_(view) {}
 
-  void begin(const QuilloraTouch& sample);  // shown as soon as the engine has delivered the picture
+  // Shown as soon as the engine has delivered the picture. `escape` is called when the user thinks better of it.
+  void begin(const QuilloraTouch& sample, std::function<void()> escape);
   bool canAcceptTouchForColorPicker() const { return loupe_ && !waiting_; }  // it is on the screen
   void updateLongPressingWithTouch(const QuilloraTouch& sample);
   void quitLongPressing();  // reports the colour, if one was seen
   void cancel();
 
  private:
-  void previewReady(Bytes pixels);
+  void previewReady(Bytes pixels, std::function<void()> escape);
   void turnIntoScreen(QPointF centre);
   QColor colorAt(QPointF centre) const;
 

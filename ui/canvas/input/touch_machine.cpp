@@ -137,13 +137,19 @@ void TouchMachine::setHandAside() {
 
 void TouchMachine::startColorPicker() {
   loop().cancel(&view_, "startLongPressing");
+  if (state_ == QuilloraView::LongPress && !isTouched()) return cancelColorPicker();
   if (state_ != QuilloraView::Idle && state_ != QuilloraView::Processing) return;
   QuilloraTouch sample;
   sample.point = {double(view_.drawableWidth() / 2), double(view_.drawableHeight() / 2)};
   if (!waiting_.isEmpty()) sample = waiting_.last();
   waiting_.clear();
   state_ = QuilloraView::LongPress;
-  loupe_.begin(sample);
+  loupe_.begin(sample, [this] { cancelColorPicker(); });
+}
+
+void TouchMachine::cancelColorPicker() {
+  loupe_.cancel();
+  if (!isTouched()) state_ = QuilloraView::Idle;  // else when the last finger lifts
 }
 
 // --- Touches that move, and end -------------------------------------------------------------------------------------

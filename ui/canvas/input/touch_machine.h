@@ -21,7 +21,7 @@ class TouchMachine {
   void moved(const Touches& touches, const TouchEvent& event);
   void ended(const Touches& touches, const TouchEvent& event);
   void registerWithStylusKits();
-  void startColorPicker();
+  void startColorPicker();  // a second time, before a finger has come to it: puts it away
   void viewIsReady() { sampler_.initStylus(); }
   const DirectionLock& directionLock() const { return strokes_.directionLock(); }
   GradientTool& gradient() { return strokes_.gradient(); }
@@ -44,6 +44,7 @@ class TouchMachine {
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
   void removeTouches(const Touches& touches);
+  void cancelColorPicker();
 
   QuilloraView& view_;
   TouchSampler sampler_;
