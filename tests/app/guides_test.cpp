@@ -79,6 +79,26 @@ TEST_F(GuidesOnScreen, AWobblingStrokeStaysOnTheLine) {
   }
 }
 
+TEST_F(GuidesOnScreen, AStrokeThatRestsStaysOnItsCurveAndKeepsItsCorners) {
+  app().defaults.set("QuilloraInfoLineTrigger", true);
+  screen().loadPreset("pen.01", true);
+  const struct {
+    const char* guide;
+    QList<QPointF> way;
+  } cases[] = {{"circle", {{653, 525}, {512, 584}, {371, 525}, {305, 384}, {371, 243}, {512, 184}}},
+               {"grid", {{300, 200}, {500, 200}, {700, 200}, {700, 300}, {700, 500}}}};
+  for (const auto& [guide, way] : cases) {
+    SCOPED_TRACE(guide);
+    take(guide);
+    stage->down(way.first());
+    for (QPointF point : way) stage->move(point);
+    const QImage drawn = canvas();
+    wait(0.8);
+    EXPECT_EQ(canvas(), drawn);
+    stage->up();
+  }
+}
+
 TEST_F(GuidesOnScreen, AStencilKeepsPaintOnItsSideAndLeavesNoMaskBehind) {
   struct Case {
     const char *guide, *brush, *how;

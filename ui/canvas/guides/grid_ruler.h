@@ -13,6 +13,7 @@ class QuilloraGridRuler : public QuilloraRuler {
   void setAngle(double angle);
   double size() const;  // of a cell: whole points, when the document is as wide as the screen
   void setSize(double size);
+  bool leadsStroke() const override { return true; }
 
  private:
   void buildPathsFromRect(QRectF rect) override;

@@ -17,7 +17,9 @@ bool QuilloraQuadraticRuler::hitTest(QPointF point) const {
 
 QPointF QuilloraQuadraticRuler::bend(QPointF point, bool begins) {
   if (begins) followsCurve_ = catches(point) || lengthOf(point - closestPointToPoint(point)) <= kEvenThreshold;
-  return handledPosition(point);
+  const QPointF there = handledPosition(point);
+  hasLed_ = followsCurve_ || there != point || (hasLed_ && !begins);
+  return there;
 }
 
 QPointF QuilloraQuadraticRuler::handledPosition(QPointF point) {

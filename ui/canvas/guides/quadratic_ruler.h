@@ -13,6 +13,7 @@ class QuilloraQuadraticRuler : public QuilloraRuler {
   QPointF closestPointToPoint(QPointF point) const { return linePath_.nearestPoint(point); }
 
   bool shouldHandleBrushForTouch(const QuilloraTouch&) override { return isUpdateAllowed(); }
+  bool leadsStroke() const override { return isUpdateAllowed() && hasLed_; }
   QPointF handledPosition(QPointF point) override;
   QPolygonF onRenderAtPoint(QPointF point) override { return QList<QPointF>{handledPosition(point)}; }
 
@@ -26,5 +27,5 @@ class QuilloraQuadraticRuler : public QuilloraRuler {
 
  private:
   QPointF bend(QPointF point, bool begins) override;
-  bool followsCurve_ = false;
+  bool followsCurve_ = false, hasLed_ = false;  // the whole stroke; a part of it
 };

@@ -66,6 +66,11 @@ void QuilloraTouch::modify(QuilloraTouch& sample) {
     if (entry) entry->modifyTouch(sample);
 }
 
+bool QuilloraTouch::isStrokeLed() {
+  const auto& all = modifiers();
+  return all.enabled && std::ranges::any_of(all.list, [](auto& entry) { return entry && entry->leadsStroke(); });
+}
+
 void QuilloraTouch::notifyViewFrameDidChangeFrom(QuilloraView& view, QRectF from, QRectF to) {
   for (auto& entry : std::vector(modifiers().list))
     if (entry) entry->viewFrameDidChangeFrom(view, from, to);

@@ -15,8 +15,9 @@ struct QuilloraTouchModifier {
   virtual void modifyTouch(QuilloraTouch&) {}                                     // every sample, in place
   virtual bool shouldHandleBrushForTouch(const QuilloraTouch&) { return false; }  // true claims the stroke
   virtual QPolygonF onRenderAtPoint(QPointF point) { return {point}; }            // where to stamp; view points
-  virtual bool shouldEnableFillModifiers() { return false; }                      // stays on during a lasso's reply
-  virtual QPointF handledPosition(QPointF point) { return point; }                // view points
+  virtual bool leadsStroke() const { return false; }                // along a line that must not be made straight
+  virtual bool shouldEnableFillModifiers() { return false; }        // stays on during a lasso's reply
+  virtual QPointF handledPosition(QPointF point) { return point; }  // view points
   virtual QPainterPath modifyFillPath(const QPainterPath& path) { return path; }
   virtual QList<QPolygonF> modifyFillPathPoints(const QPolygonF& points) { return {points}; }  // closed paths
   virtual void viewFrameDidChangeFrom(QuilloraView&, QRectF /*from*/, QRectF /*to*/) {}
@@ -47,5 +48,6 @@ struct QuilloraTouch {
   static bool areModifiersEnabled();
   static QuilloraTouchModifier* brushHandler();  // the one that claimed the stroke in progress
   static void modify(QuilloraTouch& sample);     // a began sample chooses the brush handler anew
+  static bool isStrokeLed();                     // by any guide, see leadsStroke()
   static void notifyViewFrameDidChangeFrom(QuilloraView& view, QRectF from, QRectF to);
 };

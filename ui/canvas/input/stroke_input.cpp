@@ -181,6 +181,7 @@ void StrokeInput::watchForRest(const QuilloraTouch& sample) {
 }
 
 void StrokeInput::triggerLineDrawing() {
+  if (view_.directionLocked() || QuilloraTouch::isStrokeLed()) return;  // it would lose its corners, or its curve
   playImpact();
   line_.active = true;
   Engine_SetFilteringEnabled(0);
