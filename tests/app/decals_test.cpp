@@ -69,20 +69,27 @@ TEST_F(Decals, EveryPatternWorksInEveryMode) {
 }
 
 TEST_F(Decals, ATapFillsWhereTheFingerIsAndOnlyWhenItIsMeant) {
-  const auto fills = [&] {
-    tap(600, 350, 1.5);
+  const auto fills = [&](QPointF at) {
+    tap(at.x(), at.y(), 1.5);
     return cover(layer(), {700, 100, 80, 80}) > 0.9;
   };
+  const QPointF besideLine(600, 350), outsideCircle(800, 200);
   screen().loadPreset("marker.02", true);
   screen().loadRuler("line");
   paint({{100, 380}, {1000, 380}});
   choose("pattern.area", 4);
-  EXPECT_FALSE(fills()) << "there one draws around an area";
+  EXPECT_FALSE(fills(besideLine)) << "there one draws around an area";
   choose("pattern.fill", 4);
-  EXPECT_TRUE(fills()) << "the guide took the tap to its line";
+  EXPECT_TRUE(fills(besideLine)) << "the guide took the tap to its line";
+  screen().undo();
+  screen().loadRuler("circle");
+  press("guide.options");
+  EXPECT_FALSE(fills(outsideCircle)) << "paint goes inside";
+  press("guide.options");
+  EXPECT_TRUE(fills(outsideCircle));
   screen().undo();
   QuilloraStylusState::shared().stylusType = StylusType::Pen;
-  EXPECT_FALSE(fills()) << "a hand beside the pen";
+  EXPECT_FALSE(fills(outsideCircle)) << "a hand beside the pen";
 }
 
 TEST_F(Decals, MultiplyAndTheAlphaLockCount) {

@@ -38,9 +38,10 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
   if (touchClosedPanel_) return false;
   if (!presets_.current().isFill()) return true;
+  const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
   if (controls_.dock().decalBox().patternMode() == PatternMode::Area)
     showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);
-  else
+  else if (!guide || guide->letsPaintTo(drawablePixels / canvas.contentScaleFactor()))
     fillAtPoint(canvas, drawablePixels);
   return false;
 }

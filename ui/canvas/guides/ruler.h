@@ -29,6 +29,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   void setOption(DrawOption option);
   bool isUpdateAllowed() const { return option_ == DrawOption::OnLine; }  // a stencil lies still
   void generateMaskIfNeeded();
+  bool letsPaintTo(QPointF point) const { return isUpdateAllowed() || maskPath().contains(point); }
 
   virtual bool hitTest(QPointF point) const { return isInBody(point); }
   virtual bool isActive() const { return false; }  // a finger holds it
