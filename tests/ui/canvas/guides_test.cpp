@@ -12,6 +12,7 @@
 #include "ui/canvas/guides/straight_ruler.h"
 #include "ui/canvas/guides/symmetry_ruler.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
 
@@ -161,6 +162,16 @@ TEST_F(GuidesTest, NoFingersLoseAGuide) {
       guides->setDrawOption(option);
       EXPECT_FALSE(guides->view().snapshotImage().isNull());
     }
+  }
+}
+
+TEST_F(GuidesTest, AreHeldByFingersButNotByTheHandBesideAPen) {
+  const auto& edge = take(Type::Straight);
+  QuilloraStylusState::shared().stylusType = StylusType::Pen;
+  for (const double radius : {10, 70}) {
+    stage.window().touch(1, Phase::Began, placesToGrab().first(), {.majorRadius = radius});
+    EXPECT_EQ(edge.isActive(), radius < 60) << radius;
+    stage.window().touch(1, Phase::Ended, placesToGrab().first());
   }
 }
 

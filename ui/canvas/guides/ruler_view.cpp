@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/canvas/stylus/kit_input.h"
 
 namespace {
 constexpr double kDashStep = 0.25;                  // seconds
@@ -74,8 +75,11 @@ View* QuilloraRulerView::hitTest(QPointF point) {
 }
 
 void QuilloraRulerView::touchesBegan(const Touches& touches, const TouchEvent&) {
+  Touches fingers;  // the hand lies on the guide while its pen draws along it
+  std::ranges::remove_copy_if(touches, std::back_inserter(fingers), isRestingHand);
+  if (!ruler_ || fingers.isEmpty()) return;
   grabbed();
-  if (ruler_) ruler_->touchesBegan(touches);
+  ruler_->touchesBegan(fingers);
 }
 
 void QuilloraRulerView::touchesMoved(const Touches& touches, const TouchEvent&) {

@@ -6,7 +6,6 @@
 #include "engine/engine.h"
 #include "services/app.h"
 #include "ui/canvas/stylus/kit_input.h"
-#include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
 
@@ -15,7 +14,6 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
-constexpr double kPalmRadius = 60;                       // points
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
 }  // namespace
@@ -43,9 +41,7 @@ void TouchMachine::testTouches(const Touches& touches, const TouchEvent& event) 
 
 // Beside a pen that is down every other touch is the hand that holds it. Between strokes its size tells.
 bool TouchMachine::isHand(const Ref<Touch>& touch) const {
-  if (!tracked_.isEmpty() && isTouchFromStylus(tracked_.first())) return true;
-  const bool penInUse = QuilloraStylusState::shared().stylusType != StylusType::None;
-  return penInUse && !isTouchFromStylus(touch) && touch->majorRadius() > kPalmRadius;
+  return (!tracked_.isEmpty() && isTouchFromStylus(tracked_.first())) || isRestingHand(touch);
 }
 
 void TouchMachine::admit(const Ref<Touch>& touch) {

@@ -34,6 +34,12 @@ bool isTouchFromStylus(const Ref<Touch>& touch) {
                                              TouchManager::GetTouchManager().getTouches().contains(touch));
 }
 
+bool isRestingHand(const Ref<Touch>& touch) {
+  constexpr double kPalmRadius = 60;  // points
+  return QuilloraStylusState::shared().isStylusConnected() && !isTouchFromStylus(touch) &&
+         touch->majorRadius() > kPalmRadius;
+}
+
 bool isTouchRejected(const Ref<Touch>& touch) {
   const StylusType type = QuilloraStylusState::shared().stylusType;
   return (type == StylusType::Jot || type == StylusType::Wacom) && !isTouchFromStylus(touch);

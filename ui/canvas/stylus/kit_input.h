@@ -26,5 +26,7 @@ class KitInput : public Object, public JotStrokeDelegate, public WacomListener {
 
 // The platform's pen, or a touch that the current kit says is its stylus.
 bool isTouchFromStylus(const Ref<Touch>& touch);
+// The hand that holds a pen, by its size.
+bool isRestingHand(const Ref<Touch>& touch);
 // Whether the current kit takes it for the hand. It may think again while the touch lasts.
 bool isTouchRejected(const Ref<Touch>& touch);
