@@ -183,6 +183,21 @@ TEST_F(GuidesOnScreen, ADragRepaintsOnlyWhereTheGuideWasAndIs) {
   }
 }
 
+TEST_F(GuidesOnScreen, ATapBesideTheirPanelsClosesThemAndLeavesNoMark) {
+  for (auto [guide, opens] :
+       {std::pair("symmetry", "guide.options"), {"grid", "guide.options"}, {"shape", "guide.shapes"}}) {
+    SCOPED_TRACE(guide);
+    take(guide);
+    press(opens);
+    EXPECT_TRUE(screen().guides().isPanelOpen());
+    tap(200, 200);
+    EXPECT_FALSE(screen().guides().isPanelOpen());
+    EXPECT_FALSE(Engine_CanUndo());
+  }
+  tap(200, 200);
+  EXPECT_TRUE(Engine_CanUndo());
+}
+
 TEST_F(GuidesOnScreen, AreChosenInTheTrayOneAtATimeAndTheToolStaysInHand) {
   const PresetName brush = screen().currentPreset();
   auto choose = [&](const char* guide) {

@@ -90,6 +90,9 @@ TEST_F(LayersAndPapers, PaintOnAHiddenLayerIsExplained) {
   stroke();
   EXPECT_FALSE(told());
   bridge().setLayerHidden(true, 1);
+  tap("more");
+  tap(300, 400);
+  EXPECT_FALSE(told()) << "that closed the menu";
   stroke();
   EXPECT_TRUE(told());
 }

@@ -26,8 +26,10 @@ bool gesturesUndo(const QuilloraView& canvas) {
 bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) {
   if (!QuilloraDocument::currentDocument() || screen_.isPaused() || screen_.isGalleryOnScreen() || app().inBackground())
     return false;
+  paints_ = true;
   // A tap beside a menu closes it and must leave no mark, on a phone also beside a box. A stroke is drawn as ever.
-  touchClosedPanel_ = app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen();
+  touchClosedPanel_ =
+      screen_.guides().isPanelOpen() || (app().device.isPhone() ? controls_.isPanelOpen() : controls_.isMenuOpen());
   // With the brush settings open both stay, so that a setting can be tried at once.
   if (app().device.isPhone() || !FullScreenPastelPopupViewController::currentViewController())
     controls_.popAllBoxAndMenu(true);
@@ -36,13 +38,15 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 }
 
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
-  if (touchClosedPanel_) return false;
-  if (!presets_.current().isFill()) return true;
+  paints_ = !touchClosedPanel_;
+  if (!paints_ || !presets_.current().isFill()) return paints_;
   const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
-  if (controls_.dock().decalBox().patternMode() == PatternMode::Area)
+  if (controls_.dock().decalBox().patternMode() == PatternMode::Area) {
     showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);
-  else if (!guide || guide->letsPaintTo(drawablePixels / canvas.contentScaleFactor()))
+    paints_ = false;
+  } else if (!guide || guide->letsPaintTo(drawablePixels / canvas.contentScaleFactor())) {
     fillAtPoint(canvas, drawablePixels);
+  }
   return false;
 }
 
@@ -53,7 +57,7 @@ void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   controls_.stepBack();
   screen_.hints().strokeFinished();
-  QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
+  if (paints_) QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
   if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
 }
 

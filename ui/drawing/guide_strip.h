@@ -15,6 +15,7 @@ class GuideStrip : public View {
 
   void show(bool withShapes);
   void hide();
+  bool isShapePickerOpen() const { return shapePicker_ != nullptr; }
   void closeShapePicker();
 
  private:

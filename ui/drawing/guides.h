@@ -11,6 +11,7 @@ class Guides : public Object {
 
   void loadRuler(const QString& name);  // the one in use is put away by its name, too
   void removeRuler();
+  bool isPanelOpen() const { return options_->rulerOptionsVisible() || strip_->isShapePickerOpen(); }
   void closePanels();
   bool isRulerShown() const { return rulers_->ruler(); }  // "grid" and "magic" are modes of the canvas
   QuilloraRulerViewController& rulerViewController() { return *rulers_; }
