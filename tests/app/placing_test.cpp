@@ -233,8 +233,10 @@ TEST_F(Placing, AKeyboardOnTheScreenCoversNoText) {
   EXPECT_NEAR(bottom(), stage->root().height() - 352, 1);
   stage->window().setKeyboardHeight(0);
   EXPECT_EQ(bottom(), resting);
+  text.setCenter({500, 200});
   stage->window().setKeyboardHeight(352);
-  wait(0.5);
+  stage->drag({{500, 200}, {500, 600}});
+  EXPECT_NEAR(bottom(), stage->root().height() - 352, 1) << "also when it is moved down there";
   importer().drawingDidChange();  // it goes while it is being written
   wait(0.5);
   EXPECT_EQ(screen().quilloraView()->convertPointToView({}, nullptr), QPointF());

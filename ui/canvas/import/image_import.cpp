@@ -107,6 +107,7 @@ PieceGestures::Actions Import::gestureActions() {
           .setMoving =
               [this](bool moving) {
                 if (ants_) ants_->setHidden(moving);
+                if (textField_ && !moving) stayAboveKeyboard();
               },
           .isBesideCutOut = [this](QPointF point) { return isBesideCutOut(point); },
           .layDown = [this] { ok(); },
