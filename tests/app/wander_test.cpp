@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <random>
 
+#include "document/engine_images.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
@@ -100,15 +101,14 @@ struct Wander : ApplicationStage, testing::WithParamInterface<Way> {
     QPainter painter(&shown);
     for (const QRect& change : changes) stage->window().paint(painter, shown.size(), change);
   }
-  int stalePixels() {
+  static int differentPixels(const QImage& a, const QImage& b) {
     constexpr int kRounding = 8;
-    const QImage fresh = stage->photo();
-    int count = 0;
-    for (int y = 0; y < fresh.height(); ++y)
-      for (int x = 0; x < fresh.width(); ++x)
-        count += std::abs(qGray(fresh.pixel(x, y)) - qGray(shown.pixel(x, y))) > kRounding;
+    int count = std::abs(a.width() - b.width()) + std::abs(a.height() - b.height());
+    for (int y = 0; count == 0 && y < a.height(); ++y)
+      for (int x = 0; x < a.width(); ++x) count += std::abs(qGray(a.pixel(x, y)) - qGray(b.pixel(x, y))) > kRounding;
     return count;
   }
+  int stalePixels() { return differentPixels(stage->photo(), shown); }
   int packages() {
     const auto entries = app().files.list(app().files.documents, true);
     return int(std::ranges::count_if(entries, [](const Files::Entry& entry) { return entry.name.endsWith(".qlk"); }));
@@ -142,9 +142,13 @@ TEST_P(Wander, LeavesEverythingInOrder) {
   }
 
   if (screen().isGalleryOnScreen()) return;  // its drawing may be in the Trash by now
+  ASSERT_TRUE(quit());
   const int layers = bridge().numberOfLayers();
-  restart();
+  const QImage drawing = previewImage();
+  end();
+  start();
   EXPECT_EQ(bridge().numberOfLayers(), layers);
+  EXPECT_EQ(differentPixels(previewImage(), drawing), 0) << "the drawing isn't as it was left";
 }
 
 auto ways() {
