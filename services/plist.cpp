@@ -1,5 +1,6 @@
 #include "services/plist.h"
 
+#include <locale.h>
 #include <plist/plist.h>
 
 #include <QDateTime>
@@ -21,6 +22,21 @@ struct Free {
 };
 using Node = std::unique_ptr<void, Free>;
 using Text = std::unique_ptr<char, Free>;
+
+// The library reads "0.5" as the user's language would: where that has a decimal comma, it is 0.
+class DecimalPoints {
+ public:
+  DecimalPoints() : before_(uselocale(plain())) {}
+  ~DecimalPoints() { uselocale(before_); }
+  DecimalPoints(const DecimalPoints&) = delete;
+
+ private:
+  static locale_t plain() {
+    static const locale_t locale = newlocale(LC_ALL_MASK, "C", nullptr);
+    return locale;
+  }
+  const locale_t before_;  // of this thread
+};
 
 QVariant fromNode(plist_t node, int depth) {
   switch (plist_get_node_type(node)) {
@@ -136,6 +152,7 @@ plist_t toNode(const QVariant& value) {
 
 QVariant readPlist(const QByteArray& data) {
   if (data.isEmpty() || data.size() > kLongestPlist || !isPlistWithinLimits(data)) return {};
+  const DecimalPoints points;
   plist_t root = nullptr;
   plist_from_memory(data.constData(), uint32_t(data.size()), &root);
   Node owned(root);
@@ -145,6 +162,7 @@ QVariant readPlist(const QByteArray& data) {
 QByteArray writePlist(const QVariant& value, bool binary) {
   Node root(toNode(value));
   if (!root) return {};
+  const DecimalPoints points;
   char* bytes = nullptr;
   uint32_t length = 0;
   if (binary)

@@ -6,8 +6,10 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QFile>
+#include <QProcess>
 #include <QTemporaryDir>
 #include <QtEndian>
+#include <clocale>
 #include <limits>
 
 #include "services/app.h"
@@ -69,6 +71,19 @@ TEST_F(StorageTest, PropertyListsKeepKindsAndValues) {
       EXPECT_TRUE(same(read[key], value))
           << key.toStdString() << (binary ? " binary " : " xml ") << read[key].toString().toStdString();
   }
+}
+
+TEST_F(StorageTest, PropertyListsReadTheSameInEveryLanguage) {
+  const QByteArray language = "de_DE.UTF-8";
+  QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", home.filePath(language)});
+  qputenv("LOCPATH", home.path().toUtf8());
+  const std::string before = std::setlocale(LC_NUMERIC, nullptr);
+  const bool isThere = std::setlocale(LC_NUMERIC, language);
+  const QVariant read = readPlist(writePlist(0.5));
+  std::setlocale(LC_NUMERIC, before.c_str());
+  qunsetenv("LOCPATH");
+  if (!isThere) GTEST_SKIP() << "this system knows no German";
+  EXPECT_EQ(read, 0.5);
 }
 
 TEST_F(StorageTest, DamagedPropertyListsAreNothing) {
