@@ -75,6 +75,7 @@ struct DrawingScreen {
   virtual QImage currentImage() const { return {}; }  // the drawing on the canvas
   virtual void viewDidChangeIndex(int layer) {}       // the current layer after loading
   virtual int currentColorIndex() const { return -1; }
+  virtual std::optional<QColor> pickedColor() const { return {}; }           // in use, though the colour bar lacks it
   virtual std::optional<QColor> mixingColor(int which) const { return {}; }  // 0 or 1; none without a mixing panel
   virtual void disableHelp(const QString& key) {}                            // this hint isn't needed any more
 };

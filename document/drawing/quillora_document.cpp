@@ -92,6 +92,7 @@ std::optional<QColor> QuilloraDocument::drawingColor(int which) const {
   auto& screen = drawingHost().screen;
   if (auto mixed = screen->mixingColor(which)) return mixed;
   if (which == 1) return color1;
+  if (auto picked = screen->pickedColor()) return picked;
   const Colors& palette = ColorPalettes::shared().currentColors();
   const int index = screen->currentColorIndex();
   return index >= 0 && index < palette.size() ? palette[index] : color0;

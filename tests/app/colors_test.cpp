@@ -227,6 +227,22 @@ TEST_F(ColorsOnScreen, AColourFromTheCanvasStaysInUseAndCanBeKept) {
   EXPECT_GE(indexOfColor(current(), picked), 0);
 }
 
+TEST_F(ColorsOnScreen, AColourFromTheCanvasComesBackWithItsDrawing) {
+  start();
+  paint({{300, 300}, {500, 400}});
+  press({500, 600});  // the paper
+  const QColor picked = inUse();
+  ASSERT_LT(indexOfColor(current(), picked), 0);
+  openPalettes();
+  tapRow(2);
+  EXPECT_TRUE(current().contains(inUse()));
+  tapRow(0);
+  EXPECT_EQ(inUse(), picked) << "another palette was only tried";
+  tapRow(0);
+  restart();
+  EXPECT_EQ(inUse(), picked);
+}
+
 TEST_F(ColorsOnScreen, TheEraseColourEndsWheneverAColourIsShownAgain) {
   start();
   const std::pair<const char*, std::function<void()>> ways[] = {{"a colour", [&] { tap(placeOfColor(3)); }},

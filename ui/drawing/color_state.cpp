@@ -1,6 +1,7 @@
 #include "ui/drawing/color_state.h"
 
 #include "document/drawing/color_palettes.h"
+#include "document/drawing/quillora_document.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -67,6 +68,16 @@ void ColorState::showInBar(const QColor& color) {
     bar_->setColorIndex(index);
   }
   chosenByUser();
+}
+
+std::optional<QColor> ColorState::pickedColor() const {
+  return bar_->isDeselected() ? std::optional(opaqueColor(color_)) : std::nullopt;
+}
+
+// The bar has found it already if it can.
+void ColorState::useColorOfDrawing() {
+  const auto drawing = QuilloraDocument::currentDocument();
+  if (!mixing_ && drawing && drawing->color0 && drawing->color0Index() < 0) showInBar(*drawing->color0);
 }
 
 void ColorState::erase() {

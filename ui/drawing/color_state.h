@@ -20,9 +20,11 @@ class ColorState {
   std::optional<QColor> mixingColor(int which) const;
 
   void barReported(const ColorComponents& color, const ColorComponents* adjacent);
-  void chosenByUser();                // what the bar has reported is wanted unmixed
-  void choose(const QColor& picked);  // in the palette, if it has it, and in the picker, if that is open
-  void erase();                       // with the brush in use
+  void chosenByUser();                        // what the bar has reported is wanted unmixed
+  void choose(const QColor& picked);          // in the palette, if it has it, and in the picker, if that is open
+  std::optional<QColor> pickedColor() const;  // if the palette lacks the colour in use
+  void useColorOfDrawing();                   // also when its palette lacks it
+  void erase();                               // with the brush in use
   bool isErasing() const { return erasing_; }
   void brushDidChange();  // any other brush paints again
   void autoColor(bool on);

@@ -417,6 +417,7 @@ bool DrawingPimmViewController::isColoringPage() const {
 void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   importer_->drawingDidChange();
   looseStickers_->drawingDidChange();
+  useColorOfDrawing();
   guides_->removeRuler();
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);

@@ -82,6 +82,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void colorbarWasPinned(bool) override { controls_->layOut(true); }
   void resetColorBar() override { controls_->colorBar()->resetBox(); }
   int currentColorIndex() const override { return controls_->colorBar()->currentColorIndex(); }
+  std::optional<QColor> pickedColor() const override { return colors_.pickedColor(); }
+  void useColorOfDrawing() override { colors_.useColorOfDrawing(); }
 
   // Pictures, stickers and texts
   Importer& importer() { return *importer_; }

@@ -78,6 +78,7 @@ struct ToolHost : DrawingPimmSettingsUpdater,
   virtual void eraseColor() {}
   virtual void colorbarWasPinned(bool) {}
   virtual void resetColorBar() {}  // its chosen colour comes into view
+  virtual void useColorOfDrawing() {}
   virtual void updateAlphaLockState() {}
   virtual void viewDidChangeLayerIndex(int) {}
 

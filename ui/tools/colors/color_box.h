@@ -22,8 +22,9 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
 
   Delegate<QuilloraPipetteViewManager> pipetteManager;
 
-  void setColorIndex(int index);   // by code; −1: the stored one, and the bar stays open
-  void deselect();                 // a colour from outside the palette is in use
+  void setColorIndex(int index);  // by code; −1: the stored one, and the bar stays open
+  void deselect();                // a colour from outside the palette is in use
+  bool isDeselected() const { return deselected_; }
   void showErasing(bool erasing);  // with the brush in use, whichever bar it was chosen in
   void resetColorPanel() { resetColorPanelAndNotify(true); }
   void editSelectedColor(bool light);

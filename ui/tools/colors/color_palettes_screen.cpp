@@ -7,6 +7,7 @@
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
+#include "ui/tools/tool_host.h"
 
 using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
@@ -168,6 +169,7 @@ void Screen::tableViewDidSelectRow(TableView&, TableRow path) {
   setColorsOfDrawing(path.row == kDrawingRow ? documentColors_ : std::nullopt);
   selectRowAtIndex(path.row);
   notify();
+  if (documentColorsSelected_) toolHost()->useColorOfDrawing();
 }
 
 // --- The buttons -------------------------------------------------------------------------------------------------
