@@ -32,6 +32,7 @@ class QuilloraAlertView : public Object, public TextFieldDelegate {
   int choiceThatGoesOn() const;  // −1: there is none
   void answerByKey(int choice);
   bool textFieldShouldReturn(TextField& field) override;
+  void textFieldWillCancel(TextField&) override { answerByKey(cancelButtonIndex()); }
   void build();
   double buildButtons(double y);
   QString title_, message_;

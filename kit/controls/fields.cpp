@@ -138,6 +138,7 @@ void TextField::didMoveToWindow() {
 bool TextField::textEvent(QEvent& event) {
   const Ref<Object> self = weak_from_this().lock();  // the return key may close the form
   if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape) {
+    delegate->textFieldWillCancel(*this);
     resignFirstResponder();
     return true;
   }

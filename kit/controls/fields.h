@@ -18,6 +18,7 @@ struct TextFieldDelegate {
     return true;
   }
   virtual bool textFieldShouldReturn(TextField&) { return true; }  // ends editing
+  virtual void textFieldWillCancel(TextField&) {}                  // by Escape, which ends editing in any case
 };
 
 class TextField : public Control, public TextInput {

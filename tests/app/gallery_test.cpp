@@ -7,6 +7,7 @@
 
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
+#include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/sample_drawings.h"
@@ -348,6 +349,15 @@ TEST_F(GalleryTest, ATitleThatCannotBeIsCorrectedWhereItWasTyped) {
       stage.window().textInput()->textEvent(press);
     }
   };
+  type("Plums");
+  QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, {});
+  stage.window().textInput()->textEvent(escape);
+  settle(0.3);
+  EXPECT_FALSE(isScreenCovered()) << "once is enough";
+  EXPECT_EQ(folder("Plums"), -2);
+
+  stage.tap(QPointF(420, 440));
+  settle(0.3);
   type("Plums/pears");
   answer("OK");
   settle(0.3);

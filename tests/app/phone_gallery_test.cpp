@@ -91,10 +91,10 @@ class PhoneGallery : public testing::TestWithParam<bool> {
     stage.up();
     stage.wait(1);
   }
-  void name(const QString& text) {  // the first folder
+  void name(const QString& text, Qt::Key end = Qt::Key_Return) {  // the first folder
     stage.tap(*allIn<TextField>(*scrollTo(0)).first());
     stage.wait(1);
-    QKeyEvent letters(QEvent::KeyPress, Qt::Key_A, {}, text), enter(QEvent::KeyPress, Qt::Key_Return, {});
+    QKeyEvent letters(QEvent::KeyPress, Qt::Key_A, {}, text), enter(QEvent::KeyPress, end, {});
     stage.window().textInput()->textEvent(letters);
     stage.window().textInput()->textEvent(enter);
     stage.wait(1);
@@ -178,6 +178,8 @@ TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
   EXPECT_EQ(folder("Quillora"), 0);
   cancelTopOverlay();
   stage.wait(1);
+  name("Bi", Qt::Key_Escape);
+  EXPECT_EQ(folder("Quillora"), 0);
   name("Birds");
   ASSERT_GE(folder("Birds"), 0);
 

@@ -244,6 +244,10 @@ void QuilloraIPhoneFolderView::textFieldDidBeginEditing(TextField& field) {
   field.selectAll();
 }
 
+void QuilloraIPhoneFolderView::textFieldWillCancel(TextField& field) {
+  if (const auto index = folder()) field.setText(store_->folderTitleAtIndex(*index));
+}
+
 void QuilloraIPhoneFolderView::textFieldDidEndEditing(TextField& field) {
   titleCover_->setHidden(false);
   delegate->folderViewDidChangeTitle(*this, field.text().trimmed());

@@ -63,6 +63,7 @@ class QuilloraIPhoneFolderView : public Control,
   void colorPickerWillDismiss(QuilloraColorPickerViewController&) override;
   void textFieldDidBeginEditing(TextField& field) override;
   void textFieldDidEndEditing(TextField& field) override;
+  void textFieldWillCancel(TextField& field) override;
 
   const Ref<QuilloraFileManager> store_;
   StackSlot place_;
