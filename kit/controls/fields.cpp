@@ -58,6 +58,7 @@ QString TextField::text() const { return accepted_; }
 void TextField::setText(const QString& text) {
   accepted_ = text;
   editor_->setText(text);
+  if (!editing_) editor_->home(false);  // of a long text the beginning shows
   setNeedsDisplay();
 }
 
@@ -102,6 +103,7 @@ bool TextField::becomeFirstResponder() {
   if (!window() || !enabled() || !delegate->textFieldShouldBeginEditing(*this)) return false;
   if (auto* other = dynamic_cast<TextField*>(window()->textInput())) other->resignFirstResponder();
   editing_ = true;
+  editor_->end(false);
   typesIn_ = window();
   typesIn_->setTextInput(Weak<TextInput>(this));
   editor_->show();  // never on the screen; without it the editor takes no keys
@@ -114,7 +116,7 @@ bool TextField::becomeFirstResponder() {
 void TextField::resignFirstResponder() {
   if (!std::exchange(editing_, false)) return;
   loop().cancel(this, "caret");
-  editor_->deselect();
+  editor_->home(false);
   editor_->hide();
   if (typesIn_ && typesIn_->textInput() == this) typesIn_->setTextInput(nullptr);
   setNeedsDisplay();

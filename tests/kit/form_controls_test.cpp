@@ -94,6 +94,23 @@ TEST(TextView, TakesLinesFollowsTheCaretAndHandsTheKeysOn) {
   EXPECT_EQ(field->text(), "x");
 }
 
+TEST(TextField, ShowsTheBeginningOfALongTextUntilItIsEdited) {
+  Stage stage;
+  auto field = make<TextField>(QRectF(100, 100, 120, 36));
+  stage.root().addSubview(field);
+  const auto beginning = [&] { return field->snapshotImage(1).pixels.copy(0, 0, 60, 36); };
+  field->setText("Gardens");
+  const QImage expected = beginning();
+  field->setText("Gardens and greenhouses");
+  EXPECT_EQ(beginning(), expected);
+  field->becomeFirstResponder();
+  type(stage, "!");
+  EXPECT_EQ(field->text(), "Gardens and greenhouses!");
+  EXPECT_NE(beginning(), expected);
+  field->resignFirstResponder();
+  EXPECT_EQ(beginning(), expected);
+}
+
 TEST(NavigationBar, IsTranslatedWithAllItsItemsAndLeadsBack) {
   Stage stage;
   app().bundle.setLanguage("fr");
