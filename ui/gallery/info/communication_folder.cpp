@@ -6,6 +6,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "services/bundle_info.h"
+#include "services/regular_file.h"
 #include "services/settings.h"
 #include "ui/common/look.h"
 #include "ui/gallery/folders/folder_stack.h"
@@ -89,7 +90,7 @@ void QuilloraCommunicationFolder::loadPicture(const QString& name, ImageView& in
   if (!isFile && !QFileInfo(name).isAbsolute()) return into.setImage(imageNamed(name));
   const auto picture = std::make_shared<QImage>();
   loop().work(
-      Priority::Normal, [picture, path = QDir(getImageDirectory()).filePath(name)] { picture->load(path); },
+      Priority::Normal, [picture, path = QDir(getImageDirectory()).filePath(name)] { *picture = readImageFile(path); },
       [picture, view = Weak<ImageView>(&into)] {
         if (view) view->setImage(Image(*picture, 2));
       });
