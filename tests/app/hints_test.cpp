@@ -110,6 +110,11 @@ TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
   for (int visit = 0; visit < 11; ++visit) {
     tapOn("gallery");
     if (steps.empty() || steps.back() != told()) steps.push_back(told());
+    if (told() == "Edit paper setting") {
+      const View& hint = *shown().first();
+      const QPointF place = hint.convertPointToView(hint.bounds().center(), nullptr);
+      EXPECT_LT(QLineF(place, stage->place("gallery.paper")).length(), 80);
+    }
     stage->tap(*viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(0));
     wait(1);
   }

@@ -63,6 +63,7 @@ QPointF middleOfText(const Label& label) {
 }  // namespace
 
 void showHelpStack(const Visit& visit) {
+  visit.gallery.layoutIfNeeded();  // a slow first frame may still be on its way
   if (visit.tile && showTileStep(visit)) return;
   Help::showHelpForKey(kCloseFolder, Help::kUnlimited, [&](qint64) {
     if (!visit.cover) return;
