@@ -67,6 +67,8 @@ TEST(Texts, AreThereInEveryLanguage) {
     for (auto [key, text] : texts.asKeyValueRange())
       EXPECT_EQ(text.count("%1"), english.value(key).count("%1")) << language << ": " << key.toStdString();
   }
+  static const QRegularExpression parted(" [?!:;»]|« ");  // such a sign could begin a line
+  for (const QString& text : table(bundle, "fr")) EXPECT_FALSE(text.contains(parted)) << text.toStdString();
 }
 
 }  // namespace
