@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "services/settings.h"
 #include "sharing/dialogs/preparing.h"
+#include "sharing/dialogs/push_offer.h"
 #include "sharing/sheet/destinations.h"
 #include "sharing/upload/sharers.h"
 
@@ -13,8 +14,12 @@ namespace {
 
 constexpr const char* kTags = "MorvaneQuillora";
 
-// A window that is closing stays until this has been read, though not much longer than for other work.
+// Not over a stroke. A window that is closing stays until this has been read, though not much longer than for other
+// work.
 void tellFailure(const QString& title, const QString& text) {
+  constexpr double kLookAgain = 0.5;  // seconds
+  if (PushOffer::shared().isDrawing())
+    return loop().after(kLookAgain, nullptr, nullptr, [=] { tellFailure(title, text); });
   if (!app().inBackground()) return tellError(title, text);
   const auto task = std::make_shared<int>();
   const auto letGo = [task] { app().endBackgroundTask(*task); };

@@ -17,6 +17,7 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/played_networks.h"
 #include "tests/support/recorded_desktop.h"
+#include "tests/support/screens.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/grid/grid_view.h"
 
@@ -132,6 +133,21 @@ TEST_F(SharingScreens, AnAccountAsksForItsTokenAndPostsOnlyWhatIsAccepted) {
   tap("Post", 1);
   ASSERT_EQ(requests(), 1);
   EXPECT_TRUE(networks->judged[0].startsWith("access_token=friendly|source="));
+}
+
+TEST_F(SharingScreens, AFailureIsToldWhenTheStrokeIsDone) {
+  networks.emplace(*stage);
+  networks->uploaded = {.status = 500, .manner = ServedReply::Held};
+  sharers().facebook.setAuthValue("friendly", "accessToken");
+  share("Facebook");
+  tap("Post", 1);
+  for (const char* step : {"down=300,300", "move=400,300"}) play(*stage, step);
+  networks->server.release();
+  wait(1);
+  EXPECT_FALSE(isScreenCovered());
+  play(*stage, "up");
+  wait(1);
+  EXPECT_TRUE(says("The upload to Facebook failed"));
 }
 
 TEST_F(SharingScreens, AClosingWindowWaitsForItsUploadsAndTellsOfAFailure) {
