@@ -121,11 +121,13 @@ void downloadImage(QString contentURL, int pixels, Object* owner, Answer<QImage>
   QUrl address(contentURL.replace("/s72/", QString("/s%1/").arg(pixels)));
   // A server elsewhere has no business with the programs on this computer.
   if (isLoopback(address) && !isLoopback(settings().address("contest/server"))) address.clear();
-  network().get(address, [alive = Weak<Object>(owner), answer](const HttpReply& reply) {
+  network().get(address, [alive = Weak<Object>(owner), answer, pixels](const HttpReply& reply) {
     auto image = std::make_shared<QImage>();
     loop().work(
         Priority::Normal,
-        [image, file = reply.ok() ? reply.body : QByteArray()] { *image = community::decodePicture(file); },
+        [image, pixels, file = reply.ok() ? reply.body : QByteArray()] {
+          *image = community::decodePicture(file, pixels);
+        },
         [alive, answer, image] {
           if (alive) answer(*image);
         });
