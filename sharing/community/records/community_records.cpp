@@ -12,6 +12,13 @@ constexpr qint64 kUnknownSide = 512, kLargestSide = 1 << 16;
 constexpr qint64 kMostLikes = 1'000'000'000;  // so that no sum overflows
 constexpr int kLongestText = 100;
 
+// Some of them turn the words around, so that one name could pass for another. Joiners belong to letters and emoji.
+bool isUnseen(QChar letter) {
+  constexpr char16_t kNonJoiner = 0x200c, kJoiner = 0x200d;
+  const bool isFormat = letter.category() == QChar::Other_Format && letter != kNonJoiner && letter != kJoiner;
+  return isFormat || letter.category() == QChar::Other_Control;
+}
+
 std::optional<Conditions> conditionsOf(QueryType type, const Viewer& viewer) {
   const Conditions visible{{"reported", Is::NotEqual, 1}, {"hidden", Is::NotEqual, kHidden}};
   const RecordQuery::Condition aDayOld{"created", Is::AtMost, viewer.now - kDay};
@@ -102,7 +109,7 @@ QString escaped(const QString& text) { return QString::fromLatin1(QUrl::toPercen
 
 QString readable(const Record& post, const QString& key, const QString& otherwise) {
   QString text = QUrl::fromPercentEncoding(post.text(key).left(12 * kLongestText).toUtf8()).simplified();
-  text.removeIf([](QChar letter) { return letter.category() == QChar::Other_Control; });
+  text.removeIf(isUnseen);
   return text.isEmpty() ? otherwise : text.left(kLongestText);
 }
 

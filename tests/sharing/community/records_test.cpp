@@ -284,7 +284,7 @@ TEST_P(Community, ModeratorsTurnFeatureAndBan) {
 
 TEST_P(Community, StrangeRecordsHarmNothing) {
   post(ada, {"a"});
-  sql(R"(UPDATE "Images" SET id = '../../evil', "voteCount" = -5, title = '%00a%0Ab', width = '99999999999')");
+  sql(R"(UPDATE "Images" SET id = '../../evil', "voteCount" = -5, title = '%00a%0A%E2%80%AEb', width = '99999999999')");
   sql("UPDATE assets SET data = 'no picture' WHERE field = 'preview'");
   sql("UPDATE assets SET data = (SELECT data FROM assets WHERE field = 'file') WHERE field = 'thumbnail'");
   letADayPass();
