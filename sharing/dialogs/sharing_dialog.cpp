@@ -46,7 +46,7 @@ class DestinationButton : public DrawingPimmButton {
       return;
     }
     setBackgroundColor(colorNamed("well"));
-    contentInsets = {2, 40, 2, 10};
+    contentInsets = {4, 40, 4, 10};
     const auto picture = make<ImageView>(QRectF((frame.width() - kIcon) / 2, 12, kIcon, kIcon));
     picture->setImage(icon);
     addSubview(picture);
