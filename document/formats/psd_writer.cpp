@@ -8,6 +8,7 @@
 #include "document/formats/pack_bits.h"
 #include "document/formats/psd_blend_keys.h"
 #include "document/formats/psd_file.h"
+#include "services/data/compression.h"
 
 namespace {
 
@@ -25,11 +26,10 @@ void copyChannel(const uchar* pixels, int channel, int count, std::uint8_t* to) 
 }
 
 QByteArray zippedChannel(const QImage& rgba, int channel) {
-  ByteBuffer plane(size_t(rgba.width()) * size_t(rgba.height()));
-  copyChannel(rgba.constBits(), channel, int(plane.size()), plane.data());
-  // The compression word takes the place of the length that Qt puts before its zlib stream.
+  QByteArray plane(qsizetype(rgba.width()) * rgba.height(), Qt::Uninitialized);
+  copyChannel(rgba.constBits(), channel, int(plane.size()), reinterpret_cast<std::uint8_t*>(plane.data()));
   const char compression[] = {0, char(psd::Compression::Zip)};
-  QByteArray data = qCompress(plane.data(), qsizetype(plane.size())).replace(0, 4, QByteArrayView(compression, 2));
+  QByteArray data = QByteArray(compression, sizeof compression) + zlibDeflate(plane).value_or(QByteArray());
   if (data.size() % 2) data.append('\0');
   return data;
 }

@@ -93,6 +93,45 @@ TEST_F(ButtonTest, TintsStartFromTheGivenPictures) {
   EXPECT_EQ(button->imageForState(Control::Normal).pixels.pixelColor(2, 2), QColor(Qt::white)) << "light stays light";
 }
 
+TEST_F(ButtonTest, TintsOneStateOfOnePicture) {
+  button->setImage(grey(0));
+  button->setBackgroundImage(grey(0));
+  button->setTint(Qt::red);
+  button->setTint(Qt::blue, Control::Highlighted);
+  button->setTint(Qt::green, Control::Selected);  // has none of its own
+  button->useBackgroundTint(true, Control::Highlighted);
+  button->setup();
+  const auto shown = [](const Image& image) { return image.pixels.pixelColor(2, 2); };
+  EXPECT_EQ(shown(button->backgroundImageForState(Control::Highlighted)), QColor(Qt::blue));
+  EXPECT_EQ(shown(button->backgroundImageForState(Control::Normal)), QColor(Qt::black));
+  EXPECT_EQ(shown(button->imageForState(Control::Highlighted)), QColor(Qt::black));
+  EXPECT_EQ(button->tint(), QColor(Qt::red));
+  EXPECT_FALSE(button->tintForState(Control::Selected).isValid());
+  EXPECT_TRUE(button->isBackgroundTintForState(Control::Highlighted));
+  EXPECT_FALSE(button->isBackgroundTintForState(Control::Normal));
+  EXPECT_FALSE(button->isForegroundTintForState(Control::Highlighted));
+}
+
+TEST_F(ButtonTest, TheCircleGoesWithZenModeAndWithItsPreference) {
+  const struct {
+    const char* name;
+    bool adds, isZen, isPreferred, isSeen;
+  } cases[] = {{"plain", false, false, true, false},
+               {"circle", true, false, true, true},
+               {"zen", true, true, true, false},
+               {"not wished", true, false, false, false}};
+  behind->setBackgroundColor(Qt::black);
+  for (const auto& c : cases) {
+    button->setAddCircle(c.adds);
+    c.isZen ? DrawingPimmButton::enableZenMode() : DrawingPimmButton::disableZenMode();
+    QuilloraInfoSettings::shared().buttonBackground = c.isPreferred;
+    DrawingPimmButton::update();
+    stage.step(0.1);
+    EXPECT_EQ(stage.photo().pixelColor(55, 75).red() > 100, c.isSeen) << c.name;
+    EXPECT_EQ(stage.photo().pixelColor(51, 51), QColor(Qt::black)) << c.name;
+  }
+}
+
 TEST_F(ButtonTest, RadioGroupKeepsOneHighlighted) {
   struct Listener : Object, DrawingPimmRadioButtonsDelegate {
     int changes = 0;

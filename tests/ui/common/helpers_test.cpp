@@ -18,14 +18,12 @@
 namespace {
 
 TEST(Colors, EachSpellingHasItsReader) {
-  const std::pair<QColor, const char*> cases[] = {{svgColorFromHex("#FF000080"), "#FF000080"},
-                                                  {colorFromHex("#80FF0000"), "#FF000080"},
-                                                  {colorFromHex("#F00"), "#FF0000"},
-                                                  {colorFromHex("GG00ff"), "#0000FF"},
-                                                  {colorFromHex("#FF00"), "#00000000"},
-                                                  {colorWithHexString("#FFF"), "#000FFF"},
-                                                  {adjusted(colorFromHsb(0, 80, 100), 480, 50, 0), "#00FF00"},
-                                                  {suggestedTextColor(Qt::gray), "#FFFFFF"}};
+  const std::pair<QColor, const char*> cases[] = {
+      {svgColorFromHex("#FF000080"), "#FF000080"},   {colorFromHex("#80FF0000"), "#FF000080"},
+      {colorFromRgb(0, 255, 300, 0.5), "#00FFFF80"}, {colorFromHex("#F00"), "#FF0000"},
+      {colorFromHex("GG00ff"), "#0000FF"},           {colorFromHex("#FF00"), "#00000000"},
+      {colorWithHexString("#FFF"), "#000FFF"},       {adjusted(colorFromHsb(0, 80, 100), 480, 50, 0), "#00FF00"},
+      {suggestedTextColor(Qt::gray), "#FFFFFF"}};
   for (const auto& [color, text] : cases) EXPECT_EQ(hexString(color).toStdString(), text);
   EXPECT_FALSE(svgColorFromHex("none").isValid());
   EXPECT_FALSE(colorWithHexString("#12x").isValid());
@@ -74,10 +72,18 @@ TEST(Utilities, LoadTheFontsThatShipAndMeasure) {
   EXPECT_FALSE(KWUtilities::fontURLs().isEmpty());
   EXPECT_EQ(KWUtilities::loadFonts(), KWUtilities::fontURLs());
   KWUtilities::registerFont("missing.ttf");
+  EXPECT_EQ(roundedSystemFont(17, 600).weight(), 600);
+  const KWUtilities::Block twoSeconds = [](auto finish) { loop().after(2, nullptr, nullptr, finish); };
   double seconds = 0;
-  KWUtilities::measure([](auto finish) { loop().after(2, nullptr, nullptr, finish); }, [&](double s) { seconds = s; });
+  KWUtilities::measure(twoSeconds, [&](double s) { seconds = s; });
+  testing::internal::CaptureStdout();
+  KWUtilities::measure("Filling", twoSeconds);
+  KWUtilities::printFonts();
   stage.step(3);
+  const std::string printed = testing::internal::GetCapturedStdout();
   EXPECT_NEAR(seconds, 2, 0.1);
+  EXPECT_NE(printed.find("Filling - time: 2.0"), std::string::npos);
+  EXPECT_NE(printed.find("family: Cabin\nfont: Cabin "), std::string::npos);
 }
 
 TEST(TextHelpers, FillerTextComesOnlyFromAServiceThatIsSet) {
@@ -99,11 +105,13 @@ TEST(Dragging, KeepsToHandleAndCage) {
   const struct {
     const char* name;
     int snapping;
+    bool draggable;
     double grip, way, least, most;
-  } cases[] = {{"free", 0, 50, 60, 95, 110},
-               {"off the handle", 0, 95, 60, 50, 50},
-               {"caged", 0, 50, 400, 170, 199},
-               {"snapped", 30, 50, 145, 200, 200}};
+  } cases[] = {{"free", 0, true, 50, 60, 95, 110},
+               {"switched off", 0, false, 50, 60, 50, 50},
+               {"off the handle", 0, true, 95, 60, 50, 50},
+               {"caged", 0, true, 50, 400, 170, 199},
+               {"snapped", 30, true, 50, 145, 200, 200}};
   for (const auto& c : cases) {
     Stage stage;
     auto view = make<View>(QRectF(50, 100, 100, 100));
@@ -113,6 +121,7 @@ TEST(Dragging, KeepsToHandleAndCage) {
     setCagingArea(*view, {0, 0, 300, 300});
     setCagingArea(*view, {60, 0, 900, 300});  // doesn't hold the view
     setSnappingDistance(*view, c.snapping);
+    setDraggable(*view, c.draggable);
     stage.drag({{50 + c.grip, 150}, {50 + c.grip + c.way, 150}}, 1);
     EXPECT_GE(view->frame().x(), c.least - 1e-6) << c.name;
     EXPECT_LE(view->frame().x(), c.most + 1e-6) << c.name;
@@ -145,7 +154,11 @@ TEST(ViewHelpers, DressInOneCall) {
   underlineTitle(*button);
   EXPECT_TRUE(button->titleForState(Control::Normal).runs[0].underline);
   setCornerMasked(*button, TopRightCorner, false);
-  EXPECT_EQ(button->maskedCorners(), AllCorners & ~TopRightCorner);
+  EXPECT_FALSE(isCornerMasked(*button, TopRightCorner));
+  EXPECT_TRUE(isCornerMasked(*button, TopLeftCorner));
+  setShadow(*button, Qt::black, {}, 1, 4);
+  setShadowOpacity(*button, 50);
+  EXPECT_NEAR(shadowOpacity(*button), 50, 0.1);
 }
 
 TEST(ViewHelpers, PlaceAndFollow) {
@@ -178,7 +191,9 @@ TEST(ViewHelpers, DecorationsAreFoundAgain) {
   auto view = make<View>(QRectF(0, 0, 100, 100));
   stage.root().addSubview(view);
   view->addSubview(make<View>());
-  for (const bool replacing : {false, false, true})
+  addGradient(*view, {Qt::red, Qt::blue}, false);
+  EXPECT_GT(stage.photo().pixelColor(50, 97).blue(), 240);
+  for (const bool replacing : {false, true})
     addGradient(*view, {Qt::red, Qt::blue}, GradientLocation::LeftToRight, replacing);
   for (int i = 0; i < 2; ++i) addDashedBorder(*view, {4, 4}, Qt::green, 5, 2);
   removeDashedBorder(*view);
@@ -212,6 +227,12 @@ TEST(Controllers, LoadTheInterfaceOfTheirClassAndAreFoundOnTop) {
   stage.window().setRootViewController(root);
   root->present(card, Presentation::FullScreen, false);
   EXPECT_TRUE(dynamic_cast<Label*>(&card->view()));
+  const auto part = make<Controller>();
+  const auto half = make<View>(QRectF(10, 10, 100, 50));
+  embed(*root, part, *half);
+  EXPECT_EQ(root->children(), QList<Ref<Controller>>{part});
+  EXPECT_EQ(part->view().frame(), QRectF(0, 0, 100, 50));
+  EXPECT_EQ(part->view().superview(), half.get());
   EXPECT_EQ(topViewController(rootViewController()), card.get());
   app().setInBackground(true);
   EXPECT_FALSE(topViewController(rootViewController()));
@@ -225,6 +246,7 @@ TEST(OrientationManager, TellsOnlyOfChangesThatTheInterfaceFollows) {
   auto& manager = QuilloraOrientationManager::sharedManager();
   for (auto held : {LandscapeLeft, LandscapeLeft, FaceUp, PortraitUpsideDown}) manager.orientationDidChange(held);
   EXPECT_EQ(told, 1);
+  EXPECT_EQ(manager.currentOrientation(), LandscapeLeft);
   EXPECT_EQ(manager.previousOrientation(), Portrait);
 }
 

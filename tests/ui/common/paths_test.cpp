@@ -43,6 +43,10 @@ TEST(Paths, PaintWhereTheySay) {
   Stage stage;
   Path dashed = kSquare;
   addDashes(dashed);
+  Path solid;
+  copyPathProperties(kSquare, solid);
+  solid.style.lineWidth = 4;
+  copyPathDash(dashed, solid);
   const struct {
     const char* name;
     std::function<void(QPainter&)> draw;
@@ -50,6 +54,14 @@ TEST(Paths, PaintWhereTheySay) {
   } cases[] = {{"inside", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {12, 20}, {9, 20}},
                {"no wider than asked", [](QPainter& p) { strokeInside(p, kSquare, 3, Qt::red); }, {10, 20}, {13, 20}},
                {"dashes are in points", [&](QPainter& p) { stroke(p, dashed, 4, Qt::red); }, {19, 10}, {17, 10}},
+               {"a pen in the path's style",
+                [&](QPainter& p) {
+                  p.setPen(Qt::red);
+                  applyPathPropertiesToContext(p, solid);
+                  p.drawLine(10, 10, 30, 10);
+                },
+                {19, 10},
+                {17, 10}},
                {"inverse", [](QPainter& p) { fill(p, inverse(kSquare), Qt::red); }, {2, 2}, {20, 20}},
                {"inverse within its bounds",
                 [](QPainter& p) {
@@ -90,6 +102,15 @@ TEST(Paths, PaintWhereTheySay) {
   }
 }
 
+TEST(Paths, CanBePrintedAsCode) {
+  testing::internal::CaptureStdout();
+  showTheCode(Path().moveTo({1, 2}).cubicTo({3, 4}, {5, 6}, {7, 8}).close());
+  EXPECT_EQ(testing::internal::GetCapturedStdout(),
+            "Path buildPath() {\n  Path path;\n  path.moveTo({1.000000, 2.000000});\n"
+            "  path.cubicTo({3.000000, 4.000000}, {5.000000, 6.000000}, {7.000000, 8.000000});\n  path.close();\n"
+            "  return path;\n}\n");
+}
+
 TEST(Paths, AreTakenApartAndClosed) {
   Path path = kSquare;
   path.moveTo({50, 50}).lineTo({60, 50}).lineTo({60, 60});
@@ -102,6 +123,20 @@ TEST(Paths, AreTakenApartAndClosed) {
   EXPECT_FALSE(closeSafely(path));
   const Path moved = adjustPathElementsWithBlock(kSquare, [](QPointF p, const BezierElement&) { return p / 10; });
   EXPECT_EQ(moved.bounds(), QRectF(1, 1, 2, 2));
+}
+
+TEST(Gradients, EaseInTheirOwnWay) {
+  const struct {
+    Gradient gradient;
+    double below, middle;  // how light
+  } cases[] = {{Gradient::easeInGradientBetween(Qt::black, Qt::white), 0.02, 0.125},
+               {Gradient::easeInOutGradientBetween(Qt::black, Qt::white), 0.07, 0.5},
+               {Gradient::easeOutGradientBetween(Qt::black, Qt::white), 0.59, 0.875}};
+  for (const auto& c : cases) {
+    const QImage picture = drawn([&](QPainter& p) { c.gradient.drawBottomToTop(p, {0, 0, 40, 40}); });
+    EXPECT_NEAR(qRed(picture.pixel(20, 29)) / 255.0, c.below, 0.04);
+    EXPECT_NEAR(qRed(picture.pixel(20, 20)) / 255.0, c.middle, 0.06);
+  }
 }
 
 TEST(Gradients, RunTheWayTheyAreAsked) {

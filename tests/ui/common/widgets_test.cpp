@@ -50,6 +50,9 @@ struct DialogTest : testing::Test, Object, QuilloraDialogViewControllerDelegate 
 
 TEST_F(DialogTest, ReportsWithTheCallersTags) {
   show(DialogStyle::Light);
+  dialog->setCancelText("Later");
+  dialog->setOKText("Send");
+  EXPECT_TRUE(stage.find("Later"));
   const View& panel = *dialog->view().subviews()[1];
   const QPointF resting = panel.center();
   for (int row : {1, 2, 2, 3}) tap(row * 16);
@@ -59,7 +62,8 @@ TEST_F(DialogTest, ReportsWithTheCallersTags) {
   type(Qt::Key_Return);
   EXPECT_EQ(panel.center(), lifted) << "from one field to the next";
   stage.step(0.5);
-  tap(DialogOk);
+  stage.tap("Send");
+  stage.step(0.5);
   EXPECT_EQ(heard, QStringList({"+1", "+2", "-2", "3:" + QString(37, 'a'), "4:b", "ok"}));
   EXPECT_EQ(panel.center(), resting);
 }
@@ -122,6 +126,9 @@ TEST(Svg, ABitmapIsMirroredByItsName) {
   const auto plain = make<UISVGView>("Bell_20.png"), mirrored = make<UISVGView>("Bell_20~sym.png");
   ASSERT_FALSE(plain->image().isNull());
   EXPECT_EQ(mirrored->image().pixels, plain->image().pixels.mirrored(true, false));
+  const auto given = make<UISVGView>(plain->image());
+  EXPECT_EQ(given->frame(), QRectF({}, plain->image().size()));
+  EXPECT_EQ(given->snapshotImage(1).pixels, plain->snapshotImage(1).pixels);
 }
 
 TEST(Svg, AFilesPictureFitsTheSizeByItsLongerSide) {
@@ -172,6 +179,34 @@ TEST(SmallViews, TabsTellWhenTheirUnderlineHasToFollow) {
   tabs->setFrame({0, 0, 100, 40});
   tabs->layoutIfNeeded();
   EXPECT_EQ(gallery->told, 1);
+}
+
+TEST(SmallViews, ALabelKeepsItsTextFromItsEdges) {
+  Stage stage;
+  const auto label = make<QuilloraLabel>();
+  label->setText("█");
+  const QSizeF bare = label->sizeThatFits({200, 200});
+  label->setInsets({30, 5, 10, 5});
+  const QSizeF size = label->sizeThatFits({200, 200});
+  EXPECT_EQ(size, bare + QSizeF(40, 10));
+  label->setFrame({{}, size});
+  const QImage picture = label->snapshotImage(1).pixels;
+  EXPECT_EQ(picture.pixelColor(25, picture.height() / 2).alpha(), 0);
+  EXPECT_GT(picture.pixelColor(33, picture.height() / 2).alpha(), 200);
+}
+
+TEST(SmallViews, AListScrollsFromItsButtonsWhileItTakesTouches) {
+  Stage stage;
+  const auto list = make<QuilloraScrollView>(QRectF(0, 0, 200, 200));
+  const auto button = make<Button>(QRectF(0, 0, 200, 600));
+  int presses = 0;
+  button->on(Control::UpInside, button.get(), "press", [&] { ++presses; });
+  list->addSubview(button);
+  list->setContentSize({200, 600});
+  stage.root().addSubview(list);
+  stage.drag({{100, 150}, {100, 50}}, 1);
+  EXPECT_GT(list->contentOffset().y(), 50);
+  EXPECT_EQ(presses, 0);
 }
 
 TEST(SmallViews, LetThroughWhatIsNotTheirs) {

@@ -96,6 +96,17 @@ TEST_F(Hints, OneCardStandsAtTheTopAndAToastTakesNoTouch) {
   EXPECT_TRUE(isShown("bottom"));
 }
 
+TEST_F(Hints, AQuestionRunsTheAnswerThatIsTapped) {
+  QString answers;
+  Help::showAlertForKey(
+      "key", HelpStyle::Blue, stage.root(), "Keep it?", {}, Help::kStays, "No", [&] { answers += 'n'; }, "Yes",
+      [&] { answers += 'y'; });
+  stage.tap("Yes");
+  stage.tap("No");
+  EXPECT_EQ(answers, "yn");
+  EXPECT_TRUE(isShown()) << "until whoever asked takes it away";
+}
+
 TEST(HelpCards, LeaveTheCornerButtonsBelowACameraFree) {
   Stage stage({.idiom = Idiom::Phone, .tall = true});
   Help::showFeedbackInView(stage.root(), "Copied");

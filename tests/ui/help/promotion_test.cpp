@@ -139,6 +139,35 @@ TEST_F(Promotion, TheDeckLeadsToTheStoreUntilItIsDeclined) {
   EXPECT_FALSE(VeskAdView::showOnBoardingOnView(stage.root(), "Basic"));
 }
 
+TEST_F(Promotion, ABannerIsWhatAFreeApplicationShowsAtFullSize) {
+  using enum AdMorvaneAppAds::AdType;
+  for (const bool isFree : {true, false}) {
+    AdMorvaneAppAds owner{.name = "owner", .isFree = isFree};
+    owner.addAd("large", Fullscreen);
+    owner.addAd("small", Regular);
+    owner.addAd("large", Regular);  // is there already
+    EXPECT_EQ(owner.isBanner("large"), isFree);
+    EXPECT_FALSE(owner.isBanner("small") || owner.isRegular("large"));
+    EXPECT_TRUE(owner.description().contains("ads:large,small]")) << owner.description().toStdString();
+  }
+  const AdMorvaneAppAds large{.name = "large"};
+  EXPECT_TRUE(large.bannerImage().isNull());
+  ASSERT_TRUE(app().files.write(AdMorvaneAppAds::cachePath(large.bannerImageName()), smallPicture()));
+  EXPECT_FALSE(large.bannerImage().isNull());
+}
+
+TEST_F(Promotion, TheRateDialogHasOneCardAndNeedsARunningCampaign) {
+  catalogue.rateThisAppWithDialogView(stage.root());
+  EXPECT_FALSE(VeskAdView::isDisplayed());
+  installSampleCatalogue();
+  catalogue.rateThisAppWithDialogView(stage.root());
+  ASSERT_TRUE(VeskAdView::isDisplayed());
+  stage.step(1);
+  confirmTopOverlay();  // there is no next card
+  stage.step(1);
+  EXPECT_FALSE(VeskAdView::isDisplayed());
+}
+
 TEST_F(Promotion, TheAnswerToTheRateQuestionIsKeptUnlessItIsLater) {
   using enum AdManager::RateAnswer;
   stage.set("store/app_id", "5");

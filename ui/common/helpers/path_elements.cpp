@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "ui/common/helpers/path_drawing.h"
 #include "ui/common/helpers/path_measure.h"
 
 namespace {
@@ -27,7 +28,7 @@ Path adjustPathElementsWithBlock(const Path& path, const PointBlock& block) {
 }
 
 Path pathApplyTransform(const Path& path, const QTransform& transform) {
-  const QPointF c = path.bounds().center();
+  const QPointF c = pathCenter(path);
   return path.mapped(QTransform::fromTranslate(-c.x(), -c.y()) * transform * QTransform::fromTranslate(c.x(), c.y()));
 }
 

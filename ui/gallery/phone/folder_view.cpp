@@ -88,6 +88,8 @@ QuilloraIPhoneFolderView::QuilloraIPhoneFolderView(Ref<QuilloraFileManager> stor
   ordinaryView_->addSubview(listedView_);
   editButton_ = addButton(*ordinaryView_, "folder.color", {270, 424}, [this] { edit(); });
   helpButton_ = addButton(*listedView_, "gallery.help", {270, 47}, [this] { help(); });
+  helpButton_->setImage(imageNamed("fm.bt.help.OFF"));
+  for (const int state : {Control::Normal, Control::Highlighted}) helpButton_->useForegroundTint(true, state);
   iCloudButton_ = addButton(*listedView_, "folder.cloud", {220, 47}, [this] {
     if (const auto index = folder()) showICloudPopUpForFolderAtIndex(*store_, *index, *iCloudButton_);
   });
@@ -98,8 +100,8 @@ QuilloraIPhoneFolderView::~QuilloraIPhoneFolderView() {
   if (colorPicker_) colorPicker_->removeFromScreen();
 }
 
-Ref<Button> QuilloraIPhoneFolderView::addButton(View& to, const char* name, QPointF center,
-                                                std::function<void()> action) {
+Ref<DrawingPimmButton> QuilloraIPhoneFolderView::addButton(View& to, const char* name, QPointF center,
+                                                           std::function<void()> action) {
   const auto button = make<DrawingPimmButton>(QRectF(0, 0, kButton, kButton));
   button->setCenter(center);
   button->setCornerRadius(kButton / 2);
@@ -185,7 +187,8 @@ void QuilloraIPhoneFolderView::showButtons(bool patterned) {
   for (const auto& button : {editButton_, helpButton_, iCloudButton_})
     button->setBackgroundColor(patterned ? kDisc : QColor());
   editButton_->setImage(imageNamed("bt.palette").tinted(contrast));
-  helpButton_->setImage(imageNamed("fm.bt.help.OFF").tinted(contrast));
+  helpButton_->setTint(contrast);
+  helpButton_->setup();
   iCloudButton_->setImage(imageNamed(cloudMarkOf(cloud_)).tinted(contrast));
   iCloudButton_->setHidden(cloud_ == FolderCover::Cloud::Off);
 }

@@ -4,6 +4,7 @@
 
 #include "document/store/common_file_manager.h"
 #include "kit/controls/fields.h"
+#include "ui/common/button.h"
 #include "ui/gallery/folders/stack_slots.h"
 #include "ui/tools/colors/color_picker.h"
 
@@ -49,7 +50,7 @@ class QuilloraIPhoneFolderView : public Control,
 
  private:
   class Book;
-  Ref<Button> addButton(View& to, const char* name, QPointF center, std::function<void()> action);
+  Ref<DrawingPimmButton> addButton(View& to, const char* name, QPointF center, std::function<void()> action);
   void addLabel();
   void showOrdinaryFolder(int folder);
   void showSpecialFolder(FolderKind kind);
@@ -74,6 +75,6 @@ class QuilloraIPhoneFolderView : public Control,
   Ref<TextField> titleTextField_;
   Ref<Control> titleCover_;  // a tap on it begins the editing; a finger that scrolls or swipes from there doesn't
   Ref<Label> ownerLabel_, specialFolderLabel_;
-  Ref<Button> editButton_, helpButton_, iCloudButton_;
+  Ref<DrawingPimmButton> editButton_, helpButton_, iCloudButton_;
   Ref<QuilloraColorPickerViewController> colorPicker_;
 };
