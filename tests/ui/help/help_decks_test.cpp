@@ -88,6 +88,19 @@ TEST_F(HelpDecks, TurnByFingerWheelDotsAndKeyAndOpenWhereTheyWereLeft) {
   EXPECT_EQ(Deck::displayedPagesForType("help.colors"), 3);
 }
 
+TEST_F(HelpDecks, OneThatStaysInItsPlaceCanBeShownAgain) {
+  show("help.layers", true);
+  const Ref<Deck> deck = Weak<Deck>(Deck::currentHelpView()).lock();
+  deck->hide(false);
+  stage.step(1);
+  EXPECT_FALSE(Deck::isDisplayed());
+  EXPECT_TRUE(Deck::showOnBoarding(deck, {}));
+  stage.step(1);
+  EXPECT_EQ(deck->currentView()->frame().center(), QPointF(512, 384));
+  close();
+  EXPECT_TRUE(stage.root().subviews().isEmpty());
+}
+
 TEST_F(HelpDecks, TheWindowTakesTouchesAgainWhenADeckGoesInMidTurn) {
   show("help.colors", true);
   confirmTopOverlay();

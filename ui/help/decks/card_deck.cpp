@@ -60,8 +60,6 @@ void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) 
     addGestureRecognizer(pan);
   }
   host.addSubview(Weak<View>(this).lock());
-  presentOverlay(
-      *this, {.cancel = [this] { hide(); }, .confirm = [this] { nextView() ? animateToView(nextView()) : hide(); }});
 }
 
 // Each card has dots of its own, which go on marking it.
@@ -98,6 +96,8 @@ Signal<bool>& CardDeck::shownChanged() {
 }
 
 void CardDeck::fadeIn() {
+  presentOverlay(
+      *this, {.cancel = [this] { hide(); }, .confirm = [this] { nextView() ? animateToView(nextView()) : hide(); }});
   shownChanged()(true);
   animate({.seconds = kSlideSeconds}, [this] { backgroundView_->setAlpha(1); });
   animate({.delay = kSlideSeconds}, [this] { controls_->setAlpha(1); });
@@ -107,25 +107,23 @@ void CardDeck::slideIn() {
   if (!leaving_) animate({.seconds = kSlideSeconds}, [this] { currentView()->setTransform({}); });
 }
 
-void CardDeck::leave(Leaving how) {
+void CardDeck::leave(bool removes) {
   if (std::exchange(leaving_, true)) return;
   setUserInteractionEnabled(false);
   withdrawOverlay(*this);
   shownChanged()(false);
-  const auto slideOut = [&] {
-    if (!how.slides) return;
+  const auto slideOut = [this] {
     backgroundView_->setAlpha(0);
     controls_->setAlpha(0);
     currentView()->setTransform(QTransform::fromTranslate(-spacing(), 0));
   };
-  animate({.seconds = kSlideSeconds}, slideOut, [self = Weak<CardDeck>(this), how] {
+  animate({.seconds = kSlideSeconds}, slideOut, [self = Weak<CardDeck>(this), removes] {
     const Ref<CardDeck> deck = self.lock();
     if (!deck) return;
     deck->dismiss();
-    if (how.removes)
-      deck->removeFromSuperview();
-    else
-      deck->setUserInteractionEnabled(true);
+    if (removes) return deck->removeFromSuperview();
+    deck->setUserInteractionEnabled(true);
+    deck->leaving_ = false;
   });
 }
 

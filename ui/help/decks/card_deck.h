@@ -21,16 +21,13 @@ class CardDeck : public View {
   View* nextView() const { return views_.value(page_ + 1).get(); }
 
   void animateToView(View* card);  // the previous, current or next one; none: back to the current one
-  void hide() { leave({}); }
+  void hide() { leave(true); }
   bool wheelMoved(const Wheel& wheel) override;
 
  protected:
   // Among the views that a deck is made of, these tags mark those that aren't ordinary pages.
   static constexpr int kBackdropTag = -1, kCompactPageTag = -2;
   static constexpr double kSlideSeconds = 0.6;
-  struct Leaving {
-    bool slides = true, removes = true;
-  };
 
   explicit CardDeck(QString key) : key_(std::move(key)) {}
   void layOut(View& host, const QList<Ref<View>>& parts, int firstPage);  // it is in the host then, but not yet seen
@@ -38,8 +35,8 @@ class CardDeck : public View {
   Ref<View> controls() const { return controls_; }  // lies over the cards, and fades with the backdrop
   void fadeIn();
   void slideIn();
-  void leave(Leaving how);
-  void finish();  // runs the completion, once
+  void leave(bool removes);  // one that stays in its host can be shown again
+  void finish();             // runs the completion, once
 
   virtual void subviewLoaded(View&) {}
   virtual void loaded() {}

@@ -94,6 +94,7 @@ bool QuilloraHelpView::showOnBoarding(const Ref<QuilloraHelpView>& deck, Complet
     if (completion) completion(false);
     return false;
   }
+  decks().onScreen = deck;
   deck->completionHandler = std::move(completion);
   deck->fadeIn();
   QuilloraHelpMovieView* movie = movieOf(*deck);

@@ -29,7 +29,7 @@ class QuilloraHelpView : public CardDeck {
   static int displayedPagesForType(const QString& type);  // the furthest page that was reached
 
   using CardDeck::hide;
-  void hide(bool remove) { leave({.removes = remove}); }
+  void hide(bool remove) { leave(remove); }
   void hideThen(std::function<void()> next);  // after the completion that it has
   void moreHelp();
   void disableContextualHelp();
