@@ -4,13 +4,16 @@
 #include <QDesktopServices>
 #include <QFileDialog>
 #include <QGuiApplication>
+#include <QLibraryInfo>
 #include <QMimeData>
 #include <QProcess>
 #include <QStandardPaths>
+#include <QTranslator>
 #include <QWindow>
 #include <atomic>
 
 #include "services/app.h"
+#include "services/language_manager.h"
 
 namespace {
 
@@ -32,6 +35,15 @@ void configure(QFileDialog& dialog, const FileQuestion& question) {
       dialog.setFileMode(QFileDialog::Directory);
       dialog.setOption(QFileDialog::ShowDirsOnly);
   }
+}
+
+// The toolkit has a dialog of its own for a desktop that brings none.
+std::unique_ptr<QTranslator> wordsOfToolkit() {
+  auto words = std::make_unique<QTranslator>();
+  const QLocale language(LanguageManager::currentLanguageCode());
+  if (words->load(language, "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QCoreApplication::installTranslator(words.get());
+  return words;
 }
 
 // xdg-email ends well also when there is no mail program.
@@ -67,6 +79,7 @@ bool SystemDesktop::launch(const QUrl& address) {
 void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   if (chosen_) return Desktop::choose(question, std::move(chosen));
   chosen_ = std::move(chosen);
+  wordsOfDialog_ = wordsOfToolkit();
   const QString folder = QFileInfo(question.folder).isDir() ? question.folder : lastFolder_;
   dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder.isEmpty() ? QDir::homePath() : folder);
 

@@ -5,6 +5,7 @@
 
 class QFileDialog;
 class QProcess;
+class QTranslator;
 
 class SystemDesktop : public Desktop {
  public:
@@ -27,6 +28,7 @@ class SystemDesktop : public Desktop {
   bool launch(const QUrl& address) override;
   void answer(const QString& path);
 
+  std::unique_ptr<QTranslator> wordsOfDialog_;
   std::unique_ptr<QFileDialog> dialog_;
   Chosen chosen_;  // while the dialog is open
   QString lastFolder_;

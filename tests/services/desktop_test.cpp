@@ -5,6 +5,7 @@
 
 #include "services/desktop/photo_library.h"
 #include "services/desktop/system_desktop.h"
+#include "services/language_manager.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/stage.h"
@@ -64,10 +65,11 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
 }
 
 TEST(SystemDesktop, ADialogNamesTheKindOfFile) {
-  const std::pair<const char*, const char*> cases[] = {{"Hill.png", "Images PNG (*.png)"}, {"Hill", "All Files (*)"}};
+  const std::pair<const char*, const char*> cases[] = {{"Hill.png", "Images PNG (*.png)"},
+                                                       {"Hill", "Tous les fichiers (*)"}};
   for (const auto& [file, filter] : cases) {
     Stage stage;
-    app().bundle.setLanguage("fr");
+    LanguageManager::saveLanguageByIndex(2);
     SystemDesktop system;
     system.choosePlaceToSave(file, [](const QString&) {});
     const auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
