@@ -85,7 +85,10 @@ bool HorizontalLinearSlider::continueTracking(Touch& touch) {
   return true;
 }
 
-void HorizontalLinearSlider::endTracking(Touch&) { delegate->horizontalLinearSliderDidEndUpdating(*this); }
+void HorizontalLinearSlider::endTracking(Touch&) {
+  qCDebug(log, "%f", value());
+  delegate->horizontalLinearSliderDidEndUpdating(*this);
+}
 void HorizontalLinearSlider::cancelTracking() { delegate->horizontalLinearSliderDidEndUpdating(*this); }
 
 bool LinearSlider::continueTracking(Touch& touch) {
