@@ -186,6 +186,18 @@ TEST(ViewHelpers, PlaceAndFollow) {
   EXPECT_EQ(taps, 1);
 }
 
+TEST(ViewHelpers, FindByClassInTheOrderOfTheTree) {
+  Stage stage;
+  const auto outer = make<Control>(), inner = make<Control>(), last = make<Control>();
+  const auto middle = make<View>();
+  middle->addSubview(inner);
+  for (const Ref<View>& view : QList<Ref<View>>{middle, last}) outer->addSubview(view);
+  EXPECT_EQ(viewWithKindOfClass<Control>(*outer), outer.get());
+  EXPECT_EQ(viewsWithKindOfClass<Control>(*outer), QList<Control*>({outer.get(), inner.get(), last.get()}));
+  EXPECT_EQ(firstSubviewBeingKindOfClass<Control>(*outer), last.get()) << "only the direct ones";
+  EXPECT_FALSE(viewWithKindOfClass<Label>(*outer));
+}
+
 TEST(ViewHelpers, DecorationsAreFoundAgain) {
   Stage stage;
   auto view = make<View>(QRectF(0, 0, 100, 100));

@@ -9,6 +9,7 @@
 #include "services/cloud/record_database.h"
 #include "sharing/community/records/usage_report.h"
 #include "sharing/sheet/waiting.h"
+#include "ui/common/helpers/utilities.h"
 
 namespace {
 
@@ -81,7 +82,7 @@ void ThumbnailRepair::finish() {
   defaults.removeIf([](QVariantMap::iterator entry) { return !entry.key().startsWith("IMG_"); });
   report.insert({{"structureAfter", documentsTree()},
                  {"systemName", app().device.systemName},
-                 {"systemVersion", app().device.systemVersion},
+                 {"systemVersion", KWUtilities::osVersion()},
                  {"appName", "Quillora"},
                  {"appVersion", app().bundle.info("CFBundleShortVersionString")},
                  {"userDefaults", defaults}});
