@@ -78,6 +78,7 @@ struct Wander : ApplicationStage, testing::WithParamInterface<Way> {
   void SetUp() override {
     idiom = GetParam().device == "tablet" ? Idiom::Tablet : Idiom::Phone;
     tall = GetParam().device == "tall-phone";
+    hints = GetParam().number % 2;  // half of them are newcomers
     Stage yesterday({.idiom = idiom, .home = home.path(), .tall = tall});
     const QSize page = idiom == Idiom::Phone ? QSize(160, 284) : QSize(256, 192);
     addSampleFolder("Studies", "pattern__2", 4, page);
@@ -165,7 +166,7 @@ INSTANTIATE_TEST_SUITE_P(Way, Wander, ways(), testing::PrintToStringParamName())
 struct WanderFromScreen : Wander {
   void SetUp() override {
     idiom = GetParam().device == "tablet" ? Idiom::Tablet : Idiom::Phone;
-    stage = std::make_unique<Stage>(StageSetup{.idiom = idiom});
+    stage = std::make_unique<Stage>(StageSetup{.idiom = idiom, .hints = GetParam().number % 2 == 1});
   }
 };
 

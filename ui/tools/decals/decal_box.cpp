@@ -18,6 +18,7 @@ constexpr double kTabWidth = 74, kTabMargin = 4;
 constexpr double kNoticeable = 0.2;  // seconds; a spinner that only flashes is worse than none
 constexpr double kBeforeHint = 0.3;  // the box has come to rest
 constexpr int kHintTimes = 3;
+constexpr double kHintHeight = 84;  // points, for two lines and the arrow
 
 struct Hint {
   const char *key, *text;
@@ -202,9 +203,11 @@ void DecalBox::showHint() {
   if (!screen) return;
   QuilloraHelpPopup::showHelpForKey(hint.key, kHintTimes, [&](qint64) {
     const auto help = helpActionForHint(hint.key, "help.tollen.pattern");
-    if (app().device.isPhone())  // there is no room beside the box
-      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, 24}, tr(hint.text),
-                                                       help);
+    if (app().device.isPhone()) {  // there is no room beside the box, and on a small one hardly any above it
+      const double room = view().convertPointToView({}, screen).y(), overlap = std::max(0.0, kHintHeight - room);
+      return QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, view(), *screen, Arrow::Bottom, {0, overlap},
+                                                       tr(hint.text), help);
+    }
     View& target = tab_ == Patterns ? patterns_->modeButton(mode_) : view();
     QuilloraHelpPopup::showArrowBoxHelpForKey(hint.key, target, *screen, Arrow::Left, {8, 0}, tr(hint.text), help);
   });
