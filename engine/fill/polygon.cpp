@@ -7,6 +7,8 @@
 #include <cmath>
 #include <memory>
 
+#include "engine/host.h"
+
 namespace engine::polygon {
 namespace {
 constexpr float kFarthest = 1e6f;  // no canvas reaches that far; what isn't a number doesn't either
@@ -29,6 +31,8 @@ std::vector<Vec2> Triangles(std::span<const std::vector<Vec2>> paths) {
   const TESSreal* vertices = tessGetVertices(tesselator.get());
   const TESSindex* elements = tessGetElements(tesselator.get());
   const int count = tessGetElementCount(tesselator.get()) * kCorners;
+  Trace("Tesselator_Render", "count = %d, vertexCount = %d, elementCount = %d\n", count,
+        tessGetVertexCount(tesselator.get()), tessGetElementCount(tesselator.get()));
   std::vector<Vec2> triangles;
   triangles.reserve(count);
   TESSindex last = 0;
