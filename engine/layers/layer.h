@@ -88,8 +88,8 @@ class Layer {
   struct OnDemand {};
   Layer(OnDemand, int width, int height, Depth = Depth::Bytes);
   Layer(const Image&, Rgba clearColor = {});  // RGBA; the image's first row is row 0
-  static std::unique_ptr<Layer> NewFromTextureFile(const std::string& name,
-                                                   float aspect);  // null when it can't be read
+  // Null when it can't be read.
+  static std::unique_ptr<Layer> NewFromTextureFile(const std::string& name, float aspect);
   ~Layer();
 
   int width() const { return width_; }

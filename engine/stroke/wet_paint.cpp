@@ -108,7 +108,10 @@ void WetPaint::ApplyStroke(const Parts& parts) {
   auto& r = renderer_;
   Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return;
-  if (r.drawingLayer->IsEmpty()) return DryPendingStroke();
+  if (r.drawingLayer->IsEmpty()) {
+    r.pixels.DropRenderLayer();  // the host has painted nothing
+    return DryPendingStroke();
+  }
   if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
   {
     UndoGroup group(r.undo);

@@ -12,6 +12,7 @@
 #include "engine/gl/png.h"
 #include "engine/gl/texture.h"
 #include "engine/layers/layer.h"
+#include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
 
 namespace {
@@ -133,6 +134,19 @@ TEST_F(Pictures, HostsMayPaintTheStrokeThemselves) {
   EXPECT_EQ(at(19, 9), (Pixels{255, 0, 0, 255}));
   EXPECT_EQ(at(19, 10), (Pixels{0, 0, 0, 0}));
   EXPECT_EQ(at(20, 9), (Pixels{0, 0, 0, 0}));
+}
+
+TEST_F(Pictures, AHostThatPaintsNothingChangesNothing) {
+  drawing.Take("watercolor.01");
+  drawing.Stroke(30, 30, 150, 120);
+  const Pixels wet = drawing.Pixels();
+  drawing.Stroke(30, 120, 150, 30);
+  Engine_SetRenderLayerWithRawData(nullptr, 0, nullptr, 0, 0);
+  Engine_ApplyStrokeToMainLayer();
+  Engine_Undo();
+  drawing.Frame();
+  EXPECT_TRUE(Engine_HasWetPaint());
+  ExpectSamePicture(drawing.Pixels(), wet, kWidth, "wet again", 3);
 }
 
 TEST_F(Pictures, PaperComesBackWithUndo) {
