@@ -152,7 +152,8 @@ TEST_F(Presets, SurviveEveryOrderOfLoading) {
 TEST_F(Presets, ATapWithAFillingPresetFillsTheArea) {
   load("marker.02");
   paint({{260, 300}, {600, 300}, {600, 600}, {300, 600}, {300, 260}});
-  load("fill");
+  for (const char* button : {"tool.decal", "tool.decal", "pattern.fill"}) tap(button);
+  screen().popAllBoxAndMenu(false);
   const QColor inside = canvas().pixelColor(450, 450), outside = canvas().pixelColor(800, 450);
   tap(450, 450, 1);
   EXPECT_NE(canvas().pixelColor(450, 450), inside);
