@@ -14,11 +14,15 @@ class QuilloraRulerView::Picture : public View {
  public:
   explicit Picture(std::function<void(QPainter&)> draw) : draw_(std::move(draw)) {}
 
-  void show(QRectF extent) {  // empty: nothing
-    const QRectF part = (extent & superview()->bounds()).toAlignedRect();
+  void show(QRectF extent, bool moves = false) {  // empty: nothing
+    const QRectF part = (extent & superview()->bounds()).toAlignedRect(), all = superview()->bounds();
+    // A large picture for each frame of a drag would cost more than smooth edges are worth. They return when it rests.
+    const bool large = part.width() * part.height() > all.width() * all.height() / 2;
+    rough_ = moves && (rough_ || large);
     setHidden(part.isEmpty());
     setFrame(part);
     setBounds(part);
+    setKeepsDrawing(!rough_);
     setNeedsDisplay();
   }
 
@@ -27,6 +31,7 @@ class QuilloraRulerView::Picture : public View {
     if (!hidden()) draw_(painter);
   }
   std::function<void(QPainter&)> draw_;
+  bool rough_ = false;
 };
 
 QuilloraRulerView::QuilloraRulerView(QuilloraView& canvas)
@@ -52,7 +57,7 @@ void QuilloraRulerView::setRuler(Ref<QuilloraRuler> ruler) {
 
 void QuilloraRulerView::rulerDidChange() {
   const bool stencil = ruler_ && !ruler_->isUpdateAllowed();
-  body_->show(ruler_ ? ruler_->extent() : QRectF());
+  body_->show(ruler_ ? ruler_->extent() : QRectF(), ruler_ && ruler_->isActive());
   dashes_->show(stencil ? ruler_->linePath().bounds().adjusted(-2, -2, 2, 2) : QRectF());
   if (stencil)
     loop().every(kDashStep, this, "refresh", [this] { refreshView(); });
@@ -89,6 +94,7 @@ void QuilloraRulerView::touchesMoved(const Touches& touches, const TouchEvent&) 
 void QuilloraRulerView::touchesEnded(const Touches& touches, const TouchEvent&) {
   if (!ruler_) return;
   ruler_->touchesEnded(touches);
+  if (!ruler_->isActive()) rulerDidChange();  // it rests
   // Another finger may have made it a stencil while it was held.
   if (!ruler_->isActive() && !ruler_->isUpdateAllowed()) ruler_->generateMaskIfNeeded();
 }
