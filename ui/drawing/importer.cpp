@@ -150,12 +150,13 @@ void Importer::show(Ref<Import> import, Destination destination) {
   if (import_->isModel() || !(import_->textField() || app().device.isPhone())) return;  // or else the bar says it
   QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [this](qint64) {
     const QString title = tr("Drag to move"), more = tr("Scale and turn with two fingers or Ctrl + mouse");
-    if (import_->textField() && app().device.isPhone())  // at the top it would cover the text
+    const auto help = helpActionForHint(kImportHelp, "help.import");
+    if (import_->textField())  // at the top it would cover the text
       QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {},
-                                                                          4);
+                                                                          4, help);
     else
       QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4,
-                                                   helpActionForHint(kImportHelp, "help.import"));
+                                                   help);
   });
 }
 
