@@ -20,6 +20,7 @@ struct ToolsTest : CanvasStage {
 
 TEST_F(ToolsTest, LassoFillsItsInside) {
   choose("fill");
+  view->straightRulerEnable = true;  // for brushes: a line surrounds nothing
   lasso();
   view->display();
   EXPECT_TRUE(isRed(kInside));

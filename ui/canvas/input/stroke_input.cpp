@@ -167,7 +167,8 @@ bool StrokeInput::isLineTriggerEnabled() const {
 
 void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
-  line_.active = view_.straightRulerEnable;
+  const bool surrounds = view_.isCutting() || view_.quilloraDelegate->presetNameOfView(view_).isFill();
+  line_.active = view_.straightRulerEnable && !surrounds;
   line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);
   if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
