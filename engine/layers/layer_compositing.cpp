@@ -108,7 +108,7 @@ void Layer::SetMaskLayer(std::shared_ptr<const Layer> mask) {
 }
 
 void Layer::SetMaskFileName(const std::string& name) {
-  if (name == maskFileName_) return;
+  if (name.empty() ? !mask_ : name == maskFileName_) return;
   SetMaskLayer(name.empty() ? nullptr : NewFromTextureFile(name, float(height()) / float(width())));
   maskFileName_ = name;
 }

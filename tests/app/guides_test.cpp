@@ -222,9 +222,11 @@ TEST_F(GuidesOnScreen, AreChosenInTheTrayOneAtATimeAndTheToolStaysInHand) {
   press("shape.6");
   EXPECT_EQ(screen().guides().rulerViewController().shape(), RulerShape::Star);
   EXPECT_EQ(screen().currentPreset(), brush);
+  press("guide.options");
   store()->newFile();
   wait(1);
   EXPECT_FALSE(screen().guides().isRulerShown()) << "it belongs to the drawing on which it lay";
+  EXPECT_GT(draw({{100, 100}, {300, 100}}).size(), 100) << "and so does its mask";
 }
 
 }  // namespace

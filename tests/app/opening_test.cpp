@@ -230,14 +230,26 @@ TEST_F(ColoringPageTest, IsColouredInsideItsLinesAndIsThereTheNextDay) {
   const QImage coloured = canvas();
   photo("coloured");
   const QImage regions = QImage(stage->app().bundle.path(page.mask)).scaled(blank.size());
-  int inside = 0, outside = 0;
-  for (int y = 0; y < blank.height(); ++y)
-    for (int x = 0; x < blank.width(); ++x)
-      if (blank.pixel(x, y) != coloured.pixel(x, y))
-        ++(regions.pixel(x, y) == regions.pixel(300 * blank.width() / 1024, 120 * blank.width() / 1024) ? inside
-                                                                                                        : outside);
-  EXPECT_GT(inside, 100);
-  EXPECT_LT(outside, inside / 20);
+  const auto paintOutside = [&](const QImage& painted) {  // of the region in which the stroke began; a share of it all
+    int inside = 0, outside = 0;
+    for (int y = 0; y < blank.height(); ++y)
+      for (int x = 0; x < blank.width(); ++x)
+        if (blank.pixel(x, y) != painted.pixel(x, y))
+          ++(regions.pixel(x, y) == regions.pixel(300 * blank.width() / 1024, 120 * blank.width() / 1024) ? inside
+                                                                                                          : outside);
+    EXPECT_GT(inside, 100);
+    return double(outside) / (inside + outside);
+  };
+  EXPECT_LT(paintOutside(coloured), 0.05);
+  screen().loadRuler("symmetry");
+  for (const bool smartBorders : {false, true}) {
+    app().defaults.set("QuilloraInfoSmartBorders", smartBorders);
+    wait(0.2);
+    paint({{300, 120}, {512, 384}, {900, 700}});
+    EXPECT_EQ(paintOutside(canvas()) > 0.2, !smartBorders) << "a guide changes nothing about them";
+    screen().undo();
+  }
+  screen().guides().removeRuler();
 
   openGallery();
   photo("back in the book");

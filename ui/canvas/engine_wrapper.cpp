@@ -305,8 +305,9 @@ void QuilloraEngineWrapper::resetUndoStack() { Engine_ResetUndoStack(); }
 void QuilloraEngineWrapper::sendMask() {
   if (!maskPixels_.isNull())
     Engine_SetMaskPixels(maskEnabled_ ? bytesOf(maskPixels_) : Bytes());
-  else
-    Engine_SetMaskFileName(maskEnabled_ ? maskFileName_.toStdString() : std::string());
+  else  // a guide switches the mask on for its own sake
+    Engine_SetMaskFileName(maskEnabled_ && QuilloraInfoSettings::shared().smartBorders ? maskFileName_.toStdString()
+                                                                                       : std::string());
 }
 
 void QuilloraEngineWrapper::setMaskEnabled(bool enabled) {

@@ -190,7 +190,10 @@ void DrawingPimmViewController::userDefaultsDidChange() {
   stylus_->updateButton();
   layersSwipe_->followPreferences();
   if (settings.buttonBackground != before.buttonBackground) DrawingPimmButton::update();
-  if (settings.smartBorders != before.smartBorders) presets_.enableMask(guides_->isRulerShown());
+  if (settings.smartBorders != before.smartBorders) {
+    QuilloraEngineWrapper::sharedInstance().setMaskEnabled(false);  // it is sent anew, also while a guide needs it
+    presets_.enableMask(guides_->isRulerShown());
+  }
   if (settings.alwaysDisplayColorsTool != before.alwaysDisplayColorsTool)
     controls_->colorBar()->pinAsPreferred(*userInterfaceView());
   if (settings.enableColoringBooks != before.enableColoringBooks && store_) store_->coloringBooksDidChange(openFolder);

@@ -107,13 +107,15 @@ TEST_F(LayersTest, AStrokeStaysInItsPartOfTheMaskWhileTheMaskIsOn) {
   } cases[] = {{[] {}, false},
                {[&] { bridge().setMaskEnabled(false); }, true},
                {[&] { bridge().setMaskEnabled(true); }, false},
-               {[&] { bridge().setMaskPixels({}); }, true}};
+               {[&] { bridge().setMaskPixels({}); }, true},
+               {[&] { bridge().setMaskPixels(halves); }, false},
+               {[&] { bridge().setMaskFileName({}); }, true}};
   double y = 10;
   for (const auto& c : cases) {
     c.change();
     stage.drag({{20, y}, {180, y}}, 0.1);
     EXPECT_TRUE(isRed({60, int(y)}));
     EXPECT_EQ(isRed({140, int(y)}), c.crosses) << y;
-    y += 30;
+    y += 20;
   }
 }
