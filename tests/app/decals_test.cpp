@@ -1,7 +1,9 @@
 // The decal and letters tools in the whole application.
 
 #include "document/engine_images.h"
+#include "services/info_settings.h"
 #include "tests/app/application_stage.h"
+#include "ui/canvas/input/touch_sampler.h"
 #include "ui/canvas/stylus/stylus_state.h"
 
 namespace {
@@ -90,6 +92,14 @@ TEST_F(Decals, ATapFillsWhereTheFingerIsAndOnlyWhenItIsMeant) {
   screen().undo();
   QuilloraStylusState::shared().stylusType = StylusType::Pen;
   EXPECT_FALSE(fills(outsideCircle)) << "a hand beside the pen";
+
+  screen().guides().removeRuler();
+  QuilloraInfoSettings::shared().fingerAction = int(FingerAction::Erase);
+  const QRect byStroke(495, 380, 10, 8), byTap(695, 380, 10, 8);
+  EXPECT_GT(cover(layer(), byStroke) * cover(layer(), byTap), 0.1);
+  paint({{500, 350}, {500, 420}});
+  EXPECT_FALSE(fills({700, 384}));
+  EXPECT_LT(cover(layer(), byStroke) + cover(layer(), byTap), 0.1) << "fingers erase, whatever is in hand";
 }
 
 TEST_F(Decals, MultiplyAndTheAlphaLockCount) {

@@ -22,7 +22,7 @@ struct QuilloraViewDelegate {
 
   // Touches
   virtual bool viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEvent&) { return true; }
-  virtual bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF /*drawablePixels*/) { return true; }
+  virtual bool viewShouldDrawATapAtPoint(QuilloraView&, QPointF /*drawablePixels*/, bool /*erases*/) { return true; }
   virtual void viewDidDrawAtPoint(QuilloraView&, QPointF) {}
   virtual void viewDidFinishStroke(QuilloraView&) {}
   virtual void viewIgnoreFingerTouch(QuilloraView&) {}  // fingers are set to do nothing

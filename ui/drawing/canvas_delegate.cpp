@@ -37,9 +37,9 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
   return true;
 }
 
-bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels) {
+bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels, bool erases) {
   paints_ = !touchClosedPanel_;
-  if (!paints_ || !presets_.current().isFill()) return paints_;
+  if (!paints_ || erases || !presets_.current().isFill()) return paints_;
   const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
   if (controls_.dock().decalBox().patternMode() == PatternMode::Area) {
     showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);

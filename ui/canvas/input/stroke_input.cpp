@@ -22,7 +22,8 @@ bool within(QPointF a, QPointF b, double distance) {
 
 }  // namespace
 
-StrokeInput::Tool StrokeInput::tool() const {
+StrokeInput::Tool StrokeInput::toolFor(const QuilloraTouch& sample) const {
+  if (fingerAction(sample) == FingerAction::Erase) return Tool::Brush;  // an eraser, whatever is in hand
   if (view_.usingGradient()) return Tool::Gradient;
   auto& delegate = view_.quilloraDelegate;
   return delegate->presetNameOfView(view_).isFill() && delegate->patternMode() == 0 ? Tool::Nothing : Tool::Brush;
@@ -69,9 +70,9 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
     return false;
   }
   if (stroke_.hasBegun() && isStylusConnected(sample)) discard();  // a kit has recognised its stylus late
-  if (tool() == Tool::Gradient) {
+  if (toolFor(sample) == Tool::Gradient) {
     gradient_.begin(location_);
-  } else if (tool() == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
+  } else if (toolFor(sample) == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
     if (!stroke_.prepare(sample)) {
       view_.quilloraDelegate->viewIgnoreFingerTouch(view_);
       return true;
@@ -83,7 +84,7 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
 }
 
 void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
-  if (tool() == Tool::Gradient) return gradient_.move(location_);
+  if (toolFor(sample) == Tool::Gradient) return gradient_.move(location_);
   if (Engine_HasSticker() && tracked.size() == 2) return stickerMoved(sample, tracked);
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
   if (view_.directionLocked() && lock_.isUndecided()) return;
@@ -96,7 +97,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
 }
 
 void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
-  if (tool() == Tool::Gradient) {
+  if (toolFor(sample) == Tool::Gradient) {
     gradient_.end(location_);
   } else if (Engine_HasSticker() && tracked.size() == 2) {
     if (stickerEnded(sample, tracked)) return;
@@ -137,13 +138,14 @@ void StrokeInput::discard() {
 }
 
 void StrokeInput::tap(QuilloraTouch sample) {
-  if (fingerAction(sample) == FingerAction::Nothing) return;  // a resting hand fills nothing either
-  const QPointF touched = sample.point;                       // a guide draws dabs to its line, but not the bucket
-  sample.state = QuilloraTouch::Began;                        // so that a guide may claim the tap
+  const FingerAction action = fingerAction(sample);
+  if (action == FingerAction::Nothing) return;  // a resting hand fills nothing either
+  const QPointF touched = sample.point;         // a guide draws dabs to its line, but not the bucket
+  sample.state = QuilloraTouch::Began;          // so that a guide may claim the tap
   QuilloraTouch::modify(sample);
   sample.state = QuilloraTouch::Ended;
-  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, touched)) return;
-  if (tool() != Tool::Brush || !stroke_.prepare(sample)) return;
+  if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, touched, action == FingerAction::Erase)) return;
+  if (toolFor(sample) != Tool::Brush || !stroke_.prepare(sample)) return;
   const float x = float(sample.point.x()), y = float(sample.point.y());
   if (Engine_HasSticker()) {  // a tap beside it lays it down, and paints nothing
     if (!isOnSticker(sample.point)) QuilloraEngineWrapper::sharedInstance().applySticker();

@@ -29,7 +29,7 @@ class StrokeInput {
 
  private:
   enum class Tool { Brush, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
-  Tool tool() const;
+  Tool toolFor(const QuilloraTouch& sample) const;
   double gridSize() const;  // drawable pixels, like the next
   double gridTolerance() const;
   DirectionLock::Grid grid() const;
