@@ -1,6 +1,7 @@
 #pragma once
 // Plays a script of strokes, layer operations, pictures and presets on an engine without a window.
 
+#include <charconv>
 #include <cmath>
 #include <fstream>
 #include <functional>
@@ -63,13 +64,10 @@ class Player {
 
  private:
   static float Number(const std::string& word) {
-    std::size_t used = 0;
+    const char* const end = word.data() + word.size();
     float value = 0;
-    try {
-      value = std::stof(word, &used);
-    } catch (const std::exception&) {
-    }
-    if (used != word.size()) throw std::runtime_error("\"" + word + "\" is no number");
+    const auto [rest, problem] = std::from_chars(word.data(), end, value);  // in no language's way
+    if (rest != end || problem != std::errc()) throw std::runtime_error("\"" + word + "\" is no number");
     return value;
   }
   static int Integer(const std::string& word) { return int(Number(word)); }
