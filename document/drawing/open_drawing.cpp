@@ -43,7 +43,7 @@ QString conflictName(const QString& package) {
   QFileInfo info(package);
   QString base = info.path() + '/' + info.completeBaseName() + '-' + deviceName();
   QString path = base + '.' + info.suffix();
-  for (int n = 1; QFileInfo::exists(path); ++n) path = QString("%1 %2.%3").arg(base).arg(n).arg(info.suffix());
+  for (int n = 1; QFileInfo::exists(path); ++n) path = base + ' ' + QString::number(n) + '.' + info.suffix();
   return path;
 }
 
