@@ -67,6 +67,8 @@ void shareFileAtURL(const Exported& exported, Finish finish) {
 }
 
 void openInOtherProgram(const Exported& exported, Finish finish) {
+  // They go after a day. Who works on one there is asked for another place to save it in.
+  for (const QString& file : exported.files) QFile::setPermissions(file, QFile::ReadOwner);
   const bool opened = desktop().openFile(exported.path);
   if (!opened) tellError(tr("Open in..."), tr("No program on this computer opens this kind of file."));
   finish(opened);

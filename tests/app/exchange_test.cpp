@@ -118,7 +118,9 @@ TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
   EXPECT_EQ(comparable(QImage(photoLibraryFolder() + "/Quillora/Quillora 0.png")), shown);
   share("Open in...");
   tap("PSD (multilayers)");
-  EXPECT_TRUE(QFileInfo(recorded().opened.value(0).toLocalFile()).isFile());
+  const QFileInfo opened(recorded().opened.value(0).toLocalFile());
+  EXPECT_TRUE(opened.isFile());
+  EXPECT_FALSE(opened.permission(QFile::WriteOwner)) << "work on it would go with it";
 
   recorded().pick(at("clear.png"));
   share("Transparent background");
