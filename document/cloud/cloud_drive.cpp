@@ -110,8 +110,12 @@ void CloudDrive::look(std::function<void()> then) {
        }});
 }
 
-void CloudDrive::prepare(std::function<void(bool)> then) {
-  run([root = root_] { return !root.isEmpty() && markCloudRoot(root); }, then);
+void CloudDrive::prepare(std::function<void(Prepared)> then) {
+  const auto job = [root = root_] {
+    if (root.isEmpty() || !markCloudRoot(root)) return Prepared::Unreachable;
+    return takesFolderNames(root) ? Prepared::Ready : Prepared::RefusesNames;
+  };
+  run(job, then);
 }
 
 // Looks must not pile up behind one that hangs.

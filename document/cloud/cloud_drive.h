@@ -33,7 +33,8 @@ class CloudDrive : public Object {
   // for kPatience seconds is given up (see Watchdog), and until the drive answers again all others fail at once.
   static constexpr int kPatience = 10;
   void look(std::function<void()> then = {});
-  void prepare(std::function<void(bool)> then);  // for its first use
+  enum class Prepared { Unreachable, RefusesNames, Ready };
+  void prepare(std::function<void(Prepared)> then);  // for its first use
   // `then` gets what the job returns; the empty value of that type if the drive isn't there, or hangs.
   template <class Work, class Then>
   void change(Work work, Then then) {

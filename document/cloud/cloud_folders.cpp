@@ -53,6 +53,8 @@ const Error kNoSpace{"Quillora", ENOSPC,
                      "You do not have enough space on your device to move this folder from iCloud."};
 const Error kNotMoved{"Quillora", EIO, "Some drawings couldn't be moved. They are still in their folder."};
 const Error kUnreachable{"Quillora", ENOENT, "The cloud folder can't be reached."};
+const Error kRefusesNames{"Quillora", EINVAL,
+                          "This disk doesn't take the names of Quillora's folders. Choose a folder on another one."};
 
 }  // namespace
 
@@ -125,8 +127,9 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
   failed_.clear();
   app().defaults.set(kKeptKey, QVariantList());
   if (intoCloud)
-    return drive.prepare([this, self = shared_from_this(), progress](bool prepared) {
-      if (!prepared) return progress(true, kUnreachable, 1);
+    return drive.prepare([this, self = shared_from_this(), progress](CloudDrive::Prepared prepared) {
+      using enum CloudDrive::Prepared;
+      if (prepared != Ready) return progress(true, prepared == Unreachable ? kUnreachable : kRefusesNames, 1);
       cloudDrive().setUsed(true);
       removeEmptyLocalFolders();
       QStringList folders = localFolders();

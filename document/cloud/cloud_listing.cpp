@@ -103,6 +103,11 @@ bool markCloudRoot(const QString& root) {
   return QFileInfo(QFileInfo(root).path()).isDir() && Files::writeWhole(markerOf(root), "Drawings of Quillora\n");
 }
 
+bool takesFolderNames(const QString& root) {
+  const QString probe = root + "/." + folderNameFromTitle("Quillora");
+  return QFileInfo(probe).isDir() || (QDir().mkdir(probe) && QDir().rmdir(probe));
+}
+
 CloudListing readCloud(const QString& root, const CloudListing& before) {
   CloudListing listing{isCloudReachable(root), {}};
   if (!listing.isReachable) return listing;

@@ -37,6 +37,7 @@ struct CloudListing {
 // A marker tells a drive that is mounted and empty from one that isn't there.
 bool isCloudReachable(const QString& root);
 [[nodiscard]] bool markCloudRoot(const QString& root);
+bool takesFolderNames(const QString& root);  // disks of Windows don't: ours have a bar in them
 
 // Conflicts whose versions have arrived become two drawings on the way. For workers.
 CloudListing readCloud(const QString& root, const CloudListing& before);

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QRegularExpression>
 
+#include "document/cloud/cloud_drive.h"
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
 #include "services/info_settings.h"
@@ -424,6 +425,13 @@ TEST_F(InfoPanel, TheCloudSwitchGoesBackWhenNoFolderIsChosen) {
   stage->desktop().pick({});
   wait(1);
   EXPECT_FALSE(cloud.on());
+
+  tap(238, 174);
+  stage->desktop().pick("/proc/self");  // where nothing can be written
+  wait(1);
+  for (const char* answer : {"Use the cloud", "Show them", "OK"}) tap(answer, 1);
+  EXPECT_FALSE(cloud.on());
+  EXPECT_FALSE(cloudDrive().isSignedIn()) << "another folder can be chosen";
 }
 
 TEST_F(InfoPanel, HelpIsTheTourAndOtherApplicationsComeFromTheCatalogue) {

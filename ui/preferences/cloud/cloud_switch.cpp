@@ -56,7 +56,10 @@ void forgetCloudFolder() {
 void switchOn(Then then) {
   const auto move = [then](bool hidden) {
     app().defaults.set(kHiddenInCloudKey, hidden);
-    moveAll(true, then);
+    moveAll(true, [then] {
+      if (!cloudDrive().isICloudSyncOn()) forgetCloudFolder();
+      then();
+    });
   };
   const auto askAboutSharing = [move] {
     Dialog::callVariant(
