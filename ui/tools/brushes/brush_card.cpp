@@ -201,7 +201,8 @@ void Card::updateTitle() {
     const QString name = QuilloraTipNameXMLParserDelegate(*attributes).tipName;
     titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
   }
-  const QString tool = preset.isPixelator() ? "smudge" : preset.family();  // in whose box it is
+  // In whose box it is.
+  const QString tool = preset.isPixelator() ? "smudge" : preset.isFill() ? "decal" : preset.family();
   toolPicture_->setImage(
       imageNamedInColor("tool." + tool, visibleOnPanel(opaqueColor(toolHost()->color())), kToolPicture));
 }
