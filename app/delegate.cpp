@@ -11,6 +11,7 @@
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/desktop/desktop.h"
+#include "sharing/community/screens/community_posting.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/upload/sharers.h"
 #include "ui/drawing/screen_layout.h"
@@ -181,20 +182,25 @@ void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
       [self] {
         if (self) self->sayThatItTakesLong();
       });
-  if (sharers().sharingQueue.holdsApplication()) sayThatItTakesLong();
+  if (isSending()) sayThatItTakesLong();
+}
+
+bool DrawingPimmAppDelegate::isSending() const {
+  return sharers().sharingQueue.holdsApplication() || CommunityPosting::shared().holdsApplication();
 }
 
 bool DrawingPimmAppDelegate::isAskingToLeave() const { return question_ && question_->isShown(); }
 
 void DrawingPimmAppDelegate::sayThatItTakesLong() {
   if (stillSaving_ && stillSaving_->isShown()) return;
-  QuilloraSharingQueue& uploads = sharers().sharingQueue;
-  const bool sends = uploads.holdsApplication();
+  const bool sends = isSending();
   stillSaving_ = make<QuilloraAlertView>(sends ? tr("Sending your drawing...") : tr("Saving your drawing…"),
                                          tr("The window closes by itself when it is done."));
   if (sends)
-    stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive,
-                         [&] { uploads.letApplicationEnd(); });
+    stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive, [] {
+      sharers().sharingQueue.letApplicationEnd();
+      CommunityPosting::shared().letApplicationEnd();
+    });
   stillSaving_->show();
 }
 

@@ -46,6 +46,7 @@ class DrawingPimmAppDelegate : public Object {
   void applicationWillEnterForeground();
   void applicationDidBecomeActive();
   void applicationWillTerminate();
+  bool isSending() const;
   void sayThatItTakesLong();
   void askToLeave(std::function<void()> leave);
 

@@ -25,3 +25,9 @@ void PushOffer::shareDidEnd(const QString& activityType, bool completed) {
   // The community's form is still open when its activity ends.
   if (completed && registrationType != Posted::Community) registerForNotifications();
 }
+
+void afterStroke(std::function<void()> call) {
+  constexpr double kLookAgain = 0.5;  // seconds
+  if (!PushOffer::shared().isDrawing()) return call();
+  loop().after(kLookAgain, nullptr, nullptr, [call = std::move(call)] { afterStroke(call); });
+}

@@ -14,3 +14,5 @@ class PushOffer : public Object {
   void registerForNotifications();
   void shareDidEnd(const QString& activityType, bool completed);  // of the share sheet
 };
+
+void afterStroke(std::function<void()> call);  // at once, unless the user is drawing

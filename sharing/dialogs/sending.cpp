@@ -14,22 +14,9 @@ namespace {
 
 constexpr const char* kTags = "MorvaneQuillora";
 
-// Not over a stroke. A window that is closing stays until this has been read, though not much longer than for other
-// work.
-void tellFailure(const QString& title, const QString& text) {
-  constexpr double kLookAgain = 0.5;  // seconds
-  if (PushOffer::shared().isDrawing())
-    return loop().after(kLookAgain, nullptr, nullptr, [=] { tellFailure(title, text); });
-  if (!app().inBackground()) return tellError(title, text);
-  const auto task = std::make_shared<int>();
-  const auto letGo = [task] { app().endBackgroundTask(*task); };
-  *task = app().beginBackgroundTask(letGo);
-  tellError(title, text, letGo);
-}
-
 UploadDone reporting(const QuilloraSharing& sharer, Sent sent) {
   return [sent, title = sharer.title()](std::optional<Error> error) {
-    if (error) tellFailure(title, QString::fromStdString(error->text));
+    if (error) tellNotSent(title, QString::fromStdString(error->text));
     sent(!error);
   };
 }
@@ -66,6 +53,14 @@ void createFolder(const Share& share, Sent sent, std::function<void(const Export
 }
 
 }  // namespace
+
+void tellNotSent(const QString& title, const QString& text) {
+  if (!app().inBackground()) return afterStroke([=] { tellError(title, text); });
+  const auto task = std::make_shared<int>();
+  const auto letGo = [task] { app().endBackgroundTask(*task); };
+  *task = app().beginBackgroundTask(letGo);
+  tellError(title, text, letGo);
+}
 
 void withPictureOf(const Share& share, std::function<void(const QByteArray&)> use) {
   const auto png = std::make_shared<QByteArray>();

@@ -9,6 +9,10 @@ class SocialAccount;
 
 using Sent = std::function<void(bool sent)>;
 
+// Not over a stroke. A window that is closing stays until this has been read, though not much longer than for other
+// work.
+void tellNotSent(const QString& title, const QString& text);
+
 // The flat picture, as a PNG file. Empty: it can't be made, and the user knows.
 void withPictureOf(const Share& share, std::function<void(const QByteArray& png)> use);
 

@@ -10,6 +10,7 @@
 #include "sharing/community/screens/community_screen.h"
 #include "sharing/community/screens/single_drawing_view.h"
 #include "tests/app/application_stage.h"
+#include "tests/support/loopback_server.h"
 #include "tests/support/sample_posts.h"
 #include "ui/tools/brushes/preset_sync.h"
 
@@ -132,6 +133,30 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
   screen().shareOnQuillorad(samplePainting(0));
   EXPECT_TRUE(says("You are limited to one post per day"));
+}
+
+TEST_F(CommunityInApp, APostGoesOnWhileTheUserDrawsAndIsNoPrison) {
+  start();
+  LoopbackServer contest;
+  contest.on("*", {.manner = ServedReply::Held});
+  stage->set("contest/server", contest.address().toString());
+  stage->app().defaults.set("QuilloraContestEmail", "ada@example.org");
+  stage->app().defaults.set("QuilloraSharingCommunityViewControlerLicenceSwitchValue", true);
+  CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {});
+  wait(0.5);
+  press("OK");
+  EXPECT_TRUE(says("Sending your drawing..."));
+  press("OK");
+  const QImage before = canvas();
+  paint({{300, 300}, {500, 400}});
+  EXPECT_NE(canvas(), before);
+
+  bool hasLeft = false;
+  delegate->quit([&] { hasLeft = true; });
+  wait(1);
+  EXPECT_FALSE(hasLeft);
+  press("Close all the same");
+  EXPECT_TRUE(hasLeft);
 }
 
 TEST_F(CommunityInApp, WithoutANetworkTheFormStaysAwayIfTheServerIsElsewhere) {

@@ -3,10 +3,13 @@
 #include <QRegularExpression>
 
 #include "document/drawing/quillora_document.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/dialogs/posted_badge.h"
 #include "sharing/dialogs/preparing.h"
+#include "sharing/dialogs/push_offer.h"
+#include "sharing/dialogs/sending.h"
 
 using Form = QuilloraSharingCommunityViewControler;
 
@@ -68,7 +71,9 @@ void CommunityPosting::sharingCommunityAcceptedByUser(Form& form) {
 }
 
 void CommunityPosting::doShareOnQuillorad() {
-  waiting_.emplace(tr("Post to Community"), tr("Sending your drawing..."));
+  backgroundTask_ = app().beginBackgroundTask();
+  sending_ = make<QuilloraAlertView>(tr("Post to Community"), tr("Sending your drawing..."));
+  sending_->button(tr("OK")).show();
   const auto onCanvas = QuilloraDocument::currentDocument();
   CloudkitSharing::setFilename(package_.isEmpty() && onCanvas ? onCanvas->fileURL() : package_);
   poster_ = make<CloudkitSharing>();
@@ -79,9 +84,9 @@ void CommunityPosting::doShareOnQuillorad() {
 }
 
 void CommunityPosting::cloudkitSharingDidFail(CloudkitSharing&, const QString& message) {
+  tellNotSent(tr("Post to Community"),
+              message.isEmpty() ? tr("Unable to send your drawing.\nPlease try later...\n") : message);
   end(false);
-  community::tell(tr("Post to Community"),
-                  message.isEmpty() ? tr("Unable to send your drawing.\nPlease try later...\n") : message);
 }
 
 void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
@@ -89,12 +94,19 @@ void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
   app().defaults.set(kCountKey, app().defaults.integerForKey(kCountKey) + 1);
   const QString warning = warning_;
   end(true);
-  if (!warning.isEmpty()) return community::tell(tr("Post to Community"), warning);  // no promise, and no badge
-  warnUserAboutSharingWithType(QuilloraSharingPostedType::Community);
+  afterStroke([warning] {
+    if (!warning.isEmpty()) return community::tell(tr("Post to Community"), warning);  // no promise, and no badge
+    warnUserAboutSharingWithType(QuilloraSharingPostedType::Community);
+  });
+}
+
+void CommunityPosting::letApplicationEnd() {
+  if (backgroundTask_) app().endBackgroundTask(*std::exchange(backgroundTask_, {}));
 }
 
 void CommunityPosting::end(bool posted) {
-  if (waiting_) std::exchange(waiting_, {})->end();
+  if (sending_) std::exchange(sending_, nullptr)->dismiss();
+  letApplicationEnd();
   poster_ = nullptr;
   image_ = {};
   sharing_ = false;

@@ -4,7 +4,8 @@
 
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/screens/post_form.h"
-#include "sharing/sheet/waiting.h"
+
+class QuilloraAlertView;
 
 class CommunityPosting : public Object,
                          public QuilloraSharingCommunityViewControlerDelegate,
@@ -17,6 +18,8 @@ class CommunityPosting : public Object,
   // `image` as it is shown. No package: the drawing on the canvas. False: refused, and the user knows why.
   // `done` runs once in any case.
   bool shareOnQuillorad(const QImage& image, const QString& package, Done done = {});
+  bool holdsApplication() const { return backgroundTask_.has_value(); }
+  void letApplicationEnd();  // what hasn't arrived by then is lost
 
   void sharingCommunityCancelledByUser(QuilloraSharingCommunityViewControler& form) override;
   void sharingCommunityAcceptedByUser(QuilloraSharingCommunityViewControler& form) override;
@@ -34,5 +37,6 @@ class CommunityPosting : public Object,
   QString package_, warning_;
   Done done_;
   Ref<CloudkitSharing> poster_;
-  std::optional<Waiting> waiting_;
+  Ref<QuilloraAlertView> sending_;  // the user may close it and go on
+  std::optional<int> backgroundTask_;
 };
