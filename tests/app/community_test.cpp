@@ -133,6 +133,9 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
   screen().shareOnQuillorad(samplePainting(0));
   EXPECT_TRUE(says("You are limited to one post per day"));
+  press("OK");
+  stage->app().defaults.set("QuilloraCommunityActivityDate", QDateTime::currentDateTime().addYears(9));
+  EXPECT_TRUE(CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {})) << "the clock was wrong that day";
 }
 
 TEST_F(CommunityInApp, APostGoesOnWhileTheUserDrawsAndIsNoPrison) {
@@ -150,6 +153,9 @@ TEST_F(CommunityInApp, APostGoesOnWhileTheUserDrawsAndIsNoPrison) {
   const QImage before = canvas();
   paint({{300, 300}, {500, 400}});
   EXPECT_NE(canvas(), before);
+  screen().shareOnQuillorad(samplePainting(0));
+  EXPECT_TRUE(says("Sending your drawing...")) << "one at a time";
+  press("OK");
 
   bool hasLeft = false;
   delegate->quit([&] { hasLeft = true; });

@@ -27,11 +27,12 @@ bool CommunityPosting::emailIsValid(const QString& text) {
 }
 
 QString CommunityPosting::whyNotNow() const {
+  if (holdsApplication()) return tr("Sending your drawing...");  // the one before
   if (sharing_) return tr("An error occured while posting. Please try later...");
   const Defaults& defaults = app().defaults;
-  const QDateTime last = defaults.value(kDateKey).toDateTime();
+  const QDateTime last = defaults.value(kDateKey).toDateTime(), now = QDateTime::currentDateTime();
   const bool may = defaults.integerForKey(kCountKey) < kFreePosts || !last.isValid() ||
-                   last.secsTo(QDateTime::currentDateTime()) >= kSecondsBetweenPosts ||
+                   last.secsTo(now) >= kSecondsBetweenPosts || last > now ||  // a clock that was wrong locks nobody out
                    (defaults.integerForKey(community::kUserFlagsKey) & QuilloraCommunityUserFlagPro);
   return may ? QString() : tr("You are limited to one post per day, choose it wisely!");
 }
