@@ -2,6 +2,10 @@
 
 #include <QUuid>
 
+namespace {
+constexpr double kPictureTimeout = 90;  // seconds: services look at a picture before they answer
+}
+
 QByteArray formEncoded(const FormValues& values) {
   QByteArrayList pairs;
   for (const auto& [name, value] : values)
@@ -38,5 +42,6 @@ HttpRequest multipartPost(const QUrl& address, const QList<FormPart>& parts) {
     body += "\r\n\r\n" + part.content + "\r\n";
   }
   body += "--" + boundary + "--\r\n";
-  return {address, "POST", {{"Content-Type", "multipart/form-data; boundary=" + boundary}}, body};
+  const HttpHeaders headers{{"Content-Type", "multipart/form-data; boundary=" + boundary}};
+  return {.address = address, .method = "POST", .headers = headers, .body = body, .timeout = kPictureTimeout};
 }

@@ -252,6 +252,8 @@ TEST_F(Sharing, TheQueueKeepsItsOrderThroughEveryFailure) {
   EXPECT_EQ(networks.server.requests.size(), 1);
   EXPECT_TRUE(stage.app().hasBackgroundTasks()) << "the application waits for them";
   stage.wait(31);
+  EXPECT_EQ(outcome(), "") << "it may still look at the picture";
+  stage.wait(60);
   networks.server.release();
   EXPECT_EQ(outcome(),
             "held SharingTumblr,refused SharingTumblr,cut SharingTumblr,mute SharingTumblr,moved SharingTumblr,"
