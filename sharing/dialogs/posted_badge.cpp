@@ -5,6 +5,7 @@
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "sharing/community/screens/badges.h"
+#include "sharing/dialogs/push_offer.h"
 #include "ui/common/look.h"
 
 namespace {
@@ -111,5 +112,7 @@ void QuilloraSharingPosted::dismissAnimated(bool animated) {
 }
 
 void warnUserAboutSharingWithType(QuilloraSharingPostedType type) {
-  if (Window* window = keyWindow()) make<QuilloraSharingPosted>(type)->showOnView(window->root(), true);
+  afterStroke([type] {
+    if (Window* window = keyWindow()) make<QuilloraSharingPosted>(type)->showOnView(window->root(), true);
+  });
 }

@@ -39,4 +39,4 @@ class QuilloraSharingPosted : public View {
   bool leaving_ = false;
 };
 
-void warnUserAboutSharingWithType(QuilloraSharingPostedType type);  // the badge, over everything
+void warnUserAboutSharingWithType(QuilloraSharingPostedType type);  // the badge, over everything but a stroke

@@ -135,19 +135,22 @@ TEST_F(SharingScreens, AnAccountAsksForItsTokenAndPostsOnlyWhatIsAccepted) {
   EXPECT_TRUE(networks->judged[0].startsWith("access_token=friendly|source="));
 }
 
-TEST_F(SharingScreens, AFailureIsToldWhenTheStrokeIsDone) {
+TEST_F(SharingScreens, HowAnUploadEndedIsToldWhenTheStrokeIsDone) {
   networks.emplace(*stage);
-  networks->uploaded = {.status = 500, .manner = ServedReply::Held};
   sharers().facebook.setAuthValue("friendly", "accessToken");
-  share("Facebook");
-  tap("Post", 1);
-  for (const char* step : {"down=300,300", "move=400,300"}) play(*stage, step);
-  networks->server.release();
-  wait(1);
-  EXPECT_FALSE(isScreenCovered());
-  play(*stage, "up");
-  wait(1);
-  EXPECT_TRUE(says("The upload to Facebook failed"));
+  for (const auto& [status, told] : {std::pair(200, "Saved to Facebook"), {500, "The upload to Facebook failed"}}) {
+    networks->uploaded = {.status = status, .manner = ServedReply::Held};
+    share("Facebook");
+    tap("Post", 1);
+    for (const char* step : {"down=300,300", "move=400,300"}) play(*stage, step);
+    networks->server.release();
+    wait(1);
+    EXPECT_FALSE(isScreenCovered() || showsBadge());
+    play(*stage, "up");
+    wait(0.7);
+    EXPECT_TRUE(says(told));
+    wait(2);
+  }
 }
 
 TEST_F(SharingScreens, AClosingWindowWaitsForItsUploadsAndTellsOfAFailure) {

@@ -95,10 +95,8 @@ void CommunityPosting::cloudkitSharingDidSucceed(CloudkitSharing&, int) {
   app().defaults.set(kCountKey, app().defaults.integerForKey(kCountKey) + 1);
   const QString warning = warning_;
   end(true);
-  afterStroke([warning] {
-    if (!warning.isEmpty()) return community::tell(tr("Post to Community"), warning);  // no promise, and no badge
-    warnUserAboutSharingWithType(QuilloraSharingPostedType::Community);
-  });
+  if (warning.isEmpty()) return warnUserAboutSharingWithType(QuilloraSharingPostedType::Community);
+  afterStroke([warning] { community::tell(tr("Post to Community"), warning); });  // no promise, and no badge
 }
 
 void CommunityPosting::letApplicationEnd() {
