@@ -119,6 +119,29 @@ class Chaos {
       [this] { Engine_OnStickerTouchMoved(time_, Place(), Place()); },
       [this] { Engine_OnStickerTouchEnded(time_, Place(), Place()); },
       [this] { Engine_SetFrame(Number(200) - 100, Number(200) - 100, Size() * 4, Size() * 4); },
+      [this] { Engine_SetClearColor(Share(), Share(), Share()); },
+      [this] {
+        Engine_DrawSample(
+            {.width = Size(), .height = Size(), .preset = Preset(), .way = {{0, 5, 5, 1}, {9, 50, 40, 1}}});
+      },
+      [this] { Engine_RehearsePreset(Preset(), Number(5)); },
+      [this] {
+        const auto ignore = hostAnswer("onPreviewRawDataReady", [](Bytes) {});
+        Engine_GetPreviewRawData(ignore, Size(), Size(), 0, Flag());
+      },
+      [this] {
+        const auto ignore = hostAnswer("onLayerRawDataReady", [](int, Bytes) {});
+        Engine_GetLayerCurrentRawData(Index(), ignore, Size(), Size(), Flag());
+      },
+      [this] {
+        const float color[]{Share(), Share(), Share(), 1};
+        Engine_SetPaper(Flag() ? "papers/canvas.paper.png" : "", color, "", "", nullptr, Flag());
+      },
+      [this] {
+        const Bytes picture = Picture();
+        Flag() ? Engine_SetBackgroundTexture(picture, Drawing::kWidth, Drawing::kHeight)
+               : Engine_SetCheckerTexture(picture, Drawing::kWidth, Drawing::kHeight);
+      },
   };
 };
 
