@@ -84,6 +84,10 @@ TEST_F(Decals, ATapFillsWhereTheFingerIsAndOnlyWhenItIsMeant) {
   choose("pattern.fill", 4);
   EXPECT_TRUE(fills(besideLine)) << "the guide took the tap to its line";
   screen().undo();
+  QuilloraView& sheet = *screen().quilloraView();
+  sheet.setQuilloraFrame({256, 192, 512, 384});
+  EXPECT_FALSE(fills({100, 100})) << "beside the paper";
+  sheet.resetFrame();
   screen().loadRuler("circle");
   press("guide.options");
   EXPECT_FALSE(fills(outsideCircle)) << "paint goes inside";

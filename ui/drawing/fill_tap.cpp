@@ -5,6 +5,7 @@
 #include "ui/canvas/quillora_view.h"
 
 void fillAtPoint(QuilloraView& canvas, QPointF point) {
+  if (!canvas.quilloraFrame().contains(point)) return;  // beside the paper
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
   bridge.dryIfNeededWithCompletion(
       [&bridge, view = Weak<QuilloraView>(&canvas), x = float(point.x()), y = float(point.y())] {
