@@ -73,10 +73,10 @@ TEST_F(PhoneDrawing, TheTrayStaysWhileSomethingIsLeftToChoose) {
                {"tool.marker", "marker", false, false},
                {"tools", "marker", true, true},
                {"tool.cutter", "cutter", false, false},
-               {"tools", "cutter", true, false},
+               {"tools", "cutter", true, true},
                {"tool.letters", "cutter", false, true},
                {"tools", "cutter", false, false},
-               {"tools", "cutter", true, false},
+               {"tools", "cutter", true, true},
                {"tool.decal", "fill", false, true},
                {"tools", "fill", false, false},
                {"tools", "fill", true, false},  // or there would be no way to another tool

@@ -26,7 +26,7 @@ ToolDock::ToolDock(ToolTray& tray, View& container, const ToolBoxes& boxes)
       lettersBox_(boxes.tollenFontBoxViewController) {
   tray_.actions.tapped = [this](const QString& key) { tapped(key); };
   tray_.actions.openPresets = [this] {
-    if (hasChoices(current_) && current_ != kDecal) openBox(current_);
+    if (current_ != kDecal) openBox(current_);
   };
   tray_.dip(color_);
 }

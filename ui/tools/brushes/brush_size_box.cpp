@@ -200,6 +200,10 @@ void PresetBox::addGap(QRectF frame) {
   if (app().device.isPhone()) {
     auto tool = make<ImageView>(frame);
     tool->setBackgroundColor(colorNamed("accent"));
+    if (frame.top() == 0) {
+      tool->setCornerRadius(view().cornerRadius());
+      tool->setMaskedCorners(TopLeftCorner | TopRightCorner);
+    }
     tool->setContentMode(Fill::Center);
     tool->setImage(imageNamed("bt.tool." + currentKey_, {24, 24}).tinted(Qt::white));
     return view().addSubview(tool);
