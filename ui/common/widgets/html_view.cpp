@@ -30,9 +30,12 @@ HtmlView::~HtmlView() = default;
 void HtmlView::loadHTMLString(const QString& html) {
   static const QRegularExpression family(R"(font-family:[^;"'<>]*;)");
   static const QRegularExpression bodyAlignment(R"(<body[^>]*text-align:\s*(\w+))");
+  // The font has no heavier face than this; one that Qt makes up is smeared.
+  QString style = "b, strong, h1, h2, h3, h4 { font-weight: 600; }";
   // Qt's blocks don't inherit their alignment.
-  const QString alignment = bodyAlignment.match(html).captured(1);
-  document_->setDefaultStyleSheet(alignment.isEmpty() ? QString() : "div, p { text-align: " + alignment + "; }");
+  if (const auto body = bodyAlignment.match(html); body.hasMatch())
+    style += "div, p { text-align: " + body.captured(1) + "; }";
+  document_->setDefaultStyleSheet(style);
   document_->setHtml(QString(html).remove(family));
   setNeedsDisplay();
 }
