@@ -10,10 +10,11 @@
 namespace engine {
 namespace {
 
-constexpr int kWidest = 1024;          // pixels
-constexpr int kTurns = 25;             // ways to hold a finger that turns
-constexpr float kShortestStep = 0.5f;  // pixels
-constexpr float kFarthestJitter = 10;  // widths
+constexpr int kWidest = 1024;           // pixels
+constexpr int kTurns = 25;              // ways to hold a finger that turns
+constexpr float kShortestStep = 0.5f;   // pixels
+constexpr float kSmallestFlow = 0.01f;  // shorter steps look the same, but a wide finger would need seconds for them
+constexpr float kFarthestJitter = 10;   // widths
 constexpr float kWholeTurn = 2 * std::numbers::pi_v<float>;
 
 float Smallest(Vec2 scale) { return std::min(scale.x, scale.y); }
@@ -127,7 +128,7 @@ Rect Smudge::StrokeSegment(const Segment& segment) {
   if (!(length > 0)) return {};
 
   const Vec2 start = position_;
-  const float step = std::max(flow * static_cast<float>(width_), kShortestStep);
+  const float step = std::max(std::max(flow, kSmallestFlow) * static_cast<float>(width_), kShortestStep);
   for (float walked = first ? 0 : step; walked < length; walked += step) {
     position_ = start + (end - start) * (walked / length);
     Step();
