@@ -263,7 +263,12 @@ void StrokeRenderer::EndStroke() {
   }
   tail_.clear();
 
-  // Where nothing was painted there is nothing to undo.
+  // Where nothing was painted there is nothing to undo, nor beside the canvas.
+  const DrawState::Box painted = PixelsOf(*r.targetLayer, r.dirty, r.WholeCanvas());
+  if (painted.width <= 0 || painted.height <= 0) {
+    cancelled_ = true;
+    return TakeBack();
+  }
   if (paintsDirectly_) {
     if (r.dirty.IsEmpty()) return;
     r.layers.StackLayer(r.targetLayer == r.wetLayer.get() ? -2 : r.layers.GetCurrentLayerIndex(), true, &before_);

@@ -250,3 +250,18 @@ TEST_F(StrokesTest, StrokesLandUnderTheFingerAlsoWhenZoomed) {
   EXPECT_TRUE(isRed({80, 40})) << "where that is on the whole sheet";
   EXPECT_FALSE(isRed({60, 20}));
 }
+
+TEST_F(StrokesTest, PaintBesideThePaperIsNoStep) {
+  for (const char* brush : {"marker.02", "pencil.01", "watercolor.01", "eraser.03", "smudge.01"}) {
+    SCOPED_TRACE(brush);
+    view->resetFrame();
+    choose(brush);
+    view->setQuilloraFrame({70, 42, 60, 36});
+    stage.tap(QPointF(8, 8));
+    EXPECT_FALSE(Engine_CanUndo()) << "a tap";
+    stage.drag({{8, 8}, {30, 10}}, 0.1);
+    bridge().dryIfNeeded();
+    EXPECT_FALSE(Engine_CanUndo()) << "a stroke";
+    Engine_ResetUndoStack();
+  }
+}
