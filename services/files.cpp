@@ -251,6 +251,15 @@ bool Files::copy(const QString& from, const QString& to) const {
   return false;
 }
 
+bool Files::copyForOthers(const QString& from, const QString& to) const {
+  const QString beside = besideOf(to);
+  if (exists(to) || !copyTree(from, beside) || !renameToFree(beside, to)) {
+    removeTree(beside);
+    return false;
+  }
+  return true;
+}
+
 bool Files::remove(const QString& path) const {
   if (!exists(path)) return false;
   QFile::remove(sidecarOf(path));

@@ -37,6 +37,7 @@ class Files {
   bool addPackage(const QString& path, const QString& builtBeside) const;  // only when nothing is there yet
   bool move(const QString& from, const QString& to);                       // never over something that exists
   bool copy(const QString& from, const QString& to) const;
+  bool copyForOthers(const QString& from, const QString& to) const;  // without the date, which may be a file beside it
   bool remove(const QString& path) const;
 
   // By name, names with a leading dot, too. Doesn't follow links.

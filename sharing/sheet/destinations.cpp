@@ -59,7 +59,8 @@ void shareFileAtURL(const Exported& exported, Finish finish) {
   desktop().choosePlaceToSave(QFileInfo(exported.path).fileName(), [=](const QString& place) {
     if (place.isEmpty()) return discarding(exported, finish)(false);
     const auto copy = [from = exported.path, place, files = &app().files] {
-      const bool copied = QFileInfo(from).isDir() ? files->copy(from, freePlace(place)) : replaceFile(from, place);
+      const bool copied =
+          QFileInfo(from).isDir() ? files->copyForOthers(from, freePlace(place)) : replaceFile(from, place);
       return copied ? std::nullopt : std::optional(notWrittenError());
     };
     workBehind(Waiting(), copy, discarding(exported, finish));

@@ -236,6 +236,8 @@ TEST(Drawings, KeepTheirOrderOnADiskWithoutAttributes) {
   StoreFixture s(disk.path());
   keepTheirOrder(s);
   EXPECT_EQ(QDir(s.folder()).entryList({".*.part*"}, QDir::AllEntries | QDir::Hidden), QStringList());
+  ASSERT_TRUE(s.app.files.copyForOthers(s.store->URLAtIndex(0), disk.path() + "/For others.qlk"));
+  EXPECT_EQ(QDir(disk.path()).entryList({".*"}, QDir::Files | QDir::Hidden), QStringList());
 }
 
 TEST(Folders, ShowWhatOtherProgramsDo) {
