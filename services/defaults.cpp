@@ -52,10 +52,15 @@ Defaults::Defaults(Loop& loop, QString file) : loop_(loop), file_(std::make_shar
   file_->path = std::move(file);
   if (!QFileInfo::exists(file_->path)) return;
   QVariant stored = readPlistFile(file_->path);
-  if (stored.typeId() == QMetaType::QVariantMap)
+  if (stored.typeId() == QMetaType::QVariantMap) {
     values_ = stored.toMap();
-  else
-    qWarning("The settings in %s are damaged; the application starts with its own", qPrintable(file_->path));
+    return;
+  }
+  // The next write would replace them, and with them what could still be rescued.
+  const QString aside = file_->path + ".damaged";
+  QFile::remove(aside);
+  QFile::rename(file_->path, aside);
+  qWarning("The settings are damaged; their file is now %s", qPrintable(aside));
 }
 
 QVariant Defaults::value(const QString& key) const { return values_.value(key); }

@@ -127,6 +127,13 @@ TEST_F(StorageTest, SettingsSurviveARestart) {
   loop().settle();
   restart();
   EXPECT_FALSE(theApp->defaults.value("on").isValid());
+
+  const QString file = files().list(files().library, true).last().path;
+  Files::writeWhole(file, "half of the settings");
+  restart();
+  theApp->defaults.set("on", true);
+  theApp->defaults.synchronize();
+  EXPECT_EQ(contents(file + ".damaged"), "half of the settings");
 }
 
 TEST_F(StorageTest, AChangeInsideAHandlerIsAnnouncedAfterwards) {
