@@ -19,6 +19,7 @@ class DirectoryWatcher::Shared {
     watchers_.push_back(watcher);
     return true;
   }
+  bool isWatching(const QString& path) const { return watcher_.directories().contains(path); }
   void remove(DirectoryWatcher* watcher) {
     if (!std::erase(watchers_, watcher)) return;
     for (DirectoryWatcher* other : watchers_)
@@ -48,6 +49,8 @@ void DirectoryWatcher::invalidate() {
   if (auto shared = std::exchange(shared_, {})) shared->remove(this);
   delegate = {};
 }
+
+bool DirectoryWatcher::isWatching() const { return shared_ && shared_->isWatching(path_); }
 
 void DirectoryWatcher::changed() {
   loop().after(0, this, "changed", [this] { delegate->directoryDidChange(this); });

@@ -18,6 +18,7 @@ class DirectoryWatcher : public Object {
   ~DirectoryWatcher() override;
   Delegate<DirectoryWatcherDelegate> delegate;
   void invalidate();
+  bool isWatching() const;  // no longer when the directory has gone, though another may have its name by now
 
  private:
   class Shared;

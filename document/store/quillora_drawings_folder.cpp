@@ -102,8 +102,7 @@ QList<Files::Entry> QuilloraDrawingsFolder::packages() const {
 
 void QuilloraDrawingsFolder::forceRefresh() {
   entries_.reset();
-  if (!watcher_ && !isUbiquitous())
-    watcher_ = DirectoryWatcher::watchFolderWithPath(folderPath_, this);  // the Trash is made when needed
+  if (!watcher_ || !watcher_->isWatching()) watch();  // the Trash is made when needed; a backup may have been put back
 }
 
 QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::Entry& package, const Known& before) {

@@ -106,6 +106,7 @@ void QuilloraFileManager::setCurrentFolderIndex(int index) {
 }
 
 bool QuilloraFileManager::refreshFolders() {
+  if (!watcher_ || !watcher_->isWatching()) watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
   if (isReady()) tidyFolderOwners(documentsPath());
   migration_->scan();
   return reload();

@@ -273,6 +273,18 @@ TEST(Folders, ShowWhatOtherProgramsDo) {
   EXPECT_EQ(refreshed, 1) << "nobody goes on looking";
   ASSERT_TRUE(QDir().mkdir(s.app.files.documents + "/Tablet|From outside"));
   EXPECT_TRUE(untilSeen([&] { return changed > 0 && s.store->numberOfUserFolders() == 2; }));
+
+  const QString documents = s.app.files.documents, backup = documents + " backup";
+  ASSERT_TRUE(s.app.files.copy(documents, backup) && QDir(documents).removeRecursively());
+  ASSERT_TRUE(s.app.files.copy(backup, documents));
+  QCoreApplication::processEvents();
+  s.store->refreshFolders();
+  s.store->refreshCurrentFolderWithCompletion({});
+  const int before = s.store->numberOfDrawings();
+  ASSERT_TRUE(s.app.files.copy(package, s.store->currentFolderPath() + "/" + drawingName(30)));
+  EXPECT_TRUE(untilSeen([&] { return s.store->numberOfDrawings() == before + 1; }));
+  ASSERT_TRUE(QDir().mkdir(documents + "/Tablet|From outside again"));
+  EXPECT_TRUE(untilSeen([&] { return s.store->numberOfUserFolders() == 3; }));
 }
 
 TEST(Folders, OrderOwnersAndMarkers) {
