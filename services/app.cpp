@@ -3,12 +3,13 @@
 #include <QLocale>
 #include <QSysInfo>
 #include <QUuid>
+#include <atomic>
 
 #include "services/deferred_delete.h"
 
 namespace {
 
-App* current = nullptr;
+std::atomic<App*> current = nullptr;  // workers ask for it, too
 
 constexpr double kPatience = 10;  // seconds for background tasks, before they hear that they take too long
 
@@ -110,11 +111,12 @@ void App::close(std::function<void()> quit, std::function<void()> waiting) {
 }
 
 App& app() {
-  if (!current) qFatal("No App is current: make one, and a Scope for it.");
-  return *current;
+  App* const now = current;
+  if (!now) qFatal("No App is current: make one, and a Scope for it.");
+  return *now;
 }
 
 Loop& loop() { return app().loop; }
 
-Scope::Scope(App& app) : previous_(std::exchange(current, &app)) {}
+Scope::Scope(App& app) : previous_(current.exchange(&app)) {}
 Scope::~Scope() { current = previous_; }
