@@ -94,6 +94,8 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   configure(*dialog_, question);
   QObject::connect(dialog_.get(), &QDialog::finished, [this](int result) {
     answer(result == QDialog::Accepted ? dialog_->selectedFiles().value(0) : QString());
+    // A hidden one still shows its list of matching files when the folder has been read.
+    dialog_.release()->deleteLater();
   });
 
   dialog_->setWindowModality(Qt::ApplicationModal);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QPointer>
 
 #include "services/desktop/photo_library.h"
 #include "services/desktop/system_desktop.h"
@@ -59,9 +60,12 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   dialog->directoryEntered("/plain/a.qlk");
   dialog = ask();
   ASSERT_TRUE(dialog);
+  const QPointer<QFileDialog> last = dialog;
   dialog->reject();
   stage.settle();
   EXPECT_EQ(answers, (QStringList{"/plain/a.qlk", ""}));
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  EXPECT_FALSE(last) << "its list of matching files would come up alone";
 }
 
 TEST(SystemDesktop, ADialogNamesTheKindOfFile) {
