@@ -1,8 +1,10 @@
 #include "ui/tools/layers/layers_panel.h"
 
+#include "kit/overlay.h"
 #include "tests/ui/tools/tool_screen.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/layers/layer_button.h"
+#include "ui/tools/layers/layer_options.h"
 
 TEST(LayersPanel, ADraggedLayerKnowsWhereItGoes) {
   using enum LayerDrop::Kind;
@@ -122,6 +124,18 @@ TEST(LayersPanel, SurvivesAnUndoWhileALayerIsDraggedAndItsOptionsAreOpen) {
   screen.stage.up();
   EXPECT_EQ(bridge.numberOfLayers(), 5);
   EXPECT_EQ(screen.order().size(), 5);
+}
+
+TEST(LayersPanel, EscapeLeadsFromTheOptionsBackToTheList) {
+  Painted screen;
+  const auto options = [&] { return viewWithKindOfClass<QuilloraLayerOptionsView>(screen.panel->view()); };
+  screen.stage.tap(kPlace + QPointF(275, kTop + kRow / 2));
+  screen.stage.step(0.4);
+  ASSERT_TRUE(options());
+  EXPECT_TRUE(cancelTopOverlay());
+  EXPECT_FALSE(cancelTopOverlay()) << "the next one is for the panel, or whatever shows it";
+  screen.stage.step(0.4);
+  EXPECT_FALSE(options());
 }
 
 TEST(LayersPanel, DrawsOnlyPicturesAnewThatChangedWhileItWasClosed) {

@@ -3,6 +3,7 @@
 #include "document/drawing/current_paper.h"
 #include "document/engine_images.h"
 #include "engine/engine.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
@@ -265,6 +266,7 @@ void QuilloraLayersViewController::showOptions(int layer) {
   options_->flipHandler = change(flip);
   updateOptions();
   view().addSubview(options_);
+  presentOverlay(*options_, {.cancel = [this] { options_->closeHandler(*options_); }, .modal = false});
   options_->setAlpha(0);
   animate({.touches = true}, [this] { options_->setAlpha(1); });
 }
@@ -282,6 +284,7 @@ void QuilloraLayersViewController::updateOptions() {
 void QuilloraLayersViewController::closeOptions() {
   const auto sheet = std::exchange(options_, nullptr);
   if (!sheet) return;
+  withdrawOverlay(*sheet);
   sheet->setUserInteractionEnabled(false);
   if (sheet->isEditingOpacity()) {
     sheet->setHidden(true);  // or it would come back when the finger lifts
