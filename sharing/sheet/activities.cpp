@@ -54,6 +54,7 @@ void savePhotos(const Share& share, Finish finish) {
 
 void savePdf(const Share& share, Finish finish) {
   exportShare(share, kFlatPng, sendingTo(shareFileAtURL, finish), Waiting(), [](Exported& exported) {
+    if (exported.files.contains(exported.path)) exported.path.chop(qstrlen(kFlatPng.ending));
     exported.path += ".pdf";
     return writePdf(std::exchange(exported.files, {exported.path}), exported.path);
   });

@@ -11,8 +11,9 @@
 
 namespace {
 
-QString folderNameOf(const Share& share) {
-  if (share.kind == Share::Kind::Drawing) return {};
+QString folderNameOf(const Share& share) {  // none for a single drawing: it becomes a file
+  const bool isSingle = share.kind == Share::Kind::Selection && share.drawings.size() == 1;
+  if (isSingle || share.kind == Share::Kind::Drawing) return {};
   const QString title = share.kind == Share::Kind::Folder ? Files::plainName(share.title) : QString();
   return title.isEmpty() ? "Quillora Export" : title;
 }

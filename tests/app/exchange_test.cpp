@@ -163,6 +163,16 @@ TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {
   EXPECT_EQ(listing(at("out 2")), "Quillora 0.psd,Quillora 1.psd");
   EXPECT_TRUE(stage->find("gallery.import")) << "the selection has ended";
 
+  for (const auto& [format, name] : {std::pair("Photoshop", "one.psd"), {"Save PDF", "one.pdf"}}) {
+    tap("gallery.share");
+    stage->tap(*grid->elementAtIndex(2)), wait(0.5);
+    tap("Share");
+    recorded().pick(at(name));
+    tap(format, 1.5);
+    EXPECT_TRUE(QFileInfo(at(name)).isFile()) << "a single drawing needs no folder";
+    EXPECT_EQ(recorded().questions.last().name, "Quillora 0." + QFileInfo(name).suffix());
+  }
+
   tap("Folders", 1);
   tap("gallery.share");
   recorded().pick(at("all.pdf"));
