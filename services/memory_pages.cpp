@@ -15,3 +15,5 @@ void arrangeMemoryPages() {
   // One heap for all threads. With one each, every worker that ever held a picture would keep that much for good.
   mallopt(M_ARENA_MAX, 1);
 }
+
+void returnFreeMemory() { malloc_trim(0); }

@@ -3,3 +3,4 @@
 // environment: see tools/huge_pages.
 
 void arrangeMemoryPages();  // the first call of main()
+void returnFreeMemory();    // to the system, also from between what is in use; takes some 10 ms

@@ -1,12 +1,11 @@
 #include "services/memory_watch.h"
 
-#include <malloc.h>
-
 #include <QFile>
 #include <QRegularExpression>
 #include <optional>
 
 #include "services/app.h"
+#include "services/memory_pages.h"
 
 namespace {
 
@@ -22,7 +21,7 @@ std::optional<qint64> kilobytes(const QString& report, const QString& name) {
 
 void warn() {
   app().memoryLow();
-  malloc_trim(0);  // what the listeners have freed goes back to the system
+  returnFreeMemory();
 }
 
 }  // namespace

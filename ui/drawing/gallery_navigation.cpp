@@ -2,10 +2,15 @@
 
 #include "document/drawing_host.h"
 #include "services/app.h"
+#include "services/memory_pages.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/autosave.h"
 #include "ui/drawing/screen_controls.h"
 #include "ui/help/popups/help_popup.h"
+
+namespace {
+constexpr double kGalleryRests = 1;  // seconds after it was opened
+}
 
 void GalleryNavigation::enter() {
   galleryHost()->galleryEntrySavePending = true;  // otherwise the drawing isn't saved and its picture is an old one
@@ -28,9 +33,11 @@ void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animat
   gallery_->view().setFrame(root_.bounds());
   root_.addSubview(gallery_->viewRef());
   gallery_->launchFileManagerWithImage(picture, canvas_.convertRectToView(canvasFrame, &gallery_->view()), animated);
+  loop().after(kGalleryRests, &canvas_, "returnFreeMemory", returnFreeMemory);  // a long evening leaves many holes
 }
 
 void GalleryNavigation::closeFileManager() {
+  loop().cancel(&canvas_, "returnFreeMemory");
   canvas_.resetFrame();
   controls_.setHidden(false);
   autosave_.schedule();
