@@ -5,10 +5,10 @@
 #include <optional>
 
 #include "engine/renderer.h"
-#include "engine/stroke/stroke_sample.h"
+#include "engine/stroke/stroke_preview.h"
 
+using engine::PenSample;
 using engine::Renderer;
-using engine::StrokeInput;
 
 namespace {
 
@@ -29,10 +29,10 @@ class DrawingCall : public Call {
   DrawingCall() { (*this)->UseContext(); }
 };
 
-StrokeInput Finger(std::int64_t time) { return {.time = time}; }
+PenSample Finger(std::int64_t time) { return {.time = time}; }
 
-StrokeInput Stylus(std::int64_t time, float pressure, float altitude, float azimuthX, float azimuthY) {
-  StrokeInput sample{.time = time, .hasPressure = true, .pressure = pressure, .altitude = altitude};
+PenSample Stylus(std::int64_t time, float pressure, float altitude, float azimuthX, float azimuthY) {
+  PenSample sample{.time = time, .hasPressure = true, .pressure = pressure, .altitude = altitude};
   const float length = std::hypot(azimuthX, azimuthY);
   if (length > 0) sample.azimuth = {azimuthX / length, azimuthY / length};
   return sample;
@@ -86,7 +86,7 @@ void Engine_OnTouchEnded(std::int64_t time, float x, float y) { Call()->input.On
 
 void Engine_OnStylusTouchBegan(std::int64_t time, int isPencil, float x, float y, float pressure, float altitude,
                                float azimuthX, float azimuthY) {
-  StrokeInput sample = Stylus(time, pressure, altitude, azimuthX, azimuthY);
+  PenSample sample = Stylus(time, pressure, altitude, azimuthX, azimuthY);
   sample.hasTilt = isPencil;
   Call()->input.OnTouchBegan(sample, x, y, true);
 }
@@ -135,7 +135,7 @@ void Engine_SetContrast(float value) { DrawingCall()->preset.SetContrast(value);
 float Engine_GetZoomExponent() { return Call()->preset.GetZoomExponent(); }
 float Engine_GetDryAutoTimer() { return Call()->preset.GetDryAutoTimer(); }
 BrushTraits Engine_GetBrushTraits() { return Call()->preset.Traits(); }
-Bytes Engine_DrawSample(const StrokeSample& sample) { return engine::DrawSample(sample, *DrawingCall()); }
+Bytes Engine_DrawPreview(const StrokePreview& preview) { return engine::DrawPreview(preview, *DrawingCall()); }
 
 // --- Wet paint ---------------------------------------------------------------------------------------------------
 

@@ -140,7 +140,7 @@ BrushTraits Engine_GetBrushTraits();
 
 // One stroke of a pen on a small sheet of its own, of the drawing's paper. Drawing, loaded brush and undo know nothing
 // of it, and the same values give the same picture.
-struct StrokeSample {
+struct StrokePreview {
   int width = 0, height = 0;  // pixels
   float scale = 1;            // pixels in a canvas point
   Bytes underpainting;        // a picture of that size; may be none
@@ -155,7 +155,7 @@ struct StrokeSample {
   };
   std::vector<Point> way;
 };
-Bytes Engine_DrawSample(const StrokeSample& sample);  // none without a surface, or a preset that has a brush
+Bytes Engine_DrawPreview(const StrokePreview& preview);  // none without a surface, or a preset that has a brush
 
 // --- Wet paint ---------------------------------------------------------------------------------------------------
 

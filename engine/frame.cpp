@@ -116,7 +116,7 @@ int DrawingRenderer::Rehearse(int programs) {
   const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
   // A stamp that is alone isn't drawn yet.
   const float step = std::max(8.f, preset.GetSize() * contentScale.x * frame.width / float(canvasWidth) / 8);
-  StrokeInput sample{.hasPressure = true, .pressure = 0.5f};
+  PenSample sample{.hasPressure = true, .pressure = 0.5f};
   input.OnTouchBegan(sample, middle.x, middle.y, true);
   while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + step * float(sample.time), middle.y);
   DrawStroke();

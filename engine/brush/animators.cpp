@@ -39,13 +39,13 @@ void Curve::Apply(float x, float seconds, bool restart) {
   current = Mix(previous, value, share);
 }
 
-void Speed::Reset(const StrokeInput& input) {
+void Speed::Reset(const PenSample& input) {
   travelled_ = 0;
   inputCount_ = 0;
   lastTime_ = input.time;
 }
 
-void Speed::AddInputPoint(const StrokeInput& input, Vec2 point, float distanceScale) {
+void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScale) {
   const Vec2 previous = previousPoint_;
   previousPoint_ = point;
   if (++inputCount_ == 1) return;
@@ -64,7 +64,7 @@ void Speed::AddInputPoint(const StrokeInput& input, Vec2 point, float distanceSc
   if (second) ApplySegment(input, {point, point, 0});
 }
 
-float Speed::Advance(const StrokeInput& input, const Segment& segment) {
+float Speed::Advance(const PenSample& input, const Segment& segment) {
   const float progress = std::clamp(segment.progress, 0.0f, 1.0f);
   travelled_ += Length(segment.to - segment.from);
   float s = speed.At(progress), p = pressure.At(progress);
@@ -77,7 +77,7 @@ float Speed::Advance(const StrokeInput& input, const Segment& segment) {
   return Mix(s, p, std::clamp(pressureRatio, 0.0f, 1.0f));
 }
 
-void Speed::ApplySegment(const StrokeInput& input, const Segment& segment) {
+void Speed::ApplySegment(const PenSample& input, const Segment& segment) {
   const float value = Advance(input, segment);
   const float before = travelled_ - Length(segment.to - segment.from);
   Set(before < endDistance ? Mix(endValue, value, RoundRamp(before / endDistance)) : value);
@@ -85,7 +85,7 @@ void Speed::ApplySegment(const StrokeInput& input, const Segment& segment) {
 
 void Speed::ApplyTap() { Set((speed.fromValue + speed.toValue) / 2); }
 
-void Speed::SaveState(const StrokeInput& input, const Segment& segment, AnimatorStates& states) {
+void Speed::SaveState(const PenSample& input, const Segment& segment, AnimatorStates& states) {
   const float value = Advance(input, segment);
   states.push_back({value, travelled_});
 }
@@ -103,19 +103,19 @@ void Speed::Set(float value) {
 
 void CompositeAnimator::Add(std::unique_ptr<Speed> child) { children_.push_back(std::move(child)); }
 
-void CompositeAnimator::Reset(const StrokeInput& input) {
+void CompositeAnimator::Reset(const PenSample& input) {
   for (auto& child : children_) child->Reset(input);
 }
-void CompositeAnimator::AddInputPoint(const StrokeInput& input, Vec2 point, float distanceScale) {
+void CompositeAnimator::AddInputPoint(const PenSample& input, Vec2 point, float distanceScale) {
   for (auto& child : children_) child->AddInputPoint(input, point, distanceScale);
 }
-void CompositeAnimator::ApplySegment(const StrokeInput& input, const Segment& segment) {
+void CompositeAnimator::ApplySegment(const PenSample& input, const Segment& segment) {
   for (auto& child : children_) child->ApplySegment(input, segment);
 }
 void CompositeAnimator::ApplyTap() {
   for (auto& child : children_) child->ApplyTap();
 }
-void CompositeAnimator::SaveState(const StrokeInput& input, const Segment& segment, AnimatorStates& states) {
+void CompositeAnimator::SaveState(const PenSample& input, const Segment& segment, AnimatorStates& states) {
   for (auto& child : children_) child->SaveState(input, segment, states);
 }
 void CompositeAnimator::RestoreState(const Segment& segment, const AnimatorStates& states, std::size_t index) {

@@ -18,11 +18,11 @@ using AnimatorStates = std::vector<AnimatorState>;  // one for each Speed of the
 class Animator {
  public:
   virtual ~Animator() = default;
-  virtual void Reset(const StrokeInput&) {}
-  virtual void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) {}
-  virtual void ApplySegment(const StrokeInput&, const Segment&) {}
+  virtual void Reset(const PenSample&) {}
+  virtual void AddInputPoint(const PenSample&, Vec2 point, float distanceScale) {}
+  virtual void ApplySegment(const PenSample&, const Segment&) {}
   virtual void ApplyTap() {}
-  virtual void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) {}  // appends
+  virtual void SaveState(const PenSample&, const Segment&, AnimatorStates&) {}  // appends
   // `index` says which of the states is this animator's.
   virtual void RestoreState(const Segment&, const AnimatorStates&, std::size_t index = 0) {}
   virtual void EndStroke() {}
@@ -58,15 +58,15 @@ class Speed : public Animator {
   float pressureRatio = 1;
   PressureMode pressureMode = PressureMode::Mix;
 
-  void Reset(const StrokeInput&) override;
-  void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) override;
-  void ApplySegment(const StrokeInput&, const Segment&) override;
+  void Reset(const PenSample&) override;
+  void AddInputPoint(const PenSample&, Vec2 point, float distanceScale) override;
+  void ApplySegment(const PenSample&, const Segment&) override;
   void ApplyTap() override;
-  void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) override;
+  void SaveState(const PenSample&, const Segment&, AnimatorStates&) override;
   void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
 
  private:
-  float Advance(const StrokeInput&, const Segment&);
+  float Advance(const PenSample&, const Segment&);
   void Set(float value);
 
   float travelled_ = 0;
@@ -80,11 +80,11 @@ class CompositeAnimator : public Animator {
   void Add(std::unique_ptr<Speed>);
   const std::vector<std::unique_ptr<Speed>>& children() const { return children_; }
 
-  void Reset(const StrokeInput&) override;
-  void AddInputPoint(const StrokeInput&, Vec2 point, float distanceScale) override;
-  void ApplySegment(const StrokeInput&, const Segment&) override;
+  void Reset(const PenSample&) override;
+  void AddInputPoint(const PenSample&, Vec2 point, float distanceScale) override;
+  void ApplySegment(const PenSample&, const Segment&) override;
   void ApplyTap() override;
-  void SaveState(const StrokeInput&, const Segment&, AnimatorStates&) override;
+  void SaveState(const PenSample&, const Segment&, AnimatorStates&) override;
   void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
   void EndStroke() override;
 

@@ -9,9 +9,9 @@ float defaultTimeConstant = 0.03f;
 
 }  // namespace
 
-void Chaikin::Reset(const StrokeInput&) { count_ = 0; }
+void Chaikin::Reset(const PenSample&) { count_ = 0; }
 
-void Chaikin::Process(const StrokeInput&, std::span<const Vec2> points, std::vector<Vec2>& out) {
+void Chaikin::Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) {
   for (const Vec2 point : points) {
     last_[0] = last_[1], last_[1] = last_[2], last_[2] = point;
     count_ = std::min(count_ + 1, 3);
@@ -32,12 +32,12 @@ void PT1::SetDefaultTimeConstant(float seconds) { defaultTimeConstant = seconds;
 
 PT1::PT1() : timeConstant(defaultTimeConstant) {}
 
-void PT1::Reset(const StrokeInput& input) {
+void PT1::Reset(const PenSample& input) {
   first_ = true;
   lastTime_ = input.time;
 }
 
-void PT1::Process(const StrokeInput& input, std::span<const Vec2> points, std::vector<Vec2>& out) {
+void PT1::Process(const PenSample& input, std::span<const Vec2> points, std::vector<Vec2>& out) {
   if (points.empty()) return;
   const float elapsed = MillisecondsSince(lastTime_, input) / 1000.0f / static_cast<float>(points.size());
   lastTime_ = input.time;
@@ -54,11 +54,11 @@ void CompositeFilter::Prepend(std::unique_ptr<InputFilter> child) {
   children_.insert(children_.begin(), std::move(child));
 }
 
-void CompositeFilter::Reset(const StrokeInput& input) {
+void CompositeFilter::Reset(const PenSample& input) {
   for (auto& child : children_) child->Reset(input);
 }
 
-void CompositeFilter::Process(const StrokeInput& input, std::span<const Vec2> points, std::vector<Vec2>& out) {
+void CompositeFilter::Process(const PenSample& input, std::span<const Vec2> points, std::vector<Vec2>& out) {
   current_.assign(points.begin(), points.end());
   for (auto& child : children_) {
     next_.clear();

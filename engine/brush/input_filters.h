@@ -12,17 +12,17 @@ namespace engine {
 class InputFilter {
  public:
   virtual ~InputFilter() = default;
-  virtual void Reset(const StrokeInput&) {}
+  virtual void Reset(const PenSample&) {}
   // Appends the smoothed points to `out`: none, one or several for each point given.
-  virtual void Process(const StrokeInput&, std::span<const Vec2> points, std::vector<Vec2>& out) = 0;
+  virtual void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) = 0;
   virtual void EndStroke() {}
 };
 
 // Corner cutting: replaces each corner by four points on a curve around it.
 class Chaikin : public InputFilter {
  public:
-  void Reset(const StrokeInput&) override;
-  void Process(const StrokeInput&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
+  void Reset(const PenSample&) override;
+  void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
 
  private:
   Vec2 last_[3];  // the last three points of the stroke, the newest at the end
@@ -35,8 +35,8 @@ class PT1 : public InputFilter {
   static void SetDefaultTimeConstant(float seconds);  // of filters created from now on
 
   PT1();
-  void Reset(const StrokeInput&) override;
-  void Process(const StrokeInput&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
+  void Reset(const PenSample&) override;
+  void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
 
   float timeConstant;  // seconds
 
@@ -53,8 +53,8 @@ class CompositeFilter : public InputFilter {
   void Prepend(std::unique_ptr<InputFilter>);
   const std::vector<std::unique_ptr<InputFilter>>& children() const { return children_; }
 
-  void Reset(const StrokeInput&) override;
-  void Process(const StrokeInput&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
+  void Reset(const PenSample&) override;
+  void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
   void EndStroke() override;
 
  private:

@@ -16,7 +16,7 @@
 namespace engine {
 
 // The input sample that is being drawn.
-struct StrokeInput {
+struct PenSample {
   std::int64_t time = 0;  // milliseconds
   bool hasPressure = false;
   float pressure = 0;
@@ -26,14 +26,14 @@ struct StrokeInput {
 };
 
 // At least 1: devices repeat times, and hosts invent some that lie behind.
-inline float MillisecondsSince(std::int64_t then, const StrokeInput& now) {
+inline float MillisecondsSince(std::int64_t then, const PenSample& now) {
   return now.time > then ? static_cast<float>(now.time - then) : 1;
 }
 
 class Layer;
 
 struct StrokeContext {
-  StrokeInput input;
+  PenSample input;
 
   Vec2 contentScale{1, 1};         // drawable pixels in a canvas point
   int currentLayer = 0;            // index of the layer that the stroke will reach

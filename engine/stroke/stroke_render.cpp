@@ -319,7 +319,7 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
   Rect finished;
   Rect* area = &finished;
   std::size_t finishedPoints = 0;
-  const StrokeInput newest = r.context.input;
+  const PenSample newest = r.context.input;
   for (std::size_t i = 1; i < tail_.size(); ++i) {
     const TailPoint& point = tail_[i];
     walked += point.length;

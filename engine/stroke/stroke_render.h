@@ -49,7 +49,7 @@ class StrokeRenderer {
   struct TailPoint {
     Vec2 point;
     float length = 0;  // of the segment that ends here
-    StrokeInput sample;
+    PenSample sample;
     AnimatorStates states;
   };
 

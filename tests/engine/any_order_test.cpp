@@ -121,7 +121,7 @@ class Chaos {
       [this] { Engine_SetFrame(Number(200) - 100, Number(200) - 100, Size() * 4, Size() * 4); },
       [this] { Engine_SetClearColor(Share(), Share(), Share()); },
       [this] {
-        Engine_DrawSample(
+        Engine_DrawPreview(
             {.width = Size(), .height = Size(), .preset = Preset(), .way = {{0, 5, 5, 1}, {9, 50, 40, 1}}});
       },
       [this] { Engine_RehearsePreset(Preset(), Number(5)); },

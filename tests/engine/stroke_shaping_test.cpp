@@ -18,8 +18,8 @@ void ExpectPoints(const std::vector<Vec2>& points, const std::vector<Vec2>& expe
   }
 }
 
-StrokeInput At(std::int64_t milliseconds, float pressure = -1) {
-  StrokeInput input;
+PenSample At(std::int64_t milliseconds, float pressure = -1) {
+  PenSample input;
   input.time = milliseconds;
   input.hasPressure = pressure >= 0;
   input.pressure = pressure;

@@ -24,11 +24,11 @@ double shownWidth(double size) {
 }
 
 // An S that starts light, is pressed in its middle and lifts off. `sheet` and `width` are in pixels.
-std::vector<StrokeSample::Point> wayOfPen(QSizeF sheet, double width) {
+std::vector<StrokePreview::Point> wayOfPen(QSizeF sheet, double width) {
   constexpr int kPoints = 120, kMillisecondsEach = 6;
   const double margin = sheet.height() * 0.2, inset = margin + width * 0.4;
   const double swing = std::max(sheet.height() * 0.06, sheet.height() / 2 - margin - width * 0.4);
-  std::vector<StrokeSample::Point> way;
+  std::vector<StrokePreview::Point> way;
   for (int i = 0; i <= kPoints; ++i) {
     const double t = double(i) / kPoints;
     way.push_back({.time = i * kMillisecondsEach,
@@ -92,7 +92,7 @@ void Preview::layoutSubviews() {
   const double scale = app().device.scale, size = std::max(wanted_.size, 0.1), width = shownWidth(size) * scale;
   const QSize pixels = (bounds().size() * scale).toSize();
   const QImage ground = underpainting(pixels);
-  const Bytes rgba = Engine_DrawSample(
+  const Bytes rgba = Engine_DrawPreview(
       {.width = pixels.width(),
        .height = pixels.height(),
        .scale = float(width / size),

@@ -1,4 +1,4 @@
-// A sample stroke has a renderer of its own: the drawing's notices nothing, and nothing stays behind.
+// A preview has a renderer of its own: the drawing's notices nothing, and nothing stays behind.
 
 #include <GLES2/gl2.h>
 #include <gtest/gtest.h>
@@ -12,12 +12,12 @@
 
 namespace {
 
-void DrawSamples() {
+void DrawPreviews() {
   for (const std::string tool : {"watercolor.01", "paint.01", "penbrush.02.taper", "smudge.01", "eraser.02"}) {
-    StrokeSample sample{.width = 90, .height = 40, .scale = 1.5f, .preset = "xmls/" + tool + ".xml", .size = 12};
-    sample.underpainting = makeBytes(std::vector<std::uint8_t>(90 * 40 * 4, 200));
-    for (int i = 0; i < 20; ++i) sample.way.push_back({i * 6, float(10 + 3 * i), float(10 + i), 0.5f});
-    ASSERT_TRUE(Engine_DrawSample(sample)) << tool;
+    StrokePreview preview{.width = 90, .height = 40, .scale = 1.5f, .preset = "xmls/" + tool + ".xml", .size = 12};
+    preview.underpainting = makeBytes(std::vector<std::uint8_t>(90 * 40 * 4, 200));
+    for (int i = 0; i < 20; ++i) preview.way.push_back({i * 6, float(10 + 3 * i), float(10 + i), 0.5f});
+    ASSERT_TRUE(Engine_DrawPreview(preview)) << tool;
   }
 }
 
@@ -57,14 +57,14 @@ std::vector<std::vector<std::uint8_t>> Work(const std::function<void()>& between
   return pictures;
 }
 
-TEST(StrokeSample, ChangesNothingOfTheWorkThatItInterrupts) {
-  const auto undisturbed = Work([] {}), interrupted = Work(DrawSamples);
+TEST(StrokePreview, ChangesNothingOfTheWorkThatItInterrupts) {
+  const auto undisturbed = Work([] {}), interrupted = Work(DrawPreviews);
   ASSERT_EQ(interrupted.size(), undisturbed.size());
   for (std::size_t i = 0; i < undisturbed.size(); ++i)
-    ExpectSamePicture(interrupted[i], undisturbed[i], Drawing::kWidth, "with samples, step " + std::to_string(i));
+    ExpectSamePicture(interrupted[i], undisturbed[i], Drawing::kWidth, "with previews, step " + std::to_string(i));
 }
 
-TEST(StrokeSample, LeavesNoTextureFramebufferThreadOrFileOpen) {
+TEST(StrokePreview, LeavesNoTextureFramebufferThreadOrFileOpen) {
   const Drawing drawing;
   const auto counts = [] {
     const auto entries = [](const char* folder) {
@@ -74,9 +74,9 @@ TEST(StrokeSample, LeavesNoTextureFramebufferThreadOrFileOpen) {
     for (GLuint name = 1; name < 10000; ++name) found[0] += glIsTexture(name), found[1] += glIsFramebuffer(name);
     return found;
   };
-  DrawSamples();  // the driver starts threads of its own
+  DrawPreviews();  // the driver starts threads of its own
   const auto before = counts();
-  for (int i = 0; i < 3; ++i) DrawSamples();
+  for (int i = 0; i < 3; ++i) DrawPreviews();
   const auto after = counts();  // fewer is fine: the driver may still have been writing its cache
   for (std::size_t i = 0; i < after.size(); ++i) EXPECT_LE(after[i], before[i]) << "count " << i;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A stroke to look at before one is drawn: see StrokeSample in engine.h.
+// A stroke to look at before one is drawn: see StrokePreview in engine.h.
 
 #include "engine/engine.h"
 
@@ -7,7 +7,7 @@ namespace engine {
 
 class DrawingRenderer;
 
-Bytes DrawSample(const StrokeSample& sample, const DrawingRenderer& drawing);
+Bytes DrawPreview(const StrokePreview& preview, const DrawingRenderer& drawing);
 int RehearsePreset(const std::string& preset, int programs, const DrawingRenderer& drawing);  // see engine.h
 
 }  // namespace engine

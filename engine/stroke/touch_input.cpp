@@ -1,4 +1,4 @@
-#include "engine/stroke/stroke_input.h"
+#include "engine/stroke/touch_input.h"
 
 #include <cmath>
 #include <utility>
@@ -19,7 +19,7 @@ bool IsPosition(Vec2 point) {
 
 }  // namespace
 
-void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool isStylus) {
+void TouchInput::OnTouchBegan(const PenSample& sample, float x, float y, bool isStylus) {
   if (inProgress_) return Log(kTag, "OnTouchBegan: A curve has already begun!\n");
   const Vec2 point{x / renderer_.contentScale.x, y / renderer_.contentScale.y};
   if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return;
@@ -40,7 +40,7 @@ void TouchInput::OnTouchBegan(const StrokeInput& sample, float x, float y, bool 
   strokePoints.clear();
 }
 
-bool TouchInput::Accept(StrokeInput sample, float x, float y) {
+bool TouchInput::Accept(PenSample sample, float x, float y) {
   if (sample.time == last_.time) return false;
   const Vec2 point{x / renderer_.contentScale.x, y / renderer_.contentScale.y};
   if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return false;
@@ -52,14 +52,14 @@ bool TouchInput::Accept(StrokeInput sample, float x, float y) {
   return true;
 }
 
-void TouchInput::OnTouchMoved(const StrokeInput& sample, float x, float y) {
+void TouchInput::OnTouchMoved(const PenSample& sample, float x, float y) {
   if (!inProgress_ && !renderer_.sticker.gesture) return Log(kTag, "OnTouchMoved: No existing curve!\n");
   Accept(sample, x, y);
 }
 
-void TouchInput::OnTouchEnded(const StrokeInput& sample, float x, float y) {
+void TouchInput::OnTouchEnded(const PenSample& sample, float x, float y) {
   if (!inProgress_ && !renderer_.sticker.gesture) return Log(kTag, "OnTouchEnded: No existing curve!\n");
-  StrokeInput lifted = sample;
+  PenSample lifted = sample;
   // A stylus that has left the sheet reports no pressure; the line doesn't end thinner for it.
   if (lifted.hasPressure && lifted.pressure <= 0) lifted.pressure = last_.pressure;
   Accept(lifted, x, y);

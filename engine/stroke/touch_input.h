@@ -14,7 +14,7 @@ class DrawingRenderer;
 
 struct InputPoint {
   Vec2 position;  // canvas points
-  StrokeInput sample;
+  PenSample sample;
 };
 
 class TouchInput {
@@ -22,9 +22,9 @@ class TouchInput {
   explicit TouchInput(DrawingRenderer& renderer) : renderer_(renderer) {}
 
   // Positions as they come from the host: view pixels.
-  void OnTouchBegan(const StrokeInput& sample, float x, float y, bool isStylus);
-  void OnTouchMoved(const StrokeInput& sample, float x, float y);
-  void OnTouchEnded(const StrokeInput& sample, float x, float y);
+  void OnTouchBegan(const PenSample& sample, float x, float y, bool isStylus);
+  void OnTouchMoved(const PenSample& sample, float x, float y);
+  void OnTouchEnded(const PenSample& sample, float x, float y);
   void Tap(float x, float y);
   void CancelStroke();
   // The ruler is asked for every stamp where else it is to be drawn.
@@ -45,13 +45,13 @@ class TouchInput {
 
  private:
   // False when the sample can't be used: repeated, or not a position at all.
-  bool Accept(StrokeInput sample, float x, float y);
+  bool Accept(PenSample sample, float x, float y);
   std::vector<Vec2> MapThroughRuler(Vec2 canvasPoint);
 
   DrawingRenderer& renderer_;
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
-  StrokeInput last_;  // the newest sample
+  PenSample last_;  // the newest sample
   HostHandler ruler_;
   std::vector<float> renderedPoints_;
 };
