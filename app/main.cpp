@@ -4,7 +4,7 @@
 #include "services/memory_pages.h"
 #include "services/replaceable.h"
 #include "services/system_services.h"
-#include "ui/drawing/camera.h"
+#include "ui/drawing/placing/camera.h"
 
 int main(int argc, char** argv) {
   arrangeMemoryPages();

@@ -67,8 +67,8 @@ struct Message {
 };
 
 // The drawing screen, with the colour bar and the mixing panel that it holds.
-struct DrawingScreen {
-  virtual ~DrawingScreen() = default;
+struct DrawingPresenter {
+  virtual ~DrawingPresenter() = default;
 
   virtual void tell(const Message& message) {}  // an alert; kept while nobody is there to read it
 
@@ -92,7 +92,7 @@ struct DailyActivities {
 struct DrawingHost {
   Delegate<DrawingLayers> layers;
   Delegate<DrawingCanvas> canvas;
-  Delegate<DrawingScreen> screen;
+  Delegate<DrawingPresenter> screen;
   Delegate<DailyActivities> activities;
   bool drawingOpened = false;  // a drawing was opened or made in this run; before that the canvas draws nothing
 };

@@ -1,5 +1,6 @@
 #pragma once
-// The preference values that the canvas and every button read in each event: a mirror of the user defaults.
+// Preferences: the switches of the preferences' pages, which the canvas and every button read in each event. A mirror
+// of the user defaults. (Addresses of outside services are Settings, the brushes' own values QuilloraSettings.)
 
 #include <QString>
 

@@ -1,7 +1,8 @@
 #pragma once
-// What the user may set in ~/.config/quillora/settings.ini: every address, client identifier and path of an outside
-// service. A new key is one line in settings_keys.cpp and one in docs/settings.md; a test compares the two.
-// Main thread only: workers are given the values.
+// Addresses: what the user may set in ~/.config/quillora/settings.ini, for outside services (the preferences are
+// QuilloraInfoSettings, the brushes' own values QuilloraSettings): every address, client identifier and path. A new key
+// is one line in settings_keys.cpp and one in docs/settings.md; a test compares the two. Main thread only: workers are
+// given the values.
 
 #include <QMap>
 #include <QString>

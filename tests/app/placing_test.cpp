@@ -9,7 +9,7 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/canvas/fill/mask_cutter.h"
-#include "ui/drawing/camera.h"
+#include "ui/drawing/placing/camera.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/decals/font_list.h"
 #include "ui/tools/decals/font_selector.h"

@@ -11,7 +11,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 
-class TestHost : public Object, public DrawingLayers, public DrawingCanvas, public DrawingScreen {
+class TestHost : public Object, public DrawingLayers, public DrawingCanvas, public DrawingPresenter {
  public:
   TestHost();
   ~TestHost() override;

@@ -5,7 +5,7 @@
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/drawing/drawing_screen.h"
-#include "ui/drawing/fill_tap.h"
+#include "ui/drawing/tools/fill_tap.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"

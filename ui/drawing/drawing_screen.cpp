@@ -14,7 +14,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/helpers/zen_mode.h"
-#include "ui/drawing/share_drawing.h"
+#include "ui/drawing/saving/share_drawing.h"
 #include "ui/drawing/undo.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_import.h"

@@ -4,26 +4,26 @@
 
 #include "document/drawing_host.h"
 #include "document/store/quillora_file_manager.h"
-#include "ui/drawing/autosave.h"
 #include "ui/drawing/canvas_delegate.h"
-#include "ui/drawing/color_state.h"
-#include "ui/drawing/debug_overlay.h"
-#include "ui/drawing/drawing_hints.h"
-#include "ui/drawing/gallery_navigation.h"
-#include "ui/drawing/guides.h"
-#include "ui/drawing/importer.h"
-#include "ui/drawing/info_sheet.h"
-#include "ui/drawing/layers_swipe.h"
-#include "ui/drawing/loose_stickers.h"
-#include "ui/drawing/messages.h"
-#include "ui/drawing/paper_sheet.h"
-#include "ui/drawing/pause_overlay.h"
-#include "ui/drawing/preset_loader.h"
-#include "ui/drawing/screen_controls.h"
-#include "ui/drawing/stylus_controls.h"
+#include "ui/drawing/controls/debug_overlay.h"
+#include "ui/drawing/controls/drawing_hints.h"
+#include "ui/drawing/controls/info_sheet.h"
+#include "ui/drawing/controls/layers_swipe.h"
+#include "ui/drawing/controls/messages.h"
+#include "ui/drawing/controls/paper_sheet.h"
+#include "ui/drawing/controls/pause_overlay.h"
+#include "ui/drawing/controls/screen_controls.h"
+#include "ui/drawing/guides/guides.h"
+#include "ui/drawing/guides/stylus_controls.h"
+#include "ui/drawing/placing/importer.h"
+#include "ui/drawing/placing/loose_stickers.h"
+#include "ui/drawing/saving/autosave.h"
+#include "ui/drawing/saving/gallery_navigation.h"
+#include "ui/drawing/tools/color_state.h"
+#include "ui/drawing/tools/preset_loader.h"
 #include "ui/tools/brushes/brush_popup.h"
 
-class DrawingPimmViewController : public Controller, public ToolHost, public GalleryHost, public DrawingScreen {
+class DrawingPimmViewController : public Controller, public ToolHost, public GalleryHost, public DrawingPresenter {
  public:
   explicit DrawingPimmViewController(const ToolBoxes& boxes);
 
@@ -40,7 +40,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   View* userInterfaceView() override { return controls_->userInterfaceView().get(); }
   QuilloraView* quilloraView() override { return canvas_.get(); }
   Ref<QuilloraFileManager> fileManager() override { return store_; }  // none before the start
-  GalleryScreen& fileManagerViewController() { return navigation_.gallery(); }
+  GalleryController& fileManagerViewController() { return navigation_.gallery(); }
   bool isCanvasBusy() override { return canvas_->state() != QuilloraView::Idle; }
   bool isGalleryOnScreen() override { return navigation_.isGalleryOnScreen(); }
   void presentViewController(Ref<Controller> controller, bool animated) override;

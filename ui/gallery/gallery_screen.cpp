@@ -10,7 +10,7 @@ constexpr double kLookAgain = 0.05, kInfoFade = 1. / 6;  // seconds
 }
 
 void QuilloraFileManagerViewController::loadView() {
-  GalleryScreen::loadView();
+  GalleryController::loadView();
   View* const root = &view();
   backgroundImageView_ = make<FolderBackdrop>(root->bounds());
   root->addSubview(backgroundImageView_);
@@ -37,7 +37,7 @@ void QuilloraFileManagerViewController::needsViewUnload() {
   backgroundImageView_ = nullptr;
   envelope_ = nullptr;
   closeFolderButton_ = directorySortingButton_ = infoButton_ = nullptr;
-  GalleryScreen::needsViewUnload();
+  GalleryController::needsViewUnload();
 }
 
 void QuilloraFileManagerViewController::setupCornerButtons() {
@@ -148,7 +148,7 @@ void QuilloraFileManagerViewController::infoViewControllerDidDismiss() {
 }
 
 bool QuilloraFileManagerViewController::canDisplayColoringBookPreference() {
-  return (isOnScreen() && !isFolderOpen()) || GalleryScreen::canDisplayColoringBookPreference();
+  return (isOnScreen() && !isFolderOpen()) || GalleryController::canDisplayColoringBookPreference();
 }
 
 void QuilloraFileManagerViewController::hideDebugUI(bool hides) {
@@ -166,7 +166,7 @@ void QuilloraFileManagerViewController::updateFolderVisual(const QString& path) 
 }
 
 void QuilloraFileManagerViewController::didReceiveMemoryWarning() {
-  GalleryScreen::didReceiveMemoryWarning();
+  GalleryController::didReceiveMemoryWarning();
   if (open_) open_->didReceiveMemoryWarning();
 }
 

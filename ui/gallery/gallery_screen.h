@@ -8,11 +8,11 @@
 #include "ui/gallery/drawings/folder_sheet.h"
 #include "ui/gallery/folders/folder_backdrop.h"
 #include "ui/gallery/folders/folder_shelf.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 
 class SharingEnvelope;
 
-class QuilloraFileManagerViewController : public GalleryScreen,
+class QuilloraFileManagerViewController : public GalleryController,
                                           public FolderTransitionDelegate,
                                           public OpenFolderDelegate,
                                           public QuilloraMultiSelectingDelegate {

@@ -5,7 +5,7 @@
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
 #include "ui/common/geometry.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/gallery/info/more_apps_folder.h"
 #include "ui/help/decks/help_movie_view.h"
 #include "ui/help/decks/help_screen.h"

@@ -3,7 +3,7 @@
 #include "services/replaceable.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/drawing/camera.h"
+#include "ui/drawing/placing/camera.h"
 
 namespace {
 

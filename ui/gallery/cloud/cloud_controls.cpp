@@ -6,7 +6,7 @@
 #include "services/app.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/folders/stack_slots.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/help/popups/choice_popups.h"
 #include "ui/preferences/cloud/cloud_switch.h"
 

@@ -6,7 +6,7 @@
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/feedback.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/grid/grid_orientation.h"
 
 namespace {

@@ -11,8 +11,8 @@
 #include "ui/gallery/drawings/folder_move.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/gallery/gallery_hints.h"
-#include "ui/gallery/gallery_host.h"
 #include "ui/gallery/transfer/gallery_share.h"
 
 FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskToolbarController> toolbar, QRectF frame,

@@ -2,7 +2,7 @@
 
 #include "services/app.h"
 #include "ui/gallery/folders/folder_picker.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 
 namespace {
 constexpr double kAside = 240;                       // how far the neighbours go

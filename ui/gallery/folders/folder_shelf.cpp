@@ -14,8 +14,8 @@
 #include "ui/gallery/folders/cover_flip.h"
 #include "ui/gallery/folders/folder_deletion.h"
 #include "ui/gallery/folders/shortcuts_bar.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/gallery/gallery_hints.h"
-#include "ui/gallery/gallery_host.h"
 #include "ui/gallery/transfer/gallery_share.h"
 
 namespace {

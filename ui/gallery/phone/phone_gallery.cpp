@@ -18,7 +18,7 @@ constexpr double kShareButton = 44, kShareDisc = 32;
 Gallery::QuilloraIphoneFileManagerViewController() : layout_(app().device) {}
 
 void Gallery::loadView() {
-  GalleryScreen::loadView();
+  GalleryController::loadView();
   backgroundImageView_ = make<FolderBackdrop>(view().bounds());
   view().addSubview(backgroundImageView_);
   toolbar_ = make<QuilloraDeskToolbarController>();
@@ -36,7 +36,7 @@ void Gallery::needsViewUnload() {
   menu_ = nullptr;
   folderButton_ = nullptr;
   backgroundImageView_ = nullptr;
-  GalleryScreen::needsViewUnload();
+  GalleryController::needsViewUnload();
 }
 
 void Gallery::createCover() {
@@ -105,7 +105,7 @@ void Gallery::showNewestDrawings() {
 }
 
 void Gallery::didReceiveMemoryWarning() {
-  GalleryScreen::didReceiveMemoryWarning();
+  GalleryController::didReceiveMemoryWarning();
   if (open_) open_->didReceiveMemoryWarning();
 }
 

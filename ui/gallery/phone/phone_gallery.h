@@ -4,12 +4,12 @@
 
 #include "ui/gallery/drawings/folder_sheet.h"
 #include "ui/gallery/folders/folder_backdrop.h"
-#include "ui/gallery/gallery_host.h"
+#include "ui/gallery/gallery_controller.h"
 #include "ui/gallery/phone/drop_bar.h"
 #include "ui/gallery/phone/folder_list.h"
 #include "ui/gallery/phone/menu_view.h"
 
-class QuilloraIphoneFileManagerViewController : public GalleryScreen,
+class QuilloraIphoneFileManagerViewController : public GalleryController,
                                                 public OpenFolderDelegate,
                                                 public QuilloraIPhoneFolderViewDelegate,
                                                 public QuilloraIPhoneFolderViewControllerDelegate,

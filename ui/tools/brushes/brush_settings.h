@@ -28,6 +28,8 @@ bool takesInkBlending(const QString& tool);
 float pixelWidthOfSize(float size);
 float sizeOfPixelWidth(float width);
 
+// Brushes: size, opacity and the like, as the user has set them for each preset. (Addresses of outside services are
+// Settings, the preferences QuilloraInfoSettings.)
 class QuilloraSettings : public HostReceiver {
  public:
   static constexpr const char* kDidChange = "QuilloraSettingsDidChangeNotification";

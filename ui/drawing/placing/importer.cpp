@@ -1,0 +1,263 @@
+#include "ui/drawing/placing/importer.h"
+
+#include "document/drawing/current_paper.h"
+#include "document/drawing/quillora_document.h"
+#include "kit/overlay.h"
+#include "services/app.h"
+#include "services/desktop/desktop.h"
+#include "services/replaceable.h"
+#include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/import/paste.h"
+#include "ui/canvas/quillora_view.h"
+#include "ui/drawing/placing/camera.h"
+#include "ui/drawing/placing/camera_screen.h"
+#include "ui/help/decks/help_view.h"
+#include "ui/help/popups/help_popup.h"
+#include "ui/tools/decals/font_selector.h"
+
+namespace {
+constexpr double kFirstStickerSize = 256, kFirstFontSize = 64;
+const QString kImportHelp = "QuilloraImportHelp";
+const PaperChoice kUnderBackground{"finegrain.paper.png"};
+
+Message messageFor(PictureFile::Problem problem) {
+  if (problem == PictureFile::TooLarge)
+    return {.title = "Import", .text = "This picture is too large. Make it smaller than 64 megapixels and try again."};
+  return {.title = "Import", .text = "Quillora was unable to open this file..."};
+}
+}  // namespace
+
+Importer::Importer(QuilloraView& canvas, Screen screen) : canvas_(canvas), screen_(std::move(screen)) {
+  importHost() = this;
+}
+
+// --- Files -----------------------------------------------------------------------------------------------------------
+
+void Importer::importFrom(PictureSource source) {
+  choosePicture(source, [this](ScalablePicture picture) { openImageImportWithImage(std::move(picture)); });
+}
+
+void Importer::choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) {
+  if (source == PictureSource::Camera) return takeAPicture(std::move(then));
+  const auto chosen = [self = Weak<Importer>(this), then = std::move(then)](const QString& path) {
+    if (self && !path.isEmpty()) self->read([path] { return readPicture(path); }, then);
+  };
+  if (source == PictureSource::Photos) return desktop().choosePicture(chosen);
+  desktop().chooseFile(tr("Import a file"), pictureFiles(), chosen);
+}
+
+bool Importer::hasCamera() const { return currentService<Camera>().isAvailable(); }
+
+void Importer::takeAPicture(std::function<void(ScalablePicture)> then) {
+  const auto self = Weak<Importer>(this);
+  const auto took = [self, then = std::move(then)](const QImage& picture) {
+    if (self) self->read([picture] { return PictureFile{ScalablePicture(picture)}; }, then);
+  };
+  const auto failed = [self] {
+    if (self)
+      self->screen_.tell({.title = "Import", .text = "The camera can't be used. Maybe another program has it."});
+  };
+  presentOnTop(make<CameraScreen>(CameraScreen::Actions{took, failed}), Presentation::OverFullScreen, true);
+}
+
+void Importer::read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then) {
+  const auto file = std::make_shared<PictureFile>();
+  loop().work(
+      Priority::High, [file, reader = std::move(reader)] { *file = reader(); },
+      [self = Weak<Importer>(this), file, then = std::move(then)] {
+        if (!self) return;
+        if (file->problem != PictureFile::None) return self->screen_.tell(messageFor(file->problem));
+        then(file->picture);
+      });
+}
+
+// --- Opening ---------------------------------------------------------------------------------------------------------
+
+void Importer::openImageImportWithImage(ScalablePicture picture) {
+  openPhoto(std::move(picture), Import::Kind::Picture, Destination::CurrentLayer);
+}
+
+void Importer::openImageImportToTrace(ScalablePicture picture) {
+  openPhoto(std::move(picture), Import::Kind::Opacity, Destination::Sublayer);
+}
+
+void Importer::openImageImportAsBackground(ScalablePicture picture) {
+  openPhoto(std::move(picture), Import::Kind::Picture, Destination::Background);
+}
+
+void Importer::openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination) {
+  if (picture.isNull() || !screen_.canImport()) return;
+  // A small picture isn't blown up unasked, except to be the background.
+  const QSizeF fits = QSizeF(picture.size()).scaled(canvas_.documentSize(), Qt::KeepAspectRatio);
+  const double scale =
+      destination == Destination::Background ? 1 : std::min(1.0, picture.size().width() / fits.width());
+  auto import = make<Import>(std::move(picture), kind);
+  import->imported = true;
+  import->configureScale(scale);
+  show(import, destination);
+}
+
+Ref<Importer::Import> Importer::openImageImportWithImageForModel(const QImage& picture) {
+  if (picture.isNull()) return {};
+  auto import = Import::withImageCleaningWhite(picture, true);
+  import->imported = true;
+  show(import);
+  return import;
+}
+
+void Importer::addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& sticker, QPointF position) {
+  QuilloraHelpPopup::disableHelpForKey("QuilloraPatternShapeHelp");
+  const QImage mask = imageNamedNoCache(sticker.imageName).pixels;
+  if (mask.isNull() || !screen_.canImport()) return;
+  auto import = make<Import>(ScalablePicture(maskFilledWithColor(mask, screen_.color())));
+  import->configureScale(kFirstStickerSize / std::max(canvas_.width(), canvas_.height()),
+                         position == kMiddle ? canvas_.center() : position);
+  show(import);
+}
+
+void Importer::addTextStickerOnScreenAndPopBox(const QString& fontName, QPointF) {
+  QuilloraHelpPopup::disableHelpForKey("QuilloraPatternTextHelp");
+  openTextFieldImportWithFont(fontName, kFirstFontSize);
+}
+
+void Importer::openTextFieldImportWithFont(const QString& fontName, double size) {
+  if (!screen_.canImport()) return;
+  app().defaults.set(QuilloraFontsSelectorView::kSelectedFont, fontName);
+  auto import = make<Import>(fontName, size);
+  import->textField()->setColor(screen_.color());
+  import->textField()->setWords(tr("Your text"));
+  show(import);
+  import->edit();
+}
+
+void Importer::openCutOut(const QImage& piece, const QPainterPath& outline) {
+  // The outline comes as if the document lay unscaled in the middle of the view.
+  const QSizeF margin = (canvas_.drawableSize() - QSizeF(piece.size())) / (2 * canvas_.contentScaleFactor());
+  auto import = make<Import>(ScalablePicture(piece));
+  import->addPath(outline.translated(-margin.width(), -margin.height()));
+  import->legacy = false;
+  show(import);
+}
+
+void Importer::show(Ref<Import> import, Destination destination) {
+  pastes_->finishNow();
+  if (import_) import_->cancel();
+  import_ = std::move(import);
+  destination_ = destination;
+  import_->delegate = this;
+  screen_.setPlacing(true);
+  canvas_.superview()->insertSubviewAboveSubview(import_->viewRef(), &canvas_);
+  if (import_->isModel() || !(import_->textField() || app().device.isPhone())) return;  // or else the bar says it
+  QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [this](qint64) {
+    const QString title = tr("Drag to move"), more = tr("Scale and turn with two fingers or Ctrl + mouse");
+    const auto help = helpActionForHint(kImportHelp, "help.import");
+    if (import_->textField())  // at the top it would cover the text
+      QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {},
+                                                                          4, help);
+    else
+      QuilloraHelpPopup::showCenteredOverlayForKey(kImportHelp, HelpStyle::Blue, import_->view(), title, more, {}, 4,
+                                                   help);
+  });
+}
+
+// --- Fonts -----------------------------------------------------------------------------------------------------------
+
+void Importer::imageImportViewControllerWantToChangeFont(Import& import) {
+  if (fontSelector_) return closeFontSelector();
+  const auto selectFont = [this, text = import.textField()](const QString& name) {
+    app().defaults.set(QuilloraFontsSelectorView::kSelectedFont, name);
+    text->setFontNamed(name, text->fontSize());
+    closeFontSelector();
+  };
+  const auto list = make<QuilloraFontsSelectorView>(
+      import.view().bounds(), QuilloraFontsSelectorView::Actions{selectFont, [this] { closeFontSelector(); }});
+  list->staysInReach = {import.bar()};
+  fontSelector_ = list;
+  import.view().addSubview(fontSelector_);
+  presentOverlay(*fontSelector_, {.cancel = [this] { closeFontSelector(); }});
+  import.showUI(app().device.isPhone());  // there the list stands on the bar
+}
+
+void Importer::closeFontSelector() {
+  if (!fontSelector_) return;
+  std::exchange(fontSelector_, nullptr)->removeFromSuperview();
+  import_->showUI(true);
+}
+
+// --- The end ---------------------------------------------------------------------------------------------------------
+
+void Importer::settle() {
+  if (import_ && import_->isCutOut()) import_->ok();
+  pastes_->finishNow();
+}
+
+void Importer::drawingDidChange() {
+  if (!import_ || import_->isModel()) return;
+  pastes_->clear();
+  imageImportViewControllerDidCancel(*import_);
+}
+
+void Importer::close() {
+  QuilloraHelpPopup::dismissHelpForKey(kImportHelp, false);
+  closeFontSelector();
+  std::exchange(import_, nullptr)->view().removeFromSuperview();
+  screen_.setPlacing(false);
+}
+
+void Importer::imageImportViewControllerDidCancel(Import&) {
+  pastes_->finishNow();  // copies that were left behind stay
+  takeBackCut(canvas_);
+  close();
+}
+
+void Importer::imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) {
+  if (destination_ != Destination::CurrentLayer) return;  // the others are made once
+  if (image.outcome != GeneratedImage::Drawn) return takeBackCut(canvas_);
+  pastes_->add(image.draw, [this, usingPhoto = import.imported](const Bytes& pixels) { paste(pixels, usingPhoto); });
+}
+
+// The piece stays on its overlay until its pixels are there, so nobody sees it go and come, or draws in between.
+void Importer::imageImportViewControllerDidFinish(Import& import, const GeneratedImage& image, bool, bool usingPhoto,
+                                                  bool) {
+  if (image.outcome != GeneratedImage::Drawn) return imageImportViewControllerDidCancel(import);
+  closeFontSelector();
+  pastes_->add(image.draw, [this, usingPhoto](const Bytes& pixels) {
+    close();
+    paste(pixels, usingPhoto);
+  });
+  if (import.isModel()) pastes_->finishNow();  // a new drawing starts with it
+}
+
+void Importer::paste(const Bytes& pixels, bool usingPhoto) {
+  if (!pixels) {
+    screen_.tell({.title = "Import", .text = "There isn't enough memory to lay this down. Your drawing is as it was."});
+    return takeBackCut(canvas_);
+  }
+  const auto drawing = QuilloraDocument::currentDocument();
+  if (drawing && usingPhoto) drawing->isUsingImportedPhoto = true;
+  pasteInto(destination_, pixels);
+}
+
+void Importer::pasteInto(Destination destination, const Bytes& pixels) {
+  auto& bridge = QuilloraEngineWrapper::sharedInstance();
+  if (destination == Destination::Sublayer && bridge.numberOfLayers() > 2) destination = Destination::CurrentLayer;
+  if (destination == Destination::CurrentLayer)
+    return pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
+
+  int layerInUse = bridge.currentLayerIndex();
+  bridge.dryIfNeeded();
+  Engine_OpenUndoGroup();
+  canvas_.setGroupOpen(true);  // the paste closes it
+  bridge.setCurrentLayerIndex(0);
+  if (destination == Destination::Background) {
+    CurrentPaper::shared().choose(kUnderBackground);
+    CurrentPaper::shared().setPaper();
+  } else {
+    bridge.addLayer();
+    canvas_.drawFrame();  // a layer is chosen at once, but added in a frame
+    bridge.setCurrentLayerIndex(1);
+    ++layerInUse;
+  }
+  pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
+  bridge.setCurrentLayerIndex(layerInUse);
+}

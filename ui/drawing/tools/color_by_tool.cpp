@@ -1,0 +1,24 @@
+#include "ui/drawing/tools/color_by_tool.h"
+
+#include "services/app.h"
+#include "services/info_settings.h"
+#include "ui/tools/brushes/brush_settings.h"
+
+QString ColorByTool::key() const {
+  const bool keeps = QuilloraInfoSettings::shared().enableColorByTool && !tool_.isEmpty() && takesInkBlending(tool_);
+  return keeps ? "QuilloraColorByTool." + tool_ : QString();
+}
+
+std::optional<QColor> ColorByTool::take(const PresetName& preset, const QColor& inUse) {
+  if (preset.family() == tool_) return {};
+  remember(inUse);  // the preference may have been switched on since that was chosen
+  // At the start the colour comes from the drawing.
+  const bool first = std::exchange(tool_, preset.family()).isEmpty();
+  if (first || key().isEmpty()) return {};
+  const QColor own(app().defaults.stringForKey(key()));
+  return own.isValid() ? std::optional(own) : std::nullopt;
+}
+
+void ColorByTool::remember(const QColor& color) const {
+  if (!key().isEmpty()) app().defaults.set(key(), color.name());
+}

@@ -1,0 +1,24 @@
+#include "ui/drawing/tools/tool_tray.h"
+
+#include "ui/common/look.h"
+#include "ui/drawing/screen_layout.h"
+
+void ToolTray::addButtons(View& host, QRectF (*frameOfSlot)(int)) {
+  int slot = 0;
+  for (const ToolSlot& tool : kToolSlots) {
+    const QString key = tool.key;
+    auto button = make<DrawingPimmButton>(frameOfSlot(slot++));
+    button->setName("tool." + key);
+    button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
+    host.addSubview(button);
+    buttons_[key] = button;
+  }
+}
+
+void ToolTray::dip(const QColor& paint) {
+  constexpr QSizeF kPicture{38, 38};
+  for (auto& [key, button] : buttons_)
+    button->setImage(imageNamedInColor("tool." + key, visibleOnPanel(paint), kPicture));
+}
+
+void ToolTray::showGuide(bool lies) { button("ruler").setBackgroundColor(lies ? colorNamed("blush") : QColor()); }
