@@ -33,12 +33,13 @@
 //                                   Engine_SetTesselationResult before returning, or nothing is filled
 //   onRenderAtPoint ([F)V           x and y in view points; answer with Engine_SetRenderedPoints before returning
 //   onUndoStackStackEvent, onUndoStackUndoEvent, onUndoStackRedoEvent, onUndoStackUnstackEvent ([B)V
-//                                   name of the record that was pushed, undone, redone, dropped: "move#3#1"
+//                                   name of the record that was pushed, undone, redone, dropped; UndoRecord reads it
 
 #include <array>
 #include <span>
 
 #include "engine/host_object.h"
+#include "engine/undo/undo_record.h"
 
 using HostHandler = std::shared_ptr<HostObject>;  // kept until it was called; none is allowed everywhere
 

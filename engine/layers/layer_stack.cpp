@@ -1,20 +1,11 @@
 #include "engine/layers/layer_stack.h"
 
-#include <bit>
-#include <cstdio>
 #include <utility>
 
 #include "engine/renderer.h"
 
 namespace engine {
 namespace {
-
-template <class... Values>
-std::string RecordName(const char* format, Values... values) {
-  char name[96];
-  std::snprintf(name, sizeof name, format, values...);
-  return name;
-}
 
 // What it takes to make a layer again whose pixels are kept elsewhere.
 struct Plan {
@@ -88,8 +79,8 @@ LayerStack::LayerPtr LayerStack::Take(int index) {
   return layer;
 }
 
-void LayerStack::Push(const std::string& name, UndoActions actions) {
-  renderer_.undo.Push(name, [&] {
+void LayerStack::Push(const UndoRecord& record, UndoActions actions) {
+  renderer_.undo.Push(record.Name(), [&] {
     if (actions.redo) actions.redo();  // performing it the first time is the same
     return std::move(actions);
   });
@@ -124,7 +115,7 @@ void LayerStack::AddLayer(int width, int height, bool recordUndo) {
     if (*waiting) return Insert(GetLayerCount(), std::move(*waiting));
     AppendNewLayer(width, height);
   };
-  Push(RecordName("addLayer#%d#%d", width, height), {[=, this] { *waiting = Take(GetLayerCount() - 1); }, append});
+  Push(UndoRecord(UndoRecord::AddLayer, width, height), {[=, this] { *waiting = Take(GetLayerCount() - 1); }, append});
 }
 
 void LayerStack::PushSettings(int index) {
@@ -142,7 +133,8 @@ void LayerStack::DeleteLayer(int index) {
   StackLayer(index, false);
   PushSettings(index);
   const Plan plan(*GetLayer(index));
-  Push(RecordName("deleteLayer#%u", index), {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
+  Push(UndoRecord(UndoRecord::DeleteLayer, index),
+       {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
 }
 
 void LayerStack::EraseLayer(int index, bool recordUndo) {
@@ -166,7 +158,7 @@ void LayerStack::MoveLayer(int from, int to) {
     std::rotate(first, from < to ? first + 1 : last - 1, last);
     DamageBy(*GetLayer(to), std::min(from, to) == 0);
   };
-  Push(RecordName("move#%u#%u", from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
+  Push(UndoRecord(UndoRecord::MoveLayer, from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
   renderer_.ResetColorMap();
 }
 
@@ -186,7 +178,8 @@ void LayerStack::FlipLayer(int index, bool horizontal) {
   if (!GetLayer(index)) return;
   Settle();
   const auto mirror = [=, this] { Mirror(index, horizontal); };
-  Push(RecordName(horizontal ? "flipLayerH#%u" : "flipLayerV#%u", index), {mirror, mirror});
+  Push(UndoRecord(horizontal ? UndoRecord::FlipLayerHorizontally : UndoRecord::FlipLayerVertically, index),
+       {mirror, mirror});
   renderer_.ResetColorMap();
 }
 
@@ -201,7 +194,7 @@ void LayerStack::DuplicateLayer(int index) {
     copy->SetAlphaLocked(source.IsAlphaLocked());
     Insert(index + 1, std::move(copy));
   };
-  Push(RecordName("duplicateLayer#%u", index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
+  Push(UndoRecord(UndoRecord::DuplicateLayer, index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
   renderer_.ResetColorMap();
 }
 
@@ -246,7 +239,7 @@ void LayerStack::MergeLayers(int first, int second) {
     Insert(place, lower.Make());
     Insert(first, upper.Make());
   };
-  Push(RecordName("mergeLayer#%u#%u", first, second), {part, merge});
+  Push(UndoRecord(UndoRecord::MergeLayers, first, second), {part, merge});
   renderer_.ResetColorMap();
 }
 
@@ -257,7 +250,7 @@ void LayerStack::SetLayerHidden(int index, bool hidden) {
     if (Layer* layer = GetLayer(index)) layer->SetHidden(value);
     renderer_.DamageEverything();
   };
-  Push(RecordName("hideLayer#%u#%u#%u", index, old, hidden), {[=] { set(old); }, [=] { set(hidden); }});
+  Push(UndoRecord(UndoRecord::HideLayer, index, old, hidden), {[=] { set(old); }, [=] { set(hidden); }});
 }
 
 void LayerStack::SetLayerOpacity(int index, float opacity) {
@@ -267,8 +260,7 @@ void LayerStack::SetLayerOpacity(int index, float opacity) {
     if (Layer* layer = GetLayer(index)) layer->SetOpacity(value);
     renderer_.DamageEverything();
   };
-  Push(RecordName("setLayerOpacity#%u#%u#%u", index, std::bit_cast<unsigned>(old), std::bit_cast<unsigned>(opacity)),
-       {[=] { set(old); }, [=] { set(opacity); }});
+  Push(UndoRecord(UndoRecord::SetLayerOpacity, index, old, opacity), {[=] { set(old); }, [=] { set(opacity); }});
 }
 
 void LayerStack::SetLayerCompositingMode(int index, int mode) {
@@ -278,7 +270,7 @@ void LayerStack::SetLayerCompositingMode(int index, int mode) {
     if (Layer* layer = GetLayer(index)) layer->SetCompositingMode(value);
     renderer_.DamageEverything();
   };
-  Push(RecordName("setLayerCompositingMode#%u#%u#%u", index, old, mode), {[=] { set(old); }, [=] { set(mode); }});
+  Push(UndoRecord(UndoRecord::SetLayerCompositingMode, index, old, mode), {[=] { set(old); }, [=] { set(mode); }});
 }
 
 void LayerStack::SetLayerOpacityNow(int index, float opacity) {

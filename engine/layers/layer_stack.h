@@ -1,12 +1,12 @@
 #pragma once
-// The document's layers, bottom first, and what can be done with them. Operations become undo records whose names the
-// host reads, too: every parameter is in them.
+// The document's layers, bottom first, and what can be done with them. Operations become undo records.
 
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/layers/layer.h"
+#include "engine/undo/undo_record.h"
 
 namespace engine {
 
@@ -60,7 +60,7 @@ class LayerStack {
   LayerPtr NewMerged(Layer& upper, Layer& lower) const;
   void Mirror(int index, bool horizontal);
   void PushSettings(int index);  // records that put back what a new layer wouldn't have
-  void Push(const std::string& name, UndoActions actions);
+  void Push(const UndoRecord& record, UndoActions actions);
 
   DrawingRenderer& renderer_;
   std::vector<LayerPtr> layers_;

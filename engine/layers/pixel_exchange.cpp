@@ -197,7 +197,7 @@ void PixelExchange::SetPaper(const Paper& paper, const HostHandler& handler, boo
       r.layers.StackLayer(0);
       auto other = std::make_shared<Paper>(paper);
       const auto exchange = [this, other] { ExchangePaper(*other); };
-      r.undo.Push("paper", [&] {
+      r.undo.Push(UndoRecord(UndoRecord::Paper).Name(), [&] {
         exchange();
         return UndoActions{exchange, exchange};
       });

@@ -1,9 +1,9 @@
 // Pixels in the history: what a layer or the colour map looked like before a change, and after it once it is undone.
 
-#include <cstdio>
 #include <cstring>
 
 #include "engine/renderer.h"
+#include "engine/undo/undo_record.h"
 
 namespace engine {
 namespace {
@@ -53,8 +53,7 @@ Layer* LayerStack::Surface(int index) const {
 void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
   const Layer* source = Surface(index);
   if (!source) return;
-  char name[64];
-  std::snprintf(name, sizeof name, "layer#%u#%u", unsigned(index), unsigned(redoable));
+  const std::string name = UndoRecord(UndoRecord::LayerPixels, index, redoable).Name();
   renderer_.undo.Push(name, [&] {
     const auto keep = [this](const Layer& layer, DrawState::Box box, const LayerCopy* copy = nullptr) {
       auto pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
@@ -77,7 +76,7 @@ void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
       const auto& box = record->box;
       if (record->pixels) {
         const Bytes old = record->pixels->Load();
-        if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
+        if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
         if (redoable) record->pixels = keep(*layer, box);
         layer->WriteStored(box, old->data());
       }
@@ -93,8 +92,7 @@ void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
 }
 
 void LayerStack::StackColorMap(bool redoable) {
-  char name[64];
-  std::snprintf(name, sizeof name, "colormap#%u", unsigned(redoable));
+  const std::string name = UndoRecord(UndoRecord::ColorMap, redoable).Name();
   renderer_.undo.Push(name, [&] {
     ColorMap& map = renderer_.context.colorMap;
     const auto keep = [this, &map](const ColorMapRecord& record) {
@@ -118,7 +116,7 @@ void LayerStack::StackColorMap(bool redoable) {
 
     const auto exchange = [=, &map] {
       const Bytes old = record->cells->Load();
-      if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name);
+      if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
       if (redoable) record->cells = keep(*record);
       map.WriteRect(record->x, record->y, record->width, record->height, reinterpret_cast<const Color*>(old->data()));
       const bool clean = map.IsClean();

@@ -41,7 +41,7 @@ void UndoStack::Undo() {
   if (stack.done_.empty()) return;
   auto record = std::move(stack.done_.back());
   stack.done_.pop_back();
-  stack.UndoRecord(*record);
+  stack.UndoOne(*record);
   stack.undone_.push_back(std::move(record));
 }
 
@@ -51,21 +51,20 @@ void UndoStack::Redo() {
   if (stack.undone_.empty()) return;
   auto record = std::move(stack.undone_.back());
   stack.undone_.pop_back();
-  stack.RedoRecord(*record);
+  stack.RedoOne(*record);
   stack.done_.push_back(std::move(record));
 }
 
-void UndoStack::UndoRecord(Record& record) {
-  for (auto follower = record.followers.rbegin(); follower != record.followers.rend(); ++follower)
-    UndoRecord(**follower);
+void UndoStack::UndoOne(Record& record) {
+  for (auto follower = record.followers.rbegin(); follower != record.followers.rend(); ++follower) UndoOne(**follower);
   if (record.actions.undo) record.actions.undo();
   Tell(Event::Undo, record.name);
 }
 
-void UndoStack::RedoRecord(Record& record) {
+void UndoStack::RedoOne(Record& record) {
   if (record.actions.redo) record.actions.redo();
   Tell(Event::Redo, record.name);
-  for (auto& follower : record.followers) RedoRecord(*follower);
+  for (auto& follower : record.followers) RedoOne(*follower);
 }
 
 void UndoStack::OpenGroup() {
@@ -108,7 +107,7 @@ void UndoStack::TakeBackWaiting() {
   while (!waiting_.empty()) {
     auto record = std::move(waiting_.back());
     waiting_.pop_back();
-    UndoRecord(*record);
+    UndoOne(*record);
     Drop(std::move(record));
   }
 }

@@ -66,8 +66,8 @@ class UndoStack {
   }
   void Drop(std::unique_ptr<Record> record);
   void DropAll(Records& records);
-  void UndoRecord(Record& record);
-  void RedoRecord(Record& record);
+  void UndoOne(Record& record);
+  void RedoOne(Record& record);
   void JoinWaiting();
   void TakeBackWaiting();
 

@@ -45,22 +45,18 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
     ++bridge->stackedEvents_;
-    markModified(bridge->mirror_.touchedBy(record));
+    markModified(bridge->mirror_.touchedBy(UndoRecord(record)));
     bridge->updateViewController();
   }
   void onUndoStackUndoEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    bridge->mirror_.undo(record);
-    if (record == "paper") CurrentPaper::shared().followEngine();
-    everythingModified();
+    follow(UndoRecord(record), &LayerMirror::undo);
   }
   void onUndoStackRedoEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    bridge->mirror_.redo(record);
-    if (record == "paper") CurrentPaper::shared().followEngine();
-    everythingModified();
+    follow(UndoRecord(record), &LayerMirror::redo);
   }
   void onUndoStackUnstackEvent(std::string record) {
     if (!bridge) return;
@@ -73,7 +69,9 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
       document->modifiedLayers.insert(layers.begin(), layers.end());
     for (int layer : layers) bridge->layerModified(layer);
   }
-  void everythingModified() {
+  void follow(const UndoRecord& record, void (LayerMirror::*change)(const UndoRecord&)) {
+    (bridge->mirror_.*change)(record);
+    if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
     QList<int> all;
     for (int i = 0; i < bridge->numberOfLayers(); ++i) all.append(i);
     markModified(all);

@@ -1,10 +1,9 @@
 #pragma once
-// What the interface knows about the layers, kept in step with the engine by the names of its undo records.
+// What the interface knows about the layers, kept in step with the engine by its undo records.
 
 #include <QList>
-#include <string>
-#include <string_view>
 
+#include "engine/undo/undo_record.h"
 #include "services/blend_mode.h"
 
 struct LayerInfo {
@@ -29,9 +28,9 @@ class LayerMirror {
   void merge(int first, int second);  // the result has the second's place and default settings
 
   // The layers that a record just pushed has changed; the mirror shows its result already.
-  QList<int> touchedBy(std::string_view record) const;
-  void undo(std::string_view record);
-  void redo(std::string_view record);
+  QList<int> touchedBy(const UndoRecord& record) const;
+  void undo(const UndoRecord& record);
+  void redo(const UndoRecord& record);
 
   bool operator==(const LayerMirror&) const = default;
 

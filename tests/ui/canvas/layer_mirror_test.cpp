@@ -2,11 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <bit>
-
 namespace {
-
-std::string bits(float value) { return std::to_string(std::bit_cast<std::uint32_t>(value)); }
 
 // Five layers that can be told apart by their blend mode.
 LayerMirror five() {
@@ -43,24 +39,25 @@ TEST(LayerMirror, FollowsUndoAndRedo) {
            {"move#9#1", {0, 1, 2, 3, 4}, {0, 1, 2, 3, 4}, {1, 2, 3, 4}},  // no such layer
        }) {
     LayerMirror mirror = five();
-    EXPECT_EQ(mirror.touchedBy(c.record), c.touched) << c.record;
-    mirror.undo(c.record);
+    EXPECT_EQ(mirror.touchedBy(UndoRecord(c.record)), c.touched) << c.record;
+    mirror.undo(UndoRecord(c.record));
     EXPECT_EQ(modes(mirror), c.undone) << "undo " << c.record;
     mirror = five();
-    mirror.redo(c.record);
+    mirror.redo(UndoRecord(c.record));
     EXPECT_EQ(modes(mirror), c.redone) << "redo " << c.record;
   }
 }
 
 TEST(LayerMirror, ReadsSettingsOldAndNew) {
   LayerMirror mirror = five();
-  mirror.undo("setLayerOpacity#1#" + bits(0.5f) + "#" + bits(0.75f));
+  const UndoRecord opacity(UndoRecord::SetLayerOpacity, 1, 0.5f, 0.75f);
+  mirror.undo(opacity);
   EXPECT_EQ(mirror[1].opacity, 50);
-  mirror.redo("setLayerOpacity#1#" + bits(0.5f) + "#" + bits(0.75f));
+  mirror.redo(opacity);
   EXPECT_EQ(mirror[1].opacity, 75);
-  mirror.redo("hideLayer#1#0#1");
+  mirror.redo(UndoRecord("hideLayer#1#0#1"));
   EXPECT_TRUE(mirror[1].hidden);
-  mirror.redo("duplicateLayer#1");
-  mirror.undo("hideLayer#2#0#1");
+  mirror.redo(UndoRecord("duplicateLayer#1"));
+  mirror.undo(UndoRecord("hideLayer#2#0#1"));
   EXPECT_TRUE(mirror[1].hidden) << "the copy is independent";
 }
