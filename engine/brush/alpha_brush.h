@@ -23,6 +23,8 @@ class AlphaBrush : public BrushBase {
   void SetStrokeState(const StrokeState& state) override { brush.SetStrokeState(state); }
   StrokeState GetStrokeState() const override { return brush.GetStrokeState(); }
   std::vector<Brush*> GetLeafBrushes() override { return {&brush}; }
+  bool CanBeWet() const override { return true; }
+  bool CanDarkenEdges() const override { return true; }
   int GetAlphaMode(bool) const override { return 2; }  // multiply: the picture shows where the stroke is
   Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
   bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }

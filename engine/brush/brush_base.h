@@ -1,6 +1,8 @@
 #pragma once
 // What every kind of brush can be asked to do. A kind overrides what it supports; the default bodies answer "no".
+// Nobody else asks of which kind a brush is.
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -28,6 +30,37 @@ using StrokeState = std::vector<std::uint32_t>;
 class BrushBase {
  public:
   virtual ~BrushBase() = default;
+  static BrushBase& None() {  // draws nothing: a lasso may do without a brush
+    static BrushBase none;
+    return none;
+  }
+
+  // What it is like.
+  virtual bool PaintsInPlace() const { return false; }   // changes the layer itself: nothing floats over it meanwhile
+  virtual bool CanBeWet() const { return false; }        // its paint may stay wet …
+  virtual bool CanDarkenEdges() const { return false; }  // … and dry with dark edges
+  virtual bool TakesPaintAway() const { return false; }
+
+  virtual std::vector<Brush*> GetLeafBrushes() { return {}; }  // the stamping brushes inside, or itself
+  virtual Brush* GetPainter() { return nullptr; }  // the one of them that lays down the tool's colour, and mixes it
+
+  // What the interface sets.
+  virtual bool HasColor() const { return false; }
+  virtual void SetColor(const Color& color) {}  // opacities stay
+  virtual bool HasContrast() const { return false; }
+  virtual float GetContrast() const { return 0; }
+  virtual void SetContrast(float value) {}
+  virtual float GetRotation() const { return 0; }  // of the dab, radians
+
+  // Kinds with a width and an opacity of their own. Those of the others are driven by animators and by the layer.
+  virtual std::optional<float> GetWidth() const { return {}; }  // canvas points
+  virtual void SetWidth(float canvasPoints) {}
+  virtual bool IsSizedInPoints() const { return false; }  // the size slider gives the width, not a share of a range
+  virtual bool SetOpacity(float value) { return false; }  // whether it has one
+  struct Sliders {
+    float size, opacity;
+  };
+  virtual std::optional<Sliders> GetSliders() const { return {}; }  // where they stand for the preset as loaded
 
   // The visible stroke. Rectangles are the canvas points touched; the framebuffer to draw into is bound.
   virtual void BeginStroke(Vec2 start) {}
@@ -40,12 +73,12 @@ class BrushBase {
   virtual const ShaderProgram* GetShader() const { return nullptr; }
   virtual void SetStrokeState(const StrokeState&) {}
   virtual StrokeState GetStrokeState() const { return {}; }
-  virtual std::vector<Brush*> GetLeafBrushes() { return {}; }  // the stamping brushes inside, or itself
 
   // How the drawing layer combines the stroke with its alpha layer. `tap` asks for a single touch.
   virtual int GetAlphaMode(bool tap) const { return 0; }
   virtual float GetAlphaModeLevel() const { return 0; }
   virtual float GetAlphaModeWetOpacity() const { return 0; }
+  virtual void AllowMask(bool allowed) {}  // false: the stroke does without its alpha layer
 
   // The same stroke in the alpha layer, which masks the visible one.
   virtual Rect StrokeSegmentAlpha(const Segment&) { return {}; }

@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "engine/brush/brush.h"
-#include "engine/brush/dual.h"
-#include "engine/brush/pixelator.h"
-#include "engine/brush/smudge.h"
 
 namespace engine {
 namespace {
@@ -14,21 +11,12 @@ float Clamp01(float x) { return std::clamp(x, 0.f, 1.f); }
 float Lerp(float from, float to, float x) { return from + x * (to - from); }
 float At(Range range, float x) { return Lerp(range.min, range.max, x); }
 
-// The brush that an animator changes, unless it is one of another kind.
-Brush* TargetOf(const Speed* animator) { return dynamic_cast<Brush*>(animator->object); }
-
-// The opacity slider drives one of two brushes.
-bool IsDriven(BrushBase* brush, const Speed* animator, AlphaDynamicTarget target) {
-  const auto* dual = dynamic_cast<Dual*>(brush);
-  if (!dual) return true;
-  return animator->object == (target == AlphaDynamicTarget::Brush1 ? &dual->brush1 : &dual->brush0);
-}
-
 }  // namespace
 
-BrushSliders::BrushSliders(const Preset& preset) : brush_(preset.brush.get()), settings_(preset.settings) {
+BrushSliders::BrushSliders(const Preset& preset) : settings_(preset.settings) {
+  if (preset.brush) brush_ = preset.brush.get();
   textureValue_ = settings_.speedTextureRatio;
-  if (const auto* smudge = dynamic_cast<Smudge*>(brush_)) smudgeWidth_ = smudge->GetWidth();
+  ownWidth_ = brush_->GetWidth().value_or(0);
   for (Speed* animator : SpeedsOf(preset.animator.get())) {
     if (animator->key == Key::BrushWidth) {
       widths_.push_back(Capture(animator));
@@ -41,6 +29,19 @@ BrushSliders::BrushSliders(const Preset& preset) : brush_(preset.brush.get()), s
   }
 }
 
+// The stamping brush that an animator changes; null: one of another kind.
+Brush* BrushSliders::TargetOf(const Speed* animator) const {
+  const auto leaves = brush_->GetLeafBrushes();
+  const auto found = std::ranges::find(leaves, animator->object);
+  return found == leaves.end() ? nullptr : *found;
+}
+
+// The opacity slider drives one of two brushes.
+bool BrushSliders::IsDriven(const Speed* animator) const {
+  const auto leaves = brush_->GetLeafBrushes();
+  return leaves.size() < 2 || animator->object == leaves[settings_.alphaDynamicSetting == AlphaDynamicTarget::Brush1];
+}
+
 BrushSliders::Animated BrushSliders::Capture(Speed* a) const {
   const Brush* brush = TargetOf(a);
   const float tap = !brush ? 0 : a->key == Key::BrushWidth ? brush->tapWidth : brush->tap.color.a;
@@ -48,9 +49,8 @@ BrushSliders::Animated BrushSliders::Capture(Speed* a) const {
 }
 
 float BrushSliders::GetSize() const {
-  if (const auto* smudge = dynamic_cast<Smudge*>(brush_)) return smudge->GetWidth();
-  if (const auto* pixelator = dynamic_cast<Pixelator*>(brush_)) return pixelator->width;
-  const auto leaves = brush_ ? brush_->GetLeafBrushes() : std::vector<Brush*>();
+  if (const auto own = brush_->GetWidth()) return *own;
+  const auto leaves = brush_->GetLeafBrushes();
   const float jitter = leaves.empty() ? 0 : leaves[0]->dab.jitter.position;
   const float width = !widths_.empty() ? (widths_[0].animator->speed.fromValue + widths_[0].animator->speed.toValue) / 2
                       : leaves.empty() ? 0
@@ -59,12 +59,9 @@ float BrushSliders::GetSize() const {
 }
 
 void BrushSliders::SetSize(float x) {
-  if (auto* pixelator = dynamic_cast<Pixelator*>(brush_)) {
-    pixelator->width = std::max(x, 1.f);  // in points, not a share of a range
-    return;
-  }
+  if (brush_->IsSizedInPoints()) return brush_->SetWidth(x);
   const float w = At(settings_.brushWidth, x);
-  if (auto* smudge = dynamic_cast<Smudge*>(brush_)) return smudge->SetWidth(w * smudgeWidth_);
+  brush_->SetWidth(w * ownWidth_);
   for (const Animated& loaded : widths_) {
     Speed& a = *loaded.animator;
     a.speed.fromValue = w * loaded.fromValue;
@@ -80,7 +77,7 @@ void BrushSliders::SetSize(float x) {
 }
 
 void BrushSliders::SetWidth(float canvasPoints) {
-  if (dynamic_cast<Pixelator*>(brush_)) return SetSize(canvasPoints);
+  if (brush_->IsSizedInPoints()) return SetSize(canvasPoints);
   SetSize(0);
   const float thinnest = GetSize();
   SetSize(1);
@@ -90,7 +87,7 @@ void BrushSliders::SetWidth(float canvasPoints) {
 void BrushSliders::SetAlpha(float x) {
   const float alpha = Clamp01(At(settings_.brushAlpha, x));
   for (const Animated& loaded : alphas_) {
-    if (!IsDriven(brush_, loaded.animator, settings_.alphaDynamicSetting)) continue;
+    if (!IsDriven(loaded.animator)) continue;
     const float scale = loaded.toValue > 0 ? alpha / loaded.toValue : 1;
     Speed& a = *loaded.animator;
     a.speed.fromValue = Clamp01(scale * loaded.fromValue), a.speed.toValue = alpha;
@@ -104,7 +101,7 @@ void BrushSliders::SetAlpha(float x) {
 float BrushSliders::GetAlpha() const {
   const Range range = settings_.brushAlpha;
   for (const Animated& loaded : alphas_)
-    if (IsDriven(brush_, loaded.animator, settings_.alphaDynamicSetting))
+    if (IsDriven(loaded.animator))
       return range.max > range.min ? Clamp01((loaded.toValue - range.min) / (range.max - range.min)) : 1;
   return 0;
 }

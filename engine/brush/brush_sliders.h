@@ -34,13 +34,15 @@ class BrushSliders {
     float tapValue;  // of the brush it drives
   };
   Animated Capture(Speed* animator) const;
+  Brush* TargetOf(const Speed* animator) const;
+  bool IsDriven(const Speed* animator) const;
 
-  BrushBase* brush_ = nullptr;
+  BrushBase* brush_ = &BrushBase::None();
   PresetSettings settings_;
   std::vector<Animated> widths_, alphas_;
   std::optional<Animated> texture_;
   float textureValue_ = 0, tailLength_ = 0;
-  float smudgeWidth_ = 0;  // as loaded
+  float ownWidth_ = 0;  // of a brush that has one, as loaded
 };
 
 }  // namespace engine

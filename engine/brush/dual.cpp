@@ -73,6 +73,11 @@ void Dual::SetShader(std::string_view name) {
   brush1.SetShader(name);
 }
 
+void Dual::SetColor(const Color& color) {
+  brush0.SetColor(color);
+  brush1.SetColor(color);
+}
+
 void Dual::SetStrokeState(const StrokeState& state) {
   if (state.size() < 2) return;
   brush0.SetStrokeState({state[0]});

@@ -25,6 +25,7 @@ class Eraser : public BrushBase {
   void SetStrokeState(const StrokeState& state) override { brush.SetStrokeState(state); }
   StrokeState GetStrokeState() const override { return brush.GetStrokeState(); }
   std::vector<Brush*> GetLeafBrushes() override { return {&brush}; }
+  bool TakesPaintAway() const override { return true; }
   int GetAlphaMode(bool tap) const override;
   Rect StrokeSegmentAlpha(const Segment& segment) override { return brush.StrokeSegment(segment); }
   bool FlushSegmentAlpha(bool force, Rect& touched) override { return brush.FlushSegment(force, touched); }

@@ -18,6 +18,12 @@ class Pixelator : public BrushBase {
   AutoColor autoColor = AutoColor::Off;
   int blendSrcFactor = GL_ONE, blendDstFactor = GL_ONE_MINUS_SRC_ALPHA;
 
+  bool HasColor() const override { return autoColor == AutoColor::Off; }
+  void SetColor(const Color& wanted) override { color = {wanted.r, wanted.g, wanted.b, color.a}; }
+  std::optional<float> GetWidth() const override { return width; }
+  void SetWidth(float canvasPoints) override { width = std::max(canvasPoints, 1.f); }
+  bool IsSizedInPoints() const override { return true; }
+
   void BeginStroke(Vec2 start) override { last_.clear(); }
   Rect StrokeSegment(const Segment&) override;
   Rect Tap(Vec2 point) override;

@@ -334,8 +334,10 @@ class PresetReader {
 
   // The brush that the next "Brush" element fills: a new one, or the next one inside the preset's.
   Brush* NextBrush() {
-    if (!preset_.brush) return NewBrush<Brush>();
-    if (dynamic_cast<Brush*>(preset_.brush.get())) return nullptr;
+    if (!preset_.brush) {
+      filled_ = 1;  // itself
+      return NewBrush<Brush>();
+    }
     const std::vector<Brush*> inside = preset_.brush->GetLeafBrushes();
     return filled_ < inside.size() ? inside[filled_++] : nullptr;
   }

@@ -5,10 +5,6 @@
 #include <vector>
 
 #include "engine/brush/brush.h"
-#include "engine/brush/dual.h"
-#include "engine/brush/eraser.h"
-#include "engine/brush/pixelator.h"
-#include "engine/brush/smudge.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -20,12 +16,6 @@ constexpr auto kTag = "DRAWING_RENDERER";
 std::string FamilyOf(const std::string& path) {
   const std::string name = path.substr(path.find_last_of('/') + 1);
   return name.substr(0, name.find('.'));
-}
-
-// The brush that paints, and so picks paint up.
-Brush* Painter(BrushBase* brush) {
-  if (auto* dual = dynamic_cast<Dual*>(brush)) return dual->GetAlphaMode() < 2 ? &dual->brush0 : &dual->brush1;
-  return dynamic_cast<Brush*>(brush);
 }
 
 float Clamp(float x, Range range) { return std::max(range.min, std::min(x, range.max)); }
@@ -70,15 +60,13 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
   erase_ = false;
   fillings_ = preset_.settings.grain[1].textures;
   fillingRotation_ = 0;
-  const auto* dual = dynamic_cast<Dual*>(brush());
-  alphaMode_ = dual ? dual->GetAlphaMode() : 0;
-  const Brush* painter = Painter(brush());
+  const Brush* painter = brush().GetPainter();
   if (!painter || painter->mix.rateIn == 0) r.ResetColorMap();
   PushColorToBrush();
   ChooseGrains();
 
-  if (const auto* smudge = dynamic_cast<Smudge*>(brush()))
-    return answer(true, smudge->opacity, smudge->opacity, smudge->rate, strokeCompositingMode_, dries);
+  if (const auto own = brush().GetSliders())
+    return answer(true, own->opacity, own->opacity, own->size, strokeCompositingMode_, dries);
   const auto target = preset_.settings.alphaDynamicSetting;
   const float alpha = sliders_.GetAlpha(), layer = Clamp(opacity_, preset_.settings.layerOpacity);
   const bool drivesBrush = target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1;
@@ -95,31 +83,29 @@ void PresetApplication::Reset() {
   path_.clear();
   wet_ = erase_ = false;
   opacity_ = 1;
-  strokeCompositingMode_ = alphaMode_ = 0;
+  strokeCompositingMode_ = 0;
   fillings_.clear();
 }
 
 bool PresetApplication::MixesPaint() const {
-  const Brush* painter = Painter(brush());
+  const Brush* painter = brush().GetPainter();
   return renderer_.context.colorBlending && painter && std::abs(painter->mix.rateIn) >= 1e-5f;
 }
 
 bool PresetApplication::ErasesWetPaint() const {
   const WetPaint& paint = renderer_.wetPaint;
-  return dynamic_cast<Eraser*>(brush()) && preset_.settings.wet == DryMode::Auto && paint.IsStrokeWet() &&
+  return brush().TakesPaintAway() && preset_.settings.wet == DryMode::Auto && paint.IsStrokeWet() &&
          paint.state().layer == renderer_.layers.GetCurrentLayerIndex();
 }
 
 BrushTraits PresetApplication::Traits() const {
-  if (!brush()) return {};
-  const auto leaves = brush()->GetLeafBrushes();
+  const auto leaves = brush().GetLeafBrushes();
   const bool textured = !leaves.empty() && leaves[0]->HasTexture();
-  const auto* pixelator = dynamic_cast<Pixelator*>(brush());
-  const Brush* painter = Painter(brush());
-  return {.color = painter || (pixelator && pixelator->autoColor == AutoColor::Off),
+  const Brush* painter = brush().GetPainter();
+  return {.color = brush().HasColor(),
           .textureEnabled = textured,
           .texture = textured && sliders_.HasTexture(),
-          .contrast = dynamic_cast<Dual*>(brush()) && (alphaMode_ != 0 || textured),
+          .contrast = brush().HasContrast(),
           .colorBlending = painter && painter->mix.enabled && painter->mix.rateIn > 0};
 }
 
@@ -134,17 +120,14 @@ StrokeLook PresetApplication::Look(bool tap) const {
   const PresetSettings& settings = preset_.settings;
   StrokeLook look;
   look.tool = FamilyOf(path_);
-  const bool stamps = brush() && !dynamic_cast<Smudge*>(brush()) && !dynamic_cast<Pixelator*>(brush());
-  look.wet = wet_ && stamps && !erase_ && !dynamic_cast<Eraser*>(brush()) && !IsLocked();
+  look.wet = wet_ && brush().CanBeWet() && !erase_ && !IsLocked();
   look.compositingMode = erase_ ? int(Erase) : strokeCompositingMode_;
   if (look.compositingMode == Auto) look.compositingMode = look.wet ? Multiply : InkMode(color_);
   look.opacity = opacity_;
-  if (brush()) {
-    look.alphaMode = brush()->GetAlphaMode(tap);
-    look.alphaModeLevel = brush()->GetAlphaModeLevel();
-    look.alphaModeWetOpacity = brush()->GetAlphaModeWetOpacity();
-    look.erases = brush()->ErasesThroughAlpha();
-  }
+  look.alphaMode = brush().GetAlphaMode(tap);
+  look.alphaModeLevel = brush().GetAlphaModeLevel();
+  look.alphaModeWetOpacity = brush().GetAlphaModeWetOpacity();
+  look.erases = brush().ErasesThroughAlpha();
   for (int i = 0; i < 3; ++i)
     look.grains[i] = {"", settings.grain[i].factor, settings.grain[i].gamma, 0, settings.grain[i].mode};
   look.grains[0].texture = grains_[0];
@@ -159,15 +142,15 @@ StrokeLook PresetApplication::Look(bool tap) const {
   look.dryGrains = fillings_;
   look.darkenEdges[0] = settings.darkenEdges[0], look.darkenEdges[1] = settings.darkenEdges[1];
   look.hasSecondBand = settings.needsDarkenEdges1;
-  look.darkensEdges = stamps && !dynamic_cast<Brush*>(brush()) && settings.darkenEdges[0].opacity > 0 &&
-                      settings.darkenEdges[1].opacity > 0;
+  look.darkensEdges =
+      brush().CanDarkenEdges() && settings.darkenEdges[0].opacity > 0 && settings.darkenEdges[1].opacity > 0;
   return look;
 }
 
 void PresetApplication::ConfigureDrawingLayer(bool tap) {
   auto& r = renderer_;
   if (!r.drawingLayer || r.pixels.isRenderLayer) return;  // the host's own paint keeps its look
-  if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaMode(IsLocked() || erase_ ? 0 : alphaMode_);
+  brush().AllowMask(!IsLocked() && !erase_);
   // Wet paint of another tool comes back with undo. It keeps its look until it has dried.
   const bool foreign = r.wetPaint.IsStrokeWet() && !r.wetPaint.CanJoin();
   const StrokeLook look = foreign ? r.wetPaint.state().look : Look(tap);
@@ -200,8 +183,7 @@ void PresetApplication::DescribeSheet() {
 
 void PresetApplication::PaperChanged() {
   DescribeSheet();
-  if (brush())
-    for (Brush* leaf : brush()->GetLeafBrushes()) leaf->LoadPaperGrain();
+  for (Brush* leaf : brush().GetLeafBrushes()) leaf->LoadPaperGrain();
   ConfigureDrawingLayer();
 }
 
@@ -213,17 +195,7 @@ void PresetApplication::SetColor(float r, float g, float b) {
   ConfigureDrawingLayer();
 }
 
-void PresetApplication::PushColorToBrush() {
-  if (!brush()) return;
-  const Color color = IsLasso() ? Color{1, 1, 1, 1} : color_;
-  const auto set = [&](Color& own) { own = {color.r, color.g, color.b, own.a}; };
-  if (auto* pixelator = dynamic_cast<Pixelator*>(brush())) return set(pixelator->color);
-  if (!dynamic_cast<Brush*>(brush()) && !dynamic_cast<Dual*>(brush())) return;
-  for (Brush* leaf : brush()->GetLeafBrushes()) {
-    set(leaf->dab.color);
-    set(leaf->tap.color);
-  }
-}
+void PresetApplication::PushColorToBrush() { brush().SetColor(IsLasso() ? Color{1, 1, 1, 1} : color_); }
 
 void PresetApplication::SetFillingTextures(const std::string& names) {
   fillings_ = names;
@@ -252,11 +224,9 @@ void PresetApplication::SetSize(float value) {
 }
 
 void PresetApplication::SetOpacity(float value) {
-  if (!std::isfinite(value)) return;
+  if (!std::isfinite(value) || brush().SetOpacity(value)) return;
   const auto target = preset_.settings.alphaDynamicSetting;
-  if (auto* smudge = dynamic_cast<Smudge*>(brush())) {
-    smudge->opacity = value;
-  } else if (target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1) {
+  if (target == AlphaDynamicTarget::Brush0 || target == AlphaDynamicTarget::Brush1) {
     SetBrushAlpha(value);
   } else {
     opacity_ = Clamp(value, preset_.settings.layerOpacity);
@@ -265,15 +235,12 @@ void PresetApplication::SetOpacity(float value) {
 }
 
 void PresetApplication::SetBrushAlpha(float value) {
-  if (dynamic_cast<Smudge*>(brush()) || preset_.settings.alphaDynamicSetting == AlphaDynamicTarget::Layer)
-    return SetOpacity(value);
-  if (std::isfinite(value)) sliders_.SetAlpha(value);
+  if (preset_.settings.alphaDynamicSetting == AlphaDynamicTarget::Layer) return SetOpacity(value);
+  if (std::isfinite(value) && !brush().SetOpacity(value)) sliders_.SetAlpha(value);
 }
 
 float PresetApplication::GetBrushRotation() const {
-  const Brush* first = dynamic_cast<Brush*>(brush());
-  if (const auto* dual = dynamic_cast<Dual*>(brush())) first = &dual->brush0;
-  return first ? std::remainder(first->dab.rotation, 2 * std::numbers::pi_v<float>) : 0;
+  return std::remainder(brush().GetRotation(), 2 * std::numbers::pi_v<float>);
 }
 
 void PresetApplication::SetTexture(float value) {
@@ -281,25 +248,18 @@ void PresetApplication::SetTexture(float value) {
 }
 
 bool PresetApplication::HasTexture() const {
-  const auto leaves = brush() ? brush()->GetLeafBrushes() : std::vector<Brush*>();
+  const auto leaves = brush().GetLeafBrushes();
   return !leaves.empty() && leaves[0]->HasTexture() && leaves[0]->texture.modeFactor > 0;
 }
 
 void PresetApplication::SetTextureEnabled(bool on) {
-  const auto leaves = brush() ? brush()->GetLeafBrushes() : std::vector<Brush*>();
+  const auto leaves = brush().GetLeafBrushes();
   if (!leaves.empty()) leaves[0]->texture.modeFactor = on ? 1 : 0;
-}
-
-float PresetApplication::GetContrast() const {
-  if (const auto* dual = dynamic_cast<Dual*>(brush())) return dual->GetAlphaModeLevel();
-  if (const auto* single = dynamic_cast<Brush*>(brush())) return single->GetTextureStrokeAlphaModeLevel();
-  return 0;
 }
 
 void PresetApplication::SetContrast(float value) {
   if (!std::isfinite(value)) return;
-  if (auto* dual = dynamic_cast<Dual*>(brush())) dual->SetAlphaModeLevel(value);
-  if (auto* single = dynamic_cast<Brush*>(brush())) single->texture.strokeAlphaModeLevel = value;
+  brush().SetContrast(value);
   ConfigureDrawingLayer();
 }
 

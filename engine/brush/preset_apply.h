@@ -19,7 +19,8 @@ class PresetApplication {
   void LoadPreset(const std::string& path, const HostHandler& handler);  // runs inside a frame
   void Reset();
 
-  BrushBase* brush() const { return preset_.brush.get(); }
+  bool HasBrush() const { return preset_.brush != nullptr; }
+  BrushBase& brush() const { return HasBrush() ? *preset_.brush : BrushBase::None(); }
   InputFilter* filter() const { return preset_.filter.get(); }
   Animator* animator() const { return preset_.animator.get(); }
   const PresetSettings& settings() const { return preset_.settings; }
@@ -50,7 +51,7 @@ class PresetApplication {
   void SetTexture(float value);
   bool HasTexture() const;
   void SetTextureEnabled(bool on);
-  float GetContrast() const;
+  float GetContrast() const { return brush().GetContrast(); }
   void SetContrast(float value);
   float GetZoomExponent() const { return 0.5f; }
   float GetDryAutoTimer() const { return dryAutoTimer_; }
@@ -76,7 +77,6 @@ class PresetApplication {
   // What follows from the settings, and changes apart from them.
   bool wet_ = false;
   float opacity_ = 1, dryAutoTimer_ = 0;
-  int alphaMode_ = 0;  // of a Dual, as loaded
   std::string fillings_;
   float fillingRotation_ = 0;
   std::string grains_[2];  // chosen for the next stroke

@@ -48,8 +48,12 @@ void Smudge::SetWidth(float points) {
   points_ = points;
   fingersAreCurrent_ = false;
 }
-float Smudge::GetWidth() const {
+std::optional<float> Smudge::GetWidth() const {
   return static_cast<float>(WholePixels(points_, context_.contentScale)) / Smallest(context_.contentScale);
+}
+bool Smudge::SetOpacity(float value) {
+  opacity = value;
+  return true;
 }
 void Smudge::SetAngleJitter(float jitter) {
   angleJitter_ = jitter;

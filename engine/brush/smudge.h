@@ -20,10 +20,13 @@ class Smudge : public BrushBase {
   float positionJitter = 0;
 
   void SetBrushName(const std::string&);  // a mask for the finger; none: a square
-  void SetWidth(float canvasPoints);
-  float GetWidth() const;
   void SetAngleJitter(float);
 
+  bool PaintsInPlace() const override { return true; }
+  std::optional<float> GetWidth() const override;  // in whole pixels
+  void SetWidth(float canvasPoints) override;
+  bool SetOpacity(float value) override;
+  std::optional<Sliders> GetSliders() const override { return Sliders{.size = rate, .opacity = opacity}; }
   Rect StrokeSegment(const Segment&) override;
   bool FlushSegment(bool force, Rect& touched) override;
   void CompositeStrokeLayer(Layer& target) override;  // the layer to smudge

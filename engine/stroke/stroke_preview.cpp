@@ -42,7 +42,7 @@ bool DrawOn(DrawingRenderer& sheet, const StrokePreview& preview, const DrawingR
   sheet.layers.SetCurrentLayerIndex(kPaintedLayer);
   if (preview.underpainting) sheet.pixels.SetLayerBaseRawData(kPaintedLayer, preview.underpainting, {});
   TakeUpBrush(sheet.preset, preview);
-  if (!sheet.preset.brush() || sheet.preset.IsLasso()) return false;
+  if (!sheet.preset.HasBrush() || sheet.preset.IsLasso()) return false;
   DrawStroke(sheet, preview.way);
   return true;
 }

@@ -1,7 +1,6 @@
 #include "engine/stroke/stroke_render.h"
 
 #include "engine/brush/brush.h"
-#include "engine/brush/smudge.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -10,11 +9,6 @@ constexpr int kRow = 128;      // pixels
 constexpr float kSlip = 2.5f;  // view points
 
 // --- Where it goes -----------------------------------------------------------------------------------------------
-
-BrushBase& StrokeRenderer::Brush() const {
-  static BrushBase none;  // a lasso may have no brush
-  return renderer_.preset.brush() ? *renderer_.preset.brush() : none;
-}
 
 void StrokeRenderer::BeginStroke(bool tap) {
   auto& r = renderer_;
@@ -37,7 +31,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   r.dirty = waiting_ = {};
   rows_.clear();
 
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
   const Vec2 startPixel{start.x * r.contentScale.x, start.y * r.contentScale.y};
   r.drawingLayer->SampleMaskColor(startPixel);
@@ -45,7 +39,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   r.drawingLayer->grain(0).tile.MoveAnywhere(r.context.random);
 
   masks_ = brush.GetAlphaMode(tap) >= 2;
-  paintsDirectly_ = erasesWetPaint || dynamic_cast<Smudge*>(&brush) != nullptr;
+  paintsDirectly_ = erasesWetPaint || brush.PaintsInPlace();
   r.targetLayer = erasesWetPaint ? r.wetLayer.get() : paintsDirectly_ ? layer : r.drawingLayer.get();
   if (paintsDirectly_) before_.Take(*r.targetLayer);
   brush.CompositeStrokeLayer(*r.targetLayer);
@@ -75,9 +69,9 @@ bool StrokeRenderer::MakeNextLayer() {
   auto& r = renderer_;
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
-  if (dynamic_cast<Smudge*>(&Brush())) return before_.MakeNextStrip(*layer);
+  if (r.preset.brush().PaintsInPlace()) return before_.MakeNextStrip(*layer);
   r.preset.DescribeSheet();  // on the background an eraser masks, too
-  const bool masks = Brush().GetAlphaMode(false) >= 2;
+  const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
   if (masks && r.alphaLayer->MakeSurface()) return true;
   if (r.preset.TailLength() <= 0) return false;
   return withoutTail_.MakeNextStrip(*r.drawingLayer) || (masks && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
@@ -98,7 +92,7 @@ void StrokeRenderer::TakeBack() {
   if (paintsDirectly_) {
     if (!r.dirty.IsEmpty()) before_.PutBack(*r.targetLayer, PixelsOf(*r.targetLayer, r.dirty, canvas));
   } else {
-    ClearPaint(r, *r.drawingLayer, Brush().RefreshAfterApply() ? r.dirty : Rect{});
+    ClearPaint(r, *r.drawingLayer, r.preset.brush().RefreshAfterApply() ? r.dirty : Rect{});
     if (masks_) r.wetPaint.RestoreAlphaLayer(r.dirty);
   }
   r.context.colorMap.Restore();
@@ -115,7 +109,7 @@ void StrokeRenderer::BindTarget(const Layer& layer) const {
 }
 
 void StrokeRenderer::DrawSegment(const Segment& segment, Rect& touched) {
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
   if (masks_) {
     BindTarget(*renderer_.alphaLayer);
     touched.Unite(brush.StrokeSegmentAlpha(segment));
@@ -127,7 +121,7 @@ void StrokeRenderer::DrawSegment(const Segment& segment, Rect& touched) {
 // Stamps wait until the frame has seen all its points, and a first one alone until there is a second: its place, which
 // was told before, is then shown again.
 void StrokeRenderer::Flush(bool force, Rect& touched) {
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
   const Rect now = touched, before = std::exchange(waiting_, {});
   touched.Unite(before);
   bool drawn = true;
@@ -211,7 +205,7 @@ Rect StrokeRenderer::RenderTap() {
   auto& r = renderer_;
   Rect touched;
   if (!begun_) return touched;
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
   if (r.preset.animator()) r.preset.animator()->ApplyTap();
   if (masks_) {
     BindTarget(*r.alphaLayer);
@@ -227,7 +221,7 @@ Rect StrokeRenderer::RenderTap() {
 bool StrokeRenderer::IsDot() const {
   const auto& r = renderer_;
   if (paintsDirectly_ || r.preset.IsLasso()) return false;
-  const auto leaves = Brush().GetLeafBrushes();
+  const auto leaves = r.preset.brush().GetLeafBrushes();
   const auto paintsAtRest = [](const auto* leaf) { return leaf->stroke.speedThreshold > 0; };
   if (leaves.empty() || std::ranges::any_of(leaves, paintsAtRest)) return false;
   const float onCanvas = r.input.reach * float(r.canvasWidth) / r.frame.width;
@@ -248,7 +242,7 @@ void StrokeRenderer::EndStroke() {
   const bool dot = !r.input.TapPending() && IsDot(), tap = dot || r.input.TapPending();
   if (dot) ReplaceByTap();
   begun_ = false;
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
   if (r.preset.IsLasso()) {
     r.fills.FinishLasso();
   } else if (!tap) {
@@ -302,7 +296,7 @@ void StrokeRenderer::CollectTail() {
 void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
   auto& r = renderer_;
   const Rect canvas = r.WholeCanvas();
-  BrushBase& brush = Brush();
+  BrushBase& brush = renderer_.preset.brush();
 
   // The tail of the last frame goes.
   if (!tailTouched_.IsEmpty()) {

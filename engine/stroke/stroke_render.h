@@ -19,7 +19,6 @@
 
 namespace engine {
 
-class BrushBase;
 class DrawingRenderer;
 
 class StrokeRenderer {
@@ -53,7 +52,6 @@ class StrokeRenderer {
     AnimatorStates states;
   };
 
-  BrushBase& Brush() const;
   void TakeBack();
   bool IsDot() const;
   void ReplaceByTap();

@@ -120,7 +120,7 @@ void WetPaint::ApplyStroke(const Parts& parts) {
   }
   DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
   layer->SetEmpty(false);
-  const bool fillsWholeLayer = r.preset.brush() && !r.preset.brush()->RefreshAfterApply();
+  const bool fillsWholeLayer = !r.preset.brush().RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
   if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything();
   r.targetLayer = layer;
