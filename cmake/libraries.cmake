@@ -55,9 +55,10 @@ function(library_targets out)
   set(${out} ${ARGN} PARENT_SCOPE)
 endfunction()
 
-# library(FOLDER CALLS our libraries that it may call LINKS libraries of others)
+# library(FOLDER CALLS our libraries that it may call LINKS libraries of others FOLDERS its own in their order)
+# A folder of a library may include those before it; "." stands for the files that lie beside them.
 function(library folder)
-  cmake_parse_arguments(A "" "" "CALLS;LINKS" ${ARGN})
+  cmake_parse_arguments(A "" "" "CALLS;LINKS;FOLDERS" ${ARGN})
   library_targets(target ${folder})
   library_targets(above ${A_CALLS})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
@@ -76,7 +77,7 @@ function(library folder)
     target_link_libraries(${target} INTERFACE ${above} ${A_LINKS})
   endif()
 
-  # For the test "LibraryOrder": a line with the folder and all that it may include.
+  # For the test "LibraryOrder": a line with the folder and all that it may include, then its own folders' order.
   set(allowed ${folder})
   foreach(called IN LISTS A_CALLS)
     list(APPEND allowed ${MAY_INCLUDE_${called}})
@@ -84,6 +85,10 @@ function(library folder)
   list(REMOVE_DUPLICATES allowed)
   set(MAY_INCLUDE_${folder} ${allowed} PARENT_SCOPE)
   list(JOIN allowed " " line)
+  if(A_FOLDERS)
+    list(JOIN A_FOLDERS " " folders)
+    string(APPEND line ": ${folders}")
+  endif()
   set_property(GLOBAL APPEND PROPERTY LIBRARY_ORDER ${line})
 endfunction()
 

@@ -10,7 +10,7 @@
 #include <optional>
 
 #include "document/orientation.h"
-#include "document/package/png.h"
+#include "document/picture_bounds.h"
 #include "services/base.h"
 #include "services/blend_mode.h"
 

@@ -1,7 +1,7 @@
 #include "document/cloud/cloud_account.h"
 
 #include "document/cloud/cloud_drive.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "services/app.h"
 #include "services/cloud/record_database.h"
 

@@ -3,8 +3,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/folders/folder_names.h"
 #include "document/package/watchdog.h"
-#include "document/store/folder_names.h"
 #include "services/app.h"
 #include "services/settings.h"
 

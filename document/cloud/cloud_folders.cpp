@@ -4,10 +4,9 @@
 #include <QFileInfo>
 
 #include "document/cloud/cloud_drive.h"
-#include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "services/app.h"
 #include "services/free_space.h"
 
@@ -161,9 +160,9 @@ void CloudFolders::leaveBehind() {
 void CloudFolders::removeEmptyLocalFolders() {
   const QStringList listed = cloudDrive().listedFolders();
   if (std::ranges::none_of(listed, isOwnerPath)) return;
-  const auto document = QuilloraDocument::currentDocument();
+  const QString open = store_.openDrawing();
   for (const QString& folder : localFolders())
-    if (!document || !document->fileURL().startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
+    if (!open.startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
 }
 
 void CloudFolders::sweep() {
@@ -230,7 +229,7 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
       },
       [=, this](const TransferredFolder& result) {
         const bool complete = result.isComplete;
-        std::ranges::for_each(result.drawings, announce);
+        std::ranges::for_each(result.drawings, store_.drawingMoved);
         if (complete) app().files.moved(folder, result.to);
         if (!complete) failed_ << folder;
         batch->failed = batch->failed || !complete;

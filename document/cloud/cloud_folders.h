@@ -5,7 +5,7 @@
 #include <QSet>
 
 #include "document/cloud/cloud_transfer.h"
-#include "document/store/operation_queue.h"
+#include "document/operation_queue.h"
 
 class CloudFolders : public Object {
  public:
@@ -13,6 +13,8 @@ class CloudFolders : public Object {
     std::function<void(std::function<void(bool)>)> saveChanges;  // of the drawing on the canvas
     std::function<void()> reload;                                // its list of folders
     std::function<void()> keepOpenDrawing;                       // on this device, without the cloud
+    std::function<QString()> openDrawing;                        // its package; empty: there is none
+    std::function<void(const Transferred&)> drawingMoved;
   };
   CloudFolders(Ref<OperationQueue> operations, Store store);
   static Ref<CloudFolders> current();  // the store's; none before the start

@@ -3,10 +3,10 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/folders/cover_file.h"
+#include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "document/package/watchdog.h"
-#include "document/store/cover_file.h"
-#include "document/store/folder_names.h"
 #include "services/app.h"
 
 namespace {

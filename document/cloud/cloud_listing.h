@@ -4,8 +4,8 @@
 #include <QImage>
 #include <QMap>
 
+#include "document/folders/drawing_entry.h"
 #include "document/package/versions.h"
-#include "document/store/drawing_entry.h"
 
 struct CloudDrawing {
   DrawingEntry entry;

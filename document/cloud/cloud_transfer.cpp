@@ -4,11 +4,10 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
-#include "document/drawing/quillora_document.h"
-#include "document/formats/old_format.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
+#include "document/folders/old_format.h"
 #include "document/package/watchdog.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -174,10 +173,4 @@ std::optional<Transferred> changeInCloud(const QString& package, const QVariantM
   const auto lineage = addVersion(package, built, versions.whole()->lineage, versions.whole()->modified);
   if (!lineage) return {};
   return Transferred{package, package, *lineage, versions.whole()->lineage.id().toLatin1()};
-}
-
-void announce(const Transferred& drawing) {
-  if (drawing.from != drawing.to) app().files.moved(drawing.from, drawing.to);
-  if (const auto document = QuilloraDocument::currentDocument(); document && document->fileURL() == drawing.to)
-    document->wasTransferred(drawing.original, drawing.lineage);
 }

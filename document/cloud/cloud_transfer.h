@@ -44,6 +44,3 @@ struct CloudSave {
                                                    const Lineage& parent);
 // A version with other properties.
 [[nodiscard]] std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties);
-
-// Main thread: whoever knows the drawing by its path follows it.
-void announce(const Transferred& drawing);

@@ -2,7 +2,7 @@
 // The two colouring books: their pages ship with the application, the user's colouring lies in the documents folder.
 
 #include "document/drawing/coloring_page.h"
-#include "document/store/drawing_entry.h"
+#include "document/folders/drawing_entry.h"
 
 class ColoringBook {
  public:

@@ -3,10 +3,11 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "engine/engine.h"
 #include "services/app.h"
 

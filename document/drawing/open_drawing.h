@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "document/drawing/quillora_document.h"
-#include "document/store/operation_queue.h"
+#include "document/operation_queue.h"
 
 using Done = std::function<void(bool)>;
+
+struct Transferred;
 
 class OpenDrawing : public Object {
  public:
@@ -26,6 +28,8 @@ class OpenDrawing : public Object {
   // Asked for while another save runs, it follows that one.
   void save(Done done);
 
+  // A drawing was moved, perhaps this one: whoever knows it by its path follows.
+  static void follow(const Transferred& drawing);
   void leaveCloud();  // without its package, which may be out of reach: the next save makes one on this device
 
   // For operations that have their turn.

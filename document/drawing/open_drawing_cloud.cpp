@@ -6,7 +6,7 @@
 #include "document/cloud/cloud_transfer.h"
 #include "document/drawing/open_drawing.h"
 #include "document/drawing_host.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "services/app.h"
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
@@ -23,6 +23,12 @@ void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const Draw
         document->wasSaved(package);
         done(true);
       });
+}
+
+void OpenDrawing::follow(const Transferred& drawing) {
+  if (drawing.from != drawing.to) app().files.moved(drawing.from, drawing.to);
+  if (const auto document = QuilloraDocument::currentDocument(); document && document->fileURL() == drawing.to)
+    document->wasTransferred(drawing.original, drawing.lineage);
 }
 
 void OpenDrawing::leaveCloud() {

@@ -11,11 +11,6 @@ constexpr int kHeaderLength = 24;  // signature, and the first chunk up to the h
 
 }  // namespace
 
-bool isPictureSizeAllowed(qint64 width, qint64 height) {
-  return width > 0 && height > 0 && width <= kLongestPictureSide && height <= kLongestPictureSide &&
-         width * height <= kMostPicturePixels;
-}
-
 QByteArray encodePng(QSize size, const Bytes& pixels) {
   std::size_t rowLength = std::size_t(size.width()) * 4;
   if (!isPictureSizeAllowed(size.width(), size.height()) || !pixels ||

@@ -7,12 +7,8 @@
 #include <QString>
 #include <optional>
 
+#include "document/picture_bounds.h"
 #include "engine/engine.h"
-
-// Bounds for pictures from outside, checked before anything is allocated.
-constexpr int kLongestPictureSide = 16384;
-constexpr qint64 kMostPicturePixels = 100'000'000;
-bool isPictureSizeAllowed(qint64 width, qint64 height);
 
 struct Picture {
   QSize size;

@@ -7,19 +7,17 @@
 #include <QImage>
 #include <QString>
 #include <functional>
-#include <limits>
 #include <optional>
 #include <vector>
 
-#include "document/store/drawing_entry.h"
-#include "document/store/folder_kind.h"
+#include "document/folders/cover_file.h"
+#include "document/folders/drawing_entry.h"
+#include "document/folders/folder_kind.h"
 #include "services/base.h"
 
 class View;
 
 using Done = std::function<void(bool)>;
-
-constexpr int NotFound = std::numeric_limits<int>::max();  // "no such choice" in the cover getters
 
 inline const char* const kCommonFileManagerRefreshNotification = "kCommonFileManagerRefreshNotification";
 inline const char* const kFolderVisualDidChangeNotification = "QuilloraDrawingsFolderVisualDidChangeNotification";

@@ -5,8 +5,8 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
 #include "document/drawing_host.h"
+#include "document/folders/folder_names.h"
 #include "document/formats/file_errors.h"
-#include "document/store/folder_names.h"
 
 bool pathIsSubfolderOf(const QString& path, const QString& folder) {
   const QString root = QFileInfo(folder).canonicalFilePath();

@@ -2,9 +2,10 @@
 
 #include <QFileInfo>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 
@@ -18,7 +19,13 @@ void QuilloraFileManager::followCloud() {
   cloud_ = make<CloudFolders>(operations_,
                               CloudFolders::Store{.saveChanges = [this](Done done) { drawing_->saveChanges(done); },
                                                   .reload = [this] { reload(); },
-                                                  .keepOpenDrawing = [this] { drawing_->leaveCloud(); }});
+                                                  .keepOpenDrawing = [this] { drawing_->leaveCloud(); },
+                                                  .openDrawing =
+                                                      [] {
+                                                        const auto open = QuilloraDocument::currentDocument();
+                                                        return open ? open->fileURL() : QString();
+                                                      },
+                                                  .drawingMoved = OpenDrawing::follow});
   cloudDrive().looked.connect(this, "cloud", [this](const CloudListing& before) { cloudDidChange(before); });
   if (!isICloudSyncOn()) return;
   // The last drawing may lie there.
@@ -102,7 +109,7 @@ void QuilloraFileManager::transferPackages(const QStringList& packages, const QS
       return done;
     };
     cloudDrive().change(job, [=, self = shared_from_this()](const QList<Transferred>& done) {
-      if (!keepOriginals) std::ranges::for_each(done, announce);
+      if (!keepOriginals) std::ranges::for_each(done, OpenDrawing::follow);
       then(done.size() == transfers.size());
     });
   });
@@ -122,7 +129,7 @@ void QuilloraFileManager::deleteInCloud(const QStringList& packages, Done then) 
 void QuilloraFileManager::turnInCloud(const QString& package, const QVariantMap& properties, Done then) {
   cloudDrive().change([=] { return changeInCloud(package, properties); },
                       [then, self = shared_from_this()](const std::optional<Transferred>& turned) {
-                        if (turned) announce(*turned);
+                        if (turned) OpenDrawing::follow(*turned);
                         then(turned.has_value());
                       });
 }
@@ -144,7 +151,7 @@ void QuilloraFileManager::movePath(const QString& from, const QString& to, PathD
           return transferDrawing({from, to, intoCloud});
         },
         [finish, self = shared_from_this()](const std::optional<Transferred>& moved) {
-          if (moved) announce(*moved);
+          if (moved) OpenDrawing::follow(*moved);
           finish(moved.has_value());
         });
   });

@@ -5,12 +5,13 @@
 #include <QPainter>
 #include <QSvgRenderer>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
+#include "document/folders/folder_names.h"
 #include "document/package/desktop_thumbnail.h"
 #include "document/package/flatten.h"
-#include "document/store/folder_names.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "services/desktop/photo_library.h"

@@ -4,11 +4,12 @@
 #include <QFileInfo>
 #include <QLoggingCategory>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "document/package/flatten.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 

@@ -6,8 +6,8 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "services/app.h"
 
 bool FolderList::scan(bool firstTime) {

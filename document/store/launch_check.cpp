@@ -5,10 +5,10 @@
 #include <QTemporaryFile>
 #include <cstring>
 
+#include "document/folders/cover_file.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "document/package/package.h"
-#include "document/store/cover_file.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
 #include "document/store/package_orientation.h"
 #include "services/app.h"
 #include "services/plist.h"

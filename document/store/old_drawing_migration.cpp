@@ -2,7 +2,7 @@
 
 #include <QFileInfo>
 
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "services/app.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <QSet>
 #include <QVariantMap>
 
-#include "document/formats/old_format.h"
-#include "document/store/operation_queue.h"
+#include "document/folders/old_format.h"
+#include "document/operation_queue.h"
 
 class OldDrawingMigration : public Object {
  public:

@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "document/cloud/cloud_drive.h"
+#include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "document/store/common_file_manager.h"
-#include "document/store/folder_names.h"
 #include "document/store/package_orientation.h"
 #include "services/app.h"
 

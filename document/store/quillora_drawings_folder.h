@@ -5,7 +5,7 @@
 #include <functional>
 #include <optional>
 
-#include "document/store/cover_file.h"
+#include "document/folders/cover_file.h"
 #include "document/store/directory_watcher.h"
 #include "document/store/quillora_folder.h"
 #include "services/files.h"

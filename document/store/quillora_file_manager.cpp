@@ -3,13 +3,14 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "document/package/desktop_thumbnail.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
 #include "document/store/launch_check.h"
 #include "services/app.h"
 #include "services/info_settings.h"

@@ -2,7 +2,7 @@
 #include <QImage>
 #include <QVariantMap>
 
-#include "document/store/drawing_entry.h"
+#include "document/folders/drawing_entry.h"
 #include "services/base.h"
 
 class CommonFileManager;

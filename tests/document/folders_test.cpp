@@ -3,7 +3,7 @@
 #include <QFileInfo>
 #include <QThread>
 
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "document/store/launch_check.h"
 #include "services/info_settings.h"
 #include "services/plist.h"

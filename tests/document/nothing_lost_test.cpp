@@ -3,8 +3,8 @@
 #include <sys/stat.h>
 
 #include "document/drawing/quillora_document.h"
-#include "document/store/folder_names.h"
-#include "document/store/folder_scan.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "services/plist.h"
 #include "tests/document/store_fixture.h"
 

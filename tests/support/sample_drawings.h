@@ -4,9 +4,9 @@
 #include <QDir>
 #include <QPainter>
 
+#include "document/folders/cover_file.h"
+#include "document/folders/folder_names.h"
 #include "document/package/package.h"
-#include "document/store/cover_file.h"
-#include "document/store/folder_names.h"
 #include "services/app.h"
 
 // A drawing as the application saves it: paper below, the picture on one layer above. `size` in pixels.

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "document/store/quillora_file_manager.h"
 #include "engine/engine.h"
 #include "services/app.h"

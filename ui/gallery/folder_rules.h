@@ -1,7 +1,7 @@
 #pragma once
 // What differs from one kind of folder to another in the gallery: one table.
 
-#include "document/store/folder_kind.h"
+#include "document/folders/folder_kind.h"
 
 struct FolderRules {
   // Its cover in the stack

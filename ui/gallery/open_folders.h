@@ -1,7 +1,7 @@
 #pragma once
 // The folders that are no directories: where their records come from, and what each shows when it is open.
 
-#include "document/store/folder_kind.h"
+#include "document/folders/folder_kind.h"
 #include "ui/gallery/open_folder.h"
 
 class Controller;

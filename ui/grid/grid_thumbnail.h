@@ -3,7 +3,7 @@
 
 #include <QDateTime>
 
-#include "document/store/drawing_entry.h"
+#include "document/folders/drawing_entry.h"
 
 enum class ThumbnailSize { Cell, Screen };
 

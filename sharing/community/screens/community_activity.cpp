@@ -5,7 +5,7 @@
 #include <QPainterPath>
 
 #include "document/drawing/quillora_document.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "services/app.h"
 #include "sharing/community/screens/community_posting.h"
 #include "ui/common/look.h"

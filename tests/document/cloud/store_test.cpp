@@ -6,7 +6,7 @@
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
-#include "document/formats/old_format.h"
+#include "document/folders/old_format.h"
 #include "services/settings.h"
 #include "tests/document/cloud/two_devices.h"
 #include "tests/document/small_disk.h"

@@ -1,6 +1,6 @@
-#include "document/formats/old_format.h"
+#include "document/folders/old_format.h"
 
-#include "document/store/folder_scan.h"
+#include "document/folders/folder_scan.h"
 #include "document/store/old_drawing_migration.h"
 #include "tests/document/formats/exchange.h"
 

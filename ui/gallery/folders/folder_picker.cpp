@@ -1,7 +1,7 @@
 #include "ui/gallery/folders/folder_picker.h"
 
 #include "document/cloud/cloud_drive.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
 #include "kit/overlay.h"

@@ -5,7 +5,7 @@
 #include <QString>
 #include <optional>
 
-#include "document/store/folder_kind.h"
+#include "document/folders/folder_kind.h"
 
 class QuilloraFileManager;
 struct FolderCover;

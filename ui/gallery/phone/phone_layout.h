@@ -1,7 +1,7 @@
 #pragma once
 // Where the parts of the phone's gallery stand. It is drawn for a width of 320 points, and grows with the screen.
 
-#include "document/store/folder_kind.h"
+#include "document/folders/folder_kind.h"
 #include "ui/grid/grid_layout.h"
 
 struct Device;

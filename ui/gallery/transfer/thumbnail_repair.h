@@ -5,7 +5,7 @@
 
 #include <deque>
 
-#include "document/formats/old_format.h"
+#include "document/folders/old_format.h"
 
 class QuilloraAlertView;
 class QuilloraFileManager;

@@ -4,7 +4,7 @@
 
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"

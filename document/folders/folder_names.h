@@ -25,10 +25,6 @@ std::optional<QString> folderTitleProblem(const QString& title);
 // full stop that keeps it visible.
 QString folderNameFromTitle(const QString& title, const QString& owner = deviceName());
 
-// On the main thread. For the cloud they answer from its last listing: its drive may hang.
-bool existsOnAnyDrive(const QString& path);  // a folder or a drawing
-QStringList namesOnAnyDrive(const QString& folder);
-
 // The first of NAME, "NAME 1", "NAME 2", … that `folder` doesn't hold.
 QString freeName(const QString& folder, const QString& name);
 
@@ -41,7 +37,5 @@ bool folderComesBefore(const FolderPlace& a, const FolderPlace& b);
 
 QString drawingName(qint64 number);                        // "Quillora 12.qlk"
 std::optional<qint64> drawingNumber(const QString& name);  // also of "IMG_00000012.xml"
-// One more than the highest in these folders, as they are on disk now.
-qint64 nextDrawingNumber(const QStringList& folders);
 
 bool isDrawingPackage(const QString& name);  // ".qlk", and the older ".vkq"

@@ -3,7 +3,7 @@
 #include <QStringList>
 #include <vector>
 
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 #include "services/files.h"
 
 // What the list of folders is made of: the directories in the documents folder that hold drawings.

@@ -1,12 +1,12 @@
-#include "document/store/folder_scan.h"
+#include "document/folders/folder_scan.h"
 
 #include <QDir>
 #include <QFileInfo>
 #include <algorithm>
 
-#include "document/formats/old_format.h"
+#include "document/folders/folder_names.h"
+#include "document/folders/old_format.h"
 #include "document/package/building_site.h"
-#include "document/store/folder_names.h"
 #include "services/app.h"
 
 namespace {

@@ -6,8 +6,11 @@
 #include <QImage>
 #include <QMap>
 #include <QString>
+#include <limits>
 
 constexpr int kCoverColors = 4, kCoverPatterns = 8, kCoverDrawings = 6;  // that are ready-made
+
+constexpr int NotFound = std::numeric_limits<int>::max();  // the cover is of another kind
 
 class CoverFile {
  public:
@@ -19,7 +22,7 @@ class CoverFile {
   QByteArray stamp() const;  // changes with the cover
 
   int folderModel() const;
-  // From 1; NotFound when the cover isn't of this kind.
+  // From 1, or NotFound.
   int backgroundColorIndex() const { return index("color", kCoverColors); }
   int backgroundPatternIndex() const { return index("pattern", kCoverPatterns); }
   int backgroundDrawingIndex() const { return index("drawing", kCoverDrawings); }

@@ -1,14 +1,14 @@
-#include "document/formats/old_format.h"
+#include "document/folders/old_format.h"
 
 #include <QDir>
 #include <QRegularExpression>
 #include <set>
 
 #include "document/engine_images.h"
+#include "document/folders/folder_names.h"
 #include "document/formats/file_errors.h"
 #include "document/package/composite.h"
 #include "document/package/package.h"
-#include "document/store/folder_names.h"
 #include "services/app.h"
 
 namespace {

@@ -1,10 +1,9 @@
-#include "document/store/folder_names.h"
+#include "document/folders/folder_names.h"
 
 #include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
 
-#include "document/cloud/cloud_drive.h"
 #include "services/app.h"
 
 namespace {
@@ -77,18 +76,6 @@ QString folderNameFromTitle(const QString& title, const QString& owner) {
   return owner + '|' + kept;
 }
 
-bool existsOnAnyDrive(const QString& path) {
-  const CloudDrive& cloud = cloudDrive();
-  return cloud.contains(path) ? cloud.folder(path) || cloud.drawing(path) : QFileInfo::exists(path);
-}
-
-QStringList namesOnAnyDrive(const QString& folder) {
-  if (!cloudDrive().contains(folder))
-    return folder.isEmpty() ? QStringList() : QDir(folder).entryList(QDir::AllEntries);
-  const CloudFolder* const listed = cloudDrive().folder(folder);
-  return listed ? listed->drawings.keys() : QStringList();
-}
-
 QString freeName(const QString& folder, const QString& name) {
   QString result = name;
   for (int n = 1; QFileInfo(folder + '/' + result).isSymLink() || QFileInfo::exists(folder + '/' + result); ++n)
@@ -117,14 +104,6 @@ std::optional<qint64> drawingNumber(const QString& name) {
   qint64 number = match.captured(match.lastCapturedIndex()).toLongLong();
   if (number >= kHighestNumber) return {};
   return number;
-}
-
-qint64 nextDrawingNumber(const QStringList& folders) {
-  qint64 highest = -1;
-  for (const QString& folder : folders)
-    for (const QString& name : namesOnAnyDrive(folder))
-      if (auto number = drawingNumber(name)) highest = std::max(highest, *number);
-  return highest + 1;
 }
 
 bool isDrawingPackage(const QString& name) {

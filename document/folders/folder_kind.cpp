@@ -1,4 +1,4 @@
-#include "document/store/folder_kind.h"
+#include "document/folders/folder_kind.h"
 
 QString typeName(FolderKind kind) {
   if (isDirectory(kind)) return "user";

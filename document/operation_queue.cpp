@@ -1,4 +1,4 @@
-#include "document/store/operation_queue.h"
+#include "document/operation_queue.h"
 
 void OperationQueue::take(Operation operation) {
   waiting_.push_back(std::move(operation));

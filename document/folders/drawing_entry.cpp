@@ -1,4 +1,4 @@
-#include "document/store/drawing_entry.h"
+#include "document/folders/drawing_entry.h"
 
 #include <QFileInfo>
 

@@ -1,10 +1,9 @@
-#include "document/store/cover_file.h"
+#include "document/folders/cover_file.h"
 
 #include <QBuffer>
 #include <QDir>
 #include <QFileInfo>
 
-#include "document/store/common_file_manager.h"
 #include "services/app.h"
 #include "services/regular_file.h"
 
