@@ -11,8 +11,8 @@
 
 #include "document/orientation.h"
 #include "document/picture_bounds.h"
+#include "engine/blend_mode.h"
 #include "services/base.h"
-#include "services/blend_mode.h"
 
 // The engine bridge: a mirror of the layers, index 0 at the bottom. Opacity in percent.
 struct DrawingLayers {

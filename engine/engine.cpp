@@ -38,14 +38,6 @@ PenSample Stylus(std::int64_t time, float pressure, float altitude, float azimut
   return sample;
 }
 
-std::vector<FillGrain> Grains(const std::vector<std::string>& names, const std::vector<float>& factors,
-                              const std::vector<int>& modes) {
-  std::vector<FillGrain> grains;
-  for (std::size_t i = 0; i < names.size() && i < 3; ++i)
-    grains.push_back({names[i], i < factors.size() ? factors[i] : 1, i < modes.size() ? modes[i] : 0});
-  return grains;
-}
-
 }  // namespace
 
 // --- Surface and frame -------------------------------------------------------------------------------------------
@@ -104,8 +96,7 @@ void Engine_CancelStroke() {
   call->input.CancelStroke();
   if (call->pixels.isRenderLayer) call->QueueEvent("CancelStroke", [&r = *call] { r.pixels.DropRenderLayer(); });
 }
-void Engine_SetRuler(HostHandler ruler) { Call()->input.SetRuler(std::move(ruler)); }
-void Engine_SetRenderedPoints(const std::vector<float>& points) { Call()->input.SetRenderedPoints(points); }
+void Engine_SetRuler(EngineRuler ruler) { Call()->input.SetRuler(std::move(ruler)); }
 
 // --- Brush -------------------------------------------------------------------------------------------------------
 
@@ -324,12 +315,10 @@ void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> poi
   if (pathCount >= 0 && std::size_t(pathCount) < pathInfos.size()) pathInfos.resize(std::size_t(pathCount));
   call->QueueEvent("EraseLayerWithPaths", [=, &r = *call] { r.fills.EraseLayerWithPaths(index, points, pathInfos); });
 }
-void Engine_FillLayerWithColorAtPosition(int layer, std::vector<std::string> grainNames,
-                                         std::vector<float> grainFactors, std::vector<int> grainModes, float x, float y,
-                                         float opacity, float grainRotation, float grainScale) {
+void Engine_FillLayerWithColorAtPosition(int layer, std::vector<FillGrain> grains, float x, float y, float opacity,
+                                         float grainRotation, float grainScale) {
   Call call;
-  const engine::Fills::Bucket bucket{
-      layer, Grains(grainNames, grainFactors, grainModes), x, y, opacity, grainRotation, grainScale};
+  const engine::Fills::Bucket bucket{layer, std::move(grains), x, y, opacity, grainRotation, grainScale};
   call->QueueEvent("FillLayerWithColorAtPosition", [=, &r = *call] { r.fills.FillLayerWithColorAtPosition(bucket); });
 }
 void Engine_StartFillAnimation(float x, float y) { Call()->fills.StartFillAnimation(x, y); }

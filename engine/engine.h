@@ -1,5 +1,5 @@
 #pragma once
-// The drawing engine as its host sees it: the only header of the engine that other rooms include.
+// The drawing engine as its host sees it: with blend_mode.h the only header of the engine that other folders include.
 //
 // The host gives strokes, pictures and commands, lets the engine draw into a framebuffer of the host's, and is called
 // back by method name (host_object.h). All calls belong to the main thread.
@@ -31,13 +31,13 @@
 //   onStickerPNGReady ([B)V         PNG or none
 //   onTesselationNeeded ([F)V       the lasso's closed outline, x and y in canvas points; answer with
 //                                   Engine_SetTesselationResult before returning, or nothing is filled
-//   onRenderAtPoint ([F)V           x and y in view points; answer with Engine_SetRenderedPoints before returning
 //   onUndoStackStackEvent, onUndoStackUndoEvent, onUndoStackRedoEvent, onUndoStackUnstackEvent ([B)V
 //                                   name of the record that was pushed, undone, redone, dropped; UndoRecord reads it
 
 #include <array>
 #include <span>
 
+#include "engine/blend_mode.h"
 #include "engine/host_object.h"
 #include "engine/undo/undo_record.h"
 
@@ -100,9 +100,13 @@ void Engine_OnStylusTouchEnded(std::int64_t timestamp, float x, float y, float p
                                float azimuthY);
 void Engine_Tap(float x, float y);
 void Engine_CancelStroke();
-// Asked through onRenderAtPoint where else a stroke's point is to be painted.
-void Engine_SetRuler(HostHandler ruler);
-void Engine_SetRenderedPoints(const std::vector<float>& points);  // x and y in view points, one after the other
+// Tells where a stroke's point is painted: somewhere else, or at several places. Asked for every dab, unlike the
+// callbacks above; nothing is painted elsewhere when it names no place.
+struct ViewPoint {
+  float x, y;  // view points
+};
+using EngineRuler = std::function<std::vector<ViewPoint>(ViewPoint)>;
+void Engine_SetRuler(EngineRuler ruler);  // none: where it is
 
 // --- Brush -------------------------------------------------------------------------------------------------------
 
@@ -255,11 +259,10 @@ void Engine_SetMaskFileName(const std::string& name);   // queued
 void Engine_EraseLayerWithMask(int index, Bytes rgba);  // where the mask is opaque; queued
 void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> points,
                                 std::vector<PathInfo> pathInfos);  // and lifts the pixels as a sticker; queued
-void Engine_FillLayerWithColorAtPosition(int layer, std::vector<std::string> grainNames,
-                                         std::vector<float> grainFactors, std::vector<int> grainModes, float x, float y,
-                                         float opacity, float grainRotation, float grainScale);  // queued
-void Engine_StartFillAnimation(float x, float y);  // before the fill; view pixels
-void Engine_PlayFillAnimation();                   // after it
+void Engine_FillLayerWithColorAtPosition(int layer, std::vector<FillGrain> grains, float x, float y, float opacity,
+                                         float grainRotation, float grainScale);  // queued
+void Engine_StartFillAnimation(float x, float y);                                 // before the fill; view pixels
+void Engine_PlayFillAnimation();                                                  // after it
 void Engine_StopFillAnimation();
 bool Engine_IsFillAnimationRunning();
 
@@ -270,7 +273,7 @@ void Engine_CommitSticker();                     // queued
 void Engine_RemoveSticker();                     // queued
 void Engine_GetStickerPNG(HostHandler handler);  // queued
 bool Engine_HasSticker();
-int Engine_HasStickerMoved();  // 1 while it is still where it was lifted!
+int Engine_HasStickerMoved();  // the other way round: 1 while it lies where it was lifted, 0 once it has moved
 bool Engine_HitTestSticker(float x, float y);
 bool Engine_SetStickerOutlineSpeed(float step);
 // The second finger of a gesture; the first comes as a stroke.

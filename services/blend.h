@@ -3,6 +3,6 @@
 
 #include <QImage>
 
-#include "services/blend_mode.h"
+#include "engine/blend_mode.h"
 
 void blend(QImage& below, const QImage& above, BlendMode mode, double opacity = 1);

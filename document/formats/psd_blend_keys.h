@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "services/blend_mode.h"
+#include "engine/blend_mode.h"
 
 namespace psd {
 

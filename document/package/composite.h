@@ -4,7 +4,7 @@
 #include <QImage>
 #include <QVariantMap>
 
-#include "services/blend_mode.h"
+#include "engine/blend_mode.h"
 
 struct LayerSettings {
   bool hidden = false;

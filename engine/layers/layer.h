@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/blend_mode.h"
 #include "engine/gl/gl.h"
 #include "engine/gl/texture.h"
 
@@ -17,30 +18,14 @@ namespace engine {
 
 class Layer;
 
-enum BlendMode {  // also in files
-  Normal = 0,
-  Multiply = 1,
-  Screen = 2,
-  Lighten = 3,
-  Darken = 4,
-  Auto = 5,
-  ColorBurn = 7,
-  LinearBurn = 8,
-  ColorDodge = 9,
-  LinearDodge = 10,
-  Overlay = 11,
-  SoftLight = 12,
-  HardLight = 13,
-  VividLight = 14,
-  LinearLight = 15,
-  PinLight = 16,
-  HardMix = 17,
-  Difference = 18,
-  Exclusion = 19,
-  Hue = 20,
-  Saturation = 21,
-  Color_ = 22,
-  Luminosity = 23,
+// Compositing modes are numbers, as in files: those of BlendMode, of which the engine itself sets the first four, and
+// some that only strokes have.
+enum CompositingMode {
+  Normal = int(BlendMode::Normal),
+  Multiply = int(BlendMode::Multiply),
+  Screen = int(BlendMode::Screen),
+  Lighten = int(BlendMode::Lighten),
+  Auto = 5,  // as the colour needs it: see InkMode()
   Erase = 24,
   Maximum = 25,  // overlays only: the larger value of each channel
   NoOverlay = 26,

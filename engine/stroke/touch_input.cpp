@@ -112,23 +112,18 @@ bool TouchInput::ProcessPoint() {
   return true;
 }
 
-void TouchInput::SetRuler(HostHandler ruler) {
-  ruler_ = std::move(ruler);
+void TouchInput::SetRuler(EngineRuler ruler) {
   renderer_.context.mapPoint = {};
-  if (ruler_) renderer_.context.mapPoint = [this](Vec2 point) { return MapThroughRuler(point); };
+  if (ruler)
+    renderer_.context.mapPoint = [this, ruler = std::move(ruler)](Vec2 point) { return MapThroughRuler(ruler, point); };
 }
 
-std::vector<Vec2> TouchInput::MapThroughRuler(Vec2 canvasPoint) {
-  renderedPoints_.clear();
-  if (Responds(ruler_, "onRenderAtPoint", "([F)V")) {
-    const Vec2 point = renderer_.CanvasToView(canvasPoint);
-    const float coordinates[]{point.x, point.y};
-    Notify(ruler_, "onRenderAtPoint", "([F)V", {BytesOf(coordinates)});
-  }
+std::vector<Vec2> TouchInput::MapThroughRuler(const EngineRuler& ruler, Vec2 canvasPoint) const {
+  const Vec2 point = renderer_.CanvasToView(canvasPoint);
   std::vector<Vec2> mapped;
-  for (std::size_t i = 0; i + 1 < renderedPoints_.size(); i += 2) {
-    const Vec2 point = renderer_.ViewToCanvas({renderedPoints_[i], renderedPoints_[i + 1]});
-    if (IsPosition(point)) mapped.push_back(point);
+  for (const ViewPoint place : ruler({point.x, point.y})) {
+    const Vec2 onCanvas = renderer_.ViewToCanvas({place.x, place.y});
+    if (IsPosition(onCanvas)) mapped.push_back(onCanvas);
   }
   if (mapped.empty()) mapped.push_back(canvasPoint);
   return mapped;

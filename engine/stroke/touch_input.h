@@ -27,9 +27,7 @@ class TouchInput {
   void OnTouchEnded(const PenSample& sample, float x, float y);
   void Tap(float x, float y);
   void CancelStroke();
-  // The ruler is asked for every stamp where else it is to be drawn.
-  void SetRuler(HostHandler ruler);
-  void SetRenderedPoints(const std::vector<float>& points) { renderedPoints_ = points; }
+  void SetRuler(EngineRuler ruler);
 
   bool InProgress() const { return inProgress_; }  // a stroke is being drawn
   bool TapPending() const { return tapPending_; }
@@ -46,14 +44,12 @@ class TouchInput {
  private:
   // False when the sample can't be used: repeated, or not a position at all.
   bool Accept(PenSample sample, float x, float y);
-  std::vector<Vec2> MapThroughRuler(Vec2 canvasPoint);
+  std::vector<Vec2> MapThroughRuler(const EngineRuler& ruler, Vec2 canvasPoint) const;
 
   DrawingRenderer& renderer_;
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
   PenSample last_;  // the newest sample
-  HostHandler ruler_;
-  std::vector<float> renderedPoints_;
 };
 
 }  // namespace engine

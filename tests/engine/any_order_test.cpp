@@ -57,14 +57,14 @@ class Chaos {
                                   "fill",   "ink.05",    "penbrush.02.taper", "pastel.01", "none"};
     return "xmls/" + std::string(names[Number(std::size(names))]) + ".xml";
   }
-  HostHandler Ruler() {
-    std::vector<float> away(std::size_t(Number(5)));
-    for (float& value : away) value = Place();
-    return hostAnswer("onRenderAtPoint", [away](std::vector<float> at) {
-      std::vector<float> points = away;
-      for (std::size_t i = 0; i < points.size(); ++i) points[i] += at[i % 2];
-      Engine_SetRenderedPoints(points);
-    });
+  EngineRuler Ruler() {
+    std::vector<ViewPoint> away(std::size_t(Number(3)));
+    for (ViewPoint& place : away) place = {Place(), Place()};
+    return [away](ViewPoint at) {
+      std::vector<ViewPoint> places = away;
+      for (ViewPoint& place : places) place.x += at.x, place.y += at.y;
+      return places;
+    };
   }
 
   std::mt19937 random_;
@@ -110,7 +110,7 @@ class Chaos {
       [this] {
         Engine_EraseLayerWithPaths(Index(), 2, {9, 9, 80, 9, 60, Place()}, {{0, 3}, {Index(), Index()}});
       },
-      [this] { Engine_FillLayerWithColorAtPosition(Index(), {}, {}, {}, Place(), Place(), Share(), Share(), Share()); },
+      [this] { Engine_FillLayerWithColorAtPosition(Index(), {}, Place(), Place(), Share(), Share(), Share()); },
       [this] { Engine_StartFillAnimation(Place(), Place()); },
       [] { Engine_PlayFillAnimation(); },
       [this] { Engine_CreateStickerFromLayer(Index()); },

@@ -12,12 +12,13 @@
 namespace {
 
 using namespace engine;
+using enum BlendMode;
 using Rgb = std::array<double, 3>;
 
 double Burn(double s, double d) { return d >= 1 ? 1 : s <= 0 ? 0 : 1 - std::min(1., (1 - d) / s); }
 double Dodge(double s, double d) { return d <= 0 ? 0 : s >= 1 ? 1 : std::min(1., d / (1 - s)); }
 
-double Separate(int mode, double s, double d) {
+double Separate(BlendMode mode, double s, double d) {
   switch (mode) {
     case Multiply:
       return s * d;
@@ -47,7 +48,7 @@ double Separate(int mode, double s, double d) {
       return std::clamp(d + 2 * s - 1, 0., 1.);
     case PinLight:
       return s <= .5 ? std::min(d, 2 * s) : std::max(d, 2 * s - 1);
-    case HardMix:
+    case Hardmix:
       return s + d >= 1;
     case Difference:
       return std::abs(s - d);
@@ -76,10 +77,10 @@ Rgb SetSat(Rgb c, double wanted) {
   return c;
 }
 
-Rgb Blend(int mode, const Rgb& s, const Rgb& d) {
+Rgb Blend(BlendMode mode, const Rgb& s, const Rgb& d) {
   if (mode == Hue) return SetLum(SetSat(s, Sat(d)), Lum(d));
   if (mode == Saturation) return SetLum(SetSat(d, Sat(s)), Lum(d));
-  if (mode == Color_) return SetLum(s, Lum(d));
+  if (mode == BlendMode::Color) return SetLum(s, Lum(d));
   if (mode == Luminosity) return SetLum(d, Lum(s));
   return {Separate(mode, s[0], d[0]), Separate(mode, s[1], d[1]), Separate(mode, s[2], d[2])};
 }
@@ -122,7 +123,7 @@ TEST(Blending, FollowsItsFormulas) {
         const double sa = s[3] / 255., da = d[3] / 255.;
         Rgb sc{}, dc{};
         for (int c = 0; c < 3; ++c) sc[c] = sa > 0 ? s[c] / 255. / sa : 0, dc[c] = da > 0 ? d[c] / 255. / da : 0;
-        const Rgb both = Blend(mode, sc, dc);
+        const Rgb both = Blend(BlendMode(mode), sc, dc);
         double expected[4];
         for (int c = 0; c < 3; ++c)
           expected[c] = (locked ? 0 : sa * sc[c] * (1 - da)) + da * dc[c] * (1 - sa) + sa * da * both[c];
@@ -192,7 +193,7 @@ TEST(Blending, IntoTheBackdropItselfIsTheSame) {
   Image picture{3, 1, 4, {200, 40, 0, 200, 10, 60, 100, 100, 0, 0, 0, 0}};
   Image below{3, 1, 4, {90, 80, 70, 255, 90, 80, 70, 128, 0, 30, 0, 40}};
   Layer source(picture), backdrop(below), apart(3, 1);
-  source.SetCompositingMode(Overlay);
+  source.SetCompositingMode(int(Overlay));
   source.SetAuxiliaryLayer(&backdrop);
   apart.BindFramebuffer();
   source.Draw();
@@ -215,7 +216,7 @@ TEST(Blending, AnOverlayLooksAsIfItWerePaintedIn) {
   const struct {
     int mode;
     GLenum equation, rest;
-  } ways[] = {{Normal, GL_FUNC_ADD, GL_ONE_MINUS_SRC_ALPHA}, {Maximum, GL_MAX_EXT, GL_ONE}};
+  } ways[] = {{engine::Normal, GL_FUNC_ADD, GL_ONE_MINUS_SRC_ALPHA}, {Maximum, GL_MAX_EXT, GL_ONE}};
   for (const auto& way : ways)
     for (const bool grain : {false, true})
       for (const bool mask : {false, true}) {

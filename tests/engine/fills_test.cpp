@@ -78,7 +78,7 @@ class Fills : public testing::Test {
     drawing.Frame();
   }
   void Bucket(float x, float y) {
-    Engine_FillLayerWithColorAtPosition(1, {}, {}, {}, x, y, 1, 0, 1);
+    Engine_FillLayerWithColorAtPosition(1, {}, x, y, 1, 0, 1);
     drawing.Frame();
   }
 
@@ -107,19 +107,17 @@ TEST_F(Fills, TheBucketRecoloursPaintAndFillsAroundIt) {
 }
 
 TEST_F(Fills, GrainsAreTakenInTurnAtAnyScale) {
-  const auto shades = [&](std::vector<std::string> names, float scale) {
+  const auto shades = [&](std::vector<FillGrain> grains, float scale) {
     Engine_EraseLayer(1, 0);
-    const std::size_t count = names.size();
-    Engine_FillLayerWithColorAtPosition(1, std::move(names), std::vector<float>(count, 1), std::vector<int>(count), 30,
-                                        30, 1, 0, scale);
+    Engine_FillLayerWithColorAtPosition(1, std::move(grains), 30, 30, 1, 0, scale);
     const Pixels filled = Layer();
     std::set<int> alphas;
     for (std::size_t i = 3; i < filled.size(); i += 4) alphas.insert(filled[i]);
     return alphas.size();
   };
   for (const float scale : {1.f, 0.01f, 0.f, -2.f, 1e30f, std::nanf("")})
-    EXPECT_GT(shades({"grains/wash.grain.png:grains/charcoal.grain.png"}, scale), scale > 1000 ? 0u : 20u) << scale;
-  EXPECT_EQ(shades({"", "grains/wash.grain.png"}, 1), 1u) << "none comes after a missing one";
+    EXPECT_GT(shades({{"grains/wash.grain.png:grains/charcoal.grain.png"}}, scale), scale > 1000 ? 0u : 20u) << scale;
+  EXPECT_EQ(shades({{""}, {"grains/wash.grain.png"}}, 1), 1u) << "none comes after a missing one";
 }
 
 TEST_F(Fills, ARegionMaskTellsTheBucketWhereToStop) {

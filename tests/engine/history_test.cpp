@@ -117,8 +117,8 @@ class RandomArtist {
         Engine_SetLayerHidden(layer, Number(2));
         return Done("hide a layer");
       case 10:
-        Engine_FillLayerWithColorAtPosition(layer, {}, {}, {}, float(Number(Drawing::kWidth)),
-                                            float(Number(Drawing::kHeight)), 1, 0, 1);
+        Engine_FillLayerWithColorAtPosition(layer, {}, float(Number(Drawing::kWidth)), float(Number(Drawing::kHeight)),
+                                            1, 0, 1);
         return Done("fill on layer " + std::to_string(layer));
       case 11:
         return SetPaper();

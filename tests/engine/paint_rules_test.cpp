@@ -132,9 +132,7 @@ TEST_F(PaintRules, ABrushThatErasesTheBackgroundBringsThePaperBack) {
 }
 
 TEST_F(PaintRules, AMirrorImageIsAsBroadAsItsStroke) {
-  Engine_SetRuler(hostAnswer("onRenderAtPoint", [](std::vector<float> at) {
-    Engine_SetRenderedPoints({at[0], at[1], kSide - at[0], at[1]});
-  }));
+  Engine_SetRuler([](ViewPoint at) { return std::vector<ViewPoint>{at, {kSide - at.x, at.y}}; });
   for (const std::string tool : {"paint.01", "marker.01", "ink.02", "pixelator.01"}) {
     Play("clear 1; preset " + tool + "; stroke 17,21 42,75");
     EXPECT_GT(Painted(0, 60), 50) << tool;

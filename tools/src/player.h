@@ -266,7 +266,7 @@ class Player {
        }},
       {"bucket", "LAYER X Y   fills with the colour", 3,
        [this](const Words& w) {
-         Engine_FillLayerWithColorAtPosition(Integer(w[0]), {}, {}, {}, Number(w[1]), Number(w[2]), 1, 0, 1);
+         Engine_FillLayerWithColorAtPosition(Integer(w[0]), {}, Number(w[1]), Number(w[2]), 1, 0, 1);
          Frame();
        }},
       {"mask", "FILE   regions that strokes stay inside of; \"none\" ends it", 1,

@@ -3,8 +3,8 @@
 
 #include <QList>
 
+#include "engine/blend_mode.h"
 #include "engine/undo/undo_record.h"
-#include "services/blend_mode.h"
 
 struct LayerInfo {
   bool hidden = false, alphaLocked = false;

@@ -16,16 +16,15 @@ struct Modifiers {
 };
 Modifiers& modifiers() { return app().shared<Modifiers>(); }
 
-// The engine asks for every stamp where else it is to be painted.
-HostHandler rulerFor(const Weak<QuilloraTouchModifier>& guide) {
+EngineRuler rulerFor(const Weak<QuilloraTouchModifier>& guide) {
   if (!guide) return {};
-  return hostAnswer("onRenderAtPoint", [guide](std::vector<float> point) {
-    if (!guide || point.size() < 2) return;
-    std::vector<float> answer;
-    for (QPointF p : guide->onRenderAtPoint({point[0], point[1]}))
-      answer.insert(answer.end(), {float(p.x()), float(p.y())});
-    Engine_SetRenderedPoints(answer);
-  });
+  return [guide](ViewPoint point) {
+    std::vector<ViewPoint> places;
+    if (!guide) return places;
+    for (QPointF place : guide->onRenderAtPoint({point.x, point.y}))
+      places.push_back({float(place.x()), float(place.y())});
+    return places;
+  };
 }
 
 }  // namespace

@@ -13,15 +13,7 @@ void fillAtPoint(QuilloraView& canvas, QPointF point) {
         view->makeCurrent();  // the animation takes its first picture at once, without the engine's queue
         Engine_StartFillAnimation(x, y);
         const FillSettings& filling = view->filling;
-        std::vector<std::string> names;
-        std::vector<float> factors;
-        std::vector<int> modes;
-        for (const FillGrain& grain : filling.engineGrains()) {
-          names.push_back(grain.names);
-          factors.push_back(grain.factor);
-          modes.push_back(grain.mode);
-        }
-        Engine_FillLayerWithColorAtPosition(bridge.currentLayerIndex(), names, factors, modes, x, y, filling.opacity,
+        Engine_FillLayerWithColorAtPosition(bridge.currentLayerIndex(), filling.engineGrains(), x, y, filling.opacity,
                                             currentRotation(*view) + filling.rotation, filling.calibratedScale());
         view->display();
         Engine_PlayFillAnimation();

@@ -3,7 +3,7 @@
 
 #include <QString>
 
-#include "services/blend_mode.h"
+#include "engine/blend_mode.h"
 
 enum class LayerBlend { Normal = 0, Multiply = 1, Screen = 2 };  // those on offer, by the engine's numbers
 

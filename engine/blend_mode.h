@@ -1,7 +1,7 @@
 #pragma once
-// How a picture meets what lies below it. Here, because views and documents both need it.
+// How a picture meets what lies below it: in the engine, the layers panel, packages, and in software.
 
-enum class BlendMode {  // the numbers of the layers panel, the packages and the engine
+enum class BlendMode {  // the numbers are in files
   Normal = 0,
   Multiply = 1,
   Screen = 2,
