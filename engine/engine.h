@@ -1,5 +1,5 @@
 #pragma once
-// The drawing engine as its host sees it: with blend_mode.h the only header of the engine that other folders include.
+// The drawing engine as its host sees it. Other folders include this header and blend_mode.h only.
 //
 // The host gives strokes, pictures and commands, lets the engine draw into a framebuffer of the host's, and is called
 // back by method name (host_object.h). All calls belong to the main thread.
