@@ -8,22 +8,6 @@
 
 namespace engine {
 
-namespace {
-
-// Draws a layer with another look than its own.
-void DrawAs(Layer& layer, const Layer& destination, const Layer* below, GLenum blendDestination) {
-  const GLenum source = layer.GetBlendSrcFactor(), rest = layer.GetBlendDstFactor();
-  layer.SetBlendFactors(GL_ONE, blendDestination);
-  layer.SetAuxiliaryLayer(below);
-  destination.BindFramebuffer();
-  const bool scaled = layer.width() != destination.width() || layer.height() != destination.height();
-  layer.Draw(scaled, destination.rect(), destination.rect());
-  layer.SetAuxiliaryLayer(nullptr);
-  layer.SetBlendFactors(source, rest);
-}
-
-}  // namespace
-
 // --- Events ------------------------------------------------------------------------------------------------------
 
 void DrawingRenderer::QueueEvent(std::string name, std::function<void()> run) {
@@ -193,15 +177,13 @@ void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
     } else if (layer.IsHidden()) {
       scratchLayer->Clear();
       sticker.Draw(*scratchLayer);
-      scratchLayer->SetOpacity(layer.GetOpacity());
-      scratchLayer->SetCompositingMode(layer.GetCompositingMode());
-      DrawAs(*scratchLayer, destination, below, GL_ZERO);
-      scratchLayer->SetOpacity(1);
-      scratchLayer->SetCompositingMode(Normal);
+      scratchLayer->DrawInto(destination, layer.LookOver(below));
     } else if (i == painted && floating) {
       stroke.CompositeCurrentLayer(layer, destination, below);
     } else {
-      DrawAs(layer, destination, onTop ? nullptr : below, onTop ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
+      LayerLook look = layer.LookOver(onTop ? nullptr : below);
+      if (onTop) look.blendDestination = GL_ONE_MINUS_SRC_ALPHA;
+      layer.DrawInto(destination, look);
     }
     below = &destination;
   }

@@ -81,7 +81,6 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
 
   layers.AppendNewLayer(width, height);
   layers.GetLayer(0)->SetClearColor({1, 1, 1, 1});
-  layers.GetLayer(0)->SetBlendFactors(GL_ONE, GL_ZERO);
   layers.GetLayer(0)->Clear();
   layers.AppendNewLayer(width, height);
   layers.SetCurrentLayerIndex(0);

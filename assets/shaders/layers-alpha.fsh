@@ -8,9 +8,8 @@ uniform sampler2D inputImageTexture3;  // regions
 uniform sampler2D inputImageTexture4;  // overlay
 uniform sampler2D inputImageTexture5;  // overlay of the alpha layer
 uniform vec4 color;
-uniform vec4 color1;
-uniform vec4 color2;  // -, contrast, -, wet opacity
-uniform vec4 color3;  // region
+uniform vec4 color1;  // -, contrast, -, wet opacity
+uniform vec4 color2;  // region
 varying vec2 at;
 varying vec2 at1;
 
@@ -22,12 +21,12 @@ void main() {
 #ifdef auxiliaryAlphaLayerBlendMode
   mask = withOverlay(mask, inputImageTexture5, at1, auxiliaryAlphaLayerBlendMode);
 #endif
-  source = inRegion(source * color, inputImageTexture3, at, color3);
-  vec4 backdrop = texture2D(inputImageTexture1, at) * color1;
+  source = inRegion(source * color, inputImageTexture3, at, color2);
+  vec4 backdrop = texture2D(inputImageTexture1, at);
 #if WET && STROKE_MODE >= 2
   // Wet paint collects without its mask; the mask of all of it acts on the whole.
-  gl_FragColor = masked(source + backdrop * (1.0 - source.a), mask, color2.y, color2.w);
+  gl_FragColor = masked(source + backdrop * (1.0 - source.a), mask, color1.y, color1.w);
 #else
-  gl_FragColor = blend(masked(source, mask, color2.y, color2.w), backdrop);
+  gl_FragColor = blend(masked(source, mask, color1.y, color1.w), backdrop);
 #endif
 }

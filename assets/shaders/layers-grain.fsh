@@ -9,10 +9,9 @@ uniform sampler2D inputImageTexture4;
 uniform sampler2D inputImageTexture5;  // regions
 uniform sampler2D inputImageTexture6;  // overlay
 uniform vec4 color;
-uniform vec4 color1;
-uniform vec4 color2;  // factors of the grains, wet opacity
-uniform vec4 color3;  // gammas, contrast
-uniform vec4 color4;  // region
+uniform vec4 color1;  // factors of the grains, wet opacity
+uniform vec4 color2;  // gammas, contrast
+uniform vec4 color3;  // region
 varying vec2 at;
 varying vec2 at4;
 
@@ -21,8 +20,8 @@ void main() {
 #ifdef auxiliaryLayerBlendMode
   source = withOverlay(source, inputImageTexture6, at4, auxiliaryLayerBlendMode);
 #endif
-  source = inRegion(source * color, inputImageTexture5, at, color4);
-  source = grainsOfPaint(source, inputImageTexture2, inputImageTexture4, color2, color3);
-  source = grainOfStroke(masked(source, vec4(1.0), color3.w, color2.w), inputImageTexture3, color2, color3);
-  gl_FragColor = blend(source, texture2D(inputImageTexture1, at) * color1);
+  source = inRegion(source * color, inputImageTexture5, at, color3);
+  source = grainsOfPaint(source, inputImageTexture2, inputImageTexture4, color1, color2);
+  source = grainOfStroke(masked(source, vec4(1.0), color2.w, color1.w), inputImageTexture3, color1, color2);
+  gl_FragColor = blend(source, texture2D(inputImageTexture1, at));
 }

@@ -6,9 +6,8 @@ uniform sampler2D inputImageTexture1;  // what lies below it
 uniform sampler2D inputImageTexture2;  // regions
 uniform sampler2D inputImageTexture3;  // overlay
 uniform vec4 color;
-uniform vec4 color1;
-uniform vec4 color2;  // -, contrast, -, wet opacity
-uniform vec4 color3;  // region
+uniform vec4 color1;  // -, contrast, -, wet opacity
+uniform vec4 color2;  // region
 varying vec2 at;
 varying vec2 overlayAt;
 
@@ -17,6 +16,6 @@ void main() {
 #ifdef auxiliaryLayerBlendMode
   source = withOverlay(source, inputImageTexture3, overlayAt, auxiliaryLayerBlendMode);
 #endif
-  source = inRegion(source * color, inputImageTexture2, at, color3);
-  gl_FragColor = blend(masked(source, vec4(1.0), color2.y, color2.w), texture2D(inputImageTexture1, at) * color1);
+  source = inRegion(source * color, inputImageTexture2, at, color2);
+  gl_FragColor = blend(masked(source, vec4(1.0), color1.y, color1.w), texture2D(inputImageTexture1, at));
 }

@@ -28,7 +28,6 @@ void Fills::StartFillAnimation(float x, float y) {
   renderer_.UseContext();
   before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());
   before_->CopyPixels(*current);
-  before_->SetBlendFactors(current->GetBlendSrcFactor(), current->GetBlendDstFactor());
   before_->SetAuxiliaryLayer(current);
   const Vec2 scale = renderer_.contentScale;
   const Vec2 point = renderer_.ViewToCanvas({x / scale.x, y / scale.y});

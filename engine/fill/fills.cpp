@@ -174,7 +174,6 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
     paint.SetCompositeAlphaLocked(true);
     paint.SetCompositingMode(InkMode(color));
   }
-  const AtFullOpacity backdrop(*target);
   target->BindFramebuffer();
   paint.Draw(false, target->rect(), target->rect());
   target->SetEmpty(false);

@@ -75,9 +75,6 @@ void Fills::FillPaths(const std::vector<std::vector<Vec2>>& paths, const Tessela
   SetGrains(fill, how.grains, how.grainAngle, how.grainScale);
 
   // The fill is white; the drawing layer gives it its colour when it is shown.
-  const float opacity = drawing.GetOpacity();
-  drawing.SetColorMultiplier(1, 1, 1);
-  drawing.SetOpacity(1);
   fill.SetCompositingMode(Lighten);
   fill.SetOpacity(how.opacity);
   {
@@ -87,7 +84,6 @@ void Fills::FillPaths(const std::vector<std::vector<Vec2>>& paths, const Tessela
   }
   drawing.SetEmpty(false);
   drawing.SetCompositeAlphaLocked(how.alphaLocked);
-  drawing.SetOpacity(opacity);
   drawing.SetColorMultiplier(color.r, color.g, color.b);
   if (fill.GetAuxiliaryAlphaLayer()) renderer_.alphaLayer->Clear();
 }

@@ -246,7 +246,7 @@ std::vector<std::uint8_t> Layer::ReadRegion(int width, int height) const {
   Layer white(1, 1, {1, 1, 1, 1}), nothing(1, 1), result(width, height);
   white.Clear();
   nothing.Clear();
-  white.mask_ = mask_, white.maskColor_ = maskColor_, white.auxiliary_ = &nothing;
+  white.mask_ = mask_, white.maskColor_ = maskColor_, white.look_.backdrop = &nothing;
   result.BindFramebuffer();
   white.Draw(false, result.rect(), result.rect());
   const std::vector<std::uint8_t> rgba = result.ReadPixels();

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -52,6 +53,14 @@ struct Grain {
   float factor = 0, gamma = 1, rotation = 0;
   int mode = 0;  // 0 thins the paint; 1 overlay, 2 hard light, 3 and 4 soft light, 5 multiply change its colour
   bool IsActive() const { return texture && factor > 0; }
+};
+
+// How a layer is laid over what lies below it. Each has a look of its own, and may be drawn with another.
+struct LayerLook {
+  const Layer* backdrop = nullptr;  // its pixels alone count; none: nothing lies below
+  int compositingMode = Normal;
+  float opacity = 1;
+  GLenum blendSource = GL_ONE, blendDestination = GL_ZERO;  // with what is in the framebuffer already
 };
 
 // A picture that reveals itself over another; drawn in place of the layer it is attached to.
@@ -117,19 +126,22 @@ class Layer {
 
   // Draws the layer into the bound framebuffer. `view` spans that framebuffer, `destination` is where the layer goes;
   // y grows downward, a negative size mirrors. Also right when that framebuffer is the auxiliary layer's own.
-  void Draw(bool linear, const Rect& view, const Rect& destination) const;
+  void Draw(bool linear, const Rect& view, const Rect& destination) const { Draw(look_, linear, view, destination); }
   void Draw() const { Draw(false, rect(), rect()); }
-  void DrawWithoutAlphaLayer(bool linear, const Rect& view, const Rect& destination);
+  void Draw(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const;
+  void DrawInto(const Layer& target, const LayerLook& look) const;  // all of it, scaled where their sizes differ
+  void DrawWithoutAlphaLayer(const LayerLook& look, const Rect& view);
 
   // --- How it is composited. The program follows from these at the next draw.
-  void SetCompositingMode(int mode) { compositingMode_ = mode; }
-  int GetCompositingMode() const { return compositingMode_; }
-  void SetOpacity(float opacity) { opacity_ = opacity; }
-  float GetOpacity() const { return opacity_; }
+  LayerLook LookOver(const Layer* backdrop) const;  // its own, but there
+  void SetCompositingMode(int mode) { look_.compositingMode = mode; }
+  int GetCompositingMode() const { return look_.compositingMode; }
+  void SetOpacity(float opacity) { look_.opacity = opacity; }
+  float GetOpacity() const { return look_.opacity; }
   void SetColorMultiplier(float r, float g, float b) { multiplier_ = {r, g, b, 1}; }
-  void SetBlendFactors(GLenum source, GLenum destination) { blendSource_ = source, blendDestination_ = destination; }
-  GLenum GetBlendSrcFactor() const { return blendSource_; }
-  GLenum GetBlendDstFactor() const { return blendDestination_; }
+  void SetBlendFactors(GLenum source, GLenum destination) {
+    look_.blendSource = source, look_.blendDestination = destination;
+  }
   void SetHidden(bool hidden) { hidden_ = hidden; }
   bool IsHidden() const { return hidden_; }
   void SetEmpty(bool empty) { empty_ = empty; }  // whether nothing was drawn since it was cleared
@@ -144,8 +156,8 @@ class Layer {
   void SetClearColor(Rgba color) { clearColor_ = color; }
   Rgba GetClearColor() const { return clearColor_; }
 
-  void SetAuxiliaryLayer(const Layer* backdrop) { auxiliary_ = backdrop; }
-  const Layer* GetAuxiliaryLayer() const { return auxiliary_; }
+  void SetAuxiliaryLayer(const Layer* backdrop) { look_.backdrop = backdrop; }
+  const Layer* GetAuxiliaryLayer() const { return look_.backdrop; }
 
   // How the alpha layer (the stroke's second shape) shapes the paint. Ignored without an auxiliary layer.
   void SetAlphaMode(int mode, Layer* alphaLayer);
@@ -187,10 +199,10 @@ class Layer {
 
  private:
   void Attach(const std::uint8_t* pixels) const;  // makes surface and framebuffer; without pixels they are undefined
-  const ShaderProgram* SelectProgram() const;
-  void SetUniforms() const;
+  const ShaderProgram* SelectProgram(const LayerLook& look) const;
+  void SetUniforms(const LayerLook& look) const;
   // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
-  void BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
+  void BindTextures(std::optional<GLuint> backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
   void CopyPixelsFrom(const Layer& source, const Rect& destination);
 
   int width_, height_;
@@ -199,14 +211,11 @@ class Layer {
   mutable gl::Framebuffer framebuffer_;
   Rgba clearColor_;
 
-  int compositingMode_ = Normal;
+  LayerLook look_;
   Rgba multiplier_{1, 1, 1, 1};
-  float opacity_ = 1;
-  GLenum blendSource_ = GL_ONE, blendDestination_ = GL_ZERO;
   bool hidden_ = false, empty_ = true, alphaLocked_ = false, compositeAlphaLocked_ = false, wet_ = false;
   bool eraser_ = false;
 
-  const Layer* auxiliary_ = nullptr;
   int alphaMode_ = 0;
   Layer* alphaLayer_ = nullptr;
   float alphaModeLevel_ = 0, alphaModeWetOpacity_ = 0.5f;
@@ -227,18 +236,6 @@ class Layer {
   Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
 
   std::unique_ptr<FillAnimation> animation_;
-};
-
-// While it lives the layer is opaque. Else what is drawn with it as backdrop would take its opacity into the pixels.
-class AtFullOpacity {
- public:
-  explicit AtFullOpacity(Layer& layer) : layer_(layer), opacity_(layer.GetOpacity()) { layer.SetOpacity(1); }
-  AtFullOpacity(const AtFullOpacity&) = delete;
-  ~AtFullOpacity() { layer_.SetOpacity(opacity_); }
-
- private:
-  Layer& layer_;
-  float opacity_;
 };
 
 // Makes the texture that a backdrop is copied to when it is drawn into at the same time; whether it was missing.

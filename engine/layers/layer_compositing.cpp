@@ -64,7 +64,7 @@ Corners Tile::TextureCoordinates(const Rect& area, float rotation) const {
 }
 
 void Layer::SetAlphaMode(int mode, Layer* alphaLayer) {
-  if (!auxiliary_) return;
+  if (!look_.backdrop) return;
   if (mode > 1 && !alphaLayer_ && alphaLayer) {
     alphaLayer_ = alphaLayer;
     alphaLayer_->ClearAll();
@@ -130,10 +130,10 @@ void Layer::SampleMaskColor(Vec2 pixel) {
   maskColor_ = {p[0] / 255.f, p[1] / 255.f, p[2] / 255.f, p[3] / 255.f};
 }
 
-bool Layer::NeedsCompositing() const { return opacity_ < 1 || alphaLayer_ || eraser_ || HasActiveGrain(); }
+bool Layer::NeedsCompositing() const { return look_.opacity < 1 || alphaLayer_ || eraser_ || HasActiveGrain(); }
 
 void Layer::Forget(const Layer* gone) {
-  if (auxiliary_ == gone) auxiliary_ = nullptr;
+  if (look_.backdrop == gone) look_.backdrop = nullptr;
   if (alphaLayer_ == gone) alphaLayer_ = nullptr, alphaMode_ = 0;
   if (overlay_ == gone) overlay_ = nullptr;
 }
@@ -151,7 +151,7 @@ const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compo
   return ShaderProgram::GetVariant(key + defines, prefix + defines);
 }
 
-const ShaderProgram* Layer::SelectProgram() const {
+const ShaderProgram* Layer::SelectProgram(const LayerLook& look) const {
   if (animation_) return animation_->GetProgram();
   // Everything that makes a program slower is settled when it is built: a driver computes what a condition skips, too.
   std::string defines;
@@ -162,7 +162,7 @@ const ShaderProgram* Layer::SelectProgram() const {
   if (grains)
     for (int i = 0; i < 3; ++i)
       if (grains_[i].IsActive()) define(i == 0 ? "GRAIN0" : i == 1 ? "GRAIN1" : "GRAIN2", grains_[i].mode);
-  if (!auxiliary_)
+  if (!look.backdrop)
     return grains ? ShaderProgram::GetVariant("basicGrainShader:" + defines, defines)
                   : ShaderProgram::Get("basicShader");
   if (eraser_ && !grains && !alphaLayer_) return ShaderProgram::Get("layersEraserShader");
@@ -171,23 +171,17 @@ const ShaderProgram* Layer::SelectProgram() const {
   if (alphaLayer_ && wet_) define("WET", 1);
   return LayerProgram_GetVariant(grains ? (alphaLayer_ ? "layersGrainAlphaShader" : "layersGrainShader")
                                         : (alphaLayer_ ? "layersAlphaShader" : "layersShader"),
-                                 eraser_ ? int(Erase) : compositingMode_, overlay_ ? overlayMode_ : int(NoOverlay),
+                                 eraser_ ? int(Erase) : look.compositingMode, overlay_ ? overlayMode_ : int(NoOverlay),
                                  alphaLayer_ && alphaLayer_->overlay_ ? alphaLayer_->overlayMode_ : int(NoOverlay),
                                  defines);
 }
 
-void Layer::SetUniforms() const {
-  const float o = opacity_;
+void Layer::SetUniforms(const LayerLook& look) const {
+  const float o = look.opacity;
   draw.Color(multiplier_.r * o, multiplier_.g * o, multiplier_.b * o, o);
   int color = 1;
-  if (auxiliary_ && animation_) {
-    color = 1 + animation_->SetUniforms(*this);
-  } else if (auxiliary_) {
-    const float a = auxiliary_->opacity_;
-    const Rgba& m = auxiliary_->multiplier_;
-    draw.Color(m.r * a, m.g * a, m.b * a, a, color++);
-  }
-  DrawState::Compositing uniforms{compositingMode_, alphaMode_, {}, {}, compositeAlphaLocked_, wet_};
+  if (look.backdrop && animation_) color += animation_->SetUniforms(*this);
+  DrawState::Compositing uniforms{look.compositingMode, alphaMode_, {}, {}, compositeAlphaLocked_, wet_};
   if (HasActiveGrain()) {
     float factors[3], gammas[3];
     for (int i = 0; i < 3; ++i) {
@@ -206,15 +200,15 @@ void Layer::SetUniforms() const {
   draw.SetCompositingUniforms(uniforms);
 }
 
-void Layer::BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const {
+void Layer::BindTextures(std::optional<GLuint> backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const {
   int unit = 0;
   const auto bind = [&](GLuint texture, GLenum how) {
     draw.BindTexture(texture, unit++);
     draw.SetFilter(how);
   };
   bind(surface_->name(), filter);
-  if (auxiliary_) bind(backdrop, filter);
-  if (auxiliary_ && alphaLayer_) bind(alphaLayer_->surface().name(), filter);
+  if (backdrop) bind(*backdrop, filter);
+  if (backdrop && alphaLayer_) bind(alphaLayer_->surface().name(), filter);
   const bool hasGrain = HasActiveGrain();
   if (hasGrain) {
     for (int i = 0; i < 3; ++i, ++unit) {
@@ -228,7 +222,7 @@ void Layer::BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>&
   // The mask's unit counts also without a mask, so that the shaders know where the overlays are.
   if (mask_)
     bind(mask_->surface().name(), GL_NEAREST);
-  else if (auxiliary_)
+  else if (backdrop)
     draw.BindTexture(0, unit++);
   if (!overlay_) return;
   const Vec2 scale = Renderer().contentScale;
@@ -241,22 +235,37 @@ void Layer::BindTextures(GLuint backdrop, GLenum filter, std::array<Corners, 4>&
   if (alphaLayer_ && alphaLayer_->overlay_) bind(alphaLayer_->overlay_->surface().name(), filter);
 }
 
-void Layer::Draw(bool linear, const Rect& view, const Rect& destination) const {
+LayerLook Layer::LookOver(const Layer* backdrop) const {
+  LayerLook look = look_;
+  look.backdrop = backdrop;
+  return look;
+}
+
+void Layer::Draw(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const {
   MakeSurface();
   if (alphaLayer_) alphaLayer_->MakeSurface();
-  const GLuint backdrop = auxiliary_ ? BackdropTexture(*auxiliary_) : 0;
-  draw.UseProgram(SelectProgram());
+  std::optional<GLuint> backdrop;
+  if (look.backdrop) backdrop = BackdropTexture(*look.backdrop);
+  draw.UseProgram(SelectProgram(look));
   draw.SetPixels(view);
-  draw.BlendFunc(blendSource_, blendDestination_);
-  SetUniforms();
+  draw.BlendFunc(look.blendSource, look.blendDestination);
+  SetUniforms(look);
   std::array<Corners, 4> coordinates;
   BindTextures(backdrop, linear ? GL_LINEAR : GL_NEAREST, coordinates);
   draw.DrawQuad(destination);
 }
 
-void Layer::DrawWithoutAlphaLayer(bool linear, const Rect& view, const Rect& destination) {
+void Layer::DrawInto(const Layer& target, const LayerLook& look) const {
+  const auto fits = [&](const Layer& other) {
+    return other.width() == target.width() && other.height() == target.height();
+  };
+  target.BindFramebuffer();
+  Draw(look, !fits(*this) || (look.backdrop && !fits(*look.backdrop)), target.rect(), target.rect());
+}
+
+void Layer::DrawWithoutAlphaLayer(const LayerLook& look, const Rect& view) {
   Layer* const alphaLayer = std::exchange(alphaLayer_, nullptr);
-  Draw(linear, view, destination);
+  Draw(look, false, view, view);
   alphaLayer_ = alphaLayer;
 }
 

@@ -36,20 +36,6 @@ std::unique_ptr<Layer> CopyOf(const Layer& source) {
   return copy;
 }
 
-// Draws a layer's pixels as they are, whatever its settings.
-void DrawPixels(Layer& layer, const Rect& view, const Rect& destination) {
-  const auto* backdrop = layer.GetAuxiliaryLayer();
-  const float opacity = layer.GetOpacity();
-  const int mode = layer.GetCompositingMode();
-  layer.SetAuxiliaryLayer(nullptr);
-  layer.SetOpacity(1);
-  layer.SetCompositingMode(Normal);
-  layer.Draw(false, view, destination);
-  layer.SetAuxiliaryLayer(backdrop);
-  layer.SetOpacity(opacity);
-  layer.SetCompositingMode(mode);
-}
-
 }  // namespace
 
 void LayerStack::Settle() {
@@ -167,8 +153,8 @@ void LayerStack::Mirror(int index, bool horizontal) {
   const Rect rect = layer.rect();
   Layer mirrored(layer.width(), layer.height());
   mirrored.BindFramebuffer();
-  DrawPixels(
-      layer, rect,
+  layer.Draw(
+      LayerLook(), false, rect,
       horizontal ? Rect{rect.width, 0, -rect.width, rect.height} : Rect{0, rect.height, rect.width, -rect.height});
   layer.CopyPixels(mirrored);  // the layer itself stays, and with it its settings and its paper
   renderer_.DamageEverything();
@@ -199,18 +185,11 @@ void LayerStack::DuplicateLayer(int index) {
 }
 
 // Both in one, as they look over an empty sheet.
-LayerStack::LayerPtr LayerStack::NewMerged(Layer& a, Layer& b) const {
+LayerStack::LayerPtr LayerStack::NewMerged(const Layer& a, const Layer& b) const {
   auto merged = Plan(b).Make();
   Layer lower(b.width(), b.height());
-  const auto draw = [](Layer& layer, const Layer& backdrop, const Layer& target) {
-    layer.SetAuxiliaryLayer(&backdrop);
-    target.BindFramebuffer();
-    const bool scaled = layer.width() != target.width() || layer.height() != target.height();
-    layer.Draw(scaled, target.rect(), target.rect());
-    layer.SetAuxiliaryLayer(nullptr);
-  };
-  draw(b, *merged, lower);
-  draw(a, lower, *merged);
+  b.DrawInto(lower, b.LookOver(merged.get()));
+  a.DrawInto(*merged, a.LookOver(&lower));
   merged->SetEmpty(false);
   return merged;
 }

@@ -77,11 +77,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
       placed.Clear();
       placed.BindFramebuffer();
       source.Draw(linear, placed.rect(), upright);
-      placed.SetCompositingMode(mode);
-      placed.SetAuxiliaryLayer(target);
-      const AtFullOpacity backdrop(*target);
-      target->BindFramebuffer();
-      placed.Draw();
+      placed.DrawInto(*target, {.backdrop = target, .compositingMode = mode});
     }
     target->SetEmpty(false);
     r.DamageEverything();

@@ -365,36 +365,22 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
   if (LiesOnTop(current))
     return r.wetPaint.DrawFloating(current, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
 
-  const Rect whole = destination.rect();
-  const auto drawOver = [&](Layer& layer, const Layer* backdrop, const Layer& target, float opacity, int mode) {
-    const float ownOpacity = layer.GetOpacity();
-    const int ownMode = layer.GetCompositingMode();
-    layer.SetAuxiliaryLayer(backdrop);
-    layer.SetOpacity(opacity);
-    layer.SetCompositingMode(mode);
-    target.BindFramebuffer();
-    layer.Draw(layer.width() != target.width() || layer.height() != target.height(), whole, whole);
-    layer.SetAuxiliaryLayer(nullptr);
-    layer.SetOpacity(ownOpacity);
-    layer.SetCompositingMode(ownMode);
-  };
-
   const Layer* spreading = r.fills.GetFillAnimationLayer();
   Layer* shown = &current;
   if (spreading) {
     r.scratchLayer->BindFramebuffer();
-    spreading->Draw(false, whole, whole);
+    spreading->Draw(false, destination.rect(), destination.rect());
     shown = r.scratchLayer.get();
   } else if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
     r.wetPaint.DrawFloating(current, *r.scratchLayer);
     shown = r.scratchLayer.get();
   }
   if (r.sticker.Exists() && !spreading) {
-    if (shown == &current) drawOver(current, nullptr, *r.scratchLayer, 1, Normal);
+    if (shown == &current) current.DrawInto(*r.scratchLayer, {});
     shown = r.scratchLayer.get();
     r.sticker.Draw(*shown);
   }
-  drawOver(*shown, below, destination, current.GetOpacity(), current.GetCompositingMode());
+  shown->DrawInto(destination, current.LookOver(below));
 }
 
 void StrokeRenderer::Reset() {

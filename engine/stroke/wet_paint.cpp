@@ -7,25 +7,12 @@
 namespace engine {
 namespace {
 
-// Draws `paint` over `backdrop` into `target`, which may be the backdrop itself.
-void DrawOver(Layer& paint, Layer& backdrop, const Layer& target, int mode) {
-  const AtFullOpacity opaquePaint(paint), opaqueBackdrop(backdrop);
-  const int ownMode = paint.GetCompositingMode();
-  paint.SetCompositingMode(mode);
-  paint.SetAuxiliaryLayer(&backdrop);
-  target.BindFramebuffer();
-  paint.Draw(paint.width() != target.width() || paint.height() != target.height(), target.rect(), target.rect());
-  paint.SetAuxiliaryLayer(nullptr);
-  paint.SetCompositingMode(ownMode);
-}
-
 // Draws the drawing layer over `layer` into `target`, which may be that layer itself.
-void DrawDryPaint(DrawingRenderer& renderer, Layer& layer, Layer& target) {
-  Layer& drawing = *renderer.drawingLayer;
-  const AtFullOpacity backdrop(layer);
-  drawing.SetAuxiliaryLayer(&layer);
-  target.BindFramebuffer();
-  drawing.Draw(layer.width() != drawing.width(), target.rect(), target.rect());
+void DrawDryPaint(DrawingRenderer& renderer, const Layer& layer, Layer& target, GLenum blendDestination = GL_ZERO) {
+  const Layer& drawing = *renderer.drawingLayer;
+  LayerLook look = drawing.LookOver(&layer);
+  look.blendDestination = blendDestination;
+  drawing.DrawInto(target, look);
   // What a brush erases from the background lays the paper bare.
   if (drawing.GetCompositingMode() == Erase && &layer == renderer.layers.GetLayer(0))
     target.FillWithPaperOf(layer, Layer::Side::Below);
@@ -91,9 +78,7 @@ void WetPaint::KeepStroke(const Parts& parts) {
     r.layers.StackLayer(-1, true, alphaBefore_.IsTaken() ? &alphaBefore_ : nullptr);
     if (r.preset.MixesPaint()) r.layers.StackColorMap();
   }
-  drawing.SetAuxiliaryLayer(&wet);
-  drawing.SetCompositingMode(Normal);
-  DrawParts(wet, parts, [&] { drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect()); });
+  DrawParts(wet, parts, [&] { DrawStrokeInto(wet); });
   wet.SetEmpty(false);
   state_.layer = r.layers.GetCurrentLayerIndex();
   state_.area.Unite(r.dirty);
@@ -154,7 +139,7 @@ void WetPaint::DryPendingStroke() {
   UpdatePicture();
   {
     const Scissored scissor(PixelsOf(*layer, wet.area, r.WholeCanvas()));
-    DrawOver(*picture_, *layer, *layer, look_.compositingMode);
+    picture_->DrawInto(*layer, {.backdrop = layer, .compositingMode = look_.compositingMode});
   }
   layer->SetEmpty(false);
 
@@ -190,13 +175,18 @@ void WetPaint::RestoreAlphaLayer(const Rect& changed) {
 
 // The drawing layer's stroke on top of what is wet already, shaped by the alpha layer.
 void WetPaint::DrawWetPaint(const Layer& target) {
+  const Layer& drawing = *renderer_.drawingLayer;
+  LayerLook look = drawing.LookOver(renderer_.wetLayer.get());
+  look.compositingMode = Normal;
+  drawing.DrawInto(target, look);
+}
+
+// The same without the shape: wet paint collects whole.
+void WetPaint::DrawStrokeInto(const Layer& wet) {
   Layer& drawing = *renderer_.drawingLayer;
-  const int mode = drawing.GetCompositingMode();
-  drawing.SetCompositingMode(Normal);
-  drawing.SetAuxiliaryLayer(renderer_.wetLayer.get());
-  target.BindFramebuffer();
-  drawing.Draw(false, target.rect(), target.rect());
-  drawing.SetCompositingMode(mode);
+  LayerLook look = drawing.LookOver(&wet);
+  look.compositingMode = Normal;
+  drawing.DrawWithoutAlphaLayer(look, wet.rect());
 }
 
 bool WetPaint::MakeNextLayer() {
@@ -219,16 +209,11 @@ void WetPaint::Prepare() {
   Changed(corner);
   UpdatePicture();
   const Scissored scissor(PixelsOf(*renderer_.scratchLayer, corner, renderer_.WholeCanvas()));
-  DrawOver(*picture_, *layer, *renderer_.scratchLayer, look_.compositingMode);
+  picture_->DrawInto(*renderer_.scratchLayer, {.backdrop = layer, .compositingMode = look_.compositingMode});
 
   // So that the end of the first stroke finds its program built, too. The drawing layer is empty and changes nothing.
-  Layer& drawing = *renderer_.drawingLayer;
-  const Layer& wet = *renderer_.wetLayer;
-  const int mode = drawing.GetCompositingMode();
-  drawing.SetCompositingMode(Normal);
-  wet.BindFramebuffer();
-  drawing.DrawWithoutAlphaLayer(false, wet.rect(), wet.rect());
-  drawing.SetCompositingMode(mode);
+  renderer_.wetLayer->BindFramebuffer();
+  DrawStrokeInto(*renderer_.wetLayer);
   Changed(corner);  // a rehearsal may have left it out
 }
 
@@ -268,18 +253,13 @@ void WetPaint::UpdatePicture() {
               r.contentScale);
 }
 
-void WetPaint::DrawFloating(Layer& layer, Layer& result, GLenum blendDestination) {
-  Layer& drawing = *renderer_.drawingLayer;
-  if (drawing.IsWet()) {
-    UpdatePicture();
-    picture_->SetBlendFactors(GL_ONE, blendDestination);
-    DrawOver(*picture_, layer, result, drawing.GetCompositingMode());
-    picture_->SetBlendFactors(GL_ONE, GL_ZERO);
-    return;
-  }
-  drawing.SetBlendFactors(GL_ONE, blendDestination);
-  DrawDryPaint(renderer_, layer, result);
-  drawing.SetBlendFactors(GL_ONE, GL_ZERO);
+void WetPaint::DrawFloating(const Layer& layer, Layer& result, GLenum blendDestination) {
+  const Layer& drawing = *renderer_.drawingLayer;
+  if (!drawing.IsWet()) return DrawDryPaint(renderer_, layer, result, blendDestination);
+  UpdatePicture();
+  picture_->DrawInto(
+      result,
+      {.backdrop = &layer, .compositingMode = drawing.GetCompositingMode(), .blendDestination = blendDestination});
 }
 
 void WetPaint::Reset() {

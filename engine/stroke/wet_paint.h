@@ -50,7 +50,7 @@ class WetPaint {
 
   // Draws the layer with what floats over it: the stroke in progress, and wet paint. Draws over the scratch layer.
   // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
-  void DrawFloating(Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
+  void DrawFloating(const Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
 
   bool MakeNextLayer();                    // of those that the loaded tool's paint needs; whether one was missing
   void Prepare();                          // so that the first stroke needn't wait for programs to be built
@@ -64,6 +64,7 @@ class WetPaint {
   void MakePicture();
   void UpdatePicture();
   void DrawWetPaint(const Layer& target);
+  void DrawStrokeInto(const Layer& wet);  // which is bound
 
   DrawingRenderer& renderer_;
   State state_;
