@@ -1,5 +1,5 @@
 #pragma once
-// The drawing engine as its host sees it. Other folders include this header and blend_mode.h only.
+// The drawing engine as its host sees it. Other folders include this header, or one that it includes, and no other.
 //
 // The host gives strokes, pictures and commands, lets the engine draw into a framebuffer of the host's, and is called
 // back by method name (host_object.h). All calls belong to the main thread.
