@@ -154,7 +154,11 @@ QVariant readPlist(const QByteArray& data) {
   if (data.isEmpty() || data.size() > kLongestPlist || !isPlistWithinLimits(data)) return {};
   const DecimalPoints points;
   plist_t root = nullptr;
-  plist_from_memory(data.constData(), uint32_t(data.size()), &root);
+  const auto length = uint32_t(data.size());
+  if (plist_is_binary(data.constData(), length))
+    plist_from_bin(data.constData(), length, &root);
+  else
+    plist_from_xml(data.constData(), length, &root);
   Node owned(root);
   return root ? fromNode(root, 0) : QVariant();
 }
