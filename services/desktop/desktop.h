@@ -39,7 +39,8 @@ class Desktop {
 
   // Only http, https and mailto: addresses come from records and catalogues, too.
   [[nodiscard]] bool openAddress(const QUrl& address);
-  [[nodiscard]] bool openFile(const QString& path) { return launch(QUrl::fromLocalFile(path)); }  // one that we wrote
+  // One that we wrote, in another program. False: there is none for this kind.
+  [[nodiscard]] virtual bool openFile(const QString& path) { return launch(QUrl::fromLocalFile(path)); }
   virtual bool canOpenScheme(const QString& scheme) const { return false; }  // some program answers to "SCHEME://"
 
   virtual void choose(const FileQuestion& question, Chosen chosen);

@@ -13,6 +13,7 @@
 #include <atomic>
 
 #include "services/app.h"
+#include "services/desktop/other_programs.h"
 #include "services/language_manager.h"
 
 namespace {
@@ -74,6 +75,10 @@ bool SystemDesktop::launch(const QUrl& address) {
   const bool launched = QDesktopServices::openUrl(address);
   qInstallMessageHandler(usual);
   return launched;
+}
+
+bool SystemDesktop::openFile(const QString& path) {
+  return opensWithQuillora(path) ? openWithAnother(path) : Desktop::openFile(path);
 }
 
 void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {

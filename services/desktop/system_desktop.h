@@ -12,6 +12,7 @@ class SystemDesktop : public Desktop {
   SystemDesktop();
   ~SystemDesktop() override;
 
+  bool openFile(const QString& path) override;
   bool canOpenScheme(const QString& scheme) const override;
   void choose(const FileQuestion& question, Chosen chosen) override;  // while one dialog is open, another is cancelled
   void copyImage(const QImage& image) override;

@@ -96,6 +96,37 @@ TEST(SystemDesktop, KnowsTheSchemesThatInstalledProgramsAnswerTo) {
   EXPECT_FALSE(SystemDesktop().canOpenScheme("pet"));
 }
 
+TEST(SystemDesktop, AFileOpensInAnotherProgramThanOurs) {
+  Stage stage;
+  const QString data = app().files.scratch();
+  const auto write = [&](const QString& name, const QByteArray& text) {
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(data + name).path()) && Files::writeWhole(data + name, text));
+    QFile::setPermissions(data + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+  };
+  for (const char* program : {"quillora", "painter"}) {
+    write(QString("/%1").arg(program), R"(#!/bin/sh
+printf '%s' "$1" > "$0.got")");
+    write(QString("/applications/%1.desktop").arg(program),
+          QString("[Desktop Entry]\nType=Application\nName=x\nExec=%1/%2 %f\n").arg(data, program).toUtf8());
+  }
+  write("/mime/globs2", "50:image/x-both:*.both\n50:image/x-ours:*.ours\n");
+  write("/applications/mimeinfo.cache",
+        "[MIME Cache]\nimage/x-both=quillora.desktop;painter.desktop;\nimage/x-ours=quillora.desktop;\n");
+
+  std::vector<std::pair<const char*, QByteArray>> before;
+  for (const char* folder : {"XDG_DATA_HOME", "XDG_DATA_DIRS", "XDG_CONFIG_HOME", "XDG_CONFIG_DIRS"}) {
+    before.emplace_back(folder, qgetenv(folder));
+    qputenv(folder, data.toUtf8());
+  }
+  const auto restore = qScopeGuard([&] {
+    for (const auto& [name, value] : before) value.isNull() ? qunsetenv(name) : qputenv(name, value);
+  });
+  EXPECT_TRUE(SystemDesktop().openFile("/a b.both"));
+  EXPECT_TRUE(awaitOutside([&] { return contentsOf(data + "/painter.got") == "/a b.both"; }));
+  EXPECT_FALSE(SystemDesktop().openFile("/a.ours"));
+  EXPECT_FALSE(QFile::exists(data + "/quillora.got"));
+}
+
 TEST(SystemDesktop, MailGoesToTheMailProgramOrSaysThatThereIsNone) {
   Stage stage;
   const QString bin = app().files.scratch();
