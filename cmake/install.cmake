@@ -16,6 +16,17 @@ install(FILES packaging/NOTICES.md DESTINATION ${notices})
 install(FILES node_modules/tess2-wasm/LICENSE.txt DESTINATION ${notices} RENAME libtess2.txt)
 install(DIRECTORY assets/fonts/licences/ DESTINATION ${notices}/fonts)
 
+# The menu's entry has the program's whole path: a session's own often lacks ~/.local/bin. The folder's new date makes the
+# desktop look for the icon.
+install(CODE [[
+  set(share $ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}/share)
+  get_filename_component(program ${CMAKE_INSTALL_PREFIX}/bin/quillora ABSOLUTE)
+  file(READ ${share}/applications/quillora.desktop entry)
+  string(REPLACE "Exec=quillora" "Exec=\"${program}\"" entry "${entry}")
+  file(WRITE ${share}/applications/quillora.desktop "${entry}")
+  file(TOUCH ${share}/icons/hicolor)
+]])
+
 # A package manager does this itself; where the two programs are missing, the desktop has no such lists.
 install(CODE [[
   if(NOT DEFINED ENV{DESTDIR})
