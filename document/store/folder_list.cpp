@@ -46,7 +46,7 @@ Ref<QuilloraDrawingsFolder> FolderList::folderAt(const QString& path) {
   auto& folder = drawingsFolders_[path];
   if (!folder)
     folder = make<QuilloraDrawingsFolder>(
-        owner_, QVariantMap{{"UUID", QUuid::createUuid().toString()}, {"type", "drawings"}, {"key", path}});
+        QVariantMap{{"UUID", QUuid::createUuid().toString()}, {"type", "drawings"}, {"key", path}});
   if (path == this->path(activitiesFolderIndex_) && !folder->hasPredicate())
     folder->setPredicate([](const DrawingEntry& entry) {
       return !drawingHost().activities->isReady() ||

@@ -9,8 +9,6 @@
 
 class FolderList {
  public:
-  explicit FolderList(CommonFileManager* owner) : owner_(owner) {}
-
   bool scan(bool firstTime = false);  // whether anything changed
   void updateFolderURL(const QString& from, const QString& to);
 
@@ -25,7 +23,6 @@ class FolderList {
   Ref<QuilloraDrawingsFolder> folderAt(const QString& path);
 
  private:
-  CommonFileManager* owner_;
   QStringList foldersPath_;
   int communityInspiredFolderIndex_ = -2, activitiesFolderIndex_ = -3;
   std::map<QString, Ref<QuilloraDrawingsFolder>> drawingsFolders_;

@@ -7,7 +7,6 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
-#include "document/store/common_file_manager.h"
 #include "document/store/package_orientation.h"
 #include "services/app.h"
 
@@ -46,8 +45,7 @@ QList<Files::Entry> packagesIn(const QString& folder) {
 
 }  // namespace
 
-QuilloraDrawingsFolder::QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
-    : QuilloraFolder(fileManager, dictionary) {
+QuilloraDrawingsFolder::QuilloraDrawingsFolder(const QVariantMap& dictionary) : QuilloraFolder(dictionary) {
   setFolderPath(dictionary.value("key").toString());
   QVariantMap chosen = app().defaults.value(kSortingKey).toMap();
   sortingValue_ = chosen.value(getFolderKey(), app().device.isPhone() ? 1 : 0).toInt();

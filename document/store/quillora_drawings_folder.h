@@ -1,6 +1,7 @@
 #pragma once
 // A folder of drawings: one directory of packages, with its order and its cover.
 
+#include <QBrush>
 #include <QHash>
 #include <functional>
 #include <optional>
@@ -10,10 +11,13 @@
 #include "document/store/quillora_folder.h"
 #include "services/files.h"
 
+inline const char* const kCommonFileManagerRefreshNotification = "kCommonFileManagerRefreshNotification";
+inline const char* const kFolderVisualDidChangeNotification = "QuilloraDrawingsFolderVisualDidChangeNotification";
+
 class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDelegate {
  public:
   // "key" is the directory.
-  QuilloraDrawingsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
+  explicit QuilloraDrawingsFolder(const QVariantMap& dictionary);
 
   // While the application is out of sight no folder follows what other programs do in it; afterwards all catch up.
   static void stopPresentingFolders();

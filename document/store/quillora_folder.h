@@ -5,7 +5,6 @@
 #include "document/folders/drawing_entry.h"
 #include "services/base.h"
 
-class CommonFileManager;
 class View;
 
 // The record of one gallery folder. The folders of drawings, the information folders and the community folder
@@ -13,7 +12,7 @@ class View;
 class QuilloraFolder : public Object {
  public:
   // Reads "UUID" and "title".
-  QuilloraFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);
+  explicit QuilloraFolder(const QVariantMap& dictionary);
 
   virtual QVariantMap descriptor() const;
   virtual DrawingEntries folderDescriptor() { return {}; }  // oldest first
@@ -28,14 +27,11 @@ class QuilloraFolder : public Object {
   virtual QImage backgroundImage() const { return {}; }
   virtual void setInfoViewsVisible(bool visible, bool animated) {}
 
-  CommonFileManager* fileManager() const { return fileManager_; }
-  void setFileManager(CommonFileManager* fileManager) { fileManager_ = fileManager; }
   QString UUID() const { return uuid_; }
   void setUUID(const QString& uuid) { uuid_ = uuid; }
   QString title() const { return title_; }
   void setTitle(const QString& title) { title_ = title; }
 
  private:
-  CommonFileManager* fileManager_;  // owns this folder
   QString uuid_, title_;
 };

@@ -356,7 +356,7 @@ TEST(Folders, TheOpenOneAnswersForItself) {
 TEST(Folders, KindsFollowTheIndex) {
   StoreFixture s;
   QuilloraInfoSettings::shared().enableColoringBooks = true;
-  auto information = [&] { return make<QuilloraFolder>(s.store.get(), QVariantMap()); };
+  auto information = [&] { return make<QuilloraFolder>(QVariantMap()); };
   for (FolderKind kind : {FolderKind::Tools, FolderKind::Tutorial}) s.store->setFolderRecord(kind, information());
   for (const char* title : {"a", "b", "c"}) makeFolder(s, title);
   QStringList kinds;

@@ -7,15 +7,7 @@
 
 TEST(Store, WorkThatIsRefusedIsAnsweredOnce) {
   StoreFixture s;
-  const auto bare = make<CommonFileManager>();
   const std::map<std::string, std::function<void(Done)>> cases{
-      {"open", [&](Done done) { bare->loadAtPath({}, 0, done); }},
-      {"new", [&](Done done) { bare->newFile(false, done); }},
-      {"save", [&](Done done) { bare->saveWithSynchronization(false, done); }},
-      {"copy", [&](Done done) { bare->copyElementAtIndex(0, 1, done); }},
-      {"refresh", [&](Done done) { bare->refreshCurrentFolderWithCompletion(done); }},
-      {"empty the Trash", [&](Done done) { bare->emptyTrashFolder(done); }},
-      {"delete a folder", [&](Done done) { bare->deleteFolderAtIndex(0, done); }},
       {"open what isn't there", [&](Done done) { s.store->loadAtPath({}, 5, done); }},
       {"open the last import, without one", [&](Done done) { s.store->loadAtPath({}, -1, done); }},
       {"copy what isn't there", [&](Done done) { s.store->copyElementAtIndex(5, 6, done); }},

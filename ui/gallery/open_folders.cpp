@@ -15,7 +15,7 @@ template <class Folder>
 void addInformationFolder(QuilloraFileManager& store, FolderKind kind, const QString& key) {
   if (store.folderRecord(kind) || app().device.isPhone()) return;
   const QVariantMap description{{"UUID", QUuid::createUuid().toString()}, {"type", typeName(kind)}, {"key", key}};
-  store.setFolderRecord(kind, make<Folder>(&store, description));
+  store.setFolderRecord(kind, make<Folder>(description));
 }
 }  // namespace
 

@@ -12,9 +12,7 @@
 
 using namespace community;
 
-QuilloraCommunityFolder::QuilloraCommunityFolder() : QuilloraFolder(nullptr, {{"title", tr("Community")}}) {
-  setUserRecordID();
-}
+QuilloraCommunityFolder::QuilloraCommunityFolder() : QuilloraFolder({{"title", tr("Community")}}) { setUserRecordID(); }
 
 QuilloraCommunityFolder& QuilloraCommunityFolder::getCommunityFolder() {
   return app().shared<QuilloraCommunityFolder>();

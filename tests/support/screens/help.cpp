@@ -71,10 +71,9 @@ const Screens kScreens([] {
   addScreen("more-apps", [](Stage& stage) {
     DrawingPimmViewController& screen = startWithCatalogue(stage);
     const Ref<QuilloraFileManager> store = galleryHost()->fileManager();
-    store->setFolderRecord(
-        FolderKind::MoreApps,
-        make<QuilloraMoreAppsFolder>(
-            store.get(), QVariantMap{{"type", "moreApps"}, {"UUID", "more-apps"}, {"key", "QuilloraMoreApps"}}));
+    store->setFolderRecord(FolderKind::MoreApps,
+                           make<QuilloraMoreAppsFolder>(
+                               QVariantMap{{"type", "moreApps"}, {"UUID", "more-apps"}, {"key", "QuilloraMoreApps"}}));
     screen.openGallery();
     stage.wait(1);
     stage.tap("Folders");

@@ -1,7 +1,7 @@
 #pragma once
 // The cloud in the gallery: the mark on a cover, what a tap on it offers, and the wait for a drawing.
 
-#include "document/store/common_file_manager.h"
+#include "document/store/store_covers.h"
 
 class QuilloraFileManager;
 

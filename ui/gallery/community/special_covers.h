@@ -1,7 +1,7 @@
 #pragma once
 // What lies on and under the covers of the inspired folder and of the daily activities.
 
-#include "document/store/common_file_manager.h"
+#include "document/store/store_covers.h"
 #include "kit/view.h"
 
 // Answers the captions under the cover; none for other kinds.

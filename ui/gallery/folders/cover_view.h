@@ -1,7 +1,7 @@
 #pragma once
 // A folder's cover: cloth or a picture, its binding, its title. Made for 800 x 600 points and shown smaller.
 
-#include "document/store/common_file_manager.h"
+#include "document/store/store_covers.h"
 #include "ui/common/button.h"
 
 class CoverView : public View {

@@ -64,8 +64,8 @@ void QuilloraCommunicationFolderItem::setInTheMiddle(bool inTheMiddle) {
   for (const Ref<View>& part : {buttonsView, words}) part->setAlpha(inTheMiddle ? 1 : 0);
 }
 
-QuilloraCommunicationFolder::QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
-    : QuilloraFolder(fileManager, dictionary), key_(dictionary.value("key").toString()) {
+QuilloraCommunicationFolder::QuilloraCommunicationFolder(const QVariantMap& dictionary)
+    : QuilloraFolder(dictionary), key_(dictionary.value("key").toString()) {
   table_ = loadTSV(getImageDirectory() + '/' + tableName(key_));
 }
 

@@ -23,7 +23,7 @@ class QuilloraCommunicationFolderItem : public View {
 
 class QuilloraCommunicationFolder : public QuilloraFolder {
  public:
-  QuilloraCommunicationFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // with its "key"
+  explicit QuilloraCommunicationFolder(const QVariantMap& dictionary);  // with its "key"
 
   static void openAppStore();       // the page of the maker's other application
   static void animate(View& view);  // answers a tap

@@ -31,8 +31,8 @@ void QuilloraMoreAppsFolderItem::buy() {
   loop().after(app_.isSoldOnTheSite() ? 1 : 0, this, "buy", [this] { openPage(app_.page()); });
 }
 
-QuilloraMoreAppsFolder::QuilloraMoreAppsFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
-    : QuilloraCommunicationFolder(fileManager, dictionary) {
+QuilloraMoreAppsFolder::QuilloraMoreAppsFolder(const QVariantMap& dictionary)
+    : QuilloraCommunicationFolder(dictionary) {
   const bool hasCampaign = AdManager::androidApp().isAppCampaignActive();
   table_.cover["image"] = hasCampaign ? "Cover_MoreApps_folder_Android" : "Cover_MoreApps_folder";
 }

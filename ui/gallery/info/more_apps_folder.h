@@ -20,8 +20,7 @@ class QuilloraMoreAppsFolderItem : public QuilloraCommunicationFolderItem {
 
 class QuilloraMoreAppsFolder : public QuilloraCommunicationFolder {
  public:
-  QuilloraMoreAppsFolder(CommonFileManager* fileManager,
-                         const QVariantMap& dictionary);  // its "key": "QuilloraMoreApps"
+  explicit QuilloraMoreAppsFolder(const QVariantMap& dictionary);  // its "key": "QuilloraMoreApps"
 
   int numberOfDrawings() override;
   Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index) override;

@@ -39,9 +39,8 @@ Ref<Button> makePlayButton(QRectF picture) {
 }
 }  // namespace
 
-QuilloraTutorialFolder::QuilloraTutorialFolder(CommonFileManager* fileManager, const QVariantMap& dictionary)
-    : QuilloraCommunicationFolder(fileManager, dictionary),
-      tutorialsInfos_(readPlistFile(tutorialsInfosPath()).toMap()) {
+QuilloraTutorialFolder::QuilloraTutorialFolder(const QVariantMap& dictionary)
+    : QuilloraCommunicationFolder(dictionary), tutorialsInfos_(readPlistFile(tutorialsInfosPath()).toMap()) {
   // What has been downloaded plays without the database.
   for (const auto& [title, name] : tutorialsInfos_.asKeyValueRange())
     if (isVideoReadyForRecord(name.toString())) addCard(title, name.toString());

@@ -15,7 +15,7 @@ struct QuilloraTutorialFolderDelegate {
 
 class QuilloraTutorialFolder : public QuilloraCommunicationFolder {
  public:
-  QuilloraTutorialFolder(CommonFileManager* fileManager, const QVariantMap& dictionary);  // asks the database
+  explicit QuilloraTutorialFolder(const QVariantMap& dictionary);  // asks the database
   Delegate<QuilloraTutorialFolderDelegate> delegate;
 
   Ref<QuilloraCommunicationFolderItem> itemForDrawingAtIndex(int index) override;  // with a play button

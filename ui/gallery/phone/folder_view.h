@@ -2,7 +2,7 @@
 // A folder as a book: a row of the phone's folder list, and the cover that hangs over its drawings. It shows what the
 // store says, and hands its delegate a new title or colour.
 
-#include "document/store/common_file_manager.h"
+#include "document/store/store_covers.h"
 #include "kit/controls/fields.h"
 #include "ui/common/button.h"
 #include "ui/gallery/folders/stack_slots.h"
