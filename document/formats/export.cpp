@@ -17,8 +17,9 @@ Error unreadableDrawingError(const LayeredDrawing& drawing) {
 }
 
 std::optional<Error> exportComposite(const LayeredDrawing& drawing, LayeredDrawing::Paper paper, const QString& path) {
-  const auto image = drawing.composite(paper);
-  return image ? writePng(turnImage(*image, drawing.orientation), path) : unreadableDrawingError(drawing);
+  const auto picture = flatPicture(drawing, paper);
+  if (const auto* error = std::get_if<Error>(&picture)) return *error;
+  return writePng(std::get<QImage>(picture), path);
 }
 
 // Hidden layers, too. Ends at the first error.
@@ -48,6 +49,12 @@ QVariantMap makePackageProperties(const LayeredDrawing& drawing) {
 
 }  // namespace
 
+std::variant<QImage, Error> flatPicture(const LayeredDrawing& drawing, LayeredDrawing::Paper paper) {
+  const auto image = drawing.composite(paper);
+  if (!image) return unreadableDrawingError(drawing);
+  return turnImage(*image, drawing.orientation);
+}
+
 std::optional<Error> writePng(const QImage& image, const QString& path) {
   const QByteArray file = encodePng(image.size(), bytesOf(image));
   if (file.isEmpty() || !Files::writeWhole(path, file)) return notWrittenError();
@@ -63,15 +70,18 @@ std::optional<Error> exportTransparentPng(const LayeredDrawing& drawing, const Q
 }
 
 std::optional<Error> exportPsd(const LayeredDrawing& drawing, const QString& path) {
-  const auto writer =
-      PSDWriter::withDocumentSize(isQuarterTurn(drawing.orientation) ? drawing.size.transposed() : drawing.size);
+  return exportPsd(drawing, path, std::make_shared<WriterPause>());
+}
+
+std::optional<Error> exportPsd(const LayeredDrawing& drawing, const QString& path, std::shared_ptr<WriterPause> pause) {
+  PSDWriter writer(isQuarterTurn(drawing.orientation) ? drawing.size.transposed() : drawing.size, std::move(pause));
   const auto error = forEachPaintedLayer(drawing, [&](size_t i, const QImage& image) {
     const QImage fitted = image.scaled(drawing.size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    writer->addLayerWithImage(turnImage(fitted, drawing.orientation), QString("Layer %1").arg(i),
-                              drawing.layers[i].settings);
+    writer.addLayerWithImage(turnImage(fitted, drawing.orientation), QString("Layer %1").arg(i),
+                             drawing.layers[i].settings);
     return std::nullopt;
   });
-  return error ? error : writer->createPSDFile(path);
+  return error ? error : writer.createPSDFile(path);
 }
 
 std::optional<Error> exportPackage(const LayeredDrawing& drawing, const QString& path) {

@@ -15,12 +15,6 @@ namespace {
 constexpr int kChannelIds[] = {0, 1, 2, -1};
 constexpr int kNameLength = 15;  // with its length byte a multiple of four
 
-struct Current {
-  std::mutex mutex;
-  std::weak_ptr<PSDWriter> writer;
-};
-Current current;
-
 void copyChannel(const uchar* pixels, int channel, int count, std::uint8_t* to) {
   for (int i = 0; i < count; ++i) to[i] = pixels[4 * i + channel];
 }
@@ -68,31 +62,19 @@ void appendResource(ByteBuffer& to, unsigned id, const ByteBuffer& data) {
 
 }  // namespace
 
-std::shared_ptr<PSDWriter> PSDWriter::withDocumentSize(QSize size) {
-  const auto writer = std::make_shared<PSDWriter>(size);
-  const std::scoped_lock lock(current.mutex);
-  current.writer = writer;
-  return writer;
-}
-
-std::shared_ptr<PSDWriter> PSDWriter::currentWriter() {
-  const std::scoped_lock lock(current.mutex);
-  return current.writer.lock();
-}
-
-void PSDWriter::setPaused(bool paused) {
+void WriterPause::setPaused(bool paused) {
   const std::scoped_lock lock(mutex_);
   paused_ = paused;
   resumed_.notify_all();
 }
 
-void PSDWriter::setCancelled(bool cancelled) {
+void WriterPause::setCancelled(bool cancelled) {
   const std::scoped_lock lock(mutex_);
   cancelled_ = cancelled;
   resumed_.notify_all();
 }
 
-bool PSDWriter::shouldReturn() {
+bool WriterPause::shouldReturn() {
   std::unique_lock lock(mutex_);
   resumed_.wait(lock, [this] { return cancelled_ || !paused_; });
   return cancelled_;
@@ -100,7 +82,7 @@ bool PSDWriter::shouldReturn() {
 
 void PSDWriter::addLayerWithImage(const QImage& image, const QString& name, const LayerSettings& settings,
                                   QPoint offset) {
-  if (shouldReturn() || documentSize_.isEmpty() || image.isNull()) return;
+  if (pause_->shouldReturn() || documentSize_.isEmpty() || image.isNull()) return;
   QImage rgba = (shouldFlipLayerData ? image.mirrored() : image).convertToFormat(QImage::Format_RGBA8888);
   if (const QRect canvas(-offset, documentSize_); rgba.rect() != canvas) rgba = rgba.copy(canvas);
   PSDLayer& layer = layers_.emplace_back();
@@ -148,7 +130,7 @@ void PSDWriter::appendFileFooter(ByteBuffer& to) const {
 }
 
 std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
-  if (shouldReturn()) return noMemoryError();  // nothing else cancels it
+  if (pause_->shouldReturn()) return noMemoryError();  // nothing else cancels it
   if (layers_.empty()) return nothingToExportError();
   ByteBuffer records;
   appendValue(records, layers_.size(), 2);
@@ -177,7 +159,7 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   for (const PSDLayer& layer : layers_)
     for (const QByteArray& channel : layer.channels) file.write(channel);
   write(foot);
-  if (shouldReturn()) return noMemoryError();
+  if (pause_->shouldReturn()) return noMemoryError();
   if (!file.commit()) return notWrittenError();
   return {};
 }

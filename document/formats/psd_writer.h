@@ -11,11 +11,23 @@
 #include "document/package/composite.h"
 #include "services/base.h"
 
+// Holds a writer up, from any thread. It acts before the next layer.
+class WriterPause {
+ public:
+  void setPaused(bool paused);
+  void setCancelled(bool cancelled);
+  bool shouldReturn();  // waits while it is paused; true: cancelled
+
+ private:
+  std::mutex mutex_;
+  std::condition_variable resumed_;
+  bool paused_ = false, cancelled_ = false;
+};
+
 class PSDWriter {
  public:
-  static std::shared_ptr<PSDWriter> withDocumentSize(QSize size);
-  static std::shared_ptr<PSDWriter> currentWriter();  // the newest, while it lives
-  explicit PSDWriter(QSize size) : documentSize_(size) {}
+  explicit PSDWriter(QSize size, std::shared_ptr<WriterPause> pause = std::make_shared<WriterPause>())
+      : documentSize_(size), pause_(std::move(pause)) {}
 
   bool shouldFlipLayerData = false;  // the layers are given upside down
 
@@ -23,24 +35,16 @@ class PSDWriter {
   void addLayerWithImage(const QImage& image, const QString& name, const LayerSettings& settings, QPoint offset = {});
   [[nodiscard]] std::optional<Error> createPSDFile(const QString& path);  // as a whole or not at all
 
-  // From any thread; they act before the next layer.
-  void setPaused(bool paused);
-  void setCancelled(bool cancelled);
-
  private:
   struct PSDLayer {
     ByteBuffer record;
     std::array<QByteArray, 4> channels;  // red, green, blue, alpha
   };
-  bool shouldReturn();
   void appendFileHeader(ByteBuffer& to) const;
   void appendFileFooter(ByteBuffer& to) const;
 
   QSize documentSize_;
+  const std::shared_ptr<WriterPause> pause_;
   std::vector<PSDLayer> layers_;
   std::optional<Composite> flattenedData_;  // from the first visible layer on
-
-  std::mutex mutex_;
-  std::condition_variable resumed_;
-  bool paused_ = false, cancelled_ = false;
 };

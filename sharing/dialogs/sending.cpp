@@ -2,6 +2,8 @@
 
 #include <QDir>
 
+#include "document/engine_images.h"
+#include "document/package/png.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/settings.h"
@@ -64,17 +66,13 @@ void tellNotSent(const QString& title, const QString& text) {
 
 void withPictureOf(const Share& share, std::function<void(const QByteArray&)> use) {
   const auto png = std::make_shared<QByteArray>();
-  const auto read = [png](Exported& exported) -> std::optional<Error> {
-    QFile file(exported.path);
-    if (file.open(QIODevice::ReadOnly)) *png = file.readAll();
+  const auto encode = [png](const QImage& picture) -> std::optional<Error> {
+    *png = encodePng(picture.size(), bytesOf(picture));
     if (png->isEmpty()) return Error{"Sharing", 1, "Unable to create image data. Please try later."};
     return {};
   };
-  const auto done = [png, use](std::optional<Exported> exported) {
-    if (exported) exported->discard();
-    use(*png);
-  };
-  exportShare(share, kFlatPng, done, Waiting(), read);
+  withFlatPicture(
+      share, [png, use](const QImage&) { use(*png); }, encode);
 }
 
 void doShareOnTumblrImage(const QByteArray& png, Sent sent) {

@@ -29,22 +29,19 @@ QuilloraActivity ofFolder(QuilloraActivity activity, ExportFormat format) {
 }
 
 void copy(const Share& share, Finish finish) {
-  const auto picture = std::make_shared<QImage>();
-  const auto decode = [picture](Exported& exported) {
-    if (exported.files.size() == 1) picture->load(exported.files[0]);
-    return std::nullopt;
+  const auto copied = [finish](bool worked) {
+    if (worked) showDone("overlay.Copy", tr("Copied"));
+    finish(worked);
   };
-  const auto toClipboard = [=](std::optional<Exported> exported) {
-    if (exported) {
-      if (picture->isNull())
-        desktop().copyFiles(exported->files);
-      else
-        desktop().copyImage(*picture);
-    }
-    if (exported) showDone("overlay.Copy", tr("Copied"));
-    finish(exported.has_value());
-  };
-  exportShare(share, kFlatPng, toClipboard, Waiting(), decode);
+  if (share.drawings.size() == 1)
+    return withFlatPicture(share, [copied](const QImage& picture) {
+      if (!picture.isNull()) desktop().copyImage(picture);
+      copied(!picture.isNull());
+    });
+  exportShare(share, kFlatPng, [copied](const std::optional<Exported>& exported) {
+    if (exported) desktop().copyFiles(exported->files);
+    copied(exported.has_value());
+  });
 }
 
 void savePhotos(const Share& share, Finish finish) {

@@ -18,9 +18,16 @@ QString folderNameOf(const Share& share) {  // none for a single drawing: it bec
   return title.isEmpty() ? "Quillora Export" : title;
 }
 
+// What is done with each drawing.
+struct Job {
+  std::function<std::optional<Error>(const LayeredDrawing&, const QString& file)> write;
+  const char* ending = "";
+  bool isFlat = false;  // all that it needs of the canvas is its picture
+};
+
 // The flat picture is the engine's own, so it is the one on the screen to the bit.
-void readCanvas(ExportFormat format, const std::function<void(LayeredDrawing)>& done) {
-  if (format.write != exportFlatPng) return QuilloraImageLoader::imageLoaderWithLayers(done);
+void readCanvas(const Job& job, const std::function<void(LayeredDrawing)>& done) {
+  if (!job.isFlat) return QuilloraImageLoader::imageLoaderWithLayers(done);
   const QImage picture = QuilloraImageLoader::imageLoaderWithPreview();
   done({.size = picture.size(), .layers = {{.pixels = picture}}});
 }
@@ -33,30 +40,25 @@ Error cloudError() {
 class LowMemory : public Object {
  public:
   LowMemory() {
-    app().memoryLow.connect(this, "psd", [this] { pause(PSDWriter::currentWriter()); });
-  }
-
- private:
-  void pause(const std::shared_ptr<PSDWriter>& writer) {
-    constexpr double kSeconds = 3;
-    if (!writer) return;
-    writer->setPaused(true);
-    loop().after(kSeconds, this, nullptr, [writer = std::weak_ptr(writer)] {
-      const auto waiting = writer.lock();
-      if (!waiting) return;
-      waiting->setCancelled(isMemoryLow());
-      waiting->setPaused(false);
+    app().memoryLow.connect(this, "psd", [this] {
+      constexpr double kSeconds = 3;
+      pause->setPaused(true);
+      loop().after(kSeconds, this, "go on", [this] {
+        pause->setCancelled(isMemoryLow());
+        pause->setPaused(false);
+      });
     });
   }
+  const std::shared_ptr<WriterPause> pause = std::make_shared<WriterPause>();
 };
 
 class Exporting : public Object {
  public:
   using Done = std::function<void(std::optional<Exported>)>;
-  Exporting(const Share& share, ExportFormat format, Done done, const Waiting& waiting, FinishExport finish)
+  Exporting(const Share& share, const Job& job, Done done, const Waiting& waiting, FinishExport finish)
       : drawings_(share.drawings),
         folder_(folderNameOf(share)),
-        format_(format),
+        job_(job),
         done_(std::move(done)),
         waiting_(waiting),
         finish_(std::move(finish)) {}
@@ -104,10 +106,10 @@ class Exporting : public Object {
   }
 
   void write(const Share::Drawing& drawing, const QString& package) {
-    const QString file = place_ + '/' + drawing.name + format_.ending;
+    const QString file = place_ + '/' + drawing.name + job_.ending;
     work(
         [=, this, &drawing, files = &app().files] {
-          const auto error = format_.write(drawing.isOnCanvas ? canvas_ : LayeredDrawing::ofPackage(package), file);
+          const auto error = job_.write(drawing.isOnCanvas ? canvas_ : LayeredDrawing::ofPackage(package), file);
           if (package != drawing.package) files->remove(package);
           return error;
         },
@@ -140,7 +142,7 @@ class Exporting : public Object {
 
   const std::vector<Share::Drawing> drawings_;
   const QString folder_;
-  const ExportFormat format_;
+  const Job job_;
   const Done done_;
   const Waiting waiting_;
   const FinishExport finish_;
@@ -151,6 +153,21 @@ class Exporting : public Object {
   std::optional<Error> error_;
 };
 
+void run(const Share& share, const Job& job, Exporting::Done done, const Waiting& waiting, FinishExport finish) {
+  for (const Share::Drawing& drawing : share.drawings) {
+    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package) || Share::isPossible(drawing.package)) continue;
+    waiting.end();
+    tellError(cloudError());
+    return done({});
+  }
+  const auto exporting = make<Exporting>(share, job, std::move(done), waiting, std::move(finish));
+  const auto start = [exporting](LayeredDrawing canvas) { exporting->start(std::move(canvas)); };
+  if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
+    readCanvas(job, start);
+  else
+    start({});
+}
+
 }  // namespace
 
 void Exported::discard() const {
@@ -159,17 +176,26 @@ void Exported::discard() const {
 
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
                  const Waiting& waiting, FinishExport finish) {
-  for (const Share::Drawing& drawing : share.drawings) {
-    if (drawing.isOnCanvas || !cloudDrive().contains(drawing.package) || Share::isPossible(drawing.package)) continue;
-    waiting.end();
-    tellError(cloudError());
-    return done({});
-  }
-  app().shared<LowMemory>();
-  const auto exporting = make<Exporting>(share, format, std::move(done), waiting, std::move(finish));
-  const auto start = [exporting](LayeredDrawing canvas) { exporting->start(std::move(canvas)); };
-  if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
-    readCanvas(format, start);
-  else
-    start({});
+  Job job{format.write, format.ending, format.write == exportFlatPng};
+  if (format.write == kPsd.write)
+    job.write = [memory = make<LowMemory>()](const LayeredDrawing& drawing, const QString& file) {
+      return exportPsd(drawing, file, memory->pause);
+    };
+  run(share, job, std::move(done), waiting, std::move(finish));
+}
+
+void withFlatPicture(const Share& share, std::function<void(const QImage&)> use,
+                     std::function<std::optional<Error>(const QImage&)> prepare) {
+  const auto picture = std::make_shared<QImage>();
+  const auto keep = [=](const LayeredDrawing& drawing, const QString&) -> std::optional<Error> {
+    const auto flat = flatPicture(drawing);
+    if (const auto* error = std::get_if<Error>(&flat)) return *error;
+    *picture = std::get<QImage>(flat);
+    return prepare ? prepare(*picture) : std::nullopt;
+  };
+  const auto done = [=](const std::optional<Exported>& exported) {
+    if (exported) exported->discard();
+    use(exported ? *picture : QImage());
+  };
+  run(share, {.write = keep, .isFlat = true}, done, Waiting(), {});
 }

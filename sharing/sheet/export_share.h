@@ -26,3 +26,8 @@ struct Exported {
 using FinishExport = std::function<std::optional<Error>(Exported&)>;
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
                  const Waiting& waiting = Waiting(), FinishExport finish = {});
+
+// The flat picture of a single drawing, without a file; null: it can't be made, and the user knows. `prepare` runs on
+// the worker, and may make something of it.
+void withFlatPicture(const Share& share, std::function<void(const QImage&)> use,
+                     std::function<std::optional<Error>(const QImage&)> prepare = {});

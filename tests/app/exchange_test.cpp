@@ -3,12 +3,10 @@
 #include <QDir>
 #include <QSemaphore>
 #include <QThread>
-#include <thread>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
 #include "document/drawing/image_loader.h"
-#include "document/formats/psd_writer.h"
 #include "document/package/versions.h"
 #include "services/desktop/photo_library.h"
 #include "sharing/dialogs/push_offer.h"
@@ -250,17 +248,19 @@ TEST_F(Exchange, ADriveThatHangsEndsTheExport) {
 
 TEST_F(Exchange, APhotoshopFileWaitsWhileMemoryIsShort) {
   start();
-  share("Copy");
-  const auto writer = PSDWriter::withDocumentSize({8, 8});
-  writer->addLayerWithImage(QImage(8, 8, QImage::Format_RGB32), "Layer 0", {});
+  handOver({picture("a.png", Qt::red)});
+  std::optional<Exported> written;
+  exportShare(Share::ofPackage(store()->URLAtIndex(0)), kPsd, [&](const auto& exported) { written = exported; });
   stage->app().memoryLow();
-  std::atomic<bool> written = false;
-  std::jthread writing([&] { written = !writer->createPSDFile(at("a.psd")); });
-  QThread::msleep(50);
+  for (int turns = 0; turns < 20; ++turns) {  // the worker would have had the time
+    stage->step(0.1);
+    QThread::msleep(10);
+  }
   EXPECT_FALSE(written);
-  stage->step(4);
-  writing.join();
-  EXPECT_TRUE(written);
+  stage->step(2);
+  wait(0.1);
+  ASSERT_TRUE(written);
+  EXPECT_TRUE(QFileInfo::exists(written->path));
 }
 
 TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {

@@ -14,16 +14,9 @@ namespace {
 
 void performActivity(const Share& share, QuilloraActivity::Finish finish) {
   const Share::Drawing& drawing = share.drawings.front();
-  const auto picture = std::make_shared<QImage>();
-  auto decode = [picture](Exported& exported) {
-    picture->load(exported.path);
-    return std::nullopt;
-  };
-  auto post = [=, package = drawing.isOnCanvas ? QString() : drawing.package](std::optional<Exported> exported) {
-    if (exported) exported->discard();
-    finish(exported && CommunityPosting::shared().shareOnQuillorad(*picture, package));
-  };
-  exportShare(share, kFlatPng, post, Waiting(), decode);
+  withFlatPicture(share, [finish, package = drawing.isOnCanvas ? QString() : drawing.package](const QImage& picture) {
+    finish(!picture.isNull() && CommunityPosting::shared().shareOnQuillorad(picture, package));
+  });
 }
 
 // Not a page of a colouring book, and nothing from the Trash.

@@ -95,12 +95,13 @@ TEST_F(Export, AFailureLeavesNothing) {
 }
 
 TEST_F(Export, APausedWriterWaitsUntilItIsCancelled) {
-  const auto writer = PSDWriter::withDocumentSize(kSize);
-  writer->addLayerWithImage(sample(kSize, 1), "Layer 0", {});
-  PSDWriter::currentWriter()->setPaused(true);
+  const auto pause = std::make_shared<WriterPause>();
+  PSDWriter writer(kSize, pause);
+  writer.addLayerWithImage(sample(kSize, 1), "Layer 0", {});
+  pause->setPaused(true);
   std::optional<Error> error;
-  std::jthread writing([&] { error = writer->createPSDFile(at("a.psd")); });
-  PSDWriter::currentWriter()->setCancelled(true);
+  std::jthread writing([&] { error = writer.createPSDFile(at("a.psd")); });
+  pause->setCancelled(true);
   writing.join();
   EXPECT_TRUE(error && error->code == ENOMEM);
   EXPECT_FALSE(QFileInfo::exists(at("a.psd")));

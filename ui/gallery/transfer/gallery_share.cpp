@@ -1,6 +1,5 @@
 #include "ui/gallery/transfer/gallery_share.h"
 
-#include "document/formats/file_errors.h"
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
 #include "sharing/dialogs/classic_sharing.h"
@@ -53,16 +52,9 @@ void shareAsPreferred(const Ref<QuilloraFileManager>& store, const QString& pack
 void withPictureAndShareOf(const Ref<QuilloraFileManager>& store, const QString& package,
                            std::function<void(const Share&, const QImage&)> use) {
   withShareOf(store, package, {}, [use](const Share& share, ShareDone) {
-    const auto picture = std::make_shared<QImage>();
-    const auto decode = [picture](Exported& exported) -> std::optional<Error> {
-      return picture->load(exported.path) ? std::nullopt : std::optional(notWrittenError());
-    };
-    const auto done = [=](std::optional<Exported> exported) {
-      if (!exported) return;
-      exported->discard();
-      use(share, *picture);
-    };
-    exportShare(share, kFlatPng, done, Waiting(), decode);
+    withFlatPicture(share, [use, share](const QImage& picture) {
+      if (!picture.isNull()) use(share, picture);
+    });
   });
 }
 
