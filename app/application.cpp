@@ -19,6 +19,7 @@
 #include "app/window_geometry.h"
 #include "kit/paint/icon_scale.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "services/memory_watch.h"
 #include "services/user_folders.h"
 #include "ui/help/decks/help_view.h"
@@ -46,10 +47,11 @@ std::optional<QSizeF> ownPhoneScreen() {
 
 // As many as the largest window can show.
 double iconScaleFor(const Device& device) {
+  const QSizeF scene = sceneOf(device);
   double most = 0;
   for (const QScreen* screen : QGuiApplication::screens()) {
     const QSizeF pixels = QSizeF(screen->size()) * screen->devicePixelRatio();
-    most = std::max(most, device.screen.scaled(pixels, Qt::KeepAspectRatio).width() / device.screen.width());
+    most = std::max(most, scene.scaled(pixels, Qt::KeepAspectRatio).width() / scene.width());
   }
   return std::ceil(most);
 }

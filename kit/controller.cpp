@@ -1,6 +1,7 @@
 #include "kit/controller.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/localize.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
@@ -116,6 +117,7 @@ void Controller::present(Ref<Controller> controller, Presentation style, bool an
   const QRectF screen = window->root().bounds();
   View& view = controller->view();
   auto overlay = make<View>(screen);
+  overlay->setAutoresizingMask(kFills);
   controller->overlay_ = overlay;
   if (style == Presentation::PageSheet || style == Presentation::FormSheet) {
     const QSizeF size = view.bounds().size().boundedTo(screen.size() - QSizeF(48, 48));
@@ -124,8 +126,10 @@ void Controller::present(Ref<Controller> controller, Presentation style, bool an
     view.setCornerRadius(10);
     view.setClipsToBounds(true);
     view.setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
+    view.setAutoresizingMask(kStaysCentered);
   } else {
     view.setFrame(screen);
+    view.setAutoresizingMask(kFills);
   }
   window->root().addSubview(overlay);
   overlay->addSubview(controller->viewRef());

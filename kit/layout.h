@@ -5,6 +5,10 @@
 
 #include "kit/view.h"
 
+// Autoresizing masks of what covers its superview, and of a card in its middle.
+inline constexpr int kFills = FlexibleWidth | FlexibleHeight;
+inline constexpr int kStaysCentered = FlexibleLeft | FlexibleRight | FlexibleTop | FlexibleBottom;
+
 enum class Edge { Left, Right, Top, Bottom, CenterX, CenterY, Width, Height };
 enum class Fit { Equal, AtLeast, AtMost };
 

@@ -6,6 +6,7 @@
 
 #include "engine/engine.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ QSizeF CurrentPaper::defaultPaperSize() {
   const Defaults& defaults = app().defaults;
   QSizeF stored(defaults.doubleForKey(kWidthKey), defaults.doubleForKey(kHeightKey));
   if (stored.width() >= 1 && stored.height() >= 1) return stored;
-  QSizeF screen = app().device.screen * app().device.scale;
+  QSizeF screen = sceneOf(app().device) * app().device.scale;
   return {std::max(screen.width(), screen.height()), std::min(screen.width(), screen.height())};
 }
 

@@ -10,6 +10,7 @@
 #include "document/package/composite.h"
 #include "document/package/package.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 
@@ -169,7 +170,8 @@ QVariantMap propertiesOfOldDrawing(const QVariantList& parameters) {
 
 QList<QSize> oldCanvasSizes() {
   const Device& device = app().device;
-  return {(device.screen * device.scale).toSize(), device.screen.toSize(), (device.screen * 2).toSize()};
+  const QSizeF scene = sceneOf(device);
+  return {(scene * device.scale).toSize(), scene.toSize(), (scene * 2).toSize()};
 }
 
 QImage flattenOldDrawing(const OldDrawing& drawing, const QVariantList& parameters, const QList<QSize>& rawSizes) {

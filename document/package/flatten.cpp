@@ -8,6 +8,7 @@
 
 #include "document/package/layered_drawing.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 QImage flattenPackage(const QString& package) {
   const LayeredDrawing drawing = LayeredDrawing::ofPackage(package);
@@ -33,7 +34,8 @@ bool saveImage(const QImage& image, const QString& path, double shorterSide) {
 
 bool saveThumbnailFromImage(const QImage& image, const QString& path) {
   const Device& device = app().device;
-  double phone = std::max(device.screen.width(), device.screen.height()) * 0.425 * device.scale;
+  const QSizeF scene = sceneOf(device);
+  double phone = std::max(scene.width(), scene.height()) * 0.425 * device.scale;
   return saveImage(image, path, device.isPhone() ? phone : 555);
 }
 

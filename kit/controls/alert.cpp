@@ -4,6 +4,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -74,6 +75,7 @@ void QuilloraAlertView::show() {
   app().shared<OnScreen>().alerts.append(alive);
   shown_ = true;
   overlay_ = make<View>(window->root().bounds());
+  overlay_->setAutoresizingMask(kFills);
   overlay_->setBackgroundColor(app().bundle.color("tracing"));
   overlay_->setAlpha(0);
   build();
@@ -138,6 +140,7 @@ void QuilloraAlertView::build() {
   const bool interactive = card_ && card_->userInteractionEnabled();
   if (card_) card_->removeFromSuperview();
   card_ = make<View>();
+  card_->setAutoresizingMask(kStaysCentered);
   card_->setUserInteractionEnabled(interactive);
   card_->setBackgroundColor(app().bundle.color("panel"));
   card_->setCornerRadius(10);

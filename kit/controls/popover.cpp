@@ -1,6 +1,7 @@
 #include "kit/controls/popover.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -63,11 +64,12 @@ Popover::Popover(Ref<View> content) : Popover(nullptr, content->bounds().size())
 
 void Popover::setContentSize(QSizeF size) {
   contentSize_ = size;
-  if (visible_) place();
+  place();
 }
 
 void Popover::place() {
-  card_->setFrame(popoverFrame(contentSize_, source_, bounds(), arrows_));
+  if (!visible_ || !sourceView_) return;
+  card_->setFrame(popoverFrame(contentSize_, sourceView_->convertRectToView(source_, nullptr), bounds(), arrows_));
   content_->setFrame(card_->bounds());
 }
 
@@ -76,10 +78,12 @@ void Popover::presentFromRect(QRectF rect, View& inView, int arrows, bool animat
   if (!window) return;
   loop().cancel(this, "leave");
   if (controller_) content_ = controller_->viewRef();
-  source_ = inView.convertRectToView(rect, nullptr);
+  sourceView_ = &inView;
+  source_ = rect;
   arrows_ = arrows;
   visible_ = true;
   setFrame(window->root().bounds());
+  setAutoresizingMask(kFills);
   setUserInteractionEnabled(true);
   place();
   card_->addSubview(content_);

@@ -28,13 +28,15 @@ class Popover : public View {
   void touchesBegan(const Touches& touches, const TouchEvent& event) override;
 
  private:
+  void layoutSubviews() override { place(); }
   void place();
   void dismissByUser();
 
   Ref<Controller> controller_;
   Ref<View> card_, content_;
   QSizeF contentSize_;
-  QRectF source_;  // in the window
+  Weak<View> sourceView_;
+  QRectF source_;  // in that view
   int arrows_ = AnyArrow;
   bool visible_ = false;
 };

@@ -18,6 +18,7 @@
 #include "kit/window/mouse_track.h"
 #include "kit/window/pointer.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 
@@ -98,14 +99,17 @@ DesktopWindow::~DesktopWindow() {
 
 QRect DesktopWindow::place() const {
   const QSize all = size() * devicePixelRatio();
-  const QSizeF fitting = state_->window->root().bounds().size().scaled(all, Qt::KeepAspectRatio);
+  const QSizeF screen = state_->window->root().bounds().size(), fitting = screen.scaled(all, Qt::KeepAspectRatio);
   const QSize picture(int(std::round(fitting.width())), int(std::round(fitting.height())));
+  const double point = fitting.width() / screen.width();
+  if (all.width() - fitting.width() < point && all.height() - fitting.height() < point) return {QPoint(), all};
   return {QPoint((all.width() - picture.width()) / 2, (all.height() - picture.height()) / 2), picture};
 }
 
 QTransform DesktopWindow::windowToHost() const {
   const QRect rect = place();
-  const double ratio = devicePixelRatio(), scale = rect.width() / state_->window->root().width() / ratio;
+  const double ratio = devicePixelRatio(),
+               scale = pixelsAPoint(state_->window->root().bounds().size(), rect.size()) / ratio;
   return QTransform::fromScale(scale, scale) * QTransform::fromTranslate(rect.x() / ratio, rect.y() / ratio);
 }
 
@@ -144,6 +148,8 @@ bool DesktopWindow::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::Resize:
       state_->drawn = false;
+      state_->hover->end();
+      logicalScreen().takeShapeOf(size());
       break;
     case QEvent::FocusOut:
       state_->spaceIsDown = false;  // another window will hear it come up

@@ -1,7 +1,7 @@
 #pragma once
-// The window on the desktop. It shows the views' picture, scaled into whatever size it has with a calm border around
-// it, and translates input: touches; mouse and pen (see pointer.h); the wheel, with Shift sideways and with Ctrl for
-// zooming; keys, input methods and dropped files.
+// The window on the desktop. The logical screen takes its shape, and fills it; only a shape that no screen has leaves a
+// calm border. It translates input: touches; mouse and pen (see pointer.h); the wheel, with Shift sideways and with
+// Ctrl for zooming; keys, input methods and dropped files.
 //
 // An OpenGL window rather than an OpenGL widget, because putting a widget together with its window costs as much as
 // painting: 20 ms of processor time a frame instead of 7, measured without a GPU.

@@ -34,12 +34,23 @@ class ContextBack {
 struct Surface::State {
   unsigned texture = 0, framebuffer = 0;
   int width = 0, height = 0;  // of the framebuffer, once it exists
+  QSize known;                // of the view in pixels, when it was last laid out
   bool rendering = false, wanted = false;
   QRect changed;  // by this frame
   QImage pixels;  // of the last frame; null: not read yet
   std::atomic<bool> posted = false;
   const std::thread::id mainThread = std::this_thread::get_id();
 
+  void setSize(QSize pixels) {  // of the texture that is bound
+    width = std::max(1, pixels.width());
+    height = std::max(1, pixels.height());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  }
+  void clear(const QColor& ground) const {
+    glViewport(0, 0, width, height);
+    glClearColor(ground.redF(), ground.greenF(), ground.blueF(), 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
   ~State() {
     Gles* gles = framebuffer ? Gles::shared() : nullptr;
     if (!gles) return;
@@ -50,6 +61,7 @@ struct Surface::State {
 };
 
 Surface::Surface(QRectF frame) : View(frame), state_(std::make_shared<State>()) {
+  state_->known = sizeInPixels();
   setKeepsDrawing(false);
   setDrawsOpaque(true);
 }
@@ -58,13 +70,9 @@ Surface::~Surface() = default;
 
 double Surface::contentScaleFactor() const { return app().device.scale; }
 
-int Surface::drawableWidth() const {
-  return state_->width ? state_->width : int(std::round(width() * contentScaleFactor()));
-}
-
-int Surface::drawableHeight() const {
-  return state_->height ? state_->height : int(std::round(height() * contentScaleFactor()));
-}
+QSize Surface::sizeInPixels() const { return (bounds().size() * contentScaleFactor()).toSize(); }
+int Surface::drawableWidth() const { return state_->width ? state_->width : sizeInPixels().width(); }
+int Surface::drawableHeight() const { return state_->height ? state_->height : sizeInPixels().height(); }
 
 unsigned Surface::framebuffer() const { return state_->framebuffer; }
 unsigned Surface::texture() const { return state_->texture; }
@@ -75,10 +83,9 @@ void Surface::makeCurrent() {
   gles->makeCurrent();
   State& state = *state_;
   if (!state.framebuffer) {
-    const int width = std::max(1, drawableWidth()), height = std::max(1, drawableHeight());
     glGenTextures(1, &state.texture);
     glBindTexture(GL_TEXTURE_2D, state.texture);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    state.setSize(sizeInPixels());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -88,15 +95,29 @@ void Surface::makeCurrent() {
     glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, state.texture, 0);
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-      qCritical("A framebuffer of %d x %d pixels can't be made.", width, height);
-    glViewport(0, 0, width, height);
-    const QColor ground = backgroundColor().isValid() ? backgroundColor() : QColor(Qt::white);
-    glClearColor(ground.redF(), ground.greenF(), ground.blueF(), 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    state.width = width;
-    state.height = height;
+      qCritical("A framebuffer of %d x %d pixels can't be made.", state.width, state.height);
+    state.clear(ground());
   }
   glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
+}
+
+QColor Surface::ground() const { return backgroundColor().isValid() ? backgroundColor() : QColor(Qt::white); }
+
+void Surface::layoutSubviews() {
+  const QSize now = sizeInPixels(), before = std::exchange(state_->known, now);
+  if (now == before) return;
+  if (state_->framebuffer) {
+    const ContextBack back;
+    makeCurrent();
+    glBindTexture(GL_TEXTURE_2D, state_->texture);
+    state_->setSize(now);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    state_->clear(ground());
+    state_->pixels = {};
+  }
+  if (before.isEmpty()) return;
+  drawableSizeDidChange(before);
+  setNeedsDisplay();
 }
 
 // The next picture of the window brings the frame with it. Where nothing is painted, the clock does.

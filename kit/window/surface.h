@@ -1,6 +1,6 @@
 #pragma once
-// A view with a GLES context and one framebuffer of fixed size that keeps its contents between frames.
-// With a window its texture is shown directly; without one the pixels are read back.
+// A view with a GLES context and one framebuffer that keeps its contents between frames. It is as large as the view; a
+// new size empties it. With a window its texture is shown directly; without one the pixels are read back.
 
 #include "kit/view.h"
 
@@ -25,9 +25,13 @@ class Surface : public View {
   QImage pixels();  // first row on top
 
  protected:
-  void showOnly(QRect pixels);  // from render(): nothing else of the framebuffer has changed
+  void layoutSubviews() override;
+  virtual void drawableSizeDidChange(QSize /*before*/) {}  // pixels; the next frame is due
+  void showOnly(QRect pixels);                             // from render(): nothing else of the framebuffer has changed
 
  private:
+  QSize sizeInPixels() const;
+  QColor ground() const;
   void drawRect(QPainter& painter) override;
   void drawTexture(QPainter& painter);
   struct State;

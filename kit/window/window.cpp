@@ -1,9 +1,12 @@
 #include "kit/window/window.h"
 
+#include "kit/animate.h"
 #include "kit/controller.h"
 #include "kit/input/touching.h"
+#include "kit/layout.h"
 #include "kit/paint/painting.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 struct Keys {
@@ -30,6 +33,11 @@ Window::Window()
   QColor ground = app().bundle.color("r_background");
   root_->setBackgroundColor(ground.isValid() ? ground : QColor(0xe8, 0xe4, 0xdd));
   root_->setWindow(this);
+  logicalScreen().changed.connect(this, "size", [this] {
+    const NoAnimation atOnce;
+    root_->setFrame({{}, app().device.screen});
+    root_->layoutIfNeeded();
+  });
   app().shared<Keys>().window = this;
 }
 
@@ -46,6 +54,7 @@ void Window::setRootViewController(Ref<Controller> controller) {
   rootViewController_ = controller;
   if (!controller) return;
   controller->view().setFrame(root_->bounds());
+  controller->view().setAutoresizingMask(kFills);
   root_->insertSubviewAtIndex(controller->viewRef(), 0);
 }
 
@@ -67,7 +76,7 @@ QList<QRect> Window::changes(QSize pixels) {
   willPaint();
   root_->layoutIfNeeded();
   const bool goesOn = Painting::refresh(*root_);
-  const double scale = pixels.width() / root_->width();
+  const double scale = pixelsAPoint(root_->bounds().size(), pixels);
   QList<QRect> rects;
   for (auto& rect : std::exchange(again_, {})) {
     const QRectF grown(rect.topLeft() * scale, rect.size() * scale);
@@ -83,7 +92,7 @@ QList<QRect> Window::changes(QSize pixels) {
 void Window::paint(QPainter& painter, QSize pixels, QRect only) {
   root_->layoutIfNeeded();
   Painting::refresh(*root_);
-  const double scale = pixels.width() / root_->width();
+  const double scale = pixelsAPoint(root_->bounds().size(), pixels);
   const QTransform outer = painter.transform();
   const QRect clip = outer.mapRect(only.isNull() ? QRect(QPoint(), pixels) : only);
   Painting::paint(painter, *root_, QTransform::fromScale(scale, scale) * outer, scale, clip);

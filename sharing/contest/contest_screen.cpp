@@ -2,6 +2,7 @@
 
 #include "kit/controls/alert.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/contest/contest_server.h"
 
@@ -141,7 +142,8 @@ void Screen::cellDidRequestLoad(ContestCell& cell) {
   auto waiting = make<QuilloraAlertView>(tr("Community"), tr("Please wait while loading this drawing..."));
   waiting->show();
   const Device& device = app().device;
-  const int pixels = int(device.scale * std::max(device.screen.width(), device.screen.height()));
+  const QSizeF scene = sceneOf(device);
+  const int pixels = int(device.scale * std::max(scene.width(), scene.height()));
   contest::downloadImage(cell.contentURL(), pixels, waiting.get(),
                          [waiting, load = delegate_.contestSiteWillLoadImage](QImage image) {
                            waiting->dismiss();

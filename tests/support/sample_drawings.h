@@ -8,6 +8,7 @@
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 // A drawing as the application saves it: paper below, the picture on one layer above. `size` in pixels.
 inline DrawingPackage sampleDrawing(QImage picture, QSize size) {
@@ -29,7 +30,7 @@ inline DrawingPackage sampleDrawing(QImage picture, QSize size) {
 
 // For an application that hasn't started yet. The newest drawing is the first picture.
 inline void addSampleFolder(const QString& title, const QString& cover, int count, QSize size = {}) {
-  if (size.isEmpty()) size = app().device.screen.toSize();
+  if (size.isEmpty()) size = sceneOf(app().device).toSize();
   const QString folder = app().files.documents + '/' + folderNameFromTitle(title);
   QDir().mkpath(folder);
   CoverFile(folder).setFolderVisualImage(

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "kit/overlay.h"
+#include "services/logical_screen.h"
 #include "tests/support/recorded_desktop.h"
 
 namespace {
@@ -34,12 +35,16 @@ bool showScreen(const QString& name, Stage& stage) {
   return true;
 }
 
+QSizeF windowSize(const QString& text) { return {text.section('x', 0, 0).toDouble(), text.section('x', 1).toDouble()}; }
+
 bool play(Stage& stage, const QString& word) {
   const QString what = word.section('=', 0, 0);
   QList<double> n;
   for (auto& number : word.section('=', 1).split(',')) n.append(number.toDouble());
   if (what == "wait")
     stage.wait(n[0]);
+  else if (what == "resize")
+    logicalScreen().takeShapeOf(windowSize(word.section('=', 1)));
   else if (what == "tap" && n.size() == 2)
     stage.tap(QPointF(n[0], n[1]));
   else if (what == "tap" && stage.find(word.section('=', 1))) {

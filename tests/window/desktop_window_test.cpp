@@ -156,17 +156,26 @@ TEST_F(HostTest, MouseWithKeysIsTwoFingers) {
   }
 }
 
-TEST_F(HostTest, AnyWindowShowsTheWholeScreen) {
-  show({1224, 768});  // a border of 100 on both sides
-  QTest::mouseClick(host.get(), Qt::LeftButton, {}, {110, 20});
-  ASSERT_FALSE(left->heard.isEmpty());
-  EXPECT_EQ(left->heard[0].point, QPointF(10, 20));
+TEST_F(HostTest, TheScreenFillsAWindowOfAnyShape) {
+  for (const QSize size : {QSize(1224, 768), QSize(999, 640), QSize(640, 999), QSize(512, 384)}) {
+    left->heard.clear();
+    show(size);
+    const QImage shown = host->grabFramebuffer();
+    const QColor ground = window->root().backgroundColor();
+    for (const QPoint corner : {QPoint(0, 0), QPoint(size.width() - 1, 0), QPoint(0, size.height() - 1),
+                                QPoint(size.width() - 1, size.height() - 1)})
+      EXPECT_EQ(shown.pixelColor(corner), ground) << size.width() << " x " << size.height();
+    QTest::mouseClick(host.get(), Qt::LeftButton, {}, {100, 50});
+    ASSERT_FALSE(left->heard.isEmpty());
+    const double point = std::min(size.width() / 1024., size.height() / 768.);
+    EXPECT_LT((left->heard[0].point - QPointF(100, 50) / point).manhattanLength(), 0.2);
+  }
+  show({1200, 400});  // longer than any screen: a border of 120 on both sides
+  left->heard.clear();
   QTest::mouseClick(host.get(), Qt::LeftButton, {}, {50, 20});
-  EXPECT_EQ(left->heard.size(), 2) << "the border is nobody's";
-  show({512, 384});
-  QTest::mouseClick(host.get(), Qt::LeftButton, {}, {300, 100});
-  ASSERT_FALSE(right->heard.isEmpty());
-  EXPECT_EQ(right->heard[0].point, QPointF(600, 200));
+  EXPECT_TRUE(left->heard.isEmpty()) << "the border is nobody's";
+  QTest::mouseClick(host.get(), Qt::LeftButton, {}, {130, 20});
+  EXPECT_FALSE(left->heard.isEmpty());
 }
 
 TEST_F(HostTest, FingersReachTheirViews) {

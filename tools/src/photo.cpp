@@ -6,6 +6,8 @@
 
 #include "tests/support/screens.h"
 
+#include "services/logical_screen.h"
+
 namespace {
 int say(const QString& text) {
   std::fprintf(stderr, "%s\n", qPrintable(text));
@@ -22,16 +24,18 @@ int main(int argc, char** argv) {
       "Photographs a screen: tools/photo SCREEN out.png [tap=gallery tap=500,300 escape return press=500,300,0.8 "
       "drag=100,100,300,200 "
       "pinch=500,400,300,100 pen=100,100,0.2,300,200,0.9 wait=0.5 down=100,100 move=100,300 up photo=between.png "
-      "pick=answer-to-file-dialog.png open=handed-over.psd ...]\nScreens: " +
+      "resize=1280x800 pick=answer-to-file-dialog.png open=handed-over.psd ...]\nScreens: " +
       screenNames().join(", "));
   const QCommandLineOption device("device", "tablet, phone or tall-phone", "kind", "tablet");
+  const QCommandLineOption window("window", "The screen has the shape of a window of this size, such as 1920x1080.",
+                                  "size", "1024x768");
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
   const QCommandLineOption home("home", "Keeps its files in this folder: the next photograph goes on from there.",
                                 "folder");
   const QCommandLineOption language("language", "Its texts in this language: en, fr, zh-Hant or zh-Hans.", "code",
                                     "en");
   const QCommandLineOption hints("hints", "Shows the hints that a newcomer gets.");
-  options.addOptions({device, scale, home, language, hints});
+  options.addOptions({device, window, scale, home, language, hints});
   options.addHelpOption();
   options.process(application);
   QStringList words = options.positionalArguments();
@@ -45,6 +49,7 @@ int main(int argc, char** argv) {
                .home = options.value(home),
                .hints = options.isSet(hints),
                .tall = kind == "tall-phone"});
+  logicalScreen().takeShapeOf(windowSize(options.value(window)));
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   try {

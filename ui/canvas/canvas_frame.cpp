@@ -20,11 +20,12 @@ QRectF fittedFrame(QSizeF drawable, QSizeF document) {
   return roundedRect(centredFrame(drawable, document * fittingRatio(drawable, document)));
 }
 
-QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document) {
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document) {
   if (document.isEmpty()) return frame;
   const QSizeF offset = 0.025 * document;
-  const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(frame.x()) < offset.width() &&
-                    std::abs(frame.y()) < offset.height();
+  const QPointF way = frame.topLeft() - centredFrame(drawable, scene).topLeft();
+  const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(way.x()) < offset.width() &&
+                    std::abs(way.y()) < offset.height();
   return near ? centredFrame(drawable, document) : frame;
 }
 

@@ -12,8 +12,8 @@ double fittingRatio(QSizeF drawable, QSizeF document);
 QRectF fittedFrame(QSizeF drawable, QSizeF document);
 QRectF centredFrame(QSizeF drawable, QSizeF size);
 
-// A frame that is nearly the document's own size, and nearly at the corner, becomes exactly that, centred.
-QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document);
+// A frame that is nearly the document's own size, and nearly at the scene's corner, becomes exactly that, centred.
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document);
 
 // A page that is wholly in sight stays where it is; of any other, no edge passes the middle of the screen.
 QRectF scrolledFrame(QRectF frame, QPointF way, QSizeF drawable);

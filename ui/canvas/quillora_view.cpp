@@ -3,6 +3,7 @@
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/fill/lasso_reply.h"
@@ -60,6 +61,8 @@ QuilloraView::QuilloraView(QRectF frame) : Surface(frame), touches_(std::make_un
                   .makeCurrent = [view = Weak<QuilloraView>(this)] {
                     if (view) view->makeCurrent();
                   }});
+  paperShadow_->setUserInteractionEnabled(false);
+  addSubview(paperShadow_);
   forgetDrawing();
 }
 
@@ -80,8 +83,9 @@ Orientation QuilloraView::orientation() const {
 
 // --- The document's frame -------------------------------------------------------------------------------------------
 
-double QuilloraView::defaultRatio() const { return fittingRatio(drawableSize(), documentSize_); }
-QRectF QuilloraView::defaultFrame() const { return fittedFrame(drawableSize(), documentSize_); }
+double QuilloraView::defaultRatio() const { return fittingRatio(viewSize(), documentSize_); }
+QSizeF QuilloraView::sceneSize() const { return viewSize().boundedTo(sceneOf(app().device) * contentScaleFactor()); }
+QRectF QuilloraView::defaultFrame() const { return fittedFrame(viewSize(), documentSize_); }
 bool QuilloraView::isZoomLocked() const {
   return currentFrame_.width() < drawableWidth() && currentFrame_.height() < drawableHeight();
 }
@@ -96,8 +100,18 @@ void QuilloraView::showFrame(QRectF frame) {
   frame = roundedRect(frame);
   Engine_SetFrame(int(frame.x()), int(frame.y()), int(frame.width()), int(frame.height()));
   const QRectF previous = std::exchange(shownFrame_, frame);
+  placePaperShadow();
   QuilloraTouch::notifyViewFrameDidChangeFrom(*this, previous, frame);
   quilloraDelegate->viewQuilloraFrameDidChange(*this, frame);
+}
+
+// The smallest screen has no table to speak of.
+void QuilloraView::placePaperShadow() {
+  const double scale = contentScaleFactor();
+  const QTransform upright = transform().inverted();
+  paperShadow_->setHidden(app().device.screen == sceneOf(app().device));
+  paperShadow_->setFrame({shownFrame_.topLeft() / scale, shownFrame_.size() / scale});
+  paperShadow_->setShadow({QColor(0, 0, 0, 26), 6, upright.map(QPointF(0, 3)) - upright.map(QPointF())});
 }
 
 void QuilloraView::updateQuilloraFrame(QRectF frame) {
@@ -133,6 +147,15 @@ void QuilloraView::updateWithDocumentSize(QSizeF size, bool animated) {
   setQuilloraFrame(defaultFrame(), animated);
 }
 
+// A sheet that fits goes on fitting; of a larger one the middle of the screen stays where it is.
+void QuilloraView::drawableSizeDidChange(QSize before) {
+  const float scale = float(contentScaleFactor());
+  Engine_OnSurfaceChanged(drawableWidth(), drawableHeight(), scale, scale);
+  const bool fitted = currentFrame_ == fittedFrame(before, documentSize_);
+  const QPoint moved(drawableWidth() / 2 - before.width() / 2, drawableHeight() / 2 - before.height() / 2);
+  updateQuilloraFrame(fitted ? defaultFrame() : currentFrame_.translated(moved));
+}
+
 // --- Documents ------------------------------------------------------------------------------------------------------
 
 void QuilloraView::forgetDrawing() {
@@ -153,7 +176,7 @@ void QuilloraView::resetWithDocumentSize(QSizeF size) {
 
 int QuilloraView::longestSide() const { return Engine_GetLongestSide(); }
 
-void QuilloraView::reset() { resetWithDocumentSize(drawableSize()); }
+void QuilloraView::reset() { resetWithDocumentSize(sceneSize()); }
 
 void QuilloraView::newFile() {
   QuilloraEngineWrapper::sharedInstance().dryIfNeededWithCompletion([view = Weak<QuilloraView>(this)] {
@@ -168,8 +191,8 @@ void QuilloraView::newFile() {
 void QuilloraView::createEngineSurface() {
   const float scale = float(contentScaleFactor());
   if (documentSize_.isEmpty()) {
-    documentSize_ = drawableSize();
-    currentFrame_ = QRectF({}, documentSize_);
+    documentSize_ = sceneSize();
+    currentFrame_ = defaultFrame();
   }
   Engine_OnSurfaceCreated(int(documentSize_.width()), int(documentSize_.height()), scale, scale);
   Engine_OnSurfaceChanged(drawableWidth(), drawableHeight(), scale, scale);

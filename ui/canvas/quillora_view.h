@@ -78,7 +78,9 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
   // The document's rectangle in drawable pixels. All zoom and position live here.
   QSizeF documentSize() const override { return documentSize_; }  // pixels
-  QSizeF drawableSize() const override { return QSizeF(drawableWidth(), drawableHeight()); }
+  QSizeF viewSize() const { return QSizeF(drawableWidth(), drawableHeight()); }
+  QSizeF sceneSize() const;                                     // the part of it that every window shows
+  QSizeF drawableSize() const override { return sceneSize(); }  // documents know no other
   Orientation orientation() const override;
   int longestSide() const override;
   QRectF quilloraFrame() const { return currentFrame_; }
@@ -93,7 +95,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
 
   // A fresh engine for another document. Its surface exists after the next drawing pass.
   void resetWithDocumentSize(QSizeF size) override;
-  void reset();  // the document gets the drawable's size
+  void reset();  // the document gets the scene's size
   void newFile();
   bool isInitialized() const { return initialized_; }
 
@@ -141,6 +143,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void touchesEnded(const Touches&, const TouchEvent&) override;
   void touchesCancelled(const Touches&, const TouchEvent&) override;
   bool wheelMoved(const Wheel& wheel) override;
+  void drawableSizeDidChange(QSize before) override;
 
  private:
   void forgetDrawing();
@@ -151,9 +154,11 @@ class QuilloraView : public Surface, public DrawingCanvas {
   };
   void updateQuilloraFrameAnimated(const FrameAnimation& animation);  // one step
   void showFrame(QRectF frame);
+  void placePaperShadow();
   void stopFrameAnimation();
 
   std::unique_ptr<TouchMachine> touches_;
+  Ref<View> paperShadow_ = make<View>();  // on the table around the document
   QSizeF documentSize_;
   QRectF currentFrame_, shownFrame_;  // they differ while the frame is animated
   bool initialized_ = false, animatingFrame_ = false, displayPending_ = false;

@@ -3,6 +3,7 @@
 #include "document/cloud/cloud_account.h"
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -153,6 +154,7 @@ void DrawingPimmViewController::loadView() {
   root_->setBackgroundColor(app().bundle.color("r_background"));
   app().notices.observe(kShowCommunityTab, this, "community",
                         [this](const Notice&) { showQuilloraInfoTab(InfoPanelTab::Community); });
+  canvas_->setAutoresizingMask(kFills);
   root_->addSubview(canvas_);
   root_->addSubview(controls_->userInterfaceView());
   userInterfaceView()->insertSubviewAtIndex(layersSwipe_, 0);

@@ -15,6 +15,7 @@ bool isFixed() { return app().device.isPhone(); }  // nothing there would bring 
 }  // namespace
 
 QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
+  contentView_->setAutoresizingMask(FlexibleHeight);
   addSubview(contentView_);
   allowSwipeToLeft();
 }

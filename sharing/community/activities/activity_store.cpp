@@ -8,6 +8,7 @@
 
 #include "services/app.h"
 #include "services/bundle_info.h"
+#include "services/logical_screen.h"
 #include "sharing/community/records/pictures.h"
 
 namespace {
@@ -24,7 +25,7 @@ constexpr BuiltIn kBuiltIn[] = {
     {"CB7F3523-FE4B-DEC2-2804-224E7BCB9C6A", "Color Pimm!", "coloring/pimm/breakfast.outline@2x.png"}};
 
 QSize packageSize(const Device& device) {
-  QSizeF size = device.screen;
+  QSizeF size = sceneOf(device);
   if (device.isPhone() == (size.width() > size.height())) size.transpose();
   if (device.isPhone()) size.rheight() -= device.safeArea.top() + device.safeArea.bottom();
   return (size * device.scale).toSize();

@@ -61,10 +61,10 @@ QPointF renderedPoint(const QuilloraView& view, QPointF point) {
   auto* guide = QuilloraTouch::brushHandler();
   if (!guide) return point;
   const QRectF frame = view.quilloraFrame();
-  const QSizeF drawable = view.drawableSize();
-  if (frame == QRectF({}, drawable) || frame.isEmpty() || drawable.isEmpty()) return guide->handledPosition(point);
-  const QPointF origin = frame.topLeft() * view.width() / drawable.width();
-  const double x = frame.width() / drawable.width(), y = frame.height() / drawable.height();
+  const QSizeF document = view.documentSize();
+  if (frame.isEmpty() || document.isEmpty()) return guide->handledPosition(point);
+  const QPointF origin = frame.topLeft() / view.contentScaleFactor();
+  const double x = frame.width() / document.width(), y = frame.height() / document.height();
   const QPointF handled = guide->handledPosition({point.x() * x + origin.x(), point.y() * y + origin.y()});
   return {(handled.x() - origin.x()) / x, (handled.y() - origin.y()) / y};
 }

@@ -13,7 +13,7 @@ QPainterPath legacyPathWithPoints(const QPolygonF& points);  // an open line
 // Rounds the corners as a stroke's own smoothing does. A copy while the engine's smoothing is off.
 QPolygonF filterPoints(const QPolygonF& points);
 
-// Where the guide that holds the stroke shows a drawable point.
+// Where the guide that holds the stroke shows a point of the document.
 QPointF renderedPoint(const QuilloraView& view, QPointF point);
 
 // Closes a stroke as the hand would have gone on. Empty when its ends don't lead to each other. The overlap at the end

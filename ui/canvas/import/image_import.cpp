@@ -1,6 +1,7 @@
 #include "ui/canvas/import/image_import.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
@@ -16,10 +17,12 @@ class OverlayView : public View {
  public:
   using View::View;
   std::function<void(const Wheel&)> onWheel;
+  std::function<void()> onLayout;
   bool wheelMoved(const Wheel& wheel) override {
     if (onWheel) onWheel(wheel);
     return true;
   }
+  void layoutSubviews() override { onLayout(); }
 };
 
 QuilloraView& canvas() { return *QuilloraView::currentView(); }
@@ -70,6 +73,10 @@ View& Import::piece() const { return imageView_ ? static_cast<View&>(*imageView_
 
 void Import::loadView() {
   auto overlay = make<OverlayView>(canvas().frame());
+  overlay->setAutoresizingMask(kFills);
+  overlay->onLayout = [self = Weak<Import>(this)] {
+    if (self) self->followSheet();
+  };
   setView(overlay);
   overlay->addSubview(imageView_ ? Ref<View>(imageView_) : textField_);
   if (isModel()) return;
@@ -138,6 +145,18 @@ void Import::showUI(bool shown) {
 
 QRectF Import::documentInOverlay() const {
   return toDocument(*piece().superview(), canvas()).inverted().mapRect(QRectF({}, canvas().documentSize()));
+}
+
+// A window of another shape moves the sheet.
+void Import::followSheet() {
+  const QRectF now = documentInOverlay(), before = std::exchange(sheet_, now);
+  if (before.isEmpty() || now == before) return;
+  if (isModel()) return fullscreen();
+  const double zoom = now.width() / before.width();
+  const NoAnimation atOnce;
+  gestures_->follow(QTransform::fromTranslate(-before.center().x(), -before.center().y()) *
+                    QTransform::fromScale(zoom, zoom) * QTransform::fromTranslate(now.center().x(), now.center().y()));
+  if (zoom != 1) grow(zoom);
 }
 
 void Import::fullscreen() {

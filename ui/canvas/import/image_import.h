@@ -77,6 +77,7 @@ class QuilloraImageImportViewController : public Controller {
   PlacingBar::Contents barContents();
   PieceGestures::Actions gestureActions();
   QRectF documentInOverlay() const;
+  void followSheet();
   void grow(double step);
   void tapped(QPointF point);
   bool isBesideCutOut(QPointF point) const;
@@ -91,6 +92,7 @@ class QuilloraImageImportViewController : public Controller {
   Ref<QuilloraMarchingAnts> ants_;
   Ref<PieceGestures> gestures_;
   Ref<PlacingBar> bar_;
+  QRectF sheet_;  // where the document lay when the overlay was last laid out
   double scale_ = 1;
   std::optional<QPointF> center_;
   bool cutOut_ = false, ended_ = false;

@@ -29,6 +29,11 @@ void PieceGestures::report(const Gesture& gesture) {
   if (gesture.state() != Gesture::Changed) actions_.setMoving(gesture.state() == Gesture::Began);
 }
 
+void PieceGestures::follow(const QTransform& sheet) {
+  piece_.setCenter(sheet.map(piece_.center()));
+  if (snapsTo_) snapsTo_ = sheet.map(*snapsTo_);
+}
+
 // By whole points, so that a cut-out stays on the drawing's pixels.
 void PieceGestures::pan() {
   if (stopped_) return;

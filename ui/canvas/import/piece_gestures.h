@@ -22,6 +22,7 @@ class PieceGestures : public Object, public GestureDelegate {
   void stop() { stopped_ = true; }       // it lies still from now on, also under a finger
   bool wasScaled() const;
   void snapTo(QPointF center) { snapsTo_ = center; }
+  void follow(const QTransform& sheet);  // the sheet has moved on the screen, and what lies on it
   bool isInItsPlace() const { return snapsTo_ && piece_.center() == *snapsTo_; }
   void wheelMoved(const Wheel& wheel);
 

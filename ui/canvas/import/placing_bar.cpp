@@ -32,6 +32,7 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents)
     x = contents.setOpacity ? kSlider : contents.explains ? kExplanation : kGap;
     const double buttons = x + tools + (tools > 0 ? kGap : 0), wide = buttons + kCancel + kOk;
     setFrame({(screen.width() - wide) / 2, screen.height() - kAboveEdge - kHeight, wide, kHeight});
+    setAutoresizingMask(FlexibleLeft | FlexibleRight | FlexibleTop);
     dressPanel(*this);
     if (contents.setOpacity) {
       addSubview(makeMark("bt.layer.opacity", row_));

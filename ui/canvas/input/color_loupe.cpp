@@ -18,8 +18,9 @@ constexpr double kNearEdge = 150;    // where the upright loupe would leave the 
 void ColorLoupe::begin(const QuilloraTouch& sample, std::function<void()> escape) {
   cancel();
   waiting_ = sample;
-  width_ = view_.drawableWidth() / 2;
-  height_ = view_.drawableHeight() / 2;
+  const QSize half = (view_.sceneSize() / 2).toSize();
+  width_ = half.width();
+  height_ = half.height();
   loupe_ = make<QuilloraColorPickerView>();
   auto answer = [this, view = Weak<QuilloraView>(&view_), loupe = Weak<View>(loupe_.get()), escape](Bytes pixels) {
     if (view && loupe) previewReady(pixels, escape);  // else the finger has lifted in the meantime

@@ -84,7 +84,7 @@ void EngineStroke::takeFreeMillisecond(qint64 timestamp) {
 }
 
 void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to) {
-  const double zoom = view_.quilloraFrame().width() / view_.drawableWidth();
+  const double zoom = view_.quilloraFrame().width() / view_.sceneSize().width();
   const double pixelsPerPoint = view_.contentScaleFactor() * std::pow(zoom, Engine_GetZoomExponent());
   const double seconds = std::hypot(to.x() - from.x(), to.y() - from.y()) / pixelsPerPoint / 1400;
   const int steps = std::max(int(seconds * 60), 2);

@@ -153,7 +153,7 @@ QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to
 }
 
 void Pinching::show(QRectF frame) {
-  view_.updateQuilloraFrame(restrictedRect(frame, view_.drawableSize(), view_.documentSize()));
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.viewSize(), view_.sceneSize(), view_.documentSize()));
 }
 
 void Pinching::wheelMoved(const Wheel& wheel) {
@@ -162,7 +162,7 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   const QPointF at = view_.convertPointFromView(wheel.point, nullptr) * scale;
   const QPointF delta = (view_.convertPointFromView(wheel.point + wheel.delta, nullptr) * scale) - at;
   if (frame_ != wheelShown_) wheelFrame_ = frame_;  // something else has moved the page
-  wheelFrame_ = scrolledFrame(zoomed(wheelFrame_, wheel.zoom, at, at), delta, view_.drawableSize());
+  wheelFrame_ = scrolledFrame(zoomed(wheelFrame_, wheel.zoom, at, at), delta, view_.viewSize());
   show(wheelFrame_);
   wheelShown_ = view_.quilloraFrame();
   view_.setNeedsDisplay();
@@ -177,7 +177,7 @@ void Pinching::wheelMoved(const Wheel& wheel) {
 void Pinching::updatePinchingTypeMove() { show(frame_.translated(fingers().middle() - start_.middle())); }
 
 void Pinching::settleZoom() {
-  const QSizeF document = view_.documentSize(), drawable = view_.drawableSize();
+  const QSizeF document = view_.documentSize(), drawable = view_.viewSize();
   const QRectF now = view_.quilloraFrame();
   const double ratio = now.width() / atLeastOne(document.width());
   if (ratio < view_.defaultRatio()) {
@@ -192,7 +192,7 @@ void Pinching::settleZoom() {
     } else {
       frame.moveTopLeft(frame_.topLeft() + (now.topLeft() - frame_.topLeft()) / (1 - grown) * (1 - factor));
     }
-    view_.setQuilloraFrame(restrictedRect(frame, drawable, document), true);
+    view_.setQuilloraFrame(restrictedRect(frame, drawable, view_.sceneSize(), document), true);
   }
 }
 
@@ -207,7 +207,7 @@ void Pinching::updatePinchingTypeFileManager() {
     setupPinching(touches_, Zoom);
     return updatePinchingTypeZoom();
   }
-  const QRectF frame = centredFrame(view_.drawableSize(), frame_.size() * scale);
+  const QRectF frame = centredFrame(view_.viewSize(), frame_.size() * scale);
   if (std::abs(frame.width() - view_.quilloraFrame().width()) > kStill) setupLockZoomTimer();
   view_.updateQuilloraFrame(frame);
 }
@@ -224,8 +224,7 @@ void Pinching::lockZoom() {
   if (kind_ == FileManager) delegate->viewDidCancelFileManagerGesture(view_);
   setupPinching(touches_, ZoomLock);
   delegate->viewDidRecognizeUnzoomGesture(view_);
-  view_.setQuilloraFrame(centredFrame(view_.drawableSize(), view_.documentSize() * view_.defaultRatio() * kLocked),
-                         true);
+  view_.setQuilloraFrame(centredFrame(view_.viewSize(), view_.documentSize() * view_.defaultRatio() * kLocked), true);
 }
 
 // --- Ends -----------------------------------------------------------------------------------------------------------

@@ -30,12 +30,11 @@ StrokeInput::Tool StrokeInput::toolFor(const QuilloraTouch& sample) const {
 }
 
 double StrokeInput::gridSize() const {
-  return view_.directionLockedGridSize * view_.quilloraFrame().width() / std::max(view_.width(), 1.0);
+  const double zoom = view_.quilloraFrame().width() / std::max(view_.sceneSize().width(), 1.0);
+  return view_.directionLockedGridSize * view_.contentScaleFactor() * zoom;
 }
 
-double StrokeInput::gridTolerance() const {
-  return (view_.directionLockedGridSize + 2) * view_.drawableWidth() / std::max(view_.width(), 1.0);
-}
+double StrokeInput::gridTolerance() const { return (view_.directionLockedGridSize + 2) * view_.contentScaleFactor(); }
 
 DirectionLock::Grid StrokeInput::grid() const {
   return {gridSize(), gridTolerance(), QuilloraInfoSettings::shared().ruler45};

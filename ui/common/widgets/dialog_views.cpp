@@ -1,5 +1,6 @@
 #include "ui/common/widgets/dialog_views.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/common/widgets/html_view.h"
@@ -63,6 +64,9 @@ Ref<View> makeDialogView(const QString& html, bool isDark) {
   auto root = make<View>(QRectF({}, app().device.screen));
   auto background = make<Control>(root->bounds());
   background->setBackgroundColor(colorNamed("tracing"));
+  root->setAutoresizingMask(kFills);
+  background->setAutoresizingMask(kFills);
+  panel->setAutoresizingMask(kStaysCentered);
   root->addSubview(background);
   panel->setCenter(root->bounds().center());
   root->addSubview(panel);

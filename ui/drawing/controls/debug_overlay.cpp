@@ -1,6 +1,7 @@
 #include "ui/drawing/controls/debug_overlay.h"
 
 #include "engine/engine.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
@@ -19,6 +20,7 @@ void DebugOverlay::toggle() {
   panel_ = make<QuilloraDebugViewController>();
   panel_->delegate = this;
   panel_->view().setCenter(host_.bounds().center());
+  panel_->view().setAutoresizingMask(kStaysCentered);
   host_.addSubview(panel_->viewRef());
   presentOverlay(panel_->view(), {.cancel = [this] { toggle(); }, .modal = false});
 }

@@ -1,6 +1,7 @@
 #include "ui/drawing/controls/info_sheet.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 
@@ -21,6 +22,7 @@ void InfoSheet::show(std::optional<InfoPanelTab> tab) {
   {
     NoAnimation none;
     view.setFrame(aside());
+    view.setAutoresizingMask(kFills);
     root_.addSubview(panel_->viewRef());
   }
   presentOverlay(view, {.cancel = [this] { panel_->escapePressed(); },

@@ -9,6 +9,7 @@ constexpr double kWidth = 20;
 
 LayersSwipe::LayersSwipe(QRectF screen, std::function<void()> openLayers)
     : View({screen.right() - kWidth, screen.top(), kWidth, screen.height()}) {
+  setAutoresizingMask(FlexibleLeft | FlexibleHeight);
   auto swipe = make<Swipe>();
   swipe->direction = Swipe::Left;
   swipe->on(this, "open", [openLayers = std::move(openLayers)](Gesture&) { openLayers(); });

@@ -1,6 +1,7 @@
 #include "ui/drawing/controls/paper_sheet.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 
 namespace {
@@ -17,6 +18,7 @@ void PaperSheet::slideIn(bool forNewDrawing) {
     NoAnimation none;
     sheet.setFrame(below(root_.bounds()));
     shield_->setFrame(root_.bounds());
+    for (View* view : {&sheet, shield_.get()}) view->setAutoresizingMask(kFills);
     root_.addSubview(shield_);
     root_.addSubview(picker_->viewRef());
     picker_->prepareAnimationToOpen();

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 
@@ -12,10 +13,13 @@ constexpr double kSpinner = 36;
 // Tracing paper with a wheel that turns. It fades within a clear view, which takes every touch all the while.
 Ref<View> makeOverlay(QRectF frame) {
   auto overlay = make<View>(frame), paper = make<View>(frame);
+  overlay->setAutoresizingMask(kFills);
+  paper->setAutoresizingMask(kFills);
   paper->setBackgroundColor(app().bundle.color("tracing"));
   paper->setAlpha(0);
   auto wheel = make<Spinner>(kSpinner);
   wheel->setCenter(frame.center());
+  wheel->setAutoresizingMask(kStaysCentered);
   wheel->start();
   paper->addSubview(wheel);
   overlay->addSubview(paper);

@@ -2,9 +2,11 @@
 
 #include "engine/engine.h"
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "services/logical_screen.h"
 #include "ui/drawing/tools/phone_tray.h"
 #include "ui/drawing/tools/tablet_tray.h"
 #include "ui/help/decks/card_deck.h"
@@ -22,7 +24,9 @@ constexpr const char* kLayersHelp = QuilloraLayersViewController::kHelp;
 
 ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions actions)
     : interface_(make<QuilloraPassthroughView>(frame)), colorBar_(boxes.colorBoxViewController) {
+  interface_->setAutoresizingMask(kFills);
   guideBars_ = make<QuilloraPassthroughView>(layout().guideBars);
+  guideBars_->setAutoresizingMask(kFills);
   interface_->addSubview(guideBars_);
   buildTray(boxes);
   hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });
@@ -40,6 +44,11 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
       frame.size(), PlacingBar::Contents{std::move(actions.cancelSticker), std::move(actions.applySticker)});
   interface_->addSubview(stickerBar_);
   layOut(false);
+  logicalScreen().changed.connect(this, "layout", [this] {
+    const NoAnimation atOnce;
+    layOut(false);
+    if (isColorBarShown()) colorBar_->setFrameSize();
+  });
 }
 
 ScreenLayout ScreenControls::layout() const {
@@ -52,7 +61,9 @@ ScreenLayout ScreenControls::layout() const {
 void ScreenControls::buildTray(const ToolBoxes& boxes) {
   const ScreenLayout place = layout();
   auto container = make<QuilloraBoxContainerView>(place.boxes);
+  container->setAutoresizingMask(kFills);
   paletteView_ = make<QuilloraPaletteView>(place.palette);
+  paletteView_->setAutoresizingMask(FlexibleHeight);
   paletteView_->delegate = this;
   interface_->addSubview(container);  // boxes slide out from behind the tray, or the dock
   interface_->addSubview(paletteView_);
@@ -69,8 +80,11 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
 void ScreenControls::furnishTablet(const ScreenLayout& place) {
   View& bar = paletteView_->contentView();
   tray_ = make<TabletTray>(bar);
-  bar.addSubview(makeHairline({10, place.colorButton.top() - 4, bar.width() - 20, 1}));
-  bar.addSubview(colorButton_);
+  const auto hairline = makeHairline({10, place.colorButton.top() - 4, bar.width() - 20, 1});
+  for (const Ref<View>& part : QList<Ref<View>>{hairline, colorButton_}) {
+    part->setAutoresizingMask(FlexibleTop);
+    bar.addSubview(part);
+  }
 }
 
 void ScreenControls::furnishPhone(const ScreenLayout& place) {

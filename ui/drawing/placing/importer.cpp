@@ -110,7 +110,8 @@ void Importer::addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& s
   const QImage mask = imageNamedNoCache(sticker.imageName).pixels;
   if (mask.isNull() || !screen_.canImport()) return;
   auto import = make<Import>(ScalablePicture(maskFilledWithColor(mask, screen_.color())));
-  import->configureScale(kFirstStickerSize / std::max(canvas_.width(), canvas_.height()),
+  const QSizeF scene = canvas_.sceneSize() / canvas_.contentScaleFactor();
+  import->configureScale(kFirstStickerSize / std::max(scene.width(), scene.height()),
                          position == kMiddle ? canvas_.center() : position);
   show(import);
 }
@@ -131,7 +132,7 @@ void Importer::openTextFieldImportWithFont(const QString& fontName, double size)
 }
 
 void Importer::openCutOut(const QImage& piece, const QPainterPath& outline) {
-  // The outline comes as if the document lay unscaled in the middle of the view.
+  // The outline comes as if the document lay unscaled in the middle of the scene.
   const QSizeF margin = (canvas_.drawableSize() - QSizeF(piece.size())) / (2 * canvas_.contentScaleFactor());
   auto import = make<Import>(ScalablePicture(piece));
   import->addPath(outline.translated(-margin.width(), -margin.height()));

@@ -5,6 +5,7 @@
 
 #include "document/drawing/current_paper.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/common/color_components.h"
 
 namespace {
@@ -78,7 +79,7 @@ QColor inkOnNewPage() {
   return light ? app().bundle.color("ink") : QColor(Qt::white);
 }
 
-Image plusImage() { return app().shared<Pages>().tile.image(pageOfDevice(app().device.screen), kTileShare); }
+Image plusImage() { return app().shared<Pages>().tile.image(pageOfDevice(sceneOf(app().device)), kTileShare); }
 
 Image newImage() {
   return app().shared<Pages>().sheet.image(pageOfDevice(CurrentPaper::defaultPaperSize() / app().device.scale), 1);

@@ -1,6 +1,7 @@
 #include "ui/tools/brushes/brush_popup.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/dock_frames.h"
@@ -32,6 +33,7 @@ Signal<>& FullScreenPastelPopupViewController::shownChanged() { return app().sha
 
 void FullScreenPastelPopupViewController::loadView() {
   auto root = make<QuilloraBoxContainerView>(QRectF({}, app().device.screen));
+  root->setAutoresizingMask(kFills);
   const QRectF frame = app().device.isPhone() ? dockFrames().card : content_ == Card ? kCardFrame : kDialsFrame;
   const auto place = [&](const auto& card) {
     addChild(card);

@@ -3,6 +3,7 @@
 #include "document/drawing/quillora_document.h"
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -32,6 +33,7 @@ void Screen::loadView() {
   auto outside = make<Control>(QRectF({}, app().device.screen));
   outside->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
   auto root = make<View>(outside->frame());
+  for (const Ref<View>& view : QList<Ref<View>>{outside, root}) view->setAutoresizingMask(kFills);
   root->addSubview(outside);
   outside_ = outside;
 
@@ -43,6 +45,7 @@ void Screen::loadView() {
     // Beside the colour bar and without an overlay: a palette that is tried is seen in the bar, next to the drawing.
     const double left = root->width() - kColorBar - kCardMargin - kCardWidth;
     card_ = makeCard({left, kCardMargin, kCardWidth, root->height() - 2 * kCardMargin}, AllCorners);
+    card_->setAutoresizingMask(FlexibleLeft | FlexibleHeight);
   }
   root->addSubview(card_);
   setView(root);
@@ -60,15 +63,20 @@ Ref<View> Screen::makeCard(QRectF frame, int corners) {
   close->on(Control::UpInside, this, "dismiss", &Screen::coreDismiss);
   tableView_ = make<TableView>(QRectF(0, kHeader, width, footer - kHeader));
   tableView_->source = this;
+  tableView_->setAutoresizingMask(FlexibleHeight);
   card->addSubview(makeTitle(tr("Palettes"), {margin, 0, 200, kHeader}));
   card->addSubview(close);
   card->addSubview(tableView_);
-  for (double y : {kHeader, footer}) card->addSubview(makeHairline({0, y, width, 1}));
+  const auto upperLine = makeHairline({0, kHeader, width, 1}), lowerLine = makeHairline({0, footer, width, 1});
+  lowerLine->setAutoresizingMask(FlexibleTop);
+  card->addSubview(upperLine);
+  card->addSubview(lowerLine);
 
   const double third = (width - 2 * margin) / 3;
   auto addButton = [&](int place, const char* title, Qt::Alignment side, void (Screen::*action)()) {
     const bool goesOn = side == Qt::AlignRight;
     auto button = makeTextButton(tr(title), {margin + place * third, footer + 5, third, 50}, side, goesOn);
+    button->setAutoresizingMask(FlexibleTop);
     button->on(Control::UpInside, this, title, action);
     card->addSubview(button);
     return button;

@@ -4,6 +4,7 @@
 #include <QPainterPath>
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/helpers/path_drawing.h"
@@ -15,8 +16,9 @@ struct Frames {
   QRectF field, strip, oldColor, cancel, add, accept;
 };
 
-Frames tabletFrames() {
-  return {.sheet = {0, 452, 1024, 316},
+Frames tabletFrames(QSizeF screen) {
+  constexpr QSizeF kSheet(1024, 316);
+  return {.sheet = {QPointF((screen.width() - kSheet.width()) / 2, screen.height() - kSheet.height()), kSheet},
           .field = {62, 64, 900, 156},
           .strip = {62, 236, 900, 44},
           .oldColor = {452, 14, 60, 36},
@@ -36,7 +38,7 @@ Frames phoneFrames(const Device& device) {
           .accept = {width - 80, 10, 64, 44}};
 }
 
-Frames frames() { return app().device.isPhone() ? phoneFrames(app().device) : tabletFrames(); }
+Frames frames() { return app().device.isPhone() ? phoneFrames(app().device) : tabletFrames(app().device.screen); }
 
 QRectF sheetBelowScreen() { return frames().sheet.translated(0, frames().sheet.height()); }
 
@@ -132,6 +134,7 @@ QColor QuilloraColorPickerViewController::color() const {
 
 void QuilloraColorPickerViewController::showIn(View& screen) {
   view().setFrame(screen.bounds());
+  view().setAutoresizingMask(kFills);
   {
     NoAnimation none;
     sheet_->setFrame(sheetBelowScreen());
@@ -155,6 +158,7 @@ void QuilloraColorPickerViewController::loadView() {
   Ref<View> root = coversScreen ? make<View>(whole) : Ref<View>(make<QuilloraPassthroughView>(whole));
   const Frames place = frames();
   sheet_ = make<View>(place.sheet);
+  sheet_->setAutoresizingMask(FlexibleLeft | FlexibleRight | FlexibleTop);
   dressPanel(*sheet_, TopLeftCorner | TopRightCorner);
   root->addSubview(sheet_);
 

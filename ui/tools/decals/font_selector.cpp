@@ -1,17 +1,20 @@
 #include "ui/tools/decals/font_selector.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
 #include "ui/common/dock_frames.h"
 #include "ui/common/look.h"
 
 namespace {
 constexpr double kRow = 50;
-constexpr QRectF kOnTablet{696, 66, 320, 616};
+constexpr QRectF kOnTablet{-328, 66, 320, 616};  // from the upper right corner
 }  // namespace
 
 QuilloraFontsSelectorView::QuilloraFontsSelectorView(QRectF frame, Actions actions)
     : View(frame), actions_(std::move(actions)) {
-  auto panel = make<View>(app().device.isPhone() ? dockFrames().sheet : kOnTablet);
+  setAutoresizingMask(kFills);
+  auto panel = make<View>(app().device.isPhone() ? dockFrames().sheet : kOnTablet.translated(frame.width(), 0));
+  panel->setAutoresizingMask(FlexibleLeft);
   dressPanel(*panel, app().device.isPhone() ? TopLeftCorner | TopRightCorner : AllCorners);
   auto list = make<DrawingPimmScrollView>(panel->bounds());
   list->setCornerRadius(panel->cornerRadius());

@@ -2,6 +2,7 @@
 
 #include "kit/controls/alert.h"
 #include "kit/controls/widgets.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -37,6 +38,7 @@ void SizeCard::loadView() {
   view().setBackgroundColor(colorNamed("tracing"));
   auto card = make<View>(QRectF({}, kCard));
   card->setCenter(view().bounds().center());
+  card->setAutoresizingMask(kStaysCentered);
   dressPanel(*card);
   card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
   view().addSubview(card);

@@ -1,13 +1,14 @@
 #include "ui/tools/paper/paper_size_row.h"
 
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/tools/tool_host.h"
 
 namespace {
 constexpr QSizeF kLetter{2640, 1920}, kA4{2800, 1980};
 
 QSizeF nativeSize() {
-  const QSizeF pixels = app().device.screen * app().device.scale;
+  const QSizeF pixels = sceneOf(app().device) * app().device.scale;
   return pixels.width() < pixels.height() ? pixels.transposed() : pixels;
 }
 
