@@ -12,11 +12,13 @@ QImage answerNow(const std::function<void(ImageAnswer)>& request) {
   const auto image = std::make_shared<QImage>();  // without a canvas the answer comes after we have returned
   request([image](const QImage& answer) { *image = answer; });
   Engine_RequestFlush();
-  drawingHost().canvas->display();
+  runEngineFrame();
   return *image;
 }
 
 }  // namespace
+
+void runEngineFrame() { drawingHost().canvas->display(); }
 
 QImage imageWithPixels(const Bytes& rgba, QSize size) {
   if (!rgba || size.isEmpty() || rgba->size() != size_t(size.width()) * size_t(size.height()) * 4) return {};

@@ -18,6 +18,9 @@ using ImageAnswer = std::function<void(const QImage&)>;
 void requestLayerImage(int layer, QSize size, WetPaint wet, ImageAnswer answer);
 void requestPreviewImage(QSize size, HiddenPaper paper, ImageAnswer answer);
 
-// The same at once, by running a frame of the canvas: not from within one. An empty size is the drawing's own.
+// One frame of the canvas now, in which the engine runs and answers what is queued: not from within one.
+void runEngineFrame();
+
+// The same pictures at once, by such a frame. An empty size is the drawing's own.
 QImage layerImage(int layer, QSize size = {});  // without wet paint: dry first
 QImage previewImage(QSize size = {});

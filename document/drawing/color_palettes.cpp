@@ -150,8 +150,8 @@ void ColorPalettes::setIndex(int index) {
 Colors& ColorPalettes::colorsAtIndex(int index) { return colors().at(size_t(index)); }
 
 Colors& ColorPalettes::currentColors() {
-  if (auto document = QuilloraDocument::currentDocument(); document && document->hasOwnColors())
-    return *document->colors;
+  if (auto document = QuilloraDocument::currentDocument(); document && document->state.hasOwnColors())
+    return *document->state.colors;
   if (colors().empty()) {
     palettes_.push_back(defaultColors());
     index_ = 0;
@@ -164,7 +164,7 @@ void ColorPalettes::write() {
   Colors& current = currentColors();
   sortColors(current);
   auto document = QuilloraDocument::currentDocument();
-  if (document && !document->hasOwnColors()) document->colors = current;
+  if (document && !document->state.hasOwnColors()) document->state.colors = current;
 
   QVariantList palettes;
   for (const Colors& palette : colors()) {

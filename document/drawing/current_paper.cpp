@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "document/drawing/drawing_state.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
@@ -78,27 +79,39 @@ QString checkedName(const QString& name) {
 
 CurrentPaper& CurrentPaper::shared() { return app().shared<CurrentPaper>(); }
 
-void CurrentPaper::setPaperName(const QString& name) { name_ = checkedName(name); }
+PaperChoice PaperChoice::fromProperties(const QVariantMap& properties) {
+  const QColor color = colorFromBytes(properties.value("PaperColor").toList());
+  return {checkedName(properties.value("Paper").toString()), {color.redF(), color.greenF(), color.blueF(), 1}};
+}
+
+QVariantMap PaperChoice::properties() const {
+  return {{"Paper", name.isEmpty() ? "Plain" : name},
+          {"PaperColor",
+           QVariantList{byteOfComponent(color[0]), byteOfComponent(color[1]), byteOfComponent(color[2]), 255}}};
+}
+
+const PaperChoice& CurrentPaper::choice() const { return drawingOnCanvas().paper; }
 
 void CurrentPaper::choose(const PaperChoice& choice) {
-  setPaperName(choice.name);
-  paperColor = choice.color;
+  drawingOnCanvas().paper = {checkedName(choice.name), choice.color};
 }
 
 void CurrentPaper::setPaper(bool record) {
+  const auto& [name, color] = choice();
   for (const Surface& s : kSurfaces)
-    if (name_ == s.name)
-      return Engine_SetPaper(kPaperFolder + s.paper, paperColor.data(), kGrainFolder + s.grain, kGrainFolder + s.grey,
-                             {}, record);
-  Engine_SetPaper(name_.isEmpty() ? "" : kPaperFolder + name_.toStdString(), paperColor.data(), "", "", {}, record);
+    if (name == s.name)
+      return Engine_SetPaper(kPaperFolder + s.paper, color.data(), kGrainFolder + s.grain, kGrainFolder + s.grey, {},
+                             record);
+  Engine_SetPaper(name.isEmpty() ? "" : kPaperFolder + name.toStdString(), color.data(), "", "", {}, record);
 }
 
 void CurrentPaper::followEngine() {
+  auto& [name, color] = drawingOnCanvas().paper;
   std::string picture, grain;
-  Engine_GetPaper(picture, paperColor.data(), grain);
-  name_ = QString::fromStdString(picture).mid(qsizetype(kPaperFolder.size()));
+  Engine_GetPaper(picture, color.data(), grain);
+  name = QString::fromStdString(picture).mid(qsizetype(kPaperFolder.size()));
   for (const Surface& s : kSurfaces)
-    if (grain == kGrainFolder + s.grain) name_ = s.name;
+    if (grain == kGrainFolder + s.grain) name = s.name;
 }
 
 QSizeF CurrentPaper::defaultPaperSize() {

@@ -3,6 +3,7 @@
 
 #include <QSizeF>
 #include <QString>
+#include <QVariantMap>
 #include <array>
 #include <optional>
 #include <span>
@@ -11,19 +12,22 @@ struct PaperChoice {
   QString name;  // of its picture's file; empty: plain
   std::array<float, 4> color{1, 1, 1, 1};
   bool operator==(const PaperChoice&) const = default;
+
+  // Those of a package that tell its paper.
+  static PaperChoice fromProperties(const QVariantMap& properties);
+  QVariantMap properties() const;
 };
 
-// It is saved with the open drawing, so whoever changes it sends it: a paper that is only being chosen is a
+// It belongs to the state of the open drawing, so whoever changes it sends it: a paper that is only being chosen is a
 // PaperChoice.
 class CurrentPaper {
  public:
   static CurrentPaper& shared();  // of the current app
 
-  QString paperName() const { return name_; }
-  void setPaperName(const QString& name);  // "Plain" is plain, and so is a name that isn't a plain file name
-  std::array<float, 4> paperColor{1, 1, 1, 1};
-  PaperChoice choice() const { return {name_, paperColor}; }
-  void choose(const PaperChoice& choice);
+  const PaperChoice& choice() const;
+  const QString& paperName() const { return choice().name; }
+  const std::array<float, 4>& paperColor() const { return choice().color; }
+  void choose(const PaperChoice& choice);  // "Plain" is plain, and so is a name that isn't a plain file name
 
   // Sends the paper to the engine, which clears the bottom layer; `record` makes that one undo step.
   void setPaper(bool record = true);
@@ -50,6 +54,5 @@ class CurrentPaper {
   static int indexOfPaperName(const QString& name);  // 0 when it isn't one of them
 
  private:
-  QString name_;
   std::optional<QSizeF> size_;
 };

@@ -1,6 +1,5 @@
 #include "document/drawing/image_loader.h"
 
-#include "document/drawing/current_paper.h"
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
@@ -10,18 +9,14 @@ namespace {
 
 Orientation shownOrientation() {
   const auto document = QuilloraDocument::currentDocument();
-  return document && document->isStored() ? document->documentOrientation : drawingHost().canvas->orientation();
+  return document && document->isStored() ? document->state.documentOrientation : drawingHost().canvas->orientation();
 }
 
 void loadLayers(LayeredDrawing drawing, std::function<void(const LayeredDrawing&)> done) {
-  const auto& mirror = drawingHost().layers;
+  const LayerList& layers = drawingOnCanvas().layers;
   const int next = int(drawing.layers.size());
-  if (next >= mirror->numberOfLayers()) return done(drawing);
-  drawing.layers.push_back({.settings = {.hidden = mirror->isLayerHiddenAtIndex(next),
-                                         .opacity = mirror->layerOpacityAtIndex(next) / 100,
-                                         .blendMode = mirror->layerBlendModeAtIndex(next),
-                                         .alphaLocked = mirror->isLayerAlphaLockedAtIndex(next)},
-                            .pixels = layerImage(next)});
+  if (next >= layers.size()) return done(drawing);
+  drawing.layers.push_back({.settings = layers[next], .pixels = layerImage(next)});
   loop().post([drawing, done] { loadLayers(drawing, done); });
 }
 
@@ -29,14 +24,12 @@ void loadLayers(LayeredDrawing drawing, std::function<void(const LayeredDrawing&
 
 void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done) {
   drawingHost().layers->dryIfNeeded();
-  const CurrentPaper& paper = CurrentPaper::shared();
-  const QVariantList color{byteOfComponent(paper.paperColor[0]), byteOfComponent(paper.paperColor[1]),
-                           byteOfComponent(paper.paperColor[2]), 255};
+  const DrawingState& state = drawingOnCanvas();
+  QVariantMap properties = state.paper.properties();
+  properties["LayerIndex"] = state.currentLayerIndex;
   loadLayers({.size = drawingHost().canvas->documentSize().toSize(),
               .orientation = shownOrientation(),
-              .properties = {{"Paper", paper.paperName().isEmpty() ? "Plain" : paper.paperName()},
-                             {"PaperColor", color},
-                             {"LayerIndex", drawingHost().layers->currentLayerIndex()}}},
+              .properties = properties},
              std::move(done));
 }
 

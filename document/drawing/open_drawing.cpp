@@ -7,17 +7,19 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
+#include "document/engine_images.h"
 #include "document/folders/folder_names.h"
 #include "engine/engine.h"
 #include "services/app.h"
 
 namespace {
 
-void tell(const Error& error) { drawingHost().screen->tell({.text = QString::fromStdString(error.text)}); }
+void tell(const Message& message) { drawingHost().screen->tell(message); }
+void tellError(const Error& error) { tell({.text = QString::fromStdString(error.text)}); }
 
 // Its last stroke may still be under way.
 bool hasChanges(const QuilloraDocument& document) {
-  if (Engine_RequestFlush()) drawingHost().canvas->display();
+  if (Engine_RequestFlush()) runEngineFrame();
   return document.hasChanges();
 }
 
@@ -29,7 +31,7 @@ void clearCanvas(QSizeF size) {
   auto& canvas = drawingHost().canvas;
   ShaderProgram_SetFolder("");
   canvas->resetWithDocumentSize(size.isEmpty() ? canvas->drawableSize() : size);
-  canvas->display();
+  runEngineFrame();
   drawingHost().layers->setMaskFileName({});
 }
 
@@ -108,10 +110,10 @@ void OpenDrawing::saveNow(Done done) {
   if (document->coloringPage) return saveColoring(document, done);
   if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
-  if (document->metaDataDict().isEmpty()) document->documentOrientation = drawingHost().canvas->orientation();
+  if (document->metaDataDict().isEmpty()) document->state.documentOrientation = drawingHost().canvas->orientation();
   auto taken = document->prepareContents();
   if (auto* error = std::get_if<Error>(&taken)) {
-    tell(*error);
+    tellError(*error);
     return done(false);
   }
   thumbReady_ = false;
@@ -155,12 +157,11 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
         if (*error && Engine_MoveUndoDataToMemory()) return write(document, package, done);  // there is room now
         if (*error) {
           document->wasNotSaved();
-          tell(**error);
+          tellError(**error);
           return done(false);
         }
         if (document->isStored() && path != document->fileURL())
-          drawingHost().screen->tell(
-              {.text = "This drawing was changed by another program. Yours was saved as a copy beside it."});
+          tell({.text = "This drawing was changed by another program. Yours was saved as a copy beside it."});
         document->setFileURL(path);
         document->wasSaved(package);
         done(true);
@@ -185,7 +186,7 @@ void OpenDrawing::open(const QString& package, Done done) {
       if (!saved) return finish(false);
       readOnAnyDrive(package, [this, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
         if (!read) {
-          drawingHost().screen->tell({.text = "The cloud folder can't be reached."});
+          tell({.text = "The cloud folder can't be reached."});
           return finish(false);
         }
         saveChanges([this, self, read, package, finish](bool saved) {
@@ -200,24 +201,22 @@ void OpenDrawing::open(const QString& package, Done done) {
 }
 
 void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageFault> read, Done done) {
-  auto& screen = drawingHost().screen;
   if (const auto* opened = std::get_if<OpenedPackage>(&read); opened && !fitsCanvas(opened->package.size())) {
     QuilloraDocument::setCurrentDocument({});
-    screen->tell({.text = "This drawing is larger than this computer's graphics can show. It stays where it is.",
-                  .button = "Close"});
+    tell({.text = "This drawing is larger than this computer's graphics can show. It stays where it is.",
+          .button = "Close"});
     return done(false);
   }
   if (auto* fault = std::get_if<PackageFault>(&read)) {
     QuilloraDocument::setCurrentDocument({});
     if (*fault == PackageFault::TooNew)
-      screen->tell({.title = "Update Quillora to open this file", .button = "Close"});
+      tell({.title = "Update Quillora to open this file", .button = "Close"});
     else if (*fault == PackageFault::NotArrived)
-      screen->tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
+      tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
     else if (*fault == PackageFault::TooLarge)
-      screen->tell(
-          {.text = "This drawing needs more memory than this computer has. It stays where it is.", .button = "Close"});
+      tell({.text = "This drawing needs more memory than this computer has. It stays where it is.", .button = "Close"});
     else
-      screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
+      tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return done(false);
   }
   OpenedPackage& opened = std::get<OpenedPackage>(read);
@@ -230,13 +229,13 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());
   document->loadDocumentImages(opened.pictures);
-  selectLayer(document->defaultLayerIndex());
+  selectLayer(document->state.currentLayerIndex);
   if (!opened.damagedLayers.empty())
-    screen->tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
-                          "the damaged drawing stays as it is."});
+    tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
+                  "the damaged drawing stays as it is."});
   else if (damaged)
-    screen->tell({.text = "The list of this drawing's layers is damaged. All layers that were found were opened as a "
-                          "copy; the damaged drawing stays as it is."});
+    tell({.text = "The list of this drawing's layers is damaged. All layers that were found were opened as a "
+                  "copy; the damaged drawing stays as it is."});
   done(true);
 }
 
@@ -267,19 +266,15 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   clearCanvas(size);
   auto document = make<QuilloraDocument>(freePackage(folder), size);
   QuilloraDocument::setCurrentDocument(document);
-  auto& layers = drawingHost().layers;
   configureNumberOfLayers(2);
-  layers->setLayerHidden(false, 1, false);
-  layers->setLayerBlendMode(BlendMode::Normal, 1, false);
-  layers->setLayerOpacity(100, 1, true, false);
   Engine_EraseLayer(0, 0);
   Engine_EraseLayer(1, 0);
   CurrentPaper::shared().choose(CurrentPaper::defaultChoice());
   CurrentPaper::shared().setPaper(false);
   Engine_ResetUndoStack();
-  drawingHost().canvas->display();
+  runEngineFrame();
   document->modifiedLayers.clear();
-  layers->setStackedEvents(0);
+  document->state.stackedEvents = 0;
   announceCurrentColors(this);
   selectLayer(1);
 }
@@ -307,14 +302,13 @@ void OpenDrawing::open(const ColoringPage& page, Done done) {
 }
 
 bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& layers) {
-  auto& screen = drawingHost().screen;
   if (!layers.outline || (layers.damaged && !page.setColouringAside(app().files))) {
-    screen->tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
+    tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return false;
   }
   auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
   document->coloringPage = page;
-  document->colors.reset();  // a page stores no palette: it is coloured with the selected one
+  document->state.colors.reset();  // a page stores no palette: it is coloured with the selected one
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());
   ShaderProgram_SetFolder("shaders~coloring/");
@@ -325,12 +319,12 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   Engine_SetLayerBaseRawData(ColoringPage::colouringLayer, layers.colouring, {});
   Engine_SetLayerBaseRawData(ColoringPage::outlineLayer, layers.outline, {});
   Engine_ResetUndoStack();
-  drawingHost().canvas->display();
+  runEngineFrame();
   document->modifiedLayers.clear();
-  drawingHost().layers->setStackedEvents(0);
+  document->state.stackedEvents = 0;
   announceCurrentColors(this);
   selectLayer(ColoringPage::colouringLayer);
-  if (layers.damaged) screen->tell({.text = "The colours of this page can't be read. It starts anew."});
+  if (layers.damaged) tell({.text = "The colours of this page can't be read. It starts anew."});
   return true;
 }
 
@@ -338,7 +332,7 @@ void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done)
   if (!hasChanges(*document)) return done(true);
   auto fail = [document, done] {
     document->modifiedLayers.insert(ColoringPage::colouringLayer);
-    drawingHost().screen->tell({.text = "The colours of this page couldn't be saved."});
+    tell({.text = "The colours of this page couldn't be saved."});
     done(false);
   };
   drawingHost().layers->dryIfNeeded();
@@ -348,7 +342,7 @@ void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done)
                                 hostAnswer("onLayerRawDataReady", [pixels](int, Bytes rgba) { *pixels = rgba; }),
                                 size.width(), size.height(), 0);
   Engine_RequestFlush();
-  drawingHost().canvas->display();
+  runEngineFrame();
   if (!*pixels) return fail();
   document->modifiedLayers.clear();
 

@@ -1,16 +1,13 @@
 #pragma once
-// The drawing on the canvas: what its package holds, and which of its layers changed since.
+// The drawing on the canvas: its state, its package, and which of its layers changed since that was written.
 
-#include <QColor>
 #include <QImage>
 #include <QSizeF>
-#include <QVariantMap>
 #include <optional>
 #include <set>
 
-#include "document/drawing/color_palettes.h"
 #include "document/drawing/coloring_page.h"
-#include "document/orientation.h"
+#include "document/drawing/drawing_state.h"
 #include "document/package/package.h"
 #include "services/base.h"
 
@@ -33,30 +30,22 @@ class QuilloraDocument : public Object {
   // Layers whose pixels changed since the last save; the engine bridge adds to them.
   std::set<int> modifiedLayers;
 
-  std::optional<Colors> colors;                                       // the drawing's own palette
-  bool hasOwnColors() const { return colors && !colors->isEmpty(); }  // an imported one may bring an empty list
-  std::optional<QColor> color0, color1;
-  void readDrawingColors();  // these two become what is chosen on the screen
+  DrawingState state;
+  void readDrawingColors();  // the state's two colours become what is chosen on the screen
   int color0Index() const;   // in the current palette; −1: not there
   int color1Index() const;
 
   QSizeF documentSize() const { return size_; }  // pixels, zero until known
   double documentWidth() const;
   double documentHeight() const;
-  Orientation documentOrientation = Orientation::Upright;
-  long long strockCount = 0;
-  bool isUsingImportedPhoto = false;
 
   // The community picture that the drawing was started from.
   void addCommunityParent(const QImage& image, const QString& record, const QString& user);
   QImage communityParentImage() const;
-  QString communityParentImageID, communityParentUserID;
-  bool isParentPreviewVisible = false;
 
   QVariantMap metaDataDict() const { return package_.properties; }  // as last read or written
   QImage thumbImage() const;
   QImage previewImage() const;
-  int defaultLayerIndex() const;
 
   // Opening: takes over what was read, then shows it. The canvas has its size already.
   void loadFromContents(DrawingPackage package);
@@ -82,22 +71,21 @@ class QuilloraDocument : public Object {
   void wasTransferred(const QByteArray& original, const Lineage& now);
 
  private:
-  std::optional<QColor> drawingColor(int which) const;  // 0 or 1, as chosen on the screen now
-  QVariantMap currentProperties() const;
+  DrawingState stateToSave() const;  // with the colours that are chosen on the screen now
   void updateStamp();
   std::optional<Error> readPixels(PackageContents& contents);
 
   QString path_;
   QSizeF size_;
   DrawingPackage package_;
-  QVariantMap unchanged_;  // the properties as they were when it was opened or last saved
+  std::optional<DrawingState> unchanged_;  // as it was when it was opened or last saved
   struct {
     std::set<int> modifiedLayers;
-    QVariantMap properties;
+    std::optional<DrawingState> state;
   } beingSaved_;
   QByteArray stamp_;
   bool stored_ = false;
 };
 
-// Layers of the bridge's mirror and of the engine, with default settings.
+// Gives the drawing on the canvas as many layers with default settings.
 void configureNumberOfLayers(int count);

@@ -151,7 +151,7 @@ QVariantMap propertiesOfOldDrawing(const QVariantList& parameters) {
       settings.blendMode = BlendMode(parameters[at.blendMode].toInt());
     }
     if (parameters.size() >= kLengthWithOpacities)
-      settings.opacity = qBound(0.0, parameters[at.opacity].toDouble(), 1.0);
+      settings.opacity = qBound(0.0, parameters[at.opacity].toDouble(), 1.0) * 100;
     layers.append(settings.properties());
   }
   QString paper = "finegrain.paper.png";

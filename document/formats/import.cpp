@@ -62,7 +62,7 @@ Error errorOf(PhotographFault fault) {
 
 LayerSettings settingsOf(const psd::Layer& layer) {
   return {.hidden = !layer.visible,
-          .opacity = layer.opacity,
+          .opacity = layer.opacity * 100,
           .blendMode = psd::blendModeOfKey(layer.blendKey),
           .alphaLocked = layer.transparencyProtected};
 }

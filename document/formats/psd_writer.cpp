@@ -40,7 +40,7 @@ ByteBuffer layerRecord(QSize size, const std::array<QByteArray, 4>& channels, co
   }
   appendText(record, "8BIM");
   appendText(record, psd::keyOfBlendMode(settings.blendMode));
-  appendValue(record, unsigned(std::lround(settings.opacity * 255)), 1);
+  appendValue(record, unsigned(std::lround(settings.opacity / 100 * 255)), 1);
   appendValue(record, 0, 1);  // not clipped
   appendValue(record, settings.hidden ? kHidden : 0, 1);
   appendValue(record, 0, 1);

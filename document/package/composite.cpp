@@ -1,19 +1,27 @@
 #include "document/package/composite.h"
 
+#include <algorithm>
+
 #include "services/blend.h"
 
 LayerSettings LayerSettings::fromProperties(const QVariantMap& layer) {
   return {.hidden = layer.value("Hidden").toBool(),
-          .opacity = qBound(0.0, layer.value("Opacity").toDouble() / 100, 1.0),
+          .opacity = qBound(0.0, layer.value("Opacity").toDouble(), 100.0),
           .blendMode = BlendMode(layer.value("CompositingMode").toInt()),
           .alphaLocked = layer.value("AlphaLocked").toBool()};
 }
 
 QVariantMap LayerSettings::properties() const {
-  return {{"Hidden", hidden},
-          {"Opacity", opacity * 100},
-          {"CompositingMode", int(blendMode)},
-          {"AlphaLocked", alphaLocked}};
+  return {{"Hidden", hidden}, {"Opacity", opacity}, {"CompositingMode", int(blendMode)}, {"AlphaLocked", alphaLocked}};
+}
+
+LayerList layersOfProperties(const QVariantMap& properties) {
+  const QVariantList entries = properties.value("Layers").toList();
+  LayerList layers(entries.size());
+  if (entries.value(0).toMap().contains("File"))
+    std::ranges::transform(entries, layers.begin(),
+                           [](const QVariant& entry) { return LayerSettings::fromProperties(entry.toMap()); });
+  return layers;
 }
 
 Composite::Composite(QSize size, const QColor& ground) : image_(size, QImage::Format_ARGB32_Premultiplied) {
@@ -25,5 +33,5 @@ Composite::Composite(const QImage& ground) : image_(ground.convertToFormat(QImag
 void Composite::add(const QImage& layer, const LayerSettings& settings) {
   if (settings.hidden || layer.isNull() || image_.isNull()) return;
   blend(image_, layer.scaled(image_.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), settings.blendMode,
-        settings.opacity);
+        settings.opacity / 100);
 }

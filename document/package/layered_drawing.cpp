@@ -18,11 +18,9 @@ LayeredDrawing LayeredDrawing::ofPackage(const QString& package) {
   LayeredDrawing drawing{.properties = readPackageProperties(path)};
   drawing.orientation = orientationFromNumber(drawing.properties.value("Orientation").toInt());
   const QVariantList entries = drawing.properties.value("Layers").toList();
-  // As on the canvas: where the paper has no picture, the layers' settings don't count.
-  const bool hasSettings = entries.value(0).toMap().contains("File");
+  const LayerList settings = layersOfProperties(drawing.properties);
   for (const QVariant& entry : entries) {
-    Layer& layer = drawing.layers.emplace_back();
-    if (hasSettings) layer.settings = LayerSettings::fromProperties(entry.toMap());
+    Layer& layer = drawing.layers.emplace_back(settings[qsizetype(drawing.layers.size())]);
     if (!entry.toMap().contains("File")) continue;
     layer.file = path + '/' + Files::plainName(entry.toMap().value("File").toString());
     const QSize size = drawing.size.isEmpty() && QFileInfo(layer.file).isFile() ? pngSizeOfFile(layer.file) : QSize();

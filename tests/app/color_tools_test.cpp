@@ -77,7 +77,7 @@ TEST_F(ColorTools, TheMixLiesBetweenTwoColoursAndIsThereTheNextDay) {
   paint({{300, 300}, {700, 300}});
   restart();
   EXPECT_EQ(inUse(), mix);
-  EXPECT_EQ(QuilloraDocument::currentDocument()->color1->rgb(), palette(9));
+  EXPECT_EQ(QuilloraDocument::currentDocument()->state.color1->rgb(), palette(9));
 
   choose(6);
   EXPECT_EQ(inUse(), palette(6)) << "a colour of the main bar comes unmixed";

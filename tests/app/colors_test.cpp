@@ -48,7 +48,7 @@ struct ColorsOnScreen : ApplicationStage {
     wait(0.6);
   }
   void giveDrawing(const Colors& colors) {
-    QuilloraDocument::currentDocument()->colors = colors;
+    QuilloraDocument::currentDocument()->state.colors = colors;
     announceCurrentColors(this);
   }
 };
@@ -191,7 +191,7 @@ TEST_F(ColorsOnScreen, ColoursAreAddedAndReplacedAndNoneIsThereTwice) {
     ASSERT_TRUE(bar && bar->colorPicker());
     bar->colorPicker()->takeColor(c.mixed);
     tapButton(c.button);
-    EXPECT_EQ(QuilloraDocument::currentDocument()->colors, c.after);
+    EXPECT_EQ(QuilloraDocument::currentDocument()->state.colors, c.after);
     EXPECT_EQ(inUse(), roundedColor(c.mixed));
     EXPECT_EQ(palettes().colorsAtIndex(0), ColorPalettes::defaultColors()) << "the saved palettes stay as they are";
   }

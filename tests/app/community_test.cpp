@@ -82,7 +82,7 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   press("Import as template", 2);
   EXPECT_FALSE(screen().isGalleryOnScreen());
   EXPECT_FALSE(shown<QuilloraCommunitySingleDrawingView>());
-  EXPECT_EQ(QuilloraDocument::currentDocument()->communityParentImageID, posts[0]);
+  EXPECT_EQ(QuilloraDocument::currentDocument()->state.communityParentImageID, posts[0]);
   EXPECT_EQ(stored(posts[0]).integer("downloadCount"), 1);
   const QImage withTemplate = canvas();
   screen().undo();
@@ -97,7 +97,7 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
 
 TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   start();
-  QuilloraDocument::currentDocument()->strockCount = 20;
+  QuilloraDocument::currentDocument()->state.strockCount = 20;
   auto share = [&] {
     chooseInMoreMenu("Share");
     press("Quillora Community", 1);

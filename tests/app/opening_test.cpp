@@ -168,7 +168,7 @@ TEST_F(ColoringPageTest, LeavesTheDrawingBeforeItWholeAndFree) {
   start();
   paint({{300, 300}, {700, 300}});
   const QString drawing = onCanvas(), folder = QFileInfo(drawing).path();
-  QuilloraDocument::currentDocument()->colors = Colors{Qt::red, Qt::green};
+  QuilloraDocument::currentDocument()->state.colors = Colors{Qt::red, Qt::green};
   announceCurrentColors(nullptr);
   const QImage before = canvas();
   openFirstBook();

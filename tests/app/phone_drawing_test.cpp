@@ -164,7 +164,7 @@ TEST_F(PhoneDrawing, ATapOnAPaperLaysItUnderTheDrawing) {
     tap(paper.title, 1);
     EXPECT_FALSE(isScreenCovered());
     EXPECT_EQ(CurrentPaper::shared().paperName().isEmpty(), paper.plain);
-    EXPECT_EQ(opaqueColor(CurrentPaper::shared().paperColor).rgb(), paper.color.rgb());
+    EXPECT_EQ(opaqueColor(CurrentPaper::shared().paperColor()).rgb(), paper.color.rgb());
   }
 }
 

@@ -109,7 +109,7 @@ TEST_F(Placing, TheBrushIsTheSameAfterwardsAndLendsNothingToThePicture) {
   EXPECT_EQ(screen().currentPreset(), preset);
   EXPECT_EQ(Engine_GetSize(), size);
   EXPECT_EQ(settings->compositingMode(), ToolCompositing::Multiply);
-  EXPECT_TRUE(QuilloraDocument::currentDocument()->isUsingImportedPhoto);
+  EXPECT_TRUE(QuilloraDocument::currentDocument()->state.isUsingImportedPhoto);
 }
 
 TEST_F(Placing, NothingChangesWithoutOk) {

@@ -58,7 +58,7 @@ TEST(Palettes, ADamagedFileIsPutAside) {
 TEST(Palettes, AnEmptyListInADrawingIsNoPalette) {
   StoreFixture s;
   ASSERT_TRUE(s.startNew());
-  QuilloraDocument::currentDocument()->colors = Colors();
+  QuilloraDocument::currentDocument()->state.colors = Colors();
   EXPECT_FALSE(ColorPalettes::shared().currentColors().isEmpty());
 }
 
@@ -66,11 +66,11 @@ TEST(Palettes, AWrittenPaletteBelongsToTheDrawing) {
   StoreFixture s;
   ASSERT_TRUE(s.startNew());
   auto document = QuilloraDocument::currentDocument();
-  document->colors.reset();
+  document->state.colors.reset();
   ColorPalettes::shared().setIndex(2);
   Colors chosen = ColorPalettes::shared().currentColors();
   ColorPalettes::shared().write();
-  EXPECT_EQ(document->colors, chosen);
+  EXPECT_EQ(document->state.colors, chosen);
   QVariantMap file = readPlistFile(s.app.files.documents + "/colors.plist").toMap();
   EXPECT_EQ(file.value("index"), 2);
   EXPECT_EQ(file.value("colors").toList().size(), 14);

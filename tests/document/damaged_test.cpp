@@ -133,7 +133,7 @@ TEST(Damaged, WhatOtherWritersLeaveOutOpens) {
       value.isValid() ? void(properties[key] = value) : void(properties.remove(key));
     ASSERT_TRUE(Files::writeWhole(file, writePlist(properties)));
     ASSERT_TRUE(s.open(0));
-    EXPECT_LT(s.host->current, s.host->numberOfLayers());
+    EXPECT_LT(drawingOnCanvas().currentLayerIndex, drawingOnCanvas().layers.size());
     s.paint(0, 3);
     ASSERT_TRUE(s.save());
     EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());

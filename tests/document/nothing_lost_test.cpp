@@ -27,9 +27,9 @@ TEST(NothingLost, ADamagedLayerListOpensAsACopyWithAllLayers) {
 
     ASSERT_TRUE(s.open(0));
     EXPECT_EQ(s.host->told.size(), 1);
-    ASSERT_EQ(s.host->numberOfLayers(), 2);
+    ASSERT_EQ(drawingOnCanvas().layers.size(), 2);
     EXPECT_TRUE(*s.layerPixels(1) == *painted);
-    EXPECT_EQ(s.host->layerOpacityAtIndex(1), 100);
+    EXPECT_EQ(drawingOnCanvas().layers[1].opacity, 100);
     s.paint(1, 2);
     ASSERT_TRUE(s.save());
     EXPECT_EQ(contentOf(package), damaged);

@@ -29,7 +29,7 @@ TEST(Paper, OnlyAPlainFileNameIsAName) {
   const std::pair<const char*, const char*> cases[] = {
       {"watercolor2.paper", "watercolor2.paper.png"}, {"Plain", ""}, {"../../etc/passwd", ""}, {"/etc/passwd", ""}};
   for (const auto& [given, name] : cases) {
-    CurrentPaper::shared().setPaperName(given);
+    CurrentPaper::shared().choose({given});
     EXPECT_EQ(CurrentPaper::shared().paperName(), name);
     s.app.defaults.set("QuilloraCurrentPaperGrain", QString(given));
     EXPECT_EQ(CurrentPaper::defaultPaperName(), name);

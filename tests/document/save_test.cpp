@@ -12,40 +12,37 @@ TEST(Save, BringsBackTheSameDrawing) {
   StoreFixture s;
   ASSERT_TRUE(s.startNew());
   configureNumberOfLayers(4);
-  s.host->layers = {{false, false, 100, 0}, {true, false, 33.3, 1}, {false, true, 0.7, 2}, {false, false, 100, 5}};
-  s.host->current = 2;
-  for (int layer : {0, 1, 3}) s.paint(layer, layer * 50);  // layer 2 stays empty
   auto document = QuilloraDocument::currentDocument();
-  document->colors = Colors{QColor(1, 2, 3), QColor(127, 128, 129)};
-  document->color0 = QColor::fromRgbF(0.1f, 0.2f, 0.3f);
+  DrawingState& state = document->state;
+  state.layers = {{.opacity = 100},
+                  {.hidden = true, .opacity = 33.3, .blendMode = BlendMode::Multiply},
+                  {.opacity = 0.7, .blendMode = BlendMode::Screen, .alphaLocked = true},
+                  {.blendMode = BlendMode::Hue}};
+  state.currentLayerIndex = 2;
+  for (int layer : {0, 1, 3}) s.paint(layer, layer * 50);  // layer 2 stays empty
+  state.colors = Colors{QColor(1, 2, 3), QColor(127, 128, 129)};
+  state.color0 = QColor::fromRgbF(0.1f, 0.2f, 0.3f);
   s.host->turned = 3;
-  CurrentPaper::shared().setPaperName("canvas.paper.png");
-  CurrentPaper::shared().paperColor = {133 / 255.f, 0.5f, 0, 1};
-  auto layers = s.host->layers;
+  CurrentPaper::shared().choose({"canvas.paper.png", {133 / 255.f, 1, 0, 1}});
   Bytes pixels[] = {s.layerPixels(0), s.layerPixels(1), s.layerPixels(2), s.layerPixels(3)};
   ASSERT_TRUE(s.save());
   QString package = document->fileURL();
+  const DrawingState saved = state;
   document.reset();
 
   ASSERT_TRUE(s.startNew());
-  CurrentPaper::shared().setPaperName("Plain");
-  CurrentPaper::shared().paperColor = {1, 1, 1, 1};
+  CurrentPaper::shared().choose({});
   ASSERT_TRUE(s.open(0));
   document = QuilloraDocument::currentDocument();
   EXPECT_EQ(document->fileURL(), package);
-  EXPECT_EQ(s.host->layers, layers);
-  EXPECT_EQ(s.host->current, 2);
   for (int i = 0; i < 4; ++i) {
     Bytes now = s.layerPixels(i);
     ASSERT_EQ(bool(now), bool(pixels[i])) << i;
     EXPECT_TRUE(!now || *now == *pixels[i]) << "layer " << i;
   }
-  EXPECT_EQ(*document->colors, (Colors{QColor(1, 2, 3), QColor(127, 128, 129)}));
-  EXPECT_EQ(document->color0, QColor::fromRgbF(0.1f, 0.2f, 0.3f));
-  EXPECT_EQ(document->documentOrientation, Orientation::Anticlockwise);
-  EXPECT_EQ(document->strockCount, 3);
-  EXPECT_EQ(CurrentPaper::shared().paperName(), "canvas.paper.png");
-  EXPECT_EQ(byteOfComponent(CurrentPaper::shared().paperColor[0]), 133);
+  EXPECT_TRUE(document->state == saved);
+  EXPECT_EQ(document->state.documentOrientation, Orientation::Anticlockwise);
+  EXPECT_EQ(document->state.strockCount, 3);
   EXPECT_FALSE(document->hasChanges()) << "an opened drawing must not be written again for nothing";
 }
 
@@ -55,7 +52,7 @@ TEST(Save, HundredsOfLayersOpenAgain) {
   configureNumberOfLayers(300);
   s.paint(299, 1);
   ASSERT_TRUE(s.save() && s.startNew() && s.open(0));
-  EXPECT_EQ(s.host->layers.size(), 300u);
+  EXPECT_EQ(drawingOnCanvas().layers.size(), 300);
   EXPECT_TRUE(s.layerPixels(299));
 }
 
@@ -190,7 +187,7 @@ TEST(Save, ShowsOtherPaperInThePreviews) {
   StoreFixture s;
   s.drawing(1);
   QImage before = s.store->thumbnailAtIndex(0);
-  CurrentPaper::shared().paperColor = {1, 0, 0, 1};
+  CurrentPaper::shared().choose({.color = {1, 0, 0, 1}});
   CurrentPaper::shared().setPaper(false);
   s.host->display();
   ASSERT_TRUE(s.save());

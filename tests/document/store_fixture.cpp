@@ -27,7 +27,6 @@ TestHost::~TestHost() { Engine_Reset(); }
 
 void TestHost::resetWithDocumentSize(QSizeF newSize) {
   size = newSize;
-  events = current = 0;
   Engine_Reset();
   surface().Bind();
   Engine_OnSurfaceCreated(int(size.width()), int(size.height()), 1, 1);
@@ -63,7 +62,7 @@ void StoreFixture::paint(int layer, int seed) {
   Engine_SetLayerBaseRawData(layer, pixels(host->size, seed), {});
   host->display();
   QuilloraDocument::currentDocument()->modifiedLayers.insert(layer);
-  ++host->events;
+  ++drawingOnCanvas().stackedEvents;
 }
 
 Bytes StoreFixture::layerPixels(int layer) {

@@ -16,33 +16,14 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   TestHost();
   ~TestHost() override;
 
-  struct Layer {
-    bool hidden = false, locked = false;
-    double opacity = 100;
-    int mode = 0;
-    bool operator==(const Layer&) const = default;
-  };
-  std::vector<Layer> layers{2};
-  int current = 0, events = 0, turned = 0;
+  int turned = 0;
   QSizeF size{64, 48};
   int longest = 1000;
   QStringList told;  // what the user has read
   QImage shown;      // on the canvas
 
-  int numberOfLayers() const override { return int(layers.size()); }
-  void configureNumberOfLayers(int count) override { layers.assign(size_t(count), {}); }
-  int currentLayerIndex() const override { return current; }
-  void setCurrentLayerIndex(int index) override { current = index; }
-  bool isLayerHiddenAtIndex(int i) const override { return layers.at(size_t(i)).hidden; }
-  bool isLayerAlphaLockedAtIndex(int i) const override { return layers.at(size_t(i)).locked; }
-  double layerOpacityAtIndex(int i) const override { return layers.at(size_t(i)).opacity; }
-  BlendMode layerBlendModeAtIndex(int i) const override { return BlendMode(layers.at(size_t(i)).mode); }
-  void setLayerHidden(bool v, int i, bool) override { layers.at(size_t(i)).hidden = v; }
-  void setLayerAlphaLocked(bool v, int i, bool) override { layers.at(size_t(i)).locked = v; }
-  void setLayerOpacity(double v, int i, bool, bool) override { layers.at(size_t(i)).opacity = v; }
-  void setLayerBlendMode(BlendMode v, int i, bool) override { layers.at(size_t(i)).mode = int(v); }
-  int stackedEvents() const override { return events; }
-  void setStackedEvents(int count) override { events = count; }
+  void configureNumberOfLayers(int count) override { drawingOnCanvas().layers = LayerList(count); }
+  void setCurrentLayerIndex(int index) override { drawingOnCanvas().currentLayerIndex = index; }
 
   QSizeF drawableSize() const override { return {64, 48}; }
   QSizeF documentSize() const override { return size; }

@@ -25,7 +25,7 @@ TEST(Store, ReadsADrawingWithoutOpeningIt) {
   StoreFixture s;
   const QString bare = s.drawing(1);
   s.drawing(2);
-  s.host->layers[1].hidden = true;
+  drawingOnCanvas().layers[1].hidden = true;
   ASSERT_TRUE(s.save());
   ASSERT_TRUE(QFile::remove(bare + "/QuickLook/Thumbnail.png"));
 

@@ -28,7 +28,7 @@ void writeSample(const QString& path) {
     layer.fill(Qt::transparent);
     const QImage painting(app().bundle.path(QString("quillora.folders.drawing.%1.jpg").arg(i % 6 + 1)));
     QPainter(&layer).drawImage(QRect(QPoint(100, 75) * i, kSize / 2), painting);
-    writer.addLayerWithImage(layer, QString("Layer %1").arg(i), {.opacity = 0.8});
+    writer.addLayerWithImage(layer, QString("Layer %1").arg(i), {.opacity = 80});
   }
   if (writer.createPSDFile(path)) qFatal("The sample can't be written");
 }

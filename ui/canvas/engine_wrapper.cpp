@@ -3,6 +3,7 @@
 #include <QImage>
 #include <QLoggingCategory>
 #include <algorithm>
+#include <numeric>
 
 #include "document/drawing/current_paper.h"
 #include "document/drawing/quillora_document.h"
@@ -10,6 +11,7 @@
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/info_settings.h"
+#include "ui/canvas/layer_mirror.h"
 #include "ui/canvas/quillora_view.h"
 
 namespace {
@@ -44,24 +46,24 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void onUndoStackStackEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    ++bridge->stackedEvents_;
-    markModified(bridge->mirror_.touchedBy(UndoRecord(record)));
+    ++drawingOnCanvas().stackedEvents;
+    markModified(layersTouchedBy(UndoRecord(record), bridge->numberOfLayers()));
     bridge->updateViewController();
   }
   void onUndoStackUndoEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    follow(UndoRecord(record), &LayerMirror::undo);
+    follow(UndoRecord(record), undoInLayers);
   }
   void onUndoStackRedoEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    follow(UndoRecord(record), &LayerMirror::redo);
+    follow(UndoRecord(record), redoInLayers);
   }
   void onUndoStackUnstackEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
-    if (bridge->stackedEvents_ > 0) --bridge->stackedEvents_;
+    if (int& events = drawingOnCanvas().stackedEvents; events > 0) --events;
     bridge->updateViewController();
   }
   void markModified(const QList<int>& layers) {
@@ -69,11 +71,11 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
       document->modifiedLayers.insert(layers.begin(), layers.end());
     for (int layer : layers) bridge->layerModified(layer);
   }
-  void follow(const UndoRecord& record, void (LayerMirror::*change)(const UndoRecord&)) {
-    (bridge->mirror_.*change)(record);
+  void follow(const UndoRecord& record, void (*change)(LayerList&, const UndoRecord&)) {
+    change(drawingOnCanvas().layers, record);
     if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
-    QList<int> all;
-    for (int i = 0; i < bridge->numberOfLayers(); ++i) all.append(i);
+    QList<int> all(bridge->numberOfLayers());
+    std::iota(all.begin(), all.end(), 0);
     markModified(all);
     bridge->updateViewController();
   }
@@ -81,7 +83,6 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
 
 QuilloraEngineWrapper::QuilloraEngineWrapper()
     : listener_(std::make_shared<Listener>(this)), maskEnabled_(QuilloraInfoSettings::shared().smartBorders) {
-  configureNumberOfLayers(2);
   const QVariant stored = app().defaults.value(kTimeConstantKey);
   setDefaultTimeConstant(stored.isValid() ? stored.toFloat() : 0.03f);
   drawingHost().layers = this;
@@ -119,10 +120,8 @@ void QuilloraEngineWrapper::refreshCanvas(bool atOnce) {
 
 // Runs inside the engine's frame: nothing may dry or draw here.
 void QuilloraEngineWrapper::updateViewController() {
-  if (currentLayerIndex_ >= numberOfLayers()) {
-    currentLayerIndex_ = std::max(0, numberOfLayers() - 1);
-    Engine_SetCurrentLayerIndex(currentLayerIndex_);
-  }
+  if (int& current = drawingOnCanvas().currentLayerIndex; current >= numberOfLayers())
+    Engine_SetCurrentLayerIndex(current = std::max(0, numberOfLayers() - 1));
   updateUndoRedoDisplay();
 }
 
@@ -137,69 +136,73 @@ void QuilloraEngineWrapper::updateUndoRedoDisplay() {
 
 // --- Layers ---------------------------------------------------------------------------------------------------------
 
-bool QuilloraEngineWrapper::valid(int index, const char* operation) const {
-  if (mirror_.contains(index)) return true;
+LayerSettings* QuilloraEngineWrapper::layerAt(int index, const char* operation) const {
+  LayerList& layers = drawingOnCanvas().layers;
+  if (index >= 0 && index < layers.size()) return &layers[index];
   qCWarning(log, "%s : layer index out of bounds : %d - %d layers", operation, index, numberOfLayers());
-  return false;
+  return nullptr;
 }
 
 void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
-  if (count < 1) qCWarning(log, "%s : WARNING - min nb of layers = 2, configuration request for %d", __func__, count);
-  setLayersInfo(LayerMirror(std::max(count, 1)));
-}
-
-void QuilloraEngineWrapper::setLayersInfo(const LayerMirror& layers) {
-  mirror_ = layers;
+  drawingOnCanvas().layers = LayerList(count);
   for (int layer = 0; layer < numberOfLayers(); ++layer) layerModified(layer);
 }
 
 void QuilloraEngineWrapper::setCurrentLayerIndex(int index) {
   index = std::max(0, std::min(index, numberOfLayers() - 1));
-  if (index == currentLayerIndex_) return;
-  currentLayerIndex_ = index;
+  if (index == currentLayerIndex()) return;
+  drawingOnCanvas().currentLayerIndex = index;
   dryIfNeededWithCompletion([index] { Engine_SetCurrentLayerIndex(index); });
 }
 
 bool QuilloraEngineWrapper::isLayerHiddenAtIndex(int index) const {
-  return valid(index, __func__) && mirror_[index].hidden;
+  const auto* layer = layerAt(index, __func__);
+  return layer && layer->hidden;
 }
 bool QuilloraEngineWrapper::isLayerAlphaLockedAtIndex(int index) const {
-  return valid(index, __func__) && mirror_[index].alphaLocked;
+  const auto* layer = layerAt(index, __func__);
+  return layer && layer->alphaLocked;
 }
 double QuilloraEngineWrapper::layerOpacityAtIndex(int index) const {
-  return valid(index, __func__) ? mirror_[index].opacity : 1;
+  const auto* layer = layerAt(index, __func__);
+  return layer ? layer->opacity : 1;
 }
 BlendMode QuilloraEngineWrapper::layerBlendModeAtIndex(int index) const {
-  return valid(index, __func__) ? mirror_[index].blendMode : BlendMode::Normal;
+  const auto* layer = layerAt(index, __func__);
+  return layer ? layer->blendMode : BlendMode::Normal;
 }
 
 void QuilloraEngineWrapper::setLayerHidden(bool hidden, int index, bool refresh) {
-  if (!valid(index, __func__)) return;
-  mirror_[index].hidden = hidden;
+  auto* layer = layerAt(index, __func__);
+  if (!layer) return;
+  layer->hidden = hidden;
   Engine_SetLayerHidden(index, hidden);
   if (refresh) refreshCanvas();
 }
 
 void QuilloraEngineWrapper::setLayerAlphaLocked(bool locked, int index, bool refresh) {
-  if (!valid(index, __func__)) return;
-  mirror_[index].alphaLocked = locked;
+  auto* layer = layerAt(index, __func__);
+  if (!layer) return;
+  layer->alphaLocked = locked;
   Engine_SetLayerAlphaLocked(index, locked);
   if (refresh) refreshCanvas();
 }
 
 void QuilloraEngineWrapper::setLayerBlendMode(BlendMode mode, int index, bool refresh) {
-  if (!valid(index, __func__)) return;
-  mirror_[index].blendMode = mode;
+  auto* layer = layerAt(index, __func__);
+  if (!layer) return;
+  layer->blendMode = mode;
   Engine_SetLayerCompositingMode(index, int(mode));
   if (refresh) refreshCanvas();
 }
 
 void QuilloraEngineWrapper::setLayerOpacity(double percent, int index, bool notify, bool refresh) {
-  if (!valid(index, __func__)) return;
+  auto* layer = layerAt(index, __func__);
+  if (!layer) return;
   if (notify) {
     // The undo step leads back to the value before the slider moved.
-    Engine_SetLayerOpacity(index, 0, float(mirror_[index].opacity / 100));
-    mirror_[index].opacity = percent;
+    Engine_SetLayerOpacity(index, 0, float(layer->opacity / 100));
+    layer->opacity = percent;
   }
   Engine_SetLayerOpacity(index, notify, float(percent / 100));
   if (refresh) refreshCanvas();
@@ -207,8 +210,8 @@ void QuilloraEngineWrapper::setLayerOpacity(double percent, int index, bool noti
 
 void QuilloraEngineWrapper::addLayer() {
   dryIfNeeded();
-  const int top = numberOfLayers(), place = currentLayerIndex_ + 1;
-  mirror_.insert(place);
+  const int top = numberOfLayers(), place = currentLayerIndex() + 1;
+  drawingOnCanvas().layers.insert(place, LayerSettings());
   if (place == top) {
     Engine_AddLayer(1);
   } else {
@@ -221,36 +224,36 @@ void QuilloraEngineWrapper::addLayer() {
 }
 
 void QuilloraEngineWrapper::duplicateLayerAtIndex(int index) {
-  if (!valid(index, __func__)) return;
+  if (!layerAt(index, __func__)) return;
   dryIfNeeded();
-  mirror_.insert(index + 1, LayerInfo(mirror_[index]));
+  drawingOnCanvas().layers.insert(index + 1, LayerSettings(layersInfo()[index]));
   Engine_DuplicateLayer(index);
   refreshCanvas();
 }
 
 void QuilloraEngineWrapper::deleteLayerAtIndex(int index) {
   dryIfNeeded();
-  if (index == 0 || !valid(index, __func__)) return;
-  mirror_.remove(index);
+  if (index == 0 || !layerAt(index, __func__)) return;
+  drawingOnCanvas().layers.removeAt(index);
   Engine_DeleteLayer(index);
   refreshCanvas();
-  setCurrentLayerIndex(currentLayerIndex_ - (index < currentLayerIndex_ ? 1 : 0));
+  setCurrentLayerIndex(currentLayerIndex() - (index < currentLayerIndex() ? 1 : 0));
 }
 
 void QuilloraEngineWrapper::mergeLayerAtIndex(int first, int second) {
   dryIfNeeded();
-  if (first == 0 || first == second || !valid(first, __func__) || !valid(second, __func__)) return;
+  if (first == 0 || first == second || !layerAt(first, __func__) || !layerAt(second, __func__)) return;
   Engine_MergeLayers(first, second);
-  mirror_.merge(first, second);
+  mergeLayers(drawingOnCanvas().layers, first, second);
 }
 
 void QuilloraEngineWrapper::moveLayerFrom(int from, int to) {
-  if (from == to || !valid(from, __func__) || !valid(to, __func__)) return;
+  if (from == to || !layerAt(from, __func__) || !layerAt(to, __func__)) return;
   dryIfNeeded();
   qCDebug(log, "%s current : %d - destination : %d", __func__, from, to);
   Engine_MoveLayer(from, to);
   refreshCanvas();
-  mirror_.move(from, to);
+  drawingOnCanvas().layers.move(from, to);
 }
 
 // --- Drying ---------------------------------------------------------------------------------------------------------
@@ -342,8 +345,7 @@ void QuilloraEngineWrapper::copyStickerToPasteBoard() {
 
 void QuilloraEngineWrapper::explainHiddenPaint() {
   constexpr const char* kIcon = "Hidden";
-  if (currentLayerIndex_ >= 0 && isLayerHiddenAtIndex(currentLayerIndex_))
-    screen().showFeedback(tr("This layer is hidden"), kIcon);
+  if (isLayerHiddenAtIndex(currentLayerIndex())) screen().showFeedback(tr("This layer is hidden"), kIcon);
 }
 
 void QuilloraEngineWrapper::applySticker() {

@@ -1,13 +1,13 @@
 #pragma once
-// The engine bridge: the one object through which panels and documents work on the layers of the open drawing.
-// It mirrors what the engine knows about each layer, also through undo and redo, so that nobody has to ask the engine.
+// The engine bridge: the one object through which panels and documents work on the layers of the open drawing. It keeps
+// the drawing's state in step with the engine, also through undo and redo, so that nobody has to ask the engine.
 
 #include <QByteArray>
 #include <functional>
 #include <memory>
 
+#include "document/drawing/drawing_state.h"
 #include "document/drawing_host.h"
-#include "ui/canvas/layer_mirror.h"
 
 class QuilloraEngineWrapper : public Object, public DrawingLayers {
  public:
@@ -22,10 +22,9 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void setDefaultTimeConstant(float seconds);
 
   // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
-  int numberOfLayers() const override { return mirror_.count(); }
-  const LayerMirror& layersInfo() const { return mirror_; }
-  void setLayersInfo(const LayerMirror& layers);  // the mirror alone, like configureNumberOfLayers()
-  int currentLayerIndex() const override { return currentLayerIndex_; }
+  const LayerList& layersInfo() const { return drawingOnCanvas().layers; }
+  int numberOfLayers() const override { return int(layersInfo().size()); }
+  int currentLayerIndex() const override { return drawingOnCanvas().currentLayerIndex; }
   void setCurrentLayerIndex(int index) override;  // clamped; the engine follows when wet paint has dried
   bool isLayerHiddenAtIndex(int index) const override;
   bool isLayerAlphaLockedAtIndex(int index) const override;
@@ -36,9 +35,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void setLayerBlendMode(BlendMode mode, int index, bool refresh = true) override;
   // While a slider moves: notify off. Once when it is let go: notify on, which makes the one undo step.
   void setLayerOpacity(double percent, int index, bool notify, bool refresh = true) override;
+  void configureNumberOfLayers(int count) override;  // new ones, in the drawing's state alone
 
-  // Sets up the mirror alone, for a drawing that is being loaded.
-  void configureNumberOfLayers(int count) override;
   // These dry first and are undone in one step. Where nothing is said, the caller selects the layer that is current
   // now.
   void addLayer();  // above the current one
@@ -55,8 +53,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void cancelScheduledDry();
 
   // Steps since the drawing was opened or saved.
-  int stackedEvents() const override { return stackedEvents_; }
-  void setStackedEvents(int count) override { stackedEvents_ = count; }
+  int stackedEvents() const override { return drawingOnCanvas().stackedEvents; }
+  void setStackedEvents(int count) override { drawingOnCanvas().stackedEvents = count; }
   void resetUndoStack();
   Signal<int> layerModified;  // pixels, settings or place: its picture in the panel is an old one
 
@@ -76,14 +74,12 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void updateViewController();
   void updateUndoRedoDisplay();
   void sendMask();
-  bool valid(int index, const char* operation) const;
+  LayerSettings* layerAt(int index, const char* operation) const;  // none, and logged, when it isn't there
 
   std::shared_ptr<Listener> listener_;
-  LayerMirror mirror_;
   QString maskFileName_;
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
-  int currentLayerIndex_ = -1, stackedEvents_ = 0;
   double lastDarkening_ = 0;  // how long the last drying that darkens edges took, seconds
   bool ready_ = false, maskEnabled_ = true;
 };

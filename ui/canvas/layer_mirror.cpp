@@ -3,7 +3,7 @@
 namespace {
 
 // Writes a setting's value before or after the record, which stands in field 1 or 2.
-void applySetting(LayerInfo& layer, const UndoRecord& record, int field) {
+void applySetting(LayerSettings& layer, const UndoRecord& record, int field) {
   if (record.kind == UndoRecord::HideLayer)
     layer.hidden = record.Number(field) != 0;
   else if (record.kind == UndoRecord::SetLayerCompositingMode)
@@ -12,15 +12,17 @@ void applySetting(LayerInfo& layer, const UndoRecord& record, int field) {
     layer.opacity = record.Fraction(field) * 100.0;
 }
 
+bool contains(const LayerList& layers, int index) { return index >= 0 && index < layers.size(); }
+
 }  // namespace
 
-void LayerMirror::merge(int first, int second) {
-  layers_[second] = {};
-  layers_.removeAt(first);
+void mergeLayers(LayerList& layers, int first, int second) {
+  layers[second] = {};
+  layers.removeAt(first);
 }
 
-QList<int> LayerMirror::touchedBy(const UndoRecord& record) const {
-  const int a = record.Layer(), b = record.Layer(1), top = count() - 1;
+QList<int> layersTouchedBy(const UndoRecord& record, int count) {
+  const int a = record.Layer(), b = record.Layer(1), top = count - 1;
   const auto range = [](int from, int to) {
     QList<int> touched;
     for (int i = std::max(from, 0); i <= to; ++i) touched.append(i);
@@ -44,39 +46,39 @@ QList<int> LayerMirror::touchedBy(const UndoRecord& record) const {
   }
 }
 
-void LayerMirror::undo(const UndoRecord& record) {
+void undoInLayers(LayerList& layers, const UndoRecord& record) {
   const int a = record.Layer(), b = record.Layer(1);
   if (record.kind == UndoRecord::AddLayer) {
-    if (count() > 0) layers_.removeLast();
+    if (!layers.isEmpty()) layers.removeLast();
   } else if (record.kind == UndoRecord::DeleteLayer) {
-    if (a >= 0 && a <= count()) insert(a);
+    if (a >= 0 && a <= layers.size()) layers.insert(a, LayerSettings());
   } else if (record.kind == UndoRecord::MergeLayers) {
     const int merged = b > a ? b - 1 : b;
-    if (!contains(merged) || a < 0 || a > count()) return;
-    layers_[merged] = {};
-    insert(a);
+    if (!contains(layers, merged) || a < 0 || a > layers.size()) return;
+    layers[merged] = {};
+    layers.insert(a, LayerSettings());
   } else if (record.kind == UndoRecord::DuplicateLayer) {
-    if (contains(a + 1)) remove(a + 1);
+    if (contains(layers, a + 1)) layers.removeAt(a + 1);
   } else if (record.kind == UndoRecord::MoveLayer) {
-    if (contains(a) && contains(b)) move(b, a);
-  } else if (contains(a)) {
-    applySetting(layers_[a], record, 1);
+    if (contains(layers, a) && contains(layers, b)) layers.move(b, a);
+  } else if (contains(layers, a)) {
+    applySetting(layers[a], record, 1);
   }
 }
 
-void LayerMirror::redo(const UndoRecord& record) {
+void redoInLayers(LayerList& layers, const UndoRecord& record) {
   const int a = record.Layer(), b = record.Layer(1);
   if (record.kind == UndoRecord::AddLayer) {
-    layers_.append(LayerInfo{});
+    layers.append(LayerSettings());
   } else if (record.kind == UndoRecord::DeleteLayer) {
-    if (contains(a)) remove(a);
+    if (contains(layers, a)) layers.removeAt(a);
   } else if (record.kind == UndoRecord::MergeLayers) {
-    if (contains(a) && contains(b)) merge(a, b);
+    if (contains(layers, a) && contains(layers, b)) mergeLayers(layers, a, b);
   } else if (record.kind == UndoRecord::DuplicateLayer) {
-    if (contains(a)) insert(a + 1, LayerInfo(layers_[a]));
+    if (contains(layers, a)) layers.insert(a + 1, LayerSettings(layers[a]));
   } else if (record.kind == UndoRecord::MoveLayer) {
-    if (contains(a) && contains(b)) move(a, b);
-  } else if (contains(a)) {
-    applySetting(layers_[a], record, 2);
+    if (contains(layers, a) && contains(layers, b)) layers.move(a, b);
+  } else if (contains(layers, a)) {
+    applySetting(layers[a], record, 2);
   }
 }

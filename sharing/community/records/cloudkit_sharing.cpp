@@ -24,10 +24,9 @@ EarlierPosts& earlier() { return app().shared<EarlierPosts>(); }
 
 std::optional<CloudkitSharing::Facts> factsOf(const QString& package) {
   if (package.isEmpty()) {
-    auto document = QuilloraDocument::currentDocument();
-    if (!document) return CloudkitSharing::Facts{};
-    return {{document->strockCount + drawingHost().layers->stackedEvents(), document->isUsingImportedPhoto,
-             document->communityParentImageID}};
+    if (!QuilloraDocument::currentDocument()) return CloudkitSharing::Facts{};
+    const DrawingState& state = drawingOnCanvas();
+    return {{state.strockCount + state.stackedEvents, state.isUsingImportedPhoto, state.communityParentImageID}};
   }
   QVariantMap properties = QuilloraFileManager::propertiesAtPath(package);
   if (properties.isEmpty()) return {};

@@ -20,7 +20,7 @@ LayeredDrawing layered(Orientation orientation = Orientation::Upright) {
   return {.size = kSize,
           .orientation = orientation,
           .layers = {{.pixels = plain(kSize, QColor(240, 230, 200))},
-                     {{.opacity = 0.5, .blendMode = BlendMode::Multiply}, sample(kSize, 1)},
+                     {{.opacity = 50, .blendMode = BlendMode::Multiply}, sample(kSize, 1)},
                      {},
                      {{.hidden = true, .blendMode = BlendMode::Hue}, sample(kSize, 2)},
                      {{.blendMode = BlendMode::LinearBurn}, sample(kSize, 3)}}};

@@ -38,7 +38,7 @@ TEST_F(Import, GroupsMasksAndClippingGoIntoPlainLayers) {
       const auto& found = drawing.layers[i++];
       EXPECT_EQ(difference(found.image(), picture), 0);
       EXPECT_EQ(found.settings.hidden, layer.hidden);
-      EXPECT_NEAR(found.settings.opacity, layer.opacity, 0.01);
+      EXPECT_NEAR(found.settings.opacity, layer.opacity * 100, 1);
       EXPECT_EQ(found.settings.blendMode, layer.mode);
     }
   }

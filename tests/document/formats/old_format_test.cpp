@@ -33,7 +33,7 @@ TEST_F(OldFormat, BecomesAPackageWithAllItsLayersUnderAFreeNumber) {
   ASSERT_EQ(drawing.layers.size(), 4u);
   EXPECT_TRUE(drawing.layers[1].isEmpty());
   for (int layer : {2, 3}) EXPECT_LE(difference(drawing.layers[size_t(layer)].image(), sample(kSize, layer)), 1);
-  EXPECT_EQ(drawing.layers[2].settings.properties(), (LayerSettings{true, 0.25, BlendMode::Multiply}.properties()));
+  EXPECT_EQ(drawing.layers[2].settings.properties(), (LayerSettings{true, 25, BlendMode::Multiply}.properties()));
   EXPECT_EQ(drawing.layers[3].settings.blendMode, BlendMode::Screen);
   EXPECT_EQ(drawing.properties["PaperColor"].toList()[0].toInt(), 127);
   EXPECT_EQ(drawing.properties["Paper"], "Plain");

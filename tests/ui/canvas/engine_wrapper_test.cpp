@@ -10,7 +10,7 @@ struct LayersTest : CanvasStage {
     QImage all(kWidth, kHeight, QImage::Format_ARGB32_Premultiplied);
     all.fill(Qt::transparent);
     for (int i = 0; i < bridge().numberOfLayers(); ++i) {
-      const LayerInfo& layer = bridge().layersInfo()[i];
+      const LayerSettings& layer = bridge().layersInfo()[i];
       if (layer.hidden) continue;
       Engine_GetLayerCurrentRawData(i,
                                     hostAnswer("onLayerRawDataReady",

@@ -5,15 +5,15 @@
 namespace {
 
 // Five layers that can be told apart by their blend mode.
-LayerMirror five() {
-  LayerMirror mirror(5);
-  for (int i = 0; i < 5; ++i) mirror[i].blendMode = BlendMode(i);
-  return mirror;
+LayerList five() {
+  LayerList layers(5);
+  for (int i = 0; i < 5; ++i) layers[i].blendMode = BlendMode(i);
+  return layers;
 }
 
-QList<int> modes(const LayerMirror& mirror) {
+QList<int> modes(const LayerList& layers) {
   QList<int> all;
-  for (int i = 0; i < mirror.count(); ++i) all.append(int(mirror[i].blendMode));
+  for (const LayerSettings& layer : layers) all.append(int(layer.blendMode));
   return all;
 }
 
@@ -38,26 +38,27 @@ TEST(LayerMirror, FollowsUndoAndRedo) {
            {"group#0x55d0", {0, 1, 2, 3, 4}, {0, 1, 2, 3, 4}, {}},
            {"move#9#1", {0, 1, 2, 3, 4}, {0, 1, 2, 3, 4}, {1, 2, 3, 4}},  // no such layer
        }) {
-    LayerMirror mirror = five();
-    EXPECT_EQ(mirror.touchedBy(UndoRecord(c.record)), c.touched) << c.record;
-    mirror.undo(UndoRecord(c.record));
-    EXPECT_EQ(modes(mirror), c.undone) << "undo " << c.record;
-    mirror = five();
-    mirror.redo(UndoRecord(c.record));
-    EXPECT_EQ(modes(mirror), c.redone) << "redo " << c.record;
+    LayerList layers = five();
+    const UndoRecord record(c.record);
+    EXPECT_EQ(layersTouchedBy(record, 5), c.touched) << c.record;
+    undoInLayers(layers, record);
+    EXPECT_EQ(modes(layers), c.undone) << "undo " << c.record;
+    layers = five();
+    redoInLayers(layers, record);
+    EXPECT_EQ(modes(layers), c.redone) << "redo " << c.record;
   }
 }
 
 TEST(LayerMirror, ReadsSettingsOldAndNew) {
-  LayerMirror mirror = five();
+  LayerList layers = five();
   const UndoRecord opacity(UndoRecord::SetLayerOpacity, 1, 0.5f, 0.75f);
-  mirror.undo(opacity);
-  EXPECT_EQ(mirror[1].opacity, 50);
-  mirror.redo(opacity);
-  EXPECT_EQ(mirror[1].opacity, 75);
-  mirror.redo(UndoRecord("hideLayer#1#0#1"));
-  EXPECT_TRUE(mirror[1].hidden);
-  mirror.redo(UndoRecord("duplicateLayer#1"));
-  mirror.undo(UndoRecord("hideLayer#2#0#1"));
-  EXPECT_TRUE(mirror[1].hidden) << "the copy is independent";
+  undoInLayers(layers, opacity);
+  EXPECT_EQ(layers[1].opacity, 50);
+  redoInLayers(layers, opacity);
+  EXPECT_EQ(layers[1].opacity, 75);
+  redoInLayers(layers, UndoRecord("hideLayer#1#0#1"));
+  EXPECT_TRUE(layers[1].hidden);
+  redoInLayers(layers, UndoRecord("duplicateLayer#1"));
+  undoInLayers(layers, UndoRecord("hideLayer#2#0#1"));
+  EXPECT_TRUE(layers[1].hidden) << "the copy is independent";
 }

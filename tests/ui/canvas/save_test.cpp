@@ -42,7 +42,7 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
     for (int step = hand.any(6); step >= 0; --step) hand.doSomething();
     store->saveWithSynchronization(false);  // with wet paint
     const auto painted = layers();
-    const LayerMirror settings = bridge().layersInfo();
+    const LayerList settings = bridge().layersInfo();
     hand.doSomething();  // while it is being written
     stage.settle();
 

@@ -69,19 +69,19 @@ TEST(PaperPicker, AColourMixedOverTheDrawingIsOneStepOrNone) {
   for (const bool accepted : {false, true}) {
     SCOPED_TRACE(accepted ? "OK" : "Cancel");
     PaperScreen screen;
-    const auto before = CurrentPaper::shared().paperColor;
+    const auto before = CurrentPaper::shared().paperColor();
     screen.picker->pickColor();
     screen.pass();
     screen.stage.drag({kColorField, kColorField + QPointF(200, 0)});
     ASSERT_FALSE(screen.hasStroke());
     screen.stage.tap(accepted ? kOk : kCancel);
     screen.pass();
-    EXPECT_EQ(CurrentPaper::shared().paperColor != before, accepted);
+    EXPECT_EQ(CurrentPaper::shared().paperColor() != before, accepted);
     EXPECT_EQ(screen.hasStroke(), !accepted);
     EXPECT_FALSE(Engine_CanRedo()) << "a colour that was cancelled doesn't come back";
     screen.undo();
     EXPECT_EQ(screen.hasStroke(), accepted);
-    EXPECT_EQ(CurrentPaper::shared().paperColor, before);
+    EXPECT_EQ(CurrentPaper::shared().paperColor(), before);
   }
 }
 
@@ -105,15 +105,15 @@ TEST(PaperPicker, ATextureChosenBeforeAColourIsMixedGoesWithIt) {
 TEST(PaperPicker, TheLastColourIsTheOneThatIsShown) {
   PaperScreen screen;
   const ColorComponents green{0, 0.5f, 0, 1};
-  CurrentPaper::shared().paperColor = green;  // a drawing with a colour of its own
+  drawingOnCanvas().paper.color = green;  // a drawing with a colour of its own
   screen.open();
   screen.stage.tap({130, 520});  // white
   screen.picker->ok();
-  ASSERT_NE(CurrentPaper::shared().paperColor, green);
+  ASSERT_NE(CurrentPaper::shared().paperColor(), green);
   screen.open();
   screen.stage.tap({620, 520});
   screen.stage.drag({{512, 40}, {512, 160}}, 0.2);  // a swipe is as good as OK
-  EXPECT_EQ(CurrentPaper::shared().paperColor, green);
+  EXPECT_EQ(CurrentPaper::shared().paperColor(), green);
 }
 
 TEST(PaperPicker, ACancelledColourLeavesWhatCanBeRedone) {

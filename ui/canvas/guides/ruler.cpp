@@ -128,7 +128,7 @@ void QuilloraRuler::generateMaskIfNeeded() {
 // --- Drawing --------------------------------------------------------------------------------------------------------
 
 QColor QuilloraRuler::regionTint() {
-  const auto& paper = CurrentPaper::shared().paperColor;
+  const auto& paper = CurrentPaper::shared().paperColor();
   const float white = std::min({paper[0], paper[1], paper[2]}) > 0.94f ? 0.9f : 1;  // white is lost on a white sheet
   return QColor::fromRgbF(white, white, white, 0.6f);
 }

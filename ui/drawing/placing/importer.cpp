@@ -235,7 +235,7 @@ void Importer::paste(const Bytes& pixels, bool usingPhoto) {
     return takeBackCut(canvas_);
   }
   const auto drawing = QuilloraDocument::currentDocument();
-  if (drawing && usingPhoto) drawing->isUsingImportedPhoto = true;
+  if (drawing && usingPhoto) drawing->state.isUsingImportedPhoto = true;
   pasteInto(destination_, pixels);
 }
 

@@ -77,7 +77,7 @@ std::optional<QColor> ColorState::pickedColor() const {
 // The bar has found it already if it can.
 void ColorState::useColorOfDrawing() {
   const auto drawing = QuilloraDocument::currentDocument();
-  if (!mixing_ && drawing && drawing->color0 && drawing->color0Index() < 0) showInBar(*drawing->color0);
+  if (!mixing_ && drawing && drawing->state.color0 && drawing->color0Index() < 0) showInBar(*drawing->state.color0);
 }
 
 void ColorState::erase() {

@@ -41,7 +41,7 @@ std::vector<StrokePreview::Point> wayOfPen(QSizeF sheet, double width) {
 
 bool isLostOnPaper(const QColor& paint) {
   constexpr int kSeen = 28;  // of 255
-  const QColor paper = opaqueColor(CurrentPaper::shared().paperColor);
+  const QColor paper = opaqueColor(CurrentPaper::shared().paperColor());
   return std::max({std::abs(paint.red() - paper.red()), std::abs(paint.green() - paper.green()),
                    std::abs(paint.blue() - paper.blue())}) < kSeen;
 }
@@ -76,7 +76,7 @@ QImage Preview::underpainting(QSize pixels) const {
   painter.setRenderHint(QPainter::Antialiasing);
   painter.shear(-0.3, 0);  // so that square cells show, too
   for (int gap = 0; gap <= kBars + 1; ++gap)
-    painter.fillRect(QRectF(2 * gap * bar, 0, bar, pixels.height()), opaqueColor(CurrentPaper::shared().paperColor));
+    painter.fillRect(QRectF(2 * gap * bar, 0, bar, pixels.height()), opaqueColor(CurrentPaper::shared().paperColor()));
   painter.end();
   return picture;
 }

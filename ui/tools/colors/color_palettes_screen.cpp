@@ -23,7 +23,7 @@ ColorPalettes& palettes() { return ColorPalettes::shared(); }
 
 // With none, the selected palette is the current one.
 void setColorsOfDrawing(const std::optional<Colors>& colors) {
-  if (auto document = QuilloraDocument::currentDocument()) document->colors = colors;
+  if (auto document = QuilloraDocument::currentDocument()) document->state.colors = colors;
 }
 }  // namespace
 
@@ -90,9 +90,9 @@ Ref<View> Screen::makeCard(QRectF frame, int corners) {
 void Screen::viewDidLoad() {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return;
-  if (document->hasOwnColors()) documentColors_ = document->colors;
+  if (document->state.hasOwnColors()) documentColors_ = document->state.colors;
   document->readDrawingColors();  // whoever tries palettes and comes back finds the colour of now, not of the last save
-  colorsInUse_ = {document->color0, document->color1};
+  colorsInUse_ = {document->state.color0, document->state.color1};
 }
 
 void Screen::onViewWillAppear() {
@@ -245,6 +245,7 @@ void Screen::coreDismiss() {
 
 void Screen::notify() {
   // A save in between has noted the colours of a palette that was only tried.
-  if (auto document = QuilloraDocument::currentDocument()) std::tie(document->color0, document->color1) = colorsInUse_;
+  if (auto document = QuilloraDocument::currentDocument())
+    std::tie(document->state.color0, document->state.color1) = colorsInUse_;
   announceCurrentColors(this);
 }

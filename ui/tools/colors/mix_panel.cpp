@@ -72,8 +72,8 @@ void Panel::takeColorsOfDrawing() {
     mixColorView_->setColor(which, *color);
     bar.deselect();
   };
-  take(0, drawing->color0, drawing->color0Index(), *ownBar_);
-  take(1, drawing->color1, drawing->color1Index(), *mainBar_);
+  take(0, drawing->state.color0, drawing->color0Index(), *ownBar_);
+  take(1, drawing->state.color1, drawing->color1Index(), *mainBar_);
   moveTo(mixColorView_->position());
 }
 

@@ -88,7 +88,7 @@ void QuilloraLayerButton::setCurrent(bool current) {
   if (selectedViewAlphaGetCount_ == 0) selectedView_->setAlpha(selectedViewAlpha_);
 }
 
-void QuilloraLayerButton::show(const LayerInfo& layer) {
+void QuilloraLayerButton::show(const LayerSettings& layer) {
   separatorView_->setHidden(tag() == 0);  // the list ends there, with a line of its own
   const LayerBlend blend = layerBlendOfMode(layer.blendMode);
   showIcon(*blendModeButton_, blendIcon(blend), blend != LayerBlend::Normal);

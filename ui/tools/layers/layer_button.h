@@ -5,7 +5,7 @@
 #include "kit/controls/control.h"
 
 class DrawingPimmButton;
-struct LayerInfo;
+struct LayerSettings;
 
 class QuilloraLayerButton : public Control {
  public:
@@ -20,7 +20,7 @@ class QuilloraLayerButton : public Control {
   void setImage(const Image& image) { imageView_->setImage(image); }
   void setPaper(QSizeF shape, const QColor& color);  // under the picture
   void setCurrent(bool current);
-  void show(const LayerInfo& layer);
+  void show(const LayerSettings& layer);
 
   void selected();                    // lifts the picture, to be dragged
   void unselected();                  // puts it down

@@ -129,7 +129,7 @@ void QuilloraLayerOptionsView::report(const Handler& handler) {
 
 // --- Showing -----------------------------------------------------------------------------------------------------
 
-void QuilloraLayerOptionsView::show(const LayerInfo& layer) {
+void QuilloraLayerOptionsView::show(const LayerSettings& layer) {
   showBlend(layerBlendOfMode(layer.blendMode));
   hideButton_->setTitle(tr(layer.hidden ? "Show" : "Hide"));
   hideButton_->setImage(imageNamed(hiddenIcon(layer.hidden)));

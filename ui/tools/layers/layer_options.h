@@ -7,7 +7,7 @@
 #include "ui/tools/layers/layer_look.h"
 
 class DrawingPimmButton;
-struct LayerInfo;
+struct LayerSettings;
 
 class QuilloraLayerOptionsView : public View {
  public:
@@ -20,7 +20,7 @@ class QuilloraLayerOptionsView : public View {
       transformHandler, duplicateHandler, flipHandler;
   Handler opacityHandler, notifyOpacityHandler;  // while the slider moves; when it is let go
 
-  void show(const LayerInfo& layer);
+  void show(const LayerSettings& layer);
   void setThumbnail(const Image& image, QSizeF shape, const QColor& paper);
   void setDeletable(bool deletable);
   void setTransformable(bool transformable);

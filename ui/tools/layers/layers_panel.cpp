@@ -17,7 +17,7 @@ constexpr double kHeader = 53, kFooter = 52;
 constexpr int kFewestLayers = 2;
 
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
-const LayerInfo& infoOf(int layer) { return bridge().layersInfo()[layer]; }
+const LayerSettings& infoOf(int layer) { return bridge().layersInfo()[layer]; }
 
 void refreshCanvas() {
   if (auto* canvas = toolHost()->quilloraView()) canvas->setNeedsDisplay();
@@ -123,7 +123,7 @@ void QuilloraLayersViewController::reload() {
     for (int layer = 0; layer < count; ++layer) stale_.insert(layer);
     list_->setCount(count);
   }
-  const QColor paper = opaqueColor(CurrentPaper::shared().paperColor);
+  const QColor paper = opaqueColor(CurrentPaper::shared().paperColor());
   paperHeader_->setChosenColor(paper);
   for (int layer = 0; layer < count; ++layer) {
     QuilloraLayerButton& row = list_->row(layer);
