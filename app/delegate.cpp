@@ -14,7 +14,7 @@
 #include "sharing/community/screens/community_posting.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/upload/sharers.h"
-#include "ui/drawing/screen_layout.h"
+#include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
 #include "ui/tools/brushes/preset_sync.h"
@@ -111,8 +111,8 @@ void DrawingPimmAppDelegate::checkFolders() {
 }
 
 void DrawingPimmAppDelegate::loadControllers() {
-  for (const ToolSlot& tool : kToolSlots)
-    if (tool.hasPresets) boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
+  for (const Tool& tool : kTray)
+    if (tool.box != Tool::Box::Pages) boxes_.presetBoxes[tool.key] = make<QuilloraBrushSizeBoxViewController>(tool.key);
   for (const char* key : {"Criterium", "Rotring", "PenInk", "PenPaint", "Chalk", "LargePaint", "FinePaint", "AirBrush"})
     boxes_.autoColorBoxes[key] = make<QuilloraBrushSizeBoxViewController>(key);
   boxes_.colorBoxViewController = make<QuilloraColorBoxViewController>();

@@ -2,6 +2,7 @@
 
 #include "tests/app/application_stage.h"
 #include "ui/common/geometry.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/layers/layer_button.h"
@@ -15,8 +16,8 @@ struct Brushes : ApplicationStage {
 
   void SetUp() override { start(); }
   static double rowOf(const QString& tool) {
-    const auto slot = std::ranges::find(kToolSlots, tool, [](const ToolSlot& slot) { return QString(slot.key); });
-    return layoutScreen({}).palette.y() + toolFrame(int(slot - kToolSlots)).center().y();
+    const auto slot = std::ranges::find(kTray, tool, [](const Tool& slot) { return QString(slot.key); });
+    return layoutScreen({}).palette.y() + toolFrame(int(slot - kTray.begin())).center().y();
   }
   void openBox(const QString& tool) {
     for (int taps = 0; taps < 2 && !PresetBox::currentBox(); ++taps) tap(27, rowOf(tool), 0.25);
@@ -43,9 +44,8 @@ struct Brushes : ApplicationStage {
 
 TEST_F(Brushes, EveryPresetOfEveryToolLeavesItsMark) {
   int stroke = 0;
-  for (const ToolSlot& tool : kToolSlots) {
-    if (!tool.hasPresets) continue;
-    if (QString(tool.key) == "cutter") continue;
+  for (const Tool& tool : kTray) {
+    if (tool.box != Tool::Box::Presets) continue;
     for (const QString& entry : PresetBox::presets()[tool.key].entries) {
       if (tipKind(entry) != TipKind::Preset) continue;
       SCOPED_TRACE(entry.toStdString());

@@ -9,6 +9,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "tests/app/application_stage.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_settings.h"
 
 namespace {
@@ -112,7 +113,7 @@ TEST(Layout, NothingLiesOverAnythingElse) {
       EXPECT_TRUE(screen.contains(controls[i])) << i;
       for (int other = 0; other < i; ++other) EXPECT_FALSE(controls[i].intersects(controls[other])) << i << other;
     }
-    const int tools = int(std::size(kToolSlots));
+    const int tools = int(kTray.size());
     EXPECT_FALSE(toolFrame(tools - 1).intersects(place.colorButton));
   }
 }

@@ -5,7 +5,7 @@
 #include "kit/overlay.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/screens.h"
-#include "ui/drawing/screen_layout.h"
+#include "ui/common/tools.h"
 #include "ui/help/decks/help_tables.h"
 #include "ui/help/decks/help_view.h"
 
@@ -36,7 +36,7 @@ TEST(Help, ButtonsOpenTheirDecks) {
     EXPECT_EQ(deckOnScreen(), deck);
     act(stage, {"escape", "wait=1"});
   }
-  for (const ToolSlot& tool : kToolSlots)
+  for (const Tool& tool : kTray)
     if (const QString key = tool.key; key != "decal" && key != "letters")
       EXPECT_FALSE(help_tables::filteredKeyForType("help." + key).isEmpty()) << tool.key;
 }

@@ -11,6 +11,7 @@
 
 #include "engine/engine.h"
 #include "tests/support/offscreen.h"
+#include "ui/common/tools.h"
 
 class DrawingHand {
  public:
@@ -21,14 +22,17 @@ class DrawingHand {
   using Pressure = std::function<double(double)>;
   enum class Grip { Pen, FlatPen, Finger };
 
+  static const Tool& ToolOf(const std::string& file) { return toolOf(PresetName::fromFile(file.c_str())); }
+
   // Names of the preset files that begin with one of the words; without words all that paint.
   static std::vector<std::string> Presets(const std::vector<std::string>& beginnings) {
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(Offscreen::Assets() + "/xmls")) {
       const std::string name = file.path().filename();
-      const bool fills = name.starts_with("fill") || name.starts_with("cutter");
+      const Tool& tool = ToolOf(name);
       const auto begins = [&](const std::string& word) { return name.starts_with(word); };
-      if (beginnings.empty() ? !fills : std::ranges::any_of(beginnings, begins)) names.push_back(name);
+      if (beginnings.empty() ? !tool.fills && !tool.cuts : std::ranges::any_of(beginnings, begins))
+        names.push_back(name);
     }
     std::ranges::sort(names);
     return names;
@@ -61,14 +65,14 @@ class DrawingHand {
                         loaded = ok, opacity = alpha, size = width;
                       }));
     Frame();
-    const auto is = [&](const char* tool) { return preset.starts_with(tool); };
+    const Tool& tool = ToolOf(preset);
     Engine_SetOpacity(opacity);
-    if (!is("pixelator")) Engine_SetSize(size);
+    if (!tool.hasCells) Engine_SetSize(size);
     Engine_SetTexture(Engine_GetTexture());
     Engine_SetContrast(Engine_GetContrast());
-    Engine_SetColorBlending(!is("pastel") || is("pastel.01") || is("pastel.02"));
+    Engine_SetColorBlending(tool.blendsColors);
     Engine_SetTextureEnabled(Engine_HasTexture());
-    Engine_SetStrokeCompositingMode(is("marker") || is("watercolor") ? 5 : 0);
+    Engine_SetStrokeCompositingMode(tool.darkens ? 5 : 0);
     return loaded;
   }
   void Lay(const QImage& picture, int layer) {

@@ -13,7 +13,7 @@
 #include "tests/support/screens/application.h"
 #include "tools/src/frames.h"
 #include "tools/src/goals.h"
-#include "ui/drawing/screen_layout.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_popup.h"
 
 namespace {
@@ -82,8 +82,8 @@ class Run {
 
 void measureTool(const QString& key, Idiom idiom) {
   constexpr QPointF kSliderFromCaption(-72, 25);
-  const QString tool = "tool." + key, other = key == "cutter" ? "tool.eraser" : "tool.cutter";
-  const bool hasBox = key != "cutter", phone = idiom == Idiom::Phone;
+  const QString tool = "tool." + key, other = toolOf(key).cuts ? "tool.eraser" : "tool.cutter";
+  const bool hasBox = toolOf(key).box != Tool::Box::Help, phone = idiom == Idiom::Phone;
   Run run(idiom);
   double taken[2]{}, box[2]{}, card[2]{}, size[2]{};
   for (int time : {0, 1}) {
@@ -133,7 +133,7 @@ int main(int argc, char** argv) {
   const QStringList options = words.value(1) == "--phone" ? QStringList{"--phone"} : QStringList();
   const Idiom idiom = options.isEmpty() ? Idiom::Tablet : Idiom::Phone;
   if (const QString tool = words.value(1 + options.size()); !tool.isEmpty()) {
-    if (std::ranges::count(kToolSlots, tool, &ToolSlot::key) == 0) {
+    if (std::ranges::count(kTray, tool, &Tool::key) == 0) {
       std::fprintf(stderr, "There is no tool %s.\n", qPrintable(tool));
       return 1;
     }
@@ -142,8 +142,8 @@ int main(int argc, char** argv) {
   }
   std::printf("%-20s %15s %15s %15s %15s\n", "", "taking it up", "its box", "its card", "its size");
   std::fflush(stdout);
-  for (const ToolSlot& tool : kToolSlots)
-    if (tool.hasPresets && QString(tool.key) != "ruler")
+  for (const Tool& tool : kTray)
+    if (tool.box == Tool::Box::Presets || tool.box == Tool::Box::Help)
       goals::judge(QProcess::execute(application.applicationFilePath(), options + QStringList{tool.key}) == 0);
   measurePanels(idiom);
   return goals::exitCode();

@@ -11,6 +11,7 @@
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens/application.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/common/tools.h"
 #include "ui/drawing/screen_layout.h"
 #include "ui/help/decks/help_movie_view.h"
 
@@ -100,8 +101,8 @@ Way petal(QPointF heart, double angle, double length) {
 }
 
 QPointF toolPlace(const QString& key) {
-  const auto slot = std::ranges::find_if(kToolSlots, [&](const ToolSlot& tool) { return key == tool.key; });
-  return toolFrame(int(slot - std::begin(kToolSlots))).center() + QPointF(0, 56);
+  const auto slot = std::ranges::find_if(kTray, [&](const Tool& tool) { return key == tool.key; });
+  return toolFrame(int(slot - kTray.begin())).center() + QPointF(0, 56);
 }
 
 QPointF colorPlace(int row) { return {999, 138.0 + 40 * row}; }

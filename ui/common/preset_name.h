@@ -14,8 +14,6 @@ struct PresetName {
   QString file() const { return bare + ".xml"; }
   QString path() const { return "xmls/" + file(); }
   QString family() const { return bare.section('.', 0, 0); }  // "marker"
-  bool isFill() const { return family() == "fill"; }
-  bool isPixelator() const { return bare.startsWith("pixelator"); }
   bool isEmpty() const { return bare.isEmpty(); }
   bool operator==(const PresetName&) const = default;
 };

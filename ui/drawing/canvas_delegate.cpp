@@ -4,6 +4,7 @@
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "ui/canvas/engine_wrapper.h"
+#include "ui/common/tools.h"
 #include "ui/drawing/drawing_screen.h"
 #include "ui/drawing/tools/fill_tap.h"
 #include "ui/help/popups/help_popup.h"
@@ -39,7 +40,7 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels, bool erases) {
   paints_ = !touchClosedPanel_;
-  if (!paints_ || erases || !presets_.current().isFill()) return paints_;
+  if (!paints_ || erases || !toolOf(presets_.current()).fills) return paints_;
   const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
   if (controls_.dock().decalBox().patternMode() == PatternMode::Area) {
     showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);
@@ -87,10 +88,7 @@ bool CanvasDelegate::viewDidCutImage(QuilloraView&, const QImage& piece, const Q
 // --- Gestures ----------------------------------------------------------------------------------------------------
 
 bool CanvasDelegate::viewShouldRecognizeLongPressGesture(QuilloraView&) {
-  const QString name = presets_.current().bare;
-  for (const char* colorless : {"smudge", "cutter", "eraser"})
-    if (name.contains(colorless)) return false;
-  return QuilloraInfoSettings::shared().enableColorEyedropper;
+  return toolOf(presets_.current()).picksColor && QuilloraInfoSettings::shared().enableColorEyedropper;
 }
 
 void CanvasDelegate::viewDidPickColor(QuilloraView&, QColor picked) {

@@ -15,6 +15,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/stylus/stylus_state.h"
 #include "ui/common/helpers/zen_mode.h"
+#include "ui/common/tools.h"
 #include "ui/drawing/saving/share_drawing.h"
 #include "ui/drawing/undo.h"
 #include "ui/gallery/open_folders.h"
@@ -93,7 +94,7 @@ LooseStickers::Screen DrawingPimmViewController::stickersScreen() {
           .enterInStickerMode =
               [this] {
                 popAllBoxAndMenu(true);
-                if (currentPreset().family() == "eraser" || canvas_->isCutting() || isDecalToolInHand())
+                if (toolOf(currentPreset()).erases || canvas_->isCutting() || isDecalToolInHand())
                   controls_->dock().select(controls_->dock().previousTool());
               }};
 }
@@ -286,7 +287,7 @@ void DrawingPimmViewController::eraseColor() {
 void DrawingPimmViewController::loadBrushAgain() {
   const bool erasing = colors_.isErasing(), gradient = canvas_->usingGradient();
   presets_.forget();
-  loadPreset(currentPreset().bare, currentPreset().family() != "eraser");
+  loadPreset(currentPreset().bare, !toolOf(currentPreset()).erases);
   if (erasing) colors_.erase();
   canvas_->setUsingGradient(gradient);
 }
@@ -343,7 +344,7 @@ void DrawingPimmViewController::hideDials() {
 }
 
 void DrawingPimmViewController::settingsViewControllerOpacityDidChange(QuilloraSettingsViewController& dials, float) {
-  const bool fills = currentPreset().isFill(), paints = fills || Engine_GetBrushTraits().color;
+  const bool fills = toolOf(currentPreset()).fills, paints = fills || Engine_GetBrushTraits().color;
   const QColor paint = paints ? visibleOnPanel(opaqueColor(color())) : colorNamed("quiet");
   QuilloraPreviewView& preview = dials.previewView();
   if (!fills) return preview.show(paint, dials.opacity(), Engine_GetSize());

@@ -26,17 +26,6 @@ struct ScreenLayout {
 
 ScreenLayout layoutScreen(const ScreenFacts& facts);
 
-// The tools in their order; a hairline stands before some of them.
-struct ToolSlot {
-  const char* key;
-  bool hairline;
-  bool hasPresets = true;  // otherwise its box is of another kind
-};
-inline constexpr ToolSlot kToolSlots[] = {{"pencil", false},      {"pen", false},      {"marker", false},
-                                          {"penbrush", false},    {"pastel", false},   {"paint", false},
-                                          {"watercolor", false},  {"airbrush", false}, {"ink", false},
-                                          {"decal", true, false}, {"ruler", false},    {"letters", false, false},
-                                          {"smudge", true},       {"cutter", false},   {"eraser", false}};
 inline constexpr double kToolHeight = 40;
-QRectF toolFrame(int slot);  // within the palette
+QRectF toolFrame(int slot);  // of a button of the tray, within the palette
 QRectF phoneToolFrame(int slot);

@@ -2,6 +2,7 @@
 
 #include "document/drawing/color_palettes.h"
 #include "tests/support/stage.h"
+#include "ui/common/tools.h"
 #include "ui/tools/box_system.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/brush_size_box.h"
@@ -49,6 +50,17 @@ TEST(PresetBox, ShowsThePresetsOfTheToolWhoseKeyItIsGiven) {
   box->setCurrentKey("no tool");
   EXPECT_EQ(box->view().frame().size(), QSizeF(54, 7));
   EXPECT_TRUE(box->view().subviews().isEmpty());
+}
+
+// The brush card shows the button of the tool whose preset it sets.
+TEST(PresetBox, OffersPresetsThatTheTableOfToolsKnowsAsTheirs) {
+  Stage stage;
+  for (const Tool& tool : kTray)
+    for (const QString& entry : QuilloraBrushSizeBoxViewController::presets()[tool.key].entries) {
+      if (tipKind(entry) != TipKind::Preset) continue;
+      const Tool& row = toolOf(PresetName::fromFile(entry));
+      EXPECT_STREQ(row.offeredBy ? row.offeredBy : row.key, tool.key) << entry.toStdString();
+    }
 }
 
 TEST(Pixelator, CellsKeepTheirWidthThroughTheSettings) {

@@ -5,15 +5,7 @@
 #include "engine/engine.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
-
-namespace {
-
-// Calligraphy inks dry after each stroke; both together are one undo step.
-bool isCalligraphy(const PresetName& preset) {
-  return preset.bare.contains("ink.04") || preset.bare.contains("ink.05");
-}
-
-}  // namespace
+#include "ui/common/tools.h"
 
 void EngineStroke::flush() {
   if (Engine_RequestFlush()) view_.display();
@@ -34,7 +26,8 @@ void EngineStroke::guaranteeLayerIndex() {
 }
 
 void EngineStroke::openCalligraphyGroup() {
-  if (groupOpen_ || Engine_HasSticker() || !isCalligraphy(view_.quilloraDelegate->presetNameOfView(view_))) return;
+  if (groupOpen_ || Engine_HasSticker()) return;
+  if (!toolOf(view_.quilloraDelegate->presetNameOfView(view_)).driesWithStroke) return;
   groupOpen_ = true;
   Engine_OpenUndoGroup();
   view_.display();

@@ -7,6 +7,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/stylus/stylus_state.h"
+#include "ui/common/tools.h"
 
 namespace {
 
@@ -22,11 +23,12 @@ bool within(QPointF a, QPointF b, double distance) {
 
 }  // namespace
 
-StrokeInput::Tool StrokeInput::toolFor(const QuilloraTouch& sample) const {
-  if (fingerAction(sample) == FingerAction::Erase) return Tool::Brush;  // an eraser, whatever is in hand
-  if (view_.usingGradient()) return Tool::Gradient;
+StrokeInput::Drawn StrokeInput::drawnBy(const QuilloraTouch& sample) const {
+  if (fingerAction(sample) == FingerAction::Erase) return Drawn::Stroke;  // an eraser, whatever is in hand
+  if (view_.usingGradient()) return Drawn::Gradient;
   auto& delegate = view_.quilloraDelegate;
-  return delegate->presetNameOfView(view_).isFill() && delegate->patternMode() == 0 ? Tool::Nothing : Tool::Brush;
+  return toolOf(delegate->presetNameOfView(view_)).fills && delegate->patternMode() == 0 ? Drawn::Nothing
+                                                                                         : Drawn::Stroke;
 }
 
 double StrokeInput::gridSize() const {
@@ -69,9 +71,9 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
     return false;
   }
   if (stroke_.hasBegun() && isStylusConnected(sample)) discard();  // a kit has recognised its stylus late
-  if (toolFor(sample) == Tool::Gradient) {
+  if (drawnBy(sample) == Drawn::Gradient) {
     gradient_.begin(location_);
-  } else if (toolFor(sample) == Tool::Brush && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
+  } else if (drawnBy(sample) == Drawn::Stroke && !stroke_.hasBegun() && !(sticker && tracked.size() == 2)) {
     if (!stroke_.prepare(sample)) {
       view_.quilloraDelegate->viewIgnoreFingerTouch(view_);
       return true;
@@ -83,7 +85,7 @@ bool StrokeInput::began(const QuilloraTouch& sample, const Touches& tracked) {
 }
 
 void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
-  if (toolFor(sample) == Tool::Gradient) return gradient_.move(location_);
+  if (drawnBy(sample) == Drawn::Gradient) return gradient_.move(location_);
   if (Engine_HasSticker() && tracked.size() == 2) return stickerMoved(sample, tracked);
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
   if (view_.directionLocked() && lock_.isUndecided()) return;
@@ -96,7 +98,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
 }
 
 void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
-  if (toolFor(sample) == Tool::Gradient) {
+  if (drawnBy(sample) == Drawn::Gradient) {
     gradient_.end(location_);
   } else if (Engine_HasSticker() && tracked.size() == 2) {
     if (stickerEnded(sample, tracked)) return;
@@ -144,7 +146,7 @@ void StrokeInput::tap(QuilloraTouch sample) {
   QuilloraTouch::modify(sample);
   sample.state = QuilloraTouch::Ended;
   if (!view_.quilloraDelegate->viewShouldDrawATapAtPoint(view_, touched, action == FingerAction::Erase)) return;
-  if (toolFor(sample) != Tool::Brush || !stroke_.prepare(sample)) return;
+  if (drawnBy(sample) != Drawn::Stroke || !stroke_.prepare(sample)) return;
   const float x = float(sample.point.x()), y = float(sample.point.y());
   if (Engine_HasSticker()) {  // a tap beside it lays it down, and paints nothing
     if (!isOnSticker(sample.point)) QuilloraEngineWrapper::sharedInstance().applySticker();
@@ -160,15 +162,14 @@ void StrokeInput::tap(QuilloraTouch sample) {
 // --- Straight lines -------------------------------------------------------------------------------------------------
 
 bool StrokeInput::isLineTriggerEnabled() const {
-  const QString preset = view_.quilloraDelegate->presetNameOfView(view_).bare;
-  const bool unfit = preset.startsWith("smudge") || preset.startsWith("fill") || preset.startsWith("cutter") ||
-                     (preset.startsWith("watercolor") && Engine_NeedsDrying());
-  return !unfit && QuilloraInfoSettings::shared().lineTrigger;
+  const Tool& tool = toolOf(view_.quilloraDelegate->presetNameOfView(view_));
+  const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying());
+  return fit && QuilloraInfoSettings::shared().lineTrigger;
 }
 
 void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
-  const bool surrounds = view_.isCutting() || view_.quilloraDelegate->presetNameOfView(view_).isFill();
+  const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
   line_.active = view_.straightRulerEnable && !surrounds;
   line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);

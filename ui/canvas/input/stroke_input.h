@@ -28,8 +28,8 @@ class StrokeInput {
   bool takeUndoWish() { return std::exchange(undoWish_, false); }
 
  private:
-  enum class Tool { Brush, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
-  Tool toolFor(const QuilloraTouch& sample) const;
+  enum class Drawn { Stroke, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
+  Drawn drawnBy(const QuilloraTouch& sample) const;
   double gridSize() const;  // drawable pixels, like the next
   double gridTolerance() const;
   DirectionLock::Grid grid() const;

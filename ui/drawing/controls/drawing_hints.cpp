@@ -6,6 +6,7 @@
 #include "kit/controls/control.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "ui/common/tools.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 
@@ -160,7 +161,7 @@ void DrawingHints::presetWasTaken(const PresetName& preset) {
 
 void DrawingHints::eraseColorWasTaken() {
   dismiss();
-  if (family_ == "watercolor")
+  if (toolOf(family_).staysWet)
     showNotice("QuilloraWater", "The brush now washes paint away, until you choose a color", "help.coloreaserios");
   else
     showNotice("QuilloraEraseColor", "The brush now erases, until you choose a color", "help.coloreaserios");

@@ -2,10 +2,10 @@
 
 #include "services/app.h"
 #include "services/info_settings.h"
-#include "ui/tools/brushes/brush_settings.h"
+#include "ui/common/tools.h"
 
 QString ColorByTool::key() const {
-  const bool keeps = QuilloraInfoSettings::shared().enableColorByTool && !tool_.isEmpty() && takesInkBlending(tool_);
+  const bool keeps = QuilloraInfoSettings::shared().enableColorByTool && !tool_.isEmpty() && toolOf(tool_).inks;
   return keeps ? "QuilloraColorByTool." + tool_ : QString();
 }
 

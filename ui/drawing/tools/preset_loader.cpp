@@ -5,6 +5,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/input/quillora_touch.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
 #include "ui/tools/tool_host.h"
@@ -43,9 +44,9 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
   }
   const auto sounds = attributesOfElement(preset.path(), u"SoundEngine");
   canvas->setSoundFiles(sounds ? QuilloraSoundsXMLParserDelegate(*sounds).files() : QStringList());
-  const bool cutter = preset.bare.contains("cutter");
+  const bool cuts = toolOf(preset).cuts;
   enableMask(rulerShown);
-  if (canvas->isCutting() != cutter) canvas->setCutting(cutter);  // each time it is switched on it reads the layer back
+  if (canvas->isCutting() != cuts) canvas->setCutting(cuts);  // each time it is switched on it reads the layer back
   if (modifyColor) {
     const ColorComponents color = toolHost()->color();
     Engine_SetColor(color[0], color[1], color[2]);
@@ -54,5 +55,5 @@ void PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
 
 void PresetLoader::enableMask(bool rulerShown) const {
   const bool wanted = QuilloraInfoSettings::shared().smartBorders || rulerShown;
-  QuilloraEngineWrapper::sharedInstance().setMaskEnabled(wanted && !current_.bare.contains("cutter"));
+  QuilloraEngineWrapper::sharedInstance().setMaskEnabled(wanted && !toolOf(current_).cuts);
 }

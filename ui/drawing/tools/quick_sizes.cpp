@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_settings.h"
 #include "ui/tools/brushes/preset_tip.h"
 
@@ -22,7 +23,7 @@ Image disc(double diameter, const QColor& color) {
   });
 }
 
-bool hasWidth(const PresetName& preset) { return !preset.isFill() && preset.family() != "cutter"; }
+bool hasWidth(const PresetName& preset) { return !toolOf(preset).fills && !toolOf(preset).cuts; }
 
 // Of the thin and the bold variant, as the preset names them.
 struct Factors {
@@ -82,7 +83,8 @@ void QuickSizesView::scaleBrush(float opacity) {
   if (chosen_ == QuickSize::Own || !hasWidth(preset)) return;
   const Factors times = factorsOf(chosen_);
   Engine_SetOpacity(std::min(opacity * times.opacity, 1.0f));
-  Engine_SetSize(preset.isPixelator() ? pixelWidthOfSize(width_) * times.width : sizeOfWidthTimes(width_, times.width));
+  Engine_SetSize(toolOf(preset).hasCells ? pixelWidthOfSize(width_) * times.width
+                                         : sizeOfWidthTimes(width_, times.width));
 }
 
 void QuickSizesView::showChoice() {

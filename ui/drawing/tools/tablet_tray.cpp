@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "ui/common/look.h"
+#include "ui/common/tools.h"
 #include "ui/drawing/screen_layout.h"
 
 namespace {
@@ -12,8 +13,8 @@ constexpr Motion kTabMoves{.seconds = 0.2, .touches = true};
 TabletTray::TabletTray(View& bar)
     : tab_(make<View>(QRectF(0, 0, kBar, kTabHeight))), icon_(make<ImageView>(QRectF(kBar / 2 - 12, 5, 24, 24))) {
   dressPanel(bar, TopRightCorner);
-  for (int slot = 0; slot < int(std::size(kToolSlots)); ++slot)
-    if (kToolSlots[slot].hairline) bar.addSubview(makeHairline({10, toolFrame(slot).y(), kBar - 20, 1}));
+  for (int slot = 0; slot < int(kTray.size()); ++slot)
+    if (kTray[slot].hairline) bar.addSubview(makeHairline({10, toolFrame(slot).y(), kBar - 20, 1}));
   addButtons(bar, toolFrame);
 
   tab_->setBackgroundColor(colorNamed("accent"));

@@ -1,6 +1,7 @@
 #include "ui/drawing/tools/tool_dock.h"
 
 #include "services/app.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_popup.h"
 
 namespace {
@@ -9,8 +10,7 @@ using Box = DrawingPimmBoxSystemViewController;
 const QString kDecal = "decal", kLetters = "letters";
 const QString kRuler = "ruler";  // no tool: its box offers the guides, and the tool in hand stays
 
-bool paints(const QString& tool) { return !QStringList{"eraser", "cutter", "smudge"}.contains(tool); }
-bool hasChoices(const QString& tool) { return tool != "cutter"; }
+bool hasChoices(const QString& tool) { return toolOf(tool).box != Tool::Box::Help; }
 
 FullScreenPastelPopupViewController* card() { return FullScreenPastelPopupViewController::currentViewController(); }
 void closeCard() {
@@ -66,7 +66,7 @@ void ToolDock::select(const QString& key) {
   if (!hasChoices(key) || key == kDecal) closeCard();
   if (!card()) Box::popCurrentBoxAnimated(true);
   if (!takeUp(key)) return;  // it can't be loaded, and the last tool stays in hand
-  if (key != current_ && paints(current_)) previous_ = current_;
+  if (key != current_ && toolOf(current_).inks) previous_ = current_;
   current_ = key;
   tray_.showTool(current_, true);
   if (card()) openBox(current_);
@@ -96,7 +96,7 @@ QPointF ToolDock::placeOfButton(const QString& key) const {
 
 void ToolDock::toggleBox() {
   if (Box::currentBox() == &currentBox()) return Box::popCurrentBoxAnimated(true);
-  if (hasChoices(current_) || !tray_.opensWithBox()) openBox(current_);  // the cutter has only its help
+  if (hasChoices(current_) || !tray_.opensWithBox()) openBox(current_);  // otherwise it has only its help
 }
 
 void ToolDock::openBox(const QString& key) {

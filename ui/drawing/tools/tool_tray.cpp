@@ -1,11 +1,11 @@
 #include "ui/drawing/tools/tool_tray.h"
 
 #include "ui/common/look.h"
-#include "ui/drawing/screen_layout.h"
+#include "ui/common/tools.h"
 
 void ToolTray::addButtons(View& host, QRectF (*frameOfSlot)(int)) {
   int slot = 0;
-  for (const ToolSlot& tool : kToolSlots) {
+  for (const Tool& tool : kTray) {
     const QString key = tool.key;
     auto button = make<DrawingPimmButton>(frameOfSlot(slot++));
     button->setName("tool." + key);

@@ -3,6 +3,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "ui/common/look.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/preset_tip.h"
 
 using Card = QuilloraPopupSettingsViewController;
@@ -166,7 +167,7 @@ void Card::updateLabelWithValue(double value, SliderTag tag) {
     case Opacity:
       return opacityLabelVal_->setText(percentText(value * 0.99 + 0.01));
     case Size:  // the engine has been given the value, and knows how wide that makes the brush
-      if (currentPresetName().isFill()) return sizeLabelVal_->setText(percentText(value));  // of a pattern
+      if (toolOf(currentPresetName()).fills) return sizeLabelVal_->setText(percentText(value));  // of a pattern
       return sizeLabelVal_->setText(QString::number(Engine_GetSize(), 'f', 1));
     case Texture:
       return textureLabelVal_->setText(percentText(value));
@@ -180,7 +181,7 @@ void Card::updateMultiplyButton() {
   const ToolCompositing mode = store().compositingMode();
   const bool darkens = mode == ToolCompositing::Multiply;
   if (!darkens && mode != ToolCompositing::Normal) return qWarning("UnexpectedState");
-  multiplyButton_->show(tr(darkens ? "Darken" : "Normal"), darkens, takesInkBlending(currentPresetName().family()));
+  multiplyButton_->show(tr(darkens ? "Darken" : "Normal"), darkens, toolOf(currentPresetName()).inks);
 }
 
 void Card::updateTextureEnabledButton() {
@@ -201,8 +202,8 @@ void Card::updateTitle() {
     const QString name = QuilloraTipNameXMLParserDelegate(*attributes).tipName;
     titleLabel_->setText(name.isEmpty() ? tr("Brush editor") : tr(name));
   }
-  // In whose box it is.
-  const QString tool = preset.isPixelator() ? "smudge" : preset.isFill() ? "decal" : preset.family();
+  const char* other = toolOf(preset).offeredBy;
+  const QString tool = other ? other : preset.family();
   toolPicture_->setImage(
       imageNamedInColor("tool." + tool, visibleOnPanel(opaqueColor(toolHost()->color())), kToolPicture));
 }

@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/common/look.h"
+#include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
 
@@ -90,7 +91,7 @@ void Editor::viewDidLoad() {
 void Editor::settingsDidChange() {
   const auto key = QuilloraSettings::presetIsFill();
   const BrushRecord record = store().record(key.text);
-  sizeGamma_ = key.fill || key.pixel || QuilloraSettings::isSmudge(key.text) ? 1 : 1.5;
+  sizeGamma_ = toolOf(currentPresetName()).sizesEvenly ? 1 : 1.5;
   const auto show = [&](Setting setting, double value, bool usable) {
     const Dial& dial = dials_[setting];
     dial.slider->setValue(value);
@@ -109,7 +110,7 @@ void Editor::settingsDidChange() {
 
 void Editor::setupMultiplyButton() {
   if (!multiplyButton_) return;
-  multiplyButton_->setHidden(!takesInkBlending(currentPresetName().family()));
+  multiplyButton_->setHidden(!toolOf(currentPresetName()).inks);
   multiplyButton_->setSelected(multiplies());
 }
 
@@ -193,7 +194,7 @@ void Editor::setSize(float size) { turn(Size, std::pow(size, 1 / sizeGamma_)); }
 void Editor::multiply() {
   const bool on = !multiplies();
   toolHost()->compositeLayersWithMode(on ? ToolCompositing::Multiply : ToolCompositing::Normal);
-  if (currentPresetName().family() == "watercolor") {  // a wash lets the layers below show through, too
+  if (toolOf(currentPresetName()).staysWet) {  // a wash lets the layers below show through, too
     auto& bridge = QuilloraEngineWrapper::sharedInstance();
     bridge.setLayerBlendMode(on ? BlendMode::Multiply : BlendMode::Normal, bridge.currentLayerIndex());
   }

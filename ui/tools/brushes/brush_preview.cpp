@@ -9,6 +9,7 @@
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/color_components.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/fill_sample.h"
 
 using Preview = QuilloraPopupSettingsPreviewView;
@@ -68,7 +69,7 @@ QImage Preview::underpainting(QSize pixels) const {
   if (wanted_.paints && !isLostOnPaper(wanted_.color)) return {};
   QImage picture(pixels, QImage::Format_RGBA8888_Premultiplied);
   picture.fill(kGrey);
-  if (wanted_.paints || wanted_.preset.family() == "eraser") return picture;
+  if (wanted_.paints || toolOf(wanted_.preset).erases) return picture;
 
   constexpr int kBars = 7;
   const double bar = pixels.width() / (2.0 * kBars + 1);
@@ -82,7 +83,7 @@ QImage Preview::underpainting(QSize pixels) const {
 }
 
 void Preview::layoutSubviews() {
-  if (const QuilloraView* canvas = QuilloraView::currentView(); canvas && wanted_.preset.isFill()) {
+  if (const QuilloraView* canvas = QuilloraView::currentView(); canvas && toolOf(wanted_.preset).fills) {
     const double scale = app().device.scale;
     drawn_ = wanted_;
     return setImage(

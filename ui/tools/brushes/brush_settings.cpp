@@ -5,6 +5,7 @@
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/play_audio.h"
+#include "ui/common/tools.h"
 
 namespace {
 const QString kSettings = "Settings", kVersion = "SettingsVersion";
@@ -37,10 +38,6 @@ void makeLayersAndRehearse(double waited = 0) {
 }
 }  // namespace
 
-bool takesInkBlending(const QString& tool) {
-  return !QStringList{"eraser", "smudge", "pixelator", "cutter"}.contains(tool);
-}
-
 float pixelWidthOfSize(float size) {
   // The small addition keeps 2, 4, 8 … what they were when they were stored as single-precision logarithms.
   return std::exp2(std::floor(size * kPixelSteps + 0.0001f)) / 2;
@@ -68,7 +65,7 @@ HostMethods QuilloraSettings::hostMethods() { return {{"onPresetLoaded", this, &
 
 QuilloraSettings::Key QuilloraSettings::presetIsFill() {
   const PresetName preset = currentPresetName();
-  Key key{preset.path(), preset.bare == "fill", preset.isPixelator()};
+  Key key{preset.path(), preset.bare == "fill", toolOf(preset).hasCells};
   if (!key.fill) return key;
   const QuilloraView* canvas = toolHost()->quilloraView();
   if (canvas && !canvas->filling.grains.isEmpty())
@@ -97,8 +94,7 @@ float QuilloraSettings::pressureTextureForPreset(const QString& key) const {
 
 bool QuilloraSettings::colorBlendingForPreset(const QString& key) const {
   if (const QVariant value = stored(key, ColorBlending); value.isValid()) return value.toBool();
-  const PresetName preset = PresetName::fromFile(key);
-  return !preset.bare.startsWith("pastel") || preset.bare == "pastel.01" || preset.bare == "pastel.02";
+  return toolOf(PresetName::fromFile(key)).blendsColors;
 }
 
 bool QuilloraSettings::isTextureEnabledForPreset(const QString& key) const {

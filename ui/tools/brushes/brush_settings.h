@@ -21,9 +21,6 @@ struct PresetReport {
   float opacity = 0, size = 0;  // the preset's own, 0 to 1
 };
 
-// Erasing, smudging and cutting leave no ink. For tools and for the families of their presets.
-bool takesInkBlending(const QString& tool);
-
 // Cells of a pixelator are 1, 2, 4 … 64 pixels wide.
 float pixelWidthOfSize(float size);
 float sizeOfPixelWidth(float width);
@@ -43,7 +40,6 @@ class QuilloraSettings : public HostReceiver {
   };
   static Key presetIsFill();  // the key of the preset in hand, and what kind it is
   static bool isFill(const QString& key) { return sharedSettings()->fillKeys_.contains(key); }
-  static bool isSmudge(const QString& key) { return PresetName::fromFile(key).family() == "smudge"; }
 
   // Each answers its default where nothing, or nothing sound, is stored.
   float opacityForPreset(const QString& key) const;

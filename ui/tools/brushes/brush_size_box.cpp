@@ -5,6 +5,7 @@
 #include "services/app.h"
 #include "ui/common/dock_frames.h"
 #include "ui/common/look.h"
+#include "ui/common/tools.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
@@ -37,11 +38,7 @@ Ref<View> makeNewBadge(double y) {
   return badge;
 }
 
-bool showsPresets(const QString& key) { return key != "cutter"; }  // it has one blade only
-
-bool remembersAsStartUpTool(const QString& key) {
-  return !QStringList{"eraser", "smudge", "cutter", "ruler"}.contains(key);
-}
+bool showsPresets(const QString& key) { return toolOf(key).box != Tool::Box::Help; }
 
 // `state`: "on" or "off".
 Image tipImage(const QString& own, int number, const QString& state) {
@@ -95,7 +92,7 @@ void PresetBox::setCurrentKey(const QString& key) {
   iPad_frame = iPhone_frame = QRectF(0, 0, kWidth, layout_.height);
   iPhone_frame.moveBottomLeft(dockFrames().card.bottomLeft());
   loadPreselectedBrushSize();
-  lastSelectedTool = key == "ruler" ? -1 : preselectBrushSize();
+  lastSelectedTool = toolOf(key).box == Tool::Box::Guides ? -1 : preselectBrushSize();
 }
 
 void PresetBox::pushBox(Ref<PresetBox> box, View& host, QPointF position, int index,
@@ -117,11 +114,11 @@ void PresetBox::loadPreselectedBrushSize() {
 void PresetBox::loadCurrentPreset() {
   if (currentPreset().isEmpty() || tipKind(currentPreset()) != TipKind::Preset) return;
   const PresetName preset = PresetName::fromFile(currentPreset());
-  updater->loadPreset(preset.bare, !currentKey_.contains("eraser"));
+  updater->loadPreset(preset.bare, !toolOf(currentKey_).erases);
   // A brush that can't be loaded leaves the last one in hand, with its ink, and isn't what the next day starts with.
   if (currentPresetName() != preset) return;
   boxInHand() = this;
-  if (remembersAsStartUpTool(currentKey_)) app().defaults.set(kCurrentTool, currentKey_);
+  if (toolOf(currentKey_).inks) app().defaults.set(kCurrentTool, currentKey_);
   app().defaults.set(indexKey(), lastSelectedTool);
   updater->compositeLayersWithMode(isMultiplyEnable() ? ToolCompositing::Multiply : ToolCompositing::Normal);
 }
@@ -151,12 +148,12 @@ bool PresetBox::setDefault() {
 
 QString PresetBox::multiplyKey() const { return "QuilloraBrushSizeBoxViewController." + currentKey_ + ".multiply"; }
 
-bool PresetBox::canSetMultiply() const { return currentKey_ != "pencil" && takesInkBlending(currentKey_); }
+bool PresetBox::canSetMultiply() const { return toolOf(currentKey_).inks && toolOf(currentKey_).offersBlending; }
 
 bool PresetBox::isMultiplyEnable() const {
-  if (!takesInkBlending(currentKey_)) return false;
+  if (!toolOf(currentKey_).inks) return false;
   const QVariant stored = app().defaults.value(multiplyKey());
-  return stored.isValid() ? stored.toBool() : currentKey_ == "marker" || currentKey_ == "watercolor";
+  return stored.isValid() ? stored.toBool() : toolOf(currentKey_).darkens;
 }
 
 void PresetBox::setMultiply(bool multiply) {
@@ -168,7 +165,7 @@ void PresetBox::setMultiply(bool multiply) {
 // Ink blending can be switched in the brush settings, too; the tool in hand remembers it.
 void PresetBox::compositingModeDidChange(ToolCompositing mode) {
   if (boxInHand() != this || toolHost()->isDecalToolInHand()) return;
-  if (!takesInkBlending(currentKey_) || !offers(currentPresetName())) return;
+  if (!toolOf(currentKey_).inks || !offers(currentPresetName())) return;
   const bool multiply = mode == ToolCompositing::Multiply;
   if (multiply != isMultiplyEnable()) app().defaults.set(multiplyKey(), multiply);
   if (multiplyButton_) multiplyButton_->setSelected(multiply);
@@ -251,7 +248,7 @@ void PresetBox::addChoice(int index, int presetNumber) {
   button->setTag(index);
   if (tipKind(entry) == TipKind::Ruler) button->setName(entry);
   button->on(Control::UpInside, this, "choose",
-             currentKey_ == "ruler" ? &PresetBox::selectRuler : &PresetBox::selectButton);
+             toolOf(currentKey_).box == Tool::Box::Guides ? &PresetBox::selectRuler : &PresetBox::selectButton);
   const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber);
   button->setImage(off);
   for (int state : {Control::Highlighted, Control::Selected, Control::Disabled}) button->setImage(on, state);
