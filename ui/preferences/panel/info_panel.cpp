@@ -66,6 +66,12 @@ InfoMenuGroup menuButtons() {
 
 }  // namespace
 
+const QuilloraInfoViewController::Page QuilloraInfoViewController::kPages[] = {
+    {InfoPanelTab::Preferences, "preferences", "menu.preferences", "Preferences",
+     &QuilloraInfoViewController::makePreferencesPage},
+    {InfoPanelTab::Stylus, "stylus", "bt.stylus", "Stylus", &QuilloraInfoViewController::makeStylusPage},
+};
+
 void QuilloraInfoViewController::loadView() {
   const QSizeF screen = app().device.screen;
   setView(make<QuilloraInfoBackgroundView>(QRectF({}, screen), *this));
@@ -106,11 +112,12 @@ void QuilloraInfoViewController::buildMenu() {
 }
 
 QList<InfoMenuGroup> QuilloraInfoViewController::menuGroups() {
-  using enum InfoPanelTab;
+  InfoMenuGroup pages;
+  for (const Page& page : kPages)
+    pages.append({page.identifier, page.icon, page.title, [this, tab = page.tab] { showQuilloraInfoTab(tab); }});
+  pages.append({"icloud", "menu.icloud", "Save to the cloud"});
   const bool hasSite = settings().isSet("maker/site");
-  return {{{"preferences", "menu.preferences", "Preferences", [this] { showQuilloraInfoTab(Preferences); }},
-           {"stylus", "bt.stylus", "Stylus", [this] { showQuilloraInfoTab(Stylus); }},
-           {"icloud", "menu.icloud", "Save to the cloud"}},
+  return {pages,
           {{"whatsnew", "menu.whatsnew", "What’s new", whatsNew, hasSite},
            {"tools", "menu.tools", "The tools", toolsInfo, hasSite},
            {"help", "menu.help", "Help", [this] { onlineHelp(); }},
@@ -170,9 +177,9 @@ void QuilloraInfoViewController::madeInQuillora() {
 void QuilloraInfoViewController::showQuilloraInfoTab(InfoPanelTab tab, bool animated) {
   view();
   if (tab == InfoPanelTab::Community) return madeInQuillora();
-  const bool isStylus = tab == InfoPanelTab::Stylus;
-  const QString row = isStylus ? "stylus" : "preferences";
-  if (row != selectedRow_) setSelectedView(isStylus ? makeStylusPage() : makePreferencesPage(), row, animated);
+  const auto page = std::ranges::find(kPages, tab, &Page::tab);
+  if (page != std::end(kPages) && page->identifier != selectedRow_)
+    setSelectedView((this->*page->make)(), page->identifier, animated);
 }
 
 void QuilloraInfoViewController::dismissSuperview() { setSelectedView(nullptr, {}, true); }

@@ -1,7 +1,7 @@
 #pragma once
-// The information panel: a menu, and the two pages that it opens. On a tablet the page slides out from behind the menu
-// and the drawing stays in reach; on a phone it comes from the right and covers the menu. Its view is as large as the
-// screen; whoever shows it slides that in and out.
+// The information panel: a menu, and the pages that it opens (kPages). On a tablet the page slides out from behind the
+// menu and the drawing stays in reach; on a phone it comes from the right and covers the menu. Its view is as large as
+// the screen; whoever shows it slides that in and out.
 
 #include "kit/controller.h"
 #include "ui/preferences/panel/info_menu.h"
@@ -46,6 +46,13 @@ class QuilloraInfoViewController : public Controller,
   void escapePressed() override;
 
  private:
+  struct Page {
+    InfoPanelTab tab;
+    const char *identifier, *icon, *title;  // of its row in the menu
+    Ref<View> (QuilloraInfoViewController::*make)();
+  };
+  static const Page kPages[];
+
   void buildMenu();
   QList<InfoMenuGroup> menuGroups();
   void addCloudSwitch();
