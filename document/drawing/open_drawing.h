@@ -13,7 +13,6 @@ struct Transferred;
 
 class OpenDrawing : public Object {
  public:
-  // `otherFolders`: where else drawing numbers are in use, the Trash.
   struct Folders {
     std::function<QStringList()> all;  // the Trash, too
     std::function<QString()> open;     // where new drawings are made

@@ -115,13 +115,6 @@ Ref<Card::Switch> Card::addSwitch(const QString& caption, QRectF frame, Action a
   return made;
 }
 
-void Card::viewDidLoad() {
-  settingsDidChange();
-  app().notices.observe(QuilloraSettings::kDidChange, this, "settings", [this](const Notice&) {
-    if (!writing_) settingsDidChange();
-  });
-}
-
 // --- From the store to the controls ----------------------------------------------------------------------------------
 
 void Card::settingsDidChange() {
@@ -212,21 +205,20 @@ void Card::updateTitle() {
 
 void Card::sliderMoved(Control& sender) {
   synchronizeUserDefaults(false);
+  setupPreview();
   updateLabelWithValue(static_cast<HorizontalLinearSlider&>(sender).value(), SliderTag(sender.tag()));
 }
 
-void Card::synchronizeUserDefaults(bool keep) {
-  const QString key = currentKey();
-  BrushRecord record = store().record(key);
+void Card::horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) {
+  synchronizeUserDefaults(true);
+  setupPreview();
+}
+
+void Card::readControls(BrushRecord& record) const {
   record.opacity = opacitySlider_->value();
   record.size = sizeSlider_->value();
   record.texture = 1 - textureSlider_->value();
   record.contrast = contrastSlider_->value();
-  writing_ = true;
-  store().set(record, key);
-  writing_ = false;
-  if (keep) store().synchronize();
-  setupPreview();
 }
 
 void Card::multiplyButtonClicked() {

@@ -2,12 +2,11 @@
 // The settings of the brush in hand: a sample stroke, four sliders and three switches. The engine follows every
 // movement; the settings are kept when a drag ends. What a brush doesn't follow is dimmed.
 
-#include "kit/controller.h"
 #include "ui/common/sliders.h"
+#include "ui/tools/brushes/brush_controls.h"
 #include "ui/tools/brushes/brush_preview.h"
-#include "ui/tools/brushes/brush_settings.h"
 
-class QuilloraPopupSettingsViewController : public Controller, public HorizontalLinearSliderDelegate {
+class QuilloraPopupSettingsViewController : public BrushControls, public HorizontalLinearSliderDelegate {
  public:
   static constexpr QSizeF kSize{340, 500};  // on a tablet
   explicit QuilloraPopupSettingsViewController(QSizeF size = kSize) : size_(size) {}
@@ -17,7 +16,6 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   void colorDidChange();  // tool and stroke are shown in the drawing colour
 
   void loadView() override;
-  void viewDidLoad() override;
 
  private:
   class Switch;
@@ -26,7 +24,7 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   Ref<Switch> addSwitch(const QString& caption, QRectF frame, Action action);
 
   // From the store to the controls
-  void settingsDidChange();
+  void settingsDidChange() override;
   void setupSlidersCurrentDefault();
   void setupPreview();
   void updateLabelWithValue(double value, SliderTag tag);
@@ -37,8 +35,8 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
 
   // And back
   void sliderMoved(Control& sender);
-  void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override { synchronizeUserDefaults(true); }
-  void synchronizeUserDefaults(bool keep);
+  void horizontalLinearSliderDidEndUpdating(HorizontalLinearSlider&) override;
+  void readControls(BrushRecord& record) const override;
   void multiplyButtonClicked();
   void textureEnabledSwitchClicked() { toggle(&BrushRecord::textureEnabled); }
   void colorBlendingButtonClicked() { toggle(&BrushRecord::colorBlending); }
@@ -52,5 +50,4 @@ class QuilloraPopupSettingsViewController : public Controller, public Horizontal
   Ref<HorizontalLinearSlider> opacitySlider_, sizeSlider_, textureSlider_, contrastSlider_;
   Ref<Label> opacityLabelVal_, sizeLabelVal_, textureLabelVal_, contrastLabelVal_;
   Ref<Switch> textureEnabledSwitch_, multiplyButton_, colorBlendingButton_;
-  bool writing_ = false;  // its own writing must not set the sliders under the finger
 };

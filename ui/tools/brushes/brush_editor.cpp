@@ -8,7 +8,6 @@
 #include "ui/common/look.h"
 #include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
-#include "ui/tools/brushes/brush_settings.h"
 
 using Editor = QuilloraSettingsViewController;
 
@@ -79,18 +78,10 @@ void Editor::addDial(Setting setting, const char* name, const QString& caption, 
   for (const Ref<View>& part : QList<Ref<View>>{dial.slider, dial.caption, dial.icon}) view().addSubview(part);
 }
 
-void Editor::viewDidLoad() {
-  settingsDidChange();
-  app().notices.observe(QuilloraSettings::kDidChange, this, "settings", [this](const Notice&) {
-    if (!writing_) settingsDidChange();
-  });
-}
-
 // --- From the store to the controls ----------------------------------------------------------------------------------
 
 void Editor::settingsDidChange() {
-  const auto key = QuilloraSettings::presetIsFill();
-  const BrushRecord record = store().record(key.text);
+  const BrushRecord record = store().record(QuilloraSettings::presetIsFill().text);
   sizeGamma_ = toolOf(currentPresetName()).sizesEvenly ? 1 : 1.5;
   const auto show = [&](Setting setting, double value, bool usable) {
     const Dial& dial = dials_[setting];
@@ -156,17 +147,11 @@ void Editor::verticalLinearSliderDidEndUpdating(VerticalLinearSlider&) {
   for (const Dial& dial : dials_) dial.icon->setTintColor(colorNamed("ink"));
 }
 
-void Editor::synchronizeUserDefaults(bool keep) {
-  const QString key = QuilloraSettings::presetIsFill().text;
-  BrushRecord record = store().record(key);
+void Editor::readControls(BrushRecord& record) const {
   record.opacity = opacity();
   record.size = size();
   record.texture = 1 - texture();
   record.contrast = contrast();
-  writing_ = true;
-  store().set(record, key);
-  writing_ = false;
-  if (keep) store().synchronize();
 }
 
 void Editor::notify(Setting setting) {

@@ -2,13 +2,13 @@
 // The dials: opacity, size, texture and contrast of the brush in hand, under a swatch that shows them. The engine
 // follows every movement; the settings are kept when a drag ends. What a brush doesn't follow is dimmed.
 
-#include "kit/controller.h"
 #include "ui/common/button.h"
+#include "ui/tools/brushes/brush_controls.h"
 #include "ui/tools/brushes/brush_swatch.h"
 #include "ui/tools/brushes/vertical_linear_slider.h"
 #include "ui/tools/tool_host.h"
 
-class QuilloraSettingsViewController : public Controller, public VerticalLinearSliderDelegate {
+class QuilloraSettingsViewController : public BrushControls, public VerticalLinearSliderDelegate {
  public:
   explicit QuilloraSettingsViewController(QSizeF size) : size_(size) {}
   Delegate<QuilloraSettingsViewControllerDelegate> delegate;  // fills the swatch, too
@@ -29,7 +29,6 @@ class QuilloraSettingsViewController : public Controller, public VerticalLinearS
   void hideHelp();
 
   void loadView() override;
-  void viewDidLoad() override;
 
  private:
   enum Setting { Opacity, Size, Texture, Contrast };
@@ -40,13 +39,13 @@ class QuilloraSettingsViewController : public Controller, public VerticalLinearS
   };
   void addDial(Setting setting, const char* name, const QString& caption, const char* icon);
 
-  void settingsDidChange();
+  void settingsDidChange() override;
   void setupMultiplyButton();
   void showCaptions(bool shown);
 
   void verticalLinearSliderDidStartUpdating(VerticalLinearSlider& slider) override;
   void verticalLinearSliderDidEndUpdating(VerticalLinearSlider&) override;
-  void synchronizeUserDefaults(bool keep);
+  void readControls(BrushRecord& record) const override;
   void notify(Setting setting);
   void turn(Setting setting, double value);
   void multiply();
@@ -56,5 +55,4 @@ class QuilloraSettingsViewController : public Controller, public VerticalLinearS
   Ref<QuilloraPreviewView> previewView_;
   Ref<DrawingPimmButton> multiplyButton_;  // none on the phone
   double sizeGamma_ = 1;                   // thin brushes get more of the dial
-  bool writing_ = false;                   // its own writing must not set the dial under the finger
 };
