@@ -36,4 +36,23 @@ TEST(Materials, BlueDragsFreshYellowAlong) {
   }
 }
 
+// Everybody shades to and fro without lifting the pencil.
+TEST(Materials, PassesOfOneStrokeAddUpAsStrokesDo) {
+  const std::string there = " 40,60,0.5 360,60,0.5", back = " 360,60,0.5 40,60,0.5";
+  const auto opacity = [](const std::string& script) {
+    const auto pixels = Drawn(script);
+    double alpha = 0;
+    for (int x = 100; x < 300; ++x)
+      for (int y = 59; y < 62; ++y) alpha += pixels[4 * (y * kWidth + x) + 3] / 255.0;
+    return alpha / 600;
+  };
+  for (const std::string dry : {"pencil.01", "pencil.02", "pencil.03", "pastel.01"}) {
+    const std::string preset = "preset " + dry + "\nstroke", six = there + "\nstroke" + back + "\nstroke";
+    const double one = opacity(preset + there), shaded = opacity(preset + there + there + there + " 40,60,0.5");
+    const double strokes = opacity(preset + six + six + there + "\nstroke" + back);
+    EXPECT_GT(shaded, 0.85 * strokes) << dry;
+    EXPECT_LT(one, 0.8 * shaded) << dry << ": a single line stays light";
+  }
+}
+
 }  // namespace
