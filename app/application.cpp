@@ -34,6 +34,17 @@ void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QS
   std::_Exit(1);
 }
 
+// The file dialogs come from the desktop's portal. Some desktops would choose a theme of GTK for them, which opens a
+// display connection of its own: when that breaks, GTK ends the process before the drawing is saved.
+constexpr char kTheme[] = "QT_QPA_PLATFORMTHEME";
+QByteArray themeOfOthers;  // of the programs that we start
+
+void chooseTheme() {
+  themeOfOthers = qgetenv(kTheme);
+  qputenv(kTheme, "xdgdesktopportal");
+  QGuiApplication::setDesktopSettingsAware(false);  // the portal's theme would load the desktop's below itself
+}
+
 void requireOneOf(const QCommandLineParser& options, const QString& name, const QStringList& values) {
   if (!options.isSet(name) || values.contains(options.value(name))) return;
   std::fprintf(stderr, "--%s takes one of these: %s.\n", qPrintable(name), qPrintable(values.join(", ")));
@@ -81,11 +92,13 @@ void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
 
 void QuilloraApplication::prepare() {
   DesktopWindow::prepare();
+  chooseTheme();
   qInstallMessageHandler(sayThatNoDisplayAnswers);
 }
 
 QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(argc, argv) {
   qInstallMessageHandler(nullptr);  // a display has answered
+  qputenv(kTheme, themeOfOthers);
   setApplicationName("Quillora");
   setApplicationDisplayName("Quillora");
   setDesktopFileName("quillora");

@@ -6,6 +6,7 @@
 #include <QThread>
 #include <csignal>
 #include <cstdlib>
+#include <thread>
 
 #include "document/drawing_host.h"
 #include "kit/window/gles.h"
@@ -42,7 +43,11 @@ bool tellsOfLostDisplay(const QString& message) {
 
 void handle(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   previousHandler(type, context, message);
-  if (tellsOfLostDisplay(message) && QThread::currentThread() == qApp->thread()) saveAndEnd();
+  if (!tellsOfLostDisplay(message)) return;
+  if (QThread::currentThread() == qApp->thread()) saveAndEnd();
+  // The plug-in for Wayland says it on a thread of its own, and ends the process when that goes on.
+  QMetaObject::invokeMethod(qApp, saveAndEnd, Qt::QueuedConnection);
+  std::this_thread::sleep_for(std::chrono::seconds(kPatience));
 }
 
 }  // namespace

@@ -7,6 +7,9 @@
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
+#include <optional>
+
+#include "tests/window/wayland_desktop.h"
 
 namespace {
 
@@ -19,24 +22,36 @@ bool onWindow(const QStringList& command) {
   return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, 20000);
 }
 
-class Program : public testing::TestWithParam<bool> {};
+enum class End { Terminated, DisplayLost, CompositorCrashed, CompositorEnded };
 
-TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
-  const bool losesDisplay = GetParam();
+struct Session {
+  const char* name;
+  End end;
+  const char* desktop = "";  // may bring a theme that ends the process with the display
+  bool isWayland() const { return end == End::CompositorCrashed || end == End::CompositorEnded; }
+};
+
+class Program : public testing::TestWithParam<Session> {};
+
+TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
+  const Session& session = GetParam();
   QTemporaryDir home;
   const QPoint goOn(400, 686), accent(5, 200), painted(500, 400);
   for (const bool firstStart : {true, false}) {
+    std::optional<WaylandDesktop> wayland;
     QProcess program;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
       environment.insert(place, home.path());
+    environment.insert("XDG_CURRENT_DESKTOP", session.desktop);
+    if (session.isWayland()) wayland.emplace().addTo(environment);
     program.setProcessEnvironment(environment);
     program.setStandardErrorFile(QProcess::nullDevice());
     program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
-    ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
+    if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
     const auto isAccent = [](QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; };
     ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(goOn); }, 20000)) << "the splash";
-    for (int page = 0; page < (firstStart ? 4 : 1); ++page)
+    for (int clicks = 0; clicks < 20 && isAccent(goOn); ++clicks)
       QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
     ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(accent) && shownAt({512, 766}).lightness() > 240; }, 20000));
     EXPECT_GT(shownAt({800, 600}).lightness(), 200);
@@ -51,17 +66,30 @@ TEST_P(Program, KeepsTheDrawingWhenTheSystemEndsIt) {
     }
     EXPECT_TRUE(QTest::qWaitFor(isPainted, 20000)) << (firstStart ? "painting" : "the drawing of the last time");
 
-    if (losesDisplay)
-      ASSERT_TRUE(onWindow({"windowkill"}));
-    else
-      program.terminate();
+    switch (session.end) {
+      case End::Terminated:
+        program.terminate();
+        break;
+      case End::DisplayLost:
+        QProcess::execute("xdotool", {"search", "--class", "quillora", "windowkill", "%@"});
+        break;
+      case End::CompositorCrashed:
+        wayland->crash();
+        break;
+      case End::CompositorEnded:
+        wayland->end();
+    }
     ASSERT_TRUE(program.waitForFinished(30000));
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
-    EXPECT_EQ(program.exitCode(), losesDisplay ? 1 : 0);
+    EXPECT_EQ(program.exitCode(), session.end == End::Terminated ? 0 : 1);
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, Program, testing::Bool(),
-                         [](const auto& test) { return std::string(test.param ? "DisplayLost" : "Terminated"); });
+INSTANTIATE_TEST_SUITE_P(, Program,
+                         testing::Values(Session{"Terminated", End::Terminated},
+                                         Session{"DisplayLost", End::DisplayLost, "GNOME"},
+                                         Session{"CompositorCrashed", End::CompositorCrashed, "GNOME"},
+                                         Session{"CompositorEnded", End::CompositorEnded}),
+                         [](const auto& test) { return std::string(test.param.name); });
 
 }  // namespace
