@@ -1,5 +1,6 @@
 #include "app/display_loss.h"
 
+#include <X11/ICE/ICElib.h>
 #include <unistd.h>
 
 #include <QCoreApplication>
@@ -18,6 +19,7 @@ namespace {
 constexpr unsigned kPatience = 60;  // seconds; a driver without its display may wait for ever
 
 QtMessageHandler previousHandler = nullptr;
+IceIOErrorHandler previousIceHandler = nullptr;
 
 bool tellsOfLostDisplay(const QString& message) {
   return message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
@@ -52,5 +54,12 @@ void handle(QtMsgType type, const QMessageLogContext& context, const QString& me
 
 }  // namespace
 
-DisplayLossRescue::DisplayLossRescue() { previousHandler = qInstallMessageHandler(handle); }
-DisplayLossRescue::~DisplayLossRescue() { qInstallMessageHandler(previousHandler); }
+DisplayLossRescue::DisplayLossRescue() {
+  previousHandler = qInstallMessageHandler(handle);
+  previousIceHandler = IceSetIOErrorHandler([](IceConn) { saveAndEnd(); });
+}
+
+DisplayLossRescue::~DisplayLossRescue() {
+  IceSetIOErrorHandler(previousIceHandler);
+  qInstallMessageHandler(previousHandler);
+}

@@ -9,6 +9,7 @@
 #include <QTest>
 #include <optional>
 
+#include "tests/window/session_manager.h"
 #include "tests/window/wayland_desktop.h"
 
 namespace {
@@ -22,7 +23,7 @@ bool onWindow(const QStringList& command) {
   return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, 20000);
 }
 
-enum class End { Terminated, DisplayLost, CompositorCrashed, CompositorEnded };
+enum class End { Terminated, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
 
 struct Session {
   const char* name;
@@ -39,12 +40,14 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
   const QPoint goOn(400, 686), accent(5, 200), painted(500, 400);
   for (const bool firstStart : {true, false}) {
     std::optional<WaylandDesktop> wayland;
+    std::optional<SessionManager> manager;
     QProcess program;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
       environment.insert(place, home.path());
     environment.insert("XDG_CURRENT_DESKTOP", session.desktop);
     if (session.isWayland()) wayland.emplace().addTo(environment);
+    if (session.end == End::ManagerCrashed) manager.emplace().addTo(environment);
     program.setProcessEnvironment(environment);
     program.setStandardErrorFile(QProcess::nullDevice());
     program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
@@ -73,6 +76,9 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
       case End::DisplayLost:
         QProcess::execute("xdotool", {"search", "--class", "quillora", "windowkill", "%@"});
         break;
+      case End::ManagerCrashed:
+        manager->crash();
+        break;
       case End::CompositorCrashed:
         wayland->crash();
         break;
@@ -88,6 +94,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
 INSTANTIATE_TEST_SUITE_P(, Program,
                          testing::Values(Session{"Terminated", End::Terminated},
                                          Session{"DisplayLost", End::DisplayLost, "GNOME"},
+                                         Session{"ManagerCrashed", End::ManagerCrashed},
                                          Session{"CompositorCrashed", End::CompositorCrashed, "GNOME"},
                                          Session{"CompositorEnded", End::CompositorEnded}),
                          [](const auto& test) { return std::string(test.param.name); });
