@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QInputDevice>
+#include <QRegularExpression>
 #include <QScreen>
 #include <csignal>
 #include <cstdio>
@@ -27,10 +28,20 @@
 namespace {
 
 // The toolkit would use a whole paragraph, and end as if it had crashed.
-void sayThatNoDisplayAnswers(QtMsgType type, const QMessageLogContext&, const QString&) {
+void sayWhyThereIsNoWindow(QtMsgType type, const QMessageLogContext&, const QString& text) {
+  static QString missingPlugIn;
+  static const QRegularExpression missing("^Could not find the Qt platform plugin \"(.+?)\"");
+  if (const auto found = missing.match(text); found.hasMatch()) missingPlugIn = found.captured(1);
   if (type != QtFatalMsg) return;
-  std::fprintf(stderr, "The display %s can't be reached: start the application in a desktop session, as its user.\n",
-               qPrintable(qEnvironmentVariable("DISPLAY")));
+  const QString display = qEnvironmentVariable("WAYLAND_DISPLAY", qEnvironmentVariable("DISPLAY"));
+  if (missingPlugIn.startsWith("wayland"))
+    std::fputs("A part is missing that shows windows on Wayland: install the package qt6-wayland.\n", stderr);
+  else if (!missingPlugIn.isEmpty())
+    std::fprintf(stderr, "Qt has no plug-in \"%s\" here: install it, or unset QT_QPA_PLATFORM.\n",
+                 qPrintable(missingPlugIn));
+  else
+    std::fprintf(stderr, "The display %s can't be reached: start the application in a desktop session, as its user.\n",
+                 qPrintable(display));
   std::_Exit(1);
 }
 
@@ -93,7 +104,7 @@ void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
 void QuilloraApplication::prepare() {
   DesktopWindow::prepare();
   chooseTheme();
-  qInstallMessageHandler(sayThatNoDisplayAnswers);
+  qInstallMessageHandler(sayWhyThereIsNoWindow);
 }
 
 QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(argc, argv) {

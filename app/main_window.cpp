@@ -1,5 +1,6 @@
 #include "app/main_window.h"
 
+#include <QGuiApplication>
 #include <QIcon>
 #include <QKeyEvent>
 
@@ -27,6 +28,7 @@ bool runShortcut(const QKeyEvent& key) {
 }  // namespace
 
 MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(make<WashRehearsal>(window)) {
+  setTitle(QGuiApplication::applicationDisplayName());
   setIcon(QPixmap::fromImage(imageNamedNoCache("quillora", {64, 64}).pixels));
   setMinimumSize(size() / 2);  // smaller controls can't be hit
   onFilesDropped = [](const QStringList& paths) {
