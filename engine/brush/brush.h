@@ -178,7 +178,8 @@ class Brush : public BrushBase {
   const ShaderProgram* WithTextureMode(const ShaderProgram*) const;
   void DrawBatch(const DabSettings&, const DabPictures&, bool isTap);
   const DabPictures& TapPictures() const { return tap.pictures.textures.empty() ? dab.pictures : tap.pictures; }
-  bool Mixes() const { return context_.colorBlending && mix.enabled && mix.rateIn > 0; }
+  bool Mixes() const { return context_.colorBlending && !context_.erases && mix.enabled && mix.rateIn > 0; }
+  void RemoveWetPaint(const Quad&);
 
   StrokeContext& context_;
   StampBatch* batch_;

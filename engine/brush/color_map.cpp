@@ -33,6 +33,7 @@ void ColorMap::Clear() {
 }
 
 void ColorMap::Dry() {
+  ++drying_;
   Clear();
   Snapshot();
 }
@@ -44,12 +45,8 @@ Color ColorMap::Sample(float x, float y) const {
   return cells_[static_cast<std::size_t>(row) * width_ + column];
 }
 
-void ColorMap::Deposit(Color c, float x, float y, float diameter) {
-  if (!(diameter > 0) || !std::isfinite(x + y + diameter + c.r + c.g + c.b + c.a)) return;
-  if (c.a <= 0) {
-    clean_ = false;
-    return;
-  }
+template <class Change>
+void ColorMap::ChangeDisc(float x, float y, float diameter, Change change) {
   const float cx = x / scale_, cy = y / scale_, radius = diameter / scale_ / 2;
   int left = Truncate(cx - radius), right = Truncate(cx + radius);
   int top = Truncate(cy - radius), bottom = Truncate(cy + radius);
@@ -62,28 +59,45 @@ void ColorMap::Deposit(Color c, float x, float y, float diameter) {
     const float dy = std::trunc(row - cy);
     for (int column = left; column <= right; ++column) {
       const float dx = std::trunc(column - cx);
-      if (dx * dx + dy * dy > radius * radius) continue;
-      Color& cell = cells_[static_cast<std::size_t>(row) * width_ + column];
-      if (cell.r < 0) {
-        cell = c;
-        continue;
-      }
-      const float under = (1 - c.a) * cell.a, alpha = under + c.a;
-      cell = {(c.a * c.r + under * cell.r) / alpha, (c.a * c.g + under * cell.g) / alpha,
-              (c.a * c.b + under * cell.b) / alpha, alpha};
+      if (dx * dx + dy * dy <= radius * radius) change(cells_[static_cast<std::size_t>(row) * width_ + column]);
     }
   }
   clean_ = false;
+  changed_ = true;
+}
+
+void ColorMap::Deposit(Color c, float x, float y, float diameter) {
+  if (!(diameter > 0) || !std::isfinite(x + y + diameter + c.r + c.g + c.b + c.a)) return;
+  if (c.a <= 0) {
+    clean_ = false;
+    return;
+  }
+  ChangeDisc(x, y, diameter, [c](Color& cell) {
+    if (cell.r < 0) {
+      cell = c;
+      return;
+    }
+    const float under = (1 - c.a) * cell.a, alpha = under + c.a;
+    cell = {(c.a * c.r + under * cell.r) / alpha, (c.a * c.g + under * cell.g) / alpha,
+            (c.a * c.b + under * cell.b) / alpha, alpha};
+  });
+}
+
+void ColorMap::Remove(float x, float y, float diameter) {
+  if (cells_.empty() || !(diameter > 0) || !std::isfinite(x + y + diameter)) return;
+  ChangeDisc(x, y, diameter, [](Color& cell) { cell = kEmpty; });
 }
 
 void ColorMap::Snapshot() {
   snapshot_ = cells_;
   snapshotClean_ = clean_;
+  changed_ = false;
 }
 
 void ColorMap::Restore() {
   cells_ = snapshot_;
   clean_ = snapshotClean_;
+  changed_ = false;
 }
 
 void ColorMap::ReadSnapshotRect(int x, int y, int width, int height, Color* out) const {

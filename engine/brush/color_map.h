@@ -17,10 +17,15 @@ class ColorMap {
   void Clear();
   Color Sample(float x, float y) const;  // beyond an edge the nearest cell answers
   void Deposit(Color, float x, float y, float diameter);
+  void Remove(float x, float y, float diameter);  // paint that is erased
+
+  // Another one after each drying. What was wet before then doesn't come back with undo.
+  int GetDrying() const { return drying_; }
 
   // The state before the current stroke, for undo. Rectangles are cells and are clipped to the map.
   void Snapshot();
-  void Restore();  // takes back what was deposited since
+  void Restore();  // takes back what has changed since
+  bool HasChanged() const { return changed_; }
   void ReadSnapshotRect(int x, int y, int width, int height, Color* cells) const;
   void WriteRect(int x, int y, int width, int height, const Color* cells);
 
@@ -33,11 +38,15 @@ class ColorMap {
 
  private:
   void MakeCells();
+  template <class Change>
+  void ChangeDisc(float x, float y, float diameter, Change change);
 
   int width_ = 0, height_ = 0;  // cells
   float scale_ = 1;
   std::vector<Color> cells_, snapshot_;  // none until paint gets there: most tools don't mix
   bool clean_ = true, snapshotClean_ = true;
+  bool changed_ = false;
+  int drying_ = 0;
 };
 
 }  // namespace engine

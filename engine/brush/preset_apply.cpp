@@ -87,11 +87,6 @@ void PresetApplication::Reset() {
   fillings_.clear();
 }
 
-bool PresetApplication::MixesPaint() const {
-  const Brush* painter = brush().GetPainter();
-  return renderer_.context.colorBlending && painter && std::abs(painter->mix.rateIn) >= 1e-5f;
-}
-
 bool PresetApplication::ErasesWetPaint() const {
   const WetPaint& paint = renderer_.wetPaint;
   return brush().TakesPaintAway() && preset_.settings.wet == DryMode::Auto && paint.IsStrokeWet() &&
@@ -174,6 +169,7 @@ void PresetApplication::ChooseGrains() {
 void PresetApplication::DescribeSheet() {
   auto& r = renderer_;
   r.context.contentScale = r.contentScale;
+  r.context.erases = erase_;
   r.context.drawingLayer = r.drawingLayer.get();
   r.context.current = r.layers.GetCurrentLayer();
   r.context.currentLayer = r.layers.GetCurrentLayerIndex();

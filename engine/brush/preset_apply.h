@@ -26,7 +26,6 @@ class PresetApplication {
   const PresetSettings& settings() const { return preset_.settings; }
   bool IsLasso() const { return preset_.settings.needsFilling; }
   float TailLength() const { return sliders_.TailLength(); }
-  bool MixesPaint() const;      // its strokes change the colour map
   bool ErasesWetPaint() const;  // an eraser that leaves paint wet, and there is some
   BrushTraits Traits() const;
 

@@ -348,8 +348,16 @@ void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
   }
 }
 
+void Brush::RemoveWetPaint(const Quad& quad) {
+  if (drawsAgain_ || (context_.current && context_.current->IsAlphaLocked())) return;
+  const Vec2 scale = context_.contentScale;
+  context_.colorMap.Remove(quad.center.x * scale.x, quad.center.y * scale.y,
+                           2 * std::max(Length(quad.x), Length(quad.y)) * std::max(scale.x, scale.y));
+}
+
 void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched) {
   if (!(std::abs(quad.center.x) + std::abs(quad.center.y) + Length(quad.x) + Length(quad.y) < kFarthest)) return;
+  if (context_.erases) RemoveWetPaint(quad);
   StampBatch::Vertex* v = batch_->Add();
   const float low = (1 - pictures.filled) / 2, high = 1 - low;
   const Vec2 corners[] = {quad.center - quad.x - quad.y, quad.center - quad.x + quad.y, quad.center + quad.x - quad.y,

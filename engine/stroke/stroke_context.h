@@ -41,6 +41,7 @@ struct StrokeContext {
   bool drawingLayerIsWet = false;  // the drawing layer holds wet paint
   float currentSpeed = 0;          // canvas points a second
 
+  bool erases = false;                              // the tool, whatever it is, takes paint away
   bool colorBlending = true;                        // brushes pick up paint from the sheet
   std::function<std::vector<Vec2>(Vec2)> mapPoint;  // a ruler's answer: where a stamp is drawn; none: where it is
 

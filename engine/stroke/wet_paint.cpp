@@ -76,7 +76,7 @@ void WetPaint::KeepStroke(const Parts& parts) {
     UndoGroup group(r.undo);
     r.layers.StackLayer(-2);
     r.layers.StackLayer(-1, true, alphaBefore_.IsTaken() ? &alphaBefore_ : nullptr);
-    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+    if (r.context.colorMap.HasChanged()) r.layers.StackColorMap();
   }
   DrawParts(wet, parts, [&] { DrawStrokeInto(wet); });
   wet.SetEmpty(false);
@@ -101,7 +101,7 @@ void WetPaint::ApplyStroke(const Parts& parts) {
   {
     UndoGroup group(r.undo);
     r.layers.StackLayer(r.layers.GetCurrentLayerIndex());
-    if (r.preset.MixesPaint()) r.layers.StackColorMap();
+    if (r.context.colorMap.HasChanged()) r.layers.StackColorMap();
   }
   DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
   layer->SetEmpty(false);

@@ -114,7 +114,8 @@ void LayerStack::StackColorMap(bool redoable) {
     record->cells = keep(*record);
     map.Snapshot();
 
-    const auto exchange = [=, &map] {
+    const auto exchange = [=, drying = map.GetDrying(), &map] {
+      if (map.GetDrying() != drying) return;  // that paint has dried, or lies on another layer
       const Bytes old = record->cells->Load();
       if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
       if (redoable) record->cells = keep(*record);

@@ -7,10 +7,10 @@ namespace {
 
 constexpr int kWidth = 400, kHeight = 120;
 
-std::vector<std::uint8_t> Drawn(const std::string& script) {
+std::vector<std::uint8_t> Drawn(const std::string& script, int layer = 1) {
   Player player;
   player.Play("canvas 400 120 2\n" + script);
-  return player.LayerPixels(1);
+  return player.LayerPixels(layer);
 }
 
 TEST(Materials, PensHaveSmoothRims) {
@@ -53,6 +53,34 @@ TEST(Materials, PassesOfOneStrokeAddUpAsStrokesDo) {
     EXPECT_GT(shaded, 0.85 * strokes) << dry;
     EXPECT_LT(one, 0.8 * shaded) << dry << ": a single line stays light";
   }
+}
+
+TEST(Materials, OnlyPaintThatIsThereMixes) {
+  const std::string yellow = "color 1 0.85 0\nstroke 10,60,0.8 390,60,0.8\n";
+  const std::string rubOut = "erase 1\nstroke 5,60,1 395,60,1\nerase 0\n";
+  const struct {
+    const char* name;
+    std::string before;
+    int layer;
+    bool mixes;
+  } cases[]{
+      {"yellow", yellow, 1, true},
+      {"it was erased", yellow + rubOut, 1, false},
+      {"the eraser had its colour", "color 1 0.85 0\n" + rubOut, 1, false},
+      {"erasing was taken back", yellow + rubOut + "undo\n", 1, true},
+      {"and done again", yellow + rubOut + "undo\nredo\n", 1, false},
+      {"a locked layer can't be erased", yellow + "lock 1 1\n" + rubOut + "lock 1 0\n", 1, true},
+      {"it is on another layer", "add\ncurrent 1\n" + yellow + yellow + "current 2\nundo\n", 2, false},
+  };
+  for (const std::string paint : {"paint.02", "paint.04"})
+    for (const auto& [name, before, layer, mixes] : cases) {
+      const auto pixels =
+          Drawn("preset " + paint + "\n" + before + "color 0 0.2 0.8\nstroke 200,5,0.8 200,115,0.8", layer);
+      double red = 0, alpha = 1;
+      for (int y = 65; y < 85; ++y)
+        for (int x = 195; x < 205; ++x) red += pixels[4 * (y * kWidth + x)], alpha += pixels[4 * (y * kWidth + x) + 3];
+      EXPECT_EQ(red / alpha > 0.05, mixes) << paint << ", " << name << ": " << red / alpha;
+    }
 }
 
 }  // namespace
