@@ -23,6 +23,13 @@ CREATE INDEX IF NOT EXISTS images_by_user ON "Images" ("user", created, id);
 CREATE INDEX IF NOT EXISTS images_featured ON "Images" ("featured", created, id);
 CREATE INDEX IF NOT EXISTS images_inspiring ON "Images" ("inspiring", created, id);
 
+-- How to reach who posted a drawing, under the drawing's name. A server moves the address here from "Images", for the
+-- eyes of the poster and of the moderators.
+CREATE TABLE IF NOT EXISTS "Contact" (
+  id TEXT PRIMARY KEY, creator TEXT NOT NULL, created BIGINT NOT NULL, tag BIGINT NOT NULL,
+  "email" TEXT
+);
+
 -- A like.
 CREATE TABLE IF NOT EXISTS "Votes" (
   id TEXT PRIMARY KEY, creator TEXT NOT NULL, created BIGINT NOT NULL, tag BIGINT NOT NULL,

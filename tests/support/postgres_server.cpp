@@ -18,6 +18,8 @@ QString serverProgram(const QString& name) {
   return versions.filePath(installed.last() + "/bin/" + name);
 }
 
+QString tool() { return QFileInfo(Bundle().root()).canonicalFilePath() + "/../tools/community_server"; }
+
 void must(const PostgresServer::Outcome& outcome) {
   if (!outcome.ok) throw std::runtime_error(outcome.text.toStdString());
 }
@@ -34,14 +36,15 @@ PostgresServer::PostgresServer() {
   rules.close();
   start();
 
-  const QString tool = QFileInfo(Bundle().root()).canonicalFilePath() + "/../tools/community_server";
-  must(run(tool, {"prepare", "quillora"}));
-  for (const char* member : {"ada", "bob", "guarded"}) must(run(tool, {"add-member", "quillora", member}));
-  must(run(tool, {"add-moderator", "quillora", "mod"}));
+  prepare();
+  for (const char* member : {"ada", "bob", "guarded"}) must(run(tool(), {"add-member", "quillora", member}));
+  must(run(tool(), {"add-moderator", "quillora", "mod"}));
   must(sql("admin", QString("ALTER ROLE guarded PASSWORD $$%1$$").arg(kGuardedPassword)));
 }
 
 PostgresServer::~PostgresServer() { stop(); }
+
+void PostgresServer::prepare() const { must(run(tool(), {"prepare", "quillora"})); }
 
 QString PostgresServer::address(const QString& role) const {
   return QString("postgresql://%1@localhost/quillora?host=%2").arg(role, folder_.path());

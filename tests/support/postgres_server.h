@@ -11,6 +11,7 @@ class PostgresServer {
   PostgresServer();  // with the members "ada", "bob" and "guarded", and the moderator "mod"
   ~PostgresServer();
 
+  void prepare() const;                        // again
   QString address(const QString& role) const;  // for the setting "records/database"
   void stop();
   void start() { start({}); }

@@ -189,17 +189,20 @@ void Panel::rotateImage(bool clockwise) {
 
 void Panel::OnDownload() {
   folder_.fetchImageWith(post_.id, false, this, [this, stopAction = startAction()](const CloudkitImage& result) {
-    imageRequestResult(result, stopAction);
+    RecordDatabase::shared().fetch(this, "Contact", post_.id, {"email"}, [=, this](const Record& contact, Failure) {
+      imageRequestResult(result, contact.text("email"), stopAction);
+    });
   });
 }
 
-void Panel::imageRequestResult(const CloudkitImage& result, const Completion& stopAction) {
+void Panel::imageRequestResult(const CloudkitImage& result, const QString& address, const Completion& stopAction) {
   if (result.failure) return stopAction(result.failure);
   const auto post = folder_.getRecordFromID(post_.id);
   auto part = [&](const char* key, const char* otherwise) {
     return community::getAsText(key, post, post ? otherwise : "NoRecord").left(60);
   };
-  const QString title = part("title", "NoTitle"), name = part("name", "NoName"), email = part("email", "NoEmail");
+  const QString title = part("title", "NoTitle"), name = part("name", "NoName");
+  const QString email = address.isEmpty() ? part("email", "NoEmail") : address.left(60);
   QString file = QString("%1 by %2 %3.jpg").arg(title, name, email);
   file = Files::plainName(file.replace(QRegularExpression("^\\.|[/\\x00-\\x1f]"), "_"));
   if (file.isEmpty() || !app().files.write(app().files.documents + '/' + file, community::jpegOf(result.image, 100)))

@@ -54,7 +54,7 @@ class QuilloraCommunityAdminOptions : public View {
   void OnConfirm(const QString& title, const QString& user, qint64 flag, RecordChange change,
                  std::function<void()> also = {});
   void rotateImage(bool clockwise);
-  void imageRequestResult(const CloudkitImage& result, const Completion& stopAction);
+  void imageRequestResult(const CloudkitImage& result, const QString& address, const Completion& stopAction);
   void showReport(const Record& report);
   Completion startAction();  // the spinner turns until the answer has been called
 

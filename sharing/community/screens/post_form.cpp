@@ -22,7 +22,7 @@ void Form::loadView() {
   addField(kAuthorKey, tr("Your name"), fields);
   addField(kTitleKey, tr("Title of the drawing"), fields + kRow);
   addField(kEmailKey, tr("E-mail"), fields + 2 * kRow);
-  addLabel(*card_, tr("Members can see your e-mail address."), {28, fields + 3 * kRow - 4, width - 44, 17},
+  addLabel(*card_, tr("Moderators can see your e-mail address."), {28, fields + 3 * kRow - 4, width - 44, 17},
            {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
   addLicenseRow(fields + 3 * kRow + 20);
   addLicenseCard();

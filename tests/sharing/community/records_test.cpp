@@ -1,6 +1,7 @@
 // The same stories on a file and on a server.
 
 #include <QRegularExpression>
+#include <future>
 
 #include "sharing/community/records/pictures.h"
 #include "sharing/community/records/usage_report.h"
@@ -211,7 +212,7 @@ TEST_P(Community, RecordsAreRepairedByWhoMay) {
   EXPECT_EQ(sql(ranks), "2|0\n1|0");
 
   sql(R"(UPDATE "Users" SET "postCount" = 9)");
-  as(bob);
+  as(mod);
   folder().hiddenOperationWithCursor();
   wait();
   EXPECT_EQ(sql(R"(SELECT min("postCount") FROM "Users")"), "1");
@@ -451,12 +452,24 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
            R"(INSERT INTO "Report" SELECT 'r', 'bob', 0, 1, 'bob', id, '' FROM "Images" LIMIT 1)",
            R"(INSERT INTO "Users" VALUES ('bob', 'bob', 0, 1) ON CONFLICT (id) DO UPDATE SET "userFlags" = 0)",
            R"(INSERT INTO "Settings" VALUES ('settings', 'bob', 0, 1, 0))",
-           R"(INSERT INTO "Preset" VALUES ('p', 'bob', 0, 1))",
+           R"(INSERT INTO "Analytics" VALUES ('p', 'bob', 0, 1))",
            R"(SET ROLE moderators; DELETE FROM "Images")",
            R"(SET ROLE members; DELETE FROM "Votes")",
            R"(SET session_replication_role = replica; UPDATE "Users" SET "userFlags" = 0)",
            R"(CREATE TEMP TABLE "Users" (id text, "userFlags" bigint); UPDATE public."Users" SET "userFlags" = 0)",
            R"(ALTER TABLE "Users" DISABLE TRIGGER guard; UPDATE "Users" SET "userFlags" = 0)",
+           R"(DELETE FROM assets WHERE creator = 'bob')",  // to put another picture in its place
+           R"(UPDATE "Images" SET "downloadCount" = 1 WHERE title = 'his')",
+           R"(UPDATE "Users" SET "userFlags" = 23 WHERE id = 'bob')",
+           R"(INSERT INTO "Votes" VALUES ('v', 'bob', 0, 1, 0, 'bob', 'no picture'))",
+           R"(INSERT INTO "Images" (id, creator, created, tag, "user", thumbnail)
+              SELECT 'borrowed', 'bob', 0, 1, 'bob', thumbnail FROM "Images" WHERE title = 'his')",
+           R"(INSERT INTO assets VALUES ('big', 'bob', 0, 1, 'Images/x', 'thumbnail', repeat('x', 1100000)::bytea))",
+           R"(INSERT INTO "Contact" SELECT id, 'bob', 0, 1, 'x' FROM "Images")",
+           R"(SELECT pg_advisory_lock(1))",
+           R"(SELECT lo_create(0))",
+           R"(SELECT shut_out('ada'))",
+           R"(SELECT restrict_if_often_hidden('ada'))",
        }) {
     const auto outcome = server->sql("bob", attack);
     EXPECT_TRUE(outcome.ok || outcome.text.contains(QRegularExpression("privilege|denied|policy|owner")))
@@ -469,6 +482,108 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
   folder().deleteRecordWithName(nameOf("hers"), &bob, [&](Failure failure) { outcome = failure; });
   wait();
   EXPECT_TRUE(is(outcome, RecordError::NoPermission));
+}
+
+TEST_P(CommunityServer, MeritsAreEarnedAndWhatModeratorsChoseStays) {
+  post(ada, {"hers"});
+  post(bob, {"his"});
+  const QString swap = R"(
+      INSERT INTO assets SELECT 'new', 'bob', 0, 1, 'Images/' || id, '%1', 'bad' FROM "Images" WHERE title = 'his';
+      UPDATE "Images" SET %1 = 'new' WHERE title = 'his';)";
+  const QString isSwapped = R"(SELECT count(*) FROM assets JOIN "Images" ON assets.id IN (thumbnail, preview)
+                               WHERE data = 'bad')";
+  const QString like = R"(INSERT INTO "Votes" SELECT '%1', '%1', 0, 1, 0, '%1', id FROM "Images" WHERE title = 'his';)";
+  const QString report = R"(INSERT INTO "Report" SELECT id, 'bob', 0, 1, 'bob', id, '' FROM "Images";)";
+  const QString hide = R"(UPDATE "Images" SET reported = 1 WHERE title = 'hers';)";
+  const QString isHidden = R"(SELECT reported FROM "Images" WHERE title = 'hers')";
+  const QString add = R"(INSERT INTO "Images" (id, creator, created, tag, "user", hidden, name)
+                         SELECT 'new' || i, 'bob', 0, 1, 'bob', %1, 'Ada%20L.' FROM generate_series(1, %2) i;)";
+  const struct {
+    QString before, attack, question, answer;  // by the administrator, by bob, by the administrator
+  } cases[] = {
+      {"", swap.arg("thumbnail"), isSwapped, "1"},  // he may repair them
+      {R"(UPDATE "Images" SET featured = 1;)", swap.arg("thumbnail"), isSwapped, "0"},
+      {R"(UPDATE "Images" SET inspiring = 1;)", swap.arg("preview"), isSwapped, "0"},
+      {like.arg("ada") + like.arg("mod") + like.arg("bob"), R"(DELETE FROM "Votes";)" + swap.arg("preview"), isSwapped,
+       "0"},
+      {"", report + hide, isHidden, "1"},
+      {report + R"(UPDATE "Users" SET "userFlags" = 2;)", hide, isHidden, "0"},
+      {add.arg(1).arg(3), R"(DELETE FROM "Images" WHERE hidden = 1;)" + add.arg(0).arg(1),
+       R"(SELECT string_agg(hidden::text, '') FROM "Images" WHERE "user" = 'bob')", "22"},
+      {"", add.arg(0).arg(1), R"(SELECT name FROM "Images" WHERE id = 'new1')", "bob%20%28Ada%20L.%29"},
+      {"",
+       QString(R"(UPDATE "Images" SET "downloadCount" = coalesce("downloadCount", 0) + 1 WHERE title = 'hers';)")
+           .repeated(2),
+       R"(SELECT "downloadCount" FROM "Images" WHERE title = 'hers')", "1"},
+  };
+  for (const auto& [before, attack, question, answer] : cases) {
+    const QString asBob = "SET LOCAL SESSION AUTHORIZATION bob; DO $$ BEGIN " + attack +
+                          " EXCEPTION WHEN insufficient_privilege THEN NULL; END $$; RESET SESSION AUTHORIZATION; ";
+    EXPECT_EQ(sql("BEGIN; " + before + asBob + question + "; ROLLBACK"), answer) << attack.toStdString();
+  }
+}
+
+TEST_P(CommunityServer, HiddenPostsAndAddressesAreForTheirPosterAndModerators) {
+  post(ada, {"shown"});
+  post(ada, {"hidden"});
+  post(ada, {"reported"});
+  sql(R"(UPDATE "Images" SET hidden = 1 WHERE title = 'hidden'; UPDATE "Images" SET reported = 1 WHERE title = 'reported')");
+  const QString question = R"(SELECT (SELECT count(*) FROM "Images"), (SELECT count(*) FROM assets),
+                                     (SELECT count(*) FROM "Contact"), (SELECT count(email) FROM "Images"))";
+  for (const auto& [role, answer] : {std::pair("ada", "3|9|3|0"), {"mod", "3|9|3|0"}, {"bob", "1|3|0|0"}})
+    EXPECT_EQ(server->sql(role, question).text, answer) << role;
+}
+
+TEST_P(CommunityServer, OneMemberLeavesConnectionsAndLocksToTheOthers) {
+  std::vector<std::future<PostgresServer::Outcome>> sessions;
+  for (int i = 0; i < 20; ++i)
+    sessions.push_back(std::async(std::launch::async, [this] { return server->sql("bob", "SELECT pg_sleep(2)"); }));
+  const auto refused = std::ranges::count_if(sessions, [](auto& session) { return !session.get().ok; });
+  EXPECT_GE(refused, 10);
+  EXPECT_EQ(server->sql("bob", "SHOW statement_timeout").text, "30s");
+
+  QString savepoints = "BEGIN;";
+  for (int i = 0; i < 100; ++i)
+    savepoints += QString(R"(SAVEPOINT s; INSERT INTO "Analytics" VALUES ('%1', '', 0, 1);)").arg(i);
+  EXPECT_FALSE(server->sql("bob", savepoints).ok);
+}
+
+TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
+  const QString strange = R"(o'"; ALTER ROLE mod NOLOGIN; --)";
+  sql(R"(CREATE ROLE "o'""; ALTER ROLE mod NOLOGIN; --" LOGIN IN ROLE members)");
+  auto shutOut = [&](const char* who, QString member) {
+    return server->sql(who, QString("SELECT shut_out('%1')").arg(member.replace('\'', "''"))).ok;
+  };
+  for (const char* role : {"mod", "admin", "members", "moderators", "nobody", "pg_monitor"})
+    EXPECT_FALSE(shutOut("mod", role)) << role;
+  EXPECT_FALSE(shutOut("ada", "bob"));
+  EXPECT_TRUE(shutOut("mod", strange));
+  EXPECT_TRUE(shutOut("mod", "bob"));
+  EXPECT_EQ(sql("SELECT count(*) FROM pg_roles WHERE NOT rolcanlogin AND rolname !~ '^pg_|^members$|^moderators$'"),
+            "2");
+  EXPECT_EQ(sql("SELECT count(*) FROM pg_stat_activity WHERE usename = 'bob'"), "0") << "his application's session";
+  as(bob);
+  Failure outcome;
+  database().fetchUserRecordID(&bob, [&](QString, Failure failure) { outcome = failure; });
+  wait();
+  EXPECT_TRUE(is(outcome, RecordError::NotAuthenticated));
+}
+
+TEST_P(CommunityServer, PreparingAgainBringsOldPostsUpToDate) {
+  post(ada, {"old"});
+  const QString posts = R"(SELECT id, title, thumbnail, preview, file, "voteCount" FROM "Images")";
+  vote(nameOf("old"));
+  const QString before = sql(posts);
+  sql(R"(DELETE FROM "Contact"; DELETE FROM "Settings";
+         UPDATE "Images" SET name = 'Ada%20L.', email = 'ada%40example.org', "parentDrawing" = repeat('x', 60000);
+         INSERT INTO "Votes" VALUES ('lost', 'bob', 0, 1, 0, 'bob', 'no picture');
+         INSERT INTO "Settings" VALUES ('settings', 'mod', 0, 1, 5))");
+  for (int times = 0; times < 2; ++times) server->prepare();
+  EXPECT_EQ(sql(posts), before);
+  EXPECT_EQ(sql(R"(SELECT name, "Contact".email, "Images".email, length("parentDrawing"),
+                          (SELECT count(*) FROM "Votes"), (SELECT "popularVotes" FROM "Settings")
+                   FROM "Images" JOIN "Contact" USING (id))"),
+            "ada%20%28Ada%20L.%29|ada%40example.org||100|1|5");
 }
 
 }  // namespace
