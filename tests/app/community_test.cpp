@@ -234,12 +234,16 @@ TEST_F(CommunityInApp, AModeratorTurnsAPictureAndSavesIt) {
   press("admin New");
   press("Turn right", 1);
   EXPECT_EQ(stored(post).text("width") + 'x' + stored(post).text("height"), "600x800");
+  Record contact = Record::create("Contact", post);  // as a server keeps it
+  contact.set("email", "club@example.org");
+  RecordDatabase::shared().save(nullptr, contact);
   tap(120, 300, 1);
   press("Save the picture", 1);
   EXPECT_TRUE(says("Image Study no. 1 by Sketch club"));
   const QDir documents(stage->app().files.documents);
   const QStringList saved = documents.entryList({"*.jpg"});
   ASSERT_EQ(saved.size(), 1);
+  EXPECT_TRUE(saved.first().contains("club@example.org"));
   EXPECT_EQ(QImage(documents.filePath(saved.first())).size(), QSize(600, 800));
 }
 
