@@ -6,6 +6,7 @@
 #include "app/push/pushed_message.h"
 #include "app/shell_bridge.h"
 #include "document/drawing/quillora_document.h"
+#include "extras/panels/preset_sync.h"
 #include "kit/controls/alert.h"
 #include "services/analytics/data_analytics.h"
 #include "services/app.h"
@@ -17,7 +18,6 @@
 #include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
-#include "ui/tools/brushes/preset_sync.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 // The community, the daily activities and the presets on trial, as a user meets them.
 
+#include "extras/panels/preset_sync.h"
 #include "services/network/network.h"
 #include "services/network/reachability.h"
 #include "services/replaceable.h"
@@ -12,7 +13,6 @@
 #include "tests/app/application_stage.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/sample_posts.h"
-#include "ui/tools/brushes/preset_sync.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "document/cloud/cloud_drive.h"
+#include "extras/promotion/community_promotion.h"
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
 #include "services/info_settings.h"
@@ -15,7 +16,6 @@
 #include "ui/gallery/folders/folder_stack.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
-#include "ui/preferences/panel/community_promotion.h"
 #include "ui/preferences/panel/credits.h"
 #include "ui/preferences/panel/preference_cells.h"
 #include "ui/preferences/panel/preferences_page.h"

@@ -2,6 +2,8 @@
 
 #include <QDir>
 
+#include "extras/contest/vote_follow_up.h"
+#include "extras/panels/share_dialog.h"
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
 #include "services/replaceable.h"
@@ -10,9 +12,7 @@
 #include "sharing/dialogs/instagram_activity.h"
 #include "sharing/dialogs/posted_badge.h"
 #include "sharing/dialogs/push_offer.h"
-#include "sharing/dialogs/share_dialog.h"
 #include "sharing/dialogs/sharing_dialog.h"
-#include "sharing/dialogs/vote_follow_up.h"
 #include "sharing/upload/sharers.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/played_networks.h"

@@ -2,12 +2,12 @@
 
 #include <QLoggingCategory>
 
+#include "extras/envelope/envelope.h"
 #include "services/app.h"
 #include "sharing/dialogs/classic_sharing.h"
 #include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
-#include "ui/gallery/transfer/envelope.h"
 #include "ui/gallery/transfer/gallery_share.h"
 #include "ui/grid/grid_view.h"
 #include "ui/help/decks/help_view.h"

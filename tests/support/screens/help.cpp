@@ -1,5 +1,7 @@
 // Help decks, the tour, and what promotes other applications.
 #include "document/store/quillora_file_manager.h"
+#include "extras/promotion/other_apps.h"
+#include "extras/promotion/start_screens.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/sample_catalogue.h"
 #include "tests/support/screens.h"
@@ -11,8 +13,6 @@
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/decks/help_view.h"
 #include "ui/help/promotion/ad_view.h"
-#include "ui/help/promotion/other_apps.h"
-#include "ui/help/promotion/start_screens.h"
 
 namespace {
 

@@ -1,13 +1,13 @@
 // Sheets of the hints and cards, and of the controls that forms are made of.
+#include "extras/panels/loading_presenter.h"
+#include "extras/panels/vesk_help.h"
 #include "kit/controls/navigation_bar.h"
 #include "kit/controls/text_view.h"
 #include "kit/controls/wheel_picker.h"
 #include "tests/support/screens.h"
-#include "ui/help/loading_presenter.h"
 #include "ui/help/popups/choice_popups.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/popups/overlay_view.h"
-#include "ui/help/popups/vesk_help.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "app/prompts/popup_ad.h"
 #include "app/prompts/review.h"
 #include "app/shell_bridge.h"
+#include "extras/promotion/community_promotion.h"
 #include "tests/support/screens.h"
 #include "tests/support/screens/application.h"
-#include "ui/preferences/panel/community_promotion.h"
 #include "ui/preferences/panel/credits.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "document/store/quillora_file_manager.h"
+#include "extras/panels/share_dialog.h"
 #include "sharing/dialogs/posted_badge.h"
-#include "sharing/dialogs/share_dialog.h"
 #include "sharing/upload/sharers.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"

@@ -1,4 +1,4 @@
-#include "ui/gallery/transfer/stamp_view.h"
+#include "extras/envelope/stamp_view.h"
 
 #include "kit/animate.h"
 #include "kit/input/gesture.h"

@@ -1,4 +1,4 @@
-#include "ui/tools/brushes/preset_sync.h"
+#include "extras/panels/preset_sync.h"
 
 #include <QDir>
 

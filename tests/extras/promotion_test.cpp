@@ -2,6 +2,8 @@
 
 #include <QBuffer>
 
+#include "extras/promotion/other_apps.h"
+#include "extras/promotion/start_screens.h"
 #include "kit/overlay.h"
 #include "services/bundle_info.h"
 #include "tests/support/loopback_server.h"
@@ -9,8 +11,6 @@
 #include "tests/support/sample_catalogue.h"
 #include "tests/support/stage.h"
 #include "ui/help/promotion/ad_view.h"
-#include "ui/help/promotion/other_apps.h"
-#include "ui/help/promotion/start_screens.h"
 
 namespace {
 using State = AdManager::State;

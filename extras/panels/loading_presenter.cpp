@@ -1,4 +1,4 @@
-#include "ui/help/loading_presenter.h"
+#include "extras/panels/loading_presenter.h"
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"

@@ -1,4 +1,4 @@
-#include "sharing/contest/contest_cell.h"
+#include "extras/contest/contest_cell.h"
 
 #include "services/app.h"
 #include "sharing/community/screens/record_controls.h"

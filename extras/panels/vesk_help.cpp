@@ -1,4 +1,4 @@
-#include "ui/help/popups/vesk_help.h"
+#include "extras/panels/vesk_help.h"
 
 #include "kit/controls/control.h"
 #include "kit/controls/popover.h"

@@ -1,4 +1,4 @@
-#include "ui/gallery/transfer/stamps.h"
+#include "extras/envelope/stamps.h"
 
 #include "services/app.h"
 #include "sharing/community/screens/community_activity.h"

@@ -1,4 +1,4 @@
-#include "sharing/contest/contest_screen.h"
+#include "extras/contest/contest_screen.h"
 
 #include "kit/controls/alert.h"
 #include "services/app.h"

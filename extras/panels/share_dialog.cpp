@@ -1,4 +1,4 @@
-#include "sharing/dialogs/share_dialog.h"
+#include "extras/panels/share_dialog.h"
 
 #include "kit/animate.h"
 #include "kit/input/gesture.h"

@@ -1,12 +1,12 @@
-#include "ui/gallery/transfer/envelope.h"
+#include "extras/envelope/envelope.h"
 
+#include "extras/envelope/envelope_notices.h"
 #include "kit/animate.h"
 #include "kit/input/gesture.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
-#include "ui/gallery/transfer/envelope_notices.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 // A stamp that is dragged from its home into the envelope, and out again.
 
+#include "extras/envelope/stamps.h"
 #include "kit/controls/control.h"
-#include "ui/gallery/transfer/stamps.h"
 
 class Pan;
 

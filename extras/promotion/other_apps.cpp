@@ -1,4 +1,4 @@
-#include "ui/help/promotion/other_apps.h"
+#include "extras/promotion/other_apps.h"
 
 #include "services/app.h"
 #include "ui/help/maker_pages.h"

@@ -1,4 +1,4 @@
-#include "ui/preferences/panel/community_promotion.h"
+#include "extras/promotion/community_promotion.h"
 
 #include "kit/window/window.h"
 #include "services/app.h"

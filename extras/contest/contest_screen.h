@@ -3,9 +3,9 @@
 
 #include <array>
 
+#include "extras/contest/contest_cell.h"
 #include "kit/controller.h"
 #include "kit/controls/widgets.h"
-#include "sharing/contest/contest_cell.h"
 
 // A drawing has a button only for what is set here.
 struct DrawingPimmContestSiteViewControllerDelegate {

@@ -1,4 +1,4 @@
-#include "sharing/dialogs/vote_follow_up.h"
+#include "extras/contest/vote_follow_up.h"
 
 #include "services/app.h"
 #include "services/desktop/desktop.h"

@@ -2,10 +2,10 @@
 
 #include <QDir>
 
+#include "extras/contest/contest_screen.h"
 #include "sharing/community/records/cloudkit_sharing.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/community/records/pictures.h"
-#include "sharing/contest/contest_screen.h"
 #include "sharing/contest/contest_server.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/stage.h"

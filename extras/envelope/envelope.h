@@ -3,7 +3,7 @@
 // swipe up sends it to all of them. It lies over the gallery, on a table of its own, and is out of sight in all other
 // movements of the gallery. Stamps stay on from one drawing to the next.
 
-#include "ui/gallery/transfer/stamp_view.h"
+#include "extras/envelope/stamp_view.h"
 
 class SharingEnvelope : public View {
  public:

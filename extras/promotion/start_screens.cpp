@@ -1,4 +1,4 @@
-#include "ui/help/promotion/start_screens.h"
+#include "extras/promotion/start_screens.h"
 
 #include "services/app.h"
 #include "services/settings.h"

@@ -1,4 +1,4 @@
-#include "ui/gallery/transfer/envelope_notices.h"
+#include "extras/envelope/envelope_notices.h"
 
 #include "kit/animate.h"
 #include "kit/overlay.h"
