@@ -117,10 +117,9 @@ BEGIN
       WHEN 'Images.hidden' THEN
         PERFORM need(OLD.hidden IS NULL AND NEW.hidden = 0 OR mine AND coalesce(OLD.hidden, 0) = 0 AND NEW.hidden = 2);
       WHEN 'Images.featured' THEN PERFORM need(mine AND (NEW.featured = 0 OR NEW.featured = 2 AND flags & pro > 0));
-      WHEN 'Images.width', 'Images.height', 'Images.updateBuildVersion' THEN PERFORM need(mine);
-      WHEN 'Images.preview', 'Images.thumbnail' THEN
-        PERFORM need(mine AND has_picture(OLD.id, changed_field, to_jsonb(NEW) ->> changed_field));
-        PERFORM need(OLD.featured IS DISTINCT FROM 1 AND OLD.inspiring IS DISTINCT FROM 1);
+      WHEN 'Images.width', 'Images.height', 'Images.preview', 'Images.thumbnail', 'Images.updateBuildVersion' THEN
+        PERFORM need(mine AND OLD.featured IS DISTINCT FROM 1 AND OLD.inspiring IS DISTINCT FROM 1);
+        PERFORM need(has_picture(NEW.id, 'preview', NEW.preview) AND has_picture(NEW.id, 'thumbnail', NEW.thumbnail));
         -- One like more could be the poster's own, given and taken back.
         PERFORM need((SELECT count(*) FROM "Votes" WHERE image = OLD.id AND "user" <> me) + 1
           < coalesce((SELECT "popularVotes" FROM "Settings" WHERE id = 'settings'), 3));
@@ -191,27 +190,26 @@ END $$;
 CREATE OR REPLACE TRIGGER clear_up AFTER UPDATE OF file, preview, thumbnail OR DELETE ON "Images"
   FOR EACH ROW EXECUTE FUNCTION clear_up();
 
--- Three hidden posts: the other ones leave the popular and the chosen ones, and later ones don't come there.
-CREATE OR REPLACE FUNCTION restrict_if_often_hidden(poster text) RETURNS void LANGUAGE plpgsql AS $$ BEGIN
-  IF poster IS NULL OR (SELECT "userFlags" & 16 > 0 FROM "Users" WHERE id = poster)
-    OR NOT EXISTS (SELECT FROM "Images" WHERE "user" = poster AND hidden = 1 OFFSET 2) THEN RETURN; END IF;
-  INSERT INTO "Users" AS member (id, creator, created, tag, "userFlags")
-    VALUES (poster, poster, extract(epoch FROM now()) * 1000, 1, 16)
-    ON CONFLICT (id) DO UPDATE SET "userFlags" = (coalesce(member."userFlags", 0) | 16) & ~(4 | 32);
-  UPDATE "Images" SET featured = 0, hidden = CASE hidden WHEN 1 THEN 1 ELSE 2 END WHERE "user" = poster;
-END $$;
-
-CREATE OR REPLACE FUNCTION judge() RETURNS trigger LANGUAGE plpgsql SECURITY DEFINER
-SET search_path = public, pg_temp AS $$ BEGIN
-  PERFORM restrict_if_often_hidden(NEW."user");
+-- After three hidden posts the member's others leave the popular and the chosen ones, and new ones don't come there.
+CREATE OR REPLACE FUNCTION restrict_poster() RETURNS trigger LANGUAGE plpgsql SECURITY DEFINER
+SET search_path = public, pg_temp AS $$
+DECLARE
+  restricted CONSTANT bigint := 16;
+  honours CONSTANT bigint := 4 | 32;  -- the badge of the featured, and being a pro
+BEGIN
+  IF NOT EXISTS (SELECT FROM "Images" WHERE "user" = NEW."user" AND hidden = 1 OFFSET 2)
+    OR EXISTS (SELECT FROM "Users" WHERE id = NEW."user" AND "userFlags" & restricted > 0) THEN RETURN NULL; END IF;
+  INSERT INTO "Users" AS poster (id, creator, created, tag, "userFlags")
+    VALUES (NEW."user", NEW."user", extract(epoch FROM now()) * 1000, 1, restricted)
+    ON CONFLICT (id) DO UPDATE SET "userFlags" = (coalesce(poster."userFlags", 0) | restricted) & ~honours;
+  UPDATE "Images" SET featured = 0, hidden = CASE hidden WHEN 1 THEN 1 ELSE 2 END WHERE "user" = NEW."user";
   RETURN NULL;
 END $$;
-CREATE OR REPLACE TRIGGER judge AFTER INSERT OR UPDATE OF hidden ON "Images"
-  FOR EACH ROW WHEN (NEW.hidden = 1) EXECUTE FUNCTION judge();
+CREATE OR REPLACE TRIGGER restrict_poster AFTER INSERT OR UPDATE OF hidden ON "Images"
+  FOR EACH ROW WHEN (NEW.hidden = 1) EXECUTE FUNCTION restrict_poster();
 
--- Only the poster and the moderators see a hidden or reported post. A report hides it from the very member who sends it,
--- and PostgreSQL lets nobody change a row into one that they can't see: so this finds the row as it was before the
--- statement.
+-- Only the poster and the moderators see a hidden or reported post. A report hides it from the member who sends it, and
+-- PostgreSQL lets nobody change a row into one that they can't see: so this finds the row as it was before that.
 CREATE OR REPLACE FUNCTION is_hidden(post text) RETURNS bool LANGUAGE sql STABLE SECURITY DEFINER
 SET search_path = public, pg_temp AS $$
   SELECT EXISTS (SELECT FROM "Images" WHERE id = post AND (hidden = 1 OR reported = 1))
@@ -229,7 +227,7 @@ DECLARE
   namesake CONSTANT text := 'id = session_user';
   unless_hidden CONSTANT text := 'hidden IS DISTINCT FROM 1 AND reported IS DISTINCT FROM 1 OR ' || maker ||
     ' OR NOT is_hidden(id)';
-  with_its_record CONSTANT text := maker || ' OR CASE split_part(record, ''/'', 1) WHEN ''Analytics'' THEN false '
+  if_post_shown CONSTANT text := maker || ' OR CASE split_part(record, ''/'', 1) WHEN ''Analytics'' THEN false '
     'WHEN ''Images'' THEN NOT is_hidden(substr(record, 8)) ELSE true END';
   rule record;
 BEGIN
@@ -247,7 +245,7 @@ BEGIN
     ('Activity',      anybody,       staff,   staff,    staff),
     ('ActivityMedia', anybody,       staff,   staff,    staff),
     ('Preset',        anybody,       staff,   staff,    staff),
-    ('assets',        with_its_record, anybody, staff,  staff)
+    ('assets',        if_post_shown, anybody, staff,   staff)
   ) AS rules (name, sees, adds, changes, deletes) LOOP
     EXECUTE format($each$
       ALTER TABLE %1$I ENABLE ROW LEVEL SECURITY;
@@ -272,7 +270,7 @@ SET search_path = public, pg_temp AS $$ BEGIN
   EXECUTE format('ALTER ROLE %I NOLOGIN', member);
   PERFORM pg_terminate_backend(pid) FROM pg_stat_activity WHERE usename = member;
 END $$;
-REVOKE EXECUTE ON FUNCTION shut_out, restrict_if_often_hidden FROM PUBLIC;
+REVOKE EXECUTE ON FUNCTION shut_out FROM PUBLIC;
 GRANT EXECUTE ON FUNCTION shut_out TO moderators;
 
 -- No member takes all connections.
@@ -288,7 +286,6 @@ END $$;
 DO $$
 DECLARE
   locking regprocedure;
-  poster text;
 BEGIN
   PERFORM limit_members();
 
@@ -310,7 +307,5 @@ BEGIN
   UPDATE "Images" SET name = signed("user", name), email = NULL
     WHERE email IS NOT NULL OR name IS DISTINCT FROM signed("user", name);
   DELETE FROM "Votes" WHERE NOT EXISTS (SELECT FROM "Images" WHERE id = image);
-  FOR poster IN SELECT "user" FROM "Images" WHERE hidden = 1 GROUP BY "user" LOOP
-    PERFORM restrict_if_often_hidden(poster);
-  END LOOP;
+  UPDATE "Images" SET hidden = 1 WHERE hidden = 1;  -- restrict_poster() looks at them
 END $$;

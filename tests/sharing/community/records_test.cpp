@@ -469,7 +469,6 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
            R"(SELECT pg_advisory_lock(1))",
            R"(SELECT lo_create(0))",
            R"(SELECT shut_out('ada'))",
-           R"(SELECT restrict_if_often_hidden('ada'))",
        }) {
     const auto outcome = server->sql("bob", attack);
     EXPECT_TRUE(outcome.ok || outcome.text.contains(QRegularExpression("privilege|denied|policy|owner")))
@@ -504,6 +503,8 @@ TEST_P(CommunityServer, MeritsAreEarnedAndWhatModeratorsChoseStays) {
       {"", swap.arg("thumbnail"), isSwapped, "1"},  // he may repair them
       {R"(UPDATE "Images" SET featured = 1;)", swap.arg("thumbnail"), isSwapped, "0"},
       {R"(UPDATE "Images" SET inspiring = 1;)", swap.arg("preview"), isSwapped, "0"},
+      {R"(UPDATE "Images" SET featured = 1;)", R"(UPDATE "Images" SET width = '1';)",
+       R"(SELECT width FROM "Images" WHERE title = 'his')", "640"},
       {like.arg("ada") + like.arg("mod") + like.arg("bob"), R"(DELETE FROM "Votes";)" + swap.arg("preview"), isSwapped,
        "0"},
       {"", report + hide, isHidden, "1"},
