@@ -8,6 +8,7 @@
 #include <QOpenGLContext>
 #include <QOpenGLPaintDevice>
 #include <QPainter>
+#include <QScreen>
 #include <QSurfaceFormat>
 #include <QTabletEvent>
 #include <QTouchEvent>
@@ -25,6 +26,7 @@ namespace {
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 constexpr double kShortestHold = 0.15;                                // seconds
+constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
 
@@ -48,6 +50,7 @@ struct DesktopWindow::State : Object {
   Weak<::Window> window;
   bool drawn = false;  // the framebuffer holds a whole picture
   QRect place;
+  double frameBegan = 0;  // on the loop's clock
   Pointer mouse, pen;
   Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with
   double heldUntil = 0;                   // on the loop's clock
@@ -58,6 +61,8 @@ struct DesktopWindow::State : Object {
 };
 
 void DesktopWindow::prepare() {
+  // The toolkit would let five milliseconds pass before each frame; requestFrame() paces them better.
+  if (!qEnvironmentVariableIsSet("QT_QPA_UPDATE_IDLE_TIME")) qputenv("QT_QPA_UPDATE_IDLE_TIME", "0");
   QSurfaceFormat format;  // the engine shares textures with the window, and speaks OpenGL ES only
   format.setRenderableType(QSurfaceFormat::OpenGLES);
   format.setVersion(2, 0);
@@ -75,7 +80,7 @@ DesktopWindow::DesktopWindow(::Window& window)
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
   QCoreApplication::setAttribute(Qt::AA_CompressTabletEvents, false);
   resize(window.root().bounds().size().toSize());
-  window.needsDisplay.connect(state_.get(), "paint", [this] { update(); });
+  window.needsDisplay.connect(state_.get(), "paint", [this] { requestFrame(); });
   QInputMethod* method = QGuiApplication::inputMethod();
   window.textInputChanged.connect(state_.get(), "text", [this, method] {
     method->update(Qt::ImQueryAll);
@@ -115,11 +120,20 @@ QTransform DesktopWindow::windowToHost() const {
 
 QPointF DesktopWindow::toWindow(QPointF position) const { return windowToHost().inverted().map(position); }
 
+// At once, but no more frames than the screen can show: not every window system waits for it.
+void DesktopWindow::requestFrame() {
+  const double rate = framesASecond > 0 ? framesASecond : screen() ? screen()->refreshRate() : 0;
+  const double early = rate > 0 ? state_->frameBegan + 1 / rate - kEarlyFrame - loop().now() : 0;
+  if (early <= 0) return update();
+  loop().after(early, state_.get(), "frame", [this] { update(); });
+}
+
 void DesktopWindow::initializeGL() { state_->drawn = false; }
 
 void DesktopWindow::paintGL() {
   const Ref<::Window> window = state_->window.lock();
   if (!window) return;
+  state_->frameBegan = loop().now();
   const QSize all = size() * devicePixelRatio();
   const QRect rect = place();
   QList<QRect> changes = window->changes(rect.size());

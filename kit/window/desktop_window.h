@@ -22,6 +22,7 @@ class DesktopWindow : public QOpenGLWindow {
   explicit DesktopWindow(::Window& window);
   ~DesktopWindow() override;
 
+  double framesASecond = 0;  // 0: as many as the screen shows
   std::function<void(const QStringList& paths)> onFilesDropped;
   std::function<bool()> onClose;                // answers whether the window may close now
   std::function<bool(const QKeyEvent&)> onKey;  // keys that no text field took
@@ -32,6 +33,7 @@ class DesktopWindow : public QOpenGLWindow {
   bool event(QEvent* event) override;
 
  private:
+  void requestFrame();
   QRect place() const;              // of the window's picture, in the host's pixels
   QTransform windowToHost() const;  // points to the host's coordinates
   QPointF toWindow(QPointF position) const;

@@ -121,6 +121,20 @@ TEST_F(HostTest, ShowsWhatAPhotographShows) {
   EXPECT_LT(differs(), 0.2);
 }
 
+TEST_F(HostTest, PaintsAtOnceButNoMoreFramesThanTheScreenShows) {
+  int frames = 0;
+  QObject::connect(host.get(), &QOpenGLWindow::frameSwapped, [&] { ++frames; });
+  host->framesASecond = 20;
+  QTest::qWait(100);
+  frames = 0;
+  left->setNeedsDisplay();
+  theApp.loop.every(0.001, left.get(), "change", [&] { left->setNeedsDisplay(); });
+  QTest::qWait(1000);
+  theApp.loop.cancel(left.get());
+  EXPECT_GT(frames, 1);
+  EXPECT_LE(frames, 21);
+}
+
 TEST_F(HostTest, MouseIsAFinger) {
   xdotool("mousemove 100 200 mousedown 1 mousemove 600 300 mousemove 700 300 mouseup 1");
   ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty() && left->heard.last().phase == Phase::Ended; }));

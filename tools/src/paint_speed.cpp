@@ -55,7 +55,6 @@ void measure(const char* name, double goal, DesktopWindow& host, int count, cons
 }  // namespace
 
 int main(int argc, char** argv) {
-  qputenv("QT_QPA_UPDATE_IDLE_TIME", "0");
   DesktopWindow::prepare();
   QApplication application(argc, argv);
   QTemporaryDir home;
@@ -65,6 +64,7 @@ int main(int argc, char** argv) {
   theApp.loop.drive();
   const auto window = make<Window>();
   DesktopWindow host(*window);
+  host.framesASecond = 1000;  // the screen isn't measured
   host.show();
 
   auto canvas = make<Canvas>(window->root().bounds());

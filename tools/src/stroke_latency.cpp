@@ -146,6 +146,7 @@ int main(int argc, char** argv) {
   bool missed = false;
   {
     DesktopWindow host(*window);
+    host.framesASecond = 1000;  // the screen isn't measured
     delegate->applicationDidFinishLaunching(*window);
     host.show();
     delegate->viewController().viewControllerDidBecomeActive();
