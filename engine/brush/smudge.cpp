@@ -100,140 +100,147 @@ void Smudge::MakeFingers() {
   }
 }
 
+std::vector<int> Smudge::UprightPixels(const Placement& placement) const {
+  std::vector<int> upright;
+  if (placement.IsUpright()) return upright;
+  upright.reserve(static_cast<std::size_t>(side_) * side_);
+  const float middle = static_cast<float>(side_) / 2;
+  for (int row = side_ - 1; row >= 0; --row)
+    for (int column = 0; column < side_; ++column) {
+      const float x = static_cast<float>(column) + 0.5f - middle, y = static_cast<float>(row) + 0.5f - middle;
+      const int fromColumn = static_cast<int>(std::floor(x * placement.x.x + y * placement.x.y + middle));
+      const int fromRow = static_cast<int>(std::floor(x * placement.y.x + y * placement.y.y + middle));
+      const bool inside = fromColumn >= 0 && fromRow >= 0 && fromColumn < side_ && fromRow < side_;
+      upright.push_back(inside ? (side_ - 1 - fromRow) * side_ + fromColumn : -1);
+    }
+  return upright;
+}
+
 void Smudge::CompositeStrokeLayer(Layer& target) {
   layer_ = &target;
-  layerWidth_ = target.width(), layerHeight_ = target.height();
-  Vec2 scale = context_.contentScale;
-  if (const Layer* canvas = context_.drawingLayer) {  // the target may have a size of its own
-    scale.x *= float(layerWidth_) / float(canvas->width());
-    scale.y *= float(layerHeight_) / float(canvas->height());
-  }
+  const Vec2 scale = context_.contentScale;
   if (scale != std::exchange(pixelsOfPoint_, scale)) fingersAreCurrent_ = false;
   alphaLocked_ = target.IsAlphaLocked();
-  pixels_.resize(static_cast<std::size_t>(layerWidth_) * layerHeight_);
-  target.ReadPixels(0, 0, layerWidth_, layerHeight_, reinterpret_cast<std::uint8_t*>(pixels_.data()));
+  pixels_.Take(target);
   region_.clear();
-  if (context_.drawingLayer) region_ = context_.drawingLayer->ReadRegion(layerWidth_, layerHeight_);
-  carries_ = false;
-  changed_ = {};
+  if (context_.drawingLayer) region_ = context_.drawingLayer->ReadRegion(pixels_.width(), pixels_.height());
+  begun_ = false;
+  touches_.clear();
 }
 
 Rect Smudge::StrokeSegment(const Segment& segment) {
   if (!layer_) return {};
   if (!fingersAreCurrent_) {
     MakeFingers();
-    carries_ = false;
+    begun_ = false;
+    touches_.clear();
   }
   const Vec2 scale = pixelsOfPoint_;
   const Vec2 end{segment.to.x * scale.x, segment.to.y * scale.y};
-  const bool first = !carries_;
+  const bool first = !begun_;
   if (first) position_ = {segment.from.x * scale.x, segment.from.y * scale.y};
   const float length = Length(end - position_);
   if (!(length > 0)) return {};
 
+  begun_ = true;
   const Vec2 start = position_;
   const float step = std::max(std::max(flow, kSmallestFlow) * static_cast<float>(width_), kShortestStep);
+  Rect touched;
   for (float walked = first ? 0 : step; walked < length; walked += step) {
     position_ = start + (end - start) * (walked / length);
-    Step();
+    Step(touched);
   }
-  const float reach = static_cast<float>(side_) / 2 * (1 + std::min(positionJitter, kFarthestJitter)) + 1;
-  const Vec2 low{std::min(start.x, position_.x) - reach, std::min(start.y, position_.y) - reach};
-  const Vec2 high{std::max(start.x, position_.x) + reach, std::max(start.y, position_.y) + reach};
-  return {low.x / scale.x, low.y / scale.y, (high.x - low.x) / scale.x, (high.y - low.y) / scale.y};
+  if (touched.IsEmpty()) return {};
+  const float top = static_cast<float>(pixels_.height()) - touched.y - touched.height;
+  return {touched.x / scale.x, top / scale.y, touched.width / scale.x, touched.height / scale.y};
 }
 
-void Smudge::Step() {
-  int x = static_cast<int>(std::lround(position_.x - static_cast<float>(side_) / 2));
-  int y = static_cast<int>(std::lround(static_cast<float>(layerHeight_) - position_.y - static_cast<float>(side_) / 2));
-  Read(x, y, read_);
-  if (!carries_) {  // the first touch only picks up
-    carries_ = true;
-    carried_ = read_;
-    return;
+void Smudge::Step(Rect& touched) {
+  const auto placements = PlacementsOf(context_, {position_.x / pixelsOfPoint_.x, position_.y / pixelsOfPoint_.y});
+  if (touches_.size() != placements.size()) {
+    touches_.assign(placements.size(), {});
+    for (std::size_t i = 0; i < touches_.size(); ++i) touches_[i].upright = UprightPixels(placements[i]);
   }
-  const std::vector<Pixel>* under = &read_;
+  Vec2 shift;
   if (positionJitter >= 0.00001f) {
     const float far = static_cast<float>(width_) * std::min(positionJitter, kFarthestJitter) / 2;
-    x += static_cast<int>(Random(-far, far)), y += static_cast<int>(Random(-far, far));
-    Read(x, y, under_);
-    under = &under_;
+    shift = {Random(-far, far), Random(-far, far)};
   }
-
   const Finger* finger = fingers_.empty() ? nullptr : &fingers_[(context_.random() >> 8) % fingers_.size()];
-  const bool turned = finger && !finger->origin.empty();
-  mixed_ = *under;
-  for (std::size_t i = 0; i < mixed_.size(); ++i) {
-    int share = static_cast<int>(256 * std::clamp(finger ? opacity * finger->mask[i] : opacity, 0.0f, 1.0f));
-    if (!region_.empty()) share = share * RegionAt(x + int(i) % side_, y + int(i) / side_) / 255;
-    if (share == 0) continue;
-    const Pixel from = carried_[turned && finger->origin[i] >= 0 ? finger->origin[i] : i];
-    Pixel& to = mixed_[i];
-    const auto mix = [share](int a, int b) { return (a * share + b * (256 - share) + 128) >> 8; };
-    int r = mix(from.r, to.r), g = mix(from.g, to.g), b = mix(from.b, to.b), a = mix(from.a, to.a);
-    if (alphaLocked_ && a != to.a) {  // the colour moves, the shape stays
-      if (a == 0) continue;
-      r = r * to.a / a;
-      g = g * to.a / a;
-      b = b * to.a / a;
-      a = to.a;
-    }
-    to = {static_cast<std::uint8_t>(r), static_cast<std::uint8_t>(g), static_cast<std::uint8_t>(b),
-          static_cast<std::uint8_t>(a)};
-  }
-  PickUp();
-  Write(x, y, mixed_);
-}
-
-void Smudge::PickUp() {
-  const int kept = static_cast<int>(256 * std::clamp(retention, 0.0f, 1.0f));
-  if (kept == 0) return carried_.swap(read_);
-  // Rounded toward what is found, or a last trace would be carried for ever.
-  const auto mix = [kept](int own, int found) { return static_cast<std::uint8_t>(found + (own - found) * kept / 256); };
-  for (std::size_t i = 0; i < carried_.size(); ++i) {
-    const Pixel own = carried_[i], found = read_[i];
-    carried_[i] = {mix(own.r, found.r), mix(own.g, found.g), mix(own.b, found.b), mix(own.a, found.a)};
+  for (std::size_t i = 0; i < touches_.size(); ++i) {
+    Smear(touches_[i], placements[i], shift, finger);
+    touched.Unite(touches_[i].changed);
   }
 }
 
-int Smudge::RegionAt(int x, int y) const {
-  const auto row = static_cast<std::size_t>(std::clamp(y, 0, layerHeight_ - 1));
-  return region_[row * layerWidth_ + std::clamp(x, 0, layerWidth_ - 1)];
-}
-
-// Beyond the layer its edge goes on.
-void Smudge::Read(int x, int y, std::vector<Pixel>& dab) const {
-  dab.resize(static_cast<std::size_t>(side_) * side_);
-  Pixel* out = dab.data();
-  for (int row = y; row < y + side_; ++row) {
-    const Pixel* line = &pixels_[static_cast<std::size_t>(std::clamp(row, 0, layerHeight_ - 1)) * layerWidth_];
-    for (int column = x; column < x + side_; ++column) *out++ = line[std::clamp(column, 0, layerWidth_ - 1)];
+void Smudge::Smear(Touch& touch, const Placement& placement, Vec2 shift, const Finger* finger) {
+  const float half = static_cast<float>(side_) / 2, height = static_cast<float>(pixels_.height());
+  int x = static_cast<int>(std::lround(placement.center.x * pixelsOfPoint_.x - half));
+  int y = static_cast<int>(std::lround(height - placement.center.y * pixelsOfPoint_.y - half));
+  pixels_.Read(x, y, side_, read_);
+  if (touch.carried.empty()) {
+    touch.carried = read_;
+    return;
   }
-}
-
-void Smudge::Write(int x, int y, const std::vector<Pixel>& dab) {
-  const Box box{std::max(x, 0), std::max(y, 0), std::min(x + side_, layerWidth_), std::min(y + side_, layerHeight_)};
-  if (box.left >= box.right || box.bottom >= box.top) return;
-  for (int row = box.bottom; row < box.top; ++row)
-    std::copy_n(&dab[static_cast<std::size_t>(row - y) * side_ + (box.left - x)], box.right - box.left,
-                &pixels_[static_cast<std::size_t>(row) * layerWidth_ + box.left]);
-  if (changed_.left == changed_.right) {
-    changed_ = box;
+  if (shift == Vec2{}) {
+    mixed_ = read_;
   } else {
-    changed_ = {std::min(changed_.left, box.left), std::min(changed_.bottom, box.bottom),
-                std::max(changed_.right, box.right), std::max(changed_.top, box.top)};
+    x += static_cast<int>(placement.x.x * shift.x + placement.y.x * shift.y);
+    y -= static_cast<int>(placement.x.y * shift.x + placement.y.y * shift.y);
+    pixels_.Read(x, y, side_, mixed_);
   }
+
+  const FinePixels::Square* from = &touch.carried;
+  if (finger && !finger->origin.empty()) {
+    turned_ = touch.carried;
+    for (std::size_t i = 0; i < turned_.size(); ++i)
+      if (const int origin = finger->origin[i]; origin >= 0) turned_[i] = touch.carried[origin];
+    from = &turned_;
+  }
+  FindShares(touch, finger, x, y);
+  for (std::size_t i = 0; i < mixed_.size(); ++i) {
+    const unsigned alpha = mixed_[i][3];
+    mixed_[i] = FinePixels::Mix((*from)[i], mixed_[i], static_cast<unsigned>(shares_[i]));
+    if (!alphaLocked_ || mixed_[i][3] == alpha) continue;
+    // The colour moves, the shape stays.
+    const FinePixels::Pixel moved = mixed_[i];
+    for (std::size_t c = 0; c < 4; ++c)
+      mixed_[i][c] = moved[3] ? static_cast<std::uint16_t>(moved[c] * alpha / moved[3]) : 0;
+  }
+  PickUp(touch.carried);
+  touch.changed.Unite(pixels_.Write(x, y, side_, mixed_));
+}
+
+void Smudge::FindShares(const Touch& touch, const Finger* finger, int x, int y) {
+  const float most = 256 * std::clamp(opacity, 0.0f, 1.0f);
+  shares_.assign(mixed_.size(), static_cast<int>(most));
+  if (finger && touch.upright.empty()) {
+    for (std::size_t i = 0; i < shares_.size(); ++i) shares_[i] = static_cast<int>(most * finger->mask[i]);
+  } else if (finger) {
+    for (std::size_t i = 0; i < shares_.size(); ++i)
+      shares_[i] = touch.upright[i] < 0 ? 0 : static_cast<int>(most * finger->mask[touch.upright[i]]);
+  }
+  if (region_.empty()) return;
+  int* share = shares_.data();
+  for (int row = y; row < y + side_; ++row)
+    for (int column = x; column < x + side_; ++column, ++share) {
+      const std::size_t line = std::clamp(row, 0, pixels_.height() - 1);
+      *share = *share * region_[line * pixels_.width() + std::clamp(column, 0, pixels_.width() - 1)] / 255;
+    }
+}
+
+void Smudge::PickUp(FinePixels::Square& carried) const {
+  const auto kept = static_cast<unsigned>(256 * std::clamp(retention, 0.0f, 1.0f));
+  if (kept == 0) {
+    carried = read_;
+    return;
+  }
+  for (std::size_t i = 0; i < carried.size(); ++i) carried[i] = FinePixels::Mix(carried[i], read_[i], kept);
 }
 
 bool Smudge::FlushSegment(bool, Rect&) {
-  const Box box = std::exchange(changed_, {});
-  const int width = box.right - box.left, height = box.top - box.bottom;
-  if (!layer_ || width <= 0) return true;
-  std::vector<Pixel> part(static_cast<std::size_t>(width) * height);
-  for (int row = 0; row < height; ++row)
-    std::copy_n(&pixels_[static_cast<std::size_t>(box.bottom + row) * layerWidth_ + box.left], width,
-                &part[static_cast<std::size_t>(row) * width]);
-  layer_->WritePixels(box.left, box.bottom, width, height, reinterpret_cast<const std::uint8_t*>(part.data()));
+  for (Touch& touch : touches_)
+    if (const Rect changed = std::exchange(touch.changed, {}); !changed.IsEmpty()) pixels_.PutBack(*layer_, changed);
   return true;
 }
 

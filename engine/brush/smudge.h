@@ -1,11 +1,14 @@
 #pragma once
 // A finger in the paint: carries what lies under it a little further with each step.
-// It works on a copy of the layer's pixels and sends the changed part back once a frame.
+// It works on a copy of the layer's pixels and sends the changed part back once a frame. With symmetry there are
+// several, each with its own paint.
 
 #include <string>
 #include <vector>
 
 #include "engine/brush/brush_base.h"
+#include "engine/brush/fine_pixels.h"
+#include "engine/brush/placement.h"
 
 namespace engine {
 
@@ -33,24 +36,24 @@ class Smudge : public BrushBase {
   void SetKeyValue(Key, float value) override;
 
  private:
-  struct Pixel {
-    std::uint8_t r, g, b, a;
-  };
   // One way to hold the finger.
   struct Finger {
     std::vector<float> mask;  // 0..1
     std::vector<int> origin;  // where each pixel was before the finger was turned; -1: outside
   };
-  struct Box {
-    int left = 0, bottom = 0, right = 0, top = 0;
+  // What the finger does at one of the places where a ruler wants it.
+  struct Touch {
+    FinePixels::Square carried;  // nothing until the first touch has picked it up
+    std::vector<int> upright;    // where each pixel of a turned or mirrored dab is in an upright one; -1: outside
+    Rect changed;                // pixels of the layer, bottom row first
   };
 
   void MakeFingers();
-  void Step();
-  void PickUp();
-  int RegionAt(int x, int y) const;
-  void Read(int x, int y, std::vector<Pixel>& dab) const;
-  void Write(int x, int y, const std::vector<Pixel>& dab);
+  std::vector<int> UprightPixels(const Placement&) const;
+  void Step(Rect& touched);
+  void Smear(Touch&, const Placement&, Vec2 shift, const Finger*);
+  void FindShares(const Touch&, const Finger*, int x, int y);
+  void PickUp(FinePixels::Square& carried) const;
   float Random(float from, float to);
 
   StrokeContext& context_;
@@ -64,16 +67,16 @@ class Smudge : public BrushBase {
   std::vector<Finger> fingers_;
 
   Layer* layer_ = nullptr;
-  int layerWidth_ = 0, layerHeight_ = 0;
   Vec2 pixelsOfPoint_;
   bool alphaLocked_ = false;
-  std::vector<Pixel> pixels_;         // of the layer, bottom row first
+  FinePixels pixels_;                 // of the layer
   std::vector<std::uint8_t> region_;  // how far each of them may change; empty: all of them, wholly
-  Box changed_;
 
-  bool carries_ = false;
+  bool begun_ = false;
   Vec2 position_;  // pixels, from the top
-  std::vector<Pixel> carried_, read_, under_, mixed_;
+  std::vector<Touch> touches_;
+  FinePixels::Square read_, mixed_, turned_;
+  std::vector<int> shares_;  // how much of each pixel is replaced, of 256
 };
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/brush/brush.h"
+#include "engine/brush/placement.h"
 #include "engine/gl/shader_program.h"
 #include "engine/layers/layer.h"
 
@@ -24,7 +25,6 @@ float Mix(float a, float b, float share) { return a + share * (b - a); }
 float Fraction(std::uint32_t random) { return static_cast<float>(random % 1001) / 1000; }
 float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
-bool IsUnit(Vec2 v) { return std::abs(Length(v) - 1) < 0.05f; }
 Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
 Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
 float RadiusOf(float width) { return std::clamp(width, 0.5f, kWidest) / 2; }
@@ -327,23 +327,13 @@ void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
   // A small disc has much nothing around it in its texture: only the middle is drawn.
   const float part = pictures.scale * pictures.filled;
   quad.x = quad.x * part, quad.y = quad.y * part;
-  const std::vector<Vec2> places = context_.mapPoint ? context_.mapPoint(quad.center) : std::vector<Vec2>();
-  if (places.empty()) return AddQuad(quad, pictures, touched);
-  // A ruler tells places only. Where it takes two neighbours of the dab shows how each copy is turned or mirrored.
-  std::vector<Vec2> right, below;
-  if (places.size() > 1) {
-    right = context_.mapPoint(quad.center + Vec2{1, 0});
-    below = context_.mapPoint(quad.center + Vec2{0, 1});
-  }
-  const bool turns = right.size() == places.size() && below.size() == places.size();
-  for (std::size_t i = 0; i < places.size(); ++i) {
+  if (!context_.mapPoint) return AddQuad(quad, pictures, touched);
+  for (const Placement& placement : PlacementsOf(context_, quad.center)) {
+    const Vec2 x = placement.x, y = placement.y;
     Quad copy = quad;
-    copy.center = places[i];
+    copy.center = placement.center;
     copy.textureShift = quad.textureShift + (copy.center - quad.center) * texture.curveFlowIntensity;
-    if (turns) {
-      const Vec2 x = right[i] - copy.center, y = below[i] - copy.center;
-      if (IsUnit(x) && IsUnit(y)) copy.x = x * quad.x.x + y * quad.x.y, copy.y = x * quad.y.x + y * quad.y.y;
-    }
+    copy.x = x * quad.x.x + y * quad.x.y, copy.y = x * quad.y.x + y * quad.y.y;
     AddQuad(copy, pictures, touched);
   }
 }

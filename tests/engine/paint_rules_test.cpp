@@ -140,6 +140,61 @@ TEST_F(PaintRules, AMirrorImageIsAsBroadAsItsStroke) {
   }
 }
 
+// Whatever a finger does to two paints, only mixtures of them can come of it.
+TEST_F(PaintRules, SmudgingMakesNoNewColours) {
+  using Paint = std::array<double, 4>;
+  const Paint blue{40, 80, 200, 255}, peach{250, 200, 170, 255}, grey{153, 153, 153, 255}, nothing{};
+  const Paint veil{60, 30, 10, 100};
+  const struct {
+    const char* name;
+    Paint left, right;
+    bool locked;
+  } cases[]{{"blue into peach", blue, peach, false},
+            {"grey into nothing", grey, nothing, false},
+            {"a veil into nothing", veil, nothing, false},
+            {"blue into a veil", blue, veil, false},
+            {"blue into peach, locked", blue, peach, true}};
+  for (const std::string tool : {"smudge.01", "smudge.02", "smudge.03"})
+    for (const auto& [name, left, right, locked] : cases) {
+      Pixels picture(4 * kSide * kSide);
+      for (int i = 0; i < kSide * kSide; ++i)
+        for (int c = 0; c < 4; ++c) picture[4 * i + c] = std::uint8_t((i % kSide < 60 ? left : right)[c]);
+      Play("lock 1 0");
+      Lay(makeBytes(picture));
+      Play("lock 1 " + std::to_string(locked) + "; preset " + tool);
+      for (int i = 0; i < 12; ++i) Play("stroke 30,60 100,62 30,58 110,60");
+      double farthest = 0, length = 0;
+      for (int c = 0; c < 4; ++c) length += std::pow(right[c] - left[c], 2);
+      const Pixels pixels = Layer();
+      int mixtures = 0;
+      for (int i = 0; i < kSide * kSide; ++i) {
+        double share = 0;
+        for (int c = 0; c < 4; ++c) share += (pixels[4 * i + c] - left[c]) * (right[c] - left[c]) / length;
+        mixtures += share > 0.2 && share < 0.8;
+        for (int c = 0; c < 4; ++c)
+          farthest = std::max(farthest, std::abs(left[c] + share * (right[c] - left[c]) - pixels[4 * i + c]));
+      }
+      EXPECT_LE(farthest, 1.5) << tool << ", " << name;
+      EXPECT_GT(mixtures, 50) << tool << ", " << name;
+    }
+}
+
+TEST_F(PaintRules, AMirroredFingerSmudgesAsWell) {
+  Engine_SetRuler([](ViewPoint at) { return std::vector<ViewPoint>{at, {kSide - at.x, at.y}}; });
+  for (const std::string tool : {"smudge.01", "smudge.03"}) {
+    Lay(Red([](int, int y) { return y / 12 % 2; }));
+    const Pixels before = Layer();
+    Play("preset " + tool + "; stroke 20,15 40,100");
+    const Pixels after = Layer();
+    const auto at = [&](int x, int y) { return Alpha(after, x, y); };
+    EXPECT_GT(Count([&](int x, int y) { return x < 60 && std::abs(at(x, y) - Alpha(before, x, y)) > 20; }), 300);
+    EXPECT_LT(Count([&](int x, int y) { return x < 60 && std::abs(at(x, y) - at(kSide - 1 - x, y)) > 20; }), 20)
+        << tool << ": both halves are the same";
+    Play("undo");
+    EXPECT_EQ(Layer(), before) << tool;
+  }
+}
+
 TEST_F(PaintRules, EveryTouchLeavesADot) {
   for (const std::string tool : {"watercolor.01", "penbrush.03", "ink.04", "paint.05.chinese", "ink.01", "ink.05",
                                  "penbrush.02.taper", "watercolor.chinese.ink"}) {

@@ -1,0 +1,86 @@
+#include "engine/brush/fine_pixels.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "engine/layers/layer.h"
+
+namespace engine {
+namespace {
+
+constexpr int kTile = 64;
+
+std::uint8_t ByteOf(std::uint16_t channel) { return std::uint8_t((channel + 128) >> 8); }
+
+}  // namespace
+
+void FinePixels::Take(const Layer& layer) {
+  if (width_ != layer.width() || height_ != layer.height()) {
+    width_ = layer.width(), height_ = layer.height();
+    const std::size_t count = std::size_t(width_) * height_;
+    bytes_.resize(4 * count);
+    pixels_ = std::make_unique_for_overwrite<Pixel[]>(count);
+    tilesInRow_ = (width_ - 1) / kTile + 1;
+    tiles_.assign(std::size_t(tilesInRow_) * ((height_ - 1) / kTile + 1), Tile::Unused);
+  }
+  layer.ReadPixels(0, 0, width_, height_, bytes_.data());
+  std::ranges::replace(tiles_, Tile::Current, Tile::Earlier);
+}
+
+void FinePixels::Refresh(int left, int bottom, int right, int top) {
+  for (int row = bottom / kTile; row <= top / kTile; ++row)
+    for (int column = left / kTile; column <= right / kTile; ++column) {
+      Tile& tile = tiles_[std::size_t(row) * tilesInRow_ + column];
+      if (tile == Tile::Current) continue;
+      const bool earlier = std::exchange(tile, Tile::Current) == Tile::Earlier;
+      const int width = std::min(kTile, width_ - column * kTile), end = std::min((row + 1) * kTile, height_);
+      for (int y = row * kTile; y < end; ++y) {
+        const std::size_t first = std::size_t(y) * width_ + std::size_t(column) * kTile;
+        for (std::size_t i = first; i < first + width; ++i) {
+          const std::uint8_t* byte = &bytes_[4 * i];
+          if (earlier && std::ranges::equal(pixels_[i], std::span(byte, 4), {}, ByteOf)) continue;
+          for (std::size_t c = 0; c < 4; ++c) pixels_[i][c] = std::uint16_t(byte[c] << 8);
+        }
+      }
+    }
+}
+
+void FinePixels::Read(int x, int y, int side, Square& square) {
+  square.resize(std::size_t(side) * side);
+  const auto column = [&](int at) { return std::clamp(at, 0, width_ - 1); };
+  const auto row = [&](int at) { return std::clamp(at, 0, height_ - 1); };
+  Refresh(column(x), row(y), column(x + side - 1), row(y + side - 1));
+  Pixel* out = square.data();
+  for (int i = 0; i < side; ++i, out += side) {
+    const Pixel* line = &pixels_[std::size_t(row(y + i)) * width_];
+    const int before = std::clamp(-x, 0, side), inside = std::clamp(width_ - x, before, side);
+    std::fill_n(out, before, line[0]);
+    std::copy_n(&line[column(x)], inside - before, out + before);
+    std::fill_n(out + inside, side - inside, line[width_ - 1]);
+  }
+}
+
+Rect FinePixels::Write(int x, int y, int side, const Square& square) {
+  const int left = std::max(x, 0), right = std::min(x + side, width_);
+  const int bottom = std::max(y, 0), top = std::min(y + side, height_);
+  if (left >= right || bottom >= top) return {};
+  Refresh(left, bottom, right - 1, top - 1);
+  for (int row = bottom; row < top; ++row)
+    std::copy_n(&square[std::size_t(row - y) * side + (left - x)], right - left,
+                &pixels_[std::size_t(row) * width_ + left]);
+  return {float(left), float(bottom), float(right - left), float(top - bottom)};
+}
+
+void FinePixels::PutBack(Layer& layer, const Rect& pixels) const {
+  const int left = int(pixels.x), bottom = int(pixels.y), width = int(pixels.width), height = int(pixels.height);
+  std::vector<std::uint8_t> part(std::size_t(4) * width * height);
+  std::uint8_t* out = part.data();
+  for (int row = bottom; row < bottom + height; ++row) {
+    const Pixel* line = &pixels_[std::size_t(row) * width_ + left];
+    for (int i = 0; i < width; ++i, out += 4) std::ranges::transform(line[i], out, ByteOf);
+  }
+  layer.WritePixels(left, bottom, width, height, part.data());
+}
+
+}  // namespace engine
