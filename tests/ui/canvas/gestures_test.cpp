@@ -1,3 +1,6 @@
+#include <QRegularExpression>
+
+#include "tests/support/trembling_fingers.h"
 #include "tests/ui/canvas/canvas_stage.h"
 
 namespace {
@@ -14,144 +17,256 @@ struct GesturesTest : CanvasStage {
   void viewDidCancelFileManagerGesture(QuilloraView&) override { heard << "no"; }
   void viewDidEndFileManagerGesture(QuilloraView&) override { heard << "gallery!"; }
 
-  void two(Phase phase, QPointF a, QPointF b) { stage.window().touch({{1, phase, a}, {2, phase, b}}); }
-  void tapWith(int fingers, double seconds = 0.05) {
-    QList<Window::Input> touches;
-    for (int i = 0; i < fingers; ++i) touches.append({i + 1, Phase::Began, {60.0 + 30 * i, 60}});
-    stage.window().touch(touches);
-    stage.step(seconds);
-    for (auto& touch : touches) stage.window().touch(touch.id, Phase::Ended, touch.point);
-    view->display();
+  bool viewDidRecognizeUndoGesture(QuilloraView&) override {
+    heard << "undo";
+    return !undoes;
   }
+  bool viewDidRecognizeRedoGesture(QuilloraView&) override {
+    heard << "redo";
+    return !undoes;
+  }
+
+  void SetUp() override {
+    CanvasStage::SetUp();
+    fitted = view->quilloraFrame();
+  }
+  QRectF fitted;
+  bool undoes = false;  // or only hears of it
+
+  // What a gesture has come to, and everything as it was.
+  std::string outcome() {
+    view->display();
+    QStringList done = heard.filter(QRegularExpression("^(undo|redo|held|gallery!)$"));
+    const QRectF frame = view->quilloraFrame();
+    if (frame.width() > fitted.width() * 1.2) done << "zoom";
+    if (frame.width() < fitted.width() * 1.2 && (frame.center() - fitted.center()).manhattanLength() > 5)
+      done << "move";
+    if (Engine_CanUndo()) done << "paint";
+    if (picked.isValid()) done << "colour";
+    stage.step(1);
+    view->resetFrame();
+    while (Engine_CanUndo()) Engine_Undo(), view->display();
+    heard.clear();
+    picked = QColor();
+    return done.join(" ").toStdString();
+  }
+};
+
+// Each begins on a fitted sheet of 200 × 120.
+struct Hands {
+  const char* name;
+  QList<QPointF> from, to;
+  double rests, seconds;
+  const char* outcome;
+};
+const Hands kGestures[] = {
+    {"apart", {{85, 60}, {115, 60}}, {{20, 60}, {180, 60}}, 0.05, 0.3, "zoom"},
+    {"apart, slowly", {{85, 60}, {115, 60}}, {{60, 60}, {140, 60}}, 0.4, 2, "zoom"},
+    {"apart, slantwise", {{85, 50}, {115, 70}}, {{45, 10}, {155, 110}}, 0, 0.3, "zoom"},
+    {"away from a resting thumb", {{60, 60}, {90, 60}}, {{60, 60}, {190, 60}}, 0.1, 0.3, "zoom"},
+    {"to the left of a resting thumb", {{100, 20}, {100, 100}}, {{100, 20}, {70, 100}}, 0.1, 0.2, "move"},
+    {"together", {{20, 60}, {180, 60}}, {{60, 60}, {140, 60}}, 0, 0.15, "gallery!"},
+    {"down", {{80, 30}, {120, 30}}, {{80, 80}, {120, 80}}, 0, 0.3, "move"},
+    {"to the left", {{130, 60}, {160, 60}}, {{50, 60}, {80, 60}}, 0, 0.2, "undo"},
+    {"to the right", {{50, 60}, {80, 60}}, {{130, 60}, {160, 60}}, 0, 0.2, "redo"},
+    {"two tap", {{60, 60}, {100, 60}}, {{60, 60}, {100, 60}}, 0, 0.08, "undo"},
+    {"three tap", {{60, 60}, {90, 50}, {120, 60}}, {{60, 60}, {90, 50}, {120, 60}}, 0, 0.08, "redo"},
+    {"two rest", {{60, 60}, {100, 60}}, {{60, 60}, {100, 60}}, 0, 0.5, ""},
+    {"one draws", {{20, 60}}, {{180, 60}}, 0, 0.3, "paint"},
+    {"one taps", {{60, 60}}, {{60, 60}}, 0, 0.08, "paint"},
 };
 
 }  // namespace
 
-TEST_F(GesturesTest, TapsUndoAndRedo) {
-  stage.drag({{20, 20}, {180, 20}}, 0.1);
-  tapWith(2, 0.5);
-  EXPECT_TRUE(isRed({100, 20})) << "held too long for a tap";
-  tapWith(2);
-  EXPECT_TRUE(isBlank());
-  tapWith(3);
-  EXPECT_TRUE(isRed({100, 20}));
+TEST_F(GesturesTest, MeanWhatTremblingFingersMeant) {
+  for (const Tremble& tremble : allTrembles(2))
+    for (const Hands& gesture : kGestures) {
+      TremblingFingers fingers(stage, tremble);
+      fingers.land(gesture.from);
+      fingers.rest(gesture.rests);
+      fingers.move(gesture.to, gesture.seconds);
+      fingers.lift();
+      EXPECT_EQ(outcome(), gesture.outcome) << gesture.name << ", " << tremble.text();
+    }
 }
 
-TEST_F(GesturesTest, OneOfTwoFingersMayLiftAndTheOtherStay) {
-  two(Phase::Began, {60, 60}, {100, 60});
-  stage.window().touch(2, Phase::Ended, {100, 60});
-  stage.step(0.5);
-  stage.window().touch(1, Phase::Moved, {70, 60});
-  stage.window().touch(2, Phase::Began, {110, 60});
-  two(Phase::Moved, {80, 70}, {120, 70});
-  EXPECT_EQ(view->quilloraFrame().topLeft(), QPointF(10, 10)) << "both together move the sheet again";
-  two(Phase::Ended, {80, 70}, {120, 70});
-  EXPECT_EQ(view->state(), QuilloraView::Idle);
-}
-
-TEST_F(GesturesTest, SwipesUndoOnce) {
-  stage.drag({{20, 20}, {180, 20}}, 0.1);
-  stage.drag({{20, 90}, {180, 90}}, 0.1);
-  auto swipe = [&](double step) {
-    two(Phase::Began, {90, 60}, {110, 60});
-    for (int i = 1; i < 8; ++i) two(Phase::Moved, {90 + i * step, 60}, {110 + i * step, 60});
-    two(Phase::Ended, {90 + 7 * step, 60}, {110 + 7 * step, 60});
+TEST_F(GesturesTest, PickAColourWhereAFingerRests) {
+  for (const Tremble& tremble : allTrembles(2)) {
+    SCOPED_TRACE(tremble.text());
+    stage.drag({{20, 20}, {180, 20}}, 0.1);
     view->display();
-  };
-  swipe(-8);
-  EXPECT_TRUE(isRed({100, 20}));
-  EXPECT_FALSE(isRed({100, 90}));
-  swipe(8);
-  EXPECT_TRUE(isRed({100, 90}));
+    TremblingFingers finger(stage, tremble);
+    finger.land({{100, 70}});  // the loupe lies above it
+    finger.rest(0.6);
+    view->display();
+    finger.rest(0.1);
+    finger.lift();
+    EXPECT_TRUE(isRed(picked));
+    EXPECT_FALSE(isRed({100, 70})) << "it has left a dot";
+    EXPECT_EQ(outcome(), "paint colour");
+
+    finger.land({{100, 70}});
+    for (int i = 0; i < 8; ++i) finger.move({{i % 2 ? 95. : 105., 70}}, 0.1);
+    finger.lift();
+    EXPECT_EQ(outcome(), "paint") << "a small detail is no rest";
+  }
 }
 
-TEST_F(GesturesTest, HeldFingersUndoStepByStepAndAThirdOneLeadsBack) {
+TEST_F(GesturesTest, NeverMakeThePaperJump) {
+  for (const Tremble& tremble : allTrembles(1))
+    for (const double seconds : {0.7, 2.}) {
+      SCOPED_TRACE(tremble.text());
+      TremblingFingers fingers(stage, tremble);
+      QRectF before = view->quilloraFrame();
+      double furthest = 0;
+      fingers.land({{70, 60}, {130, 60}});
+      for (int i = 1; i <= 40; ++i) {
+        fingers.move({{70. - i, 60}, {130. + i, 60}}, seconds / 40);
+        furthest = std::max(furthest, view->quilloraFrame().width() - before.width());
+        before = view->quilloraFrame();
+      }
+      fingers.lift();
+      EXPECT_LT(furthest, 20 + 14 * tremble.slip);
+      EXPECT_EQ(outcome(), "zoom");
+    }
+}
+
+TEST_F(GesturesTest, DoNothingWhenTheSystemTakesTheFingersAway) {
+  const std::pair<QList<QPointF>, const char*> cases[] = {
+      {{{60, 60}, {100, 60}}, ""}, {{{60, 60}, {90, 50}, {120, 60}}, ""}, {{{60, 60}}, ""}};
+  for (const auto& [places, expected] : cases) {
+    QList<Window::Input> cancelled;
+    for (int i = 0; i < places.size(); ++i) {
+      stage.window().touch(i, Phase::Began, places[i]);
+      stage.window().touch(i, Phase::Moved, places[i] + QPointF(1, 0));
+      cancelled.append({i, Phase::Cancelled, {}});
+    }
+    stage.step(0.05);
+    stage.window().touch(cancelled);
+    EXPECT_EQ(outcome(), expected) << places.size();
+  }
+  stage.down({20, 60});
+  stage.move({100, 60});
+  stage.window().touch(1, Phase::Cancelled, {});
+  stage.step(1);
+  EXPECT_TRUE(isRed({60, 60})) << "a stroke ends where it was last";
+  EXPECT_FALSE(isRed({10, 30}));
+  EXPECT_EQ(outcome(), "paint");
+}
+
+TEST_F(GesturesTest, UndoWhatWasPainted) {
+  undoes = true;
   for (int y : {20, 50, 80}) stage.drag({{20, double(y)}, {180, double(y)}}, 0.1);
-  two(Phase::Began, {60, 100}, {100, 100});
+  TremblingFingers fingers(stage, {});
+  fingers.tap({{60, 60}, {100, 60}});
+  view->display();
+  EXPECT_TRUE(isRed({100, 50}) && !isRed({100, 80}));
+  fingers.tap({{60, 60}, {90, 60}, {120, 60}});
+  view->display();
+  EXPECT_TRUE(isRed({100, 80}));
+
+  fingers.land({{60, 100}, {100, 100}});
   view->setupPinchingTypeContinuousUndo();
-  stage.step(0.2);
+  fingers.rest(0.2);
   EXPECT_TRUE(isRed({100, 20}));
   EXPECT_FALSE(isRed({100, 50}));
-  stage.window().touch(3, Phase::Began, {140, 100});
-  stage.step(0.35);
-  EXPECT_TRUE(isRed({100, 80}));
-  stage.window().touch({{1, Phase::Ended, {60, 100}}, {2, Phase::Ended, {100, 100}}, {3, Phase::Ended, {140, 100}}});
+  fingers.land({{140, 100}});
+  fingers.rest(0.35);
+  EXPECT_TRUE(isRed({100, 80})) << "a third finger leads back";
+  fingers.lift();
   stage.step(1);
   EXPECT_TRUE(isRed({100, 80})) << "goes on after the fingers have lifted";
 }
 
-TEST_F(GesturesTest, FingersNeedNotLandAtOnce) {
-  auto pinchAfter = [&](double seconds) {
-    stage.window().touch(1, Phase::Began, {90, 60});
-    stage.window().touch(1, Phase::Moved, {87, 60});
-    stage.step(seconds);
-    stage.window().touch(2, Phase::Began, {110, 60});
-    for (int i = 1; i < 8; ++i) two(Phase::Moved, {87.0 - 4 * i, 60}, {110.0 + 4 * i, 60});
-    two(Phase::Ended, {59, 60}, {138, 60});
-    return view->quilloraFrame().width() > kWidth;
-  };
-  EXPECT_FALSE(pinchAfter(0.3)) << "a stroke goes on whatever else touches the sheet";
-  EXPECT_TRUE(isRed({70, 60}));
-  view->undo();
-  EXPECT_TRUE(pinchAfter(0.03));
-  EXPECT_TRUE(isBlank());
-  EXPECT_FALSE(Engine_CanUndo());
+TEST_F(GesturesTest, GoOnWhenAFingerLiftsAndComesBack) {
+  TremblingFingers fingers(stage, {.slip = 0});
+  fingers.land({{20, 60}, {60, 60}, {180, 60}});
+  fingers.rest(0.4);  // holds: moves
+  stage.window().touch(20, Phase::Ended, {20, 60});
+  stage.window().touch(21, Phase::Moved, {61, 60});
+  EXPECT_LT(std::abs(view->quilloraFrame().x() - fitted.x()), 3) << "no jump when one of three lifts";
+  stage.window().touch(22, Phase::Ended, {180, 60});
+  stage.window().touch(21, Phase::Moved, {70, 60});
+  const QPointF before = view->quilloraFrame().topLeft();
+  stage.window().touch(23, Phase::Began, {110, 60});
+  stage.window().touch({{21, Phase::Moved, {80, 70}}, {23, Phase::Moved, {120, 70}}});
+  EXPECT_EQ(view->quilloraFrame().topLeft() - before, QPointF(10, 10)) << "both together move the sheet again";
+  stage.window().touch({{21, Phase::Ended, {80, 70}}, {23, Phase::Ended, {120, 70}}});
+  EXPECT_EQ(view->state(), QuilloraView::Idle);
+}
+
+TEST_F(GesturesTest, AStrokeGoesOnWhateverElseTouchesTheSheet) {
+  TremblingFingers fingers(stage, {});
+  fingers.land({{40, 60}});
+  fingers.move({{90, 60}}, 0.3);
+  fingers.land({{110, 60}});
+  fingers.move({{160, 60}, {180, 60}}, 0.2);
+  fingers.lift();
+  EXPECT_TRUE(isRed({140, 60}));
+  EXPECT_EQ(outcome(), "paint");
 }
 
 TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {
-  stage.pinch({100, 60}, 20, 40);
+  TremblingFingers fingers(stage, {});
+  fingers.drag({{90, 60}, {110, 60}}, {{60, 60}, {140, 60}});
   EXPECT_EQ(heard, QStringList({"swipes off", "zoom"}));
   EXPECT_EQ(frameHeard, view->quilloraFrame());
   EXPECT_FALSE(view->areUndoRedoGesturesEnabled());
-  tapWith(2);
+  fingers.tap({{60, 60}, {100, 60}});
   stage.step(0.6);
   EXPECT_TRUE(view->areUndoRedoGesturesEnabled());
-  EXPECT_EQ(heard, QStringList({"swipes off", "zoom", "swipes on"}));
+  EXPECT_EQ(heard, QStringList({"swipes off", "zoom", "undo", "swipes on"}));
 }
 
 TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
-  const QRectF fitted = view->defaultFrame();
-  stage.pinch({50, 60}, 20, 80);
-  EXPECT_EQ(view->quilloraFrame(), QRectF(-150, -180, 800, 480));
-  stage.pinch({100, 60}, 10, 190);
+  TremblingFingers fingers(stage, {.slip = 0});
+  const auto under = [&](QPointF finger) {
+    const QRectF frame = view->quilloraFrame();
+    return QPointF((finger.x() - frame.x()) / frame.width(), (finger.y() - frame.y()) / frame.height());
+  };
+  fingers.land({{30, 60}, {70, 60}});
+  fingers.move({{15, 60}, {85, 60}}, 0.1);  // far enough to know that it zooms
+  const QPointF left = under({15, 60}), right = under({85, 60});
+  fingers.move({{5, 40}, {155, 40}}, 0.2);
+  EXPECT_LT((under({5, 40}) - left).manhattanLength() + (under({155, 40}) - right).manhattanLength(), 0.005);
+  fingers.lift();
+
+  fingers.drag({{95, 60}, {105, 60}}, {{5, 60}, {195, 60}});
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame().width(), 6 * kWidth) << "springs back to the largest";
   view->usingColorDefinition = true;
-  stage.pinch({100, 60}, 10, 190);
+  fingers.drag({{95, 60}, {105, 60}}, {{5, 60}, {195, 60}});
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame().width(), 8 * kWidth) << "colours are told apart from nearer";
-  stage.pinch({100, 60}, 190, 10);
+  fingers.drag({{5, 60}, {195, 60}}, {{95, 60}, {105, 60}});
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame(), fitted);
 }
 
-TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeld) {
-  stage.pinch({100, 60}, 100, 60, 0, 0.15);
-  stage.step(1);
-  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "swipes on", "gallery!"}));
-  heard.clear();
-  view->resetFrame();
-  stage.pinch({100, 60}, 100, 97, 0, 0.15);
-  stage.step(1);
-  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "swipes on"}));
-  EXPECT_EQ(view->quilloraFrame(), view->defaultFrame());
-  heard.clear();
-  two(Phase::Began, {50, 60}, {150, 60});
-  for (int i = 1; i < 5; ++i) two(Phase::Moved, {50.0 + 4 * i, 60}, {150.0 - 4 * i, 60});
-  stage.step(1);
-  two(Phase::Ended, {66, 60}, {134, 60});
-  EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "held"}));
-  EXPECT_EQ(view->quilloraFrame(), QRectF(30, 18, 140, 84)) << "70 %, to draw beyond the edge";
-  EXPECT_TRUE(view->isZoomLocked());
-}
-
-TEST_F(GesturesTest, LiftingOneOfThreeFingersDoesNotMakeTheCanvasJump) {
-  stage.window().touch({{1, Phase::Began, {20, 60}}, {2, Phase::Began, {60, 60}}, {3, Phase::Began, {180, 60}}});
-  stage.step(0.4);  // holds: moves
-  const QRectF before = view->quilloraFrame();
-  stage.window().touch(1, Phase::Ended, {20, 60});
-  stage.window().touch(2, Phase::Moved, {61, 60});
-  EXPECT_LT(std::abs(view->quilloraFrame().x() - before.x()), 3);
+TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeldOrOpenedAgain) {
+  for (const Tremble& tremble : allTrembles(2)) {
+    SCOPED_TRACE(tremble.text());
+    const auto pinchIn = [&](double distance, double holds) {
+      heard.clear();
+      TremblingFingers fingers(stage, tremble);
+      fingers.land({{40, 60}, {160, 60}});
+      fingers.move({{100 - distance / 2, 60}, {100 + distance / 2, 60}}, 0.15);
+      fingers.rest(holds);
+      fingers.lift();
+      stage.step(1);
+    };
+    pinchIn(70, 0);
+    EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "swipes on", "gallery!"}));
+    view->resetFrame();
+    pinchIn(99, 0);
+    EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "swipes on"}));
+    EXPECT_EQ(view->quilloraFrame(), fitted);
+    pinchIn(70, 1);
+    EXPECT_EQ(heard, QStringList({"swipes off", "gallery?", "no", "held", "swipes on"}));
+    EXPECT_EQ(view->quilloraFrame(), QRectF(30, 18, 140, 84)) << "70 %, to draw beyond the edge";
+    EXPECT_TRUE(view->isZoomLocked());
+    view->resetFrame();
+  }
 }
 
 TEST_F(GesturesTest, AnotherFrameEndsItsAnimation) {

@@ -18,7 +18,10 @@ constexpr double kSmallest = 0.578125;               // of the fitted width, whi
 constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
 constexpr double kCloser = 2;                        // …and more where colours are defined
 constexpr double kLocked = 0.7;                      // of the fitted size
-constexpr double kStill = 4;                         // drawable pixels that a held canvas may tremble
+constexpr double kDecided = 10;                      // points of a finger, or of the distance between two
+constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
+constexpr double kStill = 8;                         // points that the distance between held fingers may change
+constexpr double kPinches = 1.5;                     // how much more the distance counts than the way of the middle
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
 double atLeastOne(double value) { return std::max(value, 1.0); }
@@ -53,8 +56,7 @@ void Pinching::setupPinching(const Touches& fingers, Kind kind) {
     byMouse_ = !fingers.isEmpty() && fingers.first()->kind() == TouchKind::Mouse;
     loop().after(kHold, &view_, "setupPinchingTypeMove", [this] { setupPinchingTypeMove(); });
   }
-  kind_ = proposed_ = kind;
-  times_ = 0;
+  kind_ = kind;
   setReference();
 }
 
@@ -100,37 +102,35 @@ void Pinching::updatePinching() {
 
 // --- What is it? ----------------------------------------------------------------------------------------------------
 
-Pinching::Kind Pinching::propose(const Fingers& now) {
-  const QPointF a = now.a - start_.a, b = now.b - start_.b;
-  const double agreement = QPointF::dotProduct(a, b);
-  if (agreement < 0) {  // together or apart
-    if (now.distance() >= start_.distance() || frame_ != view_.defaultFrame()) return Zoom;
-    setupLockZoomTimer();
-    return FileManager;
-  }
-  if (agreement == 0) return Unknown;
-  const QPointF way = view_.transform().map((a + b) / 2);
-  const bool swipe = enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo &&
+double Pinching::decided() const { return (byMouse_ ? kMouseDecided : kDecided) * view_.contentScaleFactor(); }
+
+// Fingers tremble: before one of them has really moved, nothing is decided.
+Pinching::Kind Pinching::recognize(const Fingers& now) const {
+  const QPointF a = view_.transform().map(now.a - start_.a), b = view_.transform().map(now.b - start_.b);
+  if (std::max(std::hypot(a.x(), a.y()), std::hypot(b.x(), b.y())) < decided()) return Unknown;
+  const QPointF way = (a + b) / 2;
+  const double wider = now.distance() - start_.distance();
+  if (std::abs(wider) * kPinches > std::hypot(way.x(), way.y()))
+    return wider >= 0 || frame_ != view_.defaultFrame() ? Zoom : FileManager;
+  const bool together = a.x() * b.x() > 0 && std::min(std::abs(a.x()), std::abs(b.x())) > std::abs(way.x()) / 2;
+  const bool swipe = together && enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo &&
                      std::abs(way.x()) > std::abs(way.y());
   return !swipe ? Move : way.x() < 0 ? Undo : Redo;
 }
 
-void Pinching::recognizePinchType(Kind kind) {
-  times_ = kind == proposed_ ? times_ + 1 : 1;
-  proposed_ = kind;
-  if (times_ > 1) kind_ = kind;
-}
-
 void Pinching::updatePinchingTypeUnknown() {
-  if (const Kind kind = propose(fingers()); kind != Unknown) recognizePinchType(kind);
+  kind_ = recognize(fingers());
   if (kind_ == Unknown) return;
   if (kind_ == Undo) return undo();
   if (kind_ == Redo) return redo();
   disableUndoRedoGestures();
-  if (kind_ == FileManager)
+  if (!byMouse_) setReference();  // the paper doesn't jump by what it took to decide
+  if (kind_ == FileManager) {
+    setupLockZoomTimer();
     view_.quilloraDelegate->viewDidRecognizeFileManagerGesture(view_);
-  else
+  } else {
     view_.quilloraDelegate->viewDidRecognizeZoomGesture(view_);
+  }
   updatePinching();
 }
 
@@ -174,7 +174,15 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   });
 }
 
-void Pinching::updatePinchingTypeMove() { show(frame_.translated(fingers().middle() - start_.middle())); }
+void Pinching::updatePinchingTypeMove() {
+  const Fingers now = fingers();
+  if (std::abs(now.distance() - start_.distance()) >= decided()) {  // a slow pinch
+    setReference();
+    kind_ = Zoom;
+    return;
+  }
+  show(frame_.translated(now.middle() - start_.middle()));
+}
 
 void Pinching::settleZoom() {
   const QSizeF document = view_.documentSize(), drawable = view_.viewSize();
@@ -201,18 +209,18 @@ void Pinching::settleZoom() {
 void Pinching::updatePinchingTypeFileManager() {
   const double width = atLeastOne(frame_.width());
   const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
-  const double scale = std::max(fingers().distance() / start_.distance(), smallest / width);
-  if (scale > 1) {  // apart again
+  const double distance = fingers().distance();
+  if (distance - start_.distance() >= decided()) {  // apart again
     view_.quilloraDelegate->viewDidCancelFileManagerGesture(view_);
-    setupPinching(touches_, Zoom);
-    return updatePinchingTypeZoom();
+    return setupPinching(touches_, Zoom);
   }
-  const QRectF frame = centredFrame(view_.viewSize(), frame_.size() * scale);
-  if (std::abs(frame.width() - view_.quilloraFrame().width()) > kStill) setupLockZoomTimer();
-  view_.updateQuilloraFrame(frame);
+  if (std::abs(distance - heldDistance_) > kStill * view_.contentScaleFactor()) setupLockZoomTimer();
+  const double scale = std::max(std::min(distance / start_.distance(), 1.), smallest / width);
+  view_.updateQuilloraFrame(centredFrame(view_.viewSize(), frame_.size() * scale));
 }
 
 void Pinching::setupLockZoomTimer() {
+  heldDistance_ = fingers().distance();
   loop().after(kHold, &view_, "lockZoom", [this] { lockZoom(); });
 }
 
@@ -229,7 +237,7 @@ void Pinching::lockZoom() {
 
 // --- Ends -----------------------------------------------------------------------------------------------------------
 
-void Pinching::quitPinching() {
+void Pinching::quitPinching(bool takenAway) {
   cancelTimers();
   auto& delegate = view_.quilloraDelegate;
   const Kind kind = std::exchange(kind_, Unknown);
@@ -238,7 +246,7 @@ void Pinching::quitPinching() {
   switch (kind) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
-      if (byMouse_ || points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
+      if (takenAway || byMouse_ || points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
       if (thirdFinger_)
         redo();
       else
@@ -250,7 +258,7 @@ void Pinching::quitPinching() {
       break;
     case FileManager: {
       const double fitted = atLeastOne(view_.documentSize().width() * view_.defaultRatio());
-      if (1 - view_.quilloraFrame().width() / fitted > 0.1) {
+      if (!takenAway && 1 - view_.quilloraFrame().width() / fitted > 0.1) {
         enableUndoRedoGestures();
         delegate->viewDidEndFileManagerGesture(view_);
       } else {

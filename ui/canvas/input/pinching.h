@@ -1,6 +1,6 @@
 #pragma once
-// What two fingers mean: zoom, move, undo and redo by swipe or tap, or the way to the gallery. A kind is settled when
-// it was recognised twice in a row.
+// What two fingers mean: zoom, move, undo and redo by swipe or tap, or the way to the gallery. It is decided when one
+// of them has really moved, and the paper follows from there.
 
 #include "kit/input/touch.h"
 
@@ -17,7 +17,7 @@ class Pinching {
   void fingerJoined(const Touches& fingers);  // the gesture goes on from where the fingers are now
   void fingerLifted(const Touches& fingers);
   void updatePinching();
-  void quitPinching();  // all fingers have lifted
+  void quitPinching(bool takenAway);  // all fingers have lifted, or the system wanted them
   void wheelMoved(const Wheel& wheel);
   void cancel();  // a pen took over: the canvas goes back to where it was
 
@@ -39,8 +39,8 @@ class Pinching {
   Fingers fingers() const;
   void setReference();
   void cancelTimers();
-  Kind propose(const Fingers& now);
-  void recognizePinchType(Kind kind);
+  double decided() const;  // drawable pixels that are more than trembling
+  Kind recognize(const Fingers& now) const;
   void updatePinchingTypeUnknown();
   double closer() const;
   void updatePinchingTypeZoom();
@@ -56,9 +56,9 @@ class Pinching {
 
   QuilloraView& view_;
   Touches touches_;
-  Kind kind_ = Unknown, proposed_ = Unknown;
-  int times_ = 0;  // that it was proposed in a row
+  Kind kind_ = Unknown;
   Fingers start_;
+  double heldDistance_ = 0;    // from which on the fingers hold the shrunken paper
   QRectF frame_, firstFrame_;  // the canvas when the references were taken, and when the gesture began
   // Small steps of the wheel add up in a frame of their own: each alone would be snapped back.
   QRectF wheelFrame_, wheelShown_;

@@ -16,6 +16,8 @@ constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
+bool isFinger(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Finger && !isTouchFromStylus(touch); }
+
 }  // namespace
 
 TouchMachine::TouchMachine(QuilloraView& view)
@@ -53,7 +55,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
   switch (state_) {
     case QuilloraView::Idle:
       if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
-        loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { startColorPicker(); });
+        loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
       startProcessing(touch);
       break;
     case QuilloraView::Processing:
@@ -65,8 +67,7 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
         tracked_.append(touch);
         strokes_.secondFingerOnSticker(*touch);
       } else if (isLandingWith(*touch)) {
-        strokes_.discard();
-        view_.quilloraDelegate->viewDidFinishStroke(view_);
+        discardStroke();
         secondFinger(touch);
       }
       break;
@@ -83,9 +84,11 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
   }
 }
 
-// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
-bool TouchMachine::isLandingWith(const Touch& second) const {
+// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet. Neither is a thumb that
+// rests while the other finger makes up its mind.
+bool TouchMachine::isLandingWith(const Touch& second) {
   const Touch& first = *tracked_.first();
+  if (isFinger(tracked_.first()) && rest_.isResting(second.timestamp())) return true;
   const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
   return second.timestamp() - landed_ < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
 }
@@ -114,6 +117,7 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
 void TouchMachine::startProcessing(const Ref<Touch>& touch) {
   tracked_ = {touch};
   landed_ = touch->timestamp();
+  rest_.land(touch->locationInView(&view_), landed_);
   state_ = QuilloraView::Processing;
   QuilloraTouch first = sampler_.touchFromUITouch(touch);
   first.state = QuilloraTouch::Began;  // also when it is admitted on its way
@@ -129,6 +133,21 @@ void TouchMachine::setHandAside() {
   sampler_.initStylus();
   for (auto& touch : std::exchange(tracked_, {}))
     if (isTouchRejected(touch)) rejected_.append(touch);
+}
+
+void TouchMachine::discardStroke() {
+  strokes_.discard();
+  view_.quilloraDelegate->viewDidFinishStroke(view_);
+}
+
+void TouchMachine::fingerHasRested() {
+  if (state_ == QuilloraView::Drawing) {
+    if (!isFinger(tracked_.first()) || !rest_.isResting(loop().now())) return;
+    discardStroke();
+    state_ = QuilloraView::Processing;
+    waiting_ = {sampler_.touchFromUITouch(tracked_.first())};
+  }
+  startColorPicker();
 }
 
 void TouchMachine::startColorPicker() {
@@ -181,6 +200,7 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
   for (auto& touch : mine) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
     const QuilloraTouch sample = sampler_.touchFromUITouch(touch);
+    if (touch == tracked_.first()) rest_.move(touch->locationInView(&view_), touch->timestamp());
     if (state_ == QuilloraView::LongPress) {
       loupe_.updateLongPressingWithTouch(sample);
       continue;
@@ -213,8 +233,6 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
     const QPointF way = sample.point - first.point;
     if (std::hypot(way.x(), way.y()) > tremble * view_.contentScaleFactor()) {
       state_ = QuilloraView::Drawing;
-      loop().cancel(&view_, "startLongPressing");
-      pinching_.enableUndoRedoGestures();
       return updateDrawingWithTouch(sample);
     }
   }
@@ -222,6 +240,11 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
 }
 
 void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
+  if (isTapOfFinger(sample)) {
+    strokes_.discard();
+    if (sample.touch->phase() != Phase::Cancelled) strokes_.tap(sample);
+    return;
+  }
   waiting_.append(sample);
   for (const auto& next : std::exchange(waiting_, {})) {
     if (strokes_.handle(next, tracked_)) continue;
@@ -230,6 +253,11 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
     view_.quilloraDelegate->viewDidFinishStroke(view_);
     return;
   }
+}
+
+bool TouchMachine::isTapOfFinger(const QuilloraTouch& sample) {
+  return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 && isFinger(sample.touch) &&
+         !Engine_HasSticker() && rest_.isTap(sample.touch->timestamp());
 }
 
 void TouchMachine::removeTouches(const Touches& touches) {
@@ -242,12 +270,17 @@ void TouchMachine::removeTouches(const Touches& touches) {
     return;
   }
   loop().cancel(&view_, "startLongPressing");
+  const bool takenAway = touches.last()->phase() == Phase::Cancelled;
+  if (state_ == QuilloraView::Drawing) pinching_.enableUndoRedoGestures();
   switch (std::exchange(state_, QuilloraView::Idle)) {
     case QuilloraView::LongPress:
-      loupe_.quitLongPressing();
+      if (takenAway)
+        loupe_.cancel();
+      else
+        loupe_.quitLongPressing();
       break;
     case QuilloraView::Pinch:
-      pinching_.quitPinching();
+      pinching_.quitPinching(takenAway);
       break;
     default:
       if (strokes_.takeUndoWish())

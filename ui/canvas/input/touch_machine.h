@@ -1,10 +1,11 @@
 #pragma once
 // What a touch on the canvas is. It waits until it has moved far enough for a stroke; lifted before, it is a tap;
-// resting, it picks a colour; with a second finger it is a gesture. A pen takes over from whatever a resting hand has
-// begun.
+// resting, it picks a colour; with a second finger it is a gesture. A finger paints from its first slip on, and what it
+// has painted is taken back when it turns out to have rested. A pen takes over from whatever a resting hand has begun.
 
 #include "kit/input/touch.h"
 #include "ui/canvas/input/color_loupe.h"
+#include "ui/canvas/input/finger_rest.h"
 #include "ui/canvas/input/pinching.h"
 #include "ui/canvas/input/stroke_input.h"
 #include "ui/canvas/quillora_view.h"
@@ -38,11 +39,14 @@ class TouchMachine {
   void startProcessing(const Ref<Touch>& touch);
   void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
-  bool isLandingWith(const Touch& second) const;
+  bool isLandingWith(const Touch& second);
   Touches touchesFromSet(const Touches& touches) const;  // those that are tracked
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
+  bool isTapOfFinger(const QuilloraTouch& sample);
+  void fingerHasRested();  // long enough to pick a colour
+  void discardStroke();
   void removeTouches(const Touches& touches);
   void cancelColorPicker();
 
@@ -54,6 +58,7 @@ class TouchMachine {
   QuilloraView::State state_ = QuilloraView::Idle;
   Touches tracked_;    // in order of arrival; the first one draws
   double landed_ = 0;  // when the first one came
+  FingerRest rest_;    // of the first one
   QList<QuilloraTouch> waiting_;
   Ref<KitInput> kits_;
   Touches rejected_;         // by a kit

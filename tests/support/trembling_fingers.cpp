@@ -1,0 +1,71 @@
+#include "tests/support/trembling_fingers.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double kApart = 0.03;  // seconds between two fingers that mean to be one gesture
+constexpr int kFirst = 20;       // their numbers
+
+}  // namespace
+
+std::string Tremble::text() const {
+  return QString("slips of %1 points, %2 reports a second, seed %3").arg(slip).arg(reports).arg(seed).toStdString();
+}
+
+std::vector<Tremble> allTrembles(int seeds) {
+  std::vector<Tremble> all;
+  for (const double slip : {0., 0.5, 1., 2.})
+    for (const int reports : {60, 120})
+      for (int seed = 1; seed <= (slip > 0 ? seeds : 1); ++seed) all.push_back({slip, reports, unsigned(seed)});
+  return all;
+}
+
+QPointF TremblingFingers::slipped(QPointF place) {
+  const double angle = any(2 * M_PI), way = tremble_.slip * std::sqrt(any(1));
+  return place + QPointF(std::cos(angle), std::sin(angle)) * way;
+}
+
+void TremblingFingers::land(const QList<QPointF>& places) {
+  for (auto& place : places) {
+    if (&place != &places.first()) rest(any(kApart));
+    places_.append(place);
+    stage_.window().touch(kFirst + int(places_.size()) - 1, Phase::Began, slipped(place));
+  }
+}
+
+void TremblingFingers::move(QList<QPointF> places, double seconds) {
+  const QList<QPointF> from = std::exchange(places_, places);
+  const double each = 1. / tremble_.reports;
+  const int count = int(std::round(seconds / each));
+  for (int i = 1; i <= count; ++i) {
+    stage_.app().loop.step(each);
+    QList<Window::Input> reports;
+    for (int k = 0; k < from.size(); ++k)
+      if (const QPointF way = places[k] - from[k]; !way.isNull() || tremble_.slip > 0)
+        reports.append({kFirst + k, Phase::Moved, slipped(from[k] + way * i / count), {}});
+    if (!reports.isEmpty()) stage_.window().touch(reports);
+  }
+}
+
+void TremblingFingers::lift() {
+  while (!places_.isEmpty()) {
+    const QPointF place = places_.last();
+    places_.removeLast();
+    stage_.window().touch(kFirst + int(places_.size()), Phase::Ended, slipped(place));
+    rest(any(kApart));
+  }
+  stage_.step(0);
+}
+
+void TremblingFingers::tap(const QList<QPointF>& places, double seconds) {
+  land(places);
+  rest(seconds);
+  lift();
+}
+
+void TremblingFingers::drag(const QList<QPointF>& from, const QList<QPointF>& to, double seconds) {
+  land(from);
+  move(to, seconds);
+  lift();
+}
