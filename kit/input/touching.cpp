@@ -26,6 +26,13 @@ bool wasAnswered(const Touch& touch, const QList<Ref<Gesture>>& gestures) {
   return dynamic_cast<const Control*>(touch.view()) || std::ranges::any_of(gestures, isTapped);
 }
 
+bool isMouse(const Window::Input& change) { return change.facts.kind == TouchKind::Mouse; }
+
+// A mouse's two fingers are meant for what lies under the pointer, in their middle.
+QPointF aimOf(const Window::Input& change, const QList<Window::Input>& changes) {
+  return isMouse(change) && changes.size() == 2 ? (changes[0].point + changes[1].point) / 2 : change.point;
+}
+
 // A tap on a control is the control's alone.
 bool belongsToControl(const View* hit, const Gesture& gesture) {
   if (!dynamic_cast<const Tap*>(&gesture)) return false;
@@ -80,15 +87,18 @@ Touching::~Touching() {
   for (auto& finger : fingers_) finger.touch->keepsView_.reset();
 }
 
+// Two samples of one finger are two events. So are two fingers that land on different things: what the first one takes
+// hold of, such as a guide, may want the second one, too.
 void Touching::take(const QList<Window::Input>& changes) {
+  const auto isAnotherEvent = [this](const Window::Input& earlier, const Window::Input& change) {
+    if (earlier.id == change.id) return true;
+    if (earlier.phase != Phase::Began || change.phase != Phase::Began || isMouse(change)) return false;
+    return window_.root().hitTest(earlier.point) != window_.root().hitTest(change.point);
+  };
   QList<Window::Input> together;
-  for (auto& change : changes) {  // two samples of one finger are two events
-    for (auto& other : together)
-      if (other.id == change.id) {
-        takeOnce(together);
-        together.clear();
-        break;
-      }
+  for (auto& change : changes) {
+    if (std::ranges::any_of(together, [&](auto& earlier) { return isAnotherEvent(earlier, change); }))
+      takeOnce(std::exchange(together, {}));
     together.append(change);
   }
   takeOnce(together);
@@ -102,7 +112,8 @@ void Touching::takeOnce(const QList<Window::Input>& changes) {
   }
   Touches changed;
   for (auto& change : changes)
-    if (auto touch = change.phase == Phase::Began ? begin(change) : moveOn(change)) changed.append(touch);
+    if (auto touch = change.phase == Phase::Began ? begin(change, aimOf(change, changes)) : moveOn(change))
+      changed.append(touch);
   if (!changed.isEmpty()) {
     const TouchEvent now = event();
     toGestures(changed, now);
@@ -136,7 +147,7 @@ bool Touching::isMeantForWhatHasGone(const Window::Input& change) const {
          window_.root().hitTest(last_->location_) != last_->view();
 }
 
-Ref<Touch> Touching::begin(const Window::Input& change) {
+Ref<Touch> Touching::begin(const Window::Input& change, QPointF aim) {
   for (auto& finger : fingers_)
     if (finger.id == change.id) {  // its end never arrived
       takeOnce({{change.id, Phase::Cancelled, change.point, change.facts}});
@@ -144,7 +155,7 @@ Ref<Touch> Touching::begin(const Window::Input& change) {
     }
   if (!window_.userInteractionEnabled()) return {};
   window_.root().layoutIfNeeded();
-  View* hit = window_.root().hitTest(change.point);
+  View* hit = window_.root().hitTest(aim);
   if (!hit || isMeantForWhatHasGone(change)) return {};
 
   auto touch = make<Touch>();
@@ -181,6 +192,10 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     if (finger.id != change.id) continue;
     Touch& touch = *finger.touch;
     touch.phase_ = change.phase;
+    if (change.phase == Phase::Cancelled) {  // nobody knows more of it than what came last
+      touch.facts_.timestamp = loop().now();
+      return finger.touch;
+    }
     touch.facts_ = change.facts;
     if (touch.facts_.timestamp < 0) touch.facts_.timestamp = loop().now();
     touch.location_ = change.point;

@@ -34,7 +34,7 @@ class Touching {
   };
   using Operation = void (View::*)(const Touches&, const TouchEvent&);
   void takeOnce(const QList<Window::Input>& changes);
-  Ref<Touch> begin(const Window::Input& change);
+  Ref<Touch> begin(const Window::Input& change, QPointF aim);
   bool isMeantForWhatHasGone(const Window::Input& change) const;
   Ref<Touch> moveOn(const Window::Input& change);
   void cancelLost();

@@ -42,9 +42,22 @@ struct DesktopWindow::State : Object {
   }
   // A touchpad's right click comes up in the moment that it goes down, before a long press could begin.
   void liftMouse(QPointF point, const TouchFacts& facts) {
+    button = Qt::NoButton;
     const double early = heldUntil - loop().now();
     if (early <= 0) return mouse.lift(point, facts);
     loop().after(early, this, "lift", [this, point, facts] { mouse.lift(point, facts); });
+  }
+
+  // What is down ends where it was last: its end will never arrive, or the system wants it for itself.
+  void cancelFingers() {
+    QList<::Window::Input> lost;
+    for (auto [id, point] : std::exchange(fingers, {})) lost.append({id, Phase::Cancelled, point});
+    if (window && !lost.isEmpty()) window->touch(lost);
+  }
+  void cancelAll() {
+    mouse.cancel();
+    pen.cancel();
+    cancelFingers();
   }
 
   Weak<::Window> window;
@@ -52,10 +65,11 @@ struct DesktopWindow::State : Object {
   QRect place;
   double frameBegan = 0;  // on the loop's clock
   Pointer mouse, pen;
-  Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with
+  Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with, until it comes up
   double heldUntil = 0;                   // on the loop's clock
   MouseTrack track;
   Ref<Hover> hover;
+  std::map<int, QPointF> fingers;  // those that are down, and where they were last
   bool spaceIsDown = false, types = false;
   double clockOffset = 1e300;
 };
@@ -165,6 +179,10 @@ bool DesktopWindow::event(QEvent* event) {
       state_->hover->end();
       logicalScreen().takeShapeOf(size());
       break;
+    case QEvent::Hide:
+    case QEvent::Expose:  // on another workspace it hears of no release
+      if (!isExposed() || event->type() == QEvent::Hide) state_->cancelAll();
+      break;
     case QEvent::FocusOut:
       state_->spaceIsDown = false;  // another window will hear it come up
       [[fallthrough]];
@@ -241,6 +259,11 @@ void DesktopWindow::hover(QPointF point) {
 bool DesktopWindow::mouse(const QMouseEvent& event) {
   if (event.source() != Qt::MouseEventNotSynthesized) return true;  // the touch itself has come already
   const bool moves = event.type() == QEvent::MouseMove, lifts = event.type() == QEvent::MouseButtonRelease;
+  const bool isHeld = event.buttons() & state_->button && event.button() != state_->button;
+  if (!lifts && state_->button != Qt::NoButton && !isHeld) {  // its release never came
+    state_->mouse.cancel();
+    state_->button = Qt::NoButton;
+  }
   const double pixel = 1 / devicePixelRatio();
   const QPointF position = event.position();
   if (!moves && !lifts && !state_->mouse.isDown()) state_->track = {};
@@ -270,6 +293,7 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
   if ((presses || lifts) && event.button() != Qt::LeftButton) return true;
   const QPointF point = toWindow(event.position());
   if (!presses && !lifts && !(event.buttons() & Qt::LeftButton)) {
+    state_->pen.cancel();
     hover(point);
     return true;
   }
@@ -294,20 +318,28 @@ bool DesktopWindow::pen(const QTabletEvent& event) {
 }
 
 bool DesktopWindow::touches(const QTouchEvent& event) {
+  if (event.type() == QEvent::TouchCancel) {  // it doesn't tell which
+    state_->cancelFingers();
+    return true;
+  }
   QList<::Window::Input> fingers;
   for (auto& point : event.points()) {
-    if (point.state() == QEventPoint::Stationary && event.type() != QEvent::TouchCancel) continue;
+    if (point.state() == QEventPoint::Stationary) continue;
     TouchFacts facts;
     facts.timestamp = secondsOf(event);
     if (event.device()->hasCapability(QInputDevice::Capability::Pressure))
       facts.force = point.pressure(), facts.maximumForce = 1;
     const QSizeF contact = point.ellipseDiameters();
     if (!contact.isEmpty()) facts.majorRadius = std::max(contact.width(), contact.height()) / 2 / windowToHost().m11();
-    const Phase phase = event.type() == QEvent::TouchCancel             ? Phase::Cancelled
-                        : point.state() == QEventPoint::State::Pressed  ? Phase::Began
+    const Phase phase = point.state() == QEventPoint::State::Pressed    ? Phase::Began
                         : point.state() == QEventPoint::State::Released ? Phase::Ended
                                                                         : Phase::Moved;
-    fingers.append({kFirstFinger + point.id(), phase, toWindow(point.position()), facts});
+    const int finger = kFirstFinger + point.id();
+    fingers.append({finger, phase, toWindow(point.position()), facts});
+    if (phase == Phase::Ended)
+      state_->fingers.erase(finger);
+    else
+      state_->fingers[finger] = fingers.last().point;
   }
   if (!fingers.isEmpty()) state_->window->touch(fingers);
   return true;

@@ -7,7 +7,7 @@ constexpr QPointF kPinchReach{100, 0}, kSideReach{25, 0};  // points from the mi
 }  // namespace
 
 void Pointer::press(Hand hand, QPointF point, const TouchFacts& facts) {
-  send(Phase::Cancelled, last_, facts);  // a press whose end never arrived
+  cancel();  // a press whose end never arrived
   hand_ = hand;
   pressed_ = last_ = point;
   send(Phase::Began, point, facts);
@@ -17,6 +17,11 @@ void Pointer::move(QPointF point, const TouchFacts& facts) { send(Phase::Moved, 
 
 void Pointer::lift(QPointF point, const TouchFacts& facts) {
   send(Phase::Ended, point, facts);
+  hand_.reset();
+}
+
+void Pointer::cancel() {
+  send(Phase::Cancelled, last_, {});
   hand_.reset();
 }
 

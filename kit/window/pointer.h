@@ -21,6 +21,7 @@ class Pointer {
   void press(Hand hand, QPointF point, const TouchFacts& facts);
   void move(QPointF point, const TouchFacts& facts);
   void lift(QPointF point, const TouchFacts& facts);
+  void cancel();  // it will hear of no end
 
  private:
   void send(Phase phase, QPointF point, const TouchFacts& facts);

@@ -6,6 +6,7 @@
 #include "kit/controls/control.h"
 #include "kit/controls/scroll.h"
 #include "kit/input/gesture.h"
+#include "kit/window/pointer.h"
 #include "tests/support/stage.h"
 
 namespace {
@@ -78,6 +79,29 @@ TEST_F(TouchTest, OneCallForAllFingersThatMovedTogether) {
   stage.pinch({200, 200}, 50, 100, 0, 2. / 60);
   EXPECT_EQ(view->heard, "bMMe");
   EXPECT_EQ(view->most, 2);
+}
+
+TEST_F(TouchTest, TwoFingersAtOnceReachWhatTheFirstTookHoldOf) {
+  struct Guide : Listener {  // while it is held, all fingers are its own
+    using Listener::Listener;
+    View* hitTest(QPointF point) override { return !heard.empty() || pointInside(point) ? this : nullptr; }
+  };
+  auto guide = make<Guide>(QRectF(150, 100, 10, 200));
+  stage.root().addSubview(guide);
+  stage.pinch({155 + 40, 200}, 80, 100);
+  EXPECT_EQ(view->heard, "");
+  EXPECT_EQ(guide->most, 2);
+}
+
+TEST_F(TouchTest, AMousesTwoFingersBelongToWhatItPointsAt) {
+  auto beside = make<Listener>(QRectF(220, 100, 180, 200));
+  stage.root().addSubview(beside);
+  Pointer pointer(stage.window(), 1);
+  pointer.press(Pointer::Hand::Mirrored, {200, 200}, {.kind = TouchKind::Mouse});
+  pointer.move({210, 200}, {.kind = TouchKind::Mouse});
+  pointer.lift({210, 200}, {.kind = TouchKind::Mouse});
+  EXPECT_EQ(view->heard, "bMe");
+  EXPECT_EQ(beside->heard, "");
 }
 
 TEST_F(TouchTest, NewTouchesPassByWhatMoves) {

@@ -204,6 +204,48 @@ TEST_F(HostTest, FingersReachTheirViews) {
   EXPECT_EQ(right->heard[0].point, QPointF(600, 100));
 }
 
+TEST_F(HostTest, WhatNeverComesUpEndsWhereItWasLast) {
+  const auto move = [&](QPointF point, Qt::MouseButtons buttons) {
+    QMouseEvent event(QEvent::MouseMove, point, host->mapToGlobal(point), Qt::NoButton, buttons, {});
+    QCoreApplication::sendEvent(host.get(), &event);
+  };
+  const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"a move without buttons",
+       [&] {
+         move({300, 300}, Qt::NoButton);
+       }},
+      {"the next press",
+       [&] {
+         QTest::mousePress(host.get(), Qt::LeftButton, {}, {300, 300});
+       }},
+      {"another workspace", [&] { host->hide(); }},
+      {"the system takes the finger", [&] {
+         QTouchEvent event(QEvent::TouchCancel, screen.get());
+         QCoreApplication::sendEvent(host.get(), &event);
+       }}};
+  for (auto& [name, happens] : cases) {
+    SCOPED_TRACE(name);
+    const bool finger = QString(name).contains("finger");
+    show({1024, 768});
+    if (finger) {
+      QTest::touchEvent(host.get(), screen.get()).press(0, {100, 100}, host.get());
+      QTest::touchEvent(host.get(), screen.get()).move(0, {200, 200}, host.get());
+    } else {
+      QTest::mousePress(host.get(), Qt::LeftButton, {}, {100, 100});
+      move({200, 200}, Qt::LeftButton);
+    }
+    left->heard.clear();
+    happens();
+    ASSERT_FALSE(left->heard.isEmpty());
+    EXPECT_EQ(left->heard[0].phase, Phase::Cancelled);
+    EXPECT_EQ(left->heard[0].point, QPointF(200, 200));
+    left->heard.clear();
+    move({310, 310}, Qt::NoButton);
+    EXPECT_LE(left->heard.size(), 1) << "the pointer goes on without a button";
+  }
+}
+
 TEST_F(HostTest, PenBringsPressureAndTilt) {
   const QPointingDevice pen(
       "pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen,
