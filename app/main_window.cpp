@@ -34,7 +34,7 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
   onFilesDropped = [](const QStringList& paths) {
     if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
   };
-  reportContentOrientationChange(app().device.isPhone() ? Qt::PortraitOrientation : Qt::LandscapeOrientation);
+  if (app().device.isPhone()) reportContentOrientationChange(Qt::PortraitOrientation);  // others take any shape
   restoreGeometry(*this);
   onKey = [this](const QKeyEvent& key) {
     if (key.keyCombination() != (Qt::CTRL | Qt::Key_Q)) return runShortcut(key);

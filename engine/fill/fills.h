@@ -64,7 +64,7 @@ class Fills {
   bool trimLasso_ = true;
   bool asking_ = false;            // the host is being asked for polygons
   std::vector<Vec2> lassoPath_;    // canvas points
-  Paths lassoOutlines_;            // as shown, in view points: a ruler may ask for several
+  Paths lassoOutlines_;            // as shown: a ruler may ask for several
   std::unique_ptr<Layer> before_;  // the layer that a spreading fill covers
   bool spreading_ = false;
 };

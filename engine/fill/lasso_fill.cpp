@@ -18,15 +18,19 @@ Rect Fills::AddLassoPoint(Vec2 canvasPoint) {
   Rect touched;
   for (std::size_t i = 0; i < shown.size(); ++i) {
     auto& outline = lassoOutlines_[i];
-    if (!outline.empty()) touched.Unite(Around(renderer_.ViewToCanvas(outline.back())));
+    if (!outline.empty()) touched.Unite(Around(outline.back()));
     touched.Unite(Around(shown[i]));
-    outline.push_back(renderer_.CanvasToView(shown[i]));
+    outline.push_back(shown[i]);
   }
   return touched;
 }
 
 void Fills::DrawLassoOutline() {
-  for (const auto& outline : lassoOutlines_) DrawMarchingAnts(renderer_, outline, 0);
+  for (const auto& outline : lassoOutlines_) {
+    std::vector<Vec2> onView;
+    for (const Vec2 point : outline) onView.push_back(renderer_.CanvasToView(point));
+    DrawMarchingAnts(renderer_, onView, 0);
+  }
 }
 
 void Fills::CancelLasso() {

@@ -1,5 +1,7 @@
 #include "engine/stroke/stroke_render.h"
 
+#include <optional>
+
 #include "engine/brush/brush.h"
 #include "engine/renderer.h"
 
@@ -33,9 +35,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
 
   BrushBase& brush = renderer_.preset.brush();
   const Vec2 start = r.ViewToCanvas(r.input.strokeStart);
-  const Vec2 startPixel{start.x * r.contentScale.x, start.y * r.contentScale.y};
-  r.drawingLayer->SampleMaskColor(startPixel);
-  r.alphaLayer->SampleMaskColor(startPixel);
+  EnterSheet(start, start);
   r.drawingLayer->grain(0).tile.MoveAnywhere(r.context.random);
 
   masks_ = brush.GetAlphaMode(tap) >= 2;
@@ -136,6 +136,22 @@ void StrokeRenderer::Flush(bool force, Rect& touched) {
 
 namespace {
 
+// Where the way from one point to another comes into a rectangle; none when it passes by.
+std::optional<Vec2> EntryInto(const Rect& rect, Vec2 from, Vec2 to) {
+  float enters = 0, leaves = 1;  // parts of the way
+  const auto cut = [&](float start, float way, float low, float high) {
+    if (way == 0) return start >= low && start <= high;
+    const float a = (low - start) / way, b = (high - start) / way;
+    enters = std::max(enters, std::min(a, b));
+    leaves = std::min(leaves, std::max(a, b));
+    return enters <= leaves;
+  };
+  const Vec2 way = to - from;
+  const bool meets =
+      cut(from.x, way.x, rect.x, rect.x + rect.width) && cut(from.y, way.y, rect.y, rect.y + rect.height);
+  return meets ? std::optional(from + way * enters) : std::nullopt;
+}
+
 // Walks the points as segments, with how far along the whole way each of them ends.
 template <class Function>
 void ForEachSegment(const std::vector<Vec2>& points, Function function) {
@@ -157,6 +173,20 @@ void StrokeRenderer::DrawSegments(Rect& touched) {
   });
 }
 
+// On a colouring page a stroke stays in the region where it begins, or where it comes over the sheet's edge.
+void StrokeRenderer::EnterSheet(Vec2 from, Vec2 to) {
+  auto& r = renderer_;
+  const auto entry = EntryInto(r.WholeCanvas(), from, to);
+  onSheet_ = entry.has_value();
+  Vec2 pixel{from.x * r.contentScale.x, from.y * r.contentScale.y};
+  if (entry)
+    pixel = {std::min(entry->x * r.contentScale.x, float(r.canvasWidth - 1)),
+             std::min(entry->y * r.contentScale.y, float(r.canvasHeight - 1))};
+  r.drawingLayer->SampleMaskColor(pixel);
+  r.alphaLayer->SampleMaskColor(pixel);
+  r.Damage(r.dirty);  // what a broad brush has painted from beside the edge
+}
+
 Rect StrokeRenderer::RenderStroke(bool ended) {
   auto& r = renderer_;
   Rect touched;
@@ -164,6 +194,7 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
   auto& points = r.input.strokePoints;
   while (r.input.ProcessPoint()) {
     if (points.size() < 2) continue;
+    for (std::size_t i = 1; i < points.size() && !onSheet_; ++i) EnterSheet(points[i - 1], points[i]);
     if (tailLength_ > 0) {
       CollectTail();
     } else {

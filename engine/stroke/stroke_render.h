@@ -52,6 +52,7 @@ class StrokeRenderer {
     AnimatorStates states;
   };
 
+  void EnterSheet(Vec2 from, Vec2 to);
   void TakeBack();
   bool IsDot() const;
   void ReplaceByTap();
@@ -66,6 +67,7 @@ class StrokeRenderer {
 
   DrawingRenderer& renderer_;
   bool begun_ = false, cancelled_ = false;
+  bool onSheet_ = false;                         // the stroke has been on the canvas, not only beside it
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
   LayerCopy before_;                             // of a layer that is painted directly
   float tailLength_ = 0;                         // canvas points

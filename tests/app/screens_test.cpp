@@ -1,10 +1,12 @@
 // Every screen that can be photographed comes up on both devices and shows something, and each of its bare icons has a
-// tooltip. On the phone, a tall one with safe areas, its controls are within a finger's reach.
+// tooltip. On the phone, a tall one with safe areas, its controls are within a finger's reach. On a tablet's screen it
+// also comes up in a wide window, leaves no part of it bare, and follows when the window becomes upright.
 
 #include "tests/support/screens.h"
 
 #include <gtest/gtest.h>
 
+#include "services/logical_screen.h"
 #include "tests/app/phone_fit.h"
 
 namespace {
@@ -45,6 +47,41 @@ TEST_P(EveryScreen, ComesUpAndNamesItsControls) {
   // No user of a phone gets these; in "other-apps" each small price lies on a picture that does the same.
   const QStringList exempt{"badges", "debug-panel", "elements", "hints", "preset-sync", "promotion", "other-apps"};
   if (idiom == Idiom::Phone && !exempt.contains(screen.c_str())) expectFit(stage.root());
+}
+
+// Views that lie over the whole screen.
+void collectCovers(View& view, QRectF screen, QList<Weak<View>>& covers) {
+  if (view.hidden() || view.alpha() == 0) return;
+  if (view.convertRectToView(view.bounds(), nullptr) == screen) covers.append(&view);
+  for (const auto& child : view.subviews()) collectCovers(*child, screen, covers);
+}
+
+TEST_P(EveryScreen, FillsAWideWindowAndFollowsIt) {
+  const auto& [screen, idiom] = GetParam();
+  if (idiom == Idiom::Phone) GTEST_SKIP() << "a phone has one shape";
+  // Laid out once, for the window in which they open. What is taken off this list stays off.
+  static const QStringList kOpenOnly =
+      QString(
+          "activities badge cloud-question coloring-book community community-cover community-drawing "
+          "community-empty community-in-gallery community-member community-promotion community-report envelope "
+          "folders gallery help-deck help-screen inspired interstitial loading moderation more-apps promotion "
+          "promotion-deck rating-deck share share-folder sharing-dialog start-promotion tutorials")
+          .split(' ');
+  Stage stage;
+  logicalScreen().takeShapeOf({1920, 1080});
+  ASSERT_TRUE(showScreen(QString::fromStdString(screen), stage));
+  stage.wait(1);
+  EXPECT_EQ(isBlank(stage.photo()), screen == "empty");
+  if (kOpenOnly.contains(screen.c_str())) return;
+  QList<Weak<View>> covers;
+  collectCovers(stage.root(), stage.root().bounds(), covers);
+  logicalScreen().takeShapeOf({960, 1080});
+  stage.wait(1);
+  for (const Weak<View>& view : covers) {
+    if (!view || !view->window()) continue;
+    EXPECT_EQ(view->convertRectToView(view->bounds(), nullptr), stage.root().bounds())
+        << typeid(*view).name() << " covered the screen";
+  }
 }
 
 std::vector<std::string> screens() {

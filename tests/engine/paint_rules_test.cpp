@@ -112,6 +112,24 @@ TEST_F(PaintRules, ErasersAndSmudgesStayInTheirRegion) {
   }
 }
 
+TEST_F(PaintRules, AStrokeFromBesideTheSheetTakesTheRegionWhereItEnters) {
+  Pixels regions(4 * kSide * kSide, 255);  // yellow on the left, magenta on the right
+  for (int i = 0; i < kSide * kSide; ++i) regions[4 * i + (i % kSide < 60 ? 2 : 1)] = 0;
+  Mask(makeBytes(regions));
+  const struct {
+    std::string way;
+    bool left;
+  } cases[] = {{"-40,60,1 110,60,1", true},
+               {"160,60,1 10,60,1", false},
+               {"30,-50,1 30,40,1 110,60,1", true},
+               {"-40,-30,1 90,-30,1 90,60,1 10,60,1", false}};
+  for (const auto& [way, left] : cases) {
+    Play("clear 1; preset penbrush.01; stroke " + way);
+    EXPECT_GT(left ? Painted(0, 60) : Painted(60), 50) << way;
+    EXPECT_EQ(left ? Painted(61) : Painted(0, 59), 0) << way;
+  }
+}
+
 TEST_F(PaintRules, PaintFadesAtASmoothEdgeOfItsRegion) {
   Mask(Red([](int x, int) { return x == 60 ? 0.5 : x < 60; }));
   Play("preset penbrush.01; stroke 10,60,1 110,60,1");

@@ -1,5 +1,5 @@
 // Measures what the window needs to paint, on this machine: name, milliseconds, goal.
-// Under Xvfb: xvfb-run -a tools/paint_speed
+// paint_speed [PIXELS A POINT [WIDTH HEIGHT]], under Xvfb: xvfb-run -a tools/paint_speed 2 1920 1080
 // libraries: kit
 #include <GLES2/gl2.h>
 
@@ -65,6 +65,7 @@ int main(int argc, char** argv) {
   const auto window = make<Window>();
   DesktopWindow host(*window);
   host.framesASecond = 1000;  // the screen isn't measured
+  if (argc > 3) host.resize(std::atoi(argv[2]), std::atoi(argv[3]));
   host.show();
 
   auto canvas = make<Canvas>(window->root().bounds());

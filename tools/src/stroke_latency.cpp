@@ -75,7 +75,7 @@ class Replay : public QObject {
       const double seconds = double(i) / kRate;
       std::this_thread::sleep_until(start + std::chrono::duration<double>(seconds));
       const bool first = i == 0, last = i + 1 == sent_.size();
-      const QPointF at = (penAt(seconds) - penAt(0) + start_) * host_.width() / 1024.;
+      const QPointF at = inWindow(penAt(seconds) - penAt(0) + start_);
       auto* event =
           new QTabletEvent(first  ? QEvent::TabletPress
                            : last ? QEvent::TabletRelease
@@ -86,6 +86,12 @@ class Replay : public QObject {
       sent_[i] = Clock::now();
       QCoreApplication::postEvent(&host_, event);
     }
+  }
+
+  // From the sheet, which stands in the middle.
+  QPointF inWindow(QPointF onSheet) const {
+    const double scale = std::min(host_.width() / 1024., host_.height() / 768.);
+    return QPointF(host_.width(), host_.height()) / 2 + (onSheet - QPointF(512, 384)) * scale;
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
@@ -130,7 +136,8 @@ int main(int argc, char** argv) {
   const QCommandLineOption scale("scale", "Pixels a point.", "pixels", "2");
   const QCommandLineOption length("seconds", "Length of the stroke.", "seconds", "10");
   const QCommandLineOption guide("guide", "Also with this guide: line, circle, symmetry …", "name");
-  options.addOptions({scale, length, guide});
+  const QCommandLineOption size("window", "The window's size.", "size", "1024x768");
+  options.addOptions({scale, length, guide, size});
   options.addHelpOption();
   options.process(application);
   QStringList presets = options.positionalArguments();
@@ -148,6 +155,7 @@ int main(int argc, char** argv) {
     DesktopWindow host(*window);
     host.framesASecond = 1000;  // the screen isn't measured
     delegate->applicationDidFinishLaunching(*window);
+    host.resize(options.value(size).section('x', 0, 0).toInt(), options.value(size).section('x', 1).toInt());
     host.show();
     delegate->viewController().viewControllerDidBecomeActive();
     QuilloraView* canvas = nullptr;
@@ -177,7 +185,9 @@ int main(int argc, char** argv) {
     if (options.isSet(guide)) {
       screen.loadRuler(options.value(guide));
       if (const auto grip = placeToGrab(screen.guides().rulerViewController().ruler()))
-        missed |= measure("dragging the guide", *grip).nearlyAll > kGoal;
+        missed |=
+            measure("dragging the guide", *grip - window->root().bounds().center() + QPointF(512, 384)).nearlyAll >
+            kGoal;
     }
     host.hide();
   }

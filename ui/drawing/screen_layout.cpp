@@ -6,7 +6,7 @@
 #include "ui/common/dock_frames.h"
 
 namespace {
-constexpr double kBar = 54, kBarTop = 56, kButton = 50, kColorBar = 50, kFirstTool = 4;
+constexpr double kBar = 54, kBarTop = 56, kBarHeight = 712, kButton = 50, kColorBar = 50, kFirstTool = 4;
 constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
 constexpr int kTrayColumns = 5;
 
@@ -23,9 +23,9 @@ ScreenLayout layoutTablet(const ScreenFacts& facts) {
   const double right = w - 8 - (facts.colorBarShown ? kColorBar : 0);
   ScreenLayout layout;
   layout.hideAll = {2, 4, kButton, kButton};
-  layout.palette = {0, kBarTop, kBar, h - kBarTop};
+  layout.palette = {0, kBarTop, kBar, kBarHeight};
   layout.boxes = {kBar, 0, w - kBar, h};
-  layout.colorButton = {0, h - kBarTop - 104, kBar, 100};
+  layout.colorButton = {0, kBarHeight - 104, kBar, 100};
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
   placeCornerButtons(layout, {right, 8});

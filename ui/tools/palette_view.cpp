@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/control.h"
+#include "kit/window/window.h"
 #include "services/app.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/box_system.h"
@@ -15,7 +16,6 @@ bool isFixed() { return app().device.isPhone(); }  // nothing there would bring 
 }  // namespace
 
 QuilloraPaletteView::QuilloraPaletteView(QRectF frame) : View(frame), contentView_(make<View>(bounds())) {
-  contentView_->setAutoresizingMask(FlexibleHeight);
   addSubview(contentView_);
   allowSwipeToLeft();
 }
@@ -156,7 +156,16 @@ View* QuilloraPaletteView::hitTest(QPointF point) {
   if (hit != this && hit != contentView_.get()) return hit;
   if (isFixed()) return nullptr;
   if (hit == contentView_.get()) return this;
-  return point.x() <= bounds().x() + width() / 10 ? this : nullptr;
+  // From the edge of the screen only a finger pulls the bar in; there a mouse or a pen begins a stroke.
+  return byFinger_ && point.x() <= bounds().x() + width() / 10 ? this : nullptr;
+}
+
+void QuilloraPaletteView::didMoveToWindow() {
+  if (!window()) return;
+  window()->willSendEvent.connect(this, "kind", [this](const QList<Window::Input>& touches) {
+    for (const auto& touch : touches)
+      if (touch.phase == Phase::Began) byFinger_ = touch.facts.kind == TouchKind::Finger;
+  });
 }
 
 View* QuilloraBoxContainerView::hitTest(QPointF point) {

@@ -36,6 +36,7 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   void allowSwipeToLeft();  // on tablets; as it is at first
   void removeAllGestureRecognizers();
   View* hitTest(QPointF point) override;
+  void didMoveToWindow() override;
 
  protected:
   void touchesBegan(const Touches&, const TouchEvent&) override;
@@ -59,6 +60,7 @@ class QuilloraPaletteView : public View, public GestureDelegate {
   Weak<View> eventView_;
   State animationState_ = Shown, requiredState_ = Shown;
   QPointF offset_;
+  bool byFinger_ = true;                  // the last touch that began
   std::function<void()> hidden_, shown_;  // completions that wait
 };
 

@@ -4,6 +4,7 @@
 #include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
@@ -126,10 +127,14 @@ void Import::onViewWillAppear() {
   {
     NoAnimation none;
     if (imageView_) fullscreen();
-    if (textField_) textField_->setCenter({view().width() / 2, view().height() / 4});
+    if (textField_) {
+      const QPointF middle = view().bounds().center();
+      textField_->setCenter(middle - QPointF(0, sceneOf(app().device).height() / 4));
+    }
     if (center_) piece().setCenter(*center_);
     grow(scale_);
   }
+  sheet_ = documentInOverlay();
   if (ants_) {
     gestures_->snapTo(piece().center());
     ants_->setHidden(true);
@@ -150,7 +155,7 @@ QRectF Import::documentInOverlay() const {
 // A window of another shape moves the sheet.
 void Import::followSheet() {
   const QRectF now = documentInOverlay(), before = std::exchange(sheet_, now);
-  if (before.isEmpty() || now == before) return;
+  if (now == before || before.isEmpty()) return;  // it hasn't appeared yet
   if (isModel()) return fullscreen();
   const double zoom = now.width() / before.width();
   const NoAnimation atOnce;

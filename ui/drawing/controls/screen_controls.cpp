@@ -47,7 +47,6 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
   logicalScreen().changed.connect(this, "layout", [this] {
     const NoAnimation atOnce;
     layOut(false);
-    if (isColorBarShown()) colorBar_->setFrameSize();
   });
 }
 
@@ -63,7 +62,6 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
   auto container = make<QuilloraBoxContainerView>(place.boxes);
   container->setAutoresizingMask(kFills);
   paletteView_ = make<QuilloraPaletteView>(place.palette);
-  paletteView_->setAutoresizingMask(FlexibleHeight);
   paletteView_->delegate = this;
   interface_->addSubview(container);  // boxes slide out from behind the tray, or the dock
   interface_->addSubview(paletteView_);
@@ -80,11 +78,8 @@ void ScreenControls::buildTray(const ToolBoxes& boxes) {
 void ScreenControls::furnishTablet(const ScreenLayout& place) {
   View& bar = paletteView_->contentView();
   tray_ = make<TabletTray>(bar);
-  const auto hairline = makeHairline({10, place.colorButton.top() - 4, bar.width() - 20, 1});
-  for (const Ref<View>& part : QList<Ref<View>>{hairline, colorButton_}) {
-    part->setAutoresizingMask(FlexibleTop);
-    bar.addSubview(part);
-  }
+  bar.addSubview(makeHairline({10, place.colorButton.top() - 4, bar.width() - 20, 1}));
+  bar.addSubview(colorButton_);
 }
 
 void ScreenControls::furnishPhone(const ScreenLayout& place) {
@@ -135,6 +130,9 @@ void ScreenControls::layOut(bool animated) {
     if (mixingPanel_) mixingPanel_->setFrame(place.mixingPanel);
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
+  if (!phoneDock_)  // in a high window it ends above the edge
+    paletteView_->contentView().setMaskedCorners(
+        TopRightCorner | (place.palette.bottom() < interface_->height() ? BottomRightCorner : 0));
   if (animated)
     animate({.touches = true}, apply);
   else

@@ -1,5 +1,6 @@
 #include "ui/drawing/placing/camera_screen.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
 #include "services/replaceable.h"
 #include "ui/common/look.h"
@@ -15,6 +16,7 @@ void CameraScreen::loadView() {
   const QRectF safe = view().bounds().marginsRemoved(app().device.safeArea);
   finder_ = make<ImageView>(safe.adjusted(kMargin, kMargin, -kMargin, -kBar));
   finder_->setContentMode(Fill::AspectFit);
+  finder_->setAutoresizingMask(kFills);
   view().addSubview(finder_);
 
   const QRectF bar(safe.left() + kMargin, safe.bottom() - kBar, safe.width() - 2 * kMargin, kBar);
@@ -22,6 +24,8 @@ void CameraScreen::loadView() {
   cancel->on(Control::UpInside, this, "cancel", [this] { dismiss(true); });
   auto takes = makeTextButton(tr("Take"), {bar.right() - kButton, bar.top(), kButton, kBar}, Qt::AlignRight, true);
   takes->on(Control::UpInside, this, "take", &CameraScreen::take);
+  cancel->setAutoresizingMask(FlexibleTop);
+  takes->setAutoresizingMask(FlexibleTop | FlexibleLeft);
   view().addSubview(cancel);
   view().addSubview(takes);
 }

@@ -1,6 +1,7 @@
 #include "ui/drawing/saving/gallery_navigation.h"
 
 #include "document/drawing_host.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "services/memory_pages.h"
 #include "ui/canvas/quillora_view.h"
@@ -31,6 +32,7 @@ void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animat
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
   const Image picture = animated ? Image(drawingHost().screen->currentImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
+  gallery_->view().setAutoresizingMask(kFills);
   root_.addSubview(gallery_->viewRef());
   gallery_->launchFileManagerWithImage(picture, canvas_.convertRectToView(canvasFrame, &gallery_->view()), animated);
   loop().after(kGalleryRests, &canvas_, "returnFreeMemory", returnFreeMemory);  // a long evening leaves many holes

@@ -2,6 +2,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/settings.h"
@@ -79,6 +80,8 @@ void QuilloraInfoViewController::loadView() {
   dressPanel(*menuView_, 0);
   containerView_ = make<QuilloraPassthroughView>(isPhone() ? view().bounds()
                                                            : QRectF(kMenuWidth, 0, infoPageWidth(), screen.height()));
+  menuView_->setAutoresizingMask(isPhone() ? kFills : FlexibleHeight);
+  containerView_->setAutoresizingMask(isPhone() ? kFills : FlexibleHeight);
   view().addSubview(menuView_);
   view().insertSubviewAtIndex(containerView_, isPhone() ? 1 : 0);
   buildMenu();
@@ -103,6 +106,7 @@ void QuilloraInfoViewController::buildMenu() {
   close->setName("info.close");
   close->on(Control::UpInside, this, "dismiss", [this] { delegate->infoViewControllerDidDismiss(*this); });
   menu_ = make<InfoMenu>(safe.adjusted(0, kHead, 0, 0), menuGroups(), menuButtons());
+  menu_->setAutoresizingMask(FlexibleHeight);
   menu_->select(selectedRow_);
   menuView_->addSubview(title);
   menuView_->addSubview(close);
@@ -186,6 +190,7 @@ void QuilloraInfoViewController::dismissSuperview() { setSelectedView(nullptr, {
 
 Ref<View> QuilloraInfoViewController::makePage() {
   auto page = make<View>(containerView_->bounds());
+  page->setAutoresizingMask(kFills);
   dressPanel(*page, 0);
   return page;
 }
@@ -201,6 +206,7 @@ Ref<View> QuilloraInfoViewController::makePreferencesPage() {
   auto table = make<PreferencesPage>(
       column.adjusted(0, isPhone() ? kHead : 0, 0, 0),
       PreferencesPage::Host{[this] { return delegate->canDisplayColoringBookPreference(); }, changeLangage});
+  table->setAutoresizingMask(FlexibleHeight);
   preferences_ = table;
   page->addSubview(table);
   if (!isPhone()) return page;
@@ -217,6 +223,7 @@ Ref<View> QuilloraInfoViewController::makeStylusPage() {
   const auto screen = QuilloraStylusViewController::currentViewController();
   screen->infoViewController = this;
   screen->view().setFrame(columnOf(*page));
+  screen->view().setAutoresizingMask(FlexibleHeight);
   page->addSubview(screen->viewRef());
   return page;
 }

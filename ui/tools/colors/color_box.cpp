@@ -2,9 +2,11 @@
 
 #include "document/drawing/color_palettes.h"
 #include "document/drawing_host.h"
+#include "kit/animate.h"
 #include "services/app.h"
 #include "services/haptics.h"
 #include "services/info_settings.h"
+#include "services/logical_screen.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/tools/colors/color_hints.h"
@@ -36,9 +38,12 @@ bool isNearlyWhite(const QColor& color) {
 }  // namespace
 
 ColorBar::QuilloraColorBoxViewController(const QString& className) : DrawingPimmColorBoxViewController(className) {
-  const QPointF below(0, app().device.screen.height());
-  animationData = {kSlide, kSlide, below, below};
+  animationData = {kSlide, kSlide, {}, {}};
   app().notices.observe(kCreateColorPanel, this, "create", [this](const Notice& notice) { colorPanelChanged(notice); });
+  logicalScreen().changed.connect(this, "place", [this] {
+    const NoAnimation atOnce;
+    if (isViewLoaded() && view().window()) setFrameSize();
+  });
 }
 
 // --- The view ----------------------------------------------------------------------------------------------------
@@ -165,6 +170,7 @@ void ColorBar::setFrameSize() {
       std::min(mainScrollView->contentSize().height() + contentInset() + safe.bottom(), screen.height() - safe.top());
   iPhone_frame = {screen.width() - kWidth, screen.height() - height, kWidth, height};
   iPad_frame = iPhone_frame.translated(-rightMargin_, 0);
+  animationData.openingMovement = animationData.closingMovement = {0, screen.height()};  // from below, and back
   DrawingPimmBoxSystemViewController::setFrameSize();
 
   const int top = rightMargin_ > 0 ? TopLeftCorner | TopRightCorner : TopLeftCorner;

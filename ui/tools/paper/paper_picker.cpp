@@ -1,7 +1,9 @@
 #include "ui/tools/paper/paper_picker.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/canvas/import/import_host.h"
 #include "ui/common/page_arrow.h"
 #include "ui/tools/paper/paper_row.h"
@@ -80,16 +82,22 @@ void QuilloraPaperPickerViewController::buildList() {
 }
 
 void QuilloraPaperPickerViewController::buildRows() {
-  rows_ = make<QuilloraPassthroughView>(view().bounds());
-  view().addSubview(rows_);
+  constexpr double kAllRows = 704;  // high; they stand in the middle
+  auto middle = make<QuilloraPassthroughView>(QRectF(0, (view().height() - kAllRows) / 2, view().width(), kAllRows));
+  middle->setAutoresizingMask(FlexibleTop | FlexibleWidth | FlexibleBottom);
+  view().addSubview(middle);
+  rows_ = make<QuilloraPassthroughView>(middle->bounds());
+  rows_->setAutoresizingMask(kFills);
+  middle->addSubview(rows_);
   addHeading({PaperRow::kMargin, 8, view().width() - 2 * PaperRow::kMargin, 48}, true);
 
-  const double top = view().height() / 2 - 208;
+  const double top = kAllRows / 2 - 208;
   grainScrollView_ = addRow(tr("Texture"), top, titlesOfTextures());
   grainScrollView_->onChoose = [this](int index) { changeGrainIndex(index); };
   grainScrollView_->delegate = this;
   leftButton_ = addArrow(false);
   rightButton_ = addArrow(true);
+  logicalScreen().changed.connect(this, "arrows", [this] { showArrows(); });
 
   colorsScrollView_ =
       addRow(tr("Colour"), top + kRowStep, {tr("White"), tr("Black"), tr("Last colour"), tr("Another colour")});
@@ -99,8 +107,8 @@ void QuilloraPaperPickerViewController::buildRows() {
 
   const double below = top + 2 * kRowStep;
   paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, below - kSizesStep));
-  view().addSubview(paperSizeRow_);
-  view().addSubview(picturesRow_);
+  middle->addSubview(paperSizeRow_);
+  middle->addSubview(picturesRow_);
   picturesRow_->setFrame(picturesRow_->bounds().translated(0, below));
 
   auto swipe = make<Swipe>();
@@ -113,6 +121,7 @@ void QuilloraPaperPickerViewController::addHeading(QRectF frame, bool withOk) {
   const double besideButton = frame.width() - std::min(160.0, frame.width() / 3);
   auto title = makeTitle(tr("Paper"), frame);
   title->setAlignment(Qt::AlignCenter);
+  title->setAutoresizingMask(FlexibleWidth);
   view().addSubview(title);
   auto cancelButton = makeTextButton(tr("Cancel"), frame.adjusted(0, 0, -besideButton, 0), Qt::AlignLeft);
   cancelButton->on(Control::UpInside, this, "cancel", &QuilloraPaperPickerViewController::cancel);
@@ -120,6 +129,7 @@ void QuilloraPaperPickerViewController::addHeading(QRectF frame, bool withOk) {
   if (!withOk) return;
   auto okButton = makeTextButton(tr("OK"), frame.adjusted(besideButton, 0, 0, 0), Qt::AlignRight, true);
   okButton->on(Control::UpInside, this, "ok", &QuilloraPaperPickerViewController::ok);
+  okButton->setAutoresizingMask(FlexibleLeft);
   view().addSubview(okButton);
 }
 
@@ -129,6 +139,7 @@ Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, 
   rows_->addSubview(label);
   fadingViews_ << label;
   auto row = make<PaperRow>(QRectF(0, y + kCaption, view().width(), PaperRow::kHeight), titles);
+  row->setAutoresizingMask(FlexibleWidth);
   rows_->addSubview(row);
   return row;
 }
@@ -138,6 +149,7 @@ Ref<View> QuilloraPaperPickerViewController::addArrow(bool forward) {
   auto arrow = makePageArrow(forward, {x, grainScrollView_->frame().y() + 79});
   arrow->on(Control::UpInside, this, "page",
             [this, forward] { grainScrollView_->page(forward ? PaperRow::Right : PaperRow::Left); });
+  arrow->setAutoresizingMask(forward ? FlexibleLeft : 0);
   rows_->addSubview(arrow);
   return arrow;
 }
@@ -152,12 +164,11 @@ void QuilloraPaperPickerViewController::addPictureSources() {
 }
 
 void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
-  const QRectF screen = view().bounds();
+  const double width = view().width();  // which makes it
   if (rows_)
-    rows_->setFrame(screen.translated(0, allow ? -kSizesStep : 0));
+    rows_->setFrame(rows_->bounds().translated(0, allow ? -kSizesStep : 0));
   else
-    grainScrollView_->setContentSize(
-        {screen.width(), allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
+    grainScrollView_->setContentSize({width, allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
   paperSizeRow_->setHidden(!allow);
 }
 

@@ -1,0 +1,110 @@
+// The drawing screen in windows that are wider or higher than the sheet, and while they change.
+
+#include "services/logical_screen.h"
+#include "tests/app/application_stage.h"
+#include "ui/canvas/import/paste.h"
+
+namespace {
+
+struct WindowShape : ApplicationStage {
+  void SetUp() override { start(); }
+  QuilloraView& view() { return *screen().quilloraView(); }
+  void resize(QSizeF window) {
+    logicalScreen().takeShapeOf(window);
+    wait(0.1);
+  }
+  QPointF onSheet(const View& place, QPointF point) { return toDocument(place, view()).map(point); }
+  QPointF middleOfSheetInSight() { return onSheet(stage->root(), stage->root().bounds().center()); }
+  bool isPainted(QPointF onScreen) { return stage->photo().pixelColor(onScreen.toPoint()).lightness() < 128; }
+  void drawFromLeftEdge(TouchKind kind) {
+    for (int x = 2; x <= 302; x += 10) {
+      stage->window().touch(1, x == 2 ? Phase::Began : Phase::Moved, QPointF(x, 300), {.kind = kind});
+      stage->step(1. / 60);
+    }
+    stage->window().touch(1, Phase::Ended, {302, 300}, {.kind = kind});
+    wait(1);
+  }
+};
+
+double apart(QPointF a, QPointF b) { return (a - b).manhattanLength(); }
+
+TEST_F(WindowShape, TheSheetStandsInTheMiddleAndTheControlsAtTheEdges) {
+  for (const QSizeF window : {QSizeF(1280, 800), QSizeF(3440, 1440), QSizeF(960, 1080), QSizeF(800, 1280)}) {
+    resize(window);
+    photo("shape");
+    const QRectF screen = stage->root().bounds(), sheet(view().quilloraFrame());
+    EXPECT_EQ(sheet.size(), QSizeF(1024, 768));
+    EXPECT_LT(apart(sheet.center(), screen.center()), 2);
+    EXPECT_LT(apart(stage->place("more"), {screen.right() - 33, 33}), 1);
+    EXPECT_LT(apart(stage->place("undo"), {141, screen.bottom() - 33}), 1);
+    tap("colors");
+    EXPECT_LT(apart(stage->place("colors.erase"), {screen.right() - 25, screen.bottom() - 25}), 1);
+    tap("colors");
+  }
+}
+
+TEST_F(WindowShape, AStrokeMayBeginAndEndBesideTheSheet) {
+  resize({1920, 1080});
+  paint({{100, 600}, {160, 700}});
+  EXPECT_FALSE(Engine_CanUndo()) << "it was only on the table";
+  paint({{100, 300}, {1300, 300}});
+  const QRectF sheet = view().quilloraFrame();
+  for (double x : {sheet.left() + 2, 700., sheet.right() - 3}) EXPECT_TRUE(isPainted({x, 300})) << x;
+  EXPECT_FALSE(isPainted({sheet.left() - 3, 300}));
+}
+
+TEST_F(WindowShape, AStrokeGoesOnWhileTheWindowChanges) {
+  stage->down({400, 300});
+  stage->move({600, 300});
+  logicalScreen().takeShapeOf({1536, 768});  // 256 points more on each side
+  stage->move({856, 300}, 1. / 60);
+  stage->move({1056, 300});
+  stage->up();
+  wait(0.5);
+  for (double x : {660., 860., 1050.}) EXPECT_TRUE(isPainted({x, 300})) << x;
+  EXPECT_FALSE(isPainted({640, 300}) || isPainted({1080, 300}));
+}
+
+TEST_F(WindowShape, WhatIsOpenOrFloatsStaysWhereItWas) {
+  const QList<QSizeF> windows{{1920, 1080}, {800, 1280}, {3440, 1440}, {1024, 768}};
+  stage->pinch({600, 300}, 200, 500);
+  wait(1);
+  const QPointF seen = middleOfSheetInSight();
+  const double zoom = view().quilloraFrame().width();
+  tap("layers");
+  for (const QSizeF window : windows) {
+    resize(window);
+    EXPECT_LT(apart(middleOfSheetInSight(), seen), 1) << "zoomed";
+    EXPECT_EQ(view().quilloraFrame().width(), zoom);
+    EXPECT_NEAR(stage->place("layer.lock").x(), stage->root().width() - 74, 40) << "the panel went along";
+  }
+  tap("layers");
+  view().resetFrame();
+
+  screen().importer().openTextFieldImportWithFont("Tollenbell", 64);
+  wait(0.5);
+  View& text = *screen().importer().visibleImport()->textField();
+  text.setCenter({300, 500});
+  const auto place = [&] { return onSheet(text, text.bounds().center()); };
+  const QPointF before = place();
+  for (const QSizeF window : windows) {
+    resize(window);
+    EXPECT_LT(apart(place(), before), 2) << "a text floats";
+  }
+  EXPECT_EQ(text.center(), QPointF(300, 500));
+}
+
+TEST_F(WindowShape, AtTheLeftEdgeOnlyAFingerPullsTheToolsIn) {
+  tap("hideAll");
+  for (const TouchKind kind : {TouchKind::Mouse, TouchKind::Pen}) {
+    drawFromLeftEdge(kind);
+    EXPECT_TRUE(isPainted({10, 300}) && isPainted({200, 300}));
+    EXPECT_FALSE(stage->find("tool.pencil"));
+    screen().undo();
+    wait(0.2);
+  }
+  drawFromLeftEdge(TouchKind::Finger);
+  EXPECT_TRUE(stage->find("tool.pencil"));
+}
+
+}  // namespace
