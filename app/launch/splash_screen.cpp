@@ -84,6 +84,7 @@ Ref<View> SplashViewController::setupViews() {
 
   testLabel_ = makeCenteredLabel(place.title, systemFont(13), ink);
   resetButton_ = makeTextButton(tr("Reset"), place.subtitle.adjusted(0, 4, 0, 22), Qt::AlignHCenter, true);
+  resetButton_->setTitleColor(colorNamed("accent.table"));
   resetButton_->on(Control::UpInside, this, "reset", [this] { model_->reset(); });
   setTestViewsHidden(true);
 

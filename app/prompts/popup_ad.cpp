@@ -32,7 +32,7 @@ class ColoredTextView : public Label {
   explicit ColoredTextView(QRectF frame) : Label(frame) {
     StyledText text;
     text.runs = {{tr("Discover new powerful tools and take your artworks to the next level with ")},
-                 {.text = tr("Morvane Quillora"), .color = colorNamed("accent")},
+                 {.text = tr("Morvane Quillora"), .color = colorNamed("accent.text")},
                  {tr("!")}};
     setLook({.font = systemFont(24), .color = Qt::black, .lines = 0, .lineHeight = 34});
     setText(text);
@@ -61,7 +61,7 @@ void PopupAdView::loadView() {
 void PopupAdView::addTextColumn() {
   const double top = view().height() / 2 - 190;
   view().addSubview(makeHeadline(tr("Try more"), top, Qt::black));
-  view().addSubview(makeHeadline(tr("Advanced tools"), top + 62, colorNamed("accent")));
+  view().addSubview(makeHeadline(tr("Advanced tools"), top + 62, colorNamed("accent.text")));
   view().addSubview(make<ColoredTextView>(QRectF(kLeft, top + 140, 350, 140)));
   auto button = makeAccentButton(tr("Try Morvane Quillora"), {kLeft, top + 320, 340, 60}, 20, 9);
   setShadow(*button, Qt::black, {0, 5}, 0.3, 5);

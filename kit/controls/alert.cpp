@@ -198,7 +198,7 @@ double QuilloraAlertView::buildButtons(double y) {
     if (left > 0) card_->addSubview(line({left, y, kHairline, kRowHeight}));
     auto button = make<Button>(QRectF(left, y + kHairline, right - left, kRowHeight - kHairline));
     button->titleLabel().setFont(systemFont(17, i == goesOn ? 600 : 400));
-    button->setTitleColor(app().bundle.color(i == goesOn ? "accent" : "ink"));
+    button->setTitleColor(app().bundle.color(i == goesOn ? "accent.text" : "ink"));
     button->setTitle(choices_[i].title);
     button->on(Control::UpInside, this, "choose", [this, i] { dismiss(i); });
     card_->addSubview(button);

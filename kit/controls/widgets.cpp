@@ -99,7 +99,7 @@ Switch::Switch(QPointF corner) : Control(QRectF(corner, switchSize)), thumb_(kno
 void Switch::setOn(bool on, bool animated) {
   on_ = on;
   perhapsAnimated(animated, [this] {
-    setBackgroundColor(on_ ? app().bundle.color("accent") : offGround);
+    setBackgroundColor(on_ ? app().bundle.color("ink") : offGround);
     const double x = on_ ? switchSize.width() - kSwitchMargin - kSwitchThumb : kSwitchMargin;
     thumb_->setFrame({x, kSwitchMargin, kSwitchThumb, kSwitchThumb});
   });

@@ -23,7 +23,7 @@ QList<Destination> destinations() {
       {Choice::Flickr, badge + "flickr", "Flickr"},    {Choice::Cloudkit, badge + "picasa", "Picasa"},
       {Choice::Dropbox, badge + "dropbox", "Dropbox"}, {Choice::Quillorad, "Community", tr("Community")},
       {Choice::Export, "Layers", tr("Export")},        {Choice::More, "bt.more", tr("More")},
-      {Choice::Trash, "fm.trash.off", tr("Trash")},
+      {Choice::Trash, "fm.trash.off", tr("Delete")},
   };
 }
 

@@ -110,7 +110,7 @@ QuilloraActivity QuilloraQLKActivity() { return {"qlk", "QLK", tr("Quillora file
 QuilloraActivity QuilloraOpenInActivity() { return {"openin", "Open", tr("Open in..."), openIn}; }
 
 QuilloraActivity QuilloraTrashActivity(const Share& share) {
-  return {"trash", "Trash", tr("Trash"), askToDelete, bool(share.deleteImage)};
+  return {"trash", "Trash", tr("Delete"), askToDelete, bool(share.deleteImage)};
 }
 
 QuilloraActivity QuilloraFolderPDFActivity() { return {"folderpdf", "PDF", tr("Save PDF"), savePdf}; }

@@ -342,7 +342,7 @@ TEST_F(InfoPanel, TheLanguageChangesAtOnceAlsoOnScreensThatWereOpenBefore) {
   screen().fileManagerViewController().cleanAndClose();
   wait(1);
   restart();
-  EXPECT_EQ(tr("Settings"), "Réglages");
+  EXPECT_EQ(tr("Settings"), "Préférences");
 }
 
 TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {

@@ -175,11 +175,12 @@ void DrawingPimmButton::setAddCircle(bool add) {
 }
 
 void DrawingPimmButton::drawRect(QPainter& painter) {
-  if (addCircle_ && !isZenModeEnabled() && QuilloraInfoSettings::shared().buttonBackground) {
+  const bool opened = selected();  // its panel is there, which has to show on any paper
+  if (addCircle_ && (opened || (!isZenModeEnabled() && QuilloraInfoSettings::shared().buttonBackground))) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(255, 255, 255, 128));
+    painter.setBrush(opened ? app().bundle.color("accent") : QColor(255, 255, 255, 128));
     painter.drawEllipse(bounds().center(), kCircle / 2, kCircle / 2);
     painter.restore();
   }

@@ -62,7 +62,7 @@ Ref<DrawingPimmButton> makeIconButton(const QString& icon, QRectF frame) {
 Ref<DrawingPimmButton> makeTextButton(const QString& title, QRectF frame, Qt::Alignment alignment, bool goesOn) {
   auto button = make<DrawingPimmButton>(frame);
   button->setTitle(title);
-  button->setTitleColor(colorNamed(goesOn ? "accent" : "ink"));
+  button->setTitleColor(colorNamed(goesOn ? "accent.text" : "ink"));
   button->titleLabel().setFont(systemFont(15, goesOn ? 600 : 400));
   button->contentAlignment = alignment;
   return button;

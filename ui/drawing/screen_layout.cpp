@@ -28,7 +28,7 @@ ScreenLayout layoutTablet(const ScreenFacts& facts) {
   layout.colorButton = {0, kBarHeight - 104, kBar, 100};
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
-  placeCornerButtons(layout, {right, 8});
+  placeCornerButtons(layout, {right, 4});
   layout.guideBars = {0, 0, w, h};
   layout.layersPanel = {QPointF(right - kLayers.width(), 66), kLayers};
   layout.mixingPanel = {right - 300, h - 58, 300, kButton};

@@ -39,8 +39,7 @@ QList<Tab> tabsOf(bool moderator, bool phone) {
 CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone_(app().device.isPhone()) {
   const double margin = phone_ ? 5 : 8, padding = phone_ || forModerator ? 5 : 15;
   const QColor ink = phone_ ? Qt::black : Qt::white;
-  QColor quiet = ink;
-  quiet.setAlphaF(phone_ ? 0.25f : 0.6f);
+  const QColor quiet = colorNamed(phone_ ? "quiet" : "quiet.plaque");
 
   const double top = app().device.safeArea.top();
   double x = margin;

@@ -102,7 +102,7 @@ void DeleteButton::deleteRecord() {
 
 KeyButton::QuilloraCommunityRecordKeyButton() {
   titleLabel().setFont(systemFont(13, 500));
-  setTitleColor(colorNamed("accent"), Selected);
+  setTitleColor(colorNamed("accent.text"), Selected);
   on(UpInside, this, "run", &KeyButton::run);
 }
 

@@ -110,7 +110,7 @@ Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const c
   button->setName(name);
   button->setAddCircle(true);
   button->setImage(imageNamed(icon));
-  button->setImage(imageNamed(icon).tinted(app().bundle.color("accent")), Control::Selected);
+  button->setImage(imageNamed(icon).tinted(Qt::white), Control::Selected);
   button->on(Control::UpInside, this, name, std::move(action));
   interface_->addSubview(button);
   return button;

@@ -21,8 +21,8 @@ StylusPairing::StylusPairing() {
 
 Ref<Controller> StylusPairing::pairAdonit() {
   if (adonitPairing_ || !adonit().isAvailable()) return adonitPairing_;
-  adonitPairing_ =
-      adonit().pressToConnectViewController({systemFont(17), colorNamed("ink"), colorNamed("accent")}, pairingText);
+  adonitPairing_ = adonit().pressToConnectViewController({systemFont(17), colorNamed("ink"), colorNamed("accent.text")},
+                                                         pairingText);
   adonit().setUnconnectedPressure(JotStylusManager::kUnconnectedPressure);
   adonit().enable();
   return adonitPairing_;

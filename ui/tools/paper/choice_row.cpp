@@ -25,7 +25,7 @@ Button& ChoiceRow::add(const QString& icon, const QString& title, std::function<
   auto button = makeTextButton(title, buttonFrame(double(buttons_.size()), width()), Qt::AlignLeft);
   setFrame({frame().topLeft(), QSizeF(width(), std::max(kHeight, button->frame().bottom()))});
   button->setImage(imageNamed(icon));
-  button->setTitleColor(colorNamed("accent"), Control::Selected);
+  button->setTitleColor(colorNamed("accent.text"), Control::Selected);
   button->contentInsets = {16, 0, 8, 0};
   dressPanel(*button);
   button->on(Control::UpInside, this, "choose", std::move(action));

@@ -128,6 +128,7 @@ void QuilloraPaperPickerViewController::addHeading(QRectF frame, bool withOk) {
   view().addSubview(cancelButton);
   if (!withOk) return;
   auto okButton = makeTextButton(tr("OK"), frame.adjusted(besideButton, 0, 0, 0), Qt::AlignRight, true);
+  okButton->setTitleColor(colorNamed("accent.table"));
   okButton->on(Control::UpInside, this, "ok", &QuilloraPaperPickerViewController::ok);
   okButton->setAutoresizingMask(FlexibleLeft);
   view().addSubview(okButton);
