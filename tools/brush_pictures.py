@@ -1,9 +1,13 @@
 #!/usr/bin/env python3
-"""Draws the pictures of the brushes' dabs and grains into assets/. Needs python3-numpy and python3-pil.
+"""Draws the pictures of the brushes' dabs and grains into assets/, or those whose names hold one of the given words.
+
+Needs python3-numpy and python3-pil.
 
 All are grey: white is paint. Sides are powers of two. Dabs have an empty border of two pixels; a dab's y axis is the
-way that an oriented brush moves.
+way that an oriented brush moves. What repeats holds only fine, even grain. Whatever the eye could find again lies in a
+picture as wide as the sheet: an .xml beside it has "coversSheet".
 """
+import sys
 from pathlib import Path
 
 import numpy as np
@@ -14,6 +18,8 @@ rng = np.random.default_rng(7)
 
 
 def save(name, picture):
+    if sys.argv[1:] and not any(word in name for word in sys.argv[1:]):
+        return
     path = ASSETS / name
     path.parent.mkdir(exist_ok=True)
     Image.fromarray((np.clip(picture, 0, 1) * 255 + .5).astype(np.uint8), 'L').save(path, optimize=True)
@@ -100,8 +106,8 @@ save('brushes/wash.mipmap0.png', ramp(-rim, -.93, -.74) * inside)
 # A fingertip: bears on its middle.
 save('brushes/finger.mipmap0.png', ramp(-r, -1, -.15))
 
-# How thickly wet paint lies, and what breaks up its dark rims.
-save('grains/wash.grain.png', .3 + .7 * (.75 * noise(512, 1, 14, 1.5) + .25 * noise(512, 30, 150, .6)))
+# How thickly wet paint lies, over a whole sheet, and what breaks up its dark rims.
+save('grains/clouds.png', .3 + .7 * np.clip(1.1 * noise(512, 1, 30, 1.55) + .16 * noise(512, 12, 45, 1) - .13, 0, 1))
 save('grains/cloud.noise.png', noise(512, 2, 60, 1.2))
 save('grains/charcoal.grain.png', noise(512, 35, 130, .2))
 
@@ -142,9 +148,9 @@ save('brushes/print.mipmap0.png', ramp(length - np.abs(v), 0, .14) * (.45 + .55 
 # Paint that creeps into wet paper, and the pale blooms with dark fringes that water pushes into it.
 rim = r + .45 * (noise(N, 2, 7, .8) - .5) + .2 * (noise(N, 8, 30, .6) - .5)
 save('brushes/creep.mipmap0.png', ramp(-rim, -.8, -.3) * inside)
-water = .86 * noise(512, 2, 7, .8) + .11 * noise(512, 12, 30, .5) + .03 * noise(512, 30, 70)
-fringe = np.exp(-((water - .58) / .035)**2) * (.3 + .7 * noise(512, 2, 6))
-save('grains/bloom.grain.png', .55 + .25 * ramp(water, .1, .58) + .22 * fringe - .55 * ramp(water, .57, .78))
+water = .8 * noise(512, 3, 22, 1) + .16 * noise(512, 20, 65, .8) + .04 * noise(512, 50, 110)
+fringe = np.exp(-((water - .58) / .035)**2) * (.3 + .7 * noise(512, 3, 15))
+save('grains/blooms.png', .55 + .25 * ramp(water, .1, .58) + .22 * fringe - .55 * ramp(water, .57, .74))
 
 # Where scraped paint tears open.
 save('grains/scrape.grain.png', .7 * noise(512, 3, 16, .7) + .3 * noise(512, 20, 110, .5))

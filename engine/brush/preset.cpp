@@ -448,6 +448,7 @@ std::optional<ImageDescriptor> ParseImageDescriptor(std::string_view xml) {
       {"file", [](auto& d, Value v) { d.file = v.str(); }},
       {"width", [](auto& d, Value v) { d.width = v; }},
       {"height", [](auto& d, Value v) { d.height = v; }},
+      {"coversSheet", [](auto& d, Value v) { d.coversSheet = v; }},
   };
   ImageDescriptor descriptor;
   const bool parsed = ParseXml(xml, [&](std::string_view name, const char** a) {

@@ -86,6 +86,7 @@ AlphaDynamicTarget AlphaDynamicTarget_FromName(std::string_view name);
 struct ImageDescriptor {
   std::string file;
   float width = 0, height = 0;
+  bool coversSheet = false;  // drawn larger on a sheet that is larger, so that it doesn't repeat there
 };
 std::optional<ImageDescriptor> ParseImageDescriptor(std::string_view xml);
 

@@ -81,16 +81,17 @@ void Layer::SetGrainTexture(int slot, const std::string& name) {
   grain.texture = nullptr;
   grain.tile = {};
   if (name.empty()) return;
-  float width = 0, height = 0;
-  std::string file = name;
+  ImageDescriptor image{name};
   if (name.ends_with("xml"))
     if (const Bytes text = Asset_Open(name))
-      if (const auto image = ParseImageDescriptor({reinterpret_cast<const char*>(text->data()), text->size()}))
-        file = image->file, width = image->width, height = image->height;
-  grain.texture = Texture::Load(file, Wrap::Repeat);
+      image = ParseImageDescriptor({reinterpret_cast<const char*>(text->data()), text->size()}).value_or(image);
+  grain.texture = Texture::Load(image.file, Wrap::Repeat);
   if (!grain.texture) return;
-  grain.tile =
-      TileOf(width > 0 ? width : float(grain.texture->width()), height > 0 ? height : float(grain.texture->height()));
+  grain.tile = TileOf(image.width > 0 ? image.width : float(grain.texture->width()),
+                      image.height > 0 ? image.height : float(grain.texture->height()));
+  if (!image.coversSheet) return;
+  const float larger = std::max(1.0f, float(std::max(width(), height())) / grain.tile.width);
+  grain.tile.width *= larger, grain.tile.height *= larger;
 }
 
 bool Layer::HasActiveGrain() const { return std::ranges::any_of(grains_, &Grain::IsActive); }

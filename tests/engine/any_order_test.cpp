@@ -23,7 +23,7 @@ class Chaos {
       answer.points = std::move(outline);
       answer.outlinePreset = Flag() ? "xmls/fill.pastel.xml" : "";
       answer.opacity = Share(), answer.grainScale = Share();
-      answer.grains = {{"grains/wash.grain.png", Share(), Number(6)}};
+      answer.grains = {{"grains/cloud.noise.png", Share(), Number(6)}};
       Engine_SetTesselationResult(std::move(answer));
     }));
   }

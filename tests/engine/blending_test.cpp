@@ -149,10 +149,10 @@ TEST(Blending, ALayerIsItsPixelsUnlessSomethingShapesThem) {
       {"nothing", false, [](Layer&) {}},
       {"opacity", true, [](Layer& layer) { layer.SetOpacity(0.5f); }},
       {"an eraser", true, [](Layer& layer) { layer.SetEraser(true); }},
-      {"a grain without strength", false, [](Layer& layer) { layer.SetGrainTexture(1, "grains/wash.grain.png"); }},
+      {"a grain without strength", false, [](Layer& layer) { layer.SetGrainTexture(1, "grains/cloud.noise.png"); }},
       {"a grain without a picture", false, [](Layer& layer) { layer.grain(1).factor = 0.5f; }},
       {"a grain", true,
-       [](Layer& layer) { layer.SetGrainTexture(1, "grains/wash.grain.png"), layer.grain(1).factor = 0.5f; }},
+       [](Layer& layer) { layer.SetGrainTexture(1, "grains/cloud.noise.png"), layer.grain(1).factor = 0.5f; }},
       {"a second shape over nothing", false, [&](Layer& layer) { layer.SetAlphaMode(3, &mask); }},
       {"a second shape", true,
        [&](Layer& layer) { layer.SetAuxiliaryLayer(&backdrop), layer.SetAlphaMode(3, &mask); }}};
@@ -232,7 +232,7 @@ TEST(Blending, AnOverlayLooksAsIfItWerePaintedIn) {
         for (Layer* layer : {&source, &painted}) {
           layer->SetAuxiliaryLayer(&backdrop);
           if (mask) layer->SetAlphaMode(2, &white);
-          if (grain) layer->SetGrainTexture(0, "grains/wash.grain.png"), layer->grain(0).factor = 0.5f;
+          if (grain) layer->SetGrainTexture(0, "grains/cloud.noise.png"), layer->grain(0).factor = 0.5f;
           white.Clear();
           result.BindFramebuffer();
           layer->Draw();

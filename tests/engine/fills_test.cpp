@@ -116,8 +116,8 @@ TEST_F(Fills, GrainsAreTakenInTurnAtAnyScale) {
     return alphas.size();
   };
   for (const float scale : {1.f, 0.01f, 0.f, -2.f, 1e30f, std::nanf("")})
-    EXPECT_GT(shades({{"grains/wash.grain.png:grains/charcoal.grain.png"}}, scale), scale > 1000 ? 0u : 20u) << scale;
-  EXPECT_EQ(shades({{""}, {"grains/wash.grain.png"}}, 1), 1u) << "none comes after a missing one";
+    EXPECT_GT(shades({{"grains/cloud.noise.png:grains/charcoal.grain.png"}}, scale), scale > 1000 ? 0u : 20u) << scale;
+  EXPECT_EQ(shades({{""}, {"grains/cloud.noise.png"}}, 1), 1u) << "none comes after a missing one";
 }
 
 TEST_F(Fills, ARegionMaskTellsTheBucketWhereToStop) {

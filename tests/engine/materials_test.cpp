@@ -1,6 +1,8 @@
 // What makes the shipped brushes look like their materials, as far as it can be counted.
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "tools/src/player.h"
 
 namespace {
@@ -81,6 +83,44 @@ TEST(Materials, OnlyPaintThatIsThereMixes) {
         for (int x = 195; x < 205; ++x) red += pixels[4 * (y * kWidth + x)], alpha += pixels[4 * (y * kWidth + x) + 3];
       EXPECT_EQ(red / alpha > 0.05, mixes) << paint << ", " << name << ": " << red / alpha;
     }
+}
+
+// What repeats is seen at once in a sky: no picture that is moved aside looks like itself.
+TEST(Materials, WashesDontRepeat) {
+  constexpr int width = 640, height = 96, margin = 32, step = 4;
+  for (const std::string wash :
+       {"watercolor.01", "watercolor.02", "watercolor.03", "watercolor.chinese.ink", "ink.04", "ink.05"}) {
+    Player player;
+    std::string stroke = "stroke";
+    for (int y = 0; y <= height; y += 16)
+      for (const int x : {0, width})
+        stroke += " " + std::to_string(y / 16 % 2 ? width - x : x) + "," + std::to_string(y);
+    player.Play("canvas 640 96 1\npreset " + wash + "\nsize 1\ncolor 0.2 0.4 0.8\n" + stroke + "\ndry");
+    const auto pixels = player.Pixels();
+
+    // Means of small squares, less the mean of their row.
+    std::vector<std::vector<double>> rows;
+    for (int y = margin; y < height - margin; y += step) {
+      auto& row = rows.emplace_back();
+      for (int x = margin; x < width - margin; ++x) {
+        double sum = 0;
+        for (int i = 0; i < step * step; ++i) sum += pixels[4 * ((y + i / step) * width + x + i % step)];
+        row.push_back(sum);
+      }
+      const double mean = std::accumulate(row.begin(), row.end(), 0.0) / double(row.size());
+      for (double& value : row) value -= mean;
+    }
+    double worst = 0;
+    int where = 0;
+    for (int shift = 110; shift <= 300; ++shift) {
+      double both = 0, one = 1, other = 1;
+      for (const auto& row : rows)
+        for (std::size_t x = 0; x + shift < row.size(); x += step)
+          both += row[x] * row[x + shift], one += row[x] * row[x], other += row[x + shift] * row[x + shift];
+      if (const double likeness = both / std::sqrt(one * other); likeness > worst) worst = likeness, where = shift;
+    }
+    EXPECT_LT(worst, 0.75) << wash << " repeats after " << where << " pixels";
+  }
 }
 
 }  // namespace

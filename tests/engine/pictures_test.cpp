@@ -308,8 +308,8 @@ TEST_F(TextureFiles, AreFoundInTheirFoldersAndNowhereElse) {
   EXPECT_EQ(width("a.png"), 3);
   EXPECT_EQ(width((folder / "inner/a.png").string()), 4);
   EXPECT_EQ(width("grain.png"), 5);
-  EXPECT_EQ(width("grains/wash.grain.png"), 512);
-  EXPECT_EQ(width("assets/grains/wash.grain.png"), 512);
+  EXPECT_EQ(width("grains/cloud.noise.png"), 512);
+  EXPECT_EQ(width("assets/grains/cloud.noise.png"), 512);
   EXPECT_EQ(width("../" + folder.filename().string() + "/a.png"), 0);
   EXPECT_EQ(width("inner"), 0);
   Asset_SetSubFolder("inner");
@@ -318,9 +318,9 @@ TEST_F(TextureFiles, AreFoundInTheirFoldersAndNowhereElse) {
 
 TEST_F(TextureFiles, AreLoadedOnceAndMasksAreGrey) {
   using engine::Texture, engine::Wrap;
-  const auto grain = Texture::Load("grains/wash.grain.png", Wrap::Repeat);
-  EXPECT_EQ(grain, Texture::Load("grains/wash.grain.png", Wrap::Repeat));
-  EXPECT_NE(grain, Texture::Load("grains/wash.grain.png", Wrap::Clamp));  // a dab with the same picture
+  const auto grain = Texture::Load("grains/cloud.noise.png", Wrap::Repeat);
+  EXPECT_EQ(grain, Texture::Load("grains/cloud.noise.png", Wrap::Repeat));
+  EXPECT_NE(grain, Texture::Load("grains/cloud.noise.png", Wrap::Clamp));  // a dab with the same picture
   EXPECT_TRUE(grain->isMask());
   EXPECT_FALSE(Texture::Load("papers/canvas.paper.png", Wrap::Repeat)->isMask());
 }
