@@ -98,6 +98,7 @@ void StrokeRenderer::TakeBack() {
   r.context.colorMap.Restore();
   r.Damage(r.dirty);
   r.dirty = {};
+  regions_.End();
 }
 
 // --- Drawing it --------------------------------------------------------------------------------------------------
@@ -182,8 +183,7 @@ void StrokeRenderer::EnterSheet(Vec2 from, Vec2 to) {
   if (entry)
     pixel = {std::min(entry->x * r.contentScale.x, float(r.canvasWidth - 1)),
              std::min(entry->y * r.contentScale.y, float(r.canvasHeight - 1))};
-  r.drawingLayer->SampleMaskColor(pixel);
-  r.alphaLayer->SampleMaskColor(pixel);
+  regions_.Begin(pixel);
   r.Damage(r.dirty);  // what a broad brush has painted from beside the edge
 }
 
@@ -273,6 +273,10 @@ void StrokeRenderer::EndStroke() {
   const bool dot = !r.input.TapPending() && IsDot(), tap = dot || r.input.TapPending();
   if (dot) ReplaceByTap();
   begun_ = false;
+  const struct Finally {
+    JoinedRegions& regions;
+    ~Finally() { regions.End(); }
+  } finally{regions_};
   BrushBase& brush = renderer_.preset.brush();
   if (r.preset.IsLasso()) {
     r.fills.FinishLasso();

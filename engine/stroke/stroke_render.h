@@ -15,6 +15,7 @@
 #include "engine/brush/animators.h"
 #include "engine/geometry.h"
 #include "engine/layers/layer_copy.h"
+#include "engine/stroke/joined_regions.h"
 #include "engine/stroke/stroke_context.h"
 
 namespace engine {
@@ -66,6 +67,7 @@ class StrokeRenderer {
   std::vector<DrawState::Box> PaintedParts() const;
 
   DrawingRenderer& renderer_;
+  JoinedRegions regions_{renderer_};
   bool begun_ = false, cancelled_ = false;
   bool onSheet_ = false;                         // the stroke has been on the canvas, not only beside it
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer

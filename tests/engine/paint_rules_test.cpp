@@ -213,6 +213,27 @@ TEST_F(PaintRules, AMirroredFingerSmudgesAsWell) {
   }
 }
 
+TEST_F(PaintRules, EveryMirrorImageStaysInTheRegionWhereItBegan) {
+  Pixels page(4 * kSide * kSide);  // regions side by side, 30 pixels wide; the last begins with a line
+  for (int i = 0; i < kSide * kSide; ++i)
+    if (const int x = i % kSide; x < 90 || x > 92) page[4 * i] = std::uint8_t(60 * (1 + x / 30)), page[4 * i + 3] = 255;
+  Engine_SetRuler([](ViewPoint at) { return std::vector<ViewPoint>{at, {kSide - at.x, at.y}}; });
+  const auto painted = [this](int region) { return Painted(30 * region, 30 * region + 30); };
+  for (const std::string tool : {"paint.01", "watercolor.01", "pixelator.01"}) {
+    Mask(makeBytes(page));
+    Play("clear 1; preset " + tool + "; stroke 20,20 40,100; dry; frame");
+    EXPECT_GT(painted(0), 50) << tool;
+    EXPECT_GT(painted(3), 50) << tool;
+    EXPECT_EQ(painted(1) + painted(2), 0) << tool;
+    Play("clear 1; stroke 28,60 20,60 28,60; dry; frame");  // the image begins on the line
+    EXPECT_GT(painted(0), 50) << tool;
+    EXPECT_EQ(painted(1) + painted(2) + painted(3), 0) << tool;
+  }
+  Engine_SetRuler(nullptr);
+  Play("clear 1; stroke 20,20 110,100");
+  EXPECT_EQ(painted(3), 0) << "the page has its own regions again";
+}
+
 TEST_F(PaintRules, EveryTouchLeavesADot) {
   for (const std::string tool : {"watercolor.01", "penbrush.03", "ink.04", "paint.05.chinese", "ink.01", "ink.05",
                                  "penbrush.02.taper", "watercolor.chinese.ink"}) {
