@@ -18,6 +18,7 @@
 #include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
+#include "ui/tools/brushes/brush_size_box.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   app().shared<Launched>().delegate = this;
   ShellBridge::shared().setupAppDelegate();
   QuilloraHelpPopup::checkHelpAvailable();  // it tells a first launch by the missing count
+  if (!app().defaults.value(kSessionCount).isValid()) QuilloraBrushSizeBoxViewController::nothingIsNew();
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
   app().defaults.synchronize();
   pushService().setBadgeNumber(0);

@@ -30,12 +30,14 @@ bool isCardShown() { return FullScreenPastelPopupViewController::isShown(FullScr
 // Several boxes offer the same presets, so the preset doesn't tell whose it is.
 Weak<PresetBox>& boxInHand() { return app().shared<Weak<PresetBox>>(); }
 
-Ref<View> makeNewBadge(double y) {
-  auto badge = make<View>(QRectF(0, y, kWidth, kRow).adjusted(3, 2, -3, -2));
-  badge->setBackgroundColor(QColor(216, 226, 255));
-  badge->setCornerRadius(8);
-  badge->setUserInteractionEnabled(false);
-  return badge;
+QRectF cellFrame(double y) { return QRectF(0, y, kWidth, kRow).adjusted(3, 2, -3, -2); }
+
+Ref<View> makeCell(double y, const QColor& color) {
+  auto cell = make<View>(cellFrame(y));
+  cell->setBackgroundColor(color);
+  cell->setCornerRadius(8);
+  cell->setUserInteractionEnabled(false);
+  return cell;
 }
 
 bool showsPresets(const QString& key) { return toolOf(key).box != Tool::Box::Help; }
@@ -62,6 +64,8 @@ const TipsTable& PresetBox::presets() {
   };
   return app().shared<Table>().groups;
 }
+
+void PresetBox::nothingIsNew() { app().defaults.set(kUsedTools, kNewPresets); }
 
 std::pair<Image, Image> PresetBox::brushTipImagePairForToolName(const QString& entry, int number) {
   if (tipKind(entry) == TipKind::Ruler)
@@ -176,6 +180,9 @@ void PresetBox::compositingModeDidChange(ToolCompositing mode) {
 void PresetBox::loadView() {
   setView(make<View>(QRectF(0, 0, kWidth, layout_.height)));
   dressPanel(view(), app().device.isPhone() ? AllCorners : TopRightCorner | BottomRightCorner);
+  const auto chosen = makeCell(0, colorNamed("blush"));
+  view().addSubview(chosen);
+  chosenCell_ = chosen.get();
   int presetNumber = 0;
   for (int index = 0; index < group_.entries.size(); ++index) {
     const double y = layout_.tops[index];
@@ -240,7 +247,7 @@ void PresetBox::addChoice(int index, int presetNumber) {
   const QString& entry = group_.entries[index];
   const double y = layout_.tops[index];
   if (kNewPresets.contains(entry) && !usedTools().contains(entry)) {
-    auto badge = makeNewBadge(y);
+    auto badge = makeCell(y, QColor(216, 226, 255));
     badge->setTag(~index);
     view().addSubview(badge);
   }
@@ -259,6 +266,10 @@ void PresetBox::addChoice(int index, int presetNumber) {
 void PresetBox::showSelection() {
   for (auto& [index, button] : choices_)
     if (button) button->setSelected(index == lastSelectedTool);
+  if (!chosenCell_) return;
+  const bool chosen = choices_.contains(lastSelectedTool);
+  chosenCell_->setHidden(!chosen);
+  if (chosen) chosenCell_->setFrame(cellFrame(layout_.tops[lastSelectedTool]));
 }
 
 void PresetBox::selectButton(Control& button) {

@@ -13,6 +13,7 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   explicit QuilloraBrushSizeBoxViewController(const QString& key);
 
   static const TipsTable& presets();
+  static void nothingIsNew();  // at the first start, to whom all is
   // The strokes of a preset's button: off, on. `number` is the preset's place in its box, for presets without a
   // picture.
   static std::pair<Image, Image> brushTipImagePairForToolName(const QString& entry, int number);
@@ -67,5 +68,6 @@ class QuilloraBrushSizeBoxViewController : public DrawingPimmBoxSystemViewContro
   int preselectBrushSize_ = 0;
   bool layered_ = false;
   std::map<int, Weak<DrawingPimmButton>> choices_;  // by their place in the table
+  Weak<View> chosenCell_;
   Weak<DrawingPimmButton> multiplyButton_, settingsButton_;
 };
