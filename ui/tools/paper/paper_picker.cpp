@@ -91,7 +91,7 @@ void QuilloraPaperPickerViewController::buildRows() {
   middle->addSubview(rows_);
   addHeading({PaperRow::kMargin, 8, view().width() - 2 * PaperRow::kMargin, 48}, true);
 
-  const double top = kAllRows / 2 - 208;
+  const double top = kAllRows / 2 - 296;
   grainScrollView_ = addRow(tr("Texture"), top, titlesOfTextures());
   grainScrollView_->onChoose = [this](int index) { changeGrainIndex(index); };
   grainScrollView_->delegate = this;
@@ -106,7 +106,7 @@ void QuilloraPaperPickerViewController::buildRows() {
   colorsScrollView_->cards()[Another]->setIcon("bt.palette");
 
   const double below = top + 2 * kRowStep;
-  paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, below - kSizesStep));
+  paperSizeRow_->setFrame(paperSizeRow_->bounds().translated(0, below));
   middle->addSubview(paperSizeRow_);
   middle->addSubview(picturesRow_);
   picturesRow_->setFrame(picturesRow_->bounds().translated(0, below));
@@ -140,6 +140,7 @@ Ref<PaperRow> QuilloraPaperPickerViewController::addRow(const QString& caption, 
   rows_->addSubview(label);
   fadingViews_ << label;
   auto row = make<PaperRow>(QRectF(0, y + kCaption, view().width(), PaperRow::kHeight), titles);
+  row->showsIndicators = false;  // the arrows are enough
   row->setAutoresizingMask(FlexibleWidth);
   rows_->addSubview(row);
   return row;
@@ -167,7 +168,8 @@ void QuilloraPaperPickerViewController::addPictureSources() {
 void QuilloraPaperPickerViewController::setAllowPaperSizeEditing(bool allow) {
   const double width = view().width();  // which makes it
   if (rows_)
-    rows_->setFrame(rows_->bounds().translated(0, allow ? -kSizesStep : 0));
+    picturesRow_->setFrame(
+        picturesRow_->bounds().translated(0, paperSizeRow_->frame().top() + (allow ? kSizesStep : 0)));
   else
     grainScrollView_->setContentSize({width, allow ? paperSizeRow_->frame().bottom() : picturesRow_->frame().bottom()});
   paperSizeRow_->setHidden(!allow);
