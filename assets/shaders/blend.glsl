@@ -43,7 +43,7 @@ float blendChannel(float s, float d, float full) {
 #else
   if (full <= 0.0) return 0.0;
   float product = s * d / full;
-#if layerBlendMode == 1  // multiply
+#if layerBlendMode == 1 || layerBlendMode == 6  // multiply, ink
   return product;
 #elif layerBlendMode == 2  // screen
   return s + d - product;
@@ -104,8 +104,13 @@ vec4 blend(vec4 source, vec4 backdrop) {
 #else
   float full = source.a * backdrop.a;
   vec3 both = blendColors(source.rgb * backdrop.a, backdrop.rgb * source.a, full);
-  return vec4(source.rgb * (1.0 - backdrop.a) * free + backdrop.rgb * (1.0 - source.a) + both,
-              backdrop.a + source.a * (1.0 - backdrop.a) * free);
+  vec4 result = vec4(source.rgb * (1.0 - backdrop.a) * free + backdrop.rgb * (1.0 - source.a) + both,
+                     backdrop.a + source.a * (1.0 - backdrop.a) * free);
+#if layerBlendMode == 6  // ink reaches its own colour and stays there, however often it is laid down
+  vec3 darkest = min(source.rgb * backdrop.a, backdrop.rgb * source.a);
+  if (full > 0.0) result.rgb = max(result.rgb, darkest / full * result.a);
+#endif
+  return result;
 #endif
 }
 #endif

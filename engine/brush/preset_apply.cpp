@@ -117,7 +117,8 @@ StrokeLook PresetApplication::Look(bool tap) const {
   look.tool = FamilyOf(path_);
   look.wet = wet_ && brush().CanBeWet() && !erase_ && !IsLocked();
   look.compositingMode = erase_ ? int(Erase) : strokeCompositingMode_;
-  if (look.compositingMode == Auto) look.compositingMode = look.wet ? Multiply : InkMode(color_);
+  if (look.compositingMode == Auto)
+    look.compositingMode = look.wet ? int(Multiply) : InkMode(color_) == Multiply ? kInk : int(Screen);
   look.opacity = opacity_;
   look.alphaMode = brush().GetAlphaMode(tap);
   look.alphaModeLevel = brush().GetAlphaModeLevel();

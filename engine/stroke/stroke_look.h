@@ -10,6 +10,8 @@
 
 namespace engine {
 
+constexpr int kInk = 6;  // a compositing mode of strokes alone: multiplies, but no channel gets darker than the paint
+
 struct StrokeLook {
   std::string tool;  // file name of the preset up to its first dot: "watercolor"
   int compositingMode = Normal;

@@ -213,6 +213,20 @@ TEST_F(PaintRules, AMirroredFingerSmudgesAsWell) {
   }
 }
 
+TEST_F(PaintRules, AMarkerReachesItsOwnColourAndStaysThere) {
+  const int ink[]{77, 153, 51};
+  const auto seen = [this](int c) { return int(player.Pixels()[4 * (60 * kSide + 60) + c]); };
+  for (const std::string tool : {"marker.01", "marker.02", "marker.03"})
+    for (const std::string layer : {"0", "1"}) {
+      Play("clear 0; clear 1; current " + layer + "; preset " + tool + "; color 0.302 0.6 0.2");
+      for (int i = 0; i < 8; ++i) Play("stroke 10,60,1 110,60,1");
+      for (int c = 0; c < 3; ++c) EXPECT_NEAR(seen(c), ink[c], 6) << tool << " on layer " << layer;
+      Play("color 0.9 0.4 0.1; stroke 10,60,1 110,60,1; stroke 10,60,1 110,60,1");
+      EXPECT_LT(seen(1), ink[1] - 20) << tool << " darkens another colour";
+      EXPECT_LE(seen(0), ink[0] + 6) << tool << " covers nothing";
+    }
+}
+
 TEST_F(PaintRules, EveryMirrorImageStaysInTheRegionWhereItBegan) {
   Pixels page(4 * kSide * kSide);  // regions side by side, 30 pixels wide; the last begins with a line
   for (int i = 0; i < kSide * kSide; ++i)
