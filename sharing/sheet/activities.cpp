@@ -62,14 +62,16 @@ void saveTransparent(const Share& share, Finish finish) {
     return [=] { exporting(kTransparentPng, destination)(share, finish); };
   };
   if (!share.drawings[0].isOnCanvas) return to(shareFileAtURL)();
-  showChoiceMenu({{tr("Files"), to(shareFileAtURL)}, {tr("Photos"), to(writeToPhotos)}}, share.sourceFrame,
-                 [finish] { finish(false); });
+  showChoiceMenu(
+      {{tr("Files"), to(shareFileAtURL)}, {tr("Photos"), to(writeToPhotos)}}, share.sourceFrame,
+      [finish] { finish(false); }, tr("Transparent background"));
 }
 
 void openIn(const Share& share, Finish finish) {
   const auto as = [=](ExportFormat format) { return [=] { exporting(format, openInOtherProgram)(share, finish); }; };
-  showChoiceMenu({{tr("PSD (multilayers)"), as(kPsd)}, {tr("PNG (flatten)"), as(kFlatPng)}}, share.sourceFrame,
-                 [finish] { finish(false); });
+  showChoiceMenu(
+      {{tr("PSD (multilayers)"), as(kPsd)}, {tr("PNG (flatten)"), as(kFlatPng)}}, share.sourceFrame,
+      [finish] { finish(false); }, tr("Open in..."));
 }
 
 void askToDelete(const Share& share, Finish finish) {

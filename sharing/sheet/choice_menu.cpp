@@ -16,7 +16,7 @@ void showChoiceMenu(const std::vector<MenuChoice>& choices, std::optional<QRectF
   const double top = heading.isEmpty() ? 0 : kRow, rows = top / kRow + double(choices.size());
   const auto menu = make<DrawingPimmScrollView>(QRectF(0, 0, width, kRow * std::min(rows, kMostRows)));
   menu->setContentSize({width, kRow * rows});
-  menu->setBackgroundColor(colorNamed("well"));
+  menu->setBackgroundColor(colorNamed("panel"));
   const auto popover = make<Popover>(menu);
   popover->didDismiss = std::move(cancelled);
   if (!heading.isEmpty()) {

@@ -149,9 +149,11 @@ class ShareSheet : public Control {
   }
 
   void add(const Ref<ActivityButton>& button, const QuilloraActivity& activity) {
-    button->on(UpInside, this, "perform", [this, activity] {
+    button->on(UpInside, this, "perform", [this, activity, row = button.get()] {
+      Share share = share_;
+      share.sourceFrame = row->convertRectToView(row->bounds(), nullptr);  // menus stand there
       if (!close()) return;
-      activity.performActivity(share_, [done = done_, type = activity.activityType()](bool completed) {
+      activity.performActivity(share, [done = done_, type = activity.activityType()](bool completed) {
         PushOffer::shared().shareDidEnd(type, completed);
         done(type, completed);
       });
