@@ -79,8 +79,9 @@ TEST_P(EveryScreen, FillsAWideWindowAndFollowsIt) {
   stage.wait(1);
   for (const Weak<View>& view : covers) {
     if (!view || !view->window()) continue;
-    EXPECT_EQ(view->convertRectToView(view->bounds(), nullptr), stage.root().bounds())
-        << typeid(*view).name() << " covered the screen";
+    const View& cover = *view;
+    EXPECT_EQ(cover.convertRectToView(cover.bounds(), nullptr), stage.root().bounds())
+        << typeid(cover).name() << " covered the screen";
   }
 }
 
