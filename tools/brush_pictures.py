@@ -122,14 +122,12 @@ ridges = .55 + .45 * ramp(noise(N, 3, 14, .4)[0], .2, .6)
 body = ramp(-r - .16 * (noise(N, 3, 10, .5) - .5), -.8, -.72) * ridges[None]
 save('brushes/wax.mipmap0.png', body * inside)
 
-# A palette knife: one straight edge with a few nicks. Paint piles up at its corners.
-nicks = 1 - .8 * ramp(noise(N, 10, 50, .2)[0], .9, .97)
-heaped = .62 + .38 * ramp(np.abs(u), .75, .88)
-save('brushes/knife.mipmap0.png', ramp(-np.abs(v - .3 * u), -.09, -.06) * ramp(-np.abs(u), -.97, -.95) * nicks[None] * heaped)
+# A palette knife: one straight edge.
+save('brushes/knife.mipmap0.png', ramp(-np.abs(v - .3 * u), -.15, -.05) * ramp(-np.abs(u), -.97, -.94))
 
-# A cut reed: the ink runs off its two points and lies thin along the slit.
-points = .88 + .12 * ramp(np.abs(u), .35, .75) - .7 * ramp(-np.abs(u - .3), -.15, -.05)
-save('brushes/reed.mipmap0.png', points * ramp(-np.abs(v), -.34, -.2) * ramp(-np.abs(u), -.96, -.8))
+# A cut reed: a broad point with a slit, which holds less ink.
+slit = 1 - .36 * ramp(-np.abs(u - .12), -.11, -.04)
+save('brushes/reed.mipmap0.png', ramp(-(np.abs(u)**3 + np.abs(v)**3)**(1 / 3), -.98, -.76) * slit)
 
 # A hake: very many fine hairs, none of which holds much.
 hair = ramp(noise(N, 22, 110, .1)[0], .35, .9) * (.55 + .45 * noise(N, 2, 7, .4)[0])
@@ -158,9 +156,6 @@ save('grains/scrape.grain.png', .7 * noise(512, 3, 16, .7) + .3 * noise(512, 20,
 # What a knife leaves when it is set down once.
 slab = ramp(-np.abs(v - .3 * u) - .25 * (noise(N, 4, 30, .6)[0][None] - .5) * (v > 0), -.55, -.5)
 save('brushes/slab.mipmap0.png', slab * ramp(-np.abs(u), -.8, -.77))
-
-# Where a half-dry brush skips: whole stretches, which break up into the paper's tooth at their rims.
-save('grains/skip.grain.png', (.55 * noise(512, 3, 12, .6) + .45 * noise(512, 50, 150, .2) - .5) * 1.35 + .5)
 
 # The square felt of a highlighter.
 save('brushes/wedge.mipmap0.png', ramp(-(u**8 + v**8)**(1 / 8), -.99, -.92))

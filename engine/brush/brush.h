@@ -50,6 +50,7 @@ struct StrokeSettings {
   // While the stroke is slower than this, dabs follow each other in time. Sizes and opacities above 0 replace the
   // usual.
   float speedThreshold = 0, stampsPerSecond = 0, stampsWidth = 0, stampsOpacity = 0;
+  float ridge = 0;       // how much lighter and darker paint is that piles up at the dab's two ends
   float smudgeRate = 0;  // kept, draws nothing
 };
 
@@ -174,6 +175,8 @@ class Brush : public BrushBase {
   void WalkInSpace(float length, float turn, float targetAngle, float targetTilt, Rect& touched);
   void Stamp(Vec2 dabAxis, float radius, float opacity, Rect& touched);
   void AddQuad(const Quad&, const DabPictures&, Rect& touched);
+  // The part between two places on the dab's width, -1 to 1, and its colour there.
+  void AddStrip(const Quad&, const DabPictures&, float left, float right, const Color& atLeft, const Color& atRight);
   void AddQuads(Quad, const DabPictures&, Rect& touched);  // everywhere the ruler wants it
   const ShaderProgram* WithTextureMode(const ShaderProgram*) const;
   void DrawBatch(const DabSettings&, const DabPictures&, bool isTap);

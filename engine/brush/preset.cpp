@@ -168,6 +168,7 @@ constexpr Attribute<Brush> kBrushAttributes[] = {
     {"stampsPerSecond", [](auto& b, Value v) { b.stroke.stampsPerSecond = v; }},
     {"stampsWidth", [](auto& b, Value v) { b.stroke.stampsWidth = v; }},
     {"stampsOpacity", [](auto& b, Value v) { b.stroke.stampsOpacity = v; }},
+    {"ridge", [](auto& b, Value v) { b.stroke.ridge = v; }},
     {"smudgeBrush.rate", [](auto& b, Value v) { b.stroke.smudgeRate = v; }},
     {"pencilOriented", [](auto& b, Value v) { b.tilt.pencilOriented = v; }},
     {"pencilRotation", [](auto& b, Value v) { b.tilt.pencilRotation = v; }},

@@ -20,6 +20,8 @@ constexpr float kWidest = 10'000;       // canvas points
 constexpr float kFarthest = 100'000;    // canvas points from the corner; a stamp beyond is not drawn
 constexpr float kNone = 0.00001f;       // jitters below this draw no random number
 constexpr int kStampsOfOnePicture = 16;
+constexpr float kRidge = 0.7f;        // where paint begins to pile up, on half the dab's width
+constexpr Vec2 kLight{-0.6f, -0.8f};  // where it comes from
 
 float Mix(float a, float b, float share) { return a + share * (b - a); }
 float Fraction(std::uint32_t random) { return static_cast<float>(random % 1001) / 1000; }
@@ -28,6 +30,12 @@ float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
 Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
 float RadiusOf(float width) { return std::clamp(width, 0.5f, kWidest) / 2; }
+
+// Paler, or darker when `light` is negative.
+Color Lit(const Color& c, float light) {
+  const float white = std::max(light, 0.0f), kept = 1 - std::abs(light);
+  return {c.r * kept + white, c.g * kept + white, c.b * kept + white, c.a};
+}
 
 Color Shifted(const Color& color, float hue, float saturation, float luminosity) {
   const Hsl hsl = Color_RgbToHsl(color);
@@ -348,12 +356,27 @@ void Brush::RemoveWetPaint(const Quad& quad) {
 void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched) {
   if (!(std::abs(quad.center.x) + std::abs(quad.center.y) + Length(quad.x) + Length(quad.y) < kFarthest)) return;
   if (context_.erases) RemoveWetPaint(quad);
+  const float w = std::abs(quad.x.x) + std::abs(quad.y.x), h = std::abs(quad.x.y) + std::abs(quad.y.y);
+  touched.Unite({quad.center.x - w, quad.center.y - h, 2 * w, 2 * h});
+  if (stroke.ridge <= 0) return AddStrip(quad, pictures, -1, 1, quad.color, quad.color);
+
+  const float width = std::max(Length(quad.x), kNone);
+  const float light = stroke.ridge * Dot(quad.x, kLight) / width;  // on the right end
+  const Color left = Lit(quad.color, -light), right = Lit(quad.color, light);
+  AddStrip(quad, pictures, -1, -kRidge, left, quad.color);
+  AddStrip(quad, pictures, -kRidge, kRidge, quad.color, quad.color);
+  AddStrip(quad, pictures, kRidge, 1, quad.color, right);
+}
+
+void Brush::AddStrip(const Quad& quad, const DabPictures& pictures, float left, float right, const Color& atLeft,
+                     const Color& atRight) {
   StampBatch::Vertex* v = batch_->Add();
   const float low = (1 - pictures.filled) / 2, high = 1 - low;
-  const Vec2 corners[] = {quad.center - quad.x - quad.y, quad.center - quad.x + quad.y, quad.center + quad.x - quad.y,
-                          quad.center + quad.x + quad.y};
-  const Vec2 dabAt[] = {{low, low}, {low, high}, {high, low}, {high, high}};
-  for (int i = 0; i < 4; ++i) v[i] = {corners[i], texture.blendFactor, dabAt[i], {}, quad.color};
+  const float from = std::lerp(low, high, (left + 1) / 2), to = std::lerp(low, high, (right + 1) / 2);
+  const Vec2 a = quad.center + quad.x * left, b = quad.center + quad.x * right;
+  const Vec2 corners[] = {a - quad.y, a + quad.y, b - quad.y, b + quad.y};
+  const Vec2 dabAt[] = {{from, low}, {from, high}, {to, low}, {to, high}};
+  for (int i = 0; i < 4; ++i) v[i] = {corners[i], texture.blendFactor, dabAt[i], {}, i < 2 ? atLeft : atRight};
   if (picture_) {
     const float unitX =
         2 / (textureScale_ * static_cast<float>(picture_->width()));  // pictures have two pixels a point
@@ -362,8 +385,6 @@ void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched
       v[i].texture = {(corners[i].x - quad.textureShift.x) * unitX + quad.textureOffset.x,
                       (corners[i].y - quad.textureShift.y) * unitY + quad.textureOffset.y};
   }
-  const float w = std::abs(quad.x.x) + std::abs(quad.y.x), h = std::abs(quad.x.y) + std::abs(quad.y.y);
-  touched.Unite({quad.center.x - w, quad.center.y - h, 2 * w, 2 * h});
   if (batch_->IsFull()) DrawBatch(dab, dab.pictures, false);
 }
 

@@ -123,4 +123,51 @@ TEST(Materials, WashesDontRepeat) {
   }
 }
 
+TEST(Materials, ToolsLeaveMoreHereThanThere) {
+  const std::string knife = "preset paint.04\nstroke 10,20,0.6 380,20,0.6 380,60,0.6 20,60,0.6 20,100,0.6 390,100,0.6";
+  const auto line = [](int milliseconds) {  // from sample to sample
+    std::string samples;
+    for (int i = 0; i <= 10; ++i)
+      samples += (i == 0   ? "down "
+                  : i < 10 ? "move "
+                           : "up ") +
+                 std::to_string(5000 + i * milliseconds) + " " + std::to_string(40 + 32 * i) + " 60 0.5\n";
+    return samples + "frame\ndry";
+  };
+  const struct {
+    const char* name;
+    std::string here, there;
+    int top, otherTop;  // of bands 40 pixels high
+    double times;
+  } cases[]{
+      {"the knife runs out of paint", knife, knife, 0, 80, 3},
+      {"a quick dry wash skips", "preset watercolor.02\n" + line(300), "preset watercolor.02\n" + line(8), 40, 40, 1.5},
+      {"a reed is broad across its cut", "preset ink.03\nstroke 160,20,0.6 240,100,0.6",
+       "preset ink.03\nstroke 240,20,0.6 160,100,0.6", 40, 40, 1.7},
+  };
+  for (const auto& [name, here, there, top, otherTop, times] : cases) {
+    const auto paint = [](const std::string& script, int from) {
+      const auto pixels = Drawn(script);
+      double alpha = 0;
+      for (int i = from * kWidth; i < (from + 10) * kWidth; ++i) alpha += pixels[4 * i + 3] / 255.0;
+      return alpha;
+    };
+    const double more = paint(here, top + 15), less = paint(there, otherTop + 15);
+    EXPECT_GT(more, times * less) << name << ": " << more << " and " << less;
+  }
+}
+
+TEST(Materials, GouacheCoversEvenly) {
+  std::string stroke = "stroke";
+  for (int y = 0; y <= kHeight; y += 20)
+    stroke += (y % 40 ? " 400," : " 0,") + std::to_string(y) + (y % 40 ? " 0," : " 400,") + std::to_string(y);
+  const auto pixels = Drawn("preset paint.03\ncolor 0.3 0.55 0.5\n" + stroke);
+  double difference = 0;
+  int count = 0;
+  for (int y = 30; y < 70; ++y)
+    for (int x = 50; x < 350; ++x, ++count)
+      difference += std::abs(pixels[4 * (y * kWidth + x) + 1] - pixels[4 * ((y + 20) * kWidth + x) + 1]);
+  EXPECT_LT(difference / count, 1) << "one row beside the next";
+}
+
 }  // namespace
