@@ -118,7 +118,11 @@ std::vector<int> Smudge::UprightPixels(const Placement& placement) const {
 
 void Smudge::CompositeStrokeLayer(Layer& target) {
   layer_ = &target;
-  const Vec2 scale = context_.contentScale;
+  Vec2 scale = context_.contentScale;
+  if (const Layer* canvas = context_.drawingLayer) {  // the target may have a size of its own
+    scale.x *= float(target.width()) / float(canvas->width());
+    scale.y *= float(target.height()) / float(canvas->height());
+  }
   if (scale != std::exchange(pixelsOfPoint_, scale)) fingersAreCurrent_ = false;
   alphaLocked_ = target.IsAlphaLocked();
   pixels_.Take(target);

@@ -93,10 +93,11 @@ void TouchInput::Clear() {
 }
 
 bool TouchInput::ProcessPoint() {
-  if (pending_.empty()) return false;
+  if (pending_.empty()) return strokeEnded && ReachEnd();
   const InputPoint point = pending_.front();
   pending_.pop_front();
   renderer_.context.input = point.sample;
+  newest_ = point.position;
 
   auto& preset = renderer_.preset;
   if (preset.animator()) {
@@ -105,10 +106,18 @@ bool TouchInput::ProcessPoint() {
     preset.animator()->AddInputPoint(point.sample, point.position, zoom);
   }
   if (preset.IsFilteringEnabled() && preset.filter()) {
+    if (strokePoints.empty()) strokePoints.push_back(point.position);  // filters cut the first corner, too
     preset.filter()->Process(point.sample, {&point.position, 1}, strokePoints);
   } else {
     strokePoints.push_back(point.position);
   }
+  return true;
+}
+
+// Filters trail the pen, by a tenth of a quick stroke. When it is lifted, the line still comes to where it was.
+bool TouchInput::ReachEnd() {
+  if (strokePoints.empty() || strokePoints.back() == newest_) return false;
+  strokePoints.push_back(newest_);
   return true;
 }
 

@@ -44,12 +44,14 @@ class TouchInput {
  private:
   // False when the sample can't be used: repeated, or not a position at all.
   bool Accept(PenSample sample, float x, float y);
+  bool ReachEnd();
   std::vector<Vec2> MapThroughRuler(const EngineRuler& ruler, Vec2 canvasPoint) const;
 
   DrawingRenderer& renderer_;
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
   PenSample last_;  // the newest sample
+  Vec2 newest_;     // place of the last point that was processed, before the filter
 };
 
 }  // namespace engine

@@ -81,6 +81,8 @@ TEST_F(Frame, EventsWaitForTheStickerOnlyWhileItIsHeld) {
     else
       Engine_OnTouchEnded(++drawing.time, 95, 80);
     EXPECT_EQ(AnswersInNextFrame(), 1) << cancelled;
+    Engine_CommitSticker();  // or the next stroke would move it
+    drawing.Frame();
   }
 }
 

@@ -227,6 +227,25 @@ TEST_F(PaintRules, AMarkerReachesItsOwnColourAndStaysThere) {
     }
 }
 
+// A flick of 75 points within 60 ms.
+TEST_F(PaintRules, AQuickStrokeReachesFromWhereThePenWasSetToWhereItLeft) {
+  for (const std::string tool : {"pen.01", "pencil.01", "ink.01"})
+    for (const bool frames : {false, true}) {
+      Play("clear 1; preset " + tool + "; down 9000 20 60 0.8");
+      for (int i = 1; i < 8; ++i) {
+        Play("move " + std::to_string(9000 + 8 * i) + " " + std::to_string(20 + 10 * i) + " 60 0.8");
+        if (frames) Play("frame");
+      }
+      Play("up 9062 95 60 0.8; frame");
+      const Pixels pixels = Layer();
+      int first = kSide, last = 0;
+      for (int i = 0; i < kSide * kSide; ++i)
+        if (pixels[4 * i + 3] > 25) first = std::min(first, i % kSide), last = std::max(last, i % kSide);
+      EXPECT_NEAR(first, 20, 2.5) << tool;
+      EXPECT_NEAR(last, 95, 2.5) << tool;
+    }
+}
+
 TEST_F(PaintRules, EveryMirrorImageStaysInTheRegionWhereItBegan) {
   Pixels page(4 * kSide * kSide);  // regions side by side, 30 pixels wide; the last begins with a line
   for (int i = 0; i < kSide * kSide; ++i)
