@@ -92,6 +92,12 @@ bool StoreCovers::createFolderWithTitleBackgroundPatternIndex(const QString& tit
   return createFolderWithTitleBackgroundImage(title, createFolderBackgroundImageWithPatternIndex(pattern));
 }
 
+bool StoreCovers::createFolderWithAnyCover(const QString& title) {
+  const int cloth = int(app().random() % (kCoverColors + kCoverPatterns));
+  return cloth < kCoverColors ? createFolderWithTitleBackgroundColorIndex(title, 1, cloth + 1)
+                              : createFolderWithTitleBackgroundPatternIndex(title, 1, cloth - kCoverColors + 1);
+}
+
 bool StoreCovers::createFolderWithTitleBackgroundImage(const QString& title, const CoverChoice& choice) {
   if (auto problem = folderTitleProblem(title)) {
     tellUser(*problem);

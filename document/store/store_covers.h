@@ -44,6 +44,7 @@ class StoreCovers {
   bool createFolderWithTitleBackgroundColor(const QString& title, int model, QColor color);
   bool createFolderWithTitleBackgroundPatternIndex(const QString& title, int model, int pattern);
   bool createFolderWithTitleBackgroundImage(const QString& title, const CoverChoice& cover);
+  bool createFolderWithAnyCover(const QString& title);  // one of the ready-made colours and patterns
 
   // --- the open folder's
   FolderCover currentFolderVisual() { return visualForFolderAtIndex(open()); }

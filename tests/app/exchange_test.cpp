@@ -131,7 +131,7 @@ TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
   EXPECT_EQ(drawings(), 2);
   EXPECT_EQ(comparable(QuilloraImageLoader::imageLoaderWithPreview()), shown);
 
-  share("Trash");
+  share("Delete");
   tap("Delete", 1);
   EXPECT_EQ(drawings(), 1);
   EXPECT_EQ(store()->numberOfDrawingsInFolder(-1), 1);
@@ -198,7 +198,7 @@ TEST_F(Exchange, AFailedShareSaysSoAndEndsOnce) {
   recorded().pick(at("no/such/folder/a.pdf"));
   EXPECT_TRUE(tryTo("Save PDF").contains("couldn't be written"));
   recorded().hasMailProgram = false;
-  EXPECT_TRUE(tryTo("Mail").startsWith("Email"));
+  EXPECT_TRUE(tryTo("Mail").startsWith("E-mail"));
   Files::writeWhole(photoLibraryFolder() + "/Quillora", "in the way");
   EXPECT_TRUE(tryTo("Save 2 images to Photos").startsWith("Photo Library"));
   Files::writeWhole(store()->URLAtIndex(1) + "/Layer~1.png", "damaged");

@@ -183,23 +183,23 @@ TEST_P(PhoneGallery, AFolderIsAddedNamedAndOpened) {
   name("Birds");
   ASSERT_GE(folder("Birds"), 0);
 
-  const QColor color = store().folderBackgroundColorAtIndex(folder("Birds")).color();
   auto* row = scrollTo(folder("Birds"));
   const auto shown = [&] { return row->snapshotImage(1).pixels.pixelColor(160, 240).rgb(); };
+  const QRgb before = shown();
   const auto mix = [&] {
     stage.tap(*allIn<Button>(*row).last());
     stage.wait(1);
     stage.tap(QPointF(middle().x(), stage.root().height() - 150));
   };
   mix();
-  EXPECT_NE(shown(), color.rgb());
+  EXPECT_NE(shown(), before);
   cancelTopOverlay();
   stage.wait(1);
-  EXPECT_EQ(shown(), color.rgb());
+  EXPECT_EQ(shown(), before);
   mix();
   confirmTopOverlay();
   stage.wait(1);
-  EXPECT_NE(shown(), color.rgb());
+  EXPECT_NE(shown(), before);
   EXPECT_EQ(store().folderBackgroundColorAtIndex(folder("Birds")).color().rgb(), shown());
 
   choose(folder("Birds"));

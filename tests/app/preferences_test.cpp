@@ -36,7 +36,7 @@ struct InfoPanel : ApplicationStage {
     tap(kSwitchColumn, stage->place(title).y(), 0.3);
   }
   void flipInPanel(const char* title) {
-    chooseInMoreMenu("Settings");
+    chooseInMoreMenu("Preferences");
     flip(title);
     tap("info.close");
   }
@@ -288,7 +288,7 @@ TEST_F(InfoPanel, OneWayToUndoIsLeftAndTheVolumeIsStoredAtTheLift) {
   start();
   const double atHalf = loudnessOfAStroke();
   ASSERT_GT(atHalf, 0);
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   flip("Undo buttons");
   flip("Tap to undo");
   EXPECT_TRUE(viewWithKindOfClass<Switch>(*stage->find("Undo buttons")->superview())->on());
@@ -309,7 +309,7 @@ TEST_F(InfoPanel, OneWayToUndoIsLeftAndTheVolumeIsStoredAtTheLift) {
 
 TEST_F(InfoPanel, TheDrawingStaysInReachAndOtherTouchesCloseThePanel) {
   start();
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   paint({{700, 400}, {900, 400}});
   EXPECT_TRUE(isInked({800, 400}));
   tap(140, 700);  // the menu's empty foot
@@ -324,7 +324,7 @@ TEST_F(InfoPanel, TheLanguageChangesAtOnceAlsoOnScreensThatWereOpenBefore) {
   for (const char* name : {"layers", "layers", "gallery"}) tap(name, 1);
   screen().fileManagerViewController().cleanAndClose();
   wait(1);
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   flip("Language");
   wait(0.5);
   photo("languages");
@@ -368,7 +368,7 @@ TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {
   const QImage page = canvas();
   paint({{400, 300}, {700, 500}});
   EXPECT_NE(canvas(), page);
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   flip("Coloring books");
   EXPECT_EQ(store()->currentFolderKind(), FolderKind::ColoringBook) << "not while one is open";
   tap("info.close");
@@ -391,7 +391,7 @@ TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
       {"Write to support", "mailto:help@maker.example?subject=Quillora%20-%201.0.0&body="},
       {"info.site", "https://maker.example/q/"}};
   start();
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   for (const auto& [row, address] : pages) EXPECT_FALSE(stage->find(row)) << row;
   tap("info.close");
 
@@ -401,7 +401,7 @@ TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
   stage->set("maker/contact", "all@maker.example");
   stage->set("store/site", "https://store.example");
   stage->set("store/app_id", "7");
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   RecordedDesktop& desktop = stage->desktop();
   for (const auto& [row, address] : pages) {
     tap(row, 0.1);
@@ -413,12 +413,12 @@ TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
   EXPECT_FALSE(QImage(desktop.mails[0].attachments.value(0)).isNull());
   desktop.hasMailProgram = false;
   tap("info.write");
-  EXPECT_TRUE(question().startsWith("Email|"));
+  EXPECT_TRUE(question().startsWith("E-mail|"));
 }
 
 TEST_F(InfoPanel, TheCloudSwitchGoesBackWhenNoFolderIsChosen) {
   start();
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   const Switch& cloud = *viewWithKindOfClass<Switch>(*viewWithKindOfClass<InfoMenu>(stage->root()));
   tap(238, 174);
   ASSERT_TRUE(cloud.on());
@@ -438,7 +438,7 @@ TEST_F(InfoPanel, HelpIsTheTourAndOtherApplicationsComeFromTheCatalogue) {
   start();
   stage->set("store/site", "https://store.example");
   installSampleCatalogue();
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   tap("Help");
   EXPECT_TRUE(stage->find("Gestures and keys"));
   tap("Close", 1);
@@ -452,7 +452,7 @@ TEST_F(InfoPanel, HelpAndTheCommunityAreOnTheMakersSite) {
   hints = true;
   start();
   EXPECT_FALSE(showCommunityPromotion());
-  chooseInMoreMenu("Settings");
+  chooseInMoreMenu("Preferences");
   stage->set("maker/site", "https://maker.example");
   tap("Help");
   app().device.languages = {"tr"};

@@ -231,7 +231,7 @@ TEST_F(SharingScreens, OneDrawingOfTheGalleryGetsTheClassicDialog) {
   EXPECT_EQ(saved.filter("Flat").size(), 1);
   EXPECT_FALSE(saved.filter("Layer").isEmpty());
   wait(2);
-  choose("Trash");
+  choose("Delete");
   tap("Delete", 1);
   EXPECT_EQ(store()->numberOfDrawingsInFolder(-1), 1);
 }

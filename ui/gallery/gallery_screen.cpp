@@ -53,13 +53,13 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
 
   directorySortingButton_ = makeDiscButton("fm.bt.sort");
   directorySortingButton_->setName("gallery.sort");
-  directorySortingButton_->setCenter({view().width() - 83, 33});
+  directorySortingButton_->setCenter({view().width() - 83, 29});
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
   view().addSubview(directorySortingButton_);
 
   infoButton_ = makeDiscButton("fm.bt.info");
   infoButton_->setName("gallery.info");
-  infoButton_->setCenter({view().width() - 33, 33});
+  infoButton_->setCenter({view().width() - 33, 29});
   infoButton_->on(Control::UpInside, this, "info", [] { galleryHost()->info(); });
   view().addSubview(infoButton_);
 }

@@ -152,11 +152,7 @@ void FolderShelf::tapOnAFolder(int slot) {
 
 void FolderShelf::createNewFolder() {
   gallery_hints::folderWillBeCreated();
-  const int cloth = int(app().random() % (kCoverColors + kCoverPatterns));
-  const bool made = cloth < kCoverColors
-                        ? store().createFolderWithTitleBackgroundColorIndex("Quillora", 1, cloth + 1)
-                        : store().createFolderWithTitleBackgroundPatternIndex("Quillora", 1, cloth - kCoverColors + 1);
-  if (!made) return;  // the user has been told why
+  if (!store().createFolderWithAnyCover("Quillora")) return;  // the user has been told why
   const StackSlot first = slotForFolder(store(), 0);
   if (!stack_->places().contains(first)) stack_->insertPlace(stack_->currentFolderViewIndex() + 1, first);
 }

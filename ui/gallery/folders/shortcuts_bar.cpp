@@ -55,7 +55,7 @@ void ShortcutsBar::updateDisplayedShortcut(const QList<FolderKind>& kinds) {
     auto button = make<Button>();
     button->titleLabel().setFont(systemFont(15));
     button->setTitle(titleOf(kind));
-    button->setTitleColor(QColor(255, 255, 255, 128));
+    button->setTitleColor(colorNamed("quiet.plaque"));
     button->setTitleColor(Qt::white, Control::Selected);
     const double width = std::ceil(button->titleLabel().sizeThatFits({1000, kHeight}).width()) + 2 * kPadding;
     button->setFrame({x, (kHeight - kTouchHeight) / 2, width, kTouchHeight});

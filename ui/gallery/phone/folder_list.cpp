@@ -17,11 +17,6 @@ constexpr double kAddHeight = 120, kAddOverlap = 30;  // with the last row's mar
 constexpr double kKeyboard = 216, kCloudFade = 20;
 constexpr double kLookAgain = 0.1;  // seconds
 
-QColor randomFolderColor() {
-  const auto strong = [] { return 0.5f + float(app().random() & 127) / 256; };
-  return QColor::fromHsvF(float(app().random() % 360) / 360, strong(), strong());
-}
-
 void shiftTo(View& row, double x) { row.setCenter({x, row.center().y()}); }
 }  // namespace
 
@@ -175,7 +170,7 @@ void List::selectFolder(Row& row) {
 }
 
 void List::addFolder() {
-  if (endEditing() || !store_->createFolderWithTitleBackgroundColor("Quillora", 1, randomFolderColor())) return;
+  if (endEditing() || !store_->createFolderWithAnyCover("Quillora")) return;
   createFolderViews();
   const int position = int(folderViews_.size()) - 1;
   const Ref<Row> row = folderViews_[position];

@@ -13,12 +13,16 @@
 namespace {
 constexpr QRectF kBook(22, 16, 276, 452), kLabel(50, 396, 192, 56), kBanner(50, 396, 220, 56);
 constexpr double kCorner = 12, kSpine = 22, kButton = 42;
-constexpr QColor kDefaultColor(58, 153, 255), kLabelPaper(0xfd, 0xfc, 0xf7), kForeignInk(144, 144, 144);
+constexpr QColor kLabelPaper(0xfd, 0xfc, 0xf7), kForeignInk(144, 144, 144);
 constexpr QColor kDisc(31, 31, 31, 107);
 
 QFont spaced(QFont font, double kerning) {
   font.setLetterSpacing(QFont::AbsoluteSpacing, kerning);
   return font;
+}
+
+FolderCover firstPattern() {  // stands in until the cover arrives, as on a tablet
+  return {.kind = FolderCover::Drawings, .background = imageNamed("quillora.folders.pattern.1.png").pixels};
 }
 
 FolderCover plainCloth(const QColor& color) {
@@ -62,7 +66,7 @@ class QuilloraIPhoneFolderView::Book : public View {
                     {1, QColor(255, 255, 255, 0)}});
     return folds;
   }
-  FolderCover cover_ = plainCloth(kDefaultColor);
+  FolderCover cover_ = firstPattern();
 };
 
 QuilloraIPhoneFolderView::QuilloraIPhoneFolderView(Ref<QuilloraFileManager> store)
@@ -151,8 +155,9 @@ void QuilloraIPhoneFolderView::showFolder(int folder) {
 }
 
 void QuilloraIPhoneFolderView::showOrdinaryFolder(int folder) {
-  const FolderCover cover = store_->visualForFolderAtIndex(folder);
-  if (!colorPicker_) book_->setCloth(cover.background.isNull() ? plainCloth(kDefaultColor) : cover);
+  FolderCover cover = store_->visualForFolderAtIndex(folder);
+  if (cover.background.isNull()) cover.background = firstPattern().background, cover.tile = true;
+  if (!colorPicker_) book_->setCloth(cover);
   if (!titleTextField_->isEditing()) setTitle(cover.title);
   setOwner(cover.owner, cover.own);
   cloud_ = cover.cloud;
