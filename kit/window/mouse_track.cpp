@@ -5,15 +5,14 @@
 
 namespace {
 
-constexpr double kMemory = 32;      // pixels of the way
-constexpr double kLongestStep = 6;  // a faster mouse leaves no stairs
+constexpr double kMemory = 48;            // pixels of the way
+constexpr std::size_t kFewestToBend = 5;  // reports; a curve through fewer would follow each of them
 
 }  // namespace
 
 QPointF MouseTrack::smoothed(QPointF pixel) {
   const QPointF step = reports_.empty() ? QPointF() : pixel - reports_.back().pixel;
   const double length = std::max(std::abs(step.x()), std::abs(step.y()));
-  if (length > kLongestStep) reports_.clear();
   if (reports_.empty() || length > 0) reports_.push_back({reports_.empty() ? 0 : reports_.back().way + length, pixel});
   while (reports_.back().way - reports_.front().way > kMemory) reports_.pop_front();
   if (reports_.size() < 3) return pixel;
@@ -21,18 +20,27 @@ QPointF MouseTrack::smoothed(QPointF pixel) {
   return pixel + QPointF(std::clamp(off.x(), -0.5, 0.5), std::clamp(off.y(), -0.5, 0.5));
 }
 
-// By least squares.
+// By least squares: a line, bent as the reports are.
 QPointF MouseTrack::fittedEnd() const {
+  const double count = double(reports_.size());
   Report mean{};
+  for (const Report& report : reports_) mean.way += report.way / count, mean.pixel += report.pixel / count;
+  double squares = 0, cubes = 0;
   for (const Report& report : reports_) {
-    mean.way += report.way / double(reports_.size());
-    mean.pixel += report.pixel / double(reports_.size());
+    const double way = report.way - mean.way;
+    squares += way * way, cubes += way * way * way;
   }
-  QPointF covariance;
-  double variance = 0;
+  // Independent of the line, so that each is fitted by itself.
+  const auto bend = [&](double way) { return way * way - way * cubes / squares - squares / count; };
+  QPointF line, curve;
+  double bends = 0;
   for (const Report& report : reports_) {
-    covariance += (report.way - mean.way) * (report.pixel - mean.pixel);
-    variance += (report.way - mean.way) * (report.way - mean.way);
+    const double way = report.way - mean.way;
+    line += way * (report.pixel - mean.pixel) / squares;
+    curve += bend(way) * (report.pixel - mean.pixel);
+    bends += bend(way) * bend(way);
   }
-  return mean.pixel + covariance / variance * (reports_.back().way - mean.way);
+  const double end = reports_.back().way - mean.way;
+  const QPointF straight = mean.pixel + line * end;
+  return reports_.size() < kFewestToBend ? straight : straight + curve / bends * bend(end);
 }

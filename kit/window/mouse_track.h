@@ -1,6 +1,6 @@
 #pragma once
 // A mouse reports whole pixels of the screen, and the drawing has finer ones: a slow, shallow line would be a flight of
-// stairs. The straight line through the last reports tells where in its pixel the mouse is. Nothing is delayed, and
+// stairs. The curve through the last reports tells where in its pixel the mouse is. Nothing is delayed, and
 // no point leaves its pixel.
 
 #include <QPointF>

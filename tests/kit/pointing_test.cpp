@@ -15,9 +15,29 @@ TEST(MouseTrack, ASlowShallowLineHasNoStairs) {
     for (int x = 0; x < 200; ++x) {
       const QPointF pixel(x, std::round(x * slope)), point = track.smoothed(pixel);
       ASSERT_LE(std::max(std::abs(point.x() - pixel.x()), std::abs(point.y() - pixel.y())), 0.5);
-      if (x > 40) worst = std::max(worst, std::abs(point.y() - point.x() * slope));
+      if (x > 56) worst = std::max(worst, std::abs(point.y() - point.x() * slope));
     }
     EXPECT_LT(worst, 0.2) << slope;
+  }
+}
+
+// Rough by 0.29 as the mouse reports it.
+TEST(MouseTrack, ACurveIsSmoothAtAnyRate) {
+  const struct {
+    int reports;  // a second, at 1000 pixels a second
+    double roughness;
+  } cases[]{{1000, 0.17}, {500, 0.2}, {125, 0.27}};
+  for (const auto& [reports, roughness] : cases) {
+    MouseTrack track;
+    double squares = 0;
+    int count = 0;
+    for (double way = 0; way < 900; way += 1000.0 / reports) {
+      const double angle = way / 150;
+      const QPointF at(300 + 150 * std::cos(angle), 300 + 150 * std::sin(angle));
+      const QPointF off = track.smoothed({std::round(at.x()), std::round(at.y())}) - QPointF(300, 300);
+      if (way > 50) squares += std::pow(std::hypot(off.x(), off.y()) - 150, 2), ++count;
+    }
+    EXPECT_LT(std::sqrt(squares / count), roughness) << reports;
   }
 }
 
