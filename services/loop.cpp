@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kFewestWorkers = 4;       // a drive that hangs keeps some, and saves need one
+constexpr int kFewestWorkers = 4;       // a drive that hangs keeps some
 constexpr int kRestlessTurns = 100000;  // so often in a row without time passing: something posts itself for ever
 
 double clockSeconds() {
@@ -83,7 +83,7 @@ struct Loop::State {
   double steppedTime = 0;
   std::shared_ptr<Entry> running;
   std::thread::id mainThread = std::this_thread::get_id();
-  QThreadPool workers;
+  QThreadPool workers, savers;
   std::unique_ptr<QTimer> timer;  // only when the window system drives the loop
 
   double now() const {
@@ -223,7 +223,7 @@ void Loop::work(Priority priority, Call job, Call then) {
     job = {};  // its values end here, before anybody hears that it is done
     if (then) post(std::move(then));
   };
-  state_->workers.start(std::move(run), int(priority));
+  (priority == Priority::Save ? state_->savers : state_->workers).start(std::move(run), int(priority));
 }
 
 void Loop::drive() {
@@ -266,7 +266,10 @@ void Loop::step(double seconds) {
   }
 }
 
-void Loop::waitForWorkers() { state_->workers.waitForDone(); }
+void Loop::waitForWorkers() {
+  state_->workers.waitForDone();
+  state_->savers.waitForDone();
+}
 
 void Loop::settle() {
   do {

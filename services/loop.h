@@ -7,7 +7,7 @@
 
 #include "services/base.h"
 
-enum class Priority { Low, Normal, High };
+enum class Priority { Low, Normal, High, Save };  // a save has workers of its own, whatever the others do
 
 class Loop {
  public:

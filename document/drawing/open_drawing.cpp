@@ -120,7 +120,7 @@ void OpenDrawing::saveNow(Done done) {
   int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
   auto package = std::make_shared<DrawingPackage>();
   loop().work(
-      Priority::High,
+      Priority::Save,
       [package, contents = std::make_shared<PackageContents>(std::move(std::get<PackageContents>(taken)))] {
         *package = encodePackage(std::move(*contents));
       },
@@ -148,7 +148,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   QDir().mkpath(QFileInfo(path).path());  // the folder may have been removed by another program
   auto error = std::make_shared<std::optional<Error>>();
   loop().work(
-      Priority::High,
+      Priority::Save,
       [=, stamp = known ? document->stamp() : QByteArray()] {
         *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree, stamp);
       },
@@ -349,7 +349,7 @@ void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done)
   const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
   auto written = std::make_shared<bool>(false);
   loop().work(
-      Priority::High,
+      Priority::Save,
       [written, page = *document->coloringPage, files = &app().files, size, rgba = **pixels] {
         *written = page.write(*files, size, rgba);
       },

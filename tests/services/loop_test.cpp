@@ -4,6 +4,7 @@
 
 #include <QStringList>
 #include <QTemporaryDir>
+#include <future>
 #include <thread>
 
 #include "services/app.h"
@@ -119,6 +120,18 @@ TEST_F(LoopTest, AQueueRunsSoManyAtOnceAndKeepsTheOrder) {
   loop().settle();
   EXPECT_EQ(heard.size(), 6);
   EXPECT_LE(most, 2);
+}
+
+TEST_F(LoopTest, ASaveHasAWorkerWhateverElseIsGoingOn) {
+  std::promise<void> end;
+  const std::shared_future<void> held = end.get_future();
+  std::atomic<bool> saved = false;
+  for (Priority priority : {Priority::Low, Priority::Normal, Priority::High})
+    for (int i = 0; i < 100; ++i) loop().work(priority, [held = held] { held.wait(); });
+  loop().work(Priority::Save, [&] { saved = true; });
+  for (int i = 0; i < 500 && !saved; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(saved);
+  end.set_value();
 }
 
 TEST_F(LoopTest, AnInterfaceCanBeKnownFromItsConstructor) {
