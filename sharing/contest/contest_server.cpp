@@ -123,10 +123,9 @@ void downloadImage(QString contentURL, int pixels, Object* owner, Answer<QImage>
   if (isLoopback(address) && !isLoopback(settings().address("contest/server"))) address.clear();
   network().get(address, [alive = Weak<Object>(owner), answer, pixels](const HttpReply& reply) {
     auto image = std::make_shared<QImage>();
-    loop().work(
-        Priority::Normal,
+    community::pictureQueue().add(
         [image, pixels, file = reply.ok() ? reply.body : QByteArray()] {
-          *image = community::decodePicture(file, pixels);
+          *image = community::decodePicture(file, {.reducedTo = pixels});
         },
         [alive, answer, image] {
           if (alive) answer(*image);

@@ -18,18 +18,18 @@ constexpr Version kLargestFirst[] = {Version::FullSize, Version::Preview, Versio
 struct VersionFacts {
   const char* suffix;
   const char* field;
-  int longestSide;      // a larger picture is reduced to this
+  community::PictureSides sides;
   qint64 largestAsset;  // bytes; a larger one isn't fetched
 };
 VersionFacts factsOf(Version version) {
-  constexpr VersionFacts kFacts[] = {{"__Thumbnail", "thumbnail", 512, 1 << 20},
-                                     {"__Preview", "preview", 1024, 4 << 20},
-                                     {"__FullSize", "file", community::kAnySide, RecordDatabase::kLargestFetchedAsset}};
+  constexpr VersionFacts kFacts[] = {{"__Thumbnail", "thumbnail", {2048, 512}, 1 << 20},
+                                     {"__Preview", "preview", {2048, 1024}, 4 << 20},
+                                     {"__FullSize", "file", {}, RecordDatabase::kLargestFetchedAsset}};
   return kFacts[int(version)];
 }
 
 QImage decoded(const QByteArray& data, Version version) {
-  return community::decodePicture(data, factsOf(version).longestSide);
+  return community::decodePicture(data, factsOf(version).sides);
 }
 
 Failure missing() { return recordError(RecordError::UnknownRecord, "The picture is missing."); }
@@ -118,7 +118,7 @@ void CloudkitImageManager::readFromDisk(const QStringList& posts, Version versio
       *images << (isWhole(data) ? decoded(data, version) : QImage());
     }
   };
-  loop().work(Priority::Normal, read, [=, this, alive = Weak<Object>(this)] {
+  community::pictureQueue().add(read, [=, this, alive = Weak<Object>(this)] {
     if (!alive) return;
     QStringList missing;
     for (int i = 0; i < posts.size(); ++i) {
@@ -176,13 +176,12 @@ void CloudkitImageManager::decode(const Record& post, const QByteArray& data, Ve
     if (!image->isNull() && !path.isEmpty() && (!file.open(QIODevice::WriteOnly) || file.write(data) != data.size()))
       qWarning("Copy error--------%s", qPrintable(file.errorString()));
   };
-  loop().work(version == Version::Preview ? Priority::Low : Priority::Normal, job,
-              [=, this, alive = Weak<Object>(this)] {
-                if (!alive) return;
-                if (image->isNull() || (version == Version::FullSize && image->size() != community::sizeOf(post)))
-                  folder_.requestRepairOn(post.id);
-                performWatchOnRecord({*image, post.id, version, image->isNull() ? missing() : Failure()});
-              });
+  community::pictureQueue().add(job, [=, this, alive = Weak<Object>(this)] {
+    if (!alive) return;
+    if (image->isNull() || (version == Version::FullSize && image->size() != community::sizeOf(post)))
+      folder_.requestRepairOn(post.id);
+    performWatchOnRecord({*image, post.id, version, image->isNull() ? missing() : Failure()});
+  });
 }
 
 void CloudkitImageManager::performWatchOnRecord(const CloudkitImage& result) {
@@ -222,7 +221,7 @@ void CloudkitImageManager::saveRotated(Record post, const QMap<QString, QByteArr
     for (const char* key : {"preview", "thumbnail"})
       rotateImageInRecord(*result, key, assets.value(result->text(key)), clockwise);
   };
-  loop().work(Priority::Normal, rotate, [=, this, alive = Weak<Object>(this)] {
+  community::pictureQueue().add(rotate, [=, this, alive = Weak<Object>(this)] {
     if (!alive) return;
     if (!result->hasChanges()) return done(recordError(RecordError::AssetNotFound, "The picture is missing."));
     database_.save(this, *result, [=, this](Record stored, Failure failure) {

@@ -2,27 +2,66 @@
 
 #include <QBuffer>
 #include <QCache>
+#include <QDeadlineTimer>
 #include <QImageReader>
 #include <QMutex>
 #include <QPainter>
 
+#include "document/formats/jpeg_scans.h"
 #include "document/orientation.h"
+#include "services/app.h"
 
 namespace community {
+namespace {
 
-QImage decodePicture(const QByteArray& file, int longestSide) {
+// A file that ends when its time is over, which ends its decoder.
+class TimedFile : public QIODevice {
+ public:
+  TimedFile(const QByteArray& file, std::chrono::milliseconds limit) : file_(file), deadline_(limit) {
+    open(ReadOnly | Unbuffered);
+  }
+  qint64 size() const override { return file_.size(); }
+  bool wasCut() const { return wasCut_; }
+
+ protected:
+  qint64 readData(char* to, qint64 most) override {
+    wasCut_ = wasCut_ || deadline_.hasExpired();
+    if (wasCut_) return -1;
+    const QByteArrayView part = QByteArrayView(file_).sliced(pos()).first(std::min(most, size() - pos()));
+    std::ranges::copy(part, to);
+    return part.size();
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+ private:
+  QByteArray file_;
+  QDeadlineTimer deadline_;
+  bool wasCut_ = false;
+};
+
+struct PictureQueue : Queue {
+  explicit PictureQueue(App& app) : Queue(1, app.loop) {}
+};
+
+}  // namespace
+
+Queue& pictureQueue() { return app().shared<PictureQueue>(); }
+
+QImage decodePicture(const QByteArray& file, PictureSides sides, std::chrono::milliseconds limit) {
   constexpr qint64 kMostPixels = 8192 * 8192;
   bool isJpeg = file.startsWith("\xff\xd8");
   if (!isJpeg && !file.startsWith("\x89PNG")) return {};
-  QBuffer buffer;
-  buffer.setData(file);
-  QImageReader reader(&buffer, isJpeg ? "jpeg" : "png");
+  TimedFile timed(file, limit);
+  if (isJpeg && hasTooManyScans(timed)) return {};
+  QImageReader reader(&timed, isJpeg ? "jpeg" : "png");
   reader.setAutoTransform(true);
   QSize size = reader.size();
-  if (size.isEmpty() || qint64(size.width()) * size.height() > kMostPixels) return {};
-  if (std::max(size.width(), size.height()) > longestSide)
-    reader.setScaledSize(size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1}));
-  return reader.read();
+  const int side = std::max(size.width(), size.height());
+  if (size.isEmpty() || side > sides.refusedAbove || qint64(size.width()) * size.height() > kMostPixels) return {};
+  if (side > sides.reducedTo)
+    reader.setScaledSize(size.scaled(sides.reducedTo, sides.reducedTo, Qt::KeepAspectRatio).expandedTo({1, 1}));
+  const QImage picture = reader.read();
+  return timed.wasCut() ? QImage() : picture;  // the rest of a JPEG would be grey
 }
 
 QByteArray jpegOf(const QImage& image, int quality) {

@@ -4,13 +4,23 @@
 #include <QByteArray>
 #include <QColor>
 #include <QImage>
+#include <chrono>
+
+class Queue;
 
 namespace community {
 
-// JPEG or PNG of a size that a drawing can have; anything else is null. A larger one than `longestSide` is reduced
-// while it is read.
+// JPEG or PNG of a size that a drawing can have; anything else is null, and so is what takes too long.
+inline constexpr std::chrono::seconds kLongestDecoding(10);
 inline constexpr int kAnySide = 1 << 16;
-QImage decodePicture(const QByteArray& file, int longestSide = kAnySide);
+struct PictureSides {
+  int refusedAbove = kAnySide, reducedTo = kAnySide;  // the longer side, in pixels; both before anything is decoded
+};
+QImage decodePicture(const QByteArray& file, PictureSides sides = {},
+                     std::chrono::milliseconds limit = kLongestDecoding);
+
+// Strangers' pictures are decoded here, one after the other: the slowest of them keep one worker.
+Queue& pictureQueue();
 
 // On white. Quality in percent; empty if it can't be made.
 QByteArray jpegOf(const QImage& image, int quality);
