@@ -11,6 +11,15 @@ namespace {
 constexpr double kPadding = 10, kUsualWidth = 200, kUsualHeight = 36, kCorner = 8;
 constexpr double kBlink = 0.5;                              // seconds
 constexpr double kCaretWidth = 1.5, kCaretHeight = 4. / 3;  // points; font sizes
+
+// Those that a tap would reach: not what lies behind a card.
+void collectFields(View& view, View& root, QList<TextField*>& fields) {
+  if (auto* field = dynamic_cast<TextField*>(&view)) {
+    View* hit = root.hitTest(field->convertPointToView(field->bounds().center(), &root));
+    if (field->enabled() && hit && hit->isDescendantOfView(field)) fields << field;
+  }
+  for (const Ref<View>& subview : view.subviews()) collectFields(*subview, root, fields);
+}
 }  // namespace
 
 void TextField::edited() {
@@ -124,6 +133,16 @@ void TextField::resignFirstResponder() {
   sendActions(EditingEnded);
 }
 
+void TextField::goToNeighbour(bool next) {
+  if (!window()) return;
+  QList<TextField*> fields;
+  collectFields(window()->root(), window()->root(), fields);
+  const qsizetype own = fields.indexOf(this), count = fields.size();
+  if (own < 0 || count < 2) return;
+  TextField& neighbour = *fields[(own + (next ? 1 : count - 1)) % count];
+  if (neighbour.becomeFirstResponder()) neighbour.selectAll();
+}
+
 void TextField::showCaret() {
   caret_ = true;
   loop().every(kBlink, this, "caret", [this] {
@@ -139,9 +158,14 @@ void TextField::didMoveToWindow() {
 
 bool TextField::textEvent(QEvent& event) {
   const Ref<Object> self = weak_from_this().lock();  // the return key may close the form
-  if (event.type() == QEvent::KeyPress && static_cast<QKeyEvent&>(event).key() == Qt::Key_Escape) {
+  const int key = event.type() == QEvent::KeyPress ? static_cast<QKeyEvent&>(event).key() : 0;
+  if (key == Qt::Key_Escape) {
     delegate->textFieldWillCancel(*this);
     resignFirstResponder();
+    return true;
+  }
+  if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+    goToNeighbour(key == Qt::Key_Tab);
     return true;
   }
   QCoreApplication::sendEvent(editor_.get(), &event);

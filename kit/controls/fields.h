@@ -56,6 +56,7 @@ class TextField : public Control, public TextInput {
 
  private:
   void edited();
+  void goToNeighbour(bool next);
   void showCaret();  // and let it blink from now on
   void press(const Touch& touch, int type);
   QRectF editorFrame() const;

@@ -148,6 +148,19 @@ TEST_F(ControlsTest, AnAlertAsksForAText) {
   EXPECT_EQ(stage.window().textInput(), nullptr);
 }
 
+TEST_F(ControlsTest, TabGoesFromFieldToFieldOfTheFormOnTop) {
+  add<TextField>(QRectF(100, 100, 200, 36));  // of the screen behind
+  auto alert = make<QuilloraAlertView>("Sign in");
+  alert->field("Account name").field("Password", true).button("OK").show();
+  stage.step(0.5);
+  const std::pair<int, const char*> keys[] = {
+      {0, "a"}, {Qt::Key_Tab, "\t"},     {0, "b"}, {Qt::Key_Tab, "\t"}, {Qt::Key_End, ""},
+      {0, "c"}, {Qt::Key_Backtab, "\t"}, {0, "d"}};
+  for (const auto& [key, text] : keys) type(text, key);
+  EXPECT_EQ(alert->fieldText(0), "ac");
+  EXPECT_EQ(alert->fieldText(1), "d") << "what was there is selected";
+}
+
 TEST_F(ControlsTest, ADelegateCanRefuseACharacter) {
   struct Digits : Object, TextFieldDelegate {
     QStringList changes;
