@@ -57,10 +57,11 @@ TEST_F(DialogTest, ReportsWithTheCallersTags) {
   const QPointF resting = panel.center();
   for (int row : {1, 2, 2, 3}) tap(row * 16);
   for (int i = 0; i < 40; ++i) type(Qt::Key_A, "a");
-  const QPointF lifted = panel.center();
-  EXPECT_LT(lifted.y(), resting.y());
+  EXPECT_EQ(panel.center(), resting) << "there is no keyboard on the screen";
+  stage.window().setKeyboardHeight(400);
+  EXPECT_NEAR(panel.frame().bottom(), stage.root().height() - 400, 1);
   type(Qt::Key_Return);
-  EXPECT_EQ(panel.center(), lifted) << "from one field to the next";
+  stage.window().setKeyboardHeight(0);
   stage.step(0.5);
   stage.tap("Send");
   stage.step(0.5);

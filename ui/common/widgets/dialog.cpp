@@ -177,6 +177,8 @@ void QuilloraDialogViewController::displayAnimatedAboveView(View& other) {
   view().setAlpha(0);
   view().setUserInteractionEnabled(true);
   other.addSubview(viewRef());
+  if (Window* window = other.window())
+    window->keyboardHeightChanged.connect(this, "keyboard", [this] { stayAboveKeyboard(); });
   Overlay keys;
   const bool onlyAsksForOk = button(DialogCancel).hidden() && button(DialogClose).hidden();
   keys.cancel = [this, onlyAsksForOk] { onlyAsksForOk ? ok() : cancel(); };
@@ -210,27 +212,17 @@ void QuilloraDialogViewController::ok() {
 
 // Typing
 
-// Out of the way of a keyboard on the screen, but never out of sight.
-void QuilloraDialogViewController::liftPanel(double height) {
+// As far as a keyboard on the screen needs, but never out of sight.
+void QuilloraDialogViewController::stayAboveKeyboard() {
+  if (!view().window()) return;
   const double room = std::max(0., (view().height() - panel().height()) / 2);
+  const double lift = std::clamp(view().window()->keyboardHeight() - room, 0., room);
   animate({.seconds = kSeconds, .touches = true},
-          [&] { panel().setCenter(view().bounds().center() - QPointF(0, std::min(height, room))); });
-}
-
-bool QuilloraDialogViewController::textFieldShouldBeginEditing(TextField&) {
-  ++keyboardAnimation_;
-  return true;
-}
-
-void QuilloraDialogViewController::textFieldDidBeginEditing(TextField&) {
-  if (std::exchange(keyboardAnimation_, 0) > 0) liftPanel(panel().height() / 2);
+          [&] { panel().setCenter(view().bounds().center() - QPointF(0, lift)); });
 }
 
 void QuilloraDialogViewController::textFieldDidEndEditing(TextField& field) {
   delegate->dialogDidEditTextField(*this, field.tag() / kTagFactor, field.text());
-  if (--keyboardAnimation_ >= 0) return;
-  keyboardAnimation_ = 0;
-  liftPanel(0);
 }
 
 bool QuilloraDialogViewController::textFieldShouldChangeCharactersInRange(TextField& field, int, int length,

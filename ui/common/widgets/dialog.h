@@ -55,10 +55,8 @@ class QuilloraDialogViewController : public Controller, public TextFieldDelegate
   void addLineOnTopOfButton(const View& row);
   void growBy(double height);
   void switchSelect(Button& row, ImageView& mark, qint64 tag);
-  void liftPanel(double height);
+  void stayAboveKeyboard();
 
-  bool textFieldShouldBeginEditing(TextField& field) override;
-  void textFieldDidBeginEditing(TextField& field) override;
   void textFieldDidEndEditing(TextField& field) override;
   bool textFieldShouldChangeCharactersInRange(TextField& field, int start, int length,
                                               const QString& replacement) override;
@@ -70,5 +68,4 @@ class QuilloraDialogViewController : public Controller, public TextFieldDelegate
   QSet<const View*> selected_;
   Ref<View> lastLine_;
   Image image_;
-  int keyboardAnimation_ = 0;  // fields that begin less fields that end: going from one to the next moves nothing
 };
