@@ -25,6 +25,7 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.application", QtInfoMsg)
 
 const QString kSessionCount = "sessionCount";
+const QString kOldLogin = "QuilloraSharingCloudkitLoginPrefilled";  // of older versions: it may hold a password
 
 struct Launched {
   Weak<DrawingPimmAppDelegate> delegate;
@@ -53,6 +54,7 @@ void DrawingPimmAppDelegate::applicationDidFinishLaunching(Window& window) {
   QuilloraHelpPopup::checkHelpAvailable();  // it tells a first launch by the missing count
   if (!app().defaults.value(kSessionCount).isValid()) QuilloraBrushSizeBoxViewController::nothingIsNew();
   app().defaults.set(kSessionCount, app().defaults.integerForKey(kSessionCount) + 1);
+  app().defaults.remove(kOldLogin);
   app().defaults.synchronize();
   pushService().setBadgeNumber(0);
   checkFolders();

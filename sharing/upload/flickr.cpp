@@ -20,8 +20,7 @@ QuilloraSharingFlickr::QuilloraSharingFlickr()
     : OAuthSharer({.network = "Flickr",
                    .secondHost = kUploadHost,
                    .oauthPath = "/services/oauth",
-                   .consent = {{"perms", "write"}},
-                   .usesHeader = true}) {}
+                   .consent = {{"perms", "write"}}}) {}
 
 void QuilloraSharingFlickr::postImage(const Post& post, UploadDone done) {
   FormValues values{{"title", post.title}};

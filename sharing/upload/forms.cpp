@@ -2,10 +2,6 @@
 
 #include <QUuid>
 
-namespace {
-constexpr double kPictureTimeout = 90;  // seconds: services look at a picture before they answer
-}
-
 QByteArray formEncoded(const FormValues& values) {
   QByteArrayList pairs;
   for (const auto& [name, value] : values)

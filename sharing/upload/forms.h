@@ -12,6 +12,8 @@ QByteArray formEncoded(const FormValues& values);  // "a=1&b=2"; all but the unr
 FormValues formDecoded(const QByteArray& text);
 QString valueOf(const FormValues& values, const QString& name);
 
+inline constexpr double kPictureTimeout = 90;  // seconds: services look at a picture before they answer
+
 struct FormPart {
   QByteArray name, content;
   QByteArray type, fileName;  // none for a text

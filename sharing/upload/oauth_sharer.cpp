@@ -11,7 +11,7 @@ OAuthToken tokenOf(const FormValues& answer) {
 
 HttpRequest tokenRequest(const QUrl& address, const OAuthSignature& signature) {
   const HttpHeaders headers{{"Content-Type", "application/x-www-form-urlencoded"}};
-  return signedWith(signature, {address, "POST", headers, formEncoded(signature.body)});
+  return signedWith(signature, {address, "POST", headers});
 }
 
 // Nothing, if the answer is no token.
@@ -53,9 +53,8 @@ void OAuthSharer::sendSigned(HttpRequest request, const FormValues& signedParts,
 }
 
 void OAuthSharer::beginSignIn() {
-  OAuthSignature signature{consumer()};
-  if (dialect_.usesHeader) signature.protocol = {{"oauth_callback", authorizeCallbackURL().toString()}};
-  sendForSignIn(tokenRequest(requestURL(), signature),
+  const FormValues callback{{"oauth_callback", authorizeCallbackURL().toString()}};
+  sendForSignIn(tokenRequest(requestURL(), {.consumer = consumer(), .protocol = callback}),
                 [this](const HttpReply& ticket) { tokenRequestTicketDidFinish(ticket); });
 }
 
@@ -73,14 +72,15 @@ void OAuthSharer::tokenAuthorizeViewDidFinishWithSuccess(bool success, const Cal
   const auto value = [&](const char* name) { return QUrl::fromPercentEncoding(queryParams.value(name).toUtf8()); };
   verifier_ = value("oauth_verifier");
   if (queryParams.contains("oauth_problem") || value("oauth_token") != requestToken_.key || verifier_.isEmpty())
-    return warnOfAuthentFailureWithError(wrongPassword());
+    return warnOfAuthentFailureWithError(signInFailed());
   tokenAccess();
 }
 
 void OAuthSharer::tokenAccess(bool refresh) {
-  OAuthSignature signature{consumer(), refresh ? accessToken() : std::exchange(requestToken_, {})};
-  (dialect_.usesHeader ? signature.protocol : signature.body) = {{"oauth_verifier", verifier_}};
-  const HttpRequest request = tokenRequest(accessURL(), signature);
+  const HttpRequest request =
+      tokenRequest(accessURL(), {.consumer = consumer(),
+                                 .token = refresh ? accessToken() : std::exchange(requestToken_, {}),
+                                 .protocol = {{"oauth_verifier", verifier_}}});
   const auto answered = [this](const HttpReply& ticket) { tokenAccessTicketDidFinish(ticket); };
   if (refresh)
     send(request, answered);
@@ -90,7 +90,7 @@ void OAuthSharer::tokenAccess(bool refresh) {
 
 void OAuthSharer::tokenAccessTicketDidFinish(const HttpReply& ticket) {
   const FormValues answer = tokenIn(ticket);
-  if (answer.isEmpty()) return warnOfAuthentFailureWithError(wrongPassword());
+  if (answer.isEmpty()) return warnOfAuthentFailureWithError(signInFailed());
   storeAccessToken(answer);
   warnOfAuthentSuccess();
 }

@@ -15,9 +15,6 @@ class OAuthSharer : public QuilloraSharing, public QuilloraSharingAuthViewContro
     QString secondHost;  // the setting of the host that takes the pictures
     QString oauthPath;   // before "/request_token", "/authorize" and "/access_token"
     FormValues consent;  // more for the address of the authorisation page
-    // The callback and the verifier travel in the header. Otherwise the callback is the registered one, and the
-    // verifier is in the body.
-    bool usesHeader = false;
   };
   explicit OAuthSharer(Dialect dialect);
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char *kHost = "picasa/host", *kPrefilledKey = "QuilloraSharingCloudkitLoginPrefilled",
+constexpr const char *kHost = "picasa/host",
                      *kUploadPath = "/data/upload/resumable/media/create-session/feed/api/user/default/albumid/default";
 constexpr int kLongestSide = 1024, kForbidden = 403;
 
@@ -31,16 +31,12 @@ void QuilloraSharingCloudkit::storeLogin(const QString& login, const QString& pa
 }
 
 void QuilloraSharingCloudkit::beginSignIn() {
-  const auto question = make<QuilloraAlertView>(sharerName(), tr("Please enter your CloudKit ID and password"));
-  question->field(tr("Account name"), false, app().defaults.stringForKey(kPrefilledKey)).field(tr("Password"), true);
+  const auto question = make<QuilloraAlertView>(title(), tr("Please enter your CloudKit ID and password"));
+  question->field(tr("Account name")).field(tr("Password"), true);
   question->button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
   question->completion = [this](QuilloraAlertView& alert, int button) {
-    if (button != 1) {
-      app().defaults.remove(kPrefilledKey);
-      return warnOfAuthentFailureWithError({});
-    }
+    if (button != 1) return warnOfAuthentFailureWithError({});
     const QString login = alert.fieldText(0), pass = alert.fieldText(1);
-    if (!login.isEmpty()) app().defaults.set(kPrefilledKey, login);
     if (login.isEmpty() || pass.isEmpty())
       return warnOfAuthentFailureWithError(Error{"SharingCloudkit", 1, wrongPassword().text});
     storeLogin(login, pass);
@@ -61,7 +57,7 @@ void QuilloraSharingCloudkit::transfer(const QByteArray& png, const QString& nam
   const HttpHeaders headers{{"Authorization", "Basic " + account.toBase64()},
                             {"Content-Type", "image/png"},
                             {"Slug", QUrl::toPercentEncoding(name)}};
-  send({addressAt(kHost, kUploadPath), "POST", headers, png}, [this, done](const HttpReply& reply) {
+  send({addressAt(kHost, kUploadPath), "POST", headers, png, kPictureTimeout}, [this, done](const HttpReply& reply) {
     if (reply.status == kForbidden) logout();  // a wrong password is asked for again
     done(failureOf(reply));
   });

@@ -58,6 +58,10 @@ Error QuilloraSharing::error(const QString& text) const {
 
 Error QuilloraSharing::wrongPassword() const { return error(tr("Name and Password are incorect\nPlease try again.")); }
 
+Error QuilloraSharing::signInFailed() const {
+  return error(tr("The sign-in to %1 failed.\nPlease try again.").arg(title()));
+}
+
 Error QuilloraSharing::uploadFailed() const {
   return error(tr("The upload to %1 failed\nPlease try again later.").arg(title()));
 }

@@ -45,6 +45,7 @@ class QuilloraSharing : public Object {
 
   Error error(const QString& text) const;
   Error wrongPassword() const;
+  Error signInFailed() const;  // in the browser, or with a token
   Error uploadFailed() const;
   std::optional<Error> failureOf(const HttpReply& upload) const;
   static QUrl addressAt(const QString& hostSetting, const QString& path, const FormValues& query = {});

@@ -28,8 +28,8 @@ void SocialAccount::askFor(const QList<Field>& fields) {
     for (int i = 0; i < fields.size(); ++i) setAuthValue(alert.fieldText(i).trimmed(), fields[i].key);
     if (!authentIsNeeded()) return warnOfAuthentSuccess();
     logout();
-    qCDebug(log, "Not granted: %s", wrongPassword().text.c_str());
-    warnOfAuthentFailureWithError(wrongPassword());
+    qCDebug(log, "Not granted: %s", signInFailed().text.c_str());
+    warnOfAuthentFailureWithError(signInFailed());
   };
   question->show();
 }
@@ -53,9 +53,8 @@ void TwitterAccount::beginSignIn() {
 void TwitterAccount::post(const QByteArray& png, const QString& message, UploadDone done) {
   const OAuthSignature signature{{settings().text(kTwitterKey), settings().text(kTwitterSecret)},
                                  {getAuthValueForKey("accessKey"), getAuthValueForKey("accessSecret")}};
-  const HttpRequest request =
-      multipartPost(addressAt(kTwitterHost, "/1/statuses/update_with_media.json"),
-                    {{"media[]", png, "multipart/form-data"}, {"status", message.toUtf8(), "multipart/form-data"}});
+  const HttpRequest request = multipartPost(addressAt(kTwitterHost, "/1/statuses/update_with_media.json"),
+                                            {{"media[]", png, "image/png", "Image.png"}, {"status", message.toUtf8()}});
   send(signedWith(signature, request), reporting(done));
 }
 

@@ -24,8 +24,6 @@ if kind.startswith("multipart/form-data"):
     for part in message.iter_parts():
         name, declared = part.get_param("name", header="content-disposition"), part["content-type"]
         content = part.get_payload(decode=True)
-        if part.get_content_maintype() == "multipart":  # Twitter's parts: the parser keeps the boundary's line break
-            content = content.removesuffix(b"\r\n")
         if content.startswith(b"\x89PNG"):
             lines.append(f"{name}={hashlib.sha1(content).hexdigest()} {declared} {part.get_filename()}")
         else:

@@ -53,12 +53,15 @@ TEST_F(Sharing, TumblrSignsInListsBlogsAndPosts) {
   QuilloraSharingTumblr& tumblr = sharers().tumblr;
   beginSignIn(tumblr);
   EXPECT_EQ(judged(), "signed by quillora");
+  EXPECT_TRUE(
+      lastRequest().headers["authorization"].contains(networks.callback("/tumblr").toEncoded().toPercentEncoding()));
   EXPECT_EQ(stage.desktop().opened.last(), networks.server.address("/oauth/authorize?oauth_token=asked"));
   EXPECT_EQ(networks.visit("/favicon.ico", {}), 404);
   networks.consent("TUMBLR");
   EXPECT_EQ(outcome(), "in");
   EXPECT_EQ(judged(), "signed by quillora asked");
-  EXPECT_EQ(lastRequest().body, "oauth_verifier=v%2F1");
+  EXPECT_TRUE(lastRequest().headers["authorization"].contains("oauth_verifier=\"v%2F1\""));
+  EXPECT_TRUE(lastRequest().body.isEmpty());
   EXPECT_EQ(secrets().known("Quillora_auth_Tumblr", "accessSecret"), "second+secret");
   EXPECT_TRUE(sharers().flickr.authentIsNeeded());
 
@@ -170,7 +173,7 @@ TEST_F(Sharing, AccountsPostWithTheirTokens) {
   grant(sharers().twitter);
   sharers().twitter.post(png, "Look", noting());
   EXPECT_EQ(outcome(), "ok");
-  EXPECT_EQ(judged(), "signed by quillora granted|media[]=" + picture + " multipart/form-data None|status=Look");
+  EXPECT_EQ(judged(), "signed by quillora granted|media[]=" + picture + " image/png Image.png|status=Look");
   sharers().facebook.setAuthValue("friendly", "accessToken");
   sharers().facebook.post(png, {}, noting());
   EXPECT_EQ(outcome(), "ok");
