@@ -75,6 +75,7 @@ enum class RecordError {
   AssetNotFound = 16,
   AssetModified = 17,
   IncompatibleVersion = 18,
+  ShutOut = 19,  // whatever the password
 };
 using Failure = std::optional<Error>;
 inline constexpr const char* kRecordErrorDomain = "Records";

@@ -14,7 +14,9 @@
 
 namespace {
 
-constexpr int kPieceSize = 256 << 10;  // bytes
+constexpr int kPieceSize = 256 << 10;           // bytes
+constexpr qint64 kLargestDownload = 1LL << 30;  // bytes: no movie is larger
+constexpr int kMostRecords = 20'000;
 constexpr const char* kSecretsService = "Quillora_records";
 
 QString addressOf(App& app) {
@@ -76,22 +78,24 @@ Failure RecordDatabase::withItsCause(Failure failure) const {
 
 template <class Value>
 void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
-                         qint64 bytesSent) {
+                         Traffic traffic) {
   bool writes = access == Access::Write;
   Mishap spoilt = mishap ? mishap(writes) : Mishap::None;
   auto value = std::make_shared<Value>();
   auto failure = std::make_shared<Failure>();
-  auto reply = [=, this, alive = Weak<Object>(owner), answer = std::move(answer)] {
+  const Weak<Object> alive(owner);
+  auto reply = [=, this, answer = std::move(answer)] {
     if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), withItsCause(*failure));
   };
   whenConnectable([=, this, job = std::move(job)] {
     auto perform = [=, thread = thread_] {
+      if (!writes && owner && !alive) return;  // nobody will hear the answer
       if (spoilt == Mishap::Offline) {
         *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
         return;
       }
       *failure = thread->perform(
-          writes, [job, value](SqlConnection& sql) { *value = job(sql); }, bytesSent);
+          writes, [job, value](SqlConnection& sql) { *value = job(sql); }, traffic);
       if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
     };
     queue_->add(perform, reply);
@@ -108,9 +112,9 @@ void RecordDatabase::query(Object* owner, const RecordQuery& query, Answer<Recor
 }
 
 void RecordDatabase::queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer) {
-  auto job = [query](SqlConnection& sql) {
+  auto job = [query, owner, alive = Weak<Object>(owner)](SqlConnection& sql) {
     Records all;
-    for (std::optional<RecordQuery> next = query; next;) {
+    for (std::optional<RecordQuery> next = query; next && all.size() < kMostRecords && (!owner || alive);) {
       RecordPage page = record_sql::page(sql, *next);
       all += page.records;
       next = page.next;
@@ -135,7 +139,7 @@ void RecordDatabase::save(Object* owner, const Record& record, Answer<Record> an
   auto job = [record](SqlConnection& sql) { return record_sql::save(sql, record); };
   qint64 bytes = 0;
   for (const QByteArray& asset : record.newAssets) bytes += asset.size();
-  run<Record>(owner, Access::Write, job, std::move(answer), bytes);
+  run<Record>(owner, Access::Write, job, std::move(answer), {.sent = bytes});
 }
 
 void RecordDatabase::update(Object* owner, const QString& type, const QString& id, std::function<void(Record&)> change,
@@ -173,7 +177,8 @@ void RecordDatabase::remove(Object* owner, const QString& type, const QString& i
 void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer,
                                  qint64 largest) {
   auto job = [ids, largest](SqlConnection& sql) { return record_sql::assets(sql, ids, largest); };
-  run<QMap<QString, QByteArray>>(owner, Access::Read, job, std::move(answer));
+  run<QMap<QString, QByteArray>>(owner, Access::Read, job, std::move(answer),
+                                 {.mostReceived = record_sql::kMostReceivedOfAssets});
 }
 
 struct RecordDatabase::Download {
@@ -181,7 +186,14 @@ struct RecordDatabase::Download {
   QString id;
   std::function<Failure(const record_sql::AssetPiece& piece, qint64 received)> take;
   Completion done;
-  qint64 received = 0;
+  qint64 received = 0, wholeSize = -1;  // as the first piece tells
+
+  // A server could claim a size and never send it.
+  bool fits(const record_sql::AssetPiece& piece) {
+    if (wholeSize < 0) wholeSize = piece.wholeSize;
+    return piece.wholeSize == wholeSize && wholeSize <= kLargestDownload &&
+           piece.data.size() == std::min<qint64>(kPieceSize, wholeSize - received);
+  }
 };
 
 void RecordDatabase::fetchAsset(Object* owner, const QString& id, Answer<QByteArray> answer) {
@@ -217,6 +229,7 @@ void RecordDatabase::downloadPiece(std::shared_ptr<Download> download) {
     return record_sql::assetPiece(sql, id, offset, kPieceSize);
   };
   run<AssetPiece>(download->owner, Access::Read, job, [this, download](AssetPiece piece, Failure failure) {
+    if (!failure && !download->fits(piece)) failure = recordError(RecordError::NetworkFailure, "A piece is missing.");
     download->received += piece.data.size();
     if (!failure) failure = download->take(piece, download->received);
     if (failure || download->received >= piece.wholeSize)

@@ -8,6 +8,7 @@
 
 #include "services/cloud/record.h"
 #include "services/cloud/retry.h"
+#include "services/cloud/server_line.h"
 
 class App;
 class Queue;
@@ -32,7 +33,8 @@ class RecordDatabase : public Object {
   void fetchUserRecordID(Object* owner, Answer<QString> answer);
 
   void query(Object* owner, const RecordQuery& query, Answer<RecordPage> answer);
-  void queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer);  // every page, in order
+  // Every page, in order; of an enormous list, the beginning.
+  void queryAll(Object* owner, const RecordQuery& query, Answer<Records> answer);
   void count(Object* owner, const RecordQuery& query, Answer<qint64> answer);
   // No keys: all fields.
   void fetch(Object* owner, const QString& type, const QString& id, const QStringList& keys, Answer<Record> answer);
@@ -64,7 +66,7 @@ class RecordDatabase : public Object {
   enum class Access { Read, Write };
   template <class Value>
   void run(Object* owner, Access access, std::function<Value(SqlConnection&)> job, Answer<Value> answer,
-           qint64 bytesSent = 0);
+           Traffic traffic = {});
   Failure withItsCause(Failure failure) const;
   void whenConnectable(std::function<void()> call);
   void useThread(const QString& password);

@@ -10,7 +10,7 @@ namespace {
 using Is = RecordQuery::Is;
 
 constexpr int kLargestPage = 1000;
-constexpr qint64 kLargestBatch = 128 << 20;  // bytes of the assets of one answer
+constexpr qint64 kLargestBatch = 40 << 20;  // bytes of the assets of one answer
 
 // A list is bound as one value, so that it may have any length.
 QString listed(const SqlConnection& sql) {
@@ -30,7 +30,7 @@ QString selection(SqlConnection& sql, const QString& type, const QStringList& ke
 Records recordsOf(QSqlQuery rows, const QString& type) {
   QSqlRecord columns = rows.record();
   Records records;
-  while (rows.next()) {
+  while (records.size() <= kLargestPage && rows.next()) {
     Record record{.type = type};
     for (int i = 0; i < columns.count(); ++i)
       if (!rows.isNull(i)) record.fields[columns.fieldName(i)] = rows.value(i);
@@ -150,7 +150,7 @@ RecordPage page(SqlConnection& sql, const RecordQuery& query) {
   values << limit + 1;  // the one more tells whether there is a next page
   RecordPage page{recordsOf(sql.run(statement, values), query.type)};
   if (page.records.size() > limit) {
-    page.records.removeLast();
+    page.records.resize(limit);
     const Record& last = page.records.last();
     page.next = query;
     page.next->after = {query.sortKey == "created" ? last.created : last.integer(query.sortKey), last.id};
@@ -187,7 +187,7 @@ QMap<QString, QByteArray> assets(SqlConnection& sql, const QStringList& ids, qin
   QSqlQuery rows = sql.run("SELECT id, data FROM (" + sized + ") AS sized JOIN assets USING (id) WHERE total <= ?",
                            {asJson(ids), largest, kLargestBatch});
   QMap<QString, QByteArray> found;
-  while (rows.next()) found[rows.value(0).toString()] = rows.value(1).toByteArray();
+  while (found.size() < ids.size() && rows.next()) found[rows.value(0).toString()] = rows.value(1).toByteArray();
   return found;
 }
 

@@ -13,6 +13,7 @@ Record fetch(SqlConnection& sql, const QString& type, const QString& id, const Q
 Record save(SqlConnection& sql, Record record);
 void remove(SqlConnection& sql, const QString& type, const QString& id);
 
+inline constexpr qint64 kMostReceivedOfAssets = 100 << 20;  // they travel as text, twice as long
 QMap<QString, QByteArray> assets(SqlConnection& sql, const QStringList& ids, qint64 largest);
 struct AssetPiece {
   QByteArray data;

@@ -31,14 +31,17 @@ QString SqlAddress::host() const {
   return parameters.hasQueryItem("host") ? parameters.queryItemValue("host", QUrl::FullyDecoded) : url.host();
 }
 
+int SqlAddress::port() const { return QUrl(address).port(5432); }
+
 bool SqlAddress::isOnThisMachine() const {
   const QString where = host();
   return !isServer() || where.isEmpty() || where.startsWith('/') || where == "localhost" ||
          QHostAddress(where).isLoopback();
 }
 
-SqlConnection::SqlConnection(SqlAddress address)
+SqlConnection::SqlConnection(SqlAddress address, std::stop_token stop)
     : address_(std::move(address)),
+      stop_(std::move(stop)),
       name_(QUuid::createUuid().toString()),
       database_(QSqlDatabase::addDatabase(isServer() ? "QPSQL" : "QSQLITE", name_)) {}
 
@@ -62,7 +65,7 @@ Failure SqlConnection::perform(bool writes, const std::function<void()>& job) {
       return error;
     }
     database_.close();
-    if (committing) return error;
+    if (committing || stop_.stop_requested()) return error;
     if (wasOpen) return perform(writes, job);
     return recordError(RecordError::NetworkUnavailable, QString::fromStdString(error.text));
   }
@@ -114,9 +117,12 @@ void SqlConnection::openServer() {
   if (!database_.open(url.userName(), address_.password)) {
     if (slow.hasExpired()) silence_.setRemainingTime(kSlowRefusal);
     QString text = database_.lastError().databaseText();  // a failed connection has no code
-    bool refused = text.contains("password") || text.contains("role \"") || text.contains("pg_hba") ||
-                   text.contains("permission denied for database");
-    throw recordError(refused ? RecordError::NotAuthenticated : RecordError::NetworkUnavailable, text);
+    const auto says = [&text](const char* words) { return text.contains(words); };
+    const bool shutOut = says("role \"") || says("pg_hba") || says("permission denied for database");
+    throw recordError(says("password") ? RecordError::NotAuthenticated
+                      : shutOut        ? RecordError::ShutOut
+                                       : RecordError::NetworkUnavailable,
+                      text);
   }
   QSqlQuery who = run("SELECT CAST(session_user AS TEXT)");
   user_ = who.next() ? who.value(0).toString() : QString();
@@ -129,6 +135,7 @@ void SqlConnection::execute(const QString& statement) {
 }
 
 QSqlQuery SqlConnection::run(const QString& statement, const QVariantList& values) {
+  if (stop_.stop_requested()) throw recordError(RecordError::NetworkFailure, "Nobody waits for it any more.");
   QSqlQuery query(database_);
   query.setForwardOnly(!isServer());  // a server's rows come all at once, so that a cut can't pass for their end
   if (!query.prepare(statement)) throw errorOf(query.lastError());

@@ -7,6 +7,7 @@
 #include <QSqlDatabase>
 #include <QSqlQuery>
 #include <functional>
+#include <stop_token>
 
 #include "services/cloud/record.h"
 
@@ -19,12 +20,14 @@ struct SqlAddress {
 
   bool isServer() const { return address.startsWith("postgresql://") || address.startsWith("postgres://"); }
   QString host() const;          // of a server; also the folder of its socket
+  int port() const;              // of a server
   bool isOnThisMachine() const;  // a file, too
 };
 
 class SqlConnection {
  public:
-  explicit SqlConnection(SqlAddress address);
+  // No further statement runs after a stop was asked for.
+  explicit SqlConnection(SqlAddress address, std::stop_token stop = {});
   ~SqlConnection();
   SqlConnection(const SqlConnection&) = delete;
 
@@ -48,6 +51,7 @@ class SqlConnection {
   Error errorOf(const QSqlError& error) const;
 
   SqlAddress address_;
+  std::stop_token stop_;
   QString name_, user_;
   QSqlDatabase database_;
   QDeadlineTimer silence_;  // after a server has let us wait in vain, those who stand in line needn't wait, too

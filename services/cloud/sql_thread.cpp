@@ -7,6 +7,7 @@
 namespace {
 
 constexpr std::chrono::seconds kPatience(30);
+constexpr std::chrono::milliseconds kBetweenLooks(20);
 constexpr qint64 kSlowestLine = 16 << 10;  // bytes a second
 
 struct Mailbox {
@@ -15,8 +16,8 @@ struct Mailbox {
   std::packaged_task<Failure(SqlConnection&)> job;
   bool closed = false;
 
-  void serve(SqlAddress address) {
-    SqlConnection connection(std::move(address));
+  void serve(SqlAddress address, std::stop_token stop) {
+    SqlConnection connection(std::move(address), std::move(stop));
     for (;;) {
       std::unique_lock lock(mutex);
       filled.wait(lock, [this] { return closed || job.valid(); });
@@ -37,16 +38,28 @@ struct Mailbox {
 }  // namespace
 
 struct SqlThread::Worker {
-  explicit Worker(const SqlAddress& address) : thread(&Mailbox::serve, mailbox, address) {}
+  explicit Worker(const SqlAddress& address)
+      : thread([mailbox = mailbox, address](std::stop_token stop) { mailbox->serve(address, std::move(stop)); }) {}
   ~Worker() { mailbox->close(); }
   std::shared_ptr<Mailbox> mailbox = std::make_shared<Mailbox>();
   std::jthread thread;
 };
 
+bool SqlThread::waitsInVain(const std::future<Failure>& result, Traffic traffic) const {
+  const QDeadlineTimer patience(kPatience + std::chrono::seconds(traffic.sent / kSlowestLine));
+  const ServerLine line(address_.port());
+  const qint64 before = address_.isServer() ? line.bytesReceived() : 0;
+  while (result.wait_for(kBetweenLooks) != std::future_status::ready) {
+    if (patience.hasExpired()) return true;
+    if (address_.isServer() && line.bytesReceived() - before > traffic.mostReceived) return true;
+  }
+  return false;
+}
+
 SqlThread::SqlThread(SqlAddress address) : address_(std::move(address)) {}
 SqlThread::~SqlThread() = default;
 
-Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job, qint64 bytes) {
+Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job, Traffic traffic) {
   if (!worker_) worker_ = std::make_unique<Worker>(address_);
   std::packaged_task<Failure(SqlConnection&)> task([writes, job = std::move(job)](SqlConnection& connection) {
     return connection.perform(writes, [&] { job(connection); });
@@ -57,9 +70,15 @@ Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job,
     worker_->mailbox->job = std::move(task);
     worker_->mailbox->filled.notify_one();
   }
-  const auto patience = kPatience + std::chrono::seconds(bytes / kSlowestLine);
-  if (result.wait_for(patience) == std::future_status::ready) return result.get();
-  worker_->thread.detach();
-  worker_.reset();
-  return recordError(RecordError::NetworkFailure, "The database doesn't answer.");
+  if (waitsInVain(result, traffic)) {
+    worker_->thread.request_stop();
+    // It may just be trying another of the server's addresses.
+    for (int looks = 0;
+         looks < 50 && address_.isServer() && result.wait_for(kBetweenLooks) == std::future_status::timeout; ++looks)
+      ServerLine(address_.port()).cut();
+    worker_->thread.detach();
+    worker_.reset();
+    return recordError(RecordError::NetworkFailure, "The database doesn't answer, or answers without end.");
+  }
+  return result.get();
 }

@@ -1,8 +1,10 @@
 #pragma once
 // Qt wants a connection to stay on one thread, and the loop's workers come and go: they hand their job to this one.
 
+#include <future>
 #include <memory>
 
+#include "services/cloud/server_line.h"
 #include "services/cloud/sql_connection.h"
 
 class SqlThread {
@@ -10,11 +12,12 @@ class SqlThread {
   explicit SqlThread(SqlAddress address);
   ~SqlThread();
 
-  // Waits for the job. A server that stays silent too long loses its connection, and the job may still be running:
-  // it must own all that it touches. `bytes` are what it sends: a picture takes its time on a slow line.
-  [[nodiscard]] Failure perform(bool writes, std::function<void(SqlConnection&)> job, qint64 bytes = 0);
+  // Waits for the job. A server that takes too long or sends too much loses its connection. The job ends soon then, but
+  // later than this call: it must own all that it touches.
+  [[nodiscard]] Failure perform(bool writes, std::function<void(SqlConnection&)> job, Traffic traffic = {});
 
  private:
+  bool waitsInVain(const std::future<Failure>& result, Traffic traffic) const;
   struct Worker;
   SqlAddress address_;
   std::unique_ptr<Worker> worker_;

@@ -66,6 +66,8 @@ QString CloudkitSharing::getCKErrorMessage(const Failure& failure) {
       return tr("Service unavailable.\nPlease try again later");
     case RecordError::NotAuthenticated:
       return tr("You are not authenticated in iCloud.\nPlease login first.");
+    case RecordError::ShutOut:
+      return tr("You are shut out of this community.\nAsk its moderators why.");
     case RecordError::NoPermission:
       return tr("The community doesn't allow you to do this.");
     case RecordError::UnknownRecord:

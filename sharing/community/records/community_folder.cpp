@@ -110,16 +110,27 @@ void QuilloraCommunityFolder::fetchUserRecord(const Record& post, Object* owner,
   qWarning("Error : invalid user reference for image record %s", qPrintable(post.id));
 }
 
-void QuilloraCommunityFolder::queryAllRecordsFromUser(const QString& name, bool restrictedToVisible, Object* owner,
+void QuilloraCommunityFolder::queryAllRecordsFromUser(const QString& name, Object* owner,
                                                       RecordDatabase::Answer<Records> answer) {
-  const RecordQuery query = postsOfUser(name, restrictedToVisible, viewer());
+  const RecordQuery query = postsOfUser(name, false, viewer());
   qCDebug(communityLog, "Launch all posts of %s", qPrintable(name));
   database_.queryAll(this, query, [=, this, alive = Weak<Object>(owner)](Records posts, Failure failure) {
     logFailure("error--------", failure);
     for (const Record& post : posts) remember(post);
+    if (alive) answer(posts, failure);
+  });
+}
+
+void QuilloraCommunityFolder::queryVisibleRecordsFromUser(const QString& name, const std::optional<RecordQuery>& page,
+                                                          Object* owner, RecordDatabase::Answer<RecordPage> answer) {
+  const RecordQuery query = page.value_or(postsOfUser(name, true, viewer()));
+  const bool isFirst = !page;
+  database_.query(this, query, [=, this, alive = Weak<Object>(owner)](RecordPage posts, Failure failure) {
+    logFailure("error--------", failure);
+    for (const Record& post : posts.records) remember(post);
     const auto user = getUserRecordFromID(name);
-    if (!failure && restrictedToVisible && user && !userRecordUpdater_->checkUserRecord(*user, posts))
-      requestUserRecordUpdate(name);
+    const bool isAll = !failure && isFirst && !posts.next;
+    if (isAll && user && !userRecordUpdater_->checkUserRecord(*user, posts.records)) requestUserRecordUpdate(name);
     if (alive) answer(posts, failure);
   });
 }

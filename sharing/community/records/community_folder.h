@@ -64,8 +64,10 @@ class QuilloraCommunityFolder : public QuilloraFolder {
   // Twice for a user who was seen before: as remembered, then as stored. Not at all after a failure.
   void fetchUserRecordNamed(const QString& user, Object* owner = nullptr, UserHandler handler = {});
   void fetchUserRecord(const Record& post, Object* owner, UserHandler handler);  // of its poster
-  void queryAllRecordsFromUser(const QString& user, bool restrictedToVisible, Object* owner,
-                               RecordDatabase::Answer<Records> answer);
+  void queryAllRecordsFromUser(const QString& user, Object* owner, RecordDatabase::Answer<Records> answer);
+  // Those that everybody sees. No page: the first one; its answer tells the next.
+  void queryVisibleRecordsFromUser(const QString& user, const std::optional<RecordQuery>& page, Object* owner,
+                                   RecordDatabase::Answer<RecordPage> answer);
 
   // Pictures
   CloudkitImageManager& imageManager() { return *imageManager_; }

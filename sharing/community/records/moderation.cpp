@@ -18,7 +18,7 @@ void CommunityModeration::changeRecord(const QString& name, const QString& key, 
 }
 
 void CommunityModeration::hideAllPostForUser(const QString& user, Completion done) {
-  folder_.queryAllRecordsFromUser(user, false, this, [=, this](Records posts, Failure failure) {
+  folder_.queryAllRecordsFromUser(user, this, [=, this](Records posts, Failure failure) {
     if (posts.isEmpty()) return done(failure);
     struct Outcome {
       qsizetype left;

@@ -118,7 +118,7 @@ void CloudKitUserRecordUpdater::repairRecords(const Record& record, Repaired com
     }
     completion(user, {});
   };
-  folder_.queryAllRecordsFromUser(record.id, false, this, [=, this](Records posts, Failure failure) {
+  folder_.queryAllRecordsFromUser(record.id, this, [=, this](Records posts, Failure failure) {
     if (failure) return completion({}, failure);
     posts_ = posts;
     const RecordQuery votes{.type = "Votes", .conditions = {{"user", Is::Equal, record.id}}};

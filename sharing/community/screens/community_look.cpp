@@ -42,15 +42,24 @@ void askAreYouSure(const QString& title, std::function<void()> yes) {
       .show();
 }
 
-void askForPassword(std::function<void()> then) {
-  auto alert = make<QuilloraAlertView>(tr("Community"), tr("The community's server asks for your password."));
+static void askForPassword(const QString& reason, std::function<void()> then) {
+  auto alert = make<QuilloraAlertView>(tr("Community"), reason);
   alert->field(tr("Password"), true).button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
   alert->completion = [then = std::move(then)](QuilloraAlertView& alert, int button) {
     if (button != 1) return;
     RecordDatabase::shared().setPassword(alert.fieldText());
-    then();
+    RecordDatabase::shared().fetchUserRecordID(nullptr, [then](QString, const Failure& failure) {
+      if (is(failure, RecordError::NotAuthenticated))
+        return askForPassword(tr("This password is wrong. Please try again."), then);
+      tellFailure(failure);
+      if (!failure) then();
+    });
   };
   alert->show();
+}
+
+void askForPassword(std::function<void()> then) {
+  askForPassword(tr("The community's server asks for your password."), std::move(then));
 }
 
 }  // namespace community

@@ -55,7 +55,8 @@ bool CommunityPosting::shareOnQuillorad(const QImage& image, const QString& pack
   // While the form is filled in: a badge goes by the counts before the post.
   QuilloraCommunityFolder::getCommunityFolder().setUserRecordID([](Failure failure) {
     if (is(failure, RecordError::NotAuthenticated))
-      community::askForPassword([] { QuilloraCommunityFolder::getCommunityFolder().setUserRecordID(); });
+      return community::askForPassword([] { QuilloraCommunityFolder::getCommunityFolder().setUserRecordID(); });
+    if (is(failure, RecordError::ShutOut)) community::tellFailure(failure);
   });
   return true;
 }

@@ -16,6 +16,7 @@ constexpr const char* kImportHelp = "QuilloraCommunityImportHelp";
 constexpr double kGap = 40, kNarrowest = 200;  // between drawings; of one, for its buttons
 constexpr double kOpening = 0.4, kClosing = 0.3;
 constexpr int kViewsAround = 5;
+constexpr int kMoreAhead = 20;  // so many before the last one, more are fetched
 
 struct Places {
   QPointF back, badges;
@@ -163,11 +164,13 @@ void Page::getUserInfos() {
   if (unproButton_) unproButton_->setRecord(user);
   showCounts("...", "...");
   communityDataBase_.fetchUserRecord(opened_, this, [this](const Record& user) { updateUserInfos(user); });
-  communityDataBase_.queryAllRecordsFromUser(user, true, this, [this](Records posts, Failure failure) {
-    if (failure || leaving_) return;
-    updateUserInfosWithRecords(posts);
-    addUserDrawings(posts);
-  });
+  communityDataBase_.queryVisibleRecordsFromUser(user, {}, this,
+                                                 [this](const RecordPage& page, const Failure& failure) {
+                                                   if (failure || leaving_) return;
+                                                   nextPosts_ = page.next;
+                                                   if (!nextPosts_) updateUserInfosWithRecords(page.records);
+                                                   addUserDrawings(page.records);
+                                                 });
 }
 
 void Page::updateUserInfos(const Record& user) {
@@ -202,6 +205,23 @@ void Page::addUserDrawings(Records posts) {
   }
   moveToSubview(opened);
   setActiveSubview(opened);
+}
+
+void Page::addMoreDrawings() {
+  if (!nextPosts_) return;
+  const RecordQuery next = *std::exchange(nextPosts_, {});
+  const auto isThere = [this](const Record& post) {
+    return std::ranges::find(posts_, post.id, &Record::id) != posts_.end();
+  };
+  communityDataBase_.queryVisibleRecordsFromUser(opened_.text("user"), next, this,
+                                                 [=, this](RecordPage page, const Failure& failure) {
+                                                   if (leaving_) return;
+                                                   nextPosts_ = failure ? next : page.next;
+                                                   page.records.removeIf(isThere);
+                                                   posts_ += page.records;
+                                                   updateContentSize();
+                                                   updateCreatedSubview(currentSubview_);
+                                                 });
 }
 
 void Page::updateContentSize() {
@@ -289,6 +309,7 @@ void Page::scrollViewDidScroll(ScrollView& strip) {
   if (int index = getTargetIndex(strip.contentOffset().x()); index != currentSubview_) {
     QuilloraHelpPopup::dismissHelpForKey(kImportHelp, false);
     setActiveSubview(index);
+    if (index + kMoreAhead >= posts_.size()) addMoreDrawings();
   }
 }
 

@@ -35,6 +35,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   void showCounts(const QString& posts, const QString& likes);
 
   void addUserDrawings(Records posts);
+  void addMoreDrawings();
   void updateContentSize();
   void moveToSubview(int index);
   double offsetOf(int index) const;
@@ -60,6 +61,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   Ref<QuilloraCommunityRecordKeyButton> unproButton_;  // moderators only
   Ref<DrawingPimmScrollView> drawingsScrollView_;
   Records posts_;
+  std::optional<RecordQuery> nextPosts_;
   QList<QRectF> frames_;                              // of their pictures, in the strip
   std::map<int, Ref<Drawing>> singleRecordsSubiews_;  // those near the middle
   int currentSubview_ = 0, dragStart_ = 0;

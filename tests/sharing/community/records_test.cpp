@@ -1,5 +1,7 @@
 // The same stories on a file and on a server.
 
+#include <QBuffer>
+#include <QRandomGenerator>
 #include <QRegularExpression>
 #include <future>
 
@@ -349,6 +351,32 @@ TEST(CommunityPictures, KeepTheirShape) {
   }
 }
 
+TEST(CommunityPictures, ThatWouldKeepAWorkerBusyAreRefused) {
+  using namespace community;
+  const auto fileOf = [](QSize size, const char* format) {
+    QImage noise(size, QImage::Format_RGB32);
+    QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.bits()), noise.sizeInBytes() / 4);
+    QBuffer file;
+    noise.save(&file, format);
+    return file.data();
+  };
+  const QByteArray jpeg = fileOf({2048, 16}, "jpeg"), wide = fileOf({2049, 16}, "jpeg"),
+                   png = fileOf({400, 300}, "png");
+  const QByteArray scan = jpeg.sliced(jpeg.lastIndexOf("\xff\xda")).chopped(2);
+  const PictureSides thumbnail{.refusedAbove = 2048, .reducedTo = 512};
+  const struct {
+    const char* name;
+    QByteArray file;
+    std::chrono::milliseconds limit;
+    QSize size;
+  } cases[] = {{"the largest", jpeg, kLongestDecoding, {512, 4}},
+               {"too wide", wide, kLongestDecoding, {0, 0}},
+               {"too many scans", jpeg.chopped(2) + scan.repeated(100) + "\xff\xd9", kLongestDecoding, {0, 0}},
+               {"too slow", png, std::chrono::milliseconds(0), {0, 0}}};
+  for (const auto& [name, file, limit, size] : cases)
+    EXPECT_EQ(decodePicture(file, thumbnail, limit).size(), size) << name;
+}
+
 using CommunityServer = CommunityStage;
 INSTANTIATE_TEST_SUITE_P(On, CommunityServer, testing::Values(Database::Server), testing::PrintToStringParamName());
 
@@ -567,7 +595,7 @@ TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
   Failure outcome;
   database().fetchUserRecordID(&bob, [&](QString, Failure failure) { outcome = failure; });
   wait();
-  EXPECT_TRUE(is(outcome, RecordError::NotAuthenticated));
+  EXPECT_TRUE(is(outcome, RecordError::ShutOut)) << "no password would help him";
 }
 
 TEST_P(CommunityServer, PreparingAgainBringsOldPostsUpToDate) {

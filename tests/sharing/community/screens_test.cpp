@@ -1,0 +1,68 @@
+#include <gtest/gtest.h>
+
+#include "kit/controls/fields.h"
+#include "kit/controls/widgets.h"
+#include "sharing/community/screens/community_look.h"
+#include "sharing/community/screens/member_page.h"
+#include "tests/support/postgres_server.h"
+#include "tests/support/sample_posts.h"
+#include "tests/support/stage.h"
+#include "ui/common/geometry.h"
+
+namespace {
+
+bool says(Stage& stage, const QString& text) {
+  return std::ranges::any_of(viewsWithKindOfClass<Label>(stage.root()),
+                             [&](Label* label) { return label->text().plain().contains(text); });
+}
+
+}  // namespace
+
+TEST(CommunityScreens, AWrongPasswordIsCalledWrongAtOnceAndWhoIsShutOutIsTold) {
+  const PostgresServer server;
+  Stage stage;
+  stage.set("records/database", server.address("guarded"));
+  int joined = 0;
+  const auto answer = [&](const QString& password) {
+    viewWithKindOfClass<TextField>(stage.root())->setText(password);
+    stage.tap("OK");
+    stage.wait(1);
+  };
+  community::askForPassword([&] { ++joined; });
+  stage.wait(0.5);
+  answer("wrong");
+  EXPECT_TRUE(says(stage, "This password is wrong"));
+  EXPECT_EQ(joined, 0);
+  answer(PostgresServer::kGuardedPassword);
+  EXPECT_EQ(joined, 1);
+  EXPECT_FALSE(viewWithKindOfClass<TextField>(stage.root()));
+
+  EXPECT_TRUE(server.sql("mod", "SELECT shut_out('guarded')").ok);
+  community::askForPassword([&] { ++joined; });
+  stage.wait(0.5);
+  answer(PostgresServer::kGuardedPassword);
+  EXPECT_TRUE(says(stage, "You are shut out of this community"));
+  EXPECT_FALSE(viewWithKindOfClass<TextField>(stage.root())) << "no password would help";
+  EXPECT_EQ(joined, 1);
+}
+
+TEST(CommunityScreens, AMembersPageTakesPostsAsItIsScrolled) {
+  Stage stage;
+  Records posts;
+  for (int i = 0; i < 230; ++i) {
+    posts << samplePost(QImage(80, 60, QImage::Format_RGB32), "eve", "Spam", 2 + i);
+    posts.last().newAssets.clear();
+    RecordDatabase::shared().save(nullptr, posts.last());
+  }
+  stage.settle();
+  auto thumbnail = make<ImageView>(QRectF(0, 0, 80, 60));
+  stage.root().addSubview(thumbnail);
+  auto page = make<QuilloraCommunityDrawingViewController>(nullptr);
+  page->callWithRecord(posts[0], *thumbnail);
+  stage.wait(2);
+  auto& strip = *viewWithKindOfClass<DrawingPimmScrollView>(stage.root());
+  const double first = strip.contentSize().width();
+  strip.setContentOffset({first * 0.95, 0});
+  stage.wait(1);
+  EXPECT_NEAR(strip.contentSize().width() / first, 230. / 200, 0.01);
+}
