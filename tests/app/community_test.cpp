@@ -132,7 +132,7 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
 
   stage->app().defaults.set("QuilloraCommunityActivityCount", 5);
   screen().shareOnQuillorad(samplePainting(0));
-  EXPECT_TRUE(says("You are limited to one post per day"));
+  EXPECT_TRUE(says("You can post one drawing in twelve hours"));
   press("OK");
   stage->app().defaults.set("QuilloraCommunityActivityDate", QDateTime::currentDateTime().addYears(9));
   EXPECT_TRUE(CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {})) << "the clock was wrong that day";
