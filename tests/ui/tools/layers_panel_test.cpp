@@ -4,6 +4,7 @@
 #include "tests/ui/tools/tool_screen.h"
 #include "ui/common/geometry.h"
 #include "ui/tools/layers/layer_button.h"
+#include "ui/tools/layers/layer_look.h"
 #include "ui/tools/layers/layer_options.h"
 
 TEST(LayersPanel, ADraggedLayerKnowsWhereItGoes) {
@@ -27,6 +28,28 @@ TEST(LayersPanel, ADraggedLayerKnowsWhereItGoes) {
   for (const auto& c : cases)
     EXPECT_EQ(layerDropAt(c.layers, c.dragged, c.middle), c.drop)
         << c.dragged << " of " << c.layers << " at " << c.middle;
+}
+
+TEST(LayersPanel, PaintIsSeenOnItsGround) {
+  const struct {
+    const char* name;
+    QColor paper, paint;
+    double width;  // of 20 columns; the others are red
+    bool moves;
+  } cases[] = {
+      {"red on white", Qt::white, Qt::red, 20, false},    {"white on white", Qt::white, Qt::white, 20, true},
+      {"mostly red", Qt::white, Qt::white, 2, false},     {"black on black", Qt::black, Qt::black, 20, true},
+      {"nothing", Qt::white, Qt::transparent, 20, false}, {"a pale shadow", Qt::white, QColor(0, 0, 0, 9), 20, false},
+  };
+  for (const auto& c : cases) {
+    QImage picture(20, 10, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::red);
+    for (int y = 0; y < 10; ++y)
+      for (int x = 0; x < c.width; ++x) picture.setPixelColor(x, y, c.paint);
+    const QColor ground = groundOfPicture(picture, c.paper);
+    EXPECT_EQ(std::abs(ground.lightness() - c.paper.lightness()) > 40, c.moves) << c.name;
+    EXPECT_EQ(ground == c.paper, !c.moves) << c.name;
+  }
 }
 
 namespace {

@@ -69,9 +69,16 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
 // An upright drawing stands upright here, too.
 void QuilloraLayerButton::setPaper(QSizeF shape, const QColor& color) {
   containerView_->setBounds({{}, fitted(shape, QRectF({}, kThumbnail), Fill::AspectFit).size()});
-  containerView_->setBackgroundColor(color);
   imageView_->setFrame(containerView_->bounds());
+  if (std::exchange(paper_, color) != color) showGround();
 }
+
+void QuilloraLayerButton::setImage(const Image& image) {
+  imageView_->setImage(image);
+  showGround();
+}
+
+void QuilloraLayerButton::showGround() { containerView_->setBackgroundColor(groundOfPicture(image().pixels, paper_)); }
 
 Ref<DrawingPimmButton> QuilloraLayerButton::addButton(const char* name, QRectF frame, Handler& handler) {
   auto button = make<DrawingPimmButton>(frame);

@@ -17,7 +17,7 @@ class QuilloraLayerButton : public Control {
   Handler settingsHandler, blendModeHandler, hiddenHandler, alphaLockHandler;
 
   Image image() const { return imageView_->image(); }
-  void setImage(const Image& image) { imageView_->setImage(image); }
+  void setImage(const Image& image);
   void setPaper(QSizeF shape, const QColor& color);  // under the picture
   void setCurrent(bool current);
   void show(const LayerSettings& layer);
@@ -40,10 +40,12 @@ class QuilloraLayerButton : public Control {
   void dropHighlight();
   void setAlphaAroundPicture(double alpha);
   void setMerged(bool merged);
+  void showGround();
 
   Ref<View> containerView_, selectedView_, separatorView_, mergeHint_;
   Ref<ImageView> imageView_;
   Ref<DrawingPimmButton> settingsButton_, blendModeButton_, hiddenButton_, alphaLockButton_;
+  QColor paper_;
   double selectedViewAlpha_ = 0;       // while nobody holds the highlight
   int selectedViewAlphaGetCount_ = 0;  // its holders
   bool merged_ = false;

@@ -1,6 +1,8 @@
 #pragma once
 // How a layer's settings are shown, in its row and in its options alike.
 
+#include <QColor>
+#include <QImage>
 #include <QString>
 
 #include "engine/blend_mode.h"
@@ -19,6 +21,9 @@ inline QString blendIcon(LayerBlend blend) {
          : blend == LayerBlend::Screen ? "bt.layer.screen"
                                        : "ql20.blending.normal.32";
 }
+
+// What a layer's picture lies on: its paper, or a shade beside it where white paint would be lost on white.
+QColor groundOfPicture(const QImage& picture, const QColor& paper);
 
 inline QString hiddenIcon(bool hidden) { return hidden ? "Hidden" : "Visible"; }
 

@@ -155,7 +155,7 @@ void QuilloraLayerOptionsView::showBlend(LayerBlend blend) {
 void QuilloraLayerOptionsView::setThumbnail(const Image& image, QSizeF shape, const QColor& paper) {
   thumbnail_->setFrame(fitted(shape, kThumbnail, Fill::AspectFit));
   thumbnail_->setImage(image);
-  thumbnail_->setBackgroundColor(paper);
+  thumbnail_->setBackgroundColor(groundOfPicture(image.pixels, paper));
 }
 
 void QuilloraLayerOptionsView::setDeletable(bool deletable) { deleteButton_->setEnabled(deletable); }
