@@ -84,6 +84,8 @@ Path CloseSmooth(Path path) {
   return Close(std::move(path), window);
 }
 
+Path KeepCorners(Path path) { return IsTap(path) ? Path() : path; }
+
 Path TrimAndClose(const Path& path) {
   if (IsTap(path)) return {};
   const Vec2 middle = Middle(path.front(), path.back());

@@ -12,6 +12,9 @@ using Path = std::vector<Vec2>;
 // Appends a curve from the last point to the first one that leaves and arrives in the directions of the drawn line.
 Path CloseSmooth(Path path);
 
+// Leaves a line of corners open: the host knows the corner that closes it.
+Path KeepCorners(Path path);
+
 // Cuts the ends off that wandered past each other, then closes what is left.
 Path TrimAndClose(const Path& path);
 

@@ -40,7 +40,9 @@ void Fills::CancelLasso() {
 
 void Fills::FinishLasso() {
   for (const Vec2 point : renderer_.input.strokePoints) AddLassoPoint(point);
-  const auto closed = trimLasso_ ? lasso::TrimAndClose(lassoPath_) : lasso::CloseSmooth(lassoPath_);
+  const auto closed = !renderer_.preset.IsFilteringEnabled() ? lasso::KeepCorners(lassoPath_)
+                      : trimLasso_                           ? lasso::TrimAndClose(lassoPath_)
+                                                             : lasso::CloseSmooth(lassoPath_);
   CancelLasso();
   renderer_.DamageEverything();  // the outline disappears
 

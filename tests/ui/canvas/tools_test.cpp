@@ -31,6 +31,16 @@ TEST_F(ToolsTest, LassoFillsItsInside) {
   EXPECT_TRUE(isBlank()) << "one step";
 }
 
+TEST_F(ToolsTest, AnOpenLassoOnTheGridClosesWithACorner) {
+  choose("fill");
+  view->setDirectionLocked(true);
+  stage.drag({{40, 24}, {150, 24}, {150, 96}, {90, 96}}, 0.8);
+  view->display();
+  EXPECT_TRUE(isRed({46, 88})) << "into the corner";
+  EXPECT_TRUE(isRed({140, 32})) << "no end is cut off";
+  EXPECT_FALSE(isRed({32, 60})) << "no bulge beside it";
+}
+
 TEST_F(ToolsTest, TapModeLeavesStrokesOut) {
   pattern = 0;
   choose("fill");

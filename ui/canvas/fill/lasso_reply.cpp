@@ -1,6 +1,7 @@
 #include "ui/canvas/fill/lasso_reply.h"
 
 #include "ui/canvas/engine_wrapper.h"
+#include "ui/canvas/input/direction_lock.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/geometry.h"
 
@@ -29,7 +30,9 @@ void sendReply(void (*send)(TesselationResult), TesselationResult result) {
   QuilloraTouch::setModifiersEnabled(enabled);
 }
 
-void answerLasso(QuilloraView& view, const QPolygonF& outline) {
+void answerLasso(QuilloraView& view, QPolygonF outline) {
+  if (view.directionLocked() && !outline.isEmpty())
+    outline << view.directionLock().corner(outline.last(), outline.first());
   auto* guide = QuilloraTouch::brushHandler();
   QList<QPolygonF> paths;
   if (!outline.isEmpty()) paths = guide ? guide->modifyFillPathPoints(outline) : QList<QPolygonF>{outline};

@@ -9,7 +9,7 @@
 class QuilloraView;
 
 // Inside the engine's frame. `outline` is in canvas points; empty: a tap.
-void answerLasso(QuilloraView& view, const QPolygonF& outline);
+void answerLasso(QuilloraView& view, QPolygonF outline);
 
 // How the area is to be painted, by the settings of the fill; the area itself is still missing.
 TesselationResult fillingReply(QuilloraView& view);
