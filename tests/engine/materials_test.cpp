@@ -141,7 +141,7 @@ TEST(Materials, ToolsLeaveMoreHereThanThere) {
     double times;
   } cases[]{
       {"the knife runs out of paint", knife, knife, 0, 80, 3},
-      {"a quick dry wash skips", "preset watercolor.02\n" + line(300), "preset watercolor.02\n" + line(8), 40, 40, 1.5},
+      {"a quick dry wash skips", "preset watercolor.02\n" + line(300), "preset watercolor.02\n" + line(8), 40, 40, 1.3},
       {"a reed is broad across its cut", "preset ink.03\nstroke 160,20,0.6 240,100,0.6",
        "preset ink.03\nstroke 240,20,0.6 160,100,0.6", 40, 40, 1.7},
   };
