@@ -24,7 +24,8 @@ QString withLinks(const QString& text, const QStringList& linkHosts) {
   for (const auto& match : wordOrGap.globalMatch(text)) {
     const QString word = match.captured().toHtmlEscaped();
     const bool isLink = std::ranges::any_of(beginnings, [&](const QString& start) { return word.startsWith(start); });
-    html += isLink ? QString("<a href=\"%1\">%1</a>").arg(word) : word;
+    html += isLink ? QString("<a href=\"%1\" style=\"color: #1f1f1f; text-decoration: underline;\">%1</a>").arg(word)
+                   : word;
   }
   return html;
 }

@@ -66,6 +66,7 @@ void ColorBar::loadView() {
   mainScrollView = make<DrawingPimmScrollView>(root->bounds());
   mainScrollView->setAutoresizingMask(FlexibleWidth | FlexibleHeight);
   mainScrollView->setCornerRadius(root->cornerRadius());  // colours scroll past the corner
+  mainScrollView->showsIndicators = false;                // a bar would lie over the swatches
   root->addSubview(mainScrollView);
 
   auto addButton = [&](const char* name, const char* icon, void (ColorBar::*action)()) {

@@ -15,7 +15,7 @@ QSizeF nativeSize() {
 StyledText titleOf(const QString& name, QSizeF size) {
   StyledText title(name + "  ");
   title.runs.append(
-      {QString("%1x%2").arg(int(size.width())).arg(int(size.height())), systemFont(11), colorNamed("quiet")});
+      {QString("%1 × %2").arg(int(size.width())).arg(int(size.height())), systemFont(11), colorNamed("quiet")});
   return title;
 }
 }  // namespace
