@@ -70,6 +70,7 @@ bool StrokeRenderer::MakeNextLayer() {
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (r.preset.brush().PaintsInPlace()) return before_.MakeNextStrip(*layer);
+  if (MakeBackdropCopy(*layer)) return true;  // for laying the stroke down
   r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
   if (masks && r.alphaLayer->MakeSurface()) return true;
