@@ -63,6 +63,8 @@ ViewPart Engine_TakeChangedPart() {
   return {box.x, box.y, box.width, box.height};
 }
 bool Engine_MakeNextLayer() { return DrawingCall()->MakeNextLayer(); }
+bool Engine_JoinNextLayers() { return DrawingCall()->JoinNextLayers(); }
+void Engine_AllowJoinedLayers(int allow) { DrawingCall()->composite.AllowJoining(allow); }
 int Engine_Rehearse(int programs) { return Call()->Rehearse(programs); }
 int Engine_RehearsePreset(const std::string& preset, int programs) {
   return engine::RehearsePreset(preset, programs, *DrawingCall());

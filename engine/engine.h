@@ -76,6 +76,10 @@ ViewPart Engine_TakeChangedPart();
 // Makes one of the layers that the loaded tool needs and its first stroke would make all at once: one for each idle
 // frame. Whether one was missing.
 bool Engine_MakeNextLayer();
+// Joins layers that lie below and above the current one, so that a change of it costs the same with thirty layers as
+// with two: a part for each idle frame. Whether there was one to do.
+bool Engine_JoinNextLayers();
+void Engine_AllowJoinedLayers(int allow);  // not while memory is short
 // Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
 // the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen. One call does
 // a frame's share: call it with 1 first, and in the next idle frames with what the last call has answered, until that

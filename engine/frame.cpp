@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "engine/gl/shader_program.h"
-#include "engine/layers/layer_copy.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -26,6 +25,25 @@ void DrawingRenderer::RunEvents() {
     if (!event.name.empty()) Trace("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
     event.run();
   }
+}
+
+// --- What has changed --------------------------------------------------------------------------------------------
+
+void DrawingRenderer::Damage(const Rect& canvasPoints, const Layer* layer) {
+  if (canvasPoints.IsEmpty()) return;
+  damage_.Unite(canvasPoints);
+  wetPaint.Changed(canvasPoints);
+  composite.Changed(layer, LayerBox(canvasPoints));
+}
+
+void DrawingRenderer::DamageEverything(const Layer* layer) {
+  everythingDamaged_ = true;
+  composite.Changed(layer, {});
+}
+
+void DrawingRenderer::DamageLook(const Layer* layer) {
+  everythingDamaged_ = true;
+  composite.ExpectChangesOf(layer);
 }
 
 // --- The frame ---------------------------------------------------------------------------------------------------
@@ -62,7 +80,7 @@ void DrawingRenderer::OnDrawFrame() {
 
   const bool everything = std::exchange(everythingDamaged_, false);
   Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
-  if (everything || !changed.IsEmpty()) CompositeLayers(everything ? Rect{} : changed);
+  if (everything || !changed.IsEmpty()) composite.Draw(LayerBox(everything ? Rect{} : changed));
   // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
   changed.Unite(sticker.Area());
   if (everything || viewChanged_)
@@ -80,11 +98,17 @@ bool DrawingRenderer::MakeNextLayer() {
   return stroke.MakeNextLayer() || wetPaint.MakeNextLayer();
 }
 
+bool DrawingRenderer::JoinNextLayers() {
+  if (!HasSurface() || depth_ > 0 || input.InProgress() || sticker.gesture) return false;
+  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return false;  // a frame is due, which asks again
+  return composite.JoinNextLayers();
+}
+
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
 void DrawingRenderer::MakeLayersForBlending() {
   if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return;
   scratchLayer->MakeSurface();
-  pingPong[0]->MakeSurface();
+  composite.MakeBackdrop();
 }
 
 int DrawingRenderer::Rehearse(int programs) {
@@ -104,12 +128,12 @@ int DrawingRenderer::Rehearse(int programs) {
   input.OnTouchBegan(sample, middle.x, middle.y, true);
   while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + step * float(sample.time), middle.y);
   DrawStroke();
-  CompositeLayers(damage_);
+  composite.Draw(LayerBox(damage_));
   const int next = rehearsal->Programs();
   rehearsal.reset();
   input.CancelStroke();
   RunEvents();
-  CompositeLayers(std::exchange(damage_, {}));
+  composite.Draw(LayerBox(std::exchange(damage_, {})));
   context.mapPoint = ruler;
   return next;
 }
@@ -125,7 +149,7 @@ void DrawingRenderer::DrawStroke() {
     sticker.CommitPending();
     stroke.BeginStroke(false);
   }
-  Damage(stroke.RenderStroke(input.strokeEnded));
+  Damage(stroke.RenderStroke(input.strokeEnded), targetLayer);
   if (!input.strokeEnded) return;
   stroke.EndStroke();
   input.Clear();
@@ -134,71 +158,21 @@ void DrawingRenderer::DrawStroke() {
 void DrawingRenderer::DrawTap() {
   sticker.CommitPending();
   stroke.BeginStroke(true);
-  Damage(stroke.RenderTap());
+  Damage(stroke.RenderTap(), targetLayer);
   stroke.EndStroke();
   input.Clear();
-}
-
-void DrawingRenderer::CompositeLayers(const Rect& changed, bool checker) {
-  const int painted = stroke.PaintedLayer();
-  const bool floating = stroke.HasFloating();
-  // A layer that only lies over the others is drawn on top of their picture. Every other one needs that picture as
-  // its backdrop, and draws the next one.
-  std::vector<int> drawn;
-  const auto needsBackdrop = [&](int i) {
-    const Layer& layer = *layers.GetLayer(i);
-    if (i == 0 || layer.IsHidden() || layer.GetCompositingMode() != Normal) return true;
-    return i == painted && floating && !stroke.LiesOnTop(layer);
-  };
-  int pictures = 0;
-  for (int i = 0; i < layers.GetLayerCount(); ++i) {
-    const Layer& layer = *layers.GetLayer(i);
-    const bool floats = i == painted && (layer.IsHidden() ? sticker.Exists() : floating);
-    if (i > 0 && !floats && (layer.IsHidden() || layer.IsBlank())) continue;
-    drawn.push_back(i);
-    pictures += needsBackdrop(i);
-  }
-  Layer& result = *pingPong[pictures % 2];
-  if (!changed.IsEmpty() && picture_ != &result) CopyBox(*picture_, {0, 0, canvasWidth, canvasHeight}, result, 0, 0);
-  picture_ = &result;
-
-  const Scissored scissor(LayerBox(changed));
-  const Layer* below = nullptr;
-  pictures = 0;
-  for (const int i : drawn) {
-    Layer& layer = *layers.GetLayer(i);
-    const bool onTop = !needsBackdrop(i);
-    Layer& destination = *pingPong[(pictures += !onTop) % 2];
-    if (layer.IsHidden() && i == 0) {
-      if (checker)
-        pixels.DrawChecker(destination);
-      else
-        destination.Clear();
-    } else if (layer.IsHidden()) {
-      scratchLayer->Clear();
-      sticker.Draw(*scratchLayer);
-      scratchLayer->DrawInto(destination, layer.LookOver(below));
-    } else if (i == painted && floating) {
-      stroke.CompositeCurrentLayer(layer, destination, below);
-    } else {
-      LayerLook look = layer.LookOver(onTop ? nullptr : below);
-      if (onTop) look.blendDestination = GL_ONE_MINUS_SRC_ALPHA;
-      layer.DrawInto(destination, look);
-    }
-    below = &destination;
-  }
 }
 
 const Layer& DrawingRenderer::CompositeDocument(bool checker) {
   fills.StopFillAnimation();  // or its half would be in a saved preview
   const bool transparent = !checker && layers.GetLayer(0)->IsHidden();
   if (everythingDamaged_ || !damage_.IsEmpty() || transparent) {
-    CompositeLayers({}, checker);
+    composite.Draw({}, checker);
     viewChanged_ = true;  // it hasn't seen the damage yet
   }
   everythingDamaged_ = transparent;
   damage_ = {};
-  return *picture_;
+  return composite.Picture();
 }
 
 void DrawingRenderer::DrawView(const Rect& changed) {
@@ -218,7 +192,7 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   draw.SetPixels(view);
   draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   draw.Color(1, 1, 1, 1);
-  draw.BindTexture(picture_->surface().name());
+  draw.BindTexture(composite.Picture().surface().name());
   const bool oneToOne = frame.width == float(canvasWidth) && frame.height == float(canvasHeight);
   draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
   draw.DrawQuad(frame);

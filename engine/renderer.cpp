@@ -54,11 +54,11 @@ void DrawingRenderer::Reset() {
   undo.Clear();
   snapshots.Close();
   targetLayer = nullptr;
-  picture_ = nullptr;
   layers.FreeAllLayers();
   preset.Reset();
   pixels.Reset();
-  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]}) layer->reset();
+  composite.Reset();
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer}) layer->reset();
   for (auto& copy : backdropCopy) copy.reset();
   ShaderProgram::ReleaseAll();
   dirty = damage_ = {};
@@ -89,10 +89,9 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
   // Thousands of dabs pile up here: bytes would leave rings and coloured fringes.
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer})
     *layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height, Layer::Depth::HalfFloat);
-  for (auto* layer : {&scratchLayer, &pingPong[0], &pingPong[1]})
-    *layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  scratchLayer = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  composite.Create(width, height);
   drawingLayer->MakeSurface();
-  picture_ = pingPong[1].get();  // the only one that is used while all layers simply lie on each other
   DamageEverything();
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
 }
@@ -135,7 +134,8 @@ void DrawingRenderer::ResetColorMap() {
 void DrawingRenderer::Forget(const Layer* gone) {
   if (targetLayer == gone) targetLayer = drawingLayer.get();
   fills.Forget(gone);
-  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer, &pingPong[0], &pingPong[1]})
+  composite.Forget(gone);
+  for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer})
     if (*layer) (*layer)->Forget(gone);
   for (int i = 0; i < layers.GetLayerCount(); ++i) layers.GetLayer(i)->Forget(gone);
 }

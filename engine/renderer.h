@@ -7,12 +7,11 @@
 //      drawing layer, which lies over the current layer until the stroke is finished and laid onto it. With a sticker
 //      under the finger, the sticker moves instead.
 //   2. Events, when no stroke is being drawn: layer operations, pictures in and out, undo, presets.
-//   3. The picture. All layers are blended bottom up, each with what lies below it as backdrop, going back and forth
-//      between two layers of this file (pingPong). Only the damaged area is done.
+//   3. The picture of all layers (layers/composite.h). Only the damaged area is done.
 //   4. The view. The finished picture is drawn into the host's framebuffer, with outlines over it.
 //
 // Whoever changes pixels or how layers look says so with Damage(); a call that can't tell damages everything. So a
-// frame costs as many passes over the changed area as there are layers, and two more.
+// frame costs a few passes over the changed area, however many layers there are.
 //
 // Each subject is a class in a file of its own and knows the renderer; the renderer owns them all.
 
@@ -23,6 +22,7 @@
 #include "engine/brush/preset_apply.h"
 #include "engine/fill/fills.h"
 #include "engine/host.h"
+#include "engine/layers/composite.h"
 #include "engine/layers/layer.h"
 #include "engine/layers/layer_stack.h"
 #include "engine/layers/pixel_exchange.h"
@@ -60,6 +60,7 @@ class DrawingRenderer {
   void OnDrawFrame();
   bool RequestFlush();         // the next frame ends the stroke or gesture and runs all events
   bool MakeNextLayer();        // see engine.h
+  bool JoinNextLayers();       // see engine.h
   int Rehearse(int programs);  // see engine.h
   // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.
   const Layer& CompositeDocument(bool checker);
@@ -69,12 +70,11 @@ class DrawingRenderer {
   void QueueEventFirst(std::string name, std::function<void()> run);
   bool HasEvents() const { return !events_.empty(); }
 
-  // What the next frame has to composite anew.
-  void Damage(const Rect& canvasPoints) {
-    damage_.Unite(canvasPoints);
-    wetPaint.Changed(canvasPoints);
-  }
-  void DamageEverything() { everythingDamaged_ = true; }
+  // What the next frame has to composite anew: pixels of `layer` have changed there, or of any for none. Layers that
+  // aren't the document's float over the one that is painted on.
+  void Damage(const Rect& canvasPoints, const Layer* layer = nullptr);
+  void DamageEverything(const Layer* layer = nullptr);
+  void DamageLook(const Layer* layer = nullptr);  // of everything, but no pixels of the document's layers
 
   // View pixels, y down, that frames have drawn anew since this was last asked.
   DrawState::Box TakeChangedPart() { return std::exchange(shown_, {}); }
@@ -99,7 +99,6 @@ class DrawingRenderer {
   std::unique_ptr<Layer> wetLayer;      // paint of earlier strokes that hasn't dried
   std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
   std::unique_ptr<Layer> scratchLayer;
-  std::unique_ptr<Layer> pingPong[2];
   Layer* targetLayer = nullptr;              // what brushes draw into: the drawing layer or the current one
   std::unique_ptr<Texture> backdropCopy[2];  // see Layer::Draw
   void Forget(const Layer* gone);            // call before freeing a layer that others may refer to
@@ -114,6 +113,7 @@ class DrawingRenderer {
   UndoStack undo;
   HostHandler undoListener;
   LayerStack layers{*this};
+  Composite composite{*this};
   PresetApplication preset{*this};  // the loaded tool
   TouchInput input{*this};
   StrokeRenderer stroke{*this};
@@ -130,14 +130,12 @@ class DrawingRenderer {
   void MoveSticker();
   void DrawStroke();
   void DrawTap();
-  void CompositeLayers(const Rect& changed, bool checker = true);  // an empty rectangle means everything
   void DrawView(const Rect& changed);
 
   std::deque<Event> events_;
   Rect damage_;
   bool everythingDamaged_ = true, viewChanged_ = true;
   DrawState::Box shown_;
-  const Layer* picture_ = nullptr;  // the finished composite: one of pingPong
   GLuint hostFramebuffer_ = 0;
   int depth_ = 0;  // more than 0 while a frame is drawn
   bool flushRequested_ = false, resetAfterFrame_ = false;

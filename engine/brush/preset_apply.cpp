@@ -158,7 +158,8 @@ void PresetApplication::ConfigureDrawingLayer(bool tap) {
   } else {
     r.drawingLayer->SetColorMultiplier(1, 1, 1);
   }
-  if (!r.drawingLayer->IsEmpty()) r.Damage(r.dirty);  // a stroke that is being drawn looks different now
+  if (!r.drawingLayer->IsEmpty())
+    r.Damage(r.dirty, r.drawingLayer.get());  // a stroke that is being drawn looks different now
 }
 
 void PresetApplication::ChooseGrains() {

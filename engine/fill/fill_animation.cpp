@@ -38,7 +38,7 @@ void Fills::StartFillAnimation(float x, float y) {
 void Fills::PlayFillAnimation() {
   if (!before_ || spreading_) return;
   spreading_ = true;
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void Fills::StopFillAnimation() {
@@ -47,7 +47,7 @@ void Fills::StopFillAnimation() {
   spreading_ = false;
   renderer_.Forget(before_.get());
   before_.reset();
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void Fills::Forget(const Layer* gone) {
@@ -62,7 +62,7 @@ void Fills::AdvanceFillAnimation() {
   if (!spreading_) return;
   FillAnimation& animation = *before_->GetFillAnimation();
   if (++animation.step > animation.stepCount) StopFillAnimation();
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 }  // namespace engine

@@ -103,7 +103,7 @@ void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {
     renderer_.dirty = renderer_.WholeCanvas();
     renderer_.layers.StackLayer(index);
     layer->EraseThroughMask(Texture(GL_RGBA, width, height, rgba->data()), index == 0 ? GL_ONE : GL_ZERO, true);
-    renderer_.DamageEverything();
+    renderer_.DamageEverything(layer);
   }
   renderer_.ResetColorMap();
 }
@@ -123,7 +123,7 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
     const auto lifted = layer->NewMaskedCopy(cut.surface());
     renderer_.sticker.CreateFromCut(index, {lifted->width(), lifted->height(), 4, lifted->ReadPixels()}, paths);
     layer->EraseThroughMask(cut.surface(), index == 0 ? GL_ONE : GL_ZERO, true);
-    renderer_.DamageEverything();
+    renderer_.DamageEverything(layer);
   }
   renderer_.ResetColorMap();
 }
@@ -177,7 +177,7 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
   target->BindFramebuffer();
   paint.Draw(false, target->rect(), target->rect());
   target->SetEmpty(false);
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(target);
 }
 
 }  // namespace engine

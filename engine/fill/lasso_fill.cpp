@@ -44,7 +44,7 @@ void Fills::FinishLasso() {
                       : trimLasso_                           ? lasso::TrimAndClose(lassoPath_)
                                                              : lasso::CloseSmooth(lassoPath_);
   CancelLasso();
-  renderer_.DamageEverything();  // the outline disappears
+  renderer_.DamageLook();  // the outline disappears
 
   // The host answers during the call or not at all; a frame never waits for it.
   const std::span<const float> numbers(closed.empty() ? nullptr : &closed.front().x, closed.size() * 2);

@@ -46,7 +46,7 @@ void LayerStack::Settle() {
 // What isn't drawn may come, go and move without a new picture of all layers.
 void LayerStack::DamageBy(const Layer& layer, bool isBottom) {
   const bool floats = renderer_.HasSurface() && renderer_.stroke.HasFloating();
-  if (isBottom || floats || !(layer.IsHidden() || layer.IsBlank())) renderer_.DamageEverything();
+  if (isBottom || floats || !(layer.IsHidden() || layer.IsBlank())) renderer_.DamageLook();
 }
 
 void LayerStack::Insert(int index, LayerPtr layer) {
@@ -76,7 +76,8 @@ void LayerStack::SetCurrentLayerIndex(int index) {
   current_ = index;
   renderer_.preset.ConfigureDrawingLayer();
   renderer_.ResetColorMap();
-  if (renderer_.HasSurface() && renderer_.stroke.HasFloating()) renderer_.DamageEverything();  // it moves along
+  renderer_.composite.ExpectChangesOf(nullptr);
+  if (renderer_.HasSurface() && renderer_.stroke.HasFloating()) renderer_.DamageLook();  // it moves along
 }
 
 void LayerStack::AppendNewLayer(int width, int height) {
@@ -133,7 +134,7 @@ void LayerStack::EraseLayer(int index, bool recordUndo) {
   }
   layer->ClearAll();
   renderer_.ResetColorMap();
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(layer);
 }
 
 void LayerStack::MoveLayer(int from, int to) {
@@ -157,7 +158,7 @@ void LayerStack::Mirror(int index, bool horizontal) {
       LayerLook(), false, rect,
       horizontal ? Rect{rect.width, 0, -rect.width, rect.height} : Rect{0, rect.height, rect.width, -rect.height});
   layer.CopyPixels(mirrored);  // the layer itself stays, and with it its settings and its paper
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(&layer);
 }
 
 void LayerStack::FlipLayer(int index, bool horizontal) {
@@ -227,7 +228,7 @@ void LayerStack::SetLayerHidden(int index, bool hidden) {
   const bool old = GetLayer(index)->IsHidden();
   const auto set = [=, this](bool value) {
     if (Layer* layer = GetLayer(index)) layer->SetHidden(value);
-    renderer_.DamageEverything();
+    renderer_.DamageLook(GetLayer(index));
   };
   Push(UndoRecord(UndoRecord::HideLayer, index, old, hidden), {[=] { set(old); }, [=] { set(hidden); }});
 }
@@ -237,7 +238,7 @@ void LayerStack::SetLayerOpacity(int index, float opacity) {
   const float old = GetLayer(index)->GetOpacity();
   const auto set = [=, this](float value) {
     if (Layer* layer = GetLayer(index)) layer->SetOpacity(value);
-    renderer_.DamageEverything();
+    renderer_.DamageLook(GetLayer(index));
   };
   Push(UndoRecord(UndoRecord::SetLayerOpacity, index, old, opacity), {[=] { set(old); }, [=] { set(opacity); }});
 }
@@ -247,7 +248,7 @@ void LayerStack::SetLayerCompositingMode(int index, int mode) {
   const int old = GetLayer(index)->GetCompositingMode();
   const auto set = [=, this](int value) {
     if (Layer* layer = GetLayer(index)) layer->SetCompositingMode(value);
-    renderer_.DamageEverything();
+    renderer_.DamageLook(GetLayer(index));
   };
   Push(UndoRecord(UndoRecord::SetLayerCompositingMode, index, old, mode), {[=] { set(old); }, [=] { set(mode); }});
 }
@@ -255,7 +256,7 @@ void LayerStack::SetLayerCompositingMode(int index, int mode) {
 void LayerStack::SetLayerOpacityNow(int index, float opacity) {
   const Range range = renderer_.preset.settings().layerOpacity;
   if (Layer* layer = GetLayer(index)) layer->SetOpacity(std::max(range.min, std::min(opacity, range.max)));
-  renderer_.DamageEverything();
+  renderer_.DamageLook(GetLayer(index));
 }
 
 void LayerStack::SetLayerAlphaLocked(int index, bool locked) {

@@ -27,7 +27,7 @@ bool IsPicture(const Bytes& rgba, int width, int height) {
 void PixelExchange::Replace(int index, const Image* image) {
   Layer* layer = renderer_.layers.GetLayer(index);
   if (!layer) return;
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(layer);
   if (image) {
     layer->CopyPixels(Layer(*image), true);
     layer->SetEmpty(false);
@@ -80,7 +80,7 @@ void PixelExchange::BlendLayerWithRawData(int index, const Bytes& rgba, int mode
       placed.DrawInto(*target, {.backdrop = target, .compositingMode = mode});
     }
     target->SetEmpty(false);
-    r.DamageEverything();
+    r.DamageEverything(target);
   }
   r.ResetColorMap();
 }
@@ -106,7 +106,7 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   drawing.SetColorMultiplier(1, 1, 1);
   r.dirty = {};
   r.targetLayer = &drawing;
-  r.DamageEverything();
+  r.DamageLook();
   isRenderLayer = true;
 
   if (rgba) {
@@ -129,7 +129,7 @@ void PixelExchange::DropRenderLayer() {
   if (!std::exchange(isRenderLayer, false)) return;
   renderer_.drawingLayer->Clear();
   renderer_.preset.ConfigureDrawingLayer();
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler, int width, int height,
@@ -220,7 +220,7 @@ void PixelExchange::ExchangePaper(Paper& other) {
 
 void PixelExchange::SetBackgroundTexture(const Bytes& rgba, int width, int height) {
   background_ = rgba && IsPicture(rgba, width, height) ? Texture::Create(ImageOf(rgba, width, height)) : nullptr;
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) {

@@ -110,7 +110,7 @@ void StickerHolder::CreateFromLayer(int index) {
   renderer_.layers.StackLayer(index);
   Create(std::move(image), index);
   layer->ClearAll();
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(layer);
 }
 
 void StickerHolder::CreateFromCut(int layer, Image image, std::vector<Path> outlines) {
@@ -143,7 +143,7 @@ bool StickerHolder::CommitPending() {
   if (!sticker_) return false;
   const bool wasUndone = LayDown();
   sticker_.reset();
-  renderer_.DamageEverything();
+  renderer_.DamageEverything(renderer_.layers.GetCurrentLayer());
   return wasUndone;
 }
 
@@ -172,7 +172,7 @@ bool StickerHolder::LayDown() {
 
 void StickerHolder::Remove() {
   sticker_.reset();
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void StickerHolder::GetPNG(const HostHandler& handler) {
@@ -188,23 +188,23 @@ void StickerHolder::GetPNG(const HostHandler& handler) {
 
 void StickerHolder::FollowTouch() {
   if (!sticker_) return;
-  renderer_.Damage(Area());  // where it leaves, and below where it arrives
+  renderer_.Damage(Area(), renderer_.drawingLayer.get());  // where it leaves, and below where it arrives
   TouchInput& input = renderer_.input;
   if (input.strokeBegan) sticker_->gesture.BeginTransform(input.strokeStart);
   sticker_->gesture.TouchMoved(input.touchPoint);
   sticker_->gesture.ApplyTwoFinger([this] {
     LayDown();
-    renderer_.Damage(Area());
+    renderer_.Damage(Area(), renderer_.layers.GetCurrentLayer());
     sticker_->isCopy = true;
     sticker_->layer = renderer_.layers.GetCurrentLayerIndex();
   });
-  renderer_.Damage(Area());
+  renderer_.Damage(Area(), renderer_.drawingLayer.get());
 }
 
 void StickerHolder::EndGesture() {
   if (sticker_) sticker_->gesture.TouchEnded(renderer_.input.touchPoint);
   gesture = false;
-  renderer_.DamageEverything();
+  renderer_.DamageLook();
 }
 
 void StickerHolder::OnSecondTouchBegan(float x, float y) {

@@ -71,7 +71,7 @@ bool StrokeRenderer::MakeNextLayer() {
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (r.preset.brush().PaintsInPlace()) return before_.MakeNextStrip(*layer);
   if (MakeBackdropCopy(*layer)) return true;  // for laying the stroke down
-  r.preset.DescribeSheet();  // on the background an eraser masks, too
+  r.preset.DescribeSheet();                   // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
   if (masks && r.alphaLayer->MakeSurface()) return true;
   if (r.preset.TailLength() <= 0) return false;
@@ -97,7 +97,7 @@ void StrokeRenderer::TakeBack() {
     if (masks_) r.wetPaint.RestoreAlphaLayer(r.dirty);
   }
   r.context.colorMap.Restore();
-  r.Damage(r.dirty);
+  r.Damage(r.dirty, r.targetLayer);
   r.dirty = {};
   regions_.End();
 }
@@ -265,7 +265,7 @@ void StrokeRenderer::ReplaceByTap() {
   cancelled_ = true;  // so its paint is taken back
   r.input.tapPoint = r.ViewToCanvas(r.input.strokeStart);
   BeginStroke(true);
-  r.Damage(RenderTap());
+  r.Damage(RenderTap(), r.targetLayer);
 }
 
 void StrokeRenderer::EndStroke() {
@@ -287,7 +287,7 @@ void StrokeRenderer::EndStroke() {
     Rect touched;
     Flush(true, touched);
     Painted(touched);
-    r.Damage(touched);  // the rest looks the same when it has been laid down
+    r.Damage(touched, r.targetLayer);  // the rest looks the same when it has been laid down
     if (r.preset.filter()) r.preset.filter()->EndStroke();
     if (r.preset.animator()) r.preset.animator()->EndStroke();
   }

@@ -105,9 +105,10 @@ void WetPaint::ApplyStroke(const Parts& parts) {
   }
   DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
   layer->SetEmpty(false);
+  r.composite.Changed(layer, r.LayerBox(r.dirty));
   const bool fillsWholeLayer = !r.preset.brush().RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
-  if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything();
+  if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything(layer);
   r.targetLayer = layer;
   r.preset.ChooseGrains();
 }
@@ -142,6 +143,7 @@ void WetPaint::DryPendingStroke() {
     picture_->DrawInto(*layer, {.backdrop = layer, .compositingMode = look_.compositingMode});
   }
   layer->SetEmpty(false);
+  r.composite.Changed(layer, r.LayerBox(wet.area));
 
   ClearPaint(r, *r.wetLayer, wet.area);
   ClearPaint(r, *r.alphaLayer, wet.area);
@@ -149,7 +151,7 @@ void WetPaint::DryPendingStroke() {
   KeepAlphaLayer(PixelsOf(*r.alphaLayer, wet.area, r.WholeCanvas()));
   state_ = {.noise = std::uint32_t(r.context.random())};
   edges_.MoveNoise(state_.noise);
-  if (changesLook) r.Damage(wet.area);
+  if (changesLook) r.Damage(wet.area, layer);
   r.dirty = {};
   r.preset.ChooseGrains();
 }
@@ -219,7 +221,7 @@ void WetPaint::Prepare() {
 
 // Wet paint takes on the look of the tool that may still paint into it.
 void WetPaint::SetLook(const StrokeLook& look) {
-  if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area);
+  if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area, renderer_.wetLayer.get());
   look_ = look;
 }
 

@@ -85,7 +85,7 @@ void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
       if (redoable) record->empty = empty;
       if (index == -1) renderer_.wetPaint.KeepAlphaLayer(box);
       if (index == -2) record->wet = renderer_.wetPaint.Exchange(record->wet);
-      renderer_.Damage(PointsOf(*layer, box, renderer_.WholeCanvas()));
+      renderer_.Damage(PointsOf(*layer, box, renderer_.WholeCanvas()), layer);
     };
     return UndoActions{exchange, redoable ? exchange : std::function<void()>()};
   });

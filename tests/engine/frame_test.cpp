@@ -294,7 +294,7 @@ TEST_F(Frame, AToolHasTheLayersThatItNeedsAndNoOthers) {
                {"watercolor.01", 1, 1, "wet alpha scratch "}};
   const auto made = [&r = engine::Renderer()] {
     return std::string(r.wetLayer->HasSurface() ? "wet " : "") + (r.alphaLayer->HasSurface() ? "alpha " : "") +
-           (r.scratchLayer->HasSurface() ? "scratch " : "") + (r.pingPong[0]->HasSurface() ? "picture " : "");
+           (r.scratchLayer->HasSurface() ? "scratch " : "") + (r.composite.HasBackdrop() ? "picture " : "");
   };
   for (const auto& one : cases) {
     drawing.Restart();

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr double kFrameAnimation = 0.25, kFrameTime = 1.0 / 60;  // seconds
+constexpr double kAtRest = 0.1;                                  // seconds since the last frame
 constexpr double kOutlineStep = 0.25;  // a resting sticker's outline marches four times a second
 
 struct CurrentView {
@@ -44,6 +45,12 @@ class FillingHandler : public HostReceiver {
   Weak<QuilloraView> view_;
 };
 
+void joinLayers(QuilloraView& canvas, double delay) {
+  loop().after(delay, &canvas, "joinLayers", [&canvas] {
+    if (!app().inBackground() && Engine_JoinNextLayers()) joinLayers(canvas, kFrameTime);
+  });
+}
+
 }  // namespace
 
 QuilloraView::QuilloraView(QRectF frame) : Surface(frame), touches_(std::make_unique<TouchMachine>(*this)) {
@@ -52,7 +59,9 @@ QuilloraView::QuilloraView(QRectF frame) : Surface(frame), touches_(std::make_un
     current = this;
     drawingHost().canvas = this;
   }
+  app().memoryLow.connect(this, "joinedLayers", [] { Engine_AllowJoinedLayers(0); });
   app().didBecomeActive.connect(this, "redraw", [this] {
+    Engine_AllowJoinedLayers(1);
     if (std::exchange(displayPending_, false)) setNeedsDisplay();
   });
   Engine_SetHost({.assets = app().bundle.root().toStdString(),
@@ -231,6 +240,7 @@ void QuilloraView::render() {
     Engine_SetStickerOutlineSpeed(float(kOutlineStep));
     loop().after(kOutlineStep, this, "display", [this] { setNeedsDisplay(); });
   }
+  joinLayers(*this, kAtRest);
 }
 
 void QuilloraView::drawFrame() {

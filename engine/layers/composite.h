@@ -1,0 +1,61 @@
+#pragma once
+// The picture of all layers. They are blended bottom up, each with what lies below it as backdrop, going back and forth
+// between two layers of this file.
+//
+// Mostly one layer changes many times in a row: under strokes, their undo, a slider. So those below it are kept as one
+// picture, and those above it as another, as far up as they simply lie over the rest.
+
+#include <memory>
+#include <vector>
+
+#include "engine/layers/joined_layers.h"
+#include "engine/layers/layer.h"
+
+namespace engine {
+
+class DrawingRenderer;
+
+class Composite {
+ public:
+  explicit Composite(DrawingRenderer& renderer) : renderer_(renderer) {}
+
+  void Create(int width, int height);
+  void Reset();
+  // Boxes are in pixels of the canvas; a negative size is all of it. Without `checker` a hidden background is clear.
+  void Draw(DrawState::Box box, bool checker = true);
+  const Layer& Picture() const { return *pictures_[1]; }
+
+  // Pixels of this layer have changed, or of any for none.
+  void Changed(const Layer* layer, DrawState::Box box);
+  void ExpectChangesOf(const Layer* layer) { changing_ = layer; }  // none: the one that is painted on
+  void Forget(const Layer* gone);
+
+  void MakeBackdrop() const { pictures_[0]->MakeSurface(); }  // ahead of the first layer that needs one
+  bool HasBackdrop() const { return pictures_[0]->HasSurface(); }
+  bool JoinNextLayers();          // ahead of the next change, a frame's share; whether some were missing
+  void AllowJoining(bool allow);  // it takes memory for two layers
+
+ private:
+  struct Part {
+    int index;
+    Layer* layer;
+    bool floats;  // something lies over it that isn't in it yet
+    bool onTop;   // it is simply drawn over the others; else it needs their picture as backdrop, and draws the next one
+  };
+  using Parts = std::vector<Part>;
+  struct Plan {
+    Parts below, changing, above;
+  };
+  Plan MakePlan() const;
+  void ChooseJoined(const Plan& plan, bool checker);
+  void DrawPart(const Part& part, Layer& target, const Layer* below, bool checker);
+  void JoinAbove(const Parts& parts);
+
+  DrawingRenderer& renderer_;
+  std::unique_ptr<Layer> pictures_[2];  // the second is the finished one, and mostly the only one that is used
+  JoinedLayers below_, above_;
+  const Layer* changing_ = nullptr;  // only compared: it may be gone
+  bool mayJoin_ = true;
+};
+
+}  // namespace engine

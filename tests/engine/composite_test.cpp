@@ -1,0 +1,86 @@
+// The picture of all layers is put together from kept parts, and looks as if it were drawn anew.
+
+#include "engine/layers/composite.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <random>
+
+#include "engine/renderer.h"
+#include "tests/engine/compare.h"
+#include "tests/engine/drawing.h"
+
+namespace {
+
+constexpr int kWidth = Drawing::kWidth, kHeight = Drawing::kHeight, kLayers = 7;
+
+std::vector<std::uint8_t> Picture() { return engine::Renderer().composite.Picture().ReadPixels(); }
+
+std::vector<std::uint8_t> PictureDrawnAnew(Drawing& drawing) {
+  engine::Renderer().composite.AllowJoining(false);
+  engine::Renderer().DamageEverything();
+  drawing.Frame();
+  const auto picture = Picture();
+  engine::Renderer().composite.AllowJoining(true);
+  return picture;
+}
+
+TEST(Composite, KeptPartsGiveTheSamePicture) {
+  for (unsigned seed = 0; seed < 6 && !testing::Test::HasFailure(); ++seed) {
+    Drawing drawing;
+    std::mt19937 random(seed);
+    const auto number = [&](int below) { return int(random() % unsigned(below)); };
+    const auto stroke = [&] {
+      drawing.Stroke(float(number(kWidth)), float(number(kHeight)), float(number(kWidth)), float(number(kHeight)));
+    };
+    const auto dot = [&] { Engine_Tap(float(number(kWidth)), float(number(kHeight))); };
+    const auto slide = [&] { Engine_SetLayerOpacity(3, 1, number(2) ? 1 : 0.4f); };
+    drawing.Take("marker.02");
+    for (int i = 1; i < kLayers; ++i) {
+      if (i > 1) Engine_AddLayer(0);
+      drawing.Frame();
+      Engine_SetCurrentLayerIndex(i);
+      Engine_SetColor(float(number(10)) / 10, float(number(10)) / 10, float(number(10)) / 10);
+      stroke();
+    }
+    const struct {
+      const char* what;
+      std::function<void()> act;
+    } steps[] = {
+        {"stroke", stroke},
+        {"stroke", stroke},
+        {"slider", [&] { slide(); }},
+        {"dot while a slider moves", [&] { slide(), drawing.Frame(), dot(), slide(); }},
+        {"undo", [] { Engine_Undo(); }},
+        {"undo", [] { Engine_Undo(); }},
+        {"redo", [] { Engine_Redo(); }},
+        {"another layer", [&] { Engine_SetCurrentLayerIndex(number(kLayers)); }},
+        {"mode", [&] { Engine_SetLayerCompositingMode(number(kLayers), number(3) ? 0 : 1); }},
+        {"hide", [&] { Engine_SetLayerHidden(number(kLayers), number(2)); }},
+        {"move", [&] { Engine_MoveLayer(number(kLayers), number(kLayers)); }},
+        {"erase", [&] { Engine_EraseLayer(number(kLayers), 1); }},
+        {"another tool",
+         [&] {
+           drawing.Take(std::array{"marker.02", "watercolor.01", "smudge.01", "eraser.02", "penbrush.01"}[number(5)]);
+         }},
+        {"idle", [] {
+           while (Engine_JoinNextLayers()) continue;
+         }}};
+    std::string done;
+    for (int i = 0; i < 200 && !testing::Test::HasFailure(); ++i) {
+      const auto& step = steps[number(std::size(steps))];
+      step.act();
+      done += std::string(done.empty() ? "" : ", ") + step.what;
+      if (number(3) == 0) continue;
+      drawing.Frame();
+      if (number(3)) continue;  // parts are kept over several frames
+      const auto picture = Picture();
+      ExpectSamePicture(picture, PictureDrawnAnew(drawing), kWidth, "seed " + std::to_string(seed),
+                        3);  // laying paint down rounds
+      if (testing::Test::HasFailure()) ADD_FAILURE() << done;
+    }
+  }
+}
+
+}  // namespace
