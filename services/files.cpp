@@ -16,6 +16,7 @@
 
 #include "services/loop.h"
 #include "services/regular_file.h"
+#include "services/replace_package.h"
 #include "services/user_folders.h"
 
 namespace {
@@ -190,33 +191,41 @@ bool Files::writeWhole(const QString& path, const QByteArray& data) {
 }
 
 bool Files::replacePackage(const QString& path, const QString& builtBeside) const {
-  if (!exists(path)) return addPackage(path, builtBeside);
+  return ::replacePackage(*this, path, builtBeside, [](auto&, auto&) { return true; });
+}
+
+bool replacePackage(const Files& files, const QString& path, const QString& builtBeside, const Rescue& rescue) {
+  if (!exists(path)) return files.addPackage(path, builtBeside);
   if (!syncTree(builtBeside)) return false;
   passCreatedOn(path, builtBeside);
+  QString old = builtBeside;
   if (!rename(builtBeside, path, RENAME_EXCHANGE)) {
     if (errno != EINVAL) return false;
-    const QString old = replacedOf(path);
-    removeTree(old);  // one from before: there is a newer one in its place
+    old = replacedOf(path);
+    if (exists(old) && rescue(old, path)) removeTree(old);  // one from before: there is a newer one in its place
     if (!renameToFree(path, old)) return false;
     if (!renameToFree(builtBeside, path)) {
       renameToFree(old, path);
       return false;
     }
-    removeTree(old);
   }
   sync(folderOf(path));
-  if (exists(builtBeside)) remove(builtBeside);  // by now the old one
+  if (exists(old) && rescue(old, path)) files.remove(old);
   return true;
 }
 
 void Files::restoreReplaced(const QString& folder) const {
+  ::restoreReplaced(folder, [](auto&, auto&) { return true; });
+}
+
+void restoreReplaced(const QString& folder, const Rescue& rescue) {
   for (const QString& name : QDir(folder).entryList({QString(".*") + replacedEnding}, QDir::Dirs | QDir::Hidden)) {
     const QString old = folder + '/' + name;
     const QString path = folder + '/' + name.sliced(1, name.size() - 1 - replacedEnding.size());
-    if (exists(path))
-      removeTree(old);
-    else
+    if (!exists(path))
       renameToFree(old, path);
+    else if (rescue(old, path))
+      removeTree(old);
   }
 }
 

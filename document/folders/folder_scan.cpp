@@ -58,10 +58,7 @@ FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPl
 }
 
 void restoreDrawings(const QString& root) {
-  for (const Files::Entry& entry : directories(root)) {
-    app().files.restoreReplaced(entry.path);
-    removeBuildingSites(entry.path);
-  }
+  for (const Files::Entry& entry : directories(root)) tidyAfterSaves(entry.path);
 }
 
 void tidyFolderOwners(const QString& root) {

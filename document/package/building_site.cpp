@@ -1,34 +1,60 @@
 #include "document/package/building_site.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-
 #include <QDir>
+#include <QFileInfo>
+#include <QRegularExpression>
 #include <QUuid>
-#include <tuple>
 
+#include "document/package/package_entries.h"
 #include "services/app.h"
+#include "services/replace_package.h"
 
 namespace {
 
 const char* const kEnding = ".building";
 
-// One disk that is mounted twice counts as two, for renaming.
-auto diskOf(const QString& path) {
-  struct statx facts {};
-  ::statx(AT_FDCWD, QFile::encodeName(path).constData(), 0, STATX_MNT_ID, &facts);
-  return std::tuple(facts.stx_dev_major, facts.stx_dev_minor, facts.stx_mnt_id);
+// By renaming: they may be as large as the disk. Links are no exception.
+bool moveForeignEntries(const QString& old, const QString& successor, const QString& inside = {}) {
+  bool all = true;
+  const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  for (const QString& entry : QDir(old + inside).entryList(everything)) {
+    const QString name = inside + '/' + entry;
+    if (name == kQuickLook)
+      all = moveForeignEntries(old, successor, name) && all;
+    else if (!isOwnEntry(old, name))
+      all = QFileInfo(successor).isDir() && QDir().mkpath(successor + inside) &&
+            QDir().rename(old + name, successor + name) && all;
+  }
+  return all;
+}
+
+bool rescue(const QString& old, const QString& successor) {
+  if (moveForeignEntries(old, successor)) return true;
+  qWarning("%s stays: not all of its files could be moved", qPrintable(old));
+  return false;
 }
 
 }  // namespace
 
 QString makeBuildingSite(const QString& folder) {
-  if (diskOf(folder) == diskOf(app().files.temporary)) return app().files.scratch();
   const QString site = folder + "/." + QUuid::createUuid().toString(QUuid::Id128) + kEnding;
   return QDir().mkdir(site) ? site : QString();
 }
 
-void removeBuildingSites(const QString& folder) {
-  for (const QString& name : QDir(folder).entryList({QString(".*") + kEnding}, QDir::Dirs | QDir::Hidden))
-    app().files.remove(folder + '/' + name);
+bool replaceDrawing(const QString& path, const QString& built) {
+  return replacePackage(app().files, path, built, rescue);
+}
+
+void tidyAfterSaves(const QString& folder) {
+  restoreReplaced(folder, rescue);
+  for (const QString& name : QDir(folder).entryList({QString(".*") + kEnding}, QDir::Dirs | QDir::Hidden)) {
+    const QString site = folder + '/' + name;
+    bool all = true;
+    for (const QString& package : QDir(site).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+      all = rescue(site + '/' + package, folder + '/' + package) && all;
+    if (all) app().files.remove(site);
+  }
+  static const QRegularExpression copy("^\\.[0-9a-f]{32}\\.part$");  // as Files names what it writes
+  for (const QString& name : QDir(folder).entryList({".*.part"}, QDir::AllEntries | QDir::Hidden | QDir::System))
+    if (copy.match(name).hasMatch()) app().files.remove(folder + '/' + name);
 }

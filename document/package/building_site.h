@@ -1,9 +1,13 @@
 #pragma once
-// A package is built somewhere else and then takes its place in one step, which works only within one disk.
+// Where a package is built before it takes its place, and how it takes that of an older one: what the user or another
+// program put into that one moves over.
 
 #include <QString>
 
-// A new private folder on the disk of `folder`: a scratch folder if that lies there, else a hidden one in `folder`.
-// Empty when there is no room for it. The caller removes it.
+// A new hidden folder beside the package: on the same disk, and a killed process's is found there. Empty: none can be
+// made.
 QString makeBuildingSite(const QString& folder);
-void removeBuildingSites(const QString& folder);  // those that a killed process left; at the start
+[[nodiscard]] bool replaceDrawing(const QString& path, const QString& built);
+
+// At the start: brings back or removes what a killed process left in a folder.
+void tidyAfterSaves(const QString& folder);

@@ -8,13 +8,13 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QImage>
-#include <QRegularExpression>
 #include <QVersionNumber>
 #include <atomic>
 #include <thread>
 
 #include "document/engine_images.h"
 #include "document/package/building_site.h"
+#include "document/package/package_entries.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/free_space.h"
@@ -29,14 +29,6 @@ constexpr qint64 kUsualCanvas = 1 << 22;  // what a drawing without any picture 
 constexpr int kThumbnailWidth = 512;
 constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
-
-QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
-
-std::optional<int> layerOfEntry(const QString& name) {
-  static const QRegularExpression form(R"(^Layer~(\d{1,9})\.png$)");
-  const auto match = form.match(name);
-  return match.hasMatch() ? std::optional(match.captured(1).toInt()) : std::nullopt;
-}
 
 QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {
   return Watchdog::mayGoOn() ? readRegularFile(path, longest, Links::Refuse) : QByteArray();
@@ -62,20 +54,6 @@ bool adoptStrayLayers(const QString& path, QVariantList& layers) {
       layers.append(layer);
   }
   return !strays.empty();
-}
-
-// What the user or another program put into a package stays in it.
-void copyForeignEntries(const QString& package, const QString& built, const QString& inside = {}) {
-  static const QStringList ours{"/Properties.plist", "/Parent.jpg", "/QuickLook/Thumbnail.png",
-                                "/QuickLook/Preview.jpg"};
-  for (const Files::Entry& entry : app().files.list(package + inside)) {
-    const QString name = inside + '/' + entry.name;
-    if (ours.contains(name) || layerOfEntry(name.mid(1))) continue;
-    if (name == "/QuickLook")
-      copyForeignEntries(package, built, name);
-    else if (!QDir().mkpath(built + inside) || !app().files.copy(entry.path, built + name))
-      qWarning("%s could not be kept", qPrintable(entry.path));  // the drawing comes first
-  }
 }
 
 QByteArray encodeThumbnail(const Picture& preview, QSize size) {
@@ -247,11 +225,9 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
   QByteArray properties = writePlist(package.properties);
   whole = whole && !properties.isEmpty();
   add("Properties.plist", properties);
-  // Versions from the cloud are ours, and would be read in place of this save.
-  if (whole && place == Place::MayBeTaken && readVersions(path).isEmpty()) copyForeignEntries(path, built);
 
   whole = whole && (stamp.isEmpty() || !QFileInfo::exists(path) || packageStamp(path) == stamp);
-  whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : files.replacePackage(path, built));
+  whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : replaceDrawing(path, built));
   std::optional<Error> error;
   if (!whole) error = writeError(path, bytes);
   if (!scratch.isEmpty()) files.remove(scratch);

@@ -107,6 +107,10 @@ PackageVersions readVersions(const QString& package) {
   return found;
 }
 
+bool isVersion(const QString& directory) {
+  return isId(QFileInfo(directory).fileName()) && QFileInfo::exists(directory + '/' + kManifest);
+}
+
 QString packageContents(const QString& package) {
   const PackageVersions versions = readVersions(package);
   return versions.whole() ? versions.whole()->directory : package;

@@ -35,6 +35,7 @@ PackageVersions readVersions(const QString& package);
 
 // The directory that holds the files of a drawing: a plain package itself, otherwise its head. While that
 // hasn't arrived it is the package, which has no files of its own. Ask once for all files, or they may be of two saves.
+bool isVersion(const QString& directory);  // by its name and manifest, whole or not
 QString packageContents(const QString& package);
 
 // Makes a version of the files in `contents`, as a whole or not at all, and deletes what it descends from.

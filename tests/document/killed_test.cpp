@@ -7,10 +7,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QDir>
 #include <QFileInfo>
 #include <csignal>
 #include <set>
 
+#include "document/folders/folder_scan.h"
 #include "tests/document/store_fixture.h"
 
 namespace {
@@ -86,11 +88,15 @@ TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
   for (bool ended = false; !ended; ++steps) {
     s.app.files.remove(path);
     ASSERT_FALSE(writePackage(path, versions[0], Place::MustBeFree));
+    ASSERT_TRUE(Files::writeWhole(path + "/film.mov", "mine") && Files::writeWhole(path + "/more/notes", "mine"));
     ended = runAndKill([&] { std::ignore = writePackage(path, versions[1], Place::MayBeTaken); }, steps);
     int version = wholeVersion(path);
     ASSERT_TRUE(version == 1 || version == 2) << "killed at step " << steps;
     ASSERT_EQ(packagesIn(s.folder()), QStringList("Quillora 7.qlk")) << steps;
     seen.insert(version);
+    restoreDrawings(s.app.files.documents);
+    ASSERT_TRUE(QFileInfo::exists(path + "/film.mov") && QFileInfo::exists(path + "/more/notes")) << steps;
+    ASSERT_EQ(QDir(s.folder()).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size(), 1) << steps;
   }
   EXPECT_EQ(seen.size(), 2u);
   EXPECT_GT(steps, 20) << "the process wasn't stopped at its system calls";

@@ -6,6 +6,7 @@
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "services/plist.h"
+#include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
 
 namespace {
@@ -37,15 +38,22 @@ TEST(NothingLost, ADamagedLayerListOpensAsACopyWithAllLayers) {
 }
 
 TEST(NothingLost, ASaveKeepsFilesThatItDoesNotKnow) {
-  StoreFixture s;
+  SmallDisk small;
+  if (!small) GTEST_SKIP() << "no right to mount a disk here";
+  StoreFixture s(small.path());
   const QString package = s.drawing(1);
   const QStringList foreign{"/notes.txt", "/QuickLook/Icon.png", "/more/.hidden"};
   for (const QString& name : foreign) ASSERT_TRUE(Files::writeWhole(package + name, "mine"));
+  for (const char* target : {"notes.txt", "nowhere"}) ASSERT_TRUE(QFile::link(target, package + "/to " + target));
+  ASSERT_TRUE(Files::writeWhole(package + "/film.mov", QByteArray(600'000, 'x'))) << "there is no room for two";
   ASSERT_TRUE(s.startNew() && s.open(0));
   s.paint(1, 2);
   ASSERT_TRUE(s.save());
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), package);
   for (const QString& name : foreign) EXPECT_TRUE(QFileInfo::exists(package + name)) << name.toStdString();
+  for (const char* target : {"notes.txt", "nowhere"})
+    EXPECT_TRUE(QFileInfo(package + "/to " + target).isSymLink()) << target;
+  EXPECT_EQ(QFileInfo(package + "/film.mov").size(), 600'000);
 }
 
 TEST(NothingLost, APipeInAPackageStopsNoStart) {

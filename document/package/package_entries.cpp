@@ -1,0 +1,20 @@
+#include "document/package/package_entries.h"
+
+#include <QRegularExpression>
+#include <QStringList>
+
+#include "document/package/versions.h"
+
+QString layerEntryName(int layer) { return QString("Layer~%1.png").arg(layer); }
+
+std::optional<int> layerOfEntry(const QString& name) {
+  static const QRegularExpression form(R"(^Layer~(\d{1,9})\.png$)");
+  const auto match = form.match(name);
+  return match.hasMatch() ? std::optional(match.captured(1).toInt()) : std::nullopt;
+}
+
+bool isOwnEntry(const QString& package, const QString& entry) {
+  static const QStringList ours{"/Properties.plist", "/Parent.jpg", "/QuickLook/Thumbnail.png",
+                                "/QuickLook/Preview.jpg"};
+  return ours.contains(entry) || layerOfEntry(entry.mid(1)) || isVersion(package + entry);
+}
