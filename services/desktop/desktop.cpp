@@ -7,13 +7,24 @@
 
 namespace {
 
-FileType typeOfFile(const QString& ending) {
-  if (ending.isEmpty()) return {};
+const char* const kSaveFolderKey = "LastSaveFolder";
+
+// Of what is saved. A folder has none, though its title may have a dot: "Trip 3.5".
+FileType typeOfFile(const QString& name) {
   const QHash<QString, QString> names{{"png", tr("PNG pictures")},
                                       {"pdf", tr("PDF documents")},
                                       {"psd", tr("Photoshop documents")},
                                       {"qlk", tr("Quillora drawings")}};
-  return {names.value(ending), {"*." + ending}};
+  const QString ending = QFileInfo(name).suffix();
+  return names.contains(ending) ? FileType{names[ending], {"*." + ending}} : FileType();
+}
+
+// Dialogs enter directories, so a name that a package has already leads into it.
+QString outsideOfPackages(const QString& place) {
+  QString outside = place;
+  for (QString folder = QFileInfo(place).path(); folder != QFileInfo(folder).path(); folder = QFileInfo(folder).path())
+    if (isPackageName(folder)) outside = QFileInfo(folder).path() + '/' + QFileInfo(place).fileName();
+  return outside == place || isPackageName(place) ? outside : freePlace(outside);
 }
 
 }  // namespace
@@ -46,11 +57,17 @@ void Desktop::chooseFolder(const QString& title, Chosen chosen) {
 }
 
 void Desktop::choosePlaceToSave(const QString& name, Chosen chosen) {
+  const QString last = app().defaults.stringForKey(kSaveFolderKey);
   choose({.kind = FileQuestion::Save,
           .title = tr("Choose where to save"),
-          .type = typeOfFile(QFileInfo(name).suffix()),
+          .type = typeOfFile(name),
+          .folder = QFileInfo(last).isDir() ? last : photoLibraryFolder(),
           .name = name},
-         std::move(chosen));
+         [chosen = std::move(chosen)](const QString& picked) {
+           const QString place = outsideOfPackages(picked);
+           if (!place.isEmpty()) app().defaults.set(kSaveFolderKey, QFileInfo(place).path());
+           chosen(place);
+         });
 }
 
 void Desktop::composeMail(const Mail&, Done done) {
@@ -64,3 +81,16 @@ Error Desktop::noMailProgram() {
 QString Desktop::picturesFolder() const { return app().files.library + "/Pictures"; }
 
 Desktop& desktop() { return currentService<Desktop>(); }
+
+bool isPackageName(const QString& path) {
+  const QString ending = QFileInfo(path).suffix().toLower();
+  return ending == "qlk" || ending == "quillora";
+}
+
+QString freePlace(const QString& wish) {
+  const QString ending = typeOfFile(wish).patterns.value(0).mid(1);
+  QString path = wish;
+  for (int number = 2; QFileInfo::exists(path); ++number)
+    path = wish.chopped(ending.size()) + ' ' + QString::number(number) + ending;
+  return path;
+}

@@ -47,7 +47,9 @@ class Desktop {
   void chooseFile(const QString& title, const FileType& type, Chosen chosen);
   void choosePicture(Chosen chosen);  // begins in the photo library
   void chooseFolder(const QString& title, Chosen chosen);
-  void choosePlaceToSave(const QString& name, Chosen chosen);  // the user has agreed to replace what is there
+  // Begins where the last one ended, or in the photo library. The user has agreed to replace a file that is there;
+  // a directory may be there, too.
+  void choosePlaceToSave(const QString& name, Chosen chosen);
 
   virtual void copyImage(const QImage& image) {}
   virtual void copyFiles(const QStringList& paths) {}
@@ -69,3 +71,6 @@ class Desktop {
 };
 
 Desktop& desktop();  // of the current app
+
+bool isPackageName(const QString& path);  // a directory that users take for a file
+QString freePlace(const QString& wish);   // that path, or the same with a number

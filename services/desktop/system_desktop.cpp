@@ -20,6 +20,43 @@ namespace {
 
 constexpr int kQueryMilliseconds = 5000;
 
+// The toolkit's own dialog enters a directory whose name is given. What is saved as a directory would land in there.
+class SaveDialog : public QFileDialog {
+ public:
+  SaveDialog(const FileQuestion& question, const QString& folder)
+      : QFileDialog(nullptr, question.title, folder),
+        name_(question.name),
+        savesDirectory_(isPackageName(name_) || question.type.patterns.isEmpty()) {
+    setAcceptMode(AcceptSave);
+    setDefaultSuffix(question.type.patterns.value(0).mid(2));
+    offerFreeName(folder);
+    connect(this, &QFileDialog::directoryEntered, this, [this](const QString& entered) {
+      if (nameIn(selectedFiles()) == offered_) offerFreeName(entered);
+    });
+  }
+
+ private:
+  static QString nameIn(const QStringList& places) { return QFileInfo(places.value(0)).fileName(); }
+
+  void offerFreeName(const QString& folder) {
+    offered_ = QFileInfo(freePlace(folder + '/' + name_)).fileName();
+    selectFile(offered_);
+  }
+
+  void accept() override {
+    const QFileInfo place(selectedFiles().value(0));
+    const bool isPlainName = place.dir() == directory();  // a longer path leads to another folder
+    if (savesDirectory_ && place.isDir() && isPlainName)
+      done(Accepted);
+    else
+      QFileDialog::accept();
+  }
+
+  const QString name_;
+  const bool savesDirectory_;
+  QString offered_;
+};
+
 void configure(QFileDialog& dialog, const FileQuestion& question) {
   const auto& [name, patterns] = question.type;
   if (!patterns.isEmpty()) dialog.setNameFilter(QString(name + " (%1)").arg(patterns.join(' ')));
@@ -28,9 +65,6 @@ void configure(QFileDialog& dialog, const FileQuestion& question) {
       dialog.setFileMode(QFileDialog::ExistingFile);
       break;
     case FileQuestion::Save:
-      dialog.setAcceptMode(QFileDialog::AcceptSave);
-      dialog.setDefaultSuffix(QFileInfo(question.name).suffix());
-      dialog.selectFile(question.name);
       break;
     case FileQuestion::Folder:
       dialog.setFileMode(QFileDialog::Directory);
@@ -85,8 +119,12 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   if (chosen_) return Desktop::choose(question, std::move(chosen));
   chosen_ = std::move(chosen);
   wordsOfDialog_ = wordsOfToolkit();
-  const QString folder = QFileInfo(question.folder).isDir() ? question.folder : lastFolder_;
-  dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder.isEmpty() ? QDir::homePath() : folder);
+  QString folder = QFileInfo(question.folder).isDir() ? question.folder : lastFolder_;
+  if (folder.isEmpty()) folder = QDir::homePath();
+  if (question.kind == FileQuestion::Save)
+    dialog_ = std::make_unique<SaveDialog>(question, folder);
+  else
+    dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder);
 
   if (const QString ending = question.packageEnding; !ending.isEmpty() && question.kind == FileQuestion::Open) {
     dialog_->setOption(QFileDialog::DontUseNativeDialog);  // only the toolkit's own tells what is entered

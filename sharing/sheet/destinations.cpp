@@ -1,9 +1,13 @@
 #include "sharing/sheet/destinations.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QUuid>
 
 #include "document/formats/file_errors.h"
+#include "document/package/building_site.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/desktop/photo_library.h"
@@ -23,18 +27,20 @@ bool replaceFile(const QString& from, const QString& to) {
   return target.commit();
 }
 
-void saveNextPhoto(QStringList files, Finish finish) {
-  if (files.isEmpty()) return finish(true);
+using Saved = std::function<void(const QString& lastPath)>;  // empty: one couldn't be saved, and the user knows
+
+void saveNextPhoto(QStringList files, const Saved& done, const QString& lastPath = {}) {
+  if (files.isEmpty()) return done(lastPath);
   const QString path = files.takeFirst();
   QFile file(path);
   const QByteArray png = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-  saveToAlbum("Quillora", QFileInfo(path).fileName(), png, [=](std::optional<Error> error, const QString&) {
-    if (!error) return saveNextPhoto(files, finish);
+  saveToAlbum("Quillora", QFileInfo(path).fileName(), png, [=](std::optional<Error> error, const QString& saved) {
+    if (!error) return saveNextPhoto(files, done, saved);
     tellError(tr("Photo Library"),
               tr("Error while exporting your drawing to the camera roll.\n\nQuit this app, then go "
                  "to Settings -> Privacy -> Photos to obtain permission.") +
                   "\n\n" + QString::fromStdString(error->text));
-    finish(false);
+    done({});
   });
 }
 
@@ -45,25 +51,53 @@ Finish discarding(const Exported& exported, Finish finish) {
   };
 }
 
-}  // namespace
-
-QString freePlace(const QString& wish) {
-  const QString ending = wish.endsWith(".qlk") || wish.endsWith(".png") ? wish.right(4) : "";
-  QString path = wish;
-  for (int number = 2; QFileInfo::exists(path); ++number)
-    path = wish.chopped(ending.size()) + ' ' + QString::number(number) + ending;
-  return path;
+// Built beside, so that the old one goes only when the new one is whole.
+bool replacePackage(const QString& from, const QString& to, const Files& files) {
+  const QString built = QFileInfo(to).path() + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
+  const bool replaced = files.copyForOthers(from, built) && replaceDrawing(to, built);
+  if (!replaced) files.remove(built);
+  return replaced;
 }
+
+// Answers where it lies. Empty: it couldn't be written.
+QString copyToPlace(const QString& from, const QString& to, const Files& files) {
+  if (!QFileInfo(from).isDir()) return replaceFile(from, to) ? to : QString();
+  if (isPackageName(from) && QFileInfo(to).isDir()) return replacePackage(from, to, files) ? to : QString();
+  const QString free = freePlace(to);
+  return files.copyForOthers(from, free) ? free : QString();
+}
+
+void showSaved(const QString& path) {
+  QString shown = path;
+  if (const QString home = QDir::homePath() + '/'; path.startsWith(home)) shown = "~/" + path.sliced(home.size());
+  showDone("Images", tr("Saved"), shown);
+}
+
+void copyTo(const QString& place, const Exported& exported, const Finish& finish) {
+  const auto saved = std::make_shared<QString>();
+  const auto copy = [=, from = exported.path, files = &app().files] {
+    *saved = copyToPlace(from, place, *files);
+    return saved->isEmpty() ? std::optional(notWrittenError()) : std::nullopt;
+  };
+  workBehind(Waiting(), copy, [=](bool worked) {
+    if (worked) showSaved(*saved);
+    finish(worked);
+  });
+}
+
+}  // namespace
 
 void shareFileAtURL(const Exported& exported, Finish finish) {
   desktop().choosePlaceToSave(QFileInfo(exported.path).fileName(), [=](const QString& place) {
-    if (place.isEmpty()) return discarding(exported, finish)(false);
-    const auto copy = [from = exported.path, place, files = &app().files] {
-      const bool copied =
-          QFileInfo(from).isDir() ? files->copyForOthers(from, freePlace(place)) : replaceFile(from, place);
-      return copied ? std::nullopt : std::optional(notWrittenError());
-    };
-    workBehind(Waiting(), copy, discarding(exported, finish));
+    const Finish end = discarding(exported, finish);
+    if (place.isEmpty()) return end(false);
+    if (!isPackageName(exported.path) || !QFileInfo(place).isDir()) return copyTo(place, exported, end);
+    const auto question =
+        make<QuilloraAlertView>(tr("Replace “%1”?").arg(QFileInfo(place).fileName()),
+                                tr("There is a drawing with this name in “%1”.").arg(QFileInfo(place).dir().dirName()));
+    question->button(tr("Cancel"), QuilloraAlertView::CancelButton, [end] { end(false); });
+    question->button(tr("Replace"), QuilloraAlertView::Destructive, [=] { copyTo(place, exported, end); });
+    question->show();
   });
 }
 
@@ -90,9 +124,9 @@ QString savingToPhotosTitle(qsizetype pictures) {
 
 void writeToPhotos(const Exported& exported, Finish finish) {
   const Waiting waiting(savingToPhotosTitle(exported.files.size()), tr("Please wait until export is done."));
-  saveNextPhoto(exported.files, discarding(exported, [=](bool completed) {
-                  waiting.end();
-                  if (completed) showDone("Images", tr("Saved"));
-                  finish(completed);
-                }));
+  saveNextPhoto(exported.files, [=, end = discarding(exported, std::move(finish))](const QString& lastPath) {
+    waiting.end();
+    if (!lastPath.isEmpty()) showSaved(exported.files.size() == 1 ? lastPath : QFileInfo(lastPath).path());
+    end(!lastPath.isEmpty());
+  });
 }

@@ -5,11 +5,11 @@
 
 using Destination = void (*)(const Exported&, QuilloraActivity::Finish);
 
-// Asks where. A file there is replaced, as the user has agreed; a folder never: the new one gets a number.
+// Asks where. A file there is replaced, as the user has agreed to the dialog, a package after a question of its own, a
+// folder never: the new one gets a number.
 void shareFileAtURL(const Exported& exported, QuilloraActivity::Finish finish);
 void openInOtherProgram(const Exported& exported, QuilloraActivity::Finish finish);
 void attachToMail(const Exported& exported, QuilloraActivity::Finish finish);
 void writeToPhotos(const Exported& exported, QuilloraActivity::Finish finish);  // stops at the first that fails
 
-QString freePlace(const QString& wish);  // that path, or the same with a number
 QString savingToPhotosTitle(qsizetype pictures);

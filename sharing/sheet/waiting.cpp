@@ -27,9 +27,10 @@ void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> jo
       });
 }
 
-void showDone(const QString& icon, const QString& title) {
-  constexpr double kSeconds = 1;
-  QuilloraHelpPopup::showFeedbackInView(keyWindow()->root(), title, {}, imageNamed(icon), kSeconds);
+void showDone(const QString& icon, const QString& title, const QString& subtext) {
+  constexpr double kSeconds = 1, kSecondsToRead = 2.5;
+  QuilloraHelpPopup::showFeedbackInView(keyWindow()->root(), title, subtext, imageNamed(icon),
+                                        subtext.isEmpty() ? kSeconds : kSecondsToRead);
 }
 
 void tellError(const Error& error) {

@@ -22,6 +22,7 @@ class Waiting {
 // Runs the job on a worker, ends the waiting, tells the user of an error, and answers whether there was none.
 void workBehind(const Waiting& waiting, std::function<std::optional<Error>()> job, std::function<void(bool)> done);
 
-void showDone(const QString& icon, const QString& title);  // a toast, for what leaves no other trace
-void tellError(const Error& error);                        // but not that the user has cancelled
+// A toast, for what leaves no other trace.
+void showDone(const QString& icon, const QString& title, const QString& subtext = {});
+void tellError(const Error& error);  // but not that the user has cancelled
 void tellError(const QString& title, const QString& text, std::function<void()> whenRead = {});

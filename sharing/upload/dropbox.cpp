@@ -3,8 +3,8 @@
 #include <QDir>
 
 #include "services/app.h"
+#include "services/desktop/desktop.h"
 #include "services/settings.h"
-#include "sharing/sheet/destinations.h"
 
 namespace {
 constexpr const char *kFolderSetting = "dropbox/folder", *kOwnFolder = "Applications/Quillora";

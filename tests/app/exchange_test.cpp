@@ -139,6 +139,25 @@ TEST_F(Exchange, WhatLeavesTheCanvasIsWhatWasOnIt) {
   EXPECT_EQ(PushOffer::shared().registrationType, QuilloraSharingPostedType::Other) << "deleting is no sharing";
 }
 
+TEST_F(Exchange, APackageIsReplacedOnlyAfterAQuestion) {
+  start();
+  const auto save = [&](int painted, const char* answer) {
+    paint({{300, 300 + 100. * painted}, {700, 300 + 100. * painted}});
+    recorded().pick(at("a.qlk/a.qlk"));  // desktops enter what has that name
+    share("Quillora file format");
+    wait(1);
+    if (answer) tap(answer, 1);
+    return LayeredDrawing::ofPackage(at("a.qlk")).composite().value_or(QImage());
+  };
+  QDir().mkdir(at("a.qlk"));
+  const QImage first = save(0, "Replace");
+  ASSERT_FALSE(first.isNull());
+  EXPECT_EQ(save(1, "Cancel"), first);
+  EXPECT_NE(save(2, "Replace"), first);
+  EXPECT_EQ(listing(elsewhere.path()), "a.qlk");
+  EXPECT_FALSE(QFileInfo::exists(at("a.qlk/a.qlk")));
+}
+
 TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {
   start();
   handOver({picture("a.png", Qt::red)});

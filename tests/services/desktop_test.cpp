@@ -68,6 +68,36 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   EXPECT_FALSE(last) << "its list of matching files would come up alone";
 }
 
+TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
+  Stage stage;
+  const QString folder = app().files.scratch(), other = app().files.scratch();
+  for (const char* name : {"/a.qlk", "/Trip 3.5", "/docs"}) ASSERT_TRUE(QDir().mkpath(folder + name));
+  ASSERT_TRUE(Files::writeWhole(folder + "/a.png", "1") && Files::writeWhole(other + "/a.png", "1"));
+  ASSERT_TRUE(Files::writeWhole(other + "/a 2.png", "1"));
+  app().defaults.set("LastSaveFolder", folder);
+  SystemDesktop system;
+  QString answer;
+  const auto save = [&](const char* name, const QString& typed, const QString& entered = {}) {
+    system.choosePlaceToSave(name, [&](const QString& place) { answer = place; });
+    auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    if (!entered.isEmpty()) dialog->setDirectory(entered), dialog->directoryEntered(entered);
+    if (!typed.isEmpty()) dialog->selectFile(typed);
+    QMetaObject::invokeMethod(dialog, "accept");
+    const bool isOpen = dialog->isVisible();
+    if (isOpen) dialog->reject();
+    stage.settle();
+    return isOpen ? QString("still open") : answer;
+  };
+  EXPECT_EQ(save("a.qlk", {}), folder + "/a 2.qlk");
+  EXPECT_EQ(save("a.qlk", "a.qlk"), folder + "/a.qlk") << "the dialog would enter it";
+  EXPECT_EQ(save("Trip 3.5", {}), folder + "/Trip 3.5 2");
+  EXPECT_EQ(save("b.png", "docs"), "still open") << "a folder for files is entered";
+  EXPECT_EQ(save("b.qlk", {}, folder + "/a.qlk"), folder + "/b.qlk") << "nothing lands in a package";
+  EXPECT_EQ(save("a.png", {}, folder + "/a.qlk"), folder + "/a 2.png") << "nobody agreed to replace that one";
+  EXPECT_EQ(save("a.png", {}, other), other + "/a 3.png");
+  EXPECT_EQ(save("b.png", {}), other + "/b.png") << "it begins where the last one ended";
+}
+
 TEST(SystemDesktop, ADialogNamesTheKindOfFile) {
   const std::pair<const char*, const char*> cases[] = {{"Hill.png", "Images PNG (*.png)"},
                                                        {"Hill", "Tous les fichiers (*)"}};
