@@ -15,6 +15,7 @@
 #include "sharing/community/screens/community_posting.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/upload/sharers.h"
+#include "ui/canvas/import/import_host.h"
 #include "ui/common/tools.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/promotion/ad_manager.h"
@@ -171,6 +172,7 @@ void DrawingPimmAppDelegate::applicationWillTerminate() { qCDebug(log, "willTerm
 
 void DrawingPimmAppDelegate::quit(std::function<void()> leave) {
   if (std::exchange(quitting_, true) && !isAskingToLeave()) return;  // by now there may be room: it is tried again
+  importHost()->layDown();
   const Weak<DrawingPimmAppDelegate> self(this);  // the app keeps both blocks, and outlives its delegate
   app().close(
       [this, self, leave = std::move(leave)] {

@@ -13,6 +13,7 @@
 #include "kit/window/gles.h"
 #include "services/app.h"
 #include "sharing/upload/sharers.h"
+#include "ui/canvas/import/import_host.h"
 
 namespace {
 
@@ -34,6 +35,7 @@ bool tellsOfLostDisplay(const QString& message) {
   // Without a canvas no save can take blank pixels for the drawing; one that has its pixels goes on.
   Gles* gles = Gles::shared();
   if (!gles || !gles->givesPixelsBack()) drawingHost().canvas = nullptr;
+  importHost()->layDown();
   app().willResignActive();
   sharers().sharingQueue.letApplicationEnd();  // without the toolkit's loop no answer comes
   do {

@@ -24,13 +24,6 @@ constexpr qint64 kMostBytesAtRisk = 4 * kMostPixelsAtRisk;
 
 QString extensionOf(const QString& path) { return QFileInfo(path).suffix().toLower(); }
 
-PSD2QLKDocument builderFor(QSize picture, Idiom device) {
-  const bool turns = device == Idiom::Tablet ? picture.width() < picture.height() : picture.height() < picture.width();
-  PSD2QLKDocument builder(turns ? picture.transposed() : picture);
-  if (turns) builder.orientation = Orientation::Anticlockwise;
-  return builder;
-}
-
 Error errorOf(psd::Fault fault) {
   switch (fault) {
     case psd::Fault::NotPhotoshop:
@@ -184,7 +177,7 @@ Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const I
       if (!psd::arePixelsWhole(layer)) return damagedError();
       ::madvise(const_cast<uchar*>(bytes), size_t(file->size()), MADV_DONTNEED);
     }
-  PSD2QLKDocument builder = builderFor({document.width, document.height}, canvas.device);
+  PSD2QLKDocument builder({document.width, document.height});
   LayerStack stack(document, builder);
   int done = 0;
   for (const psd::Layer& layer : document.layers) {
@@ -265,7 +258,7 @@ Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const 
 Imported packageFromImage(const QImage& image, const ImportCanvas& canvas) {
   if (image.isNull()) return damagedError();
   const QSize size = fittingSize(image.size(), canvas.longestSide);
-  PSD2QLKDocument builder = builderFor(size, canvas.device);
+  PSD2QLKDocument builder(size);
   builder.isUsingImportedPhoto = true;
   builder.addLayerWithImage(
       size == image.size() ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), {});

@@ -14,10 +14,8 @@ QStringList importedExtensions();  // in lower case
 bool isImportedType(const QString& path);
 bool isPackageType(const QString& path);
 
-// A tablet's canvas lies and a phone's stands: a picture of the other shape is turned onto it, and its orientation
-// turns it back wherever it is shown or exported.
+// A picture keeps its shape, upright or not.
 struct ImportCanvas {
-  Idiom device = Idiom::Tablet;
   int longestSide = kLongestPictureSide;  // a larger picture gets smaller; layers that don't fit are refused
 };
 Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress = {});

@@ -3,6 +3,7 @@
 #include <QPainter>
 
 #include "document/engine_images.h"
+#include "document/orientation.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ DrawingPackage PSD2QLKDocument::commit() {
   contents_.properties = {{"Version", "1.0"},
                           {"Layers", settings_},
                           {"LayerIndex", int(settings_.size()) - 1},
-                          {"Orientation", int(orientation)},
+                          {"Orientation", int(Orientation::Upright)},
                           {"Paper", "Plain"},
                           {"PaperColor", QVariantList{255, 255, 255, 255}}};
   if (isUsingImportedPhoto) contents_.properties["QuilloraDocumentIsUsingPhotoImport"] = true;

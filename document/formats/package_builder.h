@@ -2,7 +2,6 @@
 // Builds a drawing from pictures that come from elsewhere: a white background, and they above it. Needs neither the
 // engine nor the main thread. A layer is packed as it is added, so only one is ever held as pixels.
 
-#include "document/orientation.h"
 #include "document/package/composite.h"
 #include "document/package/package.h"
 
@@ -16,7 +15,6 @@ class PSD2QLKDocument {
   DrawingPackage commit();
 
   bool isUsingImportedPhoto = false;
-  Orientation orientation = Orientation::Upright;
 
  private:
   PackageContents contents_;

@@ -23,7 +23,7 @@ static QString placeInStore(const QString& path) {
   return app().files.documents + '/' + QFileInfo(package.path()).fileName() + '/' + package.fileName();
 }
 
-static ImportCanvas canvasHere() { return {app().device.idiom, drawingHost().canvas->longestSide()}; }
+static ImportCanvas canvasHere() { return {drawingHost().canvas->longestSide()}; }
 
 DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
     : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {}

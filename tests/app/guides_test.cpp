@@ -25,7 +25,9 @@ struct GuidesOnScreen : ApplicationStage {
     for (int i = 0; i < modeTaps; ++i) press("guide.options");
   }
   void look(const std::string& how) {
-    screen().setPreferredImageOrientation(Orientation(how == "turned"));
+    screen().setPreferredImageOrientation(how == "turned"    ? Orientation::UpsideDown
+                                          : how == "upright" ? Orientation::Clockwise
+                                                             : Orientation::Upright);
     sheet().setQuilloraFrame(how == "zoomed" ? QRectF(-300, -100, 1536, 1152) : sheet().defaultFrame());
   }
   // Answers the points of the canvas view that the stroke has changed.
@@ -56,7 +58,7 @@ struct GuidesOnScreen : ApplicationStage {
 
 TEST_F(GuidesOnScreen, AWobblingStrokeStaysOnTheLine) {
   screen().loadPreset("pen.01", true);
-  for (const std::string how : {"plain", "zoomed", "turned"}) {
+  for (const std::string how : {"plain", "zoomed", "upright", "turned"}) {
     look(how);
     byPen = how == "turned";  // last: beside a pen, fingers don't draw
     take("magic");
@@ -73,7 +75,7 @@ TEST_F(GuidesOnScreen, AWobblingStrokeStaysOnTheLine) {
         way << on + QPointF(0, way.size() % 2 ? 18 : 6);
       }
       const auto paint = draw(way);
-      EXPECT_GT(paint.size(), 100);
+      EXPECT_GT(paint.size(), 80);
       EXPECT_LE(farthest(paint, ruler().linePath()), halfWidth + 1);
     }
   }

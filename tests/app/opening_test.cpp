@@ -54,6 +54,47 @@ using ColoringPageTest = OpeningTest;
 
 }  // namespace
 
+TEST_F(OpeningTest, TheCanvasShowsADrawingAsTheGalleryDoes) {
+  start();
+  const QSizeF usual = screen().quilloraView()->documentSize();
+  QImage picture(300, 400, QImage::Format_RGB32);
+  picture.fill(Qt::blue);
+  QPainter(&picture).fillRect(0, 0, 150, 200, Qt::red);
+  ASSERT_TRUE(picture.save(home.filePath("upright.png")));
+  delegate->applicationOpenFiles({home.filePath("upright.png")});
+  wait(2);
+  const auto stands = [&](Orientation orientation) {
+    const QImage expected = turnImage(picture, orientation), screenshot = stage->photo();
+    const QSizeF shown = QSizeF(expected.size()).scaled(stage->root().bounds().size(), Qt::KeepAspectRatio);
+    for (const QPointF part : {QPointF(0.3, 0.3), QPointF(0.7, 0.3), QPointF(0.7, 0.7), QPointF(0.3, 0.7)}) {
+      const QPointF at = stage->root().bounds().center() +
+                         QPointF((part.x() - 0.5) * shown.width(), (part.y() - 0.5) * shown.height());
+      EXPECT_EQ(screenshot.pixelColor(at.toPoint()),
+                expected.pixelColor(int(part.x() * expected.width()), int(part.y() * expected.height())))
+          << part.x() << ", " << part.y();
+    }
+  };
+  stands(Orientation::Upright);
+  const QString layer = onCanvas() + "/Layer~1.png";
+  const QDateTime written = QFileInfo(layer).lastModified();
+  for (const Orientation turn : {Orientation::Clockwise, Orientation::UpsideDown, Orientation::Anticlockwise}) {
+    SCOPED_TRACE(int(turn));
+    openGallery();
+    store()->rotateElementAtIndex(store()->currentDrawingIndex(), turn);
+    wait(1);
+    open(1);
+    ASSERT_FALSE(screen().isGalleryOnScreen());
+    stands(turn);
+  }
+  restart();
+  stands(Orientation::Anticlockwise);
+  EXPECT_EQ(QFileInfo(layer).lastModified(), written);
+  store()->newFile();
+  wait(1);
+  EXPECT_EQ(screen().quilloraView()->orientation(), Orientation::Upright) << "a new page lies as always";
+  EXPECT_EQ(screen().quilloraView()->documentSize(), usual);
+}
+
 TEST_F(OpeningTest, ADrawingThatDoesNotLoadGoesBackToItsPlace) {
   startWithDrawings(3);
   const QImage newest = canvas();

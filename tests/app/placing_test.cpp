@@ -72,7 +72,9 @@ TEST_F(Placing, APieceIsLaidDownWhereItWasSeenAsOneStep) {
                {"a text", [] {}, text},
                {"on a zoomed canvas", zoom, picture},
                {"on a canvas that is upside down",
-                [&] { screen().setPreferredImageOrientation(Orientation::UpsideDown); }, picture}};
+                [&] { screen().setPreferredImageOrientation(Orientation::UpsideDown); }, picture},
+               {"on a canvas that lies on its side",
+                [&] { screen().setPreferredImageOrientation(Orientation::Clockwise); }, picture}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     c.arrange();
@@ -150,9 +152,6 @@ TEST_F(Placing, NothingChangesWithoutOk) {
     EXPECT_EQ(bridge().stackedEvents(), steps);
     EXPECT_TRUE(stage->find("more"));
   }
-  import(file(flag()));
-  restart();
-  EXPECT_EQ(canvas(), drawn) << "the window closed while it floated";
 }
 
 TEST_F(Placing, APhotographStandsAsTheCameraWasHeld) {
@@ -285,6 +284,53 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
     EXPECT_NEAR(pixels.isNull() ? 0 : pixels.pixelColor(560, 400).alpha(), c.arrives ? 127 : 0, 2);
     EXPECT_TRUE(stage->find("more"));
   }
+}
+
+TEST_F(Placing, WhatFloatsStaysWhenTheWindowCloses) {
+  const auto text = [&](const char* words) {
+    importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
+    if (words) importer().visibleImport()->textField()->setWords(words);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> open;
+    bool stays;
+  } cases[] = {{"a picture", [&] { import(file(flag())); }, true},
+               {"a text", [&] { text("Hello"); }, true},
+               {"a text that nobody typed", [&] { text({}); }, false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    screen().cleanAllScreenAndSelectOldTool(false);
+    const QImage blank = canvas();
+    c.open();
+    wait(0.5);
+    const QImage seen = middleOfScreen();
+    app().setInBackground(true);
+    wait(0.5);
+    app().setInBackground(false);
+    wait(0.5);
+    ASSERT_TRUE(importer().visibleImport()) << "the window was only minimised";
+    restart();
+    EXPECT_EQ(canvas() != blank, c.stays);
+    if (c.stays) EXPECT_LT(differences(seen, middleOfScreen()), 1000) << "where it was seen";
+  }
+}
+
+TEST_F(Placing, APictureThatTakesLongToReadWaitsForTheCanvas) {
+  const QString path = file(flag());
+  const auto importing = [&](const std::function<void()>& meanwhile, const std::function<void()>& then) {
+    stage->desktop().pick(path);
+    importer().importFrom(PictureSource::Files);
+    meanwhile();
+    wait(1);
+    EXPECT_FALSE(importer().visibleImport());
+    then();
+    wait(1);
+    ASSERT_TRUE(importer().visibleImport());
+    press("Cancel");
+  };
+  importing([&] { stage->down({300, 300}), stage->move({400, 400}); }, [&] { stage->up(); });
+  importing([&] { screen().openGallery(); }, [&] { screen().fileManagerViewController().cleanAndClose(); });
 }
 
 TEST_F(Placing, ALooseStickerIsDrawnOnlyWhenItIsGlued) {

@@ -93,7 +93,13 @@ Orientation QuilloraView::orientation() const {
 // --- The document's frame -------------------------------------------------------------------------------------------
 
 double QuilloraView::defaultRatio() const { return fittingRatio(viewSize(), documentSize_); }
-QSizeF QuilloraView::sceneSize() const { return viewSize().boundedTo(sceneOf(app().device) * contentScaleFactor()); }
+QSizeF QuilloraView::sceneSize() const {
+  const QSizeF scene = sceneOf(app().device) * contentScaleFactor();
+  return viewSize().boundedTo(isQuarterTurn(orientation()) ? scene.transposed() : scene);
+}
+QSizeF QuilloraView::drawableSize() const {
+  return isQuarterTurn(orientation()) ? sceneSize().transposed() : sceneSize();
+}
 QRectF QuilloraView::defaultFrame() const { return fittedFrame(viewSize(), documentSize_); }
 bool QuilloraView::isZoomLocked() const {
   return currentFrame_.width() < drawableWidth() && currentFrame_.height() < drawableHeight();
@@ -185,7 +191,7 @@ void QuilloraView::resetWithDocumentSize(QSizeF size) {
 
 int QuilloraView::longestSide() const { return Engine_GetLongestSide(); }
 
-void QuilloraView::reset() { resetWithDocumentSize(sceneSize()); }
+void QuilloraView::reset() { resetWithDocumentSize(drawableSize()); }
 
 void QuilloraView::newFile() {
   QuilloraEngineWrapper::sharedInstance().dryIfNeededWithCompletion([view = Weak<QuilloraView>(this)] {
@@ -200,7 +206,7 @@ void QuilloraView::newFile() {
 void QuilloraView::createEngineSurface() {
   const float scale = float(contentScaleFactor());
   if (documentSize_.isEmpty()) {
-    documentSize_ = sceneSize();
+    documentSize_ = drawableSize();
     currentFrame_ = defaultFrame();
   }
   Engine_OnSurfaceCreated(int(documentSize_.width()), int(documentSize_.height()), scale, scale);

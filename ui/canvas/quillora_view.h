@@ -79,8 +79,8 @@ class QuilloraView : public Surface, public DrawingCanvas {
   // The document's rectangle in drawable pixels. All zoom and position live here.
   QSizeF documentSize() const override { return documentSize_; }  // pixels
   QSizeF viewSize() const { return QSizeF(drawableWidth(), drawableHeight()); }
-  QSizeF sceneSize() const;                                     // the part of it that every window shows
-  QSizeF drawableSize() const override { return sceneSize(); }  // documents know no other
+  QSizeF sceneSize() const;              // the part of it that every window shows
+  QSizeF drawableSize() const override;  // the same on an upright canvas: documents know no other
   Orientation orientation() const override;
   int longestSide() const override;
   QRectF quilloraFrame() const { return currentFrame_; }

@@ -4,6 +4,7 @@
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
 #include "extras/promotion/community_promotion.h"
+#include "kit/animate.h"
 #include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
@@ -22,6 +23,7 @@
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_import.h"
 #include "ui/gallery/transfer/thumbnail_repair.h"
+#include "ui/grid/grid_orientation.h"
 #include "ui/help/decks/help_screen.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/tools/brushes/brush_editor.h"
@@ -78,6 +80,7 @@ Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
 
 Importer::Screen DrawingPimmViewController::importerScreen() {
   return {.canImport = [this] { return drawingHost().drawingOpened && !isCanvasBusy() && !papers_->isShown(); },
+          .isCovered = [this] { return isCanvasCovered(); },
           .setPlacing =
               [this](bool placing) {
                 controls_->setPlacing(placing);
@@ -245,7 +248,6 @@ void DrawingPimmViewController::openLastDrawing() {
   store_->resetCurrentDrawingIndex();
   const int index = store_->currentDrawingIndex();
   if (index < 0) return store_->newFile();
-  setPreferredImageOrientation(store_->fileDescriptorAtIndex(index).orientation);
   store_->loadAtPath({}, index);  // a drawing that can't be read is followed by a new one
 }
 
@@ -421,6 +423,7 @@ bool DrawingPimmViewController::isColoringPage() const {
 }
 
 void DrawingPimmViewController::viewDidChangeIndex(int layer) {
+  turnCanvasAsDrawing();
   importer_->drawingDidChange();
   looseStickers_->drawingDidChange();
   useColorOfDrawing();
@@ -445,6 +448,7 @@ void DrawingPimmViewController::openGallery() {
 
 void DrawingPimmViewController::closeFileManager() {
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
+  turnCanvasAsDrawing();  // it may have been turned in the gallery
   navigation_.closeFileManager();
   hints_->showHelpStack();
   galleryDidClose();
@@ -483,6 +487,14 @@ void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<v
 }
 
 void DrawingPimmViewController::setPreferredImageOrientation(Orientation orientation) {
-  // The tablet's interface lies down, so a drawing is shown as it is or upside down.
-  canvas_->setTransform(orientation == Orientation::UpsideDown ? QTransform().rotate(180) : QTransform());
+  if (orientation == canvas_->orientation()) return;
+  const NoAnimation atOnce;
+  canvas_->setTransform(transformForOrientation(orientation));
+  canvas_->setFrame(root_->bounds());
+  canvas_->layoutIfNeeded();
+}
+
+void DrawingPimmViewController::turnCanvasAsDrawing() {
+  if (const auto drawing = QuilloraDocument::currentDocument())
+    setPreferredImageOrientation(drawing->state.documentOrientation);
 }

@@ -120,7 +120,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   QuilloraPaperPickerViewController& paperPickerViewController() { return papers_->picker(); }
   void openPaperPicker(bool newDrawing) override;
   void closePaperPicker(bool cancelled, std::function<void()> then) override;
-  void setPreferredImageOrientation(Orientation orientation) override;
+  void setPreferredImageOrientation(Orientation orientation);  // how the canvas shows the drawing
   Signal<> galleryDidAppear, galleryDidClose;
 
   // The information panel
@@ -163,6 +163,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void guideDidChange(const QString& name);
   void userDefaultsDidChange();
   void openLastDrawing();
+  void turnCanvasAsDrawing();
   void endSticker(bool keep);
   void choosePaperColor();
   bool isColoringPage() const;

@@ -106,7 +106,6 @@ void GalleryController::importFromURL(const QString& path) {
 void GalleryController::openLastImportedFile() {
   store()->loadAtPath({}, -1, [self = Weak<GalleryController>(this)](bool opened) {
     if (!self || !opened) return;
-    galleryHost()->setPreferredImageOrientation(QuilloraDocument::currentDocument()->state.documentOrientation);
     if (self->isOnScreen()) self->cleanAndClose();
   });
 }

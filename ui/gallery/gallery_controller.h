@@ -3,7 +3,6 @@
 
 #include <functional>
 
-#include "document/orientation.h"
 #include "kit/controller.h"
 
 class QuilloraFileManager;
@@ -16,7 +15,6 @@ struct GalleryHost {
   virtual void openPaperPicker(bool /*newDrawing*/) {}  // its OK makes the new drawing and closes the gallery
   virtual void info() {}                                // the information panel slides over the gallery
   virtual void hideDebug() {}                           // or brings the developers' panel out
-  virtual void setPreferredImageOrientation(Orientation) {}
   virtual void pauseWithCompletion(std::function<void()> done) { done(); }
   virtual void resumeWithCompletion(std::function<void()> done) {
     if (done) done();

@@ -72,12 +72,9 @@ void QuilloraGridImageView::pose(QSizeF size, QPointF center, const QTransform& 
 void QuilloraGridImageView::growToCanvas(QRectF canvas) {
   loop().cancel(this, "in its cell");
   setUnreadable(false);
-  const Orientation own = entry.drawing.orientation;
-  const Orientation turn =
-      own == Orientation::UpsideDown ? Orientation::Upright : turnBetween(own, Orientation::Upright);
-  const QSizeF size = sizeOnCanvas(canvas.size(), turn);
+  const QSizeF size = sizeOnCanvas(canvas.size(), Orientation::Upright);
   holdWholePicture(size);
-  pose(size, canvas.center(), transformForOrientation(turn));
+  pose(size, canvas.center(), {});
 }
 
 void QuilloraGridImageView::shrinkFromCanvas(QRectF canvas, Orientation orientation, double seconds) {

@@ -26,7 +26,7 @@ class QuilloraGridImageView : public View {
   void turn(Orientation by);  // entry and picture are turned and the transform back: it looks as before
 
   // A cell cuts what isn't 4:3, a canvas shows all of it. `canvas` is in the superview.
-  void growToCanvas(QRectF canvas);  // inside animate(). The tablet's canvas follows a half turn and no other
+  void growToCanvas(QRectF canvas);  // inside animate(); the canvas shows it turned as the sheet does
   void shrinkFromCanvas(QRectF canvas, Orientation orientation, double seconds);  // to the place that it has now
 
   void setRounded(bool rounded);  // not as a whole screen

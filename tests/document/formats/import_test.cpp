@@ -103,12 +103,12 @@ TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
   const struct {
     const char* name;
     Idiom device;
-    QSize picture, canvas;
+    QSize picture;
     int tolerance;
-  } cases[] = {{"a.PNG", Idiom::Tablet, {40, 30}, {40, 30}, 0},
-               {"b.tiff", Idiom::Tablet, {30, 40}, {40, 30}, 0},
-               {"c.jpg", Idiom::Phone, {40, 30}, {30, 40}, 40}};
-  for (const auto& [name, device, size, canvas, tolerance] : cases) {
+  } cases[] = {{"a.PNG", Idiom::Tablet, {40, 30}, 0},
+               {"b.tiff", Idiom::Tablet, {30, 40}, 0},
+               {"c.jpg", Idiom::Phone, {40, 30}, 40}};
+  for (const auto& [name, device, size, tolerance] : cases) {
     SCOPED_TRACE(name);
     app.device.idiom = device;
     QImage picture = plain(size, Qt::gray);
@@ -116,7 +116,8 @@ TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
     picture.save(at(name), nullptr, 100);
     const QByteArray before = contents(at(name));
     const LayeredDrawing drawing = imported(at(name));
-    EXPECT_EQ(drawing.size, canvas);
+    EXPECT_EQ(drawing.size, size) << "nobody turns a monitor";
+    EXPECT_EQ(drawing.orientation, Orientation::Upright);
     EXPECT_LE(difference(shown(drawing), picture), tolerance);
     EXPECT_EQ(drawing.properties["LayerIndex"], 1);
     EXPECT_TRUE(drawing.properties["QuilloraDocumentIsUsingPhotoImport"].toBool());

@@ -30,6 +30,8 @@ struct ImportHost {
   // In the current colour; positions are points of the screen.
   virtual void addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters&, QPointF /*position*/) {}
   virtual void addTextStickerOnScreenAndPopBox(const QString& /*fontName*/, QPointF /*position*/) {}
+
+  virtual void layDown() {}  // the window closes: what floats stays where it is, but for a text that nobody typed
 };
 
 Delegate<ImportHost>& importHost();  // of the current app

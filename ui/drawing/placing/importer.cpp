@@ -17,7 +17,8 @@
 
 namespace {
 constexpr double kFirstStickerSize = 256, kFirstFontSize = 64;
-const QString kImportHelp = "QuilloraImportHelp";
+constexpr double kPatience = 0.5, kLookAgain = 0.1;  // seconds
+const QString kImportHelp = "QuilloraImportHelp", kReadingCard = "QuilloraReadingPicture";
 const PaperChoice kUnderBackground{"finegrain.paper.png"};
 
 Message messageFor(PictureFile::Problem problem) {
@@ -62,10 +63,19 @@ void Importer::takeAPicture(std::function<void(ScalablePicture)> then) {
 
 void Importer::read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then) {
   const auto file = std::make_shared<PictureFile>();
+  const auto wanted = make<Object>();
+  reading_ << wanted;
+  loop().after(kPatience, wanted.get(), "card", [this] {
+    QuilloraHelpPopup::showAlertForKey(kReadingCard, HelpStyle::Plain, *canvas_.superview(), tr("Reading the picture…"),
+                                       imageNamed("Images"), QuilloraHelpPopup::kStays, tr("Cancel"),
+                                       [this] { reading_.clear(); });
+  });
   loop().work(
       Priority::High, [file, reader = std::move(reader)] { *file = reader(); },
-      [self = Weak<Importer>(this), file, then = std::move(then)] {
-        if (!self) return;
+      [self = Weak<Importer>(this), wanted = Weak<Object>(wanted), file, then = std::move(then)] {
+        if (!self || !wanted) return;
+        self->reading_.removeOne(wanted.lock());
+        if (self->reading_.isEmpty()) QuilloraHelpPopup::dismissHelpForKey(kReadingCard, true);
         if (file->problem != PictureFile::None) return self->screen_.tell(messageFor(file->problem));
         then(file->picture);
       });
@@ -86,15 +96,31 @@ void Importer::openImageImportAsBackground(ScalablePicture picture) {
 }
 
 void Importer::openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination) {
-  if (picture.isNull() || !screen_.canImport()) return;
+  if (picture.isNull()) return;
+  if (!screen_.canImport() || screen_.isCovered()) {
+    waiting_.push_back([=, this] { openPhoto(picture, kind, destination); });
+    return openWaiting();
+  }
   // A small picture isn't blown up unasked, except to be the background.
-  const QSizeF fits = QSizeF(picture.size()).scaled(canvas_.documentSize(), Qt::KeepAspectRatio);
+  const QSizeF document = canvas_.documentSize();
+  const QSizeF sheet = isQuarterTurn(canvas_.orientation()) ? document.transposed() : document;
+  const QSizeF fits = QSizeF(picture.size()).scaled(sheet, Qt::KeepAspectRatio);
   const double scale =
       destination == Destination::Background ? 1 : std::min(1.0, picture.size().width() / fits.width());
   auto import = make<Import>(std::move(picture), kind);
   import->imported = true;
   import->configureScale(scale);
   show(import, destination);
+}
+
+void Importer::openWaiting() {
+  if (waiting_.empty()) return;
+  if (!screen_.canImport() || screen_.isCovered())
+    return loop().after(kLookAgain, this, "open", [this] { openWaiting(); });
+  const auto open = std::move(waiting_.front());
+  waiting_.pop_front();
+  open();
+  openWaiting();
 }
 
 Ref<Importer::Import> Importer::openImageImportWithImageForModel(const QImage& picture) {
@@ -189,6 +215,14 @@ void Importer::closeFontSelector() {
 
 void Importer::settle() {
   if (import_ && import_->isCutOut()) import_->ok();
+  pastes_->finishNow();
+}
+
+void Importer::layDown() {
+  if (import_ && !import_->isModel()) {
+    const TextPiece* const text = import_->textField();
+    text && text->text() == tr("Your text") ? import_->cancel() : import_->ok();
+  }
   pastes_->finishNow();
 }
 

@@ -2,6 +2,8 @@
 // Puts pictures, stickers, texts and cut-outs onto the drawing: opens the overlay on which they float, and lays down
 // what it hands back as one undo step. Nothing is changed before OK.
 
+#include <deque>
+
 #include "document/drawing_host.h"
 #include "ui/canvas/import/image_import.h"
 #include "ui/canvas/import/import_host.h"
@@ -13,6 +15,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
  public:
   struct Screen {
     std::function<bool()> canImport;       // a drawing is open, and nobody draws
+    std::function<bool()> isCovered;       // by the gallery, or something else that isn't the drawing
     std::function<void(bool)> setPlacing;  // all other controls leave, and come back
     std::function<void()> loadBrushAgain;  // as the user had it
     std::function<QColor()> color;
@@ -34,6 +37,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   Ref<Import> openImageImportWithImageForModel(const QImage& picture) override;
   void addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& sticker, QPointF position) override;
   void addTextStickerOnScreenAndPopBox(const QString& fontName, QPointF position) override;
+  void layDown() override;
   void openTextFieldImportWithFont(const QString& fontName, double size);
 
  private:
@@ -42,6 +46,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   void takeAPicture(std::function<void(ScalablePicture)> then);
   void read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then);
   void openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination);
+  void openWaiting();
   void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
   void close();
   void closeFontSelector();
@@ -58,5 +63,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   Ref<Import> import_;
   Destination destination_ = Destination::CurrentLayer;
   Ref<View> fontSelector_;
+  QList<Ref<Object>> reading_;  // one for each file that is being read; whose is gone isn't wanted any more
+  std::deque<std::function<void()>> waiting_;  // pictures that were read while the user drew on, or looked elsewhere
   Ref<PasteQueue> pastes_ = make<PasteQueue>();
 };

@@ -79,8 +79,6 @@ void DrawingOpener::loaded(bool opened) {
   loop().cancel(this, "overlay");
   if (!grid_->superview()) return;
   grid_->superview()->setUserInteractionEnabled(true);
-  // A new drawing lies as the canvas does.
-  if (opened && !element_->isTile()) galleryHost()->setPreferredImageOrientation(element_->entry.drawing.orientation);
   std::exchange(done_, nullptr)(opened);
   if (!opened) putBack();  // the user has been told why
 }
