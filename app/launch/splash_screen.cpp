@@ -2,6 +2,7 @@
 
 #include "app/prompts/prompt_views.h"
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "services/analytics/data_analytics.h"
 #include "services/app.h"
 #include "ui/common/helpers/view_styles.h"
@@ -10,11 +11,13 @@
 namespace {
 
 struct SplashLayout {
+  QSizeF size;
   QRectF icon, title, subtitle, artwork, content, pageTitle, pageSubtitle, button;
   double titleSize;
 };
 
-constexpr SplashLayout kTablet{.icon = {464, 72, 96, 96},
+constexpr SplashLayout kTablet{.size = {1024, 768},
+                               .icon = {464, 72, 96, 96},
                                .title = {0, 184, 1024, 56},
                                .subtitle = {0, 240, 1024, 22},
                                .artwork = {0, 276, 1024, 340},
@@ -23,7 +26,8 @@ constexpr SplashLayout kTablet{.icon = {464, 72, 96, 96},
                                .pageSubtitle = {112, 580, 800, 44},
                                .button = {372, 660, 280, 52},
                                .titleSize = 44};
-constexpr SplashLayout kPhone{.icon = {124, 56, 72, 72},
+constexpr SplashLayout kPhone{.size = {320, 568},
+                              .icon = {124, 56, 72, 72},
                               .title = {0, 140, 320, 44},
                               .subtitle = {0, 184, 320, 22},
                               .artwork = {-122, 244, 563, 187},
@@ -34,12 +38,6 @@ constexpr SplashLayout kPhone{.icon = {124, 56, 72, 72},
                               .titleSize = 34};
 
 const SplashLayout& layout() { return app().device.isPhone() ? kPhone : kTablet; }
-
-// On a phone that is larger than the one that the frames are for.
-QPointF toMiddle() {
-  const Device& device = app().device;
-  return device.isPhone() ? QRectF({}, device.screen).center() - QRectF(0, 0, 320, 568).center() : QPointF();
-}
 
 Ref<ImageView> makePicture(const QString& name, QRectF frame) {
   auto picture = make<ImageView>(frame);
@@ -91,13 +89,15 @@ Ref<View> SplashViewController::setupViews() {
   auto root = make<View>(QRectF({}, app().device.screen));
   root->setBackgroundColor(colorNamed("r_background"));
   root->setClipsToBounds(true);
+  auto middle = make<View>(QRectF({}, place.size));  // of a screen that may be larger
+  middle->setCenter(root->bounds().center());
+  middle->setAutoresizingMask(kStaysCentered);
+  root->addSubview(middle);
   for (const Ref<View>& view :
        QList<Ref<View>>{splashImageView_, splashIconImageView_, titleLabel_, subtitleLabel_,
                         onboardingContentImageView_, onboardingTitleLabel_, onboardingSubtitleLabel_, testLabel_,
-                        resetButton_, loadingIndicator_, continueButton_}) {
-    view->setCenter(view->center() + toMiddle());
-    root->addSubview(view);
-  }
+                        resetButton_, loadingIndicator_, continueButton_})
+    middle->addSubview(view);
   return root;
 }
 
@@ -138,8 +138,11 @@ void SplashViewController::fadeOutSplashTexts(std::function<void()> completion) 
 }
 
 void SplashViewController::showPage(int page) {
-  const QRectF artwork = layout().artwork.translated(toMiddle());
-  animate({.seconds = 0.7}, [&] { splashImageView_->setFrame(artwork.translated(-page * artwork.width(), 0)); });
+  const QRectF artwork = layout().artwork;
+  const double way = std::max(artwork.width(), view().width());
+  animate(
+      {.seconds = 0.7}, [&] { splashImageView_->setFrame(artwork.translated(-page * way, 0)); },
+      [picture = splashImageView_] { picture->setHidden(true); });  // a window that grows would show it again
   const QString number = QString::number(page);
   crossDissolve(*onboardingContentImageView_, 0.4,
                 [&] { onboardingContentImageView_->setImage(imageNamedNoCache("onboarding_content_" + number)); });

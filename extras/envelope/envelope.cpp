@@ -3,6 +3,7 @@
 #include "extras/envelope/envelope_notices.h"
 #include "kit/animate.h"
 #include "kit/input/gesture.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -20,7 +21,7 @@ constexpr double kLifted = 84, kInEnvelope = 284, kLiftedToSend = 184, kDrawingA
 constexpr QSizeF kLargestDrawing(480, 360);
 
 constexpr int kStampsInRow = 5;
-constexpr QPointF kFirstStamp(232, 538);
+constexpr QPointF kFirstStamp(-280, 538);  // from the middle
 constexpr QSizeF kStampPitch(140, 136);
 
 constexpr double kSlide = 0.43, kFade = 0.23, kNudge = 0.2;  // seconds
@@ -42,6 +43,8 @@ SharingEnvelope::SharingEnvelope()
       envelopeFG_(makeHalf("share.envelope.front")),
       mainImageView_(make<ImageView>()) {
   table_->setBackgroundColor(colorNamed("r_background"));
+  setAutoresizingMask(kFills);
+  table_->setAutoresizingMask(kFills);
   mainImageView_->setBackgroundColor(Qt::white);
   mainImageView_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
   for (const Ref<View>& view :
@@ -56,7 +59,8 @@ void SharingEnvelope::addStamps() {
                                      [this](StampView& stamp) { prepare(stamp); }};
   for (int place = 0; const StampRule& rule : stampRules()) {
     const QPointF home =
-        kFirstStamp + QPointF(place % kStampsInRow * kStampPitch.width(), place / kStampsInRow * kStampPitch.height());
+        QPointF(width() / 2, 0) + kFirstStamp +
+        QPointF(place % kStampsInRow * kStampPitch.width(), place / kStampsInRow * kStampPitch.height());
     stamps_ << make<StampView>(rule, home, envelope);
     stampLayer_->addSubview(stamps_.last());
     const auto caption =

@@ -1,6 +1,7 @@
 #include "extras/envelope/envelope_notices.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -17,6 +18,7 @@ void addHint(View& to, const QString& text, double y) {
   hint->setBackgroundColor(colorNamed("help"));
   hint->setBounds({0, 0, std::ceil(hint->sizeThatFits(to.bounds().size()).width()) + 32, 44});
   hint->setCenter({to.width() / 2, y});
+  hint->setAutoresizingMask(FlexibleLeft | FlexibleRight);
   to.addSubview(hint);
 }
 
@@ -35,6 +37,7 @@ void sharingHelp(View& envelope) {
     fadeAway(help.lock(), {.seconds = kHelpFade});
   };
   help->on(Control::UpInside, help.get(), "hide", hideHelp);
+  help->setAutoresizingMask(kFills);
   help->setAlpha(0);
   envelope.addSubview(help);
   presentOverlay(*help, {.cancel = hideHelp, .confirm = hideHelp});

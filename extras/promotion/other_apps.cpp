@@ -1,6 +1,8 @@
 #include "extras/promotion/other_apps.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/help/maker_pages.h"
 #include "ui/help/promotion/ad_manager.h"
 
@@ -24,20 +26,25 @@ void OtherApps::loadView() {
   view().setBackgroundColor(Qt::white);
   const double top = app().device.safeArea.top();
   scrollView_ = make<AdOtherAppsScrollView>(view().bounds().adjusted(0, top + kBar, 0, 0));
+  scrollView_->setAutoresizingMask(kFills);
   const auto title = makeTitle(tr("More apps"), {0, top, view().width(), kBar});
   title->setAlignment(Qt::AlignCenter);
+  title->setAutoresizingMask(FlexibleWidth);
   const auto close = makeIconButton("bt.cancel", {view().width() - 54, top + 3, 50, 50});
   close->setName("Close");
+  close->setAutoresizingMask(FlexibleLeft);
   close->on(Control::UpInside, this, "back", &OtherApps::back);
-  for (const Ref<View>& part :
-       QList<Ref<View>>{scrollView_, title, close, makeHairline({0, top + kBar - 1, view().width(), 1})})
-    view().addSubview(part);
+  const auto line = makeHairline({0, top + kBar - 1, view().width(), 1});
+  line->setAutoresizingMask(FlexibleWidth);
+  for (const Ref<View>& part : QList<Ref<View>>{scrollView_, title, close, line}) view().addSubview(part);
 }
 
 void OtherApps::onViewWillAppear() {
   loadAds();
   const double gap = measures().gap;
-  fillScrollView(*scrollView_, app().device.isPhone() ? QPointF(0, gap) : QPointF(gap + showFeature(), gap));
+  const QPointF offset = app().device.isPhone() ? QPointF(0, gap) : QPointF(gap + showFeature(), gap);
+  fillScrollView(*scrollView_, offset);
+  logicalScreen().changed.connect(this, "size", [this, offset] { fillScrollView(*scrollView_, offset); });
 }
 
 void OtherApps::Entry::remove() const {

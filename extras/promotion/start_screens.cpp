@@ -1,6 +1,8 @@
 #include "extras/promotion/start_screens.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "services/settings.h"
 #include "ui/common/look.h"
 #include "ui/help/decks/help_card.h"
@@ -42,6 +44,10 @@ Ref<ImageView> loadBackdrop(Controller& screen) {
   screen.view().setClipsToBounds(true);
   const auto image = make<ImageView>(screen.view().bounds());
   screen.view().addSubview(image);
+  logicalScreen().changed.connect(image.get(), "size", [image = image.get()] {  // it may be turned
+    image->setBounds(image->superview()->bounds());
+    image->setCenter(image->bounds().center());
+  });
   return image;
 }
 
@@ -51,7 +57,10 @@ Ref<Button> addButton(View& screen, const QString& title, int side) {
   button->setBackgroundColor(colorNamed("panel"));
   button->setCenter(
       {screen.width() / 2 + side * (button->width() / 2 + 8), screen.height() - 48 - app().device.safeArea.bottom()});
-  screen.addSubview(button);
+  const auto foot = make<QuilloraPassthroughView>(screen.bounds());
+  foot->setAutoresizingMask(FlexibleLeft | FlexibleRight | FlexibleTop);
+  foot->addSubview(button);
+  screen.addSubview(foot);
   return button;
 }
 }  // namespace
@@ -84,6 +93,7 @@ bool Start::showContest() {
   image->setContentMode(Fill::Center);
   const auto title = makeTitle(tr("Enter the drawing contest"), {0, view().height() - 120, view().width(), 30});
   title->setAlignment(Qt::AlignCenter);
+  title->setAutoresizingMask(FlexibleWidth | FlexibleTop);
   view().addSubview(title);
   app().defaults.set(kContestCount, count + 1);
   return true;

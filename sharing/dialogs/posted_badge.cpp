@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/input/gesture.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "sharing/community/screens/badges.h"
@@ -84,7 +85,9 @@ void QuilloraSharingPosted::showOnView(View& host, bool animated) {
 
 void QuilloraSharingPosted::arrive(View& host, bool animated) {
   setFrame(host.bounds());
+  setAutoresizingMask(kFills);
   panel_->setCenter(bounds().center());
+  panel_->setAutoresizingMask(kStaysCentered);
   host.addSubview(Weak<View>(this).lock());
   const auto close = [this] { dismissAnimated(true); };
   if (isCommunity()) presentOverlay(*this, {.cancel = close, .confirm = close});

@@ -1,6 +1,7 @@
 #include "sharing/dialogs/sharing_dialog.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -81,6 +82,8 @@ void QuilloraSharingDialog::cancelCurrentDialog() {
 QuilloraSharingDialog::QuilloraSharingDialog(QuilloraSharingDialogDelegate delegate)
     : Control(QRectF({}, app().device.screen)), delegate_(std::move(delegate)) {
   on(UpInside, this, "cancel", [this] { choose(Choice::Cancel); });
+  setAutoresizingMask(kFills);
+  panel_->setAutoresizingMask(kStaysCentered);
   addSubview(panel_);
   addDestinations();
   dressPanel(*panel_);

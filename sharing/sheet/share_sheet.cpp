@@ -1,6 +1,7 @@
 #include "sharing/sheet/share_sheet.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -73,6 +74,8 @@ class ShareSheet : public Control {
         done_(std::move(done)),
         cardWidth_(app().device.isPhone() ? width() : kTabletWidth) {
     setBackgroundColor(colorNamed("tracing"));
+    setAutoresizingMask(kFills);
+    card_->setAutoresizingMask(kStaysCentered);
     on(UpInside, this, "cancel", [this] { cancel(); });
     addSubview(card_);
     addHead();

@@ -2,6 +2,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -62,6 +63,7 @@ double QuilloraDeskToolbarController::buttonLine() const {
 
 void QuilloraDeskToolbarController::loadView() {
   auto root = make<QuilloraPassthroughView>(QRectF({}, app().device.screen));
+  root->setAutoresizingMask(kFills);
   const double width = root->width();
   const QRectF foot(0, root->height() - kHeight, width, kHeight);
 
@@ -91,6 +93,9 @@ void QuilloraDeskToolbarController::loadView() {
   }
 
   for (const Ref<View>& part : QList<Ref<View>>{toolbar_, actionView_, titleView_, backButton}) root->addSubview(part);
+  for (const Ref<View>& part : QList<Ref<View>>{toolbar_, actionView_, backButton})
+    part->setAutoresizingMask(FlexibleLeft | FlexibleRight | FlexibleTop);
+  titleView_->setAutoresizingMask(FlexibleLeft | FlexibleRight);
   titleView_->setUserInteractionEnabled(false);
   backButton->setHidden(true);
   setView(root);

@@ -2,6 +2,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/quillora_document.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"
 #include "ui/gallery/open_folders.h"
@@ -45,6 +46,7 @@ GalleryController::~GalleryController() { app().notices.forget(this); }
 
 void GalleryController::loadView() {
   auto root = make<Table>(QRectF({}, app().device.screen));
+  root->setAutoresizingMask(kFills);
   root->setBackgroundColor(app().bundle.color("r_background"));
   root->setClipsToBounds(true);
   setView(root);

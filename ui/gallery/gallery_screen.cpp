@@ -1,6 +1,8 @@
 #include "ui/gallery/gallery_screen.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_hints.h"
 #include "ui/help/decks/help_view.h"
@@ -15,6 +17,7 @@ void QuilloraFileManagerViewController::loadView() {
   backgroundImageView_ = make<FolderBackdrop>(root->bounds());
   root->addSubview(backgroundImageView_);
   stack_ = make<FolderStack>(root->bounds());
+  stack_->setAutoresizingMask(kFills);
   root->addSubview(stack_);
   setupToolbar();
   transition_ = make<FolderTransition>(stack_);
@@ -25,10 +28,12 @@ void QuilloraFileManagerViewController::loadView() {
     animate({.seconds = kInfoFade}, [&] { infoButton_->setAlpha(turned ? 0 : 1); });
   });
   setupCornerButtons();
+  logicalScreen().changed.connect(this, "cover", [this] { transition_->screenDidChange(); });
 }
 
 // All that stands on it goes along.
 void QuilloraFileManagerViewController::needsViewUnload() {
+  logicalScreen().changed.disconnect(this);
   toolbar_->removeFromParent();
   toolbar_ = nullptr;
   shelf_ = nullptr;
@@ -60,6 +65,7 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
   infoButton_ = makeDiscButton("fm.bt.info");
   infoButton_->setName("gallery.info");
   infoButton_->setCenter({view().width() - 33, 29});
+  for (const auto& button : {directorySortingButton_, infoButton_}) button->setAutoresizingMask(FlexibleLeft);
   infoButton_->on(Control::UpInside, this, "info", [] { galleryHost()->info(); });
   view().addSubview(infoButton_);
 }

@@ -16,8 +16,8 @@ Ref<View> OpenGridFolder::view() const { return grid(); }
 QPointF OpenGridFolder::inGrid(QPointF pile) const { return grid()->convertPointFromView(pile, view()->superview()); }
 
 QTransform OpenGridFolder::pileTransform() const {
-  const double usualRow = view()->height() * 230 / 768;
-  const double scale = std::max(usualRow / grid()->parameters.rowHeight, FolderStack::kCentred);
+  constexpr double kUsualRow = 230;
+  const double scale = std::max(kUsualRow / grid()->parameters.rowHeight, FolderStack::kCentred);
   return QTransform::fromScale(scale, scale);
 }
 

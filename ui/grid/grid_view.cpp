@@ -188,7 +188,7 @@ void QuilloraGridView::movementDidEnd() {
 
 void QuilloraGridView::layoutSubviews() {
   if (selectionIndex() >= 0 || bounds().isEmpty() || !gridDelegate->gridViewShouldLayoutSubviews(*this)) return;
-  if (laidOutFor_ != bounds().size()) placeElements();
+  if (laidOutFor_ != bounds().size()) isReady() ? placeElementsAnew() : placeElements();
 }
 
 void QuilloraGridView::layoutForcing() {
@@ -221,6 +221,19 @@ void QuilloraGridView::placeElements() {
     if (i != held) moveToPlace(*views_[i], places.frames[i]);
   }
   updateContentSize(places.content);
+}
+
+// In another size of the screen the first drawing that is seen stays where it is.
+void QuilloraGridView::placeElementsAnew() {
+  const QPointF offset = contentOffset();
+  const auto isSeen = [&](const auto& element) {
+    return element->frame().right() > offset.x() && element->frame().bottom() > offset.y();
+  };
+  const auto seen = std::ranges::find_if(views_, isSeen);
+  const Ref<View> first = seen == views_.end() || offset.isNull() ? nullptr : *seen;
+  const QPointF before = first ? first->frame().topLeft() : QPointF();
+  placeElements();
+  setContentOffset(clamped(first ? offset + first->frame().topLeft() - before : offset));
 }
 
 // After a change of which drawings there are, or of their order or shapes.

@@ -107,6 +107,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   QSizeF shapeOf(const QuilloraGridImageView& element) const;
   QList<QSizeF> shapes() const;
   void placeElements();
+  void placeElementsAnew();
   void slideElements();
   void updateContentSize(QSizeF size);
   QRectF visibleBounds() const;

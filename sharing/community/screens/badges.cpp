@@ -1,6 +1,7 @@
 #include "sharing/community/screens/badges.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -103,6 +104,8 @@ Popup::QuilloraCommunityBadgePopup(QRectF frame)
   contentView_->setShadow({QColor(0, 0, 0, 64), 5, {0, 20}});
   contentView_->setUserInteractionEnabled(false);
   if (app().device.isPhone()) contentView_->setTransform(scaled(0.8));
+  setAutoresizingMask(kFills);
+  contentView_->setAutoresizingMask(kStaysCentered);
   addSubview(contentView_);
   contentView_->addSubview(badgeImageView_);
   contentView_->addSubview(medalImage_);

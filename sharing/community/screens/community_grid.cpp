@@ -1,5 +1,6 @@
 #include "sharing/community/screens/community_grid.h"
 
+#include "kit/layout.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 #include "sharing/community/screens/community_cell.h"
@@ -14,7 +15,11 @@ double rowHeightFor(qsizetype count) { return count < 12 ? 324 : count < 48 ? 24
 }  // namespace
 
 CommunityGrid::CommunityGrid(QRectF frame, CommunityGridActions actions)
-    : DrawingPimmScrollView(frame), actions_(std::move(actions)), vertical_(app().device.isPhone()) {
+    : DrawingPimmScrollView(frame),
+      actions_(std::move(actions)),
+      vertical_(app().device.isPhone()),
+      laidOutFor_(frame.size()) {
+  setAutoresizingMask(kFills);
   delegate = this;
   fast = true;
 }
@@ -34,7 +39,7 @@ GridLayout CommunityGrid::layout(const QList<QSizeF>& shapes) const {
   const double rowHeight = rowHeightFor(shapes.size());
   return layoutInLanes(shapes,
                        {.marginLeft = 40,
-                        .marginRight = (width() - width() / height() * rowHeight) / 2,
+                        .marginRight = (width() - 4 / 3. * rowHeight) / 2,
                         .marginTop = 65,
                         .marginBottom = 50,
                         .itemSpacing = 20,
@@ -69,6 +74,17 @@ void CommunityGrid::addMoreContent(const Records& posts) {
   frames_ = places.frames;
   setContentSize(places.content);
   updateViews();
+}
+
+// In another size of the screen the first drawing that is seen stays where it is.
+void CommunityGrid::layoutSubviews() {
+  if (std::exchange(laidOutFor_, bounds().size()) == bounds().size()) return;
+  const QPointF offset = contentOffset();
+  const auto isSeen = [&](const QRectF& frame) { return frame.right() > offset.x() && frame.bottom() > offset.y(); };
+  const auto first = std::ranges::find_if(frames_, isSeen) - frames_.begin();
+  const QPointF before = frames_.value(first).topLeft();
+  addMoreContent({});
+  setContentOffset(clamped(offset.isNull() ? offset : offset + frames_.value(first).topLeft() - before));
 }
 
 void CommunityGrid::updateViews() {

@@ -31,6 +31,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
   ImageView& elementAtIndex(int index) const;  // its picture; only of one that is near the screen
   QRectF firstPlaceAmong(int count) const;     // of a landscape drawing
 
+  void layoutSubviews() override;
   void scrollViewDidScroll(ScrollView&) override { updateViews(); }
 
  private:
@@ -41,6 +42,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
 
   CommunityGridActions actions_;
   bool vertical_;
+  QSizeF laidOutFor_;
   QuilloraCommunityQueryType type_{};
   Records posts_;
   QList<QSizeF> shapes_;

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "sharing/community/records/cloudkit_sharing.h"
 
@@ -84,6 +85,7 @@ Ref<View> CommunityCard::addCard(QSizeF size) {
   dressPanel(*card);
   card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
   card->setCenter(view().bounds().center());
+  card->setAutoresizingMask(kStaysCentered);
   view().addSubview(card);
   return card;
 }

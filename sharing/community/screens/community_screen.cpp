@@ -1,5 +1,6 @@
 #include "sharing/community/screens/community_screen.h"
 
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -40,9 +41,11 @@ CommunityScreen::CommunityScreen(Gallery gallery)
       communityGridView_(make<CommunityGrid>(bounds(), gridActions())),
       buttonsMenu_(make<CommunityTabs>(*this, communityDataBase_.isModerator())) {
   setBackgroundColor(kGround);
+  setAutoresizingMask(kFills);
   addSubview(communityGridView_);
   addSubview(buttonsMenu_);
   activityIndicator_->setCenter(bounds().center());
+  activityIndicator_->setAutoresizingMask(kStaysCentered);
   addSubview(activityIndicator_);
   addCloseButton();
   presentOverlay(*this, {.cancel = [this] { closeCommunityFolder(); }, .modal = false});
@@ -55,6 +58,7 @@ void CommunityScreen::addCloseButton() {
   auto close = makeIconButton("CLOSE-black-OFF", {corner, QSizeF(kButton, kButton)});
   close->setAddCircle(!phone);
   close->setName("Close the community");
+  close->setAutoresizingMask(FlexibleLeft);
   close->on(Control::UpInside, this, "close", &CommunityScreen::closeCommunityFolder);
   addSubview(close);
 }
@@ -156,6 +160,7 @@ void CommunityScreen::communityGridViewDidSelectElementAtIndex(int index) {
 void CommunityScreen::showNotice(const QString& title, const QString& text) {
   notice_ = make<View>(QRectF(24, height() / 2 - 70, width() - 48, 150));
   notice_->setUserInteractionEnabled(false);
+  notice_->setAutoresizingMask(kStaysCentered);
   const double width = notice_->width();
   auto icon = make<ImageView>(imageNamed("Community", {48, 48}));
   icon->setTintColor(colorNamed("quiet.table"));

@@ -66,6 +66,7 @@ CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone
   setFrame(phone_ ? QRectF(0, 0, whole, top + 100) : QRectF(std::round((whole - total) / 2), 32, total, 36));
   setContentSize({total, height()});
   setScrollEnabled(phone_);
+  setAutoresizingMask(FlexibleLeft | FlexibleRight);
   showsIndicators = false;
   setBackgroundColor(colorNamed(phone_ ? "panel" : "plaque"));
   setCornerRadius(phone_ ? 0 : height() / 2);

@@ -1,7 +1,9 @@
 #include "sharing/community/screens/member_page.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/record_controls.h"
@@ -20,11 +22,13 @@ constexpr int kMoreAhead = 20;  // so many before the last one, more are fetched
 
 struct Places {
   QPointF back, badges;
-  QRectF name, picture;
+  QRectF name;
+  QRectF picture;  // its width counts, not its x
 };
 Places places() {
   const Device& device = app().device;
-  if (!device.isPhone()) return {{8, 8}, {192, 24}, {372, 24, 280, 85}, {0, 132, 800, 480}};
+  if (!device.isPhone())
+    return {{8, 8}, {192, 24}, {372, 24, 280, 85}, {0, 132, device.screen.width() - 224, device.screen.height() - 288}};
   const QSizeF safe = device.screen.shrunkBy(device.safeArea);
   const double top = device.safeArea.top();
   return {{4, top + 4},
@@ -48,14 +52,17 @@ void Page::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   mainView_ = make<View>(view().bounds());
   mainView_->setBackgroundColor(kGround);
+  mainView_->setAutoresizingMask(kFills);
   view().addSubview(mainView_);
   drawingsScrollView_ = make<DrawingPimmScrollView>(view().bounds());
+  drawingsScrollView_->setAutoresizingMask(kFills);
   drawingsScrollView_->fast = true;
   drawingsScrollView_->showsIndicators = false;
   drawingsScrollView_->delegate = this;
   mainView_->addSubview(drawingsScrollView_);
   addHead();
   if (communityDataBase_.isModerator()) addProButton();
+  logicalScreen().changed.connect(this, "size", [this] { screenDidChange(); });
 }
 
 void Page::addHead() {
@@ -65,11 +72,15 @@ void Page::addHead() {
   back->setName("Back to the listing");
   back->on(Control::UpInside, this, "back", &Page::OnGoBack);
   mainView_->addSubview(back);
+  head_ = make<QuilloraPassthroughView>(QRectF(0, 0, sceneOf(app().device).width(), at.picture.top()));
+  head_->setCenter({mainView_->width() / 2, head_->center().y()});
+  head_->setAutoresizingMask(FlexibleLeft | FlexibleRight);
+  mainView_->addSubview(head_);
   userBadgeView_ = make<QuilloraCommunityUserBadges>(at.badges);
-  mainView_->addSubview(userBadgeView_);
+  head_->addSubview(userBadgeView_);
   const TextLook quiet{.color = colorNamed("quiet.table")};
-  postCountLabel_ = addLabel(*mainView_, {}, {at.badges + QPointF(44, 0), QSizeF(130, 36)}, quiet);
-  likesCountLabel_ = addLabel(*mainView_, {}, postCountLabel_->frame().translated(0, 49), quiet);
+  postCountLabel_ = addLabel(*head_, {}, {at.badges + QPointF(44, 0), QSizeF(130, 36)}, quiet);
+  likesCountLabel_ = addLabel(*head_, {}, postCountLabel_->frame().translated(0, 49), quiet);
 }
 
 void Page::addProButton() {
@@ -86,6 +97,7 @@ void Page::addProButton() {
   unproButton_->setOffState(tr("Promote to Pro"), this, unpro(RecordChange::AddFlag));
   unproButton_->setOnState(tr("Demote from Pro"), this, unpro(RecordChange::RemoveFlag));
   unproButton_->setFrame({view().width() - 156, places().badges.y(), 140, 36});
+  unproButton_->setAutoresizingMask(FlexibleLeft);
   mainView_->addSubview(unproButton_);
 }
 
@@ -101,7 +113,7 @@ void Page::callWithRecord(const Record& post, ImageView& thumbnail) {
 
 // Strangers' words come after the view was localised, or a name might be taken for a key.
 void Page::updateImageInfos() {
-  addLabel(*mainView_, readable(opened_, "name", tr("Unknown")), places().name,
+  addLabel(*head_, readable(opened_, "name", tr("Unknown")), places().name,
            {.font = systemFont(22, 600), .alignment = Qt::AlignCenter, .minimumScale = 0.6});
 }
 
@@ -233,6 +245,25 @@ void Page::updateContentSize() {
     frames_ << QRectF(QPointF(x, room.center().y() - size.height() / 2).toPoint(), size.toSize());
   }
   drawingsScrollView_->setContentSize({frames_.last().center().x() + view().width() / 2, view().height()});
+}
+
+// The drawing that is looked at stays in the middle.
+void Page::screenDidChange() {
+  if (posts_.isEmpty()) return;
+  const int current = currentSubview_;
+  const QList<QRectF> before = frames_;
+  updateContentSize();
+  std::erase_if(singleRecordsSubiews_, [&](const auto& entry) {
+    const auto& [index, drawing] = entry;
+    const bool isResized = frames_[index].size() != before[index].size();  // then it is made anew
+    if (isResized)
+      drawing->removeFromSuperview();
+    else
+      drawing->setCenter(drawing->center() + frames_[index].topLeft() - before[index].topLeft());
+    return isResized;
+  });
+  moveToSubview(current);
+  setActiveSubview(current);
 }
 
 void Page::moveToSubview(int index) { drawingsScrollView_->setContentOffset({offsetOf(index), 0}); }

@@ -37,6 +37,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   void addUserDrawings(Records posts);
   void addMoreDrawings();
   void updateContentSize();
+  void screenDidChange();
   void moveToSubview(int index);
   double offsetOf(int index) const;
   int getTargetIndex(double offset) const;
@@ -55,7 +56,7 @@ class QuilloraCommunityDrawingViewController : public Controller, public ScrollD
   Record opened_;
   Import import_;
   Weak<ImageView> thumbnail_;
-  Ref<View> mainView_;
+  Ref<View> mainView_, head_;  // head: what tells of the poster
   Ref<Label> postCountLabel_, likesCountLabel_;
   Ref<QuilloraCommunityUserBadges> userBadgeView_;
   Ref<QuilloraCommunityRecordKeyButton> unproButton_;  // moderators only

@@ -3,6 +3,7 @@
 #include "kit/animate.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
+#include "services/logical_screen.h"
 #include "services/settings.h"
 
 using community::addLabel;
@@ -75,7 +76,8 @@ void Form::addLicenseCard() {
   const bool canRead = settings().isSet("community/licence_host");
   sharingLicenseView_ = addCard({width, canRead ? 340. : 288.});
   View& card = *sharingLicenseView_;
-  card.setCenter(card.center() + QPointF(0, view().height()));
+  placeCards();
+  logicalScreen().changed.connect(this, "size", [this] { placeCards(); });
   card.addSubview(makeTitle(tr("Licence"), {16, 0, inner, 52}));
   auto close = makeIconButton("bt.cancel", {width - 50, 1, 50, 50});
   close->setName("Close");
@@ -111,11 +113,14 @@ void Form::goToCreativeCommons() {
 void Form::showLicense(bool shown) {
   showsLicense_ = shown;
   endEditing();
+  animate({}, [&] { placeCards(); });
+}
+
+// The licence lies below the form; one of them is on the screen.
+void Form::placeCards() {
   const QPointF middle = view().bounds().center(), screen(0, view().height());
-  animate({}, [&] {
-    card_->setCenter(shown ? middle - screen : middle);
-    sharingLicenseView_->setCenter(shown ? middle : middle + screen);
-  });
+  card_->setCenter(showsLicense_ ? middle - screen : middle);
+  sharingLicenseView_->setCenter(showsLicense_ ? middle : middle + screen);
 }
 
 void Form::endEditing() {

@@ -39,6 +39,7 @@ class QuilloraSharingCommunityViewControler : public CommunityCard, public TextF
   void addLicenseRow(double y);
   void addLicenseCard();
   void showLicense(bool shown);
+  void placeCards();
   void endEditing();
 
   QImage previewImage_;

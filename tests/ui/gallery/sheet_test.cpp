@@ -5,6 +5,7 @@
 #include "ui/gallery/desk_toolbar.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_rules.h"
+#include "ui/gallery/open_folder.h"
 
 TEST(Sheet, FewDrawingsStandInTheMiddle) {
   struct Case {
@@ -22,6 +23,23 @@ TEST(Sheet, FewDrawingsStandInTheMiddle) {
         layoutInLanes(QList<QSizeF>(c.elements, screen), sheetParameters(c.kind, c.elements, screen), screen);
     for (int i = 0; i < c.firstCentres.size(); ++i)
       EXPECT_LT((layout.frames[i].center() - c.firstCentres[i]).manhattanLength(), 1.5) << c.elements << ", " << i;
+  }
+}
+
+TEST(Sheet, ALargerScreenShowsMoreDrawingsOfTheSameSize) {
+  struct Case {
+    QSizeF screen;
+    int lanes, wholeInLane;
+  };
+  for (const Case& c :
+       {Case{{1024, 768}, 2, 2}, Case{{1365, 768}, 2, 3}, Case{{1835, 768}, 2, 5}, Case{{1024, 1638}, 5, 2}}) {
+    const auto layout =
+        layoutInLanes(QList<QSizeF>(60, {4, 3}), sheetParameters(FolderKind::User, 60, c.screen), c.screen);
+    const QRectF room(0, 64, c.screen.width() - kCoverStrip, c.screen.height() - 128);  // between the buttons
+    EXPECT_EQ(std::ranges::count_if(layout.frames, [&](const QRectF& frame) { return room.contains(frame); }),
+              c.lanes * c.wholeInLane)
+        << c.screen.width() << " x " << c.screen.height();
+    EXPECT_EQ(layout.frames[0].size(), QSizeF(307, 230));
   }
 }
 

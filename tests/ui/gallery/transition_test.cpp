@@ -190,6 +190,6 @@ TEST(FolderStack, AStoppedGlideEndsAtACover) {
     desk.stage.step(0.02);
     stop(desk.stage);
     desk.stage.step(0.6);
-    EXPECT_EQ(desk.stack->contentOffset().x(), 2 * FolderStack::kPitch) << &stop - stoppers;
+    EXPECT_EQ(desk.stack->contentOffset().x(), 2 * 560) << &stop - stoppers;
   }
 }

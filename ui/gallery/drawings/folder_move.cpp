@@ -2,6 +2,7 @@
 
 #include "document/store/quillora_file_manager.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/gallery/folder_rules.h"
 
 namespace {
@@ -31,6 +32,13 @@ FolderMove::FolderMove(Ref<QuilloraGridView> grid, Ref<QuilloraFileManager> stor
     if (const int index = grid_->indexOfKey(package); index >= 0)
       pile_ << Weak<QuilloraGridImageView>(grid_->elementAtIndex(index)).lock();
   lift();
+  logicalScreen().changed.connect(this, "size", [this] {
+    if (!changingFolder_) return;
+    const NoAnimation atOnce;
+    screen_ = grid_->superview()->bounds();
+    targets_->setFrame(screen_);
+    lift();
+  });
 }
 
 FolderMove::~FolderMove() { targets_->removeFromSuperview(); }

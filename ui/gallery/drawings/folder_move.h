@@ -31,7 +31,7 @@ class FolderMove : public Object, public FolderStackDelegate {
   const Ref<QuilloraGridView> grid_;
   const Ref<QuilloraFileManager> store_;
   const Delegate<OpenFolderDelegate> gallery_;
-  const QRectF screen_;  // the gallery's bounds
+  QRectF screen_;  // the gallery's bounds
   Ref<FolderStack> targets_;
   QList<Ref<QuilloraGridImageView>> pile_;
   bool changingFolder_ = true;  // nothing is decided yet

@@ -3,6 +3,7 @@
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
 #include "document/store/quillora_file_manager.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/cloud/cloud_controls.h"
@@ -35,6 +36,7 @@ FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskT
   grid_->gridDelegate = this;
   grid_->addMoreContent(entries);
   grid_->setFrame(frame);
+  grid_->setAutoresizingMask(kFills);
   grid_->layoutForcing();
   if (auto* drawing = grid_->elementAtIndex(animationIndex_)) {
     const GridParameters& layout = grid_->parameters;

@@ -6,17 +6,16 @@
 #include "ui/gallery/open_folder.h"
 
 GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen) {
-  constexpr double kRowOfScreen = 230.0 / 768;
   GridParameters parameters;
   parameters.marginRight += kCoverStrip;
-  parameters.rowHeight = std::round(kRowOfScreen * screen.height());
-  if (kind == FolderKind::Activities) {  // two lanes, with room for titles between them
-    parameters.rowHeight = std::round(186.0 / 768 * screen.height());
+  parameters.rowHeight = 230;
+  parameters.marginTop = parameters.marginBottom = 80;  // the buttons of the corners and of the toolbar
+  if (kind == FolderKind::Activities) {                 // with room for titles between the lanes
+    parameters.rowHeight = 186;
     parameters.rowSpacing = 86;
     parameters.itemSpacing = 76;
     parameters.marginLeft = 40;
-    parameters.marginTop = parameters.marginBottom =
-        (screen.height() - 2 * parameters.rowHeight - parameters.rowSpacing) / 2;
+    parameters.marginTop = parameters.marginBottom = 120;
     return parameters;
   }
   if (kind == FolderKind::ColoringBook) {
@@ -25,8 +24,7 @@ GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen) {
   }
   if (elements <= 2) parameters.marginTop = parameters.marginBottom = (screen.height() - parameters.rowHeight) / 2;
   if (elements == 1)
-    parameters.marginLeft = parameters.marginRight =
-        (screen.width() - parameters.rowHeight * screen.width() / screen.height()) / 2;
+    parameters.marginLeft = parameters.marginRight = (screen.width() - parameters.rowHeight * parameters.maxRatio) / 2;
   return parameters;
 }
 

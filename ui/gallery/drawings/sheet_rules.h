@@ -6,7 +6,7 @@
 
 inline bool hasTile(FolderKind kind) { return rulesOf(kind).hasTile; }
 
-// One element alone, and a page of a colouring book, stand in the middle; two share one lane. `screen` lies down.
+// One element alone, and a page of a colouring book, stand in the middle; two share one lane.
 GridParameters sheetParameters(FolderKind kind, int elements, QSizeF screen);
 
 enum class Handling { Tap, Press, Pinch, Drag, Copy, Turn };  // Press: it gives way under a finger

@@ -1,6 +1,7 @@
 #include "ui/gallery/folders/folder_backdrop.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "services/loop.h"
 
 namespace {
@@ -9,6 +10,7 @@ constexpr double kSeconds = 0.4;
 
 FolderBackdrop::FolderBackdrop(QRectF frame) : ImageView(frame) {
   setContentMode(Fill::AspectFill);
+  setAutoresizingMask(kFills);
   setUserInteractionEnabled(false);
   setAlpha(0);  // an empty picture of the screen's size would be painted all the same
 }

@@ -4,6 +4,7 @@
 #include "document/folders/folder_names.h"
 #include "kit/animate.h"
 #include "kit/controls/alert.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/look.h"
@@ -13,7 +14,7 @@
 namespace {
 constexpr int kDrawings = 5;  // of the ready-made ones; the last only covers folders that have it already
 constexpr double kPreview = 0.36, kGap = 20, kArrows = 66;  // what they take of each side
-constexpr int kCardsOfPage = 4;
+constexpr double kBody = 768;                               // the height of all but the buttons in the corners
 constexpr double kShortestTitle = 320, kLongestTitle = 520, kGrow = 0.1;  // points; seconds
 const QSizeF kCard(200, 150);
 
@@ -88,43 +89,49 @@ QList<GridEntry> QuilloraFolderPickerViewController::drawingEntries() const {
 }
 
 void QuilloraFolderPickerViewController::loadView() {
-  const QSizeF screen = app().device.screen;
-  const double top = (screen.height() - 768) / 2, middle = screen.width() / 2;
-  auto root = make<View>(QRectF({}, screen));
+  auto root = make<View>(QRectF({}, app().device.screen));
   root->setBackgroundColor(app().bundle.color("r_background"));
+  root->setAutoresizingMask(kFills);
   setView(root);
+  const double middle = root->width() / 2;
+  body_ = make<View>(QRectF(0, (root->height() - kBody) / 2, root->width(), kBody));
+  body_->setAutoresizingMask(FlexibleWidth | FlexibleTop | FlexibleBottom);
+  heading_ = make<View>(body_->bounds());
+  heading_->setAutoresizingMask(FlexibleLeft | FlexibleRight);
+  body_->addSubview(heading_);
+  root->addSubview(body_);
 
   auto button = [&](const QString& text, double x, Qt::Alignment side, bool goesOn, std::function<void()> action) {
     auto made = makeTextButton(text, {x, 8, 160, 48}, side, goesOn);
     made->on(Control::UpInside, this, "close", std::move(action));
+    if (side == Qt::AlignRight) made->setAutoresizingMask(FlexibleLeft);
     root->addSubview(made);
   };
   button(tr("Cancel"), 20, Qt::AlignLeft, false, [this] { close(true); });
-  button(tr("OK"), screen.width() - 180, Qt::AlignRight, true, [this] { ok(); });
+  button(tr("OK"), root->width() - 180, Qt::AlignRight, true, [this] { ok(); });
   presentOverlay(*root, {.cancel = [this] { close(true); }, .confirm = [this] { ok(); }, .modal = false});
 
-  titleTextField_ =
-      make<QuilloraResizableTextField>(QRectF(middle - kShortestTitle / 2, top + 282, kShortestTitle, 40));
+  titleTextField_ = make<QuilloraResizableTextField>(QRectF(middle - kShortestTitle / 2, 282, kShortestTitle, 40));
   titleTextField_->setText(cover_.title);
   titleTextField_->setAlignment(Qt::AlignCenter);
   titleTextField_->on(Control::EditingChanged, this, "title", [this] { textFieldDidChange(); });
   titleTextField_->on(Control::EditingBegan, this, "select", [this] {
     loop().after(0, this, "select", [this] { titleTextField_->selectAll(); });  // the touch sets the caret first
   });
-  root->addSubview(titleTextField_);
+  heading_->addSubview(titleTextField_);
   showCover();
 
-  iCloudSyncButton_ = makeTextButton({}, {0, top + 280, 230, 44}, Qt::AlignLeft);
+  iCloudSyncButton_ = makeTextButton({}, {0, 280, 230, 44}, Qt::AlignLeft);
   iCloudSyncButton_->on(Control::UpInside, this, "cloud", [this] {
     showICloudPopUpForFolderAtIndex(*store_, store_->currentFolderIndex(), *iCloudSyncButton_);
   });
-  root->addSubview(iCloudSyncButton_);
+  heading_->addSubview(iCloudSyncButton_);
   fitTitle();
   app().notices.observe(kCloudStateNotification, this, "cloud", [this](const Notice&) { updateiCloudViews(); });
   updateiCloudViews();
 
-  addRow(colors_, tr("Cloth"), top + 332, colorEntries());
-  addRow(drawings_, tr("Drawing"), top + 544, drawingEntries());
+  addRow(colors_, tr("Cloth"), 332, colorEntries());
+  addRow(drawings_, tr("Drawing"), 544, drawingEntries());
   changeColorOrDrawing(choice_);
   showArrows();
 }
@@ -150,7 +157,7 @@ void QuilloraFolderPickerViewController::updateiCloudViews() {
 
 void QuilloraFolderPickerViewController::addRow(Row& row, const QString& title, double y,
                                                 const QList<GridEntry>& entries) {
-  const double width = view().width();
+  const double width = body_->width();
   row.tab = makeTextButton(title, {20, y - 8, 120, 40}, Qt::AlignLeft);
   row.tab->on(Control::UpInside, this, "tab", [this, &row] { changeTab(row); });
   const GridParameters lane{.marginLeft = kGap,
@@ -167,13 +174,16 @@ void QuilloraFolderPickerViewController::addRow(Row& row, const QString& title, 
   const double middle = y + 28 + kCard.height() / 2;
   row.left = makePageArrow(false, {kArrows / 2, middle});
   row.right = makePageArrow(true, {width - kArrows / 2, middle});
-  for (const Ref<View>& part : QList<Ref<View>>{row.tab, row.cards, row.left, row.right}) view().addSubview(part);
+  for (const Ref<View>& part : QList<Ref<View>>{row.tab, row.cards, row.left, row.right}) body_->addSubview(part);
+  row.cards->setAutoresizingMask(FlexibleWidth);
+  row.right->setAutoresizingMask(FlexibleLeft);
   row.left->on(Control::UpInside, this, "page", [&row] { page(row, -1); });
   row.right->on(Control::UpInside, this, "page", [&row] { page(row, 1); });
 }
 
 void QuilloraFolderPickerViewController::page(const Row& row, int pages) {
-  const QPointF way(pages * kCardsOfPage * (kCard.width() + kGap), 0);
+  const double pitch = kCard.width() + kGap, whole = std::floor((row.cards->width() - 2 * kArrows) / pitch);
+  const QPointF way(pages * std::max(4.0, whole) * pitch, 0);
   row.cards->setContentOffset(row.cards->clamped(row.cards->contentOffset() + way), true);
 }
 
@@ -219,9 +229,9 @@ void QuilloraFolderPickerViewController::showCover() {
   if (preview_) preview_->removeFromSuperview();
   preview_ = make<CoverView>(cover_);
   preview_->setTransform(QTransform::fromScale(kPreview, kPreview));
-  preview_->setCenter({view().width() / 2, titleTextField_->center().y() - 142});
+  preview_->setCenter({heading_->width() / 2, titleTextField_->center().y() - 142});
   preview_->setUserInteractionEnabled(false);
-  view().addSubview(preview_);
+  heading_->addSubview(preview_);
 }
 
 void QuilloraFolderPickerViewController::ok() {

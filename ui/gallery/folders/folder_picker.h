@@ -35,6 +35,7 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   bool gridViewShouldCopyElementAtIndex(QuilloraGridView&, int) override { return false; }
   bool gridViewShouldRotateElementAtIndex(QuilloraGridView&, int) override { return false; }
   void gridViewDidScroll(QuilloraGridView&) override { showArrows(); }
+  void gridViewContentSizeWasUpdated(QuilloraGridView&) override { showArrows(); }
   void gridViewDidSelectElementAtIndex(QuilloraGridView& cards, int element) override;
   void changeColorOrDrawing(const QString& choice);
   void showCover();
@@ -47,7 +48,8 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   Ref<QuilloraFileManager> store_;
   FolderCover cover_;
   QString choice_;
-  bool wasChosen_ = false;  // the same card may show another picture by now, so every tap counts
+  bool wasChosen_ = false;    // the same card may show another picture by now, so every tap counts
+  Ref<View> body_, heading_;  // heading: preview, title and cloud button
   Ref<Button> iCloudSyncButton_;
   Ref<CoverView> preview_;
   Ref<QuilloraResizableTextField> titleTextField_;

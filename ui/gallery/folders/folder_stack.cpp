@@ -8,33 +8,50 @@
 #include "ui/gallery/gallery_hints.h"
 
 namespace {
-constexpr double kLeft = 112, kTop = 64;
+constexpr double kRaised = 20;                      // points above the middle of the screen
+constexpr double kPitch = 560;                      // on a screen that shows only the edges of the neighbours
+constexpr double kShortestWay = 300, kShadow = 40;  // of the neighbours of an open folder, out of the screen
 constexpr double kNotchPause = 0.04;  // seconds; a wheel's notches are further apart, a touchpad's reports closer
 constexpr double kTurnSeconds = 0.3;  // for one cover, under a touchpad
-constexpr double kLowered = 768;      // where the middle of a cover is that is about to fall out of the screen
+
+RowSpacing coverSpacing(double width) {
+  const double cover = CoverView::kSize.width();
+  return spacingOfRow(width, FolderStack::kCentred * cover, {kPitch, FolderStack::kAtRest * cover});
+}
 }  // namespace
 
 int slotAfterDrag(double target, double velocity, int started, int count) {
-  int slot = int((target + FolderStack::kPitch / 2) / FolderStack::kPitch);
+  int slot = int(target + 0.5);
   if (slot == started && velocity != 0) slot += velocity > 0 ? 1 : -1;
   return std::clamp(slot, 0, std::max(0, count - 1));
 }
 
-FolderStack::FolderStack(QRectF frame) : ScrollView(frame) {
+FolderStack::FolderStack(QRectF frame)
+    : ScrollView(frame), laidOutFor_(frame.size()), spacing_(coverSpacing(frame.width())) {
   delegate = this;
   fast = true;
   showsIndicators = false;  // the neighbours show that it goes on
 }
 
-QPointF FolderStack::centreOf(int slot) const {
-  return {slot * kPitch + kLeft + CoverView::kSize.width() / 2, kTop + CoverView::kSize.height() / 2};
-}
+QPointF FolderStack::centreOf(int slot) const { return {slot * spacing_.pitch + width() / 2, height() / 2 - kRaised}; }
 
 int FolderStack::currentFolderViewIndex() const {
-  return std::clamp(int((contentOffset().x() + kPitch / 2) / kPitch), 0, std::max(0, int(slots_.size()) - 1));
+  return std::clamp(int(contentOffset().x() / spacing_.pitch + 0.5), 0, std::max(0, int(slots_.size()) - 1));
 }
 
-void FolderStack::fitContent() { setContentSize({(slots_.size() - 1) * kPitch + width(), height()}); }
+// The cover in the middle stays there.
+void FolderStack::layoutSubviews() {
+  if (std::exchange(laidOutFor_, bounds().size()) == bounds().size()) return;
+  const int shown = currentFolderViewIndex();
+  spacing_ = coverSpacing(width());
+  fitContent();
+  for (int slot = 0; slot < covers_.size(); ++slot)
+    if (covers_[slot] && covers_[slot]->superview() == this) covers_[slot]->setCenter(centreOf(slot));
+  setContentOffset({shown * spacing_.pitch, 0});
+  update();
+}
+
+void FolderStack::fitContent() { setContentSize({(slots_.size() - 1) * spacing_.pitch + width(), height()}); }
 
 void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
   for (auto& cover : covers_)
@@ -42,7 +59,7 @@ void FolderStack::setPlaces(const QList<StackSlot>& places, int shown) {
   slots_ = places;
   covers_ = QList<Ref<View>>(places.size());
   fitContent();
-  setContentOffset({shown * kPitch, 0});
+  setContentOffset({shown * spacing_.pitch, 0});
   update();
   stackDelegate->updateCurrentDisplayedFolderIndex(shown);
 }
@@ -60,7 +77,7 @@ void FolderStack::insertPlace(int slot, const StackSlot& place) {
   animate({.seconds = 0.3, .touches = true}, [&] {
     for (int i = slot + 1; i < covers_.size(); ++i)
       if (covers_[i]) covers_[i]->setCenter(centreOf(i));
-    setContentOffset({slot * kPitch, 0});
+    setContentOffset({slot * spacing_.pitch, 0});
     update();
   });
   stackDelegate->updateCurrentDisplayedFolderIndex(slot);
@@ -80,7 +97,7 @@ void FolderStack::removePlace(int slot) {
   animate({.seconds = 0.5, .delay = 0.15, .touches = true}, [&] {
     for (int i = slot; i < covers_.size(); ++i)
       if (covers_[i]) covers_[i]->setCenter(centreOf(i));
-    setContentOffset({shown * kPitch, 0});
+    setContentOffset({shown * spacing_.pitch, 0});
     update();
   });
   fitContent();
@@ -88,7 +105,7 @@ void FolderStack::removePlace(int slot) {
 }
 
 void FolderStack::showSlot(int slot, bool animated) {
-  setContentOffset({slot * kPitch, 0}, animated);
+  setContentOffset({slot * spacing_.pitch, 0}, animated);
   if (animated) stackDelegate->updateCurrentDisplayedFolderIndex(slot);
 }
 
@@ -132,7 +149,7 @@ void FolderStack::build(int slot) {
   });
   cover->addGestureRecognizer(tap);
   cover->setCenter(centreOf(slot));
-  setFolder(*cover, kAtRest);
+  setFolder(*cover, scaleBeside());
   covers_[slot] = cover;
   addSubview(cover);
 }
@@ -160,14 +177,15 @@ void FolderStack::addGestureRecognizersOnFolder(CoverView& cover, FolderKind kin
 
 void FolderStack::update() {
   const int middle = currentFolderViewIndex();
-  const double beside = middle - contentOffset().x() / kPitch;  // how far from resting on it
-  const int reach = hidden() ? 0 : 1;                           // behind an open folder nobody sees the neighbours
-  for (int slot = middle - reach; slot <= middle + reach; ++slot) {
-    if (slot < 0 || slot >= slots_.size()) continue;
+  const double shown = contentOffset().x() / spacing_.pitch;
+  // How many may be seen on either side while they pass by. Behind an open folder nobody sees them.
+  const double seen = (width() + spacing_.beside) / 2 / spacing_.pitch + 0.5;
+  const int reach = hidden() ? 0 : int(seen);
+  for (int slot = std::max(0, middle - reach); slot <= middle + reach && slot < slots_.size(); ++slot) {
     if (!covers_[slot]) build(slot);
     if (covers_[slot]->superview() != this) continue;
-    const double near = slot == middle ? 1 - std::abs(beside) : slot < middle ? beside : -beside;
-    setFolder(*covers_[slot], std::clamp(kAtRest + (kCentred - kAtRest) * near, kAtRest, kCentred));
+    const double near = std::max(0.0, 1 - std::abs(slot - shown));
+    setFolder(*covers_[slot], std::lerp(scaleBeside(), kCentred, near));
   }
   if (std::exchange(told_, slots_.value(middle)) != slots_.value(middle)) stackDelegate->shownSlotDidChange();
 }
@@ -178,8 +196,9 @@ void FolderStack::scrollViewWillBeginDragging(ScrollView&) {
 }
 
 void FolderStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
-  const int slot = slotAfterDrag(target.x(), velocity.x(), pageWhenStartedDragging_, int(slots_.size()));
-  target = {slot * kPitch, 0};
+  const int slot =
+      slotAfterDrag(target.x() / spacing_.pitch, velocity.x(), pageWhenStartedDragging_, int(slots_.size()));
+  target = {slot * spacing_.pitch, 0};
   stackDelegate->updateCurrentDisplayedFolderIndex(slot);
 }
 
@@ -190,7 +209,7 @@ void FolderStack::touchesCancelled(const Touches&, const TouchEvent&) {
 }
 
 void FolderStack::comeToRest() {
-  if (!dragging() && !decelerating() && contentOffset().x() != currentFolderViewIndex() * kPitch)
+  if (!dragging() && !decelerating() && contentOffset().x() != currentFolderViewIndex() * spacing_.pitch)
     showSlot(currentFolderViewIndex(), true);
 }
 
@@ -219,7 +238,7 @@ void FolderStack::reloadCover(int slot) {
 void FolderStack::lowerCover(int slot, bool lowered) {
   const QPointF place = centreOf(slot);
   if (auto cover = covers_.value(slot))
-    animate({.touches = true}, [&] { cover->setCenter({place.x(), lowered ? kLowered : place.y()}); });
+    animate({.touches = true}, [&] { cover->setCenter({place.x(), lowered ? height() : place.y()}); });
 }
 
 void FolderStack::sendCoverRound(int slot) {
@@ -261,4 +280,8 @@ void FolderStack::spreadAround(int slot, double distance) {
     if (!covers_[other]) build(other);
     covers_[other]->setCenter(centreOf(other) + QPointF(side * distance, 0));
   }
+}
+
+double FolderStack::wayOut() const {
+  return std::max(kShortestWay, (width() + spacing_.beside) / 2 + kShadow - spacing_.pitch);
 }

@@ -1,10 +1,11 @@
 #pragma once
-// The covers side by side; the one in the middle is a little larger. Covers are built when they come near. While it
+// The covers side by side; the one in the middle is larger. Covers are built when they come near. While it
 // can't be scrolled its covers don't answer either, not even to fingers that were down before.
 
 #include "kit/controls/scroll.h"
 #include "kit/input/gesture.h"
 #include "ui/gallery/folders/cover_view.h"
+#include "ui/gallery/folders/row_spacing.h"
 #include "ui/gallery/folders/stack_slots.h"
 
 struct FolderStackDelegate {
@@ -21,12 +22,13 @@ struct FolderStackDelegate {
   virtual void shownSlotDidChange() {}                    // also while the covers pass by
 };
 
-// The slot that a drag ends at: a flick always leaves the one it started from.
+// The slot that a drag ends at: a flick always leaves the one it started from. `target` is where it would end, in
+// slots.
 int slotAfterDrag(double target, double velocity, int started, int count);
 
 class FolderStack : public ScrollView, public ScrollDelegate {
  public:
-  static constexpr double kPitch = 560, kAtRest = 0.6, kCentred = 0.67;
+  static constexpr double kAtRest = 0.6, kCentred = 0.67;
   explicit FolderStack(QRectF frame);
   Delegate<FolderStackDelegate> stackDelegate;
   bool hasSettings = false;  // a button on the folders of drawings
@@ -48,7 +50,9 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   Ref<View> takeCover(int slot);
   void giveCoverBack(int slot);
   void spreadAround(int slot, double distance);
+  double wayOut() const;  // the distance at which the neighbours have left the screen
 
+  void layoutSubviews() override;
   bool wheelMoved(const Wheel& wheel) override;
   void touchesEnded(const Touches& touches, const TouchEvent& event) override;
   void touchesCancelled(const Touches& touches, const TouchEvent& event) override;
@@ -59,6 +63,7 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   void scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) override;
   void fitContent();
   void update();
+  double scaleBeside() const { return spacing_.beside / CoverView::kSize.width(); }
   void comeToRest();
   void build(int slot);
   void addGestureRecognizersOnFolder(CoverView& cover, FolderKind kind);
@@ -66,6 +71,8 @@ class FolderStack : public ScrollView, public ScrollDelegate {
   int slotInMiddle(const View* cover);  // −1: it wasn't, and is on its way there
   QList<StackSlot> slots_;
   QList<Ref<View>> covers_;  // none: not built yet
+  QSizeF laidOutFor_;
+  RowSpacing spacing_;
   int pageWhenStartedDragging_ = 0;
   StackSlot told_;                     // what the delegate knows to be in the middle
   double wheeled_ = -1, turned_ = -1;  // when the wheel last moved, and when that brought another cover

@@ -11,7 +11,6 @@ namespace {
 constexpr double kOpening = 0.4, kNeighboursLeave = 0.2;
 constexpr double kClosing = 0.24, kNeighboursReturn = 0.15;
 
-constexpr double kAway = 300;                         // how far the neighbours of an open folder go
 constexpr double kShadow = 40;                        // how far a cover's reaches
 constexpr double kPanWay = 800;                       // of a finger that closes a folder all the way
 constexpr double kPinchWay = 4;                       // what a pinch's scale grows by to open it all the way
@@ -24,8 +23,8 @@ double percentOf(const Pan& pan, const View& view) {
 double percentOf(const Pinch& pinch) { return std::clamp((pinch.scale() - 1) / kPinchWay, 0.0, 1.0); }
 
 // The neighbours leave in the first quarter of an opening, and return in the last third of a closing.
-double awayWhileOpening(double percent) { return kAway * std::min(4 * percent, 1.0); }
-double awayWhileClosing(double percent) { return kAway * (1 - std::clamp(3 * (percent - 0.66), 0.0, 1.0)); }
+double awayWhileOpening(double percent) { return std::min(4 * percent, 1.0); }
+double awayWhileClosing(double percent) { return 1 - std::clamp(3 * (percent - 0.66), 0.0, 1.0); }
 
 void removeGestureRecognizers(View& view) {
   for (const Ref<Gesture>& gesture : QList(view.gestureRecognizers())) view.removeGestureRecognizer(gesture.get());
@@ -77,14 +76,27 @@ void FolderTransition::placeCover(double openness) {
   currentFolder_->setAlpha(std::lerp(1.0, open.alpha, openness));
 }
 
-void FolderTransition::displayCurrentFolder() { placeCover(1); }
+void FolderTransition::displayCurrentFolder() {
+  aside_ = Aside::No;
+  placeCover(1);
+}
 
 void FolderTransition::hideCurrentFolder() {
+  aside_ = Aside::Right;
   currentFolder_->setCenter(openPlace().center + QPointF(kCoverStrip + kShadow, 0));
 }
 
 void FolderTransition::raiseCurrentFolder() {
+  aside_ = Aside::Up;
   currentFolder_->setCenter(openPlace().center - QPointF(0, screen().height()));
+}
+
+// Fingers and steps that lead the cover place it again by themselves.
+void FolderTransition::screenDidChange() {
+  if (!currentFolder_) return;
+  if (state_ == Closing) return placeCover(0);
+  if (aside_ == Aside::Right) return hideCurrentFolder();
+  aside_ == Aside::Up ? raiseCurrentFolder() : displayCurrentFolder();
 }
 
 void FolderTransition::tellOpenness(double openness) {
@@ -121,7 +133,7 @@ bool FolderTransition::beginOpening(State state) {
 void FolderTransition::tapOnAFolder() {
   if (!beginOpening(Opening)) return;
   folder_->move(OpenFolder::Way::Opening, pile());
-  animate({.seconds = kNeighboursLeave}, [&] { stack_->spreadAround(slot_, kAway); });
+  animate({.seconds = kNeighboursLeave}, [&] { stack_->spreadAround(slot_, stack_->wayOut()); });
   animate({.seconds = kOpening}, [&] {
     displayCurrentFolder();
     tellOpenness(1);
@@ -143,7 +155,7 @@ void FolderTransition::folderPinchRecognized(Pinch& pinch) {
 
 void FolderTransition::openCurrentFolderWithPercent(double percent) {
   placeCover(percent);
-  stack_->spreadAround(slot_, awayWhileOpening(percent));
+  stack_->spreadAround(slot_, stack_->wayOut() * awayWhileOpening(percent));
   folder_->follow(percent);
   tellOpenness(percent);
 }
@@ -191,7 +203,7 @@ void FolderTransition::beginClosing(State state) {
   delegate->fillStack();
   slot_ = stack_->currentFolderViewIndex();
   stack_->takeCover(slot_);
-  stack_->spreadAround(slot_, kAway);
+  stack_->spreadAround(slot_, stack_->wayOut());
 }
 
 void FolderTransition::tapOnCurrentFolder() {
@@ -235,7 +247,7 @@ void FolderTransition::panOnCurrentFolder(Pan& pan) {
 
 void FolderTransition::closeCurrentFolderWithPercent(double percent) {
   placeCover(1 - percent);
-  stack_->spreadAround(slot_, awayWhileClosing(percent));
+  stack_->spreadAround(slot_, stack_->wayOut() * awayWhileClosing(percent));
   folder_->follow(percent);
   tellOpenness(1 - percent);
 }

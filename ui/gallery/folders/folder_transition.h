@@ -34,6 +34,7 @@ class FolderTransition : public Object {
   void displayCurrentFolder();                       // the cover is where the folder wants it
   void hideCurrentFolder();                          // it is just beyond the edge
   void raiseCurrentFolder();                         // it is above the screen
+  void screenDidChange();                            // it has another size: the cover keeps its place
   void clean();                                      // closed, whatever was going on; the delegate isn't told
 
   // Of the cover in the middle of the stack.
@@ -77,5 +78,6 @@ class FolderTransition : public Object {
   Ref<OpenFolder> folder_;  // none while closed
   bool followsFingers_ = true;
   State state_ = Closed;
-  int slot_ = 0;  // the cover's, during a movement
+  enum class Aside { No, Right, Up } aside_ = Aside::No;  // where the open folder's cover is out of the way
+  int slot_ = 0;                                          // the cover's, during a movement
 };

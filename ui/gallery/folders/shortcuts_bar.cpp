@@ -22,7 +22,8 @@ QString titleOf(FolderKind shortcut) {
 }
 }  // namespace
 
-ShortcutsBar::ShortcutsBar(double galleryWidth) : View({0, kTop, 0, kHeight}), middle_(galleryWidth / 2) {
+ShortcutsBar::ShortcutsBar(double galleryWidth) : View({galleryWidth / 2, kTop, 0, kHeight}) {
+  setAutoresizingMask(FlexibleLeft | FlexibleRight);
   setBackgroundColor(colorNamed("plaque"));
   setCornerRadius(kHeight / 2);
   underline_->setBackgroundColor(Qt::white);
@@ -64,8 +65,7 @@ void ShortcutsBar::updateDisplayedShortcut(const QList<FolderKind>& kinds) {
     buttons_ << button;
     x += width;
   }
-  setBounds({0, 0, x + kEnds, kHeight});
-  setCenter({middle_, center().y()});
+  setBounds({0, 0, x + kEnds, kHeight});  // its middle stays
 }
 
 void ShortcutsBar::folderShorcutChangeAnimation(bool animated) {
@@ -85,6 +85,6 @@ void ShortcutsBar::shortcutSelected(FolderKind kind) {
 }
 
 void ShortcutsBar::setOpenness(double openness) {
-  setCenter({middle_, kTop + kHeight / 2 - 2 * kTop * openness});
+  setCenter({center().x(), kTop + kHeight / 2 - 2 * kTop * openness});
   setAlpha(1 - openness);
 }

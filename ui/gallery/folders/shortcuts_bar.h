@@ -18,7 +18,6 @@ class ShortcutsBar : public View {
   void folderShorcutChangeAnimation(bool animated);
   void shortcutSelected(FolderKind kind);
 
-  const double middle_;
   QList<StackSlot> places_;
   int shown_ = 0;
   QList<FolderKind> kinds_;

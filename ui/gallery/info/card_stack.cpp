@@ -1,8 +1,10 @@
 #include "ui/gallery/info/card_stack.h"
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/common/look.h"
 #include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/desk_toolbar.h"
@@ -10,8 +12,8 @@
 #include "ui/gallery/folders/folder_stack.h"
 
 namespace {
-constexpr double kGap = 60, kPitch = QuilloraCommunicationFolderItem::kWidth + kGap;
-constexpr double kFannedOut = 0.3 * QuilloraCommunicationFolderItem::kWidth;  // from card to card, half-way open
+constexpr double kCard = QuilloraCommunicationFolderItem::kWidth, kGap = 60;
+constexpr double kFannedOut = 0.3 * kCard;  // from card to card, half-way open
 constexpr int kFlyingCards = 3;
 constexpr double kMovieShare = 0.8;  // of the gallery
 constexpr double kMovieStands = 2;   // seconds for its first picture, and for its last
@@ -36,14 +38,17 @@ class CardRow : public DrawingPimmScrollView {
 }  // namespace
 
 int cardAfterDrag(double target, double velocity, int started, int count) {
-  int card = int((target + kPitch / 2) / kPitch);
+  int card = int(target + 0.5);
   if (card == started && velocity != 0) card += velocity > 0 ? 1 : -1;
   return std::clamp(card, 0, std::max(0, count - 1));
 }
 
 CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolderDelegate> gallery, QRectF frame)
     : folder_(std::move(folder)), gallery_(std::move(gallery)), root_(make<View>(frame)) {
+  root_->setAutoresizingMask(kFills);
+  spacing_ = spacingOfRow(frame.width(), kCard, {kCard + kGap, kCard});
   const auto row = make<CardRow>(root_->bounds());
+  row->setAutoresizingMask(kFills);
   row->turn = [this](int by) { turnTo(currentPage_ + by); };
   row->delegate = this;
   row->fast = true;
@@ -61,6 +66,7 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   closeButton_ = makeDiscButton("ql20.close");
   closeButton_->setName("cards.close");
   closeButton_->setCenter({frame.width() - 33, 33});
+  closeButton_->setAutoresizingMask(FlexibleLeft);
   const auto close = [self = Weak<CardStack>(this)] {
     if (self && self->gallery_->isCurrentFolderAtRest() && self->shouldClose())
       self->gallery_->openFolderWantsToClose();
@@ -70,6 +76,28 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
   root_->addSubview(closeButton_);
 
   if (auto* tutorials = dynamic_cast<QuilloraTutorialFolder*>(folder_.get())) tutorials->delegate = this;
+  logicalScreen().changed.connect(this, "size", [this] { screenDidChange(); });
+}
+
+// The card in the middle stays there.
+void CardStack::screenDidChange() {
+  const NoAnimation atOnce;
+  spacing_ = spacingOfRow(root_->width(), kCard, {kCard + kGap, kCard});
+  for (int i = 0; i < cards_.size(); ++i) cards_[i]->setCenter(placeOf(i));
+  fitContent();
+  row_->setContentOffset({currentPage_ * spacing_.pitch, 0});
+  setupForDrawingItemAtIndex(currentPage_);
+  if (player_ && !player_->hidden()) enlargeMovie();
+  if (gallery_->isCurrentFolderAtRest()) gallery_->displayCurrentFolder();
+}
+
+void CardStack::fitContent() {
+  row_->setContentSize({root_->width() + spacing_.pitch * double(cards_.size() - 1), root_->height()});
+}
+
+QPointF CardStack::pictureInTheMiddle() const {
+  const double card = cards_.isEmpty() ? 0 : cards_[0]->imageView->center().y() - cards_[0]->height() / 2;
+  return root_->bounds().center() + QPointF(0, card);
 }
 
 // Again, if it is there: something about it has changed.
@@ -80,20 +108,19 @@ void CardStack::showCard(int index) {
   card->setTransform({});  // it may come from an earlier visit
   card->setAlpha(1);
   card->setCenter(placeOf(index));
-  card->setInTheMiddle(false);
+  setInTheMiddle(*card, false);
   row_->insertSubviewAtIndex(card, 0);
   cards_ << card;
-  row_->setContentSize({root_->width() + kPitch * double(cards_.size() - 1), root_->height()});
+  fitContent();
 }
 
-QPointF CardStack::placeOf(int card) const { return root_->bounds().center() + QPointF(card * kPitch, 0); }
+QPointF CardStack::placeOf(int card) const { return root_->bounds().center() + QPointF(card * spacing_.pitch, 0); }
 
 // --- Opening and closing ---------------------------------------------------------------------------------------------
 
 OpenFolder::CoverPlace CardStack::coverPlace(QSizeF gallery) const {
-  const double y = cards_.isEmpty() ? gallery.height() / 2 : cards_[0]->imageView->center().y();
-  return {{gallery.width() / 2 - kPitch - row_->contentOffset().x(), y},
-          FolderStack::kCentred,
+  return {{gallery.width() / 2 - spacing_.pitch - row_->contentOffset().x(), pictureInTheMiddle().y()},
+          FolderStack::kCentred * spacing_.beside / kCard,
           player_ && !player_->hidden() ? 0.0 : 1.0};  // it lies above the movie
 }
 
@@ -131,19 +158,25 @@ void CardStack::move(Way way, QPointF) {
   setupForDrawingItemAtIndex(0);
 }
 
+void CardStack::setInTheMiddle(QuilloraCommunicationFolderItem& card, bool isThere) const {
+  card.setInTheMiddle(isThere);
+  const double scale = isThere ? 1 : spacing_.beside / kCard;
+  card.imageView->setTransform(QTransform::fromScale(scale, scale));
+}
+
 // --- Paging ----------------------------------------------------------------------------------------------------------
 
 void CardStack::turnTo(int card) {
   if (card == currentPage_ || card < 0 || card >= cards_.size()) return;
   currentPlayerClose();
-  row_->setContentOffset({card * kPitch, 0}, true);
+  row_->setContentOffset({card * spacing_.pitch, 0}, true);
   setupForDrawingItemAtIndex(card);
 }
 
 void CardStack::setupForDrawingItemAtIndex(int shown) {
   currentPage_ = shown;
   animate({.seconds = 0.4, .touches = true}, [&] {
-    for (int i = 0; i < cards_.size(); ++i) cards_[i]->setInTheMiddle(i == shown);
+    for (int i = 0; i < cards_.size(); ++i) setInTheMiddle(*cards_[i], i == shown);
     if (shown < cards_.size() && cards_[shown]->tableColor.isValid())
       root_->setBackgroundColor(cards_[shown]->tableColor);
   });
@@ -160,8 +193,9 @@ void CardStack::scrollViewWillBeginDragging(ScrollView&) {
 }
 
 void CardStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF& target) {
-  const int card = cardAfterDrag(target.x(), velocity.x(), pageWhenStartedDragging_, int(cards_.size()));
-  target = {card * kPitch, 0};
+  const int card =
+      cardAfterDrag(target.x() / spacing_.pitch, velocity.x(), pageWhenStartedDragging_, int(cards_.size()));
+  target = {card * spacing_.pitch, 0};
   setupForDrawingItemAtIndex(card);
 }
 
@@ -170,8 +204,8 @@ void CardStack::scrollViewWillEndDragging(ScrollView&, QPointF velocity, QPointF
 void CardStack::tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const QString& file, int card) {
   if (card != currentPage_ || !gallery_->isCurrentFolderAtRest()) return;
   currentPlayerClose();
-  const QRectF picture = cards_[card]->imageView->frame();
-  player_ = make<MovieView>(picture.translated((root_->width() - picture.width()) / 2, 0));
+  player_ = make<MovieView>(cards_[card]->imageView->bounds());
+  player_->setCenter(pictureInTheMiddle());
   player_->setShadow({QColor(0, 0, 0, 51), 10, {}});
   player_->setHidden(true);
   auto tap = make<Tap>();
@@ -188,13 +222,17 @@ void CardStack::tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const Q
   player_->load(file);
 }
 
-void CardStack::showMovie() {
+void CardStack::enlargeMovie() {
   const double scale = kMovieShare * std::min(root_->width() / player_->width(), root_->height() / player_->height());
+  player_->setCenter(root_->bounds().center());
+  player_->setTransform(QTransform::fromScale(scale, scale));
+}
+
+void CardStack::showMovie() {
   player_->setHidden(false);
   animate({.seconds = 0.5, .touches = true}, [&] {
     cards_[currentPage_]->words->setAlpha(0);
-    player_->setCenter(root_->bounds().center());
-    player_->setTransform(QTransform::fromScale(scale, scale));
+    enlargeMovie();
     gallery_->displayCurrentFolder();
   });
   loop().after(0.5 + kMovieStands, this, "movie", [this] { player_->play(); });
@@ -210,7 +248,7 @@ void CardStack::currentPlayerClose() {
       {.seconds = 0.3},
       [&] {
         card.words->setAlpha(1);
-        player->setCenter({root_->width() / 2, card.imageView->center().y()});
+        player->setCenter(pictureInTheMiddle());
         player->setTransform({});
         if (gallery_->isCurrentFolderAtRest()) gallery_->displayCurrentFolder();
       },

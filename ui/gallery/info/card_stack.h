@@ -3,12 +3,14 @@
 // tutorial's movie grows out of its card.
 
 #include "kit/controls/scroll.h"
+#include "ui/gallery/folders/row_spacing.h"
 #include "ui/gallery/info/tutorial_folder.h"
 #include "ui/gallery/open_folder.h"
 
 class MovieView;
 
-// The card that a drag ends at: a flick always leaves the one it started from.
+// The card that a drag ends at: a flick always leaves the one it started from. `target` is where it would end, in
+// cards.
 int cardAfterDrag(double target, double velocity, int started, int count);
 
 class CardStack : public OpenFolder, public ScrollDelegate, public QuilloraTutorialFolderDelegate {
@@ -24,6 +26,7 @@ class CardStack : public OpenFolder, public ScrollDelegate, public QuilloraTutor
 
  private:
   void showCard(int card);
+  void setInTheMiddle(QuilloraCommunicationFolderItem& card, bool isThere) const;
   QPointF placeOf(int card) const;
   void turnTo(int card);
   void setupForDrawingItemAtIndex(int card);
@@ -33,6 +36,10 @@ class CardStack : public OpenFolder, public ScrollDelegate, public QuilloraTutor
 
   void tutorialFolderDidRequestPlaying(QuilloraTutorialFolder&, const QString& file, int card) override;
   void tutorialFolderDidChangeCard(QuilloraTutorialFolder&, int card) override { showCard(card); }
+  void screenDidChange();
+  void fitContent();
+  QPointF pictureInTheMiddle() const;  // its centre
+  void enlargeMovie();
   void showMovie();
   void currentPlayerClose();
 
@@ -40,6 +47,7 @@ class CardStack : public OpenFolder, public ScrollDelegate, public QuilloraTutor
   const Delegate<OpenFolderDelegate> gallery_;
   const Ref<View> root_;
   Ref<ScrollView> row_;
+  RowSpacing spacing_;
   Ref<Button> closeButton_;
   QList<Ref<QuilloraCommunicationFolderItem>> cards_;
   int currentPage_ = 0, pageWhenStartedDragging_ = 0;

@@ -44,7 +44,7 @@ QString tableName(const QString& key) {
 }  // namespace
 
 QuilloraCommunicationFolderItem::QuilloraCommunicationFolderItem()
-    : View({0, 0, kWidth, app().device.screen.height()}),
+    : View({0, 0, kWidth, kHeight}),
       imageView(makePicture(kCardPicture)),
       buttonsView(make<QuilloraPassthroughView>(kCardPicture)),
       words(make<View>(QRectF(0, kCardPicture.bottom() + 32, kWidth, kWordsHeight))),

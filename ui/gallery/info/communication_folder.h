@@ -9,7 +9,7 @@
 // One card: its picture, and below it the words. Words and buttons show while it is the one in the middle.
 class QuilloraCommunicationFolderItem : public View {
  public:
-  static constexpr double kWidth = 512;
+  static constexpr double kWidth = 512, kHeight = 768;
   QuilloraCommunicationFolderItem();
   void setInTheMiddle(bool inTheMiddle);  // it fades inside animate()
 

@@ -2,8 +2,10 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/common/look.h"
 
 namespace {
@@ -26,7 +28,7 @@ class TouchPause {
 
 void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) {
   setFrame(host.bounds());
-  setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  setAutoresizingMask(kFills);
   setClipsToBounds(true);
   const bool compact = height() <= kCompactHeight;
   for (const Ref<View>& part : parts) {
@@ -44,6 +46,7 @@ void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) 
   controls_ = make<QuilloraPassthroughView>();
   for (const Ref<View>& cover : {backgroundView_, controls_}) {
     cover->setFrame(bounds());
+    cover->setAutoresizingMask(kFills);
     cover->setAlpha(0);
     addSubview(cover);
   }
@@ -60,6 +63,9 @@ void CardDeck::layOut(View& host, const QList<Ref<View>>& parts, int firstPage) 
     addGestureRecognizer(pan);
   }
   host.addSubview(Weak<View>(this).lock());
+  logicalScreen().changed.connect(this, "size", [this] {
+    if (!turning_ && !leaving_) placePages(width() / 2);
+  });
 }
 
 // Each card has dots of its own, which go on marking it.

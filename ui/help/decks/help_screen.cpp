@@ -3,9 +3,11 @@
 #include <QFile>
 
 #include "kit/animate.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "services/language_manager.h"
+#include "services/logical_screen.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/common/widgets/html_view.h"
@@ -20,7 +22,7 @@ using Tour = QuilloraHelpViewController;
 namespace {
 struct Page {
   const char* card;          // its words; on a phone its picture too
-  const char* picture = "";  // as large as a tablet's screen, with room for the words at its foot
+  const char* picture = "";  // as large as a tablet's smallest screen, with room for the words at its foot
 };
 const QList<Page> kTabletPages{{"help.draw", "quillora.help.drawing.screen.jpg"},
                                {"help.gallery", "quillora.help.filemanager.screen.jpg"},
@@ -52,6 +54,7 @@ Ref<Button> makeGesturesButton() {
   const Device& device = app().device;
   const double top = device.isPhone() ? device.safeArea.top() + 15 : device.screen.height() - 44;
   button->setFrame({QPointF(16, top), button->bounds().size()});
+  if (!device.isPhone()) button->setAutoresizingMask(FlexibleTop);
   button->on(Control::UpInside, button.get(), "gestures", [] { showHelpDeck("help"); });
   return button;
 }
@@ -98,12 +101,14 @@ void launchHelpWithOffset(View& host, int offset) {
 void Tour::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
+  view().setAutoresizingMask(kFills);
   if (hasTour())
     addTour();
   else
     addTextPage();
   backButton = makeIconButton("bt.cancel", {view().width() - 58, app().device.safeArea.top() + 8, 50, 50});
   backButton->setName("Close");
+  backButton->setAutoresizingMask(FlexibleLeft);
   backButton->on(Control::UpInside, this, "dismiss", [this] { delegate->helpViewControllerDidDismiss(*this); });
   view().addSubview(backButton);
 }
@@ -130,7 +135,9 @@ void Tour::addTextPage() {
   text->setFrame({(view().width() - kColumn) / 2, kMargin, kColumn, text->sizeThatFits({kColumn, 1e5}).height()});
   webView = make<ScrollView>(view().bounds());
   webView->addSubview(text);
-  webView->setContentSize({view().width(), text->frame().bottom() + kMargin});
+  webView->setContentSize({kColumn, text->frame().bottom() + kMargin});
+  webView->setAutoresizingMask(kFills);
+  text->setAutoresizingMask(FlexibleLeft | FlexibleRight);
   view().addSubview(webView);
 }
 
@@ -142,37 +149,52 @@ void Tour::addTour() {
   scrollView = paged;
   scrollView->fast = true;
   scrollView->showsIndicators = false;
-  scrollView->setContentSize({count * size.width(), size.height()});
-  for (int index = 0; index < count; ++index) scrollView->addSubview(makePage(index));
+  scrollView->setAutoresizingMask(kFills);
+  for (int index = 0; index < count; ++index) {
+    pages_ << makePage(index);
+    scrollView->addSubview(pages_.last());
+  }
   if (!onlineHelpPage().isEmpty()) {
     helpButton = makeOutlinedButton(tr("More help here"), 18);
     helpButton->setBackgroundColor(colorNamed("panel"));
-    helpButton->setCenter({(count - 0.5) * size.width(), app().device.isPhone() ? size.height() / 2 + 190 : 496});
     helpButton->on(Control::UpInside, this, "help", [] { openPage(onlineHelpPage()); });
     scrollView->addSubview(helpButton);
   }
   pageControl = make<PageControl>(QRectF(0, size.height() - app().device.safeArea.bottom() - 44, size.width(), 40));
   pageControl->setNumberOfPages(count);
+  pageControl->setAutoresizingMask(FlexibleWidth | FlexibleTop);
   pageControl->on(Control::ValueChanged, this, "changePage", &Tour::changePage);
   view().addSubview(scrollView);
   view().addSubview(pageControl);
   view().addSubview(makeGesturesButton());
   scrollView->delegate = this;
-  scrollView->setContentOffset({std::clamp(offset_, 0, count - 1) * size.width(), 0});
+  pageControl->setCurrentPage(std::clamp(offset_, 0, count - 1));
+  placePages();
+  logicalScreen().changed.connect(this, "size", [this] { placePages(); });
+}
+
+// Each in the middle of its part of the row, and the current one on the screen.
+void Tour::placePages() {
+  const QSizeF size = scrollView->bounds().size();
+  const auto middleOf = [&](qsizetype page) { return QPointF((double(page) + 0.5) * size.width(), size.height() / 2); };
+  for (int index = 0; index < pages_.size(); ++index) pages_[index]->setCenter(middleOf(index));
+  if (helpButton) helpButton->setCenter(middleOf(pages_.size() - 1) + QPointF(0, app().device.isPhone() ? 190 : 112));
+  const int current = pageControl->currentPage();
+  scrollView->setContentSize({double(pages_.size()) * size.width(), size.height()});
+  scrollView->setContentOffset({current * size.width(), 0});
+  pageControl->setCurrentPage(current);
 }
 
 Ref<View> Tour::makePage(int index) {
   const Page& told = pages()[index];
-  const QRectF frame = view().bounds().translated(index * view().width(), 0);
   if (app().device.isPhone()) {
     const auto card = make<QuilloraHelpElementView>(told.card);
     card->closeButton->setHidden(true);
     card->pageControl->setHidden(true);
-    card->setCenter(frame.center());
     return card;
   }
 
-  const auto page = make<ImageView>(frame);
+  const auto page = make<ImageView>(QRectF({}, sceneOf(app().device)));
   const auto picture = std::make_shared<QImage>();
   const auto load = [picture, path = app().bundle.root() + "/help/" + told.picture] { picture->load(path); };
   const auto show = [picture, weak = Weak<ImageView>(page)] {

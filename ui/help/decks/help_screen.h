@@ -31,6 +31,7 @@ class QuilloraHelpViewController : public Controller, public ScrollDelegate {
   void addTextPage();
   void addTour();
   Ref<View> makePage(int index);
+  void placePages();
   void turnBy(int pages);
   void changePage();
   void animateScrollView();
@@ -41,6 +42,7 @@ class QuilloraHelpViewController : public Controller, public ScrollDelegate {
   void scrollViewDidEndScrollingAnimation(ScrollView&) override;
 
   const int offset_;
+  QList<Ref<View>> pages_;
   int pageWhenDragged_ = 0;
   bool ready_ = true;  // no page is being turned by the dots
 };

@@ -140,6 +140,8 @@ void QuilloraHelpView::placeButton(Button& button, Qt::Alignment side) {
                    : side == Qt::AlignRight ? width() - kMargin - wide
                                             : (width() - wide) / 2;
   button.setFrame({x, side == Qt::AlignTop ? kLift : height() - kHeight - kLift, wide, kHeight});
+  const int across = side == Qt::AlignLeft ? 0 : side == Qt::AlignRight ? FlexibleLeft : FlexibleLeft | FlexibleRight;
+  button.setAutoresizingMask(across | (side == Qt::AlignTop ? 0 : FlexibleTop));
 }
 
 // --- While it is open ------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #include "ui/help/promotion/ad_view.h"
 
 #include "kit/controls/alert.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "services/settings.h"
 #include "ui/common/look.h"
@@ -128,13 +129,18 @@ QList<Ref<Button>> VeskAdView::makeStars() {
 }
 
 void VeskAdView::loaded() {
+  constexpr double kButton = 40, kGap = 8;
   const QRectF card = currentView()->bounds();
-  const QRectF foot((width() - card.width()) / 2, (height() + card.height()) / 2 + 8, card.width(), 40);
+  const auto around = make<QuilloraPassthroughView>(card.adjusted(0, 0, 0, 2 * (kButton + kGap)));
+  around->setCenter(bounds().center());
+  around->setAutoresizingMask(kStaysCentered);
+  controls()->addSubview(around);
+  const QRectF foot(0, around->height() - kButton, card.width(), kButton);
   const auto add = [&](const QString& title, QRectF frame, Qt::Alignment side, void (VeskAdView::*action)()) {
     const auto button = makeTextButton(title, frame, side | Qt::AlignVCenter);
     button->setTitleColor(Qt::white);
     button->on(Control::UpInside, this, "act", action);
-    controls()->addSubview(button);
+    around->addSubview(button);
   };
   add(tr("Don't ask again"), foot.adjusted(8, 0, -100, 0), Qt::AlignLeft, &VeskAdView::dontAskAgain);
   add(tr("Close"), foot.adjusted(foot.width() - 92, 0, -8, 0), Qt::AlignRight, &VeskAdView::hide);
