@@ -112,6 +112,32 @@ TEST_F(GesturesTest, PickAColourWhereAFingerRests) {
   }
 }
 
+TEST_F(GesturesTest, LeaveTheHandAsideThatHoldsTheScreen) {
+  const QPointF thumb(6, 60);
+  struct {
+    const char* name;
+    double alone;
+    QList<QPointF> from, to;
+    const char* outcome;
+  } cases[] = {{"draws soon", 0.2, {{60, 30}}, {{180, 30}}, "paint"},
+               {"draws later", 1, {{60, 30}}, {{180, 30}}, "paint"},
+               {"zooms", 1, {{85, 60}, {115, 60}}, {{40, 60}, {160, 60}}, "zoom"},
+               {"does nothing", 1, {}, {}, ""},
+               {"pinches with it", 0, {{100, 60}}, {{190, 60}}, "zoom"}};
+  for (const Tremble& tremble : allTrembles(2))
+    for (auto& other : cases) {
+      SCOPED_TRACE(std::string("the other hand ") + other.name + ", " + tremble.text());
+      TremblingFingers fingers(stage, tremble);
+      fingers.land(QList<QPointF>{thumb} + (other.alone > 0 ? QList<QPointF>() : other.from));
+      fingers.rest(other.alone);
+      if (other.alone > 0) fingers.land(other.from);
+      fingers.move(QList<QPointF>{thumb} + other.to, 0.3);
+      fingers.lift();
+      EXPECT_FALSE(isRed(thumb.toPoint()));
+      EXPECT_EQ(outcome(), other.outcome);
+    }
+}
+
 TEST_F(GesturesTest, NeverMakeThePaperJump) {
   for (const Tremble& tremble : allTrembles(1))
     for (const double seconds : {0.7, 2.}) {

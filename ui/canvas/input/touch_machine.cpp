@@ -14,9 +14,15 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
+constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
 bool isFinger(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Finger && !isTouchFromStylus(touch); }
+
+bool isAtSide(const Touch& touch) {
+  const QRectF inner = QRectF({}, app().device.screen).adjusted(kGrip, kGrip, -kGrip, -kGrip);
+  return !inner.contains(touch.startLocationInView(nullptr));
+}
 
 }  // namespace
 
@@ -52,10 +58,10 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
     return startProcessing(touch);
   }
 
+  if (isHoldingScreen() && touch->timestamp() - landed_ > kLandingTime) setHandAside();
   switch (state_) {
     case QuilloraView::Idle:
-      if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_))
-        loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
+      loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
       startProcessing(touch);
       break;
     case QuilloraView::Processing:
@@ -82,6 +88,12 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       pinching_.fingerJoined(tracked_);
       break;
   }
+}
+
+// A thumb that holds the screen lies at its side, and stays there.
+bool TouchMachine::isHoldingScreen() {
+  return tracked_.size() == 1 && isFinger(tracked_.first()) && isAtSide(*tracked_.first()) && !Engine_HasSticker() &&
+         rest_.isResting(loop().now());
 }
 
 // Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet. Neither is a thumb that
@@ -133,6 +145,7 @@ void TouchMachine::setHandAside() {
   sampler_.initStylus();
   for (auto& touch : std::exchange(tracked_, {}))
     if (isTouchRejected(touch)) rejected_.append(touch);
+  state_ = QuilloraView::Idle;
 }
 
 void TouchMachine::discardStroke() {
@@ -141,6 +154,11 @@ void TouchMachine::discardStroke() {
 }
 
 void TouchMachine::fingerHasRested() {
+  if (isHoldingScreen()) {
+    setHandAside();
+    return view_.quilloraDelegate->viewDidFinishStroke(view_);
+  }
+  if (!view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_)) return;
   if (state_ == QuilloraView::Drawing) {
     if (!isFinger(tracked_.first()) || !rest_.isResting(loop().now())) return;
     discardStroke();

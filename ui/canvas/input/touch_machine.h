@@ -39,6 +39,7 @@ class TouchMachine {
   void startProcessing(const Ref<Touch>& touch);
   void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
+  bool isHoldingScreen();
   bool isLandingWith(const Touch& second);
   Touches touchesFromSet(const Touches& touches) const;  // those that are tracked
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
