@@ -265,3 +265,20 @@ TEST_F(StrokesTest, PaintBesideThePaperIsNoStep) {
     Engine_ResetUndoStack();
   }
 }
+
+TEST_F(StrokesTest, ATabletsWholeRangeCountsUntilSomebodyChoosesAnother) {
+  auto& settings = QuilloraInfoSettings::shared();
+  const auto choose = [&](float lightest, float firmest) {
+    settings.minimumPressure = lightest, settings.maximumPressure = firmest;
+  };
+  for (const bool chosen : {false, true}) {
+    app().defaults.remove("tabletPressureRange");
+    choose(chosen ? 20 : 15, 50);
+    penStroke({20, 20}, {180, 20});
+    EXPECT_EQ(settings.minimumPressure, chosen ? 20 : 0);
+    EXPECT_EQ(settings.maximumPressure, chosen ? 50 : 100);
+  }
+  choose(15, 50);
+  penStroke({20, 40}, {180, 40});
+  EXPECT_EQ(settings.maximumPressure, 50) << "chosen by hand";
+}

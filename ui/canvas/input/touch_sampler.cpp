@@ -15,6 +15,22 @@ struct LastAzimuth {  // kept from stroke to stroke
   QPointF vector{1, 0};
 };
 
+// The styluses of the kits tell all the force that they can feel, of which a hand uses the middle. The driver of a
+// tablet has fitted it to the hand already. Who has chosen a range keeps it.
+void fitRangeToTablet() {
+  auto& defaults = app().defaults;
+  if (defaults.boolForKey("tabletPressureRange")) return;
+  defaults.set("tabletPressureRange", true);
+  auto& settings = QuilloraInfoSettings::shared();
+  const QuilloraInfoSettings shipped;
+  if (settings.minimumPressure != shipped.minimumPressure || settings.maximumPressure != shipped.maximumPressure)
+    return;
+  settings.minimumPressure = 0;
+  settings.maximumPressure = 100;
+  defaults.set("QuilloraInfoMinimumPressure", 0.);
+  defaults.set("QuilloraInfoMaximumPressure", 100.);
+}
+
 bool isUnit(QPointF v) { return std::abs(std::hypot(v.x(), v.y()) - 1) < 1e-3; }
 
 }  // namespace
@@ -54,6 +70,7 @@ QuilloraTouch TouchSampler::touchFromUITouch(const Ref<Touch>& touch) {
   if (touch->kind() == TouchKind::Pen) {
     const QPointF measured = touch->azimuthUnitVectorInView(&view_);
     if (!stylus_) {
+      fitRangeToTablet();
       stylus_ = true;
       if (s.state == QuilloraTouch::Moved) s.state = QuilloraTouch::Began;
       if (isUnit(measured)) azimuth = measured;
