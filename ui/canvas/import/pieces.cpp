@@ -57,11 +57,16 @@ TextPiece::TextPiece(const QString& fontName, double fontSize) {
 
 void TextPiece::setFontNamed(const QString& name, double size) {
   fontName_ = name;
+  chosenSize_ = size;
+  setSize(size);
+  fitToText();
+}
+
+void TextPiece::setSize(double size) {
   fontSize_ = size;
-  font_ = font(name, std::max(1.0, std::round(size)));
+  font_ = font(fontName_, std::max(1.0, std::round(size)));
   font_.setHintingPreference(QFont::PreferNoHinting);  // the same shapes at the screen's scale and at the drawing's
   setFont(font_);
-  fitToText();
 }
 
 void TextPiece::setColor(const QColor& color) {
@@ -86,8 +91,31 @@ void TextPiece::endTracking(Touch& touch) {
 bool TextPiece::textEvent(QEvent& event) {
   if (event.type() == QEvent::InputMethod) composing_ = static_cast<QInputMethodEvent&>(event).preeditString();
   const bool used = TextField::textEvent(event);
-  fitToText();
+  if (isEditing() && superview()) stayOnScreen(superview()->bounds());
   return used || !isEditing();  // Return ends the typing; only the next one lays the text down
+}
+
+// Who types sees both ends and the caret: a line that grows too long gets smaller letters.
+void TextPiece::stayOnScreen(QRectF screen) {
+  const auto place = [this] {
+    const QFontMetricsF metrics(font_);
+    QRectF line(0, 0, metrics.horizontalAdvance(text() + composing_) + 2 * kFieldPadding, metrics.height());
+    line.moveCenter({});
+    return transform().mapRect(line).translated(center());
+  };
+  setSize(chosenSize_);
+  for (QRectF line = place(); line.width() > screen.width() || line.height() > screen.height(); line = place()) {
+    const double fits = std::min(screen.width() / line.width(), screen.height() / line.height());
+    if (fontSize_ <= 1) break;
+    setSize(std::max(1., std::floor(fontSize_ * fits)));
+  }
+  fitToText();
+  const QRectF line = place();
+  const auto back = [](double from, double to, double lowest, double highest) {
+    return from < lowest ? lowest - from : std::min(highest - to, 0.);
+  };
+  setCenter(center() + QPointF(back(line.left(), line.right(), screen.left(), screen.right()),
+                               back(line.top(), line.bottom(), screen.top(), screen.bottom())));
 }
 
 void TextPiece::fitToText() {

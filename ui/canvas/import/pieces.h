@@ -43,11 +43,13 @@ class TextPiece : public TextField {
   bool continueTracking(Touch&) override { return true; }
   void endTracking(Touch& touch) override;
 
+  void setSize(double size);
+  void stayOnScreen(QRectF screen);
   void fitToText();
   void drawLetters(QPainter& painter) const;  // without caret and selection
 
-  QString fontName_, composing_;  // what an input method shows, but hasn't handed over yet
-  double fontSize_ = 0;
+  QString fontName_, composing_;          // what an input method shows, but hasn't handed over yet
+  double chosenSize_ = 0, fontSize_ = 0;  // while a long line is typed its letters are smaller
   QFont font_;
   QColor color_ = Qt::black;
 };
