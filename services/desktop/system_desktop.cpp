@@ -7,6 +7,7 @@
 #include <QLibraryInfo>
 #include <QMimeData>
 #include <QProcess>
+#include <QScreen>
 #include <QStandardPaths>
 #include <QTranslator>
 #include <QWindow>
@@ -144,6 +145,12 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   dialog_->setWindowModality(Qt::ApplicationModal);
   dialog_->winId();  // makes its window, which is to stay above ours
   dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
+  // On a phone the toolkit's own would reach beyond the screen, with its buttons.
+  const QSize screen = dialog_->screen()->availableSize();
+  if (dialog_->sizeHint().boundedTo(screen) != dialog_->sizeHint()) {
+    dialog_->resize(screen);
+    dialog_->setWindowState(Qt::WindowMaximized);
+  }
   dialog_->show();
 }
 
