@@ -25,10 +25,16 @@ namespace {
 
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
-constexpr double kShortestHold = 0.15;                                // seconds
+constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
+
+bool mayHaveKeyboardOnScreen() {
+  return app().device.isPhone() || std::ranges::any_of(QInputDevice::devices(), [](const QInputDevice* input) {
+           return input->type() == QInputDevice::DeviceType::TouchScreen;
+         });
+}
 
 }  // namespace
 
@@ -71,6 +77,7 @@ struct DesktopWindow::State : Object {
   Ref<Hover> hover;
   std::map<int, QPointF> fingers;  // those that are down, and where they were last
   bool spaceIsDown = false, types = false;
+  int uncovered = 0;  // the window's height without a keyboard that has made it lower, or 0
   double clockOffset = 1e300;
 };
 
@@ -100,13 +107,9 @@ DesktopWindow::DesktopWindow(::Window& window)
     method->update(Qt::ImQueryAll);
     const bool types = state_->window->textInput();
     if (std::exchange(state_->types, types) != types) method->setVisible(types);  // a keyboard on the screen
+    if (!types && state_->uncovered > 0) loop().after(kKeyboardLeaves, state_.get(), "size", [this] { takeSize({}); });
   });
-  connect(method, &QInputMethod::keyboardRectangleChanged, this, [this, method] {
-    const QRectF keyboard = method->keyboardRectangle();
-    if (const Ref<::Window> window = state_->window.lock())
-      window->setKeyboardHeight(
-          keyboard.isEmpty() ? 0 : std::max(0., window->root().height() - toWindow(keyboard.topLeft()).y()));
-  });
+  connect(method, &QInputMethod::keyboardRectangleChanged, this, [this] { tellKeyboardHeight(); });
 }
 
 DesktopWindow::~DesktopWindow() {
@@ -114,10 +117,32 @@ DesktopWindow::~DesktopWindow() {
   makeCurrent();
 }
 
+// The keyboard on the screen covers a part of the window, or makes it lower: that covers a part of the picture, too
+
+void DesktopWindow::takeSize(QSize before) {
+  before.setHeight(std::max(before.height(), state_->uncovered));
+  const bool isCovered =
+      state_->types && mayHaveKeyboardOnScreen() && width() == before.width() && height() < before.height();
+  state_->uncovered = isCovered ? before.height() : 0;
+  state_->drawn = false;
+  logicalScreen().takeShapeOf(size().expandedTo({0, state_->uncovered}));
+  tellKeyboardHeight();
+  update();
+}
+
+void DesktopWindow::tellKeyboardHeight() {
+  const Ref<::Window> window = state_->window.lock();
+  if (!window) return;
+  const QRectF keyboard = QGuiApplication::inputMethod()->keyboardRectangle();
+  double top = state_->uncovered > 0 ? height() : 1e9;
+  if (!keyboard.isEmpty()) top = std::min(top, keyboard.top());
+  window->setKeyboardHeight(std::max(0., window->root().height() - toWindow({0, top}).y()));
+}
+
 // The picture
 
 QRect DesktopWindow::place() const {
-  const QSize all = size() * devicePixelRatio();
+  const QSize all = size().expandedTo({0, state_->uncovered}) * devicePixelRatio();
   const QSizeF screen = state_->window->root().bounds().size(), fitting = screen.scaled(all, Qt::KeepAspectRatio);
   const QSize picture(int(std::round(fitting.width())), int(std::round(fitting.height())));
   const double point = fitting.width() / screen.width();
@@ -175,9 +200,8 @@ bool DesktopWindow::event(QEvent* event) {
   };
   switch (event->type()) {
     case QEvent::Resize:
-      state_->drawn = false;
       state_->hover->end();
-      logicalScreen().takeShapeOf(size());
+      takeSize(static_cast<QResizeEvent*>(event)->oldSize());
       break;
     case QEvent::Hide:
     case QEvent::Expose:  // on another workspace it hears of no release

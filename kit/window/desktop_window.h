@@ -34,6 +34,8 @@ class DesktopWindow : public QOpenGLWindow {
 
  private:
   void requestFrame();
+  void takeSize(QSize before);
+  void tellKeyboardHeight();
   QRect place() const;              // of the window's picture, in the host's pixels
   QTransform windowToHost() const;  // points to the host's coordinates
   QPointF toWindow(QPointF position) const;

@@ -12,6 +12,7 @@
 #include <QTimer>
 
 #include "kit/animate.h"
+#include "kit/controls/fields.h"
 #include "kit/input/gesture.h"
 #include "kit/window/desktop_window.h"
 #include "kit/window/surface.h"
@@ -190,6 +191,29 @@ TEST_F(HostTest, TheScreenFillsAWindowOfAnyShape) {
   EXPECT_TRUE(left->heard.isEmpty()) << "the border is nobody's";
   QTest::mouseClick(host.get(), Qt::LeftButton, {}, {130, 20});
   EXPECT_FALSE(left->heard.isEmpty());
+}
+
+TEST_F(HostTest, AKeyboardThatMakesTheWindowLowerCoversThePicture) {
+  theApp.device.become(Idiom::Phone);
+  const auto field = make<TextField>(QRectF(20, 20, 300, 40));
+  window->root().addSubview(field);
+  const auto pointAt = [&](QPoint at) {
+    left->heard.clear();
+    QTest::mouseClick(host.get(), Qt::LeftButton, {}, at);
+    return left->heard.isEmpty() ? QPointF() : left->heard[0].point;
+  };
+  field->becomeFirstResponder();
+  show({1024, 500});
+  EXPECT_EQ(pointAt({200, 300}), QPointF(200, 300)) << "nothing shrinks";
+  EXPECT_EQ(window->keyboardHeight(), 268);
+  show({1024, 450});
+  EXPECT_EQ(window->keyboardHeight(), 318) << "a row of suggestions has opened";
+  show({1024, 768});
+  EXPECT_EQ(window->keyboardHeight(), 0);
+  show({1024, 500});
+  field->resignFirstResponder();
+  EXPECT_TRUE(waitFor([&] { return window->keyboardHeight() == 0; })) << "somebody has made the window lower";
+  EXPECT_NE(pointAt({300, 300}), QPointF(300, 300));
 }
 
 TEST_F(HostTest, FingersReachTheirViews) {

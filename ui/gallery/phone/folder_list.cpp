@@ -14,7 +14,7 @@
 namespace {
 using List = QuilloraIPhoneFolderViewController;
 constexpr double kAddHeight = 120, kAddOverlap = 30;  // with the last row's margin
-constexpr double kKeyboard = 216, kCloudFade = 20;
+constexpr double kCloudFade = 20;
 constexpr double kLookAgain = 0.1;  // seconds
 
 void shiftTo(View& row, double x) { row.setCenter({x, row.center().y()}); }
@@ -192,15 +192,22 @@ void List::folderViewDidChangeColor(Row& row, const QColor& color) {
   if (const auto folder = row.folder()) store_->setFolderBackgroundColor(color, *folder);
 }
 
-// Its field stays above the keyboard.
+// Its field stays above the keyboard, which comes when the typing has begun.
 void List::folderViewWillChangeTitle(Row& row, const QString&) {
-  const View& field = row.titleTextField();
-  const double bottom = field.convertPointToView(field.bounds().bottomLeft(), &view()).y();
-  const double covered = bottom - (view().height() - kKeyboard - app().device.safeArea.bottom());
-  if (covered > 0) scrollView_->setContentOffset(scrollView_->contentOffset() + QPointF(0, covered), true);
+  Window* const window = view().window();
+  if (!window) return;
+  const auto lift = [this, window, field = Weak<const View>(&row.titleTextField())] {
+    if (!field || window->keyboardHeight() == 0) return;
+    const double bottom = field->convertPointToView(field->bounds().bottomLeft(), nullptr).y();
+    const double covered = bottom - (window->root().height() - window->keyboardHeight());
+    if (covered > 0) scrollView_->setContentOffset(scrollView_->contentOffset() + QPointF(0, covered), true);
+  };
+  window->keyboardHeightChanged.connect(this, "keyboard", lift);
+  lift();
 }
 
 void List::folderViewDidChangeTitle(Row& row, const QString& title) {
+  if (Window* const window = view().window()) window->keyboardHeightChanged.disconnect(this);
   scrollView_->setContentOffset(scrollView_->clamped(scrollView_->contentOffset()), true);
   const auto folder = row.folder();
   if (!folder) return;
