@@ -40,6 +40,12 @@ void Pointer::send(Phase phase, QPointF point, const TouchFacts& facts) {
     case Hand::SideBySide:
       return sendTwo(point, -kSideReach);
     case Hand::Scrolling:
-      if (!way.isNull()) window_->wheel({pressed_, way});
+      if (!way.isNull()) scroll(way);
   }
+}
+
+void Pointer::scroll(QPointF way) {
+  window_->root().layoutIfNeeded();
+  View* view = window_->root().hitTest(pressed_);
+  while (view && (view->extra<ScrollsThrough>().on || !view->wheelMoved({pressed_, way}))) view = view->superview();
 }

@@ -6,6 +6,12 @@
 
 #include "kit/window/window.h"
 
+// Of a view that the wheel turns, while a drag with Space or the middle button moves what it lies on: a guide on its
+// paper, as view.extra<ScrollsThrough>().
+struct ScrollsThrough {
+  bool on = false;
+};
+
 class Pointer {
  public:
   enum class Hand {
@@ -25,6 +31,7 @@ class Pointer {
 
  private:
   void send(Phase phase, QPointF point, const TouchFacts& facts);
+  void scroll(QPointF way);
 
   Weak<Window> window_;
   int firstFinger_;

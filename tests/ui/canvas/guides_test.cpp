@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "kit/window/pointer.h"
 #include "tests/support/stage.h"
 #include "ui/canvas/guides/bezier_ruler.h"
 #include "ui/canvas/guides/circle_ruler.h"
@@ -55,6 +56,24 @@ struct GuidesTest : testing::Test {
     return places;
   }
 };
+
+TEST_F(GuidesTest, TheWheelTurnsAGuideAndADragMovesThePaperBelow) {
+  drawingHost().drawingOpened = true;
+  canvas->display();
+  canvas->display();
+  auto& oval = take<QuilloraOvalRuler>(Type::Oval);
+  canvas->setQuilloraFrame({-450, -300, 1800, 1200});
+  const QPointF radius = oval.snappedRadius();
+  Pointer pointer(stage.window(), 1);
+  pointer.press(Pointer::Hand::Scrolling, kMiddle, {.kind = TouchKind::Mouse});
+  pointer.move(kMiddle + QPointF(40, 30), {.kind = TouchKind::Mouse});
+  pointer.lift(kMiddle + QPointF(40, 30), {.kind = TouchKind::Mouse});
+  EXPECT_EQ(canvas->quilloraFrame(), QRectF(-410, -270, 1800, 1200));
+  EXPECT_EQ(oval.snappedRadius(), radius);
+  stage.window().wheel({kMiddle, {0, 480}});
+  EXPECT_EQ(canvas->quilloraFrame(), QRectF(-410, -270, 1800, 1200));
+  EXPECT_NE(oval.snappedRadius(), radius);
+}
 
 TEST_F(GuidesTest, StraightEdgeLeadsStrokesNearItAndStopsOthers) {
   take(Type::Straight);

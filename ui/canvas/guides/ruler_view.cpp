@@ -1,5 +1,6 @@
 #include "ui/canvas/guides/ruler_view.h"
 
+#include "kit/window/pointer.h"
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/canvas/stylus/kit_input.h"
@@ -40,6 +41,7 @@ QuilloraRulerView::QuilloraRulerView(QuilloraView& canvas)
       body_(make<Picture>([this](QPainter& painter) { ruler_->drawRect(painter); })),
       dashes_(make<Picture>([this](QPainter& painter) { ruler_->drawLinePathInRect(painter); })) {
   setAutoresizingMask(FlexibleWidth | FlexibleHeight);
+  extra<ScrollsThrough>().on = true;
   addSubview(body_);
   addSubview(dashes_);
   rulerDidChange();
