@@ -116,6 +116,24 @@ TEST_F(ColorsOnScreen, PalettesAreTriedSavedLoadedAndDeleted) {
   EXPECT_EQ(palettes().colorsAtIndex(0), own);
 }
 
+TEST_F(ColorsOnScreen, MixedColoursAreReplacedOnlyWhenTheUserSaysSo) {
+  start();
+  const Colors mixed{QColor(200, 30, 30), QColor(30, 30, 200)};
+  giveDrawing(mixed);
+  openPalettes();
+  tapButton("New");
+  tapButton("Cancel");
+  EXPECT_EQ(current(), mixed);
+  tapRow(1);
+  tapButton("Load");
+  tapButton("Cancel");
+  tapRow(0);
+  EXPECT_EQ(current(), mixed);
+  tapButton("New");
+  tapButton("Replace them");
+  EXPECT_EQ(current(), ColorPalettes::blackAndWhiteColors());
+}
+
 TEST_F(ColorsOnScreen, APaletteIsKeptThoughItsScreenIsNeverClosed) {
   start();
   giveDrawing({Qt::red, Qt::blue});

@@ -21,6 +21,15 @@ constexpr int kDrawingRow = 0, kOffset = 1;  // the rows above the palettes
 
 ColorPalettes& palettes() { return ColorPalettes::shared(); }
 
+bool isKept(Colors colors) {
+  ColorPalettes::sortColors(colors);
+  const auto isSame = [&](Colors palette) {
+    ColorPalettes::sortColors(palette);
+    return palette == colors;
+  };
+  return isSame(ColorPalettes::blackAndWhiteColors()) || std::ranges::any_of(palettes().colors(), isSame);
+}
+
 // With none, the selected palette is the current one.
 void setColorsOfDrawing(const std::optional<Colors>& colors) {
   if (auto document = QuilloraDocument::currentDocument()) document->state.colors = colors;
@@ -182,9 +191,22 @@ void Screen::tableViewDidSelectRow(TableView&, TableRow path) {
 
 // --- The buttons -------------------------------------------------------------------------------------------------
 
-void Screen::share() { documentColorsSelected_ ? saveDocumentColors() : giveToDocument(palettes().currentColors()); }
+void Screen::share() {
+  documentColorsSelected_ ? saveDocumentColors() : replaceDocumentColors(palettes().currentColors());
+}
 
-void Screen::create() { giveToDocument(ColorPalettes::blackAndWhiteColors()); }
+void Screen::create() { replaceDocumentColors(ColorPalettes::blackAndWhiteColors()); }
+
+// Colours that were mixed on this drawing are in no palette, and there is no way back to them.
+void Screen::replaceDocumentColors(const Colors& colors) {
+  if (documentColorsSaved_ || !documentColors_ || isKept(*documentColors_)) return giveToDocument(colors);
+  auto alert = make<QuilloraAlertView>(tr("Palettes"), tr("The colors of this drawing aren't saved as a palette."));
+  alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
+  alert->button(tr("Replace them"), QuilloraAlertView::Destructive, [self = Weak<Screen>(this), colors] {
+    if (self) self->giveToDocument(colors);
+  });
+  alert->show();
+}
 
 void Screen::saveDocumentColors() {
   auto& all = palettes().colors();

@@ -47,6 +47,7 @@ class QuilloraColorPaletteViewController : public Controller,
   // The buttons
   void share();  // saves or loads, by the selected row
   void saveDocumentColors();
+  void replaceDocumentColors(const Colors& colors);  // asks before colours are lost
   void giveToDocument(const Colors& colors);
   void create();
   void remove();
