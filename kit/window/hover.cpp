@@ -26,10 +26,12 @@ View* viewUnder(View& view, QPointF point) {
   return stopsThePointer(view) ? &view : nullptr;
 }
 
-// A name without a text is only there to be found by.
+// A name without a text is only there to be found by: it comes back itself, where a text may read the same.
+bool hasText(const QString& name) { return !name.isEmpty() && tr(name).constData() != name.constData(); }
+
 View* namedViewAround(View* view) {
   while (view && view->name().isEmpty() && !dynamic_cast<Control*>(view)) view = view->superview();
-  return view && tr(view->name()) != view->name() ? view : nullptr;
+  return view && hasText(view->name()) ? view : nullptr;
 }
 
 bool isInSight(const View* view) {

@@ -180,7 +180,7 @@ struct InfoPanel : ApplicationStage {
   }
 
   bool explainsMultiplyUnasked() {
-    for (const char* name : {"tool.marker", "tool.marker", "Multiply"}) tap(name);
+    for (const char* name : {"tool.marker", "tool.marker", "layer.blending"}) tap(name);
     const bool explains = QuilloraHelpView::isDisplayed();
     while (cancelTopOverlay()) wait(1);
     tap("tool.pen");

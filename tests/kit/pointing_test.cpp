@@ -66,6 +66,24 @@ TEST(Hover, NamesWhatThePointerRestsOn) {
   EXPECT_FALSE(tooltip());
 }
 
+TEST(Hover, NamesWhatReadsLikeItsKeyButNotWhatHasNoText) {
+  Stage stage;
+  auto close = make<Button>(QRectF(100, 100, 44, 44)), found = make<Button>(QRectF(300, 100, 44, 44));
+  close->setName("Close");
+  found->setName("a name to be found by");
+  stage.root().addSubview(close);
+  stage.root().addSubview(found);
+  const auto hover = make<Hover>(stage.window());
+  const auto tooltipAt = [&](QPointF point) {
+    hover->moveTo(point);
+    stage.step(1);
+    const auto* label = dynamic_cast<Label*>(stage.root().subviews().last().get());
+    return label ? label->text().plain().toStdString() : "";
+  };
+  EXPECT_EQ(tooltipAt({120, 120}), "Close");
+  EXPECT_EQ(tooltipAt({320, 120}), "");
+}
+
 TEST(ScrollIndicator, ShowsThatAListGoesOn) {
   Stage stage;
   auto list = make<ScrollView>(QRectF(0, 0, 100, 200));

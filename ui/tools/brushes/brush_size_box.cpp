@@ -49,6 +49,11 @@ Image tipImage(const QString& own, int number, const QString& state) {
   const Image numbered = imageNamed(QString::asprintf("tip.%02d.", number) + state);
   return numbered.isNull() ? imageNamed("tip.02." + state) : numbered;
 }
+
+QString nameOfPreset(const QString& entry) {
+  const auto attributes = attributesOfPreset(PresetName::fromFile(entry));
+  return attributes ? QuilloraTipNameXMLParserDelegate(*attributes).tipName : QString();
+}
 }  // namespace
 
 const TipsTable& PresetBox::presets() {
@@ -239,7 +244,7 @@ void PresetBox::addMultiplyButton(double y) {
   button->setSelected(isMultiplyEnable());
   button->on(Control::UpInside, this, "multiply", [this] { setMultiply(!isMultiplyEnable()); });
   view().addSubview(button);
-  button->setName("Multiply");
+  button->setName("layer.blending");
   multiplyButton_ = button;
 }
 
@@ -253,7 +258,7 @@ void PresetBox::addChoice(int index, int presetNumber) {
   }
   auto button = make<DrawingPimmButton>(QRectF(0, y, kWidth, kRow));
   button->setTag(index);
-  if (tipKind(entry) == TipKind::Ruler) button->setName(entry);
+  button->setName(tipKind(entry) == TipKind::Ruler ? entry : nameOfPreset(entry));
   button->on(Control::UpInside, this, "choose",
              toolOf(currentKey_).box == Tool::Box::Guides ? &PresetBox::selectRuler : &PresetBox::selectButton);
   const auto [off, on] = brushTipImagePairForToolName(entry, presetNumber);
