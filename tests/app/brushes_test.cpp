@@ -5,6 +5,7 @@
 #include "ui/common/tools.h"
 #include "ui/tools/brushes/brush_popup.h"
 #include "ui/tools/brushes/brush_settings.h"
+#include "ui/tools/brushes/brush_swatch.h"
 #include "ui/tools/layers/layer_button.h"
 
 namespace {
@@ -244,4 +245,28 @@ TEST_F(Brushes, TheDialsSetTheBrushAndKeepIt) {
   restart();
   EXPECT_EQ(record(), set);
   EXPECT_EQ(QuilloraSettings::sharedSettings()->compositingMode(), ToolCompositing::Multiply);
+}
+
+TEST_F(Brushes, TheWheelOverTheToolInHandTurnsItsSize) {
+  const auto turn = [&](const char* tool, double notches) {
+    stage->window().wheel({stage->place(tool), {0, 48 * notches}});
+  };
+  const auto sample = [&] { return viewWithKindOfClass<QuilloraPreviewView>(stage->root()); };
+  stage->tap("tool.pen");
+  wait(0.5);
+  const float before = Engine_GetSize();
+  turn("tool.marker", 3);
+  EXPECT_EQ(Engine_GetSize(), before) << "it isn't in hand";
+  turn("tool.pen", 3);
+  const float wide = Engine_GetSize();
+  EXPECT_GT(wide, before);
+  EXPECT_TRUE(sample());
+  photo("size by the wheel");
+  turn("tool.pen", -3);
+  EXPECT_NEAR(Engine_GetSize(), before, 0.01);
+  turn("tool.pen", 3);
+  wait(1.5);
+  EXPECT_FALSE(sample());
+  restart();
+  EXPECT_NEAR(Engine_GetSize(), wide, 0.01);
 }

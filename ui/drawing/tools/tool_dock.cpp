@@ -28,6 +28,9 @@ ToolDock::ToolDock(ToolTray& tray, View& container, const ToolBoxes& boxes)
   tray_.actions.openPresets = [this] {
     if (current_ != kDecal) openBox(current_);
   };
+  tray_.actions.turned = [this](const QString& key, const Wheel& wheel) {
+    return key == current_ && sizeWheel_->turn(wheel, tray_.button(key));
+  };
   tray_.dip(color_);
 }
 

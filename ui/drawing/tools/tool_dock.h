@@ -8,6 +8,7 @@
 
 #include "ui/drawing/tools/tool_boxes.h"
 #include "ui/drawing/tools/tool_tray.h"
+#include "ui/tools/brushes/size_wheel.h"
 
 class ToolDock : public Object {
  public:
@@ -42,6 +43,7 @@ class ToolDock : public Object {
   std::map<QString, Ref<QuilloraBrushSizeBoxViewController>> boxes_;
   Ref<QuilloraTollenDelcacoBoxViewController> decalBox_;
   Ref<QuilloraTollenFontBoxViewController> lettersBox_;
+  Ref<SizeWheel> sizeWheel_ = make<SizeWheel>();
   QString current_ = "penbrush", previous_ = "penbrush";
   QColor color_ = Qt::black;
 };

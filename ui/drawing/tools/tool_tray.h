@@ -10,7 +10,8 @@ class ToolTray : public Object {
  public:
   struct Actions {
     std::function<void(const QString& key)> tapped;
-    std::function<void()> openPresets;  // of the tool in hand, if it has any
+    std::function<void()> openPresets;                                   // of the tool in hand, if it has any
+    std::function<bool(const QString& key, const Wheel& wheel)> turned;  // whether it was of use
   };
   Actions actions;
 
