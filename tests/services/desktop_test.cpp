@@ -71,7 +71,7 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
 TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   Stage stage;
   const QString folder = app().files.scratch(), other = app().files.scratch();
-  for (const char* name : {"/a.qlk", "/Trip 3.5", "/docs"}) ASSERT_TRUE(QDir().mkpath(folder + name));
+  for (const char* name : {"/a.qlk", "/Trip 3.5"}) ASSERT_TRUE(QDir().mkpath(folder + name));
   ASSERT_TRUE(Files::writeWhole(folder + "/a.png", "1") && Files::writeWhole(other + "/a.png", "1"));
   ASSERT_TRUE(Files::writeWhole(other + "/a 2.png", "1"));
   app().defaults.set("LastSaveFolder", folder);
@@ -91,7 +91,7 @@ TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   EXPECT_EQ(save("a.qlk", {}), folder + "/a 2.qlk");
   EXPECT_EQ(save("a.qlk", "a.qlk"), folder + "/a.qlk") << "the dialog would enter it";
   EXPECT_EQ(save("Trip 3.5", {}), folder + "/Trip 3.5 2");
-  EXPECT_EQ(save("b.png", "docs"), "still open") << "a folder for files is entered";
+  EXPECT_EQ(save("b.png", "Trip 3.5"), "still open") << "a folder for files is entered";
   EXPECT_EQ(save("b.qlk", {}, folder + "/a.qlk"), folder + "/b.qlk") << "nothing lands in a package";
   EXPECT_EQ(save("a.png", {}, folder + "/a.qlk"), folder + "/a 2.png") << "nobody agreed to replace that one";
   EXPECT_EQ(save("a.png", {}, other), other + "/a 3.png");
