@@ -12,11 +12,12 @@ namespace {
 
 constexpr double kLeft = 80, kColumn = 380, kGlow = 500;
 
-Ref<View> makeGlow(QRectF frame) {
-  return make<Decoration>("glow", frame, [frame](QPainter& painter) {
-    QRadialGradient glow({0, frame.center().y()}, kGlow);
+Ref<View> makeGlow() {
+  constexpr QRectF kExtent(0, 0, kGlow, 2 * kGlow);
+  return make<Decoration>("glow", kExtent, [kExtent](QPainter& painter) {
+    QRadialGradient glow({0, kGlow}, kGlow);
     glow.setStops({{0, Qt::white}, {0.5, QColor(255, 255, 255, 204)}, {1, QColor(255, 255, 255, 0)}});
-    painter.fillRect(frame, glow);
+    painter.fillRect(kExtent, glow);
   });
 }
 
@@ -46,11 +47,11 @@ QUrl PopupAdView::quilloraPage() { return storePageOfApp(settings().text("store/
 void PopupAdView::loadView() {
   setView(make<View>(QRectF({}, app().device.screen)));
   view().setBackgroundColor(colorNamed("r_background"));
-  auto background = make<ImageView>(QRectF(view().width() - 576, view().height() / 2 - 180, 576, 360));
+  auto background = make<ImageView>(QRectF(view().width() - 576, 0, 576, 360));
   background->setImage(imageNamedNoCache("onboarding_content_1"));
-  view().addSubview(background);
-  view().addSubview(makeGlow(view().bounds()));
-  addTextColumn();
+  addInMiddle(background, FlexibleLeft);
+  addInMiddle(makeGlow());
+  addInMiddle(makeTextColumn());
   auto closeButton = make<DrawingPimmButton>(QRectF(0, 0, 62, 62));
   closeButton->setImage(imageNamed("bt.close.black", {30, 30}));
   closeButton->setName("Close");
@@ -58,15 +59,22 @@ void PopupAdView::loadView() {
   view().addSubview(closeButton);
 }
 
-void PopupAdView::addTextColumn() {
-  const double top = view().height() / 2 - 190;
-  view().addSubview(makeHeadline(tr("Try more"), top, Qt::black));
-  view().addSubview(makeHeadline(tr("Advanced tools"), top + 62, colorNamed("accent.text")));
-  view().addSubview(make<ColoredTextView>(QRectF(kLeft, top + 140, 350, 140)));
-  auto button = makeAccentButton(tr("Try Morvane Quillora"), {kLeft, top + 320, 340, 60}, 20, 9);
+void PopupAdView::addInMiddle(const Ref<View>& part, int mask) {
+  part->setCenter({part->center().x(), view().height() / 2});
+  part->setAutoresizingMask(mask | FlexibleTop | FlexibleBottom);
+  view().addSubview(part);
+}
+
+Ref<View> PopupAdView::makeTextColumn() {
+  auto column = make<View>(QRectF(0, 0, kLeft + kColumn, 380));
+  column->addSubview(makeHeadline(tr("Try more"), 0, Qt::black));
+  column->addSubview(makeHeadline(tr("Advanced tools"), 62, colorNamed("accent.text")));
+  column->addSubview(make<ColoredTextView>(QRectF(kLeft, 140, 350, 140)));
+  auto button = makeAccentButton(tr("Try Morvane Quillora"), {kLeft, 320, 340, 60}, 20, 9);
   setShadow(*button, Qt::black, {0, 5}, 0.3, 5);
   button->on(Control::UpInside, this, "try", [this] { openQuilloraPage(); });
-  view().addSubview(button);
+  column->addSubview(button);
+  return column;
 }
 
 void PopupAdView::onViewDidAppear() { KWDataAnalytics::shared().sendEvent("ce_morvane_quillora_popup_appeared"); }

@@ -17,7 +17,8 @@ class PopupAdView : public Controller {
  private:
   void onViewDidAppear() override;
   void onViewDidDisappear() override;
-  void addTextColumn();
+  void addInMiddle(const Ref<View>& part, int mask = 0);
+  Ref<View> makeTextColumn();
   void openQuilloraPage();
   void close();
 

@@ -45,6 +45,8 @@ SharingEnvelope::SharingEnvelope()
   table_->setBackgroundColor(colorNamed("r_background"));
   setAutoresizingMask(kFills);
   table_->setAutoresizingMask(kFills);
+  for (const Ref<View>& view : QList<Ref<View>>{captions_, stampLayer_, envelopeBG_, envelopeFG_, mainImageView_})
+    view->setAutoresizingMask(FlexibleLeft | FlexibleRight);
   mainImageView_->setBackgroundColor(Qt::white);
   mainImageView_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
   for (const Ref<View>& view :
@@ -55,7 +57,10 @@ SharingEnvelope::SharingEnvelope()
 }
 
 void SharingEnvelope::addStamps() {
-  const StampView::Envelope envelope{[this] { return envelopeFG_->frame().adjusted(0, -kZoneAbove, 0, 0); },
+  const StampView::Envelope envelope{[this] {
+                                       const QRectF zone = envelopeFG_->frame().adjusted(0, -kZoneAbove, 0, 0);
+                                       return convertRectToView(zone, stampLayer_.get());
+                                     },
                                      [this](StampView& stamp) { prepare(stamp); }};
   for (int place = 0; const StampRule& rule : stampRules()) {
     const QPointF home =

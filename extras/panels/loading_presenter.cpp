@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/widgets.h"
+#include "kit/layout.h"
 #include "kit/overlay.h"
 #include "kit/window/window.h"
 
@@ -42,8 +43,11 @@ void LoadingPresenter::build(View& root) {
   spinner->setColor(Qt::white);
   spinner->setCenter(root.bounds().center());
   spinner->start();
+  spinner->setAutoresizingMask(kStaysCentered);
   label_ = make<Label>(QRectF(0, root.height() / 2 + 40, root.width(), 40));
   label_->setLook({.font = systemFont(12, 600), .color = Qt::white, .alignment = Qt::AlignCenter});
+  label_->setAutoresizingMask(kStaysCentered);
+  backView_->setAutoresizingMask(kFills);
   backView_->addSubview(spinner);
   backView_->addSubview(label_);
   root.addSubview(backView_);

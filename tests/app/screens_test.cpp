@@ -1,6 +1,6 @@
 // Every screen that can be photographed comes up on both devices and shows something, and each of its bare icons has a
 // tooltip. On the phone, a tall one with safe areas, its controls are within a finger's reach. On a tablet's screen it
-// also comes up in a wide window, leaves no part of it bare, and follows when the window becomes upright.
+// follows the window: made upright, a wide one looks as if the screen had been opened there.
 
 #include "tests/support/screens.h"
 
@@ -35,54 +35,63 @@ void expectTooltips(View& view) {
   for (const auto& child : view.subviews()) expectTooltips(*child);
 }
 
-TEST_P(EveryScreen, ComesUpAndNamesItsControls) {
-  const auto& [screen, idiom] = GetParam();
-  if ((screen == "tutorials" || screen == "more-apps") && idiom == Idiom::Phone)
-    GTEST_SKIP() << "a phone has no information folders";
-  Stage stage({.idiom = idiom, .tall = true});
-  ASSERT_TRUE(showScreen(QString::fromStdString(screen), stage));
-  stage.wait(1);
-  EXPECT_EQ(isBlank(stage.photo()), screen == "empty");
-  expectTooltips(stage.root());
-  // No user of a phone gets these; in "other-apps" each small price lies on a picture that does the same.
-  const QStringList exempt{"badges", "debug-panel", "elements", "hints", "preset-sync", "promotion", "other-apps"};
-  if (idiom == Idiom::Phone && !exempt.contains(screen.c_str())) expectFit(stage.root());
+// At an eighth of its size half a point doesn't count.
+int differingPlaces(const QImage& a, const QImage& b) {
+  constexpr int kClearly = 16;
+  const auto glance = [](const QImage& photo) {
+    return photo.scaled(photo.size() / 8, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  };
+  const QImage first = glance(a), second = glance(b);
+  int places = 0;
+  for (int y = 0; y < first.height(); ++y)
+    for (int x = 0; x < first.width(); ++x) {
+      const QColor p = first.pixelColor(x, y), q = second.pixelColor(x, y);
+      places += std::max({std::abs(p.red() - q.red()), std::abs(p.green() - q.green()),
+                          std::abs(p.blue() - q.blue())}) > kClearly;
+    }
+  return places;
 }
 
-// Views that lie over the whole screen.
-void collectCovers(View& view, QRectF screen, QList<Weak<View>>& covers) {
-  if (view.hidden() || view.alpha() == 0) return;
-  if (view.convertRectToView(view.bounds(), nullptr) == screen) covers.append(&view);
-  for (const auto& child : view.subviews()) collectCovers(*child, screen, covers);
-}
-
-TEST_P(EveryScreen, FillsAWideWindowAndFollowsIt) {
-  const auto& [screen, idiom] = GetParam();
-  if (idiom == Idiom::Phone) GTEST_SKIP() << "a phone has one shape";
-  // Laid out once, for the window in which they open. What is taken off this list stays off.
-  static const QStringList kOpenOnly =
-      QString(
-          "activities badge cloud-question coloring-book community community-cover community-drawing "
-          "community-empty community-in-gallery community-member community-promotion community-report envelope "
-          "folders gallery help-deck help-screen inspired interstitial loading moderation more-apps promotion "
-          "promotion-deck rating-deck share share-folder sharing-dialog start-promotion tutorials")
-          .split(' ');
-  Stage stage;
-  logicalScreen().takeShapeOf({1920, 1080});
-  ASSERT_TRUE(showScreen(QString::fromStdString(screen), stage));
-  stage.wait(1);
-  EXPECT_EQ(isBlank(stage.photo()), screen == "empty");
-  if (kOpenOnly.contains(screen.c_str())) return;
-  QList<Weak<View>> covers;
-  collectCovers(stage.root(), stage.root().bounds(), covers);
-  logicalScreen().takeShapeOf({960, 1080});
-  stage.wait(1);
-  for (const Weak<View>& view : covers) {
-    if (!view || !view->window()) continue;
-    const View& cover = *view;
-    EXPECT_EQ(cover.convertRectToView(cover.bounds(), nullptr), stage.root().bounds())
-        << typeid(cover).name() << " covered the screen";
+struct OpenScreen : Stage {
+  OpenScreen(const ScreenOnDevice& screen, QSizeF window) : Stage({.idiom = std::get<Idiom>(screen), .tall = true}) {
+    logicalScreen().takeShapeOf(window);
+    if (!showScreen(QString::fromStdString(std::get<std::string>(screen)), *this))
+      throw std::runtime_error("no screen");
+    wait(1);
   }
+};
+
+void expectSameLook(const QString& screen, const QImage& followed, const QImage& opened) {
+  constexpr int kSpinner = 30;  // places that it takes
+  const int places = differingPlaces(followed, opened);
+  if (places <= kSpinner) return;
+  followed.save(screen + "_followed.png");
+  opened.save(screen + "_opened.png");
+  ADD_FAILURE() << places << " places: see " << qPrintable(screen) << "_followed.png and _opened.png";
+}
+
+TEST_P(EveryScreen, ComesUpNamesItsControlsAndFollowsTheWindow) {
+  constexpr QSizeF kWide(1920, 1080), kUpright(960, 1080);
+  const QString screen = QString::fromStdString(std::get<std::string>(GetParam()));
+  const bool phone = std::get<Idiom>(GetParam()) == Idiom::Phone;
+  if (phone && (screen == "tutorials" || screen == "more-apps")) GTEST_SKIP() << "a phone has no information folders";
+  QImage followed;
+  {
+    OpenScreen stage(GetParam(), kWide);
+    EXPECT_EQ(isBlank(stage.photo()), screen == "empty");
+    expectTooltips(stage.root());
+    // No user of a phone gets these; in "other-apps" each small price lies on a picture that does the same.
+    const QStringList exempt{"badges", "debug-panel", "elements", "hints", "preset-sync", "promotion", "other-apps"};
+    if (phone && !exempt.contains(screen)) expectFit(stage.root());
+    if (phone) return;
+    logicalScreen().takeShapeOf(kUpright);
+    stage.wait(1);
+    followed = stage.photo();
+  }
+  const QStringList leavesByItself{"badge", "posted"}, showsAnyPicture{"interstitial", "start-promotion"},
+      onlyTestsHaveIt{"elements", "form-controls", "help-text", "hints", "preset-sync", "rollers"};
+  if (!(leavesByItself + showsAnyPicture + onlyTestsHaveIt).contains(screen))
+    expectSameLook(screen, followed, OpenScreen(GetParam(), kUpright).photo());
 }
 
 std::vector<std::string> screens() {

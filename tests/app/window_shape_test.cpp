@@ -65,6 +65,42 @@ TEST_F(WindowShape, AStrokeGoesOnWhileTheWindowChanges) {
   EXPECT_FALSE(isPainted({640, 300}) || isPainted({1080, 300}));
 }
 
+TEST_F(WindowShape, ALineThatWasHeldStraightKeepsItsBeginning) {
+  stage->down({400, 300});
+  stage->move({600, 300});
+  wait(0.7);
+  logicalScreen().takeShapeOf({1536, 768});
+  stage->move({1056, 700});
+  stage->up();
+  wait(0.5);
+  EXPECT_TRUE(isPainted({660, 304}) && isPainted({856, 500}));
+  EXPECT_FALSE(isPainted({728, 500})) << "it comes from where the sheet was";
+}
+
+TEST_F(WindowShape, APinchGoesOnFromThePaperBelowTheFingers) {
+  const auto fingers = [&](Phase phase, double halfWay) {
+    for (int i : {0, 1}) stage->window().touch(i, phase, {500 + (i ? halfWay : -halfWay), 300});
+    stage->step(1. / 60);
+  };
+  fingers(Phase::Began, 50);
+  for (double halfWay = 60; halfWay <= 100; halfWay += 10) fingers(Phase::Moved, halfWay);
+  resize({1536, 768});
+  const QRectF before = view().quilloraFrame();
+  fingers(Phase::Moved, 101);
+  const QRectF after = view().quilloraFrame();
+  EXPECT_NEAR(after.width(), before.width() * 1.01, 2);
+  EXPECT_LT(apart(after.center(), before.center()), 20);
+  fingers(Phase::Ended, 101);
+}
+
+TEST_F(WindowShape, ASheetOnItsWayBackIntoTheWindowGetsThere) {
+  stage->pinch({500, 300}, 200, 260);
+  stage->pinch({500, 300}, 400, 200);  // smaller than it fits: it comes back
+  resize({1536, 768});
+  wait(1);
+  EXPECT_EQ(view().quilloraFrame(), view().defaultFrame());
+}
+
 TEST_F(WindowShape, WhatIsOpenOrFloatsStaysWhereItWas) {
   const QList<QSizeF> windows{{1920, 1080}, {800, 1280}, {3440, 1440}, {1024, 768}};
   stage->pinch({600, 300}, 200, 500);

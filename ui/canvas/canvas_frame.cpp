@@ -20,6 +20,15 @@ QRectF fittedFrame(QSizeF drawable, QSizeF document) {
   return roundedRect(centredFrame(drawable, document * fittingRatio(drawable, document)));
 }
 
+QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint) {
+  if (from.isEmpty() || to.isEmpty()) return {};
+  const QPointF before = from.topLeft() / pixelsPerPoint, after = to.topLeft() / pixelsPerPoint;
+  return QTransform()
+      .translate(after.x(), after.y())
+      .scale(to.width() / from.width(), to.height() / from.height())
+      .translate(-before.x(), -before.y());
+}
+
 QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document) {
   if (document.isEmpty()) return frame;
   const QSizeF offset = 0.025 * document;

@@ -3,6 +3,7 @@
 
 #include <QRectF>
 #include <QSizeF>
+#include <QTransform>
 
 // Halves away from zero.
 QRectF roundedRect(QRectF rect);
@@ -11,6 +12,10 @@ QRectF roundedRect(QRectF rect);
 double fittingRatio(QSizeF drawable, QSizeF document);
 QRectF fittedFrame(QSizeF drawable, QSizeF document);
 QRectF centredFrame(QSizeF drawable, QSizeF size);
+
+// Takes what lay on the document in one frame to its place in another; points, when it is told how many pixels they
+// have.
+QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint = 1);
 
 // A frame that is nearly the document's own size, and nearly at the scene's corner, becomes exactly that, centred.
 QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document);

@@ -106,7 +106,7 @@ bool QuilloraView::isZoomLocked() const {
 }
 
 void QuilloraView::stopFrameAnimation() {
-  if (!std::exchange(animatingFrame_, false)) return;
+  if (!std::exchange(frameAnimation_, std::nullopt)) return;
   loop().cancel(this, "updateQuilloraFrameAnimated");
   setUserInteractionEnabled(true);
 }
@@ -142,18 +142,17 @@ void QuilloraView::setQuilloraFrame(QRectF frame, bool animated) {
     return;
   }
   stopFrameAnimation();
-  animatingFrame_ = true;
+  frameAnimation_ = {loop().now(), shownFrame_, frame};
   setUserInteractionEnabled(false);
-  const FrameAnimation animation{loop().now(), shownFrame_, frame};
-  updateQuilloraFrameAnimated(animation);
-  loop().every(kFrameTime, this, "updateQuilloraFrameAnimated",
-               [this, animation] { updateQuilloraFrameAnimated(animation); });
+  updateQuilloraFrameAnimated();
+  loop().every(kFrameTime, this, "updateQuilloraFrameAnimated", [this] { updateQuilloraFrameAnimated(); });
 }
 
-void QuilloraView::updateQuilloraFrameAnimated(const FrameAnimation& animation) {
+void QuilloraView::updateQuilloraFrameAnimated() {
+  const FrameAnimation animation = *frameAnimation_;
   const double part = (loop().now() - animation.start) / kFrameAnimation;
-  if (part >= 1) return setQuilloraFrame(animation.quilloraFrame);
-  showFrame(frameBetween(animation.from, animation.quilloraFrame, part));
+  if (part >= 1) return setQuilloraFrame(animation.to);
+  showFrame(frameBetween(animation.from, animation.to, part));
   setNeedsDisplay();
 }
 
@@ -162,13 +161,16 @@ void QuilloraView::updateWithDocumentSize(QSizeF size, bool animated) {
   setQuilloraFrame(defaultFrame(), animated);
 }
 
-// A sheet that fits goes on fitting; of a larger one the middle of the screen stays where it is.
+// A sheet that fits, or is on its way there, goes on fitting; of a larger one the middle of the screen stays where it
+// is.
 void QuilloraView::drawableSizeDidChange(QSize before) {
   const float scale = float(contentScaleFactor());
   Engine_OnSurfaceChanged(drawableWidth(), drawableHeight(), scale, scale);
-  const bool fitted = currentFrame_ == fittedFrame(before, documentSize_);
+  const QRectF shown = shownFrame_, settled = frameAnimation_ ? roundedRect(frameAnimation_->to) : currentFrame_;
+  const bool fitted = settled == fittedFrame(before, documentSize_);
   const QPoint moved(drawableWidth() / 2 - before.width() / 2, drawableHeight() / 2 - before.height() / 2);
-  updateQuilloraFrame(fitted ? defaultFrame() : currentFrame_.translated(moved));
+  updateQuilloraFrame(fitted ? defaultFrame() : settled.translated(moved));
+  touches_->sheetDidMove(frameChange(shown, currentFrame_));
 }
 
 // --- Documents ------------------------------------------------------------------------------------------------------

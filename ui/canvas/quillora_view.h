@@ -150,9 +150,9 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void createEngineSurface();
   struct FrameAnimation {
     double start;  // of the clock
-    QRectF from, quilloraFrame;
+    QRectF from, to;
   };
-  void updateQuilloraFrameAnimated(const FrameAnimation& animation);  // one step
+  void updateQuilloraFrameAnimated();  // one step
   void showFrame(QRectF frame);
   void placePaperShadow();
   void stopFrameAnimation();
@@ -161,7 +161,8 @@ class QuilloraView : public Surface, public DrawingCanvas {
   Ref<View> paperShadow_ = make<View>();  // on the table around the document
   QSizeF documentSize_;
   QRectF currentFrame_, shownFrame_;  // they differ while the frame is animated
-  bool initialized_ = false, animatingFrame_ = false, displayPending_ = false;
+  std::optional<FrameAnimation> frameAnimation_;
+  bool initialized_ = false, displayPending_ = false;
   bool stickerExists_ = false, groupOpen_ = false;
   bool usingGradient_ = false, cutting_ = false, directionLocked_ = false;
 };

@@ -7,6 +7,7 @@
 
 namespace {
 constexpr double kBar = 54, kBarTop = 56, kBarHeight = 712, kButton = 50, kColorBar = 50, kFirstTool = 4;
+constexpr double kGuides = 1024;  // the bars keep their places below the sheet
 constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
 constexpr int kTrayColumns = 5;
 
@@ -29,7 +30,7 @@ ScreenLayout layoutTablet(const ScreenFacts& facts) {
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
   placeCornerButtons(layout, {right, 4});
-  layout.guideBars = {0, 0, w, h};
+  layout.guideBars = {std::floor((w - kGuides) / 2), 0, kGuides, h};
   layout.layersPanel = {QPointF(right - kLayers.width(), 66), kLayers};
   layout.mixingPanel = {right - 300, h - 58, 300, kButton};
   layout.moreMenu = {right, 66};

@@ -158,7 +158,7 @@ void CommunityScreen::communityGridViewDidSelectElementAtIndex(int index) {
 }
 
 void CommunityScreen::showNotice(const QString& title, const QString& text) {
-  notice_ = make<View>(QRectF(24, height() / 2 - 70, width() - 48, 150));
+  notice_ = make<View>(QRectF(24, height() / 2 - 70, width() - 48, 140));
   notice_->setUserInteractionEnabled(false);
   notice_->setAutoresizingMask(kStaysCentered);
   const double width = notice_->width();

@@ -79,9 +79,9 @@ const Screens kScreens([] {
     stage.tap("Folders");
     stage.wait(1);
     stage.tap("Discover");
-    for (const QPointF cover : {QPointF(930, 364), QPointF(930, 364), QPointF(512, 364)}) {
+    for (const double fromMiddle : {418, 418, 0}) {
       stage.wait(1);
-      stage.tap(cover);
+      stage.tap(stage.root().bounds().center() + QPointF(fromMiddle, -20));
     }
   });
 });

@@ -4,6 +4,7 @@
 
 #include "kit/input/touch.h"
 #include "kit/overlay.h"
+#include "services/logical_screen.h"
 #include "tests/support/stage.h"
 #include "ui/common/button.h"
 #include "ui/help/popups/choice_popups.h"
@@ -103,6 +104,23 @@ TEST_F(Hints, AQuestionRunsTheAnswerThatIsTapped) {
   stage.tap("No");
   EXPECT_EQ(answers, "yn");
   EXPECT_TRUE(isShown()) << "until whoever asked takes it away";
+}
+
+TEST_F(Hints, FollowTheWindowOrLeaveWithThePlaceThatTheyPointAt) {
+  const auto button = make<View>(QRectF(900, 40, 50, 50));
+  button->setAutoresizingMask(FlexibleLeft);
+  stage.root().addSubview(button);
+  Help::showArrowBoxHelpForKey("button", *button, Arrow::Top, {}, "More");
+  Help::showBottomCenteredBlurredBackgroundOverlayForKey("bottom", stage.root(), "Below", {}, {}, Help::kStays);
+  offer(3);
+  const auto frameOf = [](const char* key) { return Help::helpPopupForKey(key)->helpViews().first()->frame(); };
+  const QRectF hint = frameOf("button"), card = frameOf("bottom");
+  logicalScreen().takeShapeOf({1536, 768});
+  EXPECT_EQ(frameOf("button"), hint.translated(512, 0));
+  EXPECT_EQ(frameOf("bottom"), card.translated(256, 0));
+  EXPECT_FALSE(isShown());
+  logicalScreen().takeShapeOf({1024, 1024});
+  EXPECT_EQ(frameOf("bottom"), card.translated(0, 256));
 }
 
 TEST(HelpCards, LeaveTheCornerButtonsBelowACameraFree) {

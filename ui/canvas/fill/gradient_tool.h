@@ -4,6 +4,7 @@
 
 #include <QPointF>
 #include <QSize>
+#include <QTransform>
 
 #include "ui/canvas/fill/fill_settings.h"
 
@@ -17,6 +18,7 @@ class GradientTool {
   void move(QPointF at);
   void end(QPointF at);  // lays it onto the layer
   void cancel();         // as if it had never been
+  void sheetDidMove(const QTransform& way) { start_ = way.map(start_), current_ = way.map(current_); }
   void drawGradient();
   // The layer as a halftone, its dots as wide as the gradient's way is long. By GL names, inside the engine's frame.
   void renderLayer(unsigned framebuffer, unsigned layer);

@@ -4,6 +4,7 @@
 
 #include "document/drawing/current_paper.h"
 #include "services/app.h"
+#include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
 

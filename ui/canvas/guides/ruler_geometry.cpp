@@ -24,15 +24,6 @@ QTransform similarity(QPointF from, QPointF to, double scale, double turn) {
   return QTransform().translate(to.x(), to.y()).rotateRadians(turn).scale(scale, scale).translate(-from.x(), -from.y());
 }
 
-QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint) {
-  if (from.isEmpty() || to.isEmpty()) return {};
-  const QPointF before = from.topLeft() / pixelsPerPoint, after = to.topLeft() / pixelsPerPoint;
-  return QTransform()
-      .translate(after.x(), after.y())
-      .scale(to.width() / from.width(), to.height() / from.height())
-      .translate(-before.x(), -before.y());
-}
-
 TwoFingers::TwoFingers(QLineF before, QLineF now) : shift(now.center() - before.center()) {
   if (before.length() < kNoLength || now.length() < kNoLength) return;
   scale = now.length() / before.length();

@@ -28,8 +28,6 @@ QPointF intersectionToRect(QRectF rect, double angle, QPointF point);
 
 // Scales and turns about `from`, and moves that point to `to`.
 QTransform similarity(QPointF from, QPointF to, double scale, double turn);
-// Takes what lay on the document in one frame to its place in another. Frames are pixels, the result maps points.
-QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint);
 
 // What two fingers did since they stood at `before`. Fingers on one spot only move.
 struct TwoFingers {

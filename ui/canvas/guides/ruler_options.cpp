@@ -42,6 +42,7 @@ OptionsBar::QuilloraRulerOptionsViewController(QuilloraView& canvas) : canvas_(c
 void OptionsBar::loadView() {
   setView(make<View>());
   dressPanel(view(), TopLeftCorner | TopRightCorner);
+  view().setAutoresizingMask(FlexibleTop);
   view().addSubview(optionButton_);
 }
 

@@ -122,6 +122,7 @@ Ref<View> makeShapePicker(RulerShape chosen, std::function<void(RulerShape)> cho
 }
 
 void showPanel(const Ref<View>& panel, View& host, bool animated) {
+  panel->setAutoresizingMask(FlexibleTop);
   host.addSubview(panel);
   if (!animated) return;
   panel->setAlpha(0);

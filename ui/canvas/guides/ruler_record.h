@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "services/app.h"
+#include "ui/canvas/canvas_frame.h"
 #include "ui/canvas/guides/ruler_geometry.h"
 #include "ui/canvas/quillora_view.h"
 

@@ -73,6 +73,11 @@ QPointF DirectionLock::updateDirectionWithLocation(QPointF finger, const Grid& g
   return location_ = diagonal ? turnedBack(at) : at;
 }
 
+void DirectionLock::sheetDidMove(const QTransform& way) {
+  location_ = way.map(location_);
+  decidedAt_ = way.map(decidedAt_);
+}
+
 QPointF DirectionLock::corner(QPointF end, QPointF start) const {
   const bool diagonal = direction_ > Down;
   if (diagonal) end = turned(end), start = turned(start);

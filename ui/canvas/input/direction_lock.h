@@ -3,6 +3,7 @@
 // clearly does.
 
 #include <QPointF>
+#include <QTransform>
 
 class DirectionLock {
  public:
@@ -15,6 +16,7 @@ class DirectionLock {
   void begin(QPointF point, const Grid& grid);
   // Where the stroke is now; the same as before while the direction is undecided.
   QPointF updateDirectionWithLocation(QPointF finger, const Grid& grid);
+  void sheetDidMove(const QTransform& way);
   QPointF location() const { return location_; }
   bool isUndecided() const { return undecided_; }
   // The right angle over which a line that goes on in the direction gets from its end back to its start.

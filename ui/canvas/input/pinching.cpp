@@ -272,6 +272,15 @@ void Pinching::quitPinching(bool takenAway) {
   }
 }
 
+// The fingers hold what lies below them now.
+void Pinching::sheetDidMove(const QTransform& way) {
+  firstFrame_ = roundedRect(way.mapRect(firstFrame_));
+  if (kind_ == FileManager)
+    frame_ = view_.defaultFrame();
+  else
+    setReference();
+}
+
 void Pinching::cancel() {
   cancelTimers();
   touches_.clear();

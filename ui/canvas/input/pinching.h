@@ -19,6 +19,7 @@ class Pinching {
   void updatePinching();
   void quitPinching(bool takenAway);  // all fingers have lifted, or the system wanted them
   void wheelMoved(const Wheel& wheel);
+  void sheetDidMove(const QTransform& way);
   void cancel();  // a pen took over: the canvas goes back to where it was
 
   void undo();

@@ -138,6 +138,13 @@ void StrokeInput::discard() {
   line_ = {};
 }
 
+// What has been drawn went along; the finger didn't.
+void StrokeInput::sheetDidMove(const QTransform& way) {
+  for (QPointF* place : {&location_, &line_.from, &line_.to}) *place = way.map(*place);
+  lock_.sheetDidMove(way);
+  gradient_.sheetDidMove(way);
+}
+
 void StrokeInput::tap(QuilloraTouch sample) {
   const FingerAction action = fingerAction(sample);
   if (action == FingerAction::Nothing) return;  // a resting hand fills nothing either

@@ -18,6 +18,7 @@ class StrokeInput {
   void tap(QuilloraTouch sample);
   void secondFingerOnSticker(const Touch& finger);
   void discard();  // a palm drew this
+  void sheetDidMove(const QTransform& way);
   GradientTool& gradient() { return gradient_; }
   StrokeSound& sound() { return *sound_; }
   const DirectionLock& directionLock() const { return lock_; }

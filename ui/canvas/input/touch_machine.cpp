@@ -308,6 +308,12 @@ void TouchMachine::removeTouches(const Touches& touches) {
   }
 }
 
+void TouchMachine::sheetDidMove(const QTransform& way) {
+  for (QuilloraTouch& sample : waiting_) sample.point = way.map(sample.point);
+  strokes_.sheetDidMove(way);
+  pinching_.sheetDidMove(way);
+}
+
 // --- Stylus kits ----------------------------------------------------------------------------------------------------
 
 void TouchMachine::registerWithStylusKits() {

@@ -28,6 +28,7 @@ class TouchMachine {
   GradientTool& gradient() { return strokes_.gradient(); }
   StrokeSound& sound() { return strokes_.sound(); }
   void viewWillRender() { gradient().drawGradient(); }
+  void sheetDidMove(const QTransform& way);  // below the touches, because the window has another size; drawable pixels
 
   Pinching& pinching() { return pinching_; }
 

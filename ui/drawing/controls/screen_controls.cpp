@@ -26,7 +26,6 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
     : interface_(make<QuilloraPassthroughView>(frame)), colorBar_(boxes.colorBoxViewController) {
   interface_->setAutoresizingMask(kFills);
   guideBars_ = make<QuilloraPassthroughView>(layout().guideBars);
-  guideBars_->setAutoresizingMask(kFills);
   interface_->addSubview(guideBars_);
   buildTray(boxes);
   hideAllButton_ = addCornerButton("bt.hide", "hideAll", [this] { hideAll(); });
@@ -119,6 +118,7 @@ Ref<DrawingPimmButton> ScreenControls::addCornerButton(const char* icon, const c
 void ScreenControls::layOut(bool animated) {
   const ScreenLayout place = layout();
   auto apply = [&] {
+    guideBars_->setFrame(place.guideBars);
     hideAllButton_->setFrame(place.hideAll);
     undoButton_->setFrame(place.undo);
     redoButton_->setFrame(place.redo);

@@ -14,6 +14,7 @@ double pitch() { return app().device.isPhone() ? 42 : 50; }
 
 GuideStrip::GuideStrip(View& host, Actions actions) : host_(host), actions_(std::move(actions)) {
   dressPanel(*this, TopLeftCorner | TopRightCorner);
+  setAutoresizingMask(FlexibleTop);
   addButton("ql20.close", "guide.close", actions_.close);
   addButton("icon.help", "guide.help", actions_.help);
   shapesButton_ = addButton("tips.universel/tip.ruler.shape", "guide.shapes", [this] { toggleShapePicker(); });

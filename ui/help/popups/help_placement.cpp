@@ -1,6 +1,7 @@
 // The show operations: which view each makes, and where it stands.
 #include "kit/animate.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/popups/overlay_view.h"
 
@@ -29,6 +30,7 @@ void placeCard(View& card, const View& container, double widest, Qt::Edge edge) 
   const QRectF room = container.bounds() - app().device.safeArea;
   const double y = edge == Qt::TopEdge ? room.top() + kCardDistance : room.bottom() - kCardDistance - size.height();
   card.setFrame({QPointF(std::round(room.center().x() - size.width() / 2), y), size});
+  card.setAutoresizingMask(FlexibleLeft | FlexibleRight | (edge == Qt::TopEdge ? 0 : FlexibleTop));
   card.layoutIfNeeded();
 }
 
@@ -54,10 +56,23 @@ Ref<QuilloraHelpPopupArrowView> makeArrowBox(View& target, View& container, Arro
     content = card;
   }
   auto box = make<QuilloraHelpPopupArrowView>(content, isCard);
-  container.layoutIfNeeded();
-  const QPointF tip = tipForTarget(target.convertRectToView(target.bounds(), &container), direction) + offset;
-  box->pointAt(tip, direction, widestBody(tip, direction, container.bounds()));
+  const auto aim = [box = box.get(), target = Weak<View>(&target), container = Weak<View>(&container), direction,
+                    offset] {
+    if (!target || !container) return;
+    const NoAnimation atOnce;
+    container->layoutIfNeeded();
+    const QRectF there = target->convertRectToView(target->bounds(), container.get());
+    const QPointF tip = tipForTarget(there, direction) + offset;
+    box->pointAt(tip, direction, widestBody(tip, direction, container->bounds()));
+  };
+  aim();
+  logicalScreen().changed.connect(box.get(), "aim", aim);
   return box;
+}
+
+// It points at a place, not at a view that it could follow when the window changes.
+void leaveWithPlace(View& hint, const QString& key) {
+  logicalScreen().changed.connect(&hint, "place", [key] { QuilloraHelpPopup::dismissHelpForKey(key, false); });
 }
 
 }  // namespace
@@ -79,6 +94,7 @@ void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& contain
     const NoAnimation none;
     box->pointAt(tip, direction, widestBody(tip, direction, container.bounds()));
   }
+  leaveWithPlace(*box, key);
   readyToShow(key, exclusive).addHelpView(box, container);
 }
 
@@ -95,7 +111,9 @@ void QuilloraHelpPopup::showArrowBoxHelpForKey(const QString& key, View& target,
 }
 
 void QuilloraHelpPopup::showCircleHelpForKey(const QString& key, View& container, QPointF point, bool exclusive) {
-  readyToShow(key, exclusive).addHelpView(make<QuilloraHelpPopupCircleView>(point), container);
+  const auto circle = make<QuilloraHelpPopupCircleView>(point);
+  leaveWithPlace(*circle, key);
+  readyToShow(key, exclusive).addHelpView(circle, container);
 }
 
 void QuilloraHelpPopup::showBoxHelpForKey(const QString& key, View& target, Arrow direction, const QString& title,
