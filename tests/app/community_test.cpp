@@ -110,7 +110,7 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   press("OK");
   press("I accept the licence");
   press("OK");
-  EXPECT_TRUE(says("Please provide a valid email address."));
+  EXPECT_TRUE(says("Please provide a valid e-mail address."));
   press("OK");
   viewsWithKindOfClass<TextField>(stage->root()).last()->setText("ada@example.org");
   press("OK", 1);
@@ -259,12 +259,12 @@ TEST_F(CommunityInApp, WhoWasFeaturedHearsOfItOnceAtTheNextOpening) {
   folder().updatUserRecordCache(folder().userRecordName());
   stage->settle();
   openFolder(FolderKind::Community);
-  EXPECT_TRUE(says("What an artist !"));
+  EXPECT_TRUE(says("What an artist!"));
   wait(5);
   press("Close the community", 1);
   tap(512, 384, 1);
   ASSERT_TRUE(shown<CommunityScreen>());
-  EXPECT_FALSE(says("What an artist !"));
+  EXPECT_FALSE(says("What an artist!"));
 }
 
 TEST(Badges, FollowTheCounts) {

@@ -189,7 +189,7 @@ TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
   type("ann");
   photo("picasa");
   tap("OK");
-  EXPECT_TRUE(says("Name and Password"));
+  EXPECT_TRUE(says("password is wrong"));
   tap("OK");
   EXPECT_EQ(viewWithKindOfClass<TextField>(*stage->root().subviews().last())->text(), "ann");
   tap("Cancel");

@@ -8,8 +8,9 @@
 #include "ui/help/decks/help_view.h"
 
 namespace {
+constexpr double kCornerLine = 29;                       // where the middles of the corner buttons stand
 constexpr double kLookAgain = 0.05, kInfoFade = 1. / 6;  // seconds
-}
+}  // namespace
 
 void QuilloraFileManagerViewController::loadView() {
   GalleryController::loadView();
@@ -52,19 +53,19 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
   closeFolderButton_->contentInsets = {10, 0, 20, 0};
   const QSizeF pill(std::ceil(closeFolderButton_->sizeThatFits(view().bounds().size()).width()),
                     closeFolderButton_->height());
-  closeFolderButton_->setFrame({{10, 10}, pill});
+  closeFolderButton_->setFrame({{10, kCornerLine - pill.height() / 2}, pill});
   closeFolderButton_->on(Control::UpInside, this, "close", [this] { transition_->tapOnCurrentFolder(); });
   view().addSubview(closeFolderButton_);
 
   directorySortingButton_ = makeDiscButton("fm.bt.sort");
   directorySortingButton_->setName("gallery.sort");
-  directorySortingButton_->setCenter({view().width() - 83, 29});
+  directorySortingButton_->setCenter({view().width() - 83, kCornerLine});
   directorySortingButton_->on(Control::UpInside, this, "sort", [this] { toggleFolderSortingOrder(); });
   view().addSubview(directorySortingButton_);
 
   infoButton_ = makeDiscButton("fm.bt.info");
   infoButton_->setName("gallery.info");
-  infoButton_->setCenter({view().width() - 33, 29});
+  infoButton_->setCenter({view().width() - 33, kCornerLine});
   for (const auto& button : {directorySortingButton_, infoButton_}) button->setAutoresizingMask(FlexibleLeft);
   infoButton_->on(Control::UpInside, this, "info", [] { galleryHost()->info(); });
   view().addSubview(infoButton_);

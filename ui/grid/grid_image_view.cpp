@@ -12,7 +12,7 @@ Q_LOGGING_CATEGORY(log, "quillora.grid", QtInfoMsg)
 
 constexpr QSizeF kPlus(40, 40), kUnreadable(40, 40);
 constexpr QPointF kCheckInset(26, 26), kCornerInset(27, 27);  // of their centres
-constexpr double kThumbnailScale = 2;
+constexpr double kThumbnailScale = 2, kOutline = 2.5;
 }  // namespace
 
 QuilloraGridImageView::QuilloraGridImageView(GridEntry given, const GridParameters& look)
@@ -119,13 +119,17 @@ void QuilloraGridImageView::dressPaper() {
   NoAnimation none;
   QColor shade = look_.shadowColor;
   shade.setAlphaF(float(shade.alphaF() * look_.shadowOpacity));
-  const Shadow shadow{shade, look_.shadowRadius, look_.shadowOffset};
+  const bool outline = plusPreviewVisible();  // a white sheet would pass for a drawing that is empty
+  const Shadow shadow = outline ? Shadow() : Shadow{shade, look_.shadowRadius, look_.shadowOffset};
   // The view's own shadow falls the same way however it is turned, but a fitted picture doesn't fill the view.
   setShadow(fitsPicture_ ? Shadow() : shadow);
   subImageView_->setShadow(fitsPicture_ ? shadow : Shadow());
   // White paper until the picture arrives, and under the lines of a colouring book.
   QColor paper = image().isNull() || entry.drawing.block ? QColor(Qt::white) : look_.itemBackgroundColor;
   if (unreadable_) paper = colorNamed("well");
+  if (outline) paper = QColor();
+  setBorderColor(colorNamed("outline"));
+  setBorderWidth(outline ? kOutline : 0);
   setBackgroundColor(fitsPicture_ ? QColor() : paper);
   subImageView_->setBackgroundColor(fitsPicture_ ? paper : QColor());
   setCornerRadius(rounded_ ? look_.cornerRadius : 0);
@@ -150,6 +154,7 @@ void QuilloraGridImageView::setPlusPreviewVisible(bool visible) {
     setNeedsLayout();
   }
   if (plusPreview_) plusPreview_->setHidden(!visible);
+  dressPaper();
 }
 
 // A white sheet would pass for an empty drawing, and be deleted as one.

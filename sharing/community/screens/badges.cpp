@@ -65,6 +65,19 @@ class Ribbon : public View {
   }
 };
 
+// Not earned yet.
+Image greyed(Image badge) {
+  constexpr double kFaint = 0.4;
+  QImage grey =
+      badge.pixels.convertToFormat(QImage::Format_Grayscale8).convertToFormat(QImage::Format_ARGB32_Premultiplied);
+  QPainter painter(&grey);
+  painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+  painter.setOpacity(kFaint);
+  painter.drawImage(0, 0, badge.pixels);
+  painter.end();
+  return Image(grey, badge.scale);
+}
+
 QTransform scaled(double scale) { return QTransform::fromScale(scale, scale); }
 
 }  // namespace
@@ -194,7 +207,8 @@ void Badges::requestBadgesUpdate() {
       QuilloraCommunityFolder::getCommunityFolder().getUserRecordFromID(currentRecordName_).value_or(Record());
   for (auto& [button, kind] : {std::pair(postCountBadge_, BadgeKind::Posts), {voteCountBadge_, BadgeKind::Likes}}) {
     const Badge* badge = badgeFor(user, kind, BadgeMode::Current);
-    button->setHidden(!badge);
-    if (badge) button->setImage(imageNamed(badge->button));
+    const Badge& first = *std::ranges::find(badges(), kind, &Badge::kind);
+    button->setEnabled(badge);
+    button->setImage(badge ? imageNamed(badge->button) : greyed(imageNamed(first.button)));
   }
 }

@@ -95,10 +95,8 @@ TEST(Sheet, TheNewPageFollowsTheDefaultPaper) {
   EXPECT_EQ(newImage().pixels, plain);
 
   choose("watercolor2.paper.png", 0.5f);
-  const QImage rough = newImage().pixels, tile = plusImage().pixels;
+  const QImage rough = newImage().pixels;
   EXPECT_NE(rough, plain);
   choose("paper.fat.png", 0.5f);
   EXPECT_EQ(newImage().pixels, rough) << "its older name";
-  choose("paper.fat.png", 0);
-  EXPECT_NE(plusImage().pixels, tile);
 }

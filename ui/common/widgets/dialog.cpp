@@ -28,15 +28,16 @@ QString cssOf(DialogAlignment alignment) {
 QString QuilloraDialogViewController::HTMLWithTitle(const QString& title, const QString& text, DialogStyle style,
                                                     const QString& alignment, int margin) {
   if (title.isNull() && text.isNull()) return "";
-  const auto piece = [&](QString markup, const char* colorOnDark) {
+  const auto piece = [&](QString markup, const char* colorOnDark, int weight) {
     if (markup.isNull()) return QString();
-    return QString(R"(<div style="font-family: -apple-system, Helvetica; color: %1;">%2</div>)")
-        .arg(style == DialogStyle::Dark ? colorOnDark : "rgb(0,0,0)", markup.replace("\n", "<br/>"));
+    return QString(R"(<div style="font-family: -apple-system, Helvetica; color: %1; font-weight: %2;">%3</div>)")
+        .arg(style == DialogStyle::Dark ? colorOnDark : "rgb(0,0,0)", QString::number(weight),
+             markup.replace("\n", "<br/>"));
   };
   return QString(R"(<html><body style="background-color: transparent; font-size: 18px; line-height: 21.6px; )"
                  R"(text-align: %1; margin-top: 0px; margin-bottom: 0px; margin-left: %2px; margin-right: 0px;">)"
                  R"(%3</body></html>)")
-      .arg(alignment, QString::number(margin), piece(title, "white") + piece(text, "rgb(153,153,153)"));
+      .arg(alignment, QString::number(margin), piece(title, "white", 600) + piece(text, "rgb(153,153,153)", 400));
 }
 
 QuilloraDialogViewController::QuilloraDialogViewController(const QString& title, const QString& text, DialogStyle style,

@@ -86,7 +86,7 @@ Ref<Button> makeDialogButtonRow(const Image& image, const QString& title) {
 
 Ref<ImageView> makeDialogCheckMark(const View& row) {
   const QSizeF size(kCheckSide, kCheckSide);
-  auto mark = make<ImageView>(QRectF({row.width() - kCheckSide - 10, (row.height() - kCheckSide) / 2}, size));
+  auto mark = make<ImageView>(QRectF({row.width() - kCheckSide - kMargin, (row.height() - kCheckSide) / 2}, size));
   mark->setTag(code("chec"));
   mark->setHighlightedImage(imageNamed("selected.checkmark.red.disk", size));
   mark->setImage(drawImage(size, app().device.scale, [&](QPainter& painter) {

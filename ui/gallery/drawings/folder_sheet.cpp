@@ -5,6 +5,7 @@
 #include "document/store/quillora_file_manager.h"
 #include "kit/layout.h"
 #include "services/app.h"
+#include "ui/common/look.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/cloud/cloud_controls.h"
 #include "ui/gallery/community/activity_titles.h"
@@ -92,13 +93,12 @@ void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   addCornerButtons();
   auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
-  QColor quiet = inkOnNewPage();
-  quiet.setAlphaF(0.5);
+  const QColor quiet = colorNamed("quiet.table");
   auto button = make<DrawingPimmButton>(QRectF(0, 0, 50, 50));
   button->setImage(imageNamed("fm.bt.settings.OFF").tinted(quiet));
   button->setImage(imageNamed("fm.bt.settings.ON"), Control::Highlighted);
   button->on(Control::UpInside, this, "settings", [this] { settings(); });
-  tile->setTintColor(inkOnNewPage());
+  tile->setTintColor(quiet);
   button->setName("gallery.paper");
   tile->corner = button;
   tile->addSubview(button);

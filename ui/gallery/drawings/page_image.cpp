@@ -9,7 +9,6 @@
 #include "ui/common/color_components.h"
 
 namespace {
-constexpr double kTileShare = 0.3;      // of the screen: the size that the tile is seen at
 constexpr double kTexturePoints = 0.5;  // on the canvas, for a pixel of a paper's picture
 constexpr float kSameColor = 0.00001f;
 
@@ -27,8 +26,7 @@ QImage textureOf(const QString& paper) {
 // A picture of the default paper, and what it was drawn from.
 class Page {
  public:
-  // `size`: of the drawing in points; the picture has `share` of it.
-  const Image& image(QSizeF size, double share) {
+  const Image& image(QSizeF size) {  // of the drawing in points
     const QString paper = CurrentPaper::defaultPaperName();
     const auto color = CurrentPaper::getDefaultPaperColor();
     const bool sameColor =
@@ -37,19 +35,18 @@ class Page {
     paper_ = paper;
     color_ = color;
     size_ = size.toSize();
-    const QSizeF shown = (size * share).toSize();
-    return image_ = drawImage(shown, app().device.scale, [&](QPainter& painter) { draw(painter, shown, share); });
+    return image_ = drawImage(size_, app().device.scale, [&](QPainter& painter) { draw(painter, size_); });
   }
 
  private:
-  void draw(QPainter& painter, QSizeF size, double share) const {
+  void draw(QPainter& painter, QSizeF size) const {
     const QRectF whole({}, size);
     painter.fillRect(whole, opaqueColor(color_));
     const QImage texture = textureOf(paper_);
     if (texture.isNull()) return;
     // Scaled beforehand: a brush that does it would skip the thin lines of ruled papers.
     const double scale = app().device.scale;
-    const QSize pixels = (texture.size() * (kTexturePoints * share * scale)).expandedTo({1, 1});
+    const QSize pixels = (texture.size() * (kTexturePoints * scale)).expandedTo({1, 1});
     QBrush tiles(texture.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     tiles.setTransform(QTransform::fromTranslate(0, size.height()).scale(1 / scale, 1 / scale));  // from the lower left
     painter.setCompositionMode(QPainter::CompositionMode_Multiply);
@@ -62,10 +59,6 @@ class Page {
   Image image_;
 };
 
-struct Pages {
-  Page tile, sheet;
-};
-
 // A tablet's page lies. A phone's is its screen, whatever size was wanted.
 QSizeF pageOfDevice(QSizeF wanted) {
   if (app().device.isPhone()) return app().device.screen.shrunkBy(app().device.safeArea);
@@ -73,14 +66,10 @@ QSizeF pageOfDevice(QSizeF wanted) {
 }
 }  // namespace
 
-QColor inkOnNewPage() {
-  const auto paper = CurrentPaper::getDefaultPaperColor();
-  const bool light = (paper[0] + paper[1] + paper[2]) / 3 > 0.4;
-  return light ? app().bundle.color("ink") : QColor(Qt::white);
+Image plusImage() {
+  return drawImage(pageOfDevice(sceneOf(app().device)), 0.25, [](QPainter&) {});
 }
 
-Image plusImage() { return app().shared<Pages>().tile.image(pageOfDevice(sceneOf(app().device)), kTileShare); }
-
 Image newImage() {
-  return app().shared<Pages>().sheet.image(pageOfDevice(CurrentPaper::defaultPaperSize() / app().device.scale), 1);
+  return app().shared<Page>().image(pageOfDevice(CurrentPaper::defaultPaperSize() / app().device.scale));
 }

@@ -1,8 +1,5 @@
 #pragma once
 #include "kit/paint/image.h"
 
-// A blank sheet of the paper that new drawings start with: small, for the tile that carries the plus, and as it
-// looks when it grows to the canvas.
-Image plusImage();
-Image newImage();
-QColor inkOnNewPage();  // for signs that can be seen on it
+Image plusImage();  // nothing, in the shape of a sheet: the tile that carries the plus draws its outline
+Image newImage();   // a blank sheet of the paper that new drawings start with, as it grows to the canvas

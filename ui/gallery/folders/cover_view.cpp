@@ -163,8 +163,7 @@ NewFolderTile::NewFolderTile() : View(QRectF({}, CoverView::kSize)) {
 Image newFolderImage() { return imageNamed("quillora.folders.new.png").tinted(QColor(0xa3, 0x9d, 0x93)); }
 
 void NewFolderTile::drawRect(QPainter& painter) {
-  const QColor quiet(0xb9, 0xb3, 0xa9);
-  painter.setPen(QPen(quiet, 5));
+  painter.setPen(QPen(app().bundle.color("outline"), 5));
   painter.setBrush(Qt::NoBrush);
   painter.drawRoundedRect(kBoard.adjusted(2.5, 2.5, -2.5, -2.5), 20, 20);
   newFolderImage().draw(painter, QRectF(355, 256, 90, 90));

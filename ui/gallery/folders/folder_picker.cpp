@@ -27,9 +27,7 @@ int numberOf(const QString& choice) { return choice.section("__", 1).toInt(); }
 
 // The tab of the kind that was chosen has nothing to do.
 void setTabButton(Button& tab, bool enabled) {
-  StyledText title;
-  title.runs = {{.text = tab.titleForState(Control::Normal).plain(), .underline = !enabled}};
-  tab.setTitle(title);
+  tab.titleLabel().setFont(systemFont(13, enabled ? 400 : 600));
   for (int state : {Control::Normal, Control::Disabled})
     tab.setTitleColor(app().bundle.color(enabled ? "quiet.table" : "ink"), state);
   tab.setEnabled(enabled);
@@ -109,6 +107,10 @@ void QuilloraFolderPickerViewController::loadView() {
   };
   button(tr("Cancel"), 20, Qt::AlignLeft, false, [this] { close(true); });
   button(tr("OK"), root->width() - 180, Qt::AlignRight, true, [this] { ok(); });
+  const auto title = makeTitle(tr("Cover"), {middle - 160, 8, 320, 48});
+  title->setAlignment(Qt::AlignCenter);
+  title->setAutoresizingMask(FlexibleLeft | FlexibleRight);
+  root->addSubview(title);
   presentOverlay(*root, {.cancel = [this] { close(true); }, .confirm = [this] { ok(); }, .modal = false});
 
   titleTextField_ = make<QuilloraResizableTextField>(QRectF(middle - kShortestTitle / 2, 282, kShortestTitle, 40));

@@ -66,9 +66,11 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   addSubview(mergeHint_);
 }
 
-// An upright drawing stands upright here, too.
+// An upright drawing stands upright here, too, below the panel's title.
 void QuilloraLayerButton::setPaper(QSizeF shape, const QColor& color) {
-  containerView_->setBounds({{}, fitted(shape, QRectF({}, kThumbnail), Fill::AspectFit).size()});
+  const QSizeF size = fitted(shape, QRectF({}, kThumbnail), Fill::AspectFit).size();
+  containerView_->setBounds({{}, size});
+  containerView_->setCenter({kInset + size.width() / 2, kSize.height() / 2});
   imageView_->setFrame(containerView_->bounds());
   if (std::exchange(paper_, color) != color) showGround();
 }
