@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr int kFewestWorkers = 4;       // a drive that hangs keeps some
+constexpr double kStandstill = 0.1, kInputComesIn = 0.02;  // seconds
+constexpr int kFewestWorkers = 4;                          // a drive that hangs keeps some
 constexpr int kRestlessTurns = 100000;  // so often in a row without time passing: something posts itself for ever
 
 double clockSeconds() {
@@ -85,6 +86,7 @@ struct Loop::State {
   std::thread::id mainThread = std::this_thread::get_id();
   QThreadPool workers, savers;
   std::unique_ptr<QTimer> timer;  // only when the window system drives the loop
+  double inputUntil = 0;          // above 0: the loop waits for the input of a standstill
 
   double now() const {
     if (timer) return clockSeconds();
@@ -115,7 +117,18 @@ struct Loop::State {
   void arm() {
     auto next = nextTime();
     if (!next) return timer->stop();
-    timer->start(int(std::clamp(std::ceil((*next - clockSeconds()) * 1000), 0.0, 1e9)));
+    timer->start(int(std::clamp(std::ceil((std::max(*next, inputUntil) - clockSeconds()) * 1000), 0.0, 1e9)));
+  }
+
+  // While the program stood still, the user went on, and that has to be heard first: a finger that has moved since is
+  // no long press.
+  void turnInTime() {
+    const auto next = nextTime();
+    const double now = clockSeconds();
+    const bool stoodStill = inputUntil == 0 && next && now - *next > kStandstill;
+    inputUntil = stoodStill ? now + kInputComesIn : 0;
+    if (!stoodStill) turn();
+    arm();
   }
 
   // Runs what is due now. What these calls ask for waits for the next turn.
@@ -237,10 +250,7 @@ void Loop::drive() {
   state_->entries = std::move(entries);
   state_->timer = std::move(timer);
   lock.unlock();
-  QObject::connect(state_->timer.get(), &QTimer::timeout, [state = state_.get()] {
-    state->turn();
-    state->arm();
-  });
+  QObject::connect(state_->timer.get(), &QTimer::timeout, [state = state_.get()] { state->turnInTime(); });
   QMutexLocker binLock(&pendingObjects().mutex);
   pendingObjects().wake = [state = state_.get()] {
     QMetaObject::invokeMethod(

@@ -156,6 +156,21 @@ TEST_F(HostTest, TheShortestRightClickIsALongPress) {
   EXPECT_TRUE(waitFor([&] { return began; }));
 }
 
+TEST_F(HostTest, WhatMovedWhileTheProgramStoodStillIsNoLongPress) {
+  bool began = false;
+  auto press = make<LongPress>();
+  press->on(left.get(), "press", [&](Gesture& gesture) { began |= gesture.state() == Gesture::Began; });
+  left->addGestureRecognizer(press);
+  xdotool("mousemove 100 200 mousedown 1");
+  ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty(); }));
+  const QString stop = "kill -STOP %1; xdotool mousemove 300 400 sleep 0.8; kill -CONT %1";  // or the machine is busy
+  QProcess::startDetached("sh", {"-c", stop.arg(QCoreApplication::applicationPid())});
+  ASSERT_TRUE(waitFor([&] { return left->heard.size() > 1; }));
+  QTest::qWait(100);
+  EXPECT_FALSE(began);
+  xdotool("mouseup 1");
+}
+
 TEST_F(HostTest, MouseWithKeysIsTwoFingers) {
   for (auto key : {Qt::ControlModifier, Qt::ShiftModifier}) {
     left->heard.clear(), left->fingers = 0;
