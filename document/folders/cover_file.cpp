@@ -1,8 +1,12 @@
 #include "document/folders/cover_file.h"
 
 #include <QBuffer>
+#include <QCryptographicHash>
+#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
+#include <QRandomGenerator>
+#include <algorithm>
 
 #include "services/app.h"
 #include "services/regular_file.h"
@@ -10,7 +14,48 @@
 namespace {
 
 constexpr const char* beginning = ".folder";
+constexpr QChar kBetweenMarks = '+';
+constexpr int kMostMakers = 2, kMostNames = 5;  // some encrypted disks have names of 143 bytes
+constexpr int kMarkLength = 10;
 const QStringList kKinds{"color", "pattern", "drawing", "hex", "user"};
+
+// The one that was chosen last is the last. In seconds: some disks of other devices keep no more of a date.
+QStringList coversIn(const QString& folder) {
+  QFileInfoList covers = QDir(folder).entryInfoList({QString(beginning) + "*"}, QDir::Files | QDir::Hidden, QDir::Name);
+  std::ranges::stable_sort(covers, {}, [](const QFileInfo& cover) { return cover.lastModified().toSecsSinceEpoch(); });
+  QStringList names;
+  for (const QFileInfo& cover : covers) names << cover.fileName();
+  return names;
+}
+
+QStringList namesIn(const QString& folder, const QStringList& covers) {
+  QStringList longest;
+  for (const QString& cover : covers)
+    if (const QStringList marks = CoverFile(folder, cover).names();
+        std::pair(marks.size(), marks) > std::pair(longest.size(), longest))
+      longest = marks;
+  return longest;
+}
+
+// The time, and two digits of chance. A later one is greater, and all of them are greater than a markOfOrigin().
+QString markOfNow() {
+  constexpr int digits = 36, chances = digits * digits;
+  return QString::number(QDateTime::currentMSecsSinceEpoch() * chances + QRandomGenerator::global()->bounded(chances),
+                         digits);
+}
+
+QString markOfOrigin(const QString& origin) {
+  return QCryptographicHash::hash(origin.toUtf8(), QCryptographicHash::Sha1).toHex().left(kMarkLength);
+}
+
+// The first two are enough to tell that it is nobody's own.
+QStringList makersIn(const QString& folder, const QStringList& covers) {
+  QStringList makers;
+  for (const QString& cover : covers) makers << CoverFile(folder, cover).makers();
+  makers.sort();
+  makers.removeDuplicates();
+  return makers.mid(0, kMostMakers);
+}
 
 CoverChoice readyMade(const char* kind, int index, const char* ending) {
   QString file = app().bundle.path(QString("quillora.folders.%1.%2.%3").arg(kind).arg(index).arg(ending));
@@ -33,10 +78,23 @@ QString CoverFile::nameOfProperties(const QMap<QString, QString>& properties) {
   return name + ".png";
 }
 
+QString CoverFile::currentDeviceUID() { return QString(app().device.vendorId).remove('-'); }
+
+QStringList CoverFile::makers() const { return marks("UID"); }
+QStringList CoverFile::names() const { return marks("names"); }
+
+QStringList CoverFile::marks(const char* property) const {
+  return properties_.value(property).split(kBetweenMarks, Qt::SkipEmptyParts);
+}
+
 CoverFile::CoverFile(const QString& folder) : folder_(folder) {
-  QStringList found = QDir(folder).entryList({QString(beginning) + "*"}, QDir::Files | QDir::Hidden, QDir::Name);
-  if (!found.isEmpty()) name_ = found.first();
+  const QStringList found = coversIn(folder);
+  if (!found.isEmpty()) name_ = found.last();
   properties_ = propertiesOfName(name_);
+  if (const QStringList makers = makersIn(folder, found); !makers.isEmpty())
+    properties_["UID"] = makers.join(kBetweenMarks);
+  if (const QStringList names = namesIn(folder, found); !names.isEmpty())
+    properties_["names"] = names.join(kBetweenMarks);
 }
 
 CoverFile::CoverFile(const QString& folder, const QString& name)
@@ -74,8 +132,26 @@ bool CoverFile::setFolderModel(int model) {
 }
 
 bool CoverFile::saveCurrentDeviceUID() {
-  properties_["UID"] = QString(app().device.vendorId).remove('-');
+  properties_["UID"] = currentDeviceUID();
   return updateFolderVisualFilename();
+}
+
+bool CoverFile::signForCloud(bool isOwn) {
+  if (isOwn) properties_["UID"] = currentDeviceUID();
+  return saveNames({markOfNow()});
+}
+
+bool CoverFile::wasRenamed(const QString& origin) {
+  QStringList names = this->names();
+  if (names.isEmpty()) names << markOfOrigin(origin);
+  if (names.size() == kMostNames) names.removeAt(1);
+  return saveNames(names << markOfNow());
+}
+
+bool CoverFile::saveNames(const QStringList& names) {
+  properties_["names"] = names.join(kBetweenMarks);
+  const auto standIn = createFolderBackgroundImageWithPatternIndex(1);
+  return name_.isEmpty() ? setFolderVisualImage(standIn.image, standIn.name) : updateFolderVisualFilename();
 }
 
 bool CoverFile::setFolderVisualImage(const QImage& image, const QString& coverName) {
@@ -92,17 +168,23 @@ bool CoverFile::updateFolderVisualFilename() {
   }
   QString name = nameOfProperties(properties_);
   if (name == name_) return true;
-  if (!app().files.move(path(), folder_ + '/' + name)) return false;
-  name_ = name;
-  return true;
+  const QByteArray file = readRegularFile(path(), kLongestFile, Links::Refuse);
+  return !file.isEmpty() && replaceWith(file);  // anew, not renamed: its date tells when it was chosen
 }
 
 bool CoverFile::updateFolderVisualImage(const QImage& image) {
   QByteArray file;
   QBuffer buffer(&file);
-  QString name = nameOfProperties(properties_), old = path();
-  if (!image.save(&buffer, "png") || !app().files.write(folder_ + '/' + name, file)) return false;
-  if (!old.isEmpty() && name != name_) app().files.remove(old);
+  return image.save(&buffer, "png") && replaceWith(file);
+}
+
+// Two devices that chose at once have left two covers.
+bool CoverFile::replaceWith(const QByteArray& file) {
+  const QStringList before = coversIn(folder_);
+  const QString name = nameOfProperties(properties_);
+  if (!app().files.write(folder_ + '/' + name, file)) return false;
+  for (const QString& old : before)
+    if (old != name) app().files.remove(folder_ + '/' + old);
   name_ = name;
   return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 // A folder's cover: one hidden picture in the folder, whose name tells the folder's properties, as in
-// ".folder-model-2-color-3.png". It travels with the folder and needs no other record.
+// ".folder-model-2-color-3.png". It travels with the folder and needs no other record. While two devices' choices meet
+// in the cloud there are two covers: the later one shows.
 
 #include <QColor>
 #include <QImage>
@@ -21,6 +22,10 @@ class CoverFile {
   QImage image() const;
   QByteArray stamp() const;  // changes with the cover
 
+  QStringList makers() const;  // their UIDs: two when two devices have made a folder of one name at once
+  // A mark for each name that the folder has had in the cloud, oldest first: the first one, and the last few. When two
+  // folders begin alike, one was renamed on two devices at once; the greater last mark is the later name.
+  QStringList names() const;
   int folderModel() const;
   // From 1, or NotFound.
   int backgroundColorIndex() const { return index("color", kCoverColors); }
@@ -33,15 +38,24 @@ class CoverFile {
   // These write at once. A failure leaves the old cover as it was.
   bool setFolderModel(int model);
   bool saveCurrentDeviceUID();
+  // For the cloud, where a folder without a cover gets the one that stands in for it. On its way there: who made it,
+  // for devices of one name, and the first of its marks. `origin` tells all devices alike a folder that has no marks
+  // yet.
+  bool signForCloud(bool isOwn);
+  bool wasRenamed(const QString& origin);
   bool setFolderVisualImage(const QImage& image, const QString& coverName);  // "color__3"
 
+  static QString currentDeviceUID();
   static QMap<QString, QString> propertiesOfName(const QString& fileName);
   static QString nameOfProperties(const QMap<QString, QString>& properties);
 
  private:
+  QStringList marks(const char* property) const;
   int index(const char* kind, int count) const;
+  bool saveNames(const QStringList& names);
   bool updateFolderVisualFilename();
   bool updateFolderVisualImage(const QImage& image);
+  bool replaceWith(const QByteArray& file);
   QString folder_, name_;
   QMap<QString, QString> properties_;
 };
