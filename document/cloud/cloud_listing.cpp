@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/cloud_transfer.h"
 #include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
@@ -43,8 +44,9 @@ void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& f
     if (!Watchdog::mayGoOn()) return;
     const QString package = path + '/' + name;
     const QStringList names = directoriesIn(package);
-    if (const auto known = before.drawings.find(name);
-        known != before.drawings.end() && known->isSettled && known->versions == names && names.size() == 1) {
+    if (const auto known = before.drawings.find(name); known != before.drawings.end() && known->isSettled &&
+                                                       known->versions == names && names.size() == 1 &&
+                                                       hasManifest(known->head.directory)) {
       folder.drawings.insert(name, *known);
       continue;
     }
@@ -68,9 +70,32 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
   const CoverFile cover(path);
   folder.coverName = QFileInfo(cover.path()).fileName();
   folder.coverStamp = cover.stamp();
+  folder.makers = cover.makers();
+  folder.names = cover.names();
   folder.cover = folder.coverStamp == before.coverStamp ? before.cover : cover.image();
   if (folder.cover.isNull()) folder.coverStamp.clear();  // it is still arriving: the next look tries again
   return folder;
+}
+
+// Two devices that rename a folder at once leave it there twice. The later name wins. No mark ever changes its place in
+// that order, so all devices move the drawings in the same direction, and none takes away what another counts on. A
+// folder whose name another one has already followed is only on its way out.
+bool joinRenamedFolders(const CloudListing& listing) {
+  bool joined = false;
+  for (const auto& [path, folder] : listing.folders.asKeyValueRange()) {
+    QString later;
+    bool isOld = folder.names.isEmpty();
+    for (const auto& [other, its] : listing.folders.asKeyValueRange()) {
+      if (isOld || other == path || its.names.value(0) != folder.names[0]) continue;
+      isOld = its.names.contains(folder.names.last());
+      const QString last = later.isEmpty() ? folder.names.last() : listing.folders[later].names.last();
+      if (!folder.names.contains(its.names.last()) && its.names.last() > last) later = other;
+    }
+    if (isOld || later.isEmpty()) continue;
+    joinCloudFolders(path, later);
+    joined = true;
+  }
+  return joined;
 }
 
 }  // namespace
@@ -111,11 +136,16 @@ bool takesFolderNames(const QString& root) {
 CloudListing readCloud(const QString& root, const CloudListing& before) {
   CloudListing listing{isCloudReachable(root), {}};
   if (!listing.isReachable) return listing;
-  for (const QString& name : directoriesIn(root)) {
-    const QString path = root + '/' + name;
-    if (!Watchdog::mayGoOn()) break;
-    if (isDrawingPackage(name) || isReservedFolderName(name)) continue;
-    listing.folders.insert(path, readFolder(path, before.folders.value(path)));
-  }
+  const auto read = [&](const CloudListing& known) {
+    listing.folders.clear();
+    for (const QString& name : directoriesIn(root)) {
+      const QString path = root + '/' + name;
+      if (!Watchdog::mayGoOn()) break;
+      if (isDrawingPackage(name) || isReservedFolderName(name)) continue;
+      listing.folders.insert(path, readFolder(path, known.folders.value(path)));
+    }
+  };
+  read(before);
+  if (joinRenamedFolders(listing)) read(CloudListing(listing));
   return listing;
 }

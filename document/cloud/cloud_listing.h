@@ -20,7 +20,9 @@ struct CloudFolder {
   bool isHidden = false;  // from the other devices
   QString coverName;
   QByteArray coverStamp;
+  QStringList makers;                    // the installations that its covers name; none in an old folder
   QImage cover;                          // null: there is none, or it hasn't arrived
+  QStringList names;                     // the marks of those that it has had: see CoverFile
   QMap<QString, CloudDrawing> drawings;  // by file name
   bool hasConflict = false;              // a second head that is still arriving
 

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "document/folders/old_format.h"
@@ -39,6 +40,11 @@ QString findVersion(const QString& package, const QString& id) {
   return package;
 }
 
+bool isHead(const QString& package, const Lineage& version) {
+  return std::ranges::any_of(readVersions(package).heads,
+                             [&](const Version& head) { return head.lineage.id() == version.id(); });
+}
+
 void withdrawCopy(const QString& package, const Lineage& lineage) {
   if (!retireVersion(package, lineage)) qWarning("Error Moving files %s", qPrintable(package));
 }
@@ -70,7 +76,10 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   if (!versions.whole()) return {};
   const Version& head = *versions.whole();
   Transferred done{drawing.from, drawing.to, {}, head.lineage.id().toLatin1()};
-  if (drawing.intoCloud) {
+  if (drawing.intoCloud && !drawing.keepsOriginal) {
+    if (!copyVersion(head, drawing.to)) return {};
+    done.lineage = head.lineage;
+  } else if (drawing.intoCloud) {
     const auto lineage = addVersion(drawing.to, head.directory, {{}, head.lineage.created}, head.modified);
     if (!lineage) return {};
     done.lineage = *lineage;
@@ -132,10 +141,29 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
 }
 
 bool renameCloudFolder(const QString& from, const QString& to) {
-  const auto isSettled = [](const PackageVersions& versions) {
-    return versions.isEmpty() || (versions.whole() && versions.heads.size() == 1 && !versions.hasStrays);
+  QDateTime oldest;  // with the name it tells two folders apart that were made by earlier versions
+  const auto isSettled = [&](const PackageVersions& versions) {
+    if (versions.isEmpty()) return true;
+    const QDateTime created = versions.heads.value(0).lineage.created;
+    if (!oldest.isValid() || created < oldest) oldest = created;
+    return versions.whole() && versions.heads.size() == 1 && !versions.hasStrays;
   };
-  return everyPackage(from, isSettled) && app().files.move(from, to);
+  if (!everyPackage(from, isSettled) || !app().files.move(from, to)) return false;
+  const QString origin = QFileInfo(from).fileName() + QString::number(oldest.toMSecsSinceEpoch());
+  if (!CoverFile(to).wasRenamed(origin)) qWarning("%s has no mark of its name", qPrintable(to));
+  return true;
+}
+
+void joinCloudFolders(const QString& from, const QString& into) {
+  for (const QString& package : directoriesIn(from)) {
+    if (!isDrawingPackage(package)) continue;
+    const PackageVersions versions = readVersions(package);
+    if (!versions.whole() || versions.heads.size() > 1 || versions.hasStrays) continue;
+    if (!Watchdog::mayGoOn()) return;
+    const QString place = into + '/' + QFileInfo(package).fileName();
+    if (copyVersion(*versions.whole(), place)) withdrawCopy(package, versions.whole()->lineage);
+  }
+  static_cast<void>(removeEmptyCloudFolder(from));  // otherwise drawings still arrive there
 }
 
 bool removeEmptyCloudFolder(const QString& folder) {
@@ -146,17 +174,18 @@ bool removeEmptyCloudFolder(const QString& folder) {
   return std::ranges::none_of(app().files.list(folder), isDrawing) && Watchdog::mayGoOn() && app().files.remove(folder);
 }
 
-std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent) {
+std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent,
+                                     Change change) {
   const QString scratch = app().files.scratch(), built = scratch + "/Drawing.qlk";
   if (scratch.isEmpty()) return {};
   const auto tidy = qScopeGuard([&] { app().files.remove(scratch); });
   const QString place = findVersion(package, parent.id());
+  if (change == Change::Tools && !isHead(place, parent)) return {};
   // Another device may have deleted the folder.
   if (writePackage(built, drawing, Place::MustBeFree) || !makeDirectory(folderOf(place))) return {};
-  const auto lineage = addVersion(place, built, parent);
+  const auto lineage = addVersion(place, built, parent, QDateTime::currentDateTime(), change);
   if (!lineage) return {};
-  const bool hadConflict = readVersions(place).heads.size() > 1;
-  if (hadConflict) splitHeads(place);
+  const bool hadConflict = splitHeads(place);
   return CloudSave{{package, findVersion(place, lineage->id()), *lineage, {}}, hadConflict && !parent.ids.isEmpty()};
 }
 

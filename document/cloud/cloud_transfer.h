@@ -32,15 +32,19 @@ struct TransferredFolder {
 
 // A sync program would tear a version apart that arrives while its folder is renamed or deleted: both refuse then.
 [[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);
+// Two devices gave one folder two names at once: the drawings that have arrived go from one to the other, where they
+// stay the same versions.
+void joinCloudFolders(const QString& from, const QString& into);
 [[nodiscard]] bool removeEmptyCloudFolder(const QString& folder);
 
 // The save of the drawing that was read as `parent`. It follows that version to wherever it has been moved. If another
-// device has saved meanwhile, both become drawings; the answer says where this one lies.
+// device has saved meanwhile, both become drawings; the answer says where this one lies. Tools alone are only saved
+// while `parent` is there and the last: they bring nothing back, and make no second drawing.
 struct CloudSave {
   Transferred place;
   bool hadConflict = false;
 };
 [[nodiscard]] std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing,
-                                                   const Lineage& parent);
+                                                   const Lineage& parent, Change change = Change::Picture);
 // A version with other properties.
 [[nodiscard]] std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties);

@@ -4,7 +4,11 @@
 // sizes of its files, its dates and the versions that it descends from.
 //
 // A head is a version that no manifest beside it names as an ancestor. A save adds a version and then deletes only its
-// own ancestors, so what two devices save at once becomes two heads, and then two drawings. For worker threads.
+// own ancestors, so what two devices save at once becomes two heads, and then two drawings. A version that changed only
+// the tools gives way to the other one instead.
+//
+// An ID is computed from all that the version holds and descends from: two devices that change a drawing in the same
+// way make the same files, and it stays one drawing. For worker threads.
 
 #include <QDateTime>
 #include <QStringList>
@@ -14,8 +18,11 @@
 struct Lineage {
   QStringList ids;  // oldest first; the last is the version itself. Empty: there is none yet
   QDateTime created;
+  QString picture = {};  // the version that this one shows: another one, if only the tools have changed since
   QString id() const { return ids.isEmpty() ? QString() : ids.last(); }
 };
+
+enum class Change { Picture, Tools };  // the colours in hand, the chosen layer and the palette are tools
 
 struct Version {
   QString directory;
@@ -32,6 +39,7 @@ struct PackageVersions {
   const Version* whole() const { return !heads.isEmpty() && heads[0].isWhole ? &heads[0] : nullptr; }
 };
 PackageVersions readVersions(const QString& package);
+bool hasManifest(const QString& version);  // of its directory: a sync program may leave that when the files are deleted
 
 // The directory that holds the files of a drawing: a plain package itself, otherwise its head. While that
 // hasn't arrived it is the package, which has no files of its own. Ask once for all files, or they may be of two saves.
@@ -40,12 +48,17 @@ QString packageContents(const QString& package);
 
 // Makes a version of the files in `contents`, as a whole or not at all, and deletes what it descends from.
 [[nodiscard]] std::optional<Lineage> addVersion(const QString& package, const QString& contents, const Lineage& parent,
-                                                const QDateTime& modified = QDateTime::currentDateTime());
+                                                const QDateTime& modified = QDateTime::currentDateTime(),
+                                                Change change = Change::Picture);
+// Into another package, where it stays the same version; one that has followed it there will do as well. When this
+// fails, nothing was added.
+[[nodiscard]] bool copyVersion(const Version& version, const QString& package);
 // Deletes a version and its ancestors, and the package if that was all. What another device has added stays.
 [[nodiscard]] bool retireVersion(const QString& package, const Lineage& lineage);
 
-// Every whole head but the first becomes a drawing of its own; all devices give it the same name.
-void splitHeads(const QString& package);
+// Every whole head but the first becomes a drawing of its own; all devices give it the same name. False: there was no
+// other one.
+bool splitHeads(const QString& package);
 QString splitName(const QString& package, const QString& id);  // "NAME (ID).qlk"
 
 // As a plain package at `to`, which must be free.

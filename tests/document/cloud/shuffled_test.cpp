@@ -1,55 +1,26 @@
 // Two devices whose files reach each other one by one, in any order.
 
-#include <QDirIterator>
-#include <random>
+#include <QThread>
 
+#include "document/folders/cover_file.h"
+#include "document/folders/folder_names.h"
+#include "tests/document/cloud/file_carrier.h"
 #include "tests/document/cloud/two_devices.h"
+#include "tests/document/store_fixture.h"
 
 namespace {
 
-using Contents = QMap<QString, QByteArray>;
-
-Contents filesIn(const QString& root) {
-  Contents files;
-  for (QDirIterator all(root, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); all.hasNext();)
-    if (QFile file(all.next()); file.open(QIODevice::ReadOnly))
-      files[file.fileName().mid(root.size())] = file.readAll();
-  return files;
-}
-
-// What a sync program does: a file that has come or gone on one side does so on the other.
 struct Shuffled : TwoDevices {
-  explicit Shuffled(unsigned seed) : random(seed) {}
-  std::mt19937 random;
-  Contents agreed;
+  explicit Shuffled(unsigned seed) : carrier(a.root, b.root, seed) {}
+  FileCarrier carrier;
 
   void sync(int steps = 1000) {
     for (; steps > 0; --steps) {
-      const Contents inA = filesIn(a.root), inB = filesIn(b.root);
-      QStringList differing;
-      for (const QString& name : inA.keys() + inB.keys() + agreed.keys()) {
-        if (inA.contains(name) != inB.contains(name)) {
-          differing << name;
-        } else if (inA.contains(name)) {
-          ASSERT_EQ(inA[name], inB[name]) << "a file was written twice";
-          agreed[name] = inA[name];
-        } else {
-          agreed.remove(name);
-        }
-      }
-      if (differing.isEmpty()) return;
-      const QString name = differing[int(random() % unsigned(differing.size()))];
-      const CloudDevice &has = inA.contains(name) ? a : b, &lacks = inA.contains(name) ? b : a;
-      if (agreed.remove(name)) {
-        QFile::remove(has.root + name);
-        has.drawings();
-      } else {
-        QDir().mkpath(QFileInfo(lacks.root + name).path());
-        QFile::copy(has.root + name, lacks.root + name);
-        agreed[name] = inA.value(name, inB.value(name));
-        lacks.drawings();
-      }
+      const QString changed = carrier.carryOne();
+      if (changed.isEmpty()) break;
+      CloudDevice{changed}.drawings();
     }
+    ASSERT_EQ(carrier.rewritten, QStringList()) << "a file was written twice";
   }
 };
 
@@ -102,18 +73,113 @@ TEST(CloudDevices, LoseNothingAndMixNothing) {
     }
 }
 
+void move(const CloudDevice& device, const char* folder) {
+  QDir().mkpath(device.root + folder);
+  ASSERT_TRUE(transferDrawing({device.at("One"), device.root + folder + "/One.qlk", true}));
+}
+void rename(const CloudDevice& device, const char* folder) {
+  ASSERT_TRUE(renameCloudFolder(device.root + "/Tablet|Folder", device.root + folder));
+}
+void deleteAndRestore(const CloudDevice& device) {
+  const QString trash = QFileInfo(device.root).path() + "/One.qlk";
+  ASSERT_TRUE(transferDrawing({device.at("One"), trash}));
+  ASSERT_TRUE(transferDrawing({trash, device.at("One"), true}));
+}
+
+TEST(CloudDevices, TheSameChangeTwiceIsOneChange) {
+  struct Case {
+    const char* name;
+    std::function<void(const CloudDevice&, bool second)> change;
+    QMap<QString, std::multiset<int>> afterwards;  // by folder
+  };
+  const Case cases[] = {
+      {"turned",
+       [](auto& device, bool) {
+         ASSERT_TRUE(changeInCloud(device.at("One"), {{"Orientation", 1}}));
+       },
+       {{"Folder", {1}}}},
+      {"turned differently",
+       [](auto& device, bool second) {
+         ASSERT_TRUE(changeInCloud(device.at("One"), {{"Orientation", 1 + second}}));
+       },
+       {{"Folder", {1, 1}}}},
+      {"moved", [](auto& device, bool) { move(device, "/Tablet|Garden"); }, {{"Garden", {1}}}},
+      {"moved apart",
+       [](auto& device, bool second) { move(device, second ? "/Tablet|House" : "/Tablet|Garden"); },
+       {{"Garden", {1}}, {"House", {1}}}},
+      {"restored", [](auto& device, bool) { deleteAndRestore(device); }, {{"Folder", {1}}}},
+      {"its folder renamed", [](auto& device, bool) { rename(device, "/Tablet|Garden"); }, {{"Garden", {1}}}},
+      {"its folder renamed differently: the later name",
+       [](auto& device, bool second) { rename(device, second ? "/Tablet|Garden" : "/Tablet|House"); },
+       {{"Garden", {1}}}},
+      {"its folder renamed differently, and one goes on drawing there",
+       [](auto& device, bool second) {
+         rename(device, second ? "/Tablet|Garden" : "/Tablet|House");
+         if (second) return;
+         const QString one = device.root + "/Tablet|House/One.qlk";
+         ASSERT_TRUE(saveInCloud(one, numberedDrawing(2), readVersions(one).heads[0].lineage));
+       },
+       {{"Garden", {2}}}}};
+  for (const Case& c : cases)
+    for (unsigned seed = 0; seed < 3; ++seed) {
+      SCOPED_TRACE(testing::Message() << c.name << ", seed " << seed);
+      Shuffled s(seed);
+      s.a.save("One", 1);
+      s.sync();
+      c.change(s.a, false);
+      QThread::msleep(2);
+      c.change(s.b, true);
+      s.sync();
+      for (const CloudDevice& device : {s.a, s.b}) {
+        QMap<QString, std::multiset<int>> found;
+        for (const QString& folder : QDir(device.root).entryList({"*|*"}))
+          if (const auto drawings = device.drawings(folder); !drawings.empty())
+            found[titleOfFolderName(folder)] = drawings;
+        EXPECT_EQ(found, c.afterwards);
+      }
+    }
+}
+
+TEST(CloudDevices, TheLaterCoverShowsOnBoth) {
+  for (const int later : {0, 1}) {
+    Shuffled s(1);
+    s.a.save("One", 1);
+    s.sync();
+    const QString folders[] = {s.a.root + "/Tablet|Folder", s.b.root + "/Tablet|Folder"};
+    const auto choose = [&](int device, int color, int seconds) {
+      CoverFile cover(folders[device]);
+      const CoverChoice choice = createFolderBackgroundImageWithColorIndex(color);
+      ASSERT_TRUE(cover.setFolderVisualImage(QImage(8, 6, QImage::Format_RGB32), choice.name));
+      QFile file(cover.path());
+      ASSERT_TRUE(file.open(QIODevice::ReadWrite) &&
+                  file.setFileTime(QDateTime::currentDateTime().addSecs(seconds), QFileDevice::FileModificationTime));
+    };
+    const auto expect = [&](int color) {
+      for (const QString& folder : folders) EXPECT_EQ(CoverFile(folder).backgroundColorIndex(), color);
+    };
+    choose(0, 1, later ? -20 : -10);
+    choose(1, 2, later ? -10 : -20);
+    s.sync();
+    expect(1 + later);
+    choose(0, 3, 0);
+    s.sync();
+    expect(3);
+    EXPECT_EQ(QDir(folders[1]).entryList({".folder*"}, QDir::Files | QDir::Hidden).size(), 1);
+  }
+}
+
 TEST(CloudDevices, WhatHasNotArrivedIsNeitherOpenedNorMoved) {
   TwoDevices s;
   s.a.save("One", 1);
   const QString layer = readVersions(s.a.at("One")).heads[0].directory + "/Layer~1.png";
   ASSERT_TRUE(QFile::resize(layer, 10));
-  const Contents before = filesIn(s.a.root);
+  const QByteArray before = contentOf(s.a.root);
   EXPECT_EQ(std::get<PackageFault>(readPackage(s.a.at("One"))), PackageFault::NotArrived);
   EXPECT_FALSE(transferDrawing({s.a.at("One"), s.app.files.documents + "/One.qlk"}));
   EXPECT_FALSE(renameCloudFolder(s.a.root + "/Tablet|Folder", s.a.root + "/Tablet|Renamed"));
   EXPECT_FALSE(removeEmptyCloudFolder(s.a.root + "/Tablet|Folder"));
   EXPECT_FALSE(transferFolder({s.a.root + "/Tablet|Folder", s.app.files.documents + "/Home"}, {}).isComplete);
-  EXPECT_EQ(filesIn(s.a.root), before);
+  EXPECT_EQ(contentOf(s.a.root), before);
 }
 
 TEST(CloudDevices, ADriveThatGoesInTheMiddleOfAMoveLeavesTheRestAtHome) {

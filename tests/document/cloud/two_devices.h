@@ -34,10 +34,11 @@ struct CloudDevice {
   }
 
   // Looks as the application does, and opens whatever it would open.
-  std::multiset<int> drawings() const {
+  std::multiset<int> drawings(const QString& only = {}) const {
     std::multiset<int> numbers;
     const CloudListing listing = readCloud(root, {});
-    for (const auto& [path, folder] : listing.folders.asKeyValueRange())
+    for (const auto& [path, folder] : listing.folders.asKeyValueRange()) {
+      if (!only.isEmpty() && !path.endsWith('/' + only)) continue;
       for (const QString& name : folder.drawings.keys()) {
         const auto read = readPackage(path + '/' + name);
         const auto* opened = std::get_if<OpenedPackage>(&read);
@@ -46,6 +47,7 @@ struct CloudDevice {
         EXPECT_EQ(opened->package.layers, numberedDrawing(number).layers) << "layers of two saves, or missing ones";
         numbers.insert(number);
       }
+    }
     return numbers;
   }
 };
