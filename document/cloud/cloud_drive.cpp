@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
@@ -37,6 +38,7 @@ void CloudDrive::readSetting() {
 void CloudDrive::setUsed(bool used) {
   used_ = used;
   app().defaults.set(kUseCloudKey, used);
+  app().defaults.synchronize();  // folders move next: after a crash they are looked for where they are
 }
 
 const CloudFolder* CloudDrive::folder(const QString& path) const {
@@ -51,6 +53,13 @@ const CloudDrawing* CloudDrive::drawing(const QString& package) const {
   return found == around->drawings.end() ? nullptr : &*found;
 }
 
+bool CloudDrive::isOwnFolder(const QString& path) const {
+  const CloudFolder* const known = folder(path);
+  return isOwnerPath(path) &&
+         (!known || known->makers.isEmpty() || known->makers == QStringList{CoverFile::currentDeviceUID()});
+}
+
+// By the owner's name, also when they are hidden: an installation that lost its preferences still finds its drawings.
 QStringList CloudDrive::listedFolders() const {
   QStringList paths;
   if (!isICloudSyncOn()) return paths;
@@ -118,7 +127,6 @@ void CloudDrive::prepare(std::function<void(Prepared)> then) {
   run(job, then);
 }
 
-// Looks must not pile up behind one that hangs.
 void CloudDrive::lookIfIdle() {
   if (isICloudSyncOn() && !app().inBackground() && jobs_.empty() && !hangs_) look();
 }

@@ -26,6 +26,8 @@ class CloudDrive : public Object {
   const CloudListing& listing() const { return listing_; }
   const CloudFolder* folder(const QString& path) const;
   const CloudDrawing* drawing(const QString& package) const;
+  // Made by this installation. Another device may have the same name; a folder that both have made is nobody's own.
+  bool isOwnFolder(const QString& path) const;
   QStringList listedFolders() const;   // the own ones, and those of other devices that are shared and hold drawings
   Signal<const CloudListing&> looked;  // with the listing before
 
@@ -33,6 +35,7 @@ class CloudDrive : public Object {
   // for kPatience seconds is given up (see Watchdog), and until the drive answers again all others fail at once.
   static constexpr int kPatience = 10;
   void look(std::function<void()> then = {});
+  void lookIfIdle();  // for those who ask again and again: looks must not pile up behind one that hangs
   enum class Prepared { Unreachable, RefusesNames, Ready };
   void prepare(std::function<void(Prepared)> then);  // for its first use
   // `then` gets what the job returns; the empty value of that type if the drive isn't there, or hangs.
@@ -64,7 +67,6 @@ class CloudDrive : public Object {
   void startFirst();
   void giveUp(bool firstHasEnded);
   void readSetting();
-  void lookIfIdle();
 
   QString root_;
   bool used_;

@@ -5,6 +5,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing_host.h"
+#include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "services/app.h"
@@ -74,7 +75,7 @@ bool CloudFolders::isFolderUbiquitous(const QString& folder) const {
 
 bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress, Audience audience) {
   if (!progress) progress = [](bool, std::optional<Error>, float) {};
-  if (!ubiquitous && !isOwnerPath(folder)) {
+  if (!ubiquitous && !cloudDrive().isOwnFolder(folder)) {
     drawingHost().screen->tell({.title = "Can't download", .text = "Folder was created on another device"});
     return false;
   }
@@ -158,8 +159,8 @@ void CloudFolders::leaveBehind() {
 }
 
 void CloudFolders::removeEmptyLocalFolders() {
-  const QStringList listed = cloudDrive().listedFolders();
-  if (std::ranges::none_of(listed, isOwnerPath)) return;
+  const auto isOwn = [](const QString& folder) { return cloudDrive().isOwnFolder(folder); };
+  if (std::ranges::none_of(cloudDrive().listedFolders(), isOwn)) return;
   const QString open = store_.openDrawing();
   for (const QString& folder : localFolders())
     if (!open.startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
@@ -210,7 +211,7 @@ void CloudFolders::start(Batch given) {
 void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished) {
   if (batch->done == batch->folders.size()) return finished();
   const QString folder = batch->folders[batch->done];
-  const bool intoCloud = batch->intoCloud;
+  const bool intoCloud = batch->intoCloud, own = cloudDrive().isOwnFolder(folder);
   const bool hidden =
       intoCloud && batch->audience == Audience::AsChosen && app().defaults.boolForKey(kHiddenInCloudKey);
   const auto report = [batch, before = batch->done](float share) {
@@ -221,11 +222,11 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   };
   cloudDrive().change(
       [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents]() -> TransferredFolder {
-        // Before its drawings, or the other devices would see them for a while.
-        const bool marks = hidden && isOwnerPath(folder) && !QFileInfo::exists(folder + "/.hidden");
+        // Both before its drawings, or other devices would see them, or take them for their own, for a while.
+        if (intoCloud && !CoverFile(folder).signForCloud(own)) qWarning("%s has an old cover", qPrintable(folder));
+        const bool marks = hidden && own && !QFileInfo::exists(folder + "/.hidden");
         if (marks && !QDir().mkdir(folder + "/.hidden")) return {};
-        return transferFolder({folder, destinationOf(folder, root), intoCloud, !intoCloud && !isOwnerPath(folder)},
-                              report);
+        return transferFolder({folder, destinationOf(folder, root), intoCloud, !intoCloud && !own}, report);
       },
       [=, this](const TransferredFolder& result) {
         const bool complete = result.isComplete;

@@ -85,7 +85,7 @@ QString freeName(const QString& folder, const QString& name) {
 
 bool folderComesBefore(const FolderPlace& a, const FolderPlace& b) {
   QString nameA = QFileInfo(a.path).fileName(), nameB = QFileInfo(b.path).fileName();
-  bool ownA = isOwnerPath(nameA), ownB = isOwnerPath(nameB);
+  bool ownA = isOwnerPath(nameA) && !a.isNamesakes, ownB = isOwnerPath(nameB) && !b.isNamesakes;
   if (ownA != ownB) return ownA;
   if (!ownA) {
     QString ownerA = ownerOfFolderName(nameA), ownerB = ownerOfFolderName(nameB);

@@ -32,6 +32,7 @@ QString freeName(const QString& folder, const QString& name);
 struct FolderPlace {
   QString path;
   QDateTime created;
+  bool isNamesakes = false;  // made by another device of this one's name
 };
 bool folderComesBefore(const FolderPlace& a, const FolderPlace& b);
 

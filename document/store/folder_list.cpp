@@ -13,7 +13,7 @@
 bool FolderList::scan(bool firstTime) {
   std::vector<FolderPlace> inCloud;
   for (const QString& path : cloudDrive().listedFolders())
-    inCloud.push_back({path, cloudDrive().folder(path)->created});
+    inCloud.push_back({path, cloudDrive().folder(path)->created, isOwnerPath(path) && !cloudDrive().isOwnFolder(path)});
   FolderScan scan = scanFolders(app().files.documents, firstTime, std::move(inCloud));
   QStringList paths = scan.folders;
   communityInspiredFolderIndex_ = -2;

@@ -78,7 +78,7 @@ QString QuilloraDrawingsFolder::folderPrefix() const {
   return owner.startsWith('.') ? owner.mid(1) : owner;
 }
 
-bool QuilloraDrawingsFolder::isFolderProprietary() const { return isOwnerPath(folderPath_); }
+bool QuilloraDrawingsFolder::isFolderProprietary() const { return cloudDrive().isOwnFolder(folderPath_); }
 bool QuilloraDrawingsFolder::isUbiquitous() const { return cloudDrive().contains(folderPath_); }
 
 bool QuilloraDrawingsFolder::isHidden() const {
