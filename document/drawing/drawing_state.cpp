@@ -44,6 +44,13 @@ void DrawingState::read(const QVariantMap& properties) {
   isParentPreviewVisible = parent.value("CommunityParentViewVisible").toBool();
 }
 
+void DrawingState::takeToolsOf(const DrawingState& other) {
+  currentLayerIndex = std::min(other.currentLayerIndex, int(layers.size()) - 1);
+  colors = other.colors;
+  color0 = other.color0;
+  color1 = other.color1;
+}
+
 void DrawingState::writeTo(QVariantMap& properties) const {
   QVariantList infos, palette;
   for (const LayerSettings& layer : layers) infos.append(layer.properties());

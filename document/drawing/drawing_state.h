@@ -22,6 +22,7 @@ struct DrawingState {
   std::optional<Colors> colors;                                       // the drawing's own palette
   bool hasOwnColors() const { return colors && !colors->isEmpty(); }  // an imported one may bring an empty list
   std::optional<QColor> color0, color1;
+  void takeToolsOf(const DrawingState& other);
 
   // How it came about.
   long long strockCount = 0;  // up to the last save

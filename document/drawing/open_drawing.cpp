@@ -239,6 +239,44 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   done(true);
 }
 
+void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
+  const auto document = QuilloraDocument::currentDocument();
+  const CloudDrawing* const there = document ? cloudDrive().drawing(document->fileURL()) : nullptr;
+  if (!there || !there->head.isWhole || there->head.directory == notShown_) return;
+  const auto isBehind = [isFree, document] {
+    return document == QuilloraDocument::currentDocument() && document->wasFollowed() && isFree() &&
+           !hasChanges(*document);
+  };
+  if (!operations_->isIdle() || !isBehind()) return;
+  operations_->take([=, this, self = shared_from_this(), newer = there->head.directory](std::function<void()> ended) {
+    readOnAnyDrive(document->fileURL(), [=, this](std::shared_ptr<Read> read) {
+      auto* const opened = read ? std::get_if<OpenedPackage>(read.get()) : nullptr;
+      const bool isGood = opened && !opened->listWasDamaged && opened->damagedLayers.empty();
+      if (isGood && fitsCanvas(opened->package.size())) {
+        if (isBehind()) replacePicture(std::move(*opened));
+      } else if (read) {
+        notShown_ = newer;  // whoever opens it is told why
+      }
+      ended();
+    });
+  });
+}
+
+// The canvas stays where it is, and the user goes on with the same colours, on the same layer.
+void OpenDrawing::replacePicture(OpenedPackage opened) {
+  const auto before = QuilloraDocument::currentDocument();
+  const auto document = make<QuilloraDocument>(before->fileURL());
+  document->lineage = opened.lineage;
+  document->loadFromContents(opened.package);
+  document->wasSaved(std::move(opened.package));
+  QuilloraDocument::setCurrentDocument(document);
+  if (document->documentSize() != before->documentSize()) clearCanvas(document->documentSize());
+  for (int i = 0; i < Engine_GetLayerCount(); ++i) Engine_EraseLayer(i, 0);
+  Engine_SetCurrentLayerIndex(0);
+  document->loadDocumentImages(opened.pictures, &before->state);
+  drawingHost().canvas->setNeedsDisplay();
+}
+
 void OpenDrawing::startNew(QSizeF size, Done done) {
   operations_->take([this, folder = folders_.open(), size, done](std::function<void()> ended) {
     saveChanges([this, folder, size, ended, done](bool saved) {

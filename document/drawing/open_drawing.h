@@ -22,6 +22,9 @@ class OpenDrawing : public Object {
   void open(const QString& package, Done done);
   void open(const ColoringPage& page, Done done);
   void startNew(QSizeF size, Done done);  // pixels
+  // What another device has saved takes the place of an open drawing that hasn't changed here. `isFree` is asked again
+  // when it has been read.
+  void showNewerVersion(std::function<bool()> isFree);
   // Every stroke belongs to a drawing: when by then none is open, or still this one that was deleted, a new one starts.
   void startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF size);
   // Asked for while another save runs, it follows that one.
@@ -29,6 +32,7 @@ class OpenDrawing : public Object {
 
   // A drawing was moved, perhaps this one: whoever knows it by its path follows.
   static void follow(const Transferred& drawing);
+  static void followOtherDevices();  // after each look at the cloud: they may have moved the one on the canvas
   void leaveCloud();  // without its package, which may be out of reach: the next save makes one on this device
 
   // For operations that have their turn.
@@ -47,6 +51,7 @@ class OpenDrawing : public Object {
   void startAnewOnDevice(QuilloraDocument& document) const;
   QString placeOf(QuilloraDocument& document) const;
   void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
+  void replacePicture(OpenedPackage opened);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
   void startNewNow(const QString& folder, QSizeF size);
 
@@ -54,4 +59,5 @@ class OpenDrawing : public Object {
   Folders folders_;
   bool saveAsked_ = false, thumbReady_ = true;
   std::vector<Done> waitingForSave_;
+  QString notShown_;  // the newer version that can't be
 };

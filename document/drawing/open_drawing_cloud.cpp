@@ -10,11 +10,18 @@
 #include "services/app.h"
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
+  const Change change = document->changeBeingSaved();
   cloudDrive().change(
-      [package, path = document->fileURL(), parent = document->lineage] { return saveInCloud(path, package, parent); },
+      [=, path = document->fileURL(), parent = document->lineage] {
+        return saveInCloud(path, package, parent, change);
+      },
       [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
         const bool hasLeftMeanwhile = document->fileURL().startsWith(app().files.documents + '/');
         if (hasLeftMeanwhile) return write(document, package, done);
+        if (!saved && change == Change::Tools) {
+          document->toolsWereDropped();
+          return done(true);
+        }
         if (!saved) return writeOnDeviceInstead(document, package, done);
         if (saved->hadConflict)
           drawingHost().screen->tell({.text = "This drawing was changed on another device, too. Both are kept."});
@@ -29,6 +36,19 @@ void OpenDrawing::follow(const Transferred& drawing) {
   if (drawing.from != drawing.to) app().files.moved(drawing.from, drawing.to);
   if (const auto document = QuilloraDocument::currentDocument(); document && document->fileURL() == drawing.to)
     document->wasTransferred(drawing.original, drawing.lineage);
+}
+
+void OpenDrawing::followOtherDevices() {
+  const auto document = QuilloraDocument::currentDocument();
+  if (!document || !cloudDrive().contains(document->fileURL()) || document->lineage.ids.isEmpty()) return;
+  const auto holdsIt = [picture = document->lineage.picture](const CloudDrawing& drawing) {
+    return drawing.head.lineage.ids.contains(picture);
+  };
+  const QString path = document->fileURL();
+  if (const CloudDrawing* const there = cloudDrive().drawing(path); there && holdsIt(*there)) return;
+  for (const auto& [folder, its] : cloudDrive().listing().folders.asKeyValueRange())
+    if (const auto found = std::ranges::find_if(its.drawings, holdsIt); found != its.drawings.end())
+      return app().files.moved(path, folder + '/' + found.key());
 }
 
 void OpenDrawing::leaveCloud() {

@@ -122,9 +122,10 @@ void QuilloraDocument::loadFromContents(DrawingPackage package) {
   modifiedLayers.clear();
 }
 
-void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures) {
+void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures, const DrawingState* tools) {
   configureNumberOfLayers(std::max(1, int(package_.layers.size())));
   state.read(package_.properties);
+  if (tools) state.takeToolsOf(*tools);
   const int layer = std::exchange(state.currentLayerIndex, 0);  // the engine's, until the bridge chooses the other
   CurrentPaper::shared().setPaper(false);
   announceCurrentColors(this);
@@ -158,9 +159,14 @@ DrawingState QuilloraDocument::stateToSave() const {
 
 bool QuilloraDocument::hasChanges() const {
   if (currentDocument().get() != this) return false;
+  if (hasNewPicture()) return true;
+  return stored_ && stateToSave() != unchanged_ && !hasGone() && !wasChangedElsewhere();
+}
+
+bool QuilloraDocument::hasNewPicture() const {
   if (!modifiedLayers.empty() || Engine_NeedsDrying() || Engine_HasSticker()) return true;
   if (!stored_) return !package_.layers.empty();  // a copy of a damaged drawing, not written yet
-  return stateToSave() != unchanged_;
+  return !unchanged_ || !state.hasPictureOf(*unchanged_);
 }
 
 std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
@@ -173,6 +179,7 @@ std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
   contents.layers.assign(package_.layers.begin(), package_.layers.end());
   beingSaved_ = {};
   if (currentDocument().get() != this) return contents;
+  beingSaved_.change = stored_ && !hasNewPicture() ? Change::Tools : Change::Picture;
 
   drawingHost().layers->dryIfNeeded();
   readDrawingColors();
@@ -235,6 +242,8 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
 
 void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_.modifiedLayers); }
 
+void QuilloraDocument::toolsWereDropped() { unchanged_ = std::exchange(beingSaved_, {}).state; }
+
 void QuilloraDocument::wasTurned(Orientation orientation) {
   state.documentOrientation = orientation;
   if (unchanged_) unchanged_->documentOrientation = orientation;
@@ -242,12 +251,20 @@ void QuilloraDocument::wasTurned(Orientation orientation) {
   updateStamp();
 }
 
+bool QuilloraDocument::hasGone() const { return cloudDrive().contains(path_) && !cloudDrive().drawing(path_); }
+
 bool QuilloraDocument::wasChangedElsewhere() const {
   if (cloudDrive().contains(path_)) {
     const CloudDrawing* const there = cloudDrive().drawing(path_);
     return stored_ && there && there->head.lineage.id() != lineage.id();
   }
   return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_);
+}
+
+bool QuilloraDocument::wasFollowed() const {
+  const CloudDrawing* const there = cloudDrive().drawing(path_);
+  return stored_ && there && there->head.lineage.id() != lineage.id() &&
+         there->head.lineage.ids.contains(lineage.picture);
 }
 
 void QuilloraDocument::updateStamp() {

@@ -47,23 +47,29 @@ class QuilloraDocument : public Object {
   QImage thumbImage() const;
   QImage previewImage() const;
 
-  // Opening: takes over what was read, then shows it. The canvas has its size already.
+  // Opening: takes over what was read, then shows it. The canvas has its size already. `tools`: what the user goes on
+  // with; otherwise it is the drawing's own.
   void loadFromContents(DrawingPackage package);
-  void loadDocumentImages(const std::vector<Picture>& pictures);
+  void loadDocumentImages(const std::vector<Picture>& pictures, const DrawingState* tools = nullptr);
 
-  // Whether closing it now would lose something.
+  // Whether closing it now would lose something. Once its version has gone, or somebody else's save has followed it,
+  // only a new picture counts: a colour in hand brings nothing back, and makes no second drawing.
   bool hasChanges() const;
+  bool hasNewPicture() const;  // strokes, layers and their settings, paper
 
   // Saving: takes everything from the canvas at once, so that the canvas may go on or show another drawing while the
   // contents are written. A document that isn't the current one gives what it has stored. Ends with one of the others.
   std::variant<PackageContents, Error> prepareContents();
   void wasSaved(DrawingPackage package);
   void wasNotSaved();
+  Change changeBeingSaved() const { return beingSaved_.change; }
+  void toolsWereDropped();  // they alone were no reason to write
 
   bool isStored() const { return stored_; }    // there is, or was, a package of this drawing
   QByteArray stamp() const { return stamp_; }  // of the package, as last read or written
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it
+  bool wasFollowed() const;                 // that comes from another device, which had this version
   void wasTurned(Orientation orientation);  // in its package, by the gallery
   Lineage lineage;                          // in the cloud: the version that it was read from or saved as
   void startAnewAt(const QString& path);    // its next save makes a new package there
@@ -71,6 +77,7 @@ class QuilloraDocument : public Object {
   void wasTransferred(const QByteArray& original, const Lineage& now);
 
  private:
+  bool hasGone() const;              // from the cloud
   DrawingState stateToSave() const;  // with the colours that are chosen on the screen now
   void updateStamp();
   std::optional<Error> readPixels(PackageContents& contents);
@@ -82,6 +89,7 @@ class QuilloraDocument : public Object {
   struct {
     std::set<int> modifiedLayers;
     std::optional<DrawingState> state;
+    Change change = Change::Picture;
   } beingSaved_;
   QByteArray stamp_;
   bool stored_ = false;

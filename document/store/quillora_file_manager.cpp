@@ -109,6 +109,7 @@ void QuilloraFileManager::followCloud() {
 }
 
 void QuilloraFileManager::cloudDidChange(const CloudListing& before) {
+  OpenDrawing::followOtherDevices();
   reload();
   for (const auto& [path, now] : cloudDrive().listing().folders.asKeyValueRange()) {
     if (indexOfFolder(path) < 0) continue;

@@ -38,7 +38,9 @@ class QuilloraFileManager : public Object,
   void loadAtPath(const QString& path, int defaultIndex, Done done = {});
   void newFile(bool keepCanvasSize = false, Done done = {});
   void saveWithSynchronization(bool backup, Done done = {});
-  void save();                // 0.1 s later
+  void save();  // 0.1 s later
+  // Of the open drawing, when another device has saved it and this one hasn't changed it. Tools stay as they are.
+  void showNewerVersion(std::function<bool()> isFree) { drawing->showNewerVersion(std::move(isFree)); }
   int currentDrawingIndex();  // in the open folder, or −1
   // Opens the folder of the drawing that was open when the application ended. Until a drawing is opened,
   // currentDrawingIndex() is that one's.

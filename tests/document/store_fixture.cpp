@@ -37,7 +37,10 @@ void TestHost::resetWithDocumentSize(QSizeF newSize) {
 void TestHost::display() { Engine_OnDrawFrame(); }
 
 StoreFixture::StoreFixture() : app({.home = home_.path()}) { begin(); }
-StoreFixture::StoreFixture(const QString& home) : app({.home = home}) { begin(); }
+StoreFixture::StoreFixture(const QString& home, Idiom idiom) : app({.home = home}) {
+  app.device.become(idiom);
+  begin();
+}
 
 void StoreFixture::begin() {
   app.device.screen = {width, height};

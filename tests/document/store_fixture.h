@@ -41,7 +41,7 @@ class StoreFixture {
 
  public:
   StoreFixture();
-  explicit StoreFixture(const QString& home);  // as after a new start of the program
+  explicit StoreFixture(const QString& home, Idiom idiom = Idiom::Tablet);  // as after a new start of the program
 
   App app;
   Scope scope{app};

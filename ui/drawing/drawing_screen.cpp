@@ -148,6 +148,11 @@ bool DrawingPimmViewController::isCanvasCovered() {
   return app().inBackground() || isGalleryOnScreen() || isScreenCovered();
 }
 
+bool DrawingPimmViewController::isIdle() {
+  return !isCanvasBusy() && !isCanvasCovered() && !isPaused() && !Engine_HasSticker() && !importer_->visibleImport() &&
+         !controls_->isPanelOpen() && !guides_->isPanelOpen() && !papers_->isShown() && !info_->isShown();
+}
+
 void DrawingPimmViewController::presentViewController(Ref<Controller> controller, bool animated) {
   presentOnTop(std::move(controller), Presentation::OverFullScreen, animated);
 }
@@ -219,6 +224,7 @@ void DrawingPimmViewController::onViewDidAppear() {
 void DrawingPimmViewController::viewControllerDidBecomeActive() {
   active_ = true;
   messages_.tellUnread();
+  if (newerDrawing_) newerDrawing_->look();
   if (store_) QuilloraCKActivity::sharedInstance().fetch();
   initialize();
 }
@@ -229,6 +235,7 @@ void DrawingPimmViewController::initialize() {
   store_ = QuilloraFileManager::fileManager();
   store_->update();
   repairWhatIsLeftOverIn(*store_);
+  newerDrawing_ = make<NewerDrawing>(store_, [this] { return isIdle(); });
   QuilloraCKActivity::sharedInstance().fetch();
   paperPickerViewController().setDefault();  // before the last drawing brings its own paper
   controls_->dock().setDefault();

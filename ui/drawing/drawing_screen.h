@@ -19,6 +19,7 @@
 #include "ui/drawing/placing/loose_stickers.h"
 #include "ui/drawing/saving/autosave.h"
 #include "ui/drawing/saving/gallery_navigation.h"
+#include "ui/drawing/saving/newer_drawing.h"
 #include "ui/drawing/tools/color_state.h"
 #include "ui/drawing/tools/preset_loader.h"
 #include "ui/tools/brushes/brush_popup.h"
@@ -167,10 +168,12 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void endSticker(bool keep);
   void choosePaperColor();
   bool isColoringPage() const;
+  bool isIdle();           // nobody draws, nothing floats, is typed or is open
   bool isCanvasCovered();  // by something that is no part of drawing, or left
 
   bool readyToInit_ = true, appeared_ = false, active_ = false;
   Ref<QuilloraFileManager> store_;
+  Ref<NewerDrawing> newerDrawing_;  // with the store
   Messages messages_;
   PresetLoader presets_;
   // In the order in which they need each other.

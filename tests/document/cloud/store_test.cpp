@@ -1,11 +1,13 @@
 // The store while the cloud is on.
 
+#include <QProcess>
 #include <QSemaphore>
 #include <QThread>
 
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
+#include "document/folders/cover_file.h"
 #include "document/folders/old_format.h"
 #include "services/settings.h"
 #include "tests/document/cloud/two_devices.h"
@@ -109,6 +111,69 @@ TEST_F(CloudStore, AConflictGivesTwoDrawingsOnce) {
   EXPECT_FALSE(QuilloraFileManager::propertiesAtPath(onCanvas()).contains("Number")) << "the canvas stays with its own";
 }
 
+TEST_F(CloudStore, SettingsAloneBringNothingBackAndDoubleNothing) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  for (const bool isDeleted : {true, false})
+    for (const bool isKnown : {true, false}) {
+      SCOPED_TRACE(testing::Message() << (isDeleted ? "deleted" : "changed") << (isKnown ? ", known" : ", not known"));
+      const QString package = s->drawing(2);
+      const size_t before = packagesIn(s->folder()).size();
+      if (isDeleted)
+        ASSERT_TRUE(retireVersion(package, readVersions(package).heads[0].lineage));
+      else
+        otherDeviceSaves(package);
+      if (isKnown) look();
+      drawingOnCanvas().color0 = QColor(1, 2, 3);
+      drawingOnCanvas().currentLayerIndex = 0;
+      ASSERT_TRUE(s->save());
+      EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+      EXPECT_EQ(packagesIn(s->folder()).size(), before - isDeleted);
+
+      drawingOnCanvas().layers[1].hidden = true;
+      ASSERT_TRUE(s->save());
+      EXPECT_EQ(packagesIn(s->folder()).size(), before + !isDeleted) << "a change to the picture is kept";
+    }
+}
+
+TEST_F(CloudStore, AnIdleCanvasShowsWhatAnotherDeviceHasSaved) {
+  const QSize size = s->host->size.toSize();
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const auto saveElsewhere = [&](int seed) {
+    const QString package = onCanvas();
+    auto read = readPackage(package);
+    DrawingPackage& drawing = std::get<OpenedPackage>(read).package;
+    drawing.layers[1] = encodePng(size, StoreFixture::pixels(size, seed));
+    ASSERT_TRUE(saveInCloud(package, drawing, std::get<OpenedPackage>(read).lineage));
+    look();
+  };
+  const auto shows = [&](int seed, bool isFree = true) {
+    s->store->showNewerVersion([isFree] { return isFree; });
+    s->settle();
+    return *s->layerPixels(1) == *StoreFixture::pixels(size, seed);
+  };
+  drawingOnCanvas().color0 = QColor(1, 2, 3);
+  drawingOnCanvas().currentLayerIndex = 0;
+  ASSERT_TRUE(s->save());
+  drawingOnCanvas().currentLayerIndex = 1;
+  saveElsewhere(2);
+  EXPECT_TRUE(shows(1, false)) << "somebody uses it";
+  EXPECT_TRUE(shows(2));
+  EXPECT_EQ(drawingOnCanvas().currentLayerIndex, 1);
+  EXPECT_EQ(drawingOnCanvas().color0, QColor(1, 2, 3));
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges()) << "or two devices would answer each other for ever";
+  s->paint(1, 3);
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(s->store->numberOfDrawings(), 1) << "the stroke follows the other device's";
+
+  s->paint(1, 4);
+  saveElsewhere(5);
+  EXPECT_TRUE(shows(4)) << "nothing that is new here is covered";
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+}
+
 TEST_F(CloudStore, OtherDevicesFoldersAreSeenIfSharedAndNeverTakenAway) {
   s->drawing(1);
   app().defaults.set(kHiddenInCloudKey, true);
@@ -122,6 +187,45 @@ TEST_F(CloudStore, OtherDevicesFoldersAreSeenIfSharedAndNeverTakenAway) {
   ASSERT_FALSE(switchCloud(false));
   EXPECT_EQ(s->store->numberOfDrawingsInFolder(1), 1);
   EXPECT_EQ(QDir(root).entryList({"*|*"}), QStringList({"Desk|Private", "Desk|Shared"}));
+}
+
+TEST_F(CloudStore, TwoDevicesOfOneNameKeepTheirOwn) {
+  const QTemporaryDir other;
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  s.emplace(other.path());
+  s->drawing(2);
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_EQ(s->store->numberOfUserFolders(), 2);
+  EXPECT_TRUE(s->store->isFolderProprietaryAtIndex(0));
+  EXPECT_FALSE(s->store->isFolderProprietaryAtIndex(1));
+  EXPECT_FALSE(s->store->setFolderUbiquitous(1, false));
+  ASSERT_FALSE(switchCloud(false));
+  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0) + s->store->numberOfDrawingsInFolder(1), 2);
+  EXPECT_EQ(QDir(root).entryList({"*|*"}), QStringList("Tablet|Quillora"));
+
+  // Both have made a folder of one name before either heard of the other: it holds the covers of both.
+  s.emplace(home.path());
+  s->settle();
+  const QString cover = CoverFile(s->folder()).path(), theirs = QString(cover).replace("UID-", "UID-0");
+  ASSERT_TRUE(QFile::copy(cover, theirs));
+  ASSERT_FALSE(switchCloud(false));
+  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0), 1);
+  EXPECT_EQ(packagesIn(root + "/Tablet|Quillora").size(), 1) << "it may be the other's";
+  ASSERT_TRUE(QFile::remove(theirs));
+}
+
+TEST_F(CloudStore, ACrashAfterSwitchingItOnHidesNothing) {
+  s->drawing(1);
+  ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
+  const QTemporaryDir crashed;
+  CloudFolders::current()->MoveAllFile(true, [&](bool done, std::optional<Error>, float) {
+    if (done) QProcess::execute("cp", {"-r", home.path() + "/.", crashed.path()});
+  });
+  s->settle();
+  s.emplace(crashed.path());
+  s->settle();
+  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0), 1);
 }
 
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
@@ -140,7 +244,7 @@ TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
   EXPECT_TRUE(steps.isEmpty());
   ASSERT_TRUE(QFile::rename(aside, layer));
   for (int i = 0; i < 8; ++i) look();
-  EXPECT_EQ(steps, QList<float>({0.5, 1}));
+  EXPECT_EQ(steps, QList<float>({1 / 3.f, 2 / 3.f, 1})) << "of its cover and two drawings";
   EXPECT_EQ(packagesIn(s->app.files.documents + "/Tablet|Quillora").size(), 2);
 }
 
@@ -274,7 +378,7 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
     const QString atHome = s->app.files.documents + "/Tablet|" + (full ? "Full" : "Locked");
     ASSERT_TRUE(QDir().mkdir(atHome));
     ASSERT_FALSE(writePackage(atHome + "/Quillora 50.qlk", numberedDrawing(3), Place::MustBeFree));
-    const QByteArray there = contentOf(inCloud), here = contentOf(atHome);
+    const QByteArray there = contentOf(inCloud), here = contentOf(atHome + "/Quillora 50.qlk");
     if (full)
       disk.fill();
     else
@@ -282,7 +386,7 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
     s->host->told.clear();
     look();
     EXPECT_EQ(s->host->told.size(), 1) << "the sweep fails, and says so";
-    EXPECT_EQ(contentOf(atHome), here);
+    EXPECT_EQ(contentOf(atHome + "/Quillora 50.qlk"), here);
     EXPECT_FALSE(QFileInfo::exists(chosen + "/Documents/" + QFileInfo(atHome).fileName()));
 
     for (int folder = 0; s->store->currentFolderPath() != inCloud; ++folder) s->store->selectFolderAtIndex(folder);
