@@ -42,12 +42,14 @@ bool moveToTrash(const QString& package, const QString& trash) {
   return QDir().mkpath(trash) && app().files.move(package, place);
 }
 
-// For good. On the drive's worker.
-bool deleteInCloud(const QStringList& packages) {
-  return std::ranges::count_if(packages, [](const QString& package) {
-           const PackageVersions versions = readVersions(package);
-           return !versions.whole() || !retireVersion(package, versions.whole()->lineage);
-         }) == 0;
+// For good, but only what the user has seen: another device may have painted on since. On the drive's worker.
+bool deleteInCloud(const QMap<QString, Version>& seen) {
+  bool all = true;
+  for (const auto& [package, version] : seen.asKeyValueRange()) {
+    const bool isDeleted = version.isWhole && retireVersion(package, version.lineage);
+    all = isDeleted && readVersions(package).isEmpty() && all;
+  }
+  return all;
 }
 
 }  // namespace
@@ -215,9 +217,15 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
       return open ? operations_.drawing->saveChanges(move) : move(true);  // the Trash gets the last strokes, too
     }
     if (open) QuilloraDocument::setCurrentDocument({});  // or a later save would bring it back
-    if (inCloud)
+    if (inCloud) {
+      QMap<QString, Version> seen;
+      for (const QString& package : packages) {
+        const CloudDrawing* const drawing = cloudDrive().drawing(package);
+        seen.insert(package, drawing ? drawing->head : Version());
+      }
       return operations_.inFolder(
-          folderOf(packages[0]), [packages] { return deleteInCloud(packages); }, finish);
+          folderOf(packages[0]), [seen] { return deleteInCloud(seen); }, finish);
+    }
     auto all = std::make_shared<bool>(true);
     loop().work(
         Priority::Normal,
