@@ -57,6 +57,19 @@ void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& f
   }
 }
 
+// While one device splits a conflict, another one may still save what follows one of its sides.
+void removeOvertakenSides(const QString& path, CloudFolder& folder) {
+  for (const CloudDrawing& drawing : QMap(folder.drawings)) {
+    const QString name = drawing.entry.path, id = drawing.head.lineage.id();
+    const auto overtakes = [&](const CloudDrawing& other) {
+      return other.entry.path != name && other.head.isWhole && other.head.lineage.ids.contains(id);
+    };
+    if (isSideOfConflict(name, id) && std::ranges::any_of(folder.drawings, overtakes) && Watchdog::mayGoOn() &&
+        retireVersion(path + '/' + name, drawing.head.lineage))
+      folder.drawings.remove(name);
+  }
+}
+
 CloudFolder readFolder(const QString& path, const CloudFolder& before) {
   CloudFolder folder;
   readDrawings(path, before, folder);
@@ -65,6 +78,7 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
       if (!drawing.isSettled) splitHeads(path + '/' + name);
     readDrawings(path, std::exchange(folder, {}), folder);
   }
+  removeOvertakenSides(path, folder);
   folder.created = app().files.created(path);
   folder.isHidden = QFileInfo::exists(path + "/.hidden");
   const CoverFile cover(path);

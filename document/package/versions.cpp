@@ -197,6 +197,10 @@ QString splitName(const QString& package, const QString& id) {
   return name.path() + '/' + name.completeBaseName() + " (" + id + ")." + name.suffix();
 }
 
+bool isSideOfConflict(const QString& package, const QString& id) {
+  return !id.isEmpty() && QFileInfo(package).completeBaseName().endsWith(" (" + id + ')');
+}
+
 bool splitHeads(const QString& package) {
   QList<Version> heads = readVersions(package).heads;
   for (const Version& head : QList(heads))

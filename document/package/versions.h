@@ -59,7 +59,8 @@ QString packageContents(const QString& package);
 // Every whole head but the first becomes a drawing of its own; all devices give it the same name. False: there was no
 // other one.
 bool splitHeads(const QString& package);
-QString splitName(const QString& package, const QString& id);  // "NAME (ID).qlk"
+QString splitName(const QString& package, const QString& id);      // "NAME (ID).qlk"
+bool isSideOfConflict(const QString& package, const QString& id);  // split so, and not changed since
 
 // As a plain package at `to`, which must be free.
 [[nodiscard]] bool copyAsPlainPackage(const Version& version, const QString& to);
