@@ -40,11 +40,9 @@ void TremblingFingers::move(QList<QPointF> places, double seconds) {
   const int count = int(std::round(seconds / each));
   for (int i = 1; i <= count; ++i) {
     stage_.app().loop.step(each);
-    QList<Window::Input> reports;
-    for (int k = 0; k < from.size(); ++k)
+    for (int k = 0; k < from.size(); ++k)  // one after the other, as some window systems tell it
       if (const QPointF way = places[k] - from[k]; !way.isNull() || tremble_.slip > 0)
-        reports.append({kFirst + k, Phase::Moved, slipped(from[k] + way * i / count), {}});
-    if (!reports.isEmpty()) stage_.window().touch(reports);
+        stage_.window().touch(kFirst + k, Phase::Moved, slipped(from[k] + way * i / count));
   }
 }
 

@@ -22,6 +22,8 @@ constexpr double kDecided = 10;                      // points of a finger, or o
 constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
 constexpr double kStill = 8;                         // points that the distance between held fingers may change
 constexpr double kPinches = 1.5;                     // how much more the distance counts than the way of the middle
+constexpr double kSameReport = 0.003;                // seconds between fingers that were reported together
+constexpr double kRests = 0.02;                      // seconds after which a finger has nothing new to tell
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
 double atLeastOne(double value) { return std::max(value, 1.0); }
@@ -80,8 +82,14 @@ void Pinching::fingerLifted(const Touches& fingers) {
   setReference();
 }
 
+// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch.
+bool Pinching::isStepAhead() const {
+  const double ahead = std::abs(touches_[0]->timestamp() - touches_[1]->timestamp());
+  return ahead > kSameReport && ahead < kRests;
+}
+
 void Pinching::updatePinching() {
-  if (touches_.size() < 2) return;
+  if (touches_.size() < 2 || isStepAhead()) return;
   switch (kind_) {
     case Unknown:
       updatePinchingTypeUnknown();

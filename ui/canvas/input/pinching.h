@@ -38,6 +38,7 @@ class Pinching {
     double distance() const;  // at least 1
   };
   Fingers fingers() const;
+  bool isStepAhead() const;  // one of them
   void setReference();
   void cancelTimers();
   double decided() const;  // drawable pixels that are more than trembling
