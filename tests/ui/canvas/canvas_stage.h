@@ -42,7 +42,7 @@ struct CanvasStage : testing::Test, Object, QuilloraViewDelegate {
     view->display();
     return view->pixels();
   }
-  bool isRed(QPoint p) { return isRed(shown().pixelColor(p)); }
+  bool isRed(QPoint p) { return isRed(shown().pixelColor(p * int(view->contentScaleFactor()))); }
   static bool isRed(const QColor& c) { return c.red() > 180 && c.green() < 120 && c.blue() < 120; }
   bool isBlank() {
     const QImage picture = shown();

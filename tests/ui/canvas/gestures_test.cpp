@@ -52,6 +52,10 @@ struct GesturesTest : CanvasStage {
   }
 };
 
+struct FineGesturesTest : GesturesTest {  // with the program's two pixels a point
+  FineGesturesTest() { stage.app().device.scale = 2; }
+};
+
 // Each begins on a fitted sheet of 200 × 120.
 struct Hands {
   const char* name;
@@ -68,6 +72,7 @@ const Hands kGestures[] = {
     {"together", {{20, 60}, {180, 60}}, {{60, 60}, {140, 60}}, 0, 0.15, "gallery!"},
     {"down", {{80, 30}, {120, 30}}, {{80, 80}, {120, 80}}, 0, 0.3, "move"},
     {"to the left", {{130, 60}, {160, 60}}, {{50, 60}, {80, 60}}, 0, 0.2, "undo"},
+    {"to the left, quickly", {{130, 60}, {160, 60}}, {{10, 60}, {40, 60}}, 0, 0.12, "undo"},
     {"to the right", {{50, 60}, {80, 60}}, {{130, 60}, {160, 60}}, 0, 0.2, "redo"},
     {"two tap", {{60, 60}, {100, 60}}, {{60, 60}, {100, 60}}, 0, 0.08, "undo"},
     {"three tap", {{60, 60}, {90, 50}, {120, 60}}, {{60, 60}, {90, 50}, {120, 60}}, 0, 0.08, "redo"},
@@ -109,6 +114,24 @@ TEST_F(GesturesTest, PickAColourWhereAFingerRests) {
     for (int i = 0; i < 8; ++i) finger.move({{i % 2 ? 95. : 105., 70}}, 0.1);
     finger.lift();
     EXPECT_EQ(outcome(), "paint") << "a small detail is no rest";
+  }
+}
+
+TEST_F(FineGesturesTest, StraightenALineWhereTheFingerRests) {
+  for (const Tremble& tremble : allTrembles(3)) {
+    SCOPED_TRACE(tremble.text());
+    const auto bend = [&](double rests) {
+      TremblingFingers finger(stage, tremble);
+      finger.land({{20, 60}});
+      for (const QPointF at : {QPointF(60, 90), QPointF(140, 90), QPointF(180, 60)}) finger.move({at}, 0.1);
+      finger.rest(rests);
+      finger.lift();
+      const bool isStraight = isRed({100, 60});
+      EXPECT_EQ(outcome(), "paint");
+      return isStraight;
+    };
+    EXPECT_TRUE(bend(1));
+    EXPECT_FALSE(bend(0.2));
   }
 }
 

@@ -4,9 +4,20 @@
 
 #include <QRectF>
 
+// Around which a finger has trembled in the last moments. Any unit, and seconds of one clock.
+class SteadyPlace {
+ public:
+  void land(QPointF place, double time);
+  QPointF move(QPointF place, double time);
+
+ private:
+  QPointF last_, average_;
+  double time_ = 0;
+};
+
 class FingerRest {
  public:
-  // Points, and seconds of one clock.
+  // Points, and seconds.
   void land(QPointF place, double time);
   void move(QPointF place, double time);
 
@@ -14,11 +25,12 @@ class FingerRest {
   bool isTap(double time) { return isResting(time) && farthest_ <= kTap; }
 
  private:
-  static constexpr double kTap = 4, kNear = 8, kCalm = 4;         // points
-  static constexpr double kSettled = 0.15, kAveragedOver = 0.05;  // seconds
+  static constexpr double kTap = 4, kNear = 8, kCalm = 4;  // points
+  static constexpr double kSettled = 0.15;                 // seconds
 
-  QPointF start_, last_, average_;
-  double landed_ = 0, time_ = 0, farthest_ = 0;
+  SteadyPlace steady_;
+  QPointF start_, last_;
+  double landed_ = 0, farthest_ = 0;
   QRectF calm_;  // where the averaged place has been
   bool settled_ = false;
 };

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr double kRest = 0.5;          // seconds
-constexpr double kRestRadius = 5;      // drawable pixels within which a pen rests
+constexpr double kRestRadius = 5;      // drawable pixels within which the place of a pen or finger rests…
+constexpr double kTremble = 8;         // …while it slips by so many points
 constexpr double kLineTolerance = 3;   // and within which the end of a line stays
 constexpr double kUndoDistance = 200;  // points
 
@@ -20,6 +21,8 @@ bool within(QPointF a, QPointF b, double distance) {
   const QPointF d = a - b;
   return QPointF::dotProduct(d, d) <= distance * distance;
 }
+
+double secondsOf(const QuilloraTouch& sample) { return double(sample.timestamp) / 1000; }
 
 }  // namespace
 
@@ -176,6 +179,8 @@ bool StrokeInput::isLineTriggerEnabled() const {
 
 void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
+  line_.steady.land(location_, secondsOf(sample));
+  line_.resting = location_;
   const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
   line_.active = view_.straightRulerEnable && !surrounds;
   line_.allowed = !line_.active && isLineTriggerEnabled();
@@ -184,7 +189,11 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
 }
 
 void StrokeInput::watchForRest(const QuilloraTouch& sample) {
-  if (!line_.allowed || line_.active || within(location_, line_.to, kRestRadius)) return;
+  if (!line_.allowed || line_.active) return;
+  const QPointF place = line_.steady.move(location_, secondsOf(sample));
+  if (within(place, line_.resting, kRestRadius) && within(location_, line_.to, kTremble * view_.contentScaleFactor()))
+    return;
+  line_.resting = place;
   line_.current = sample;
   line_.to = location_;
   loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });

@@ -5,6 +5,7 @@
 #include "ui/canvas/fill/gradient_tool.h"
 #include "ui/canvas/input/direction_lock.h"
 #include "ui/canvas/input/engine_stroke.h"
+#include "ui/canvas/input/finger_rest.h"
 #include "ui/canvas/sounds/stroke_sound.h"
 
 class StrokeInput {
@@ -63,6 +64,8 @@ class StrokeInput {
     QuilloraTouch start, current;  // first sample, and the one at the last resting point
     QPointF from, to;
     bool allowed = false, active = false;
+    SteadyPlace steady;
+    QPointF resting;  // the steady place since which the time runs
   } line_;
   bool undoWish_ = false;
 };
