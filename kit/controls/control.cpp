@@ -1,6 +1,7 @@
 #include "kit/controls/control.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "services/app.h"
 
@@ -10,6 +11,19 @@ constexpr double kReach = 70;  // points beyond the frame that still count as in
 
 bool isInside(const Control& control, const Touch& touch) {
   return control.bounds().adjusted(-kReach, -kReach, kReach, kReach).contains(touch.locationInView(&control));
+}
+
+constexpr double kTremble = 4;  // points
+
+struct Drag {
+  bool begun = false;
+};
+
+// A finger slips while it taps. A slider that followed would change its value, and that would be a step to undo.
+bool drags(Control& control, const Touch& touch) {
+  bool& begun = control.extra<Drag>().begun;
+  const QPointF way = touch.locationInView(nullptr) - touch.startLocationInView(nullptr);
+  return begun = begun || touch.kind() == TouchKind::Mouse || std::hypot(way.x(), way.y()) > kTremble;
 }
 
 }  // namespace
@@ -75,12 +89,13 @@ void Control::touchesBegan(const Touches& touches, const TouchEvent& event) {
   Touch& touch = *touches.first();
   if (!beginTracking(touch)) return;
   tracked_ = &touch;
+  extra<Drag>().begun = false;
   setHighlighted(true);
   sendActions(touch.tapCount() > 1 ? Down | DownRepeat : Down, &event);
 }
 
 void Control::touchesMoved(const Touches& touches, const TouchEvent& event) {
-  if (!tracked_ || !touches.contains(tracked_.lock())) return;
+  if (!tracked_ || !touches.contains(tracked_.lock()) || !drags(*this, *tracked_)) return;
   if (!continueTracking(*tracked_)) {
     tracked_ = nullptr;
     return setHighlighted(false);
