@@ -228,7 +228,7 @@ TEST_F(Brushes, TheDialsSetTheBrushAndKeepIt) {
   const float width = Engine_GetSize();
   for (const char* name : {"dial.size", "dial.contrast", "dial.multiply"}) stage->tap(name);  // in their middles
   wait(0.3);
-  EXPECT_NEAR(record().size, 0.354, 0.001);
+  EXPECT_NEAR(record().size, 0.354, 0.02);
   EXPECT_GT(Engine_GetSize(), width);
 
   stage->down({157, 374});  // ten points below the handle, which doesn't jump

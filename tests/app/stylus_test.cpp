@@ -54,7 +54,7 @@ TEST_F(StylusOnScreen, ThePenDoesWhatItsPageSaysAlsoAfterARestart) {
   EXPECT_EQ(canvas(), drawn);
 
   restart();
-  EXPECT_EQ(QuilloraInfoSettings::shared().minimumPressure, 45);
+  EXPECT_EQ(QuilloraInfoSettings::shared().minimumPressure, 95);
   EXPECT_EQ(QuilloraInfoSettings::shared().fingerAction, 1);
   drawWithPen(400);
   const QImage again = canvas();

@@ -137,7 +137,9 @@ TEST_F(Transform, TheMouseScalesWhatIsSmallerThanTheSpanOfItsFingers) {
   window.resize(1024, 768);
   lift();
   const auto send = [&](QEvent::Type type, QPointF at) {
-    QMouseEvent event(type, at, at, Qt::LeftButton, Qt::LeftButton, Qt::ControlModifier);
+    const Qt::MouseButton changed = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+    const Qt::MouseButton down = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+    QMouseEvent event(type, at, at, changed, down, Qt::ControlModifier);
     event.setTimestamp(quint64(loop().now() * 1000));
     QCoreApplication::sendEvent(&window, &event);
     wait(0.02);

@@ -105,6 +105,7 @@ TEST_F(TouchTest, AMousesTwoFingersBelongToWhatItPointsAt) {
 }
 
 TEST_F(TouchTest, NewTouchesPassByWhatMoves) {
+  stage.slip = 0;  // what is heard of a tap is counted
   animate({.seconds = 1}, [&] { view->setCenter({250, 250}); });
   stage.tap({220, 220});
   EXPECT_EQ(view->heard, "");
@@ -117,6 +118,7 @@ TEST_F(TouchTest, NewTouchesPassByWhatMoves) {
 }
 
 TEST_F(TouchTest, TheSecondClickOnWhatHasGoneReachesNothingBelow) {
+  stage.slip = 0;
   const auto clickAgain = [&](double pause, QPointF at, bool onPicture = false) {
     Ref<View> closed = make<View>(QRectF(150, 150, 50, 50));
     const auto close = [&] { closed->removeFromSuperview(); };

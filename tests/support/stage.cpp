@@ -76,12 +76,7 @@ void Stage::wait(double seconds) {
   settle();
 }
 
-void Stage::tap(QPointF point) {
-  window_->touch(1, Phase::Began, point);
-  step(0.05);
-  window_->touch(1, Phase::Ended, point);
-  step(kFrame);
-}
+void Stage::tap(QPointF point) { press(point, 0.05); }
 
 void Stage::tap(View& view) {
   root().layoutIfNeeded();
@@ -105,10 +100,19 @@ QPointF Stage::place(const QString& name) {
 }
 
 void Stage::press(QPointF point, double seconds) {
-  window_->touch(1, Phase::Began, point);
-  step(seconds);
-  window_->touch(1, Phase::Ended, point);
+  window_->touch(1, Phase::Began, slipped(point));
+  for (int i = frames(seconds); i > 0; --i) {
+    step(kFrame);
+    if (slip > 0) window_->touch(1, Phase::Moved, slipped(point));
+  }
+  window_->touch(1, Phase::Ended, slipped(point));
   step(kFrame);
+}
+
+QPointF Stage::slipped(QPointF point) {
+  std::uniform_real_distribution<double> share;
+  const double angle = share(random_) * 2 * M_PI, way = slip * std::sqrt(share(random_));
+  return point + QPointF(std::cos(angle), std::sin(angle)) * way;
 }
 
 namespace {
@@ -159,7 +163,7 @@ void Stage::pinch(QPointF centre, double fromDistance, double toDistance, double
   auto both = [&](Phase phase, double t) {
     const double distance = fromDistance + (toDistance - fromDistance) * t, angle = turn * t;
     const QPointF arm = QPointF(std::cos(angle), std::sin(angle)) * distance / 2;
-    window_->touch({{1, phase, centre - arm, {}}, {2, phase, centre + arm, {}}});
+    window_->touch({{1, phase, slipped(centre - arm), {}}, {2, phase, slipped(centre + arm), {}}});
   };
   both(Phase::Began, 0);
   for (int i = 1; i <= count; ++i) step(kFrame), both(Phase::Moved, double(i) / count);

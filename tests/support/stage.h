@@ -2,6 +2,7 @@
 // A device of its own for a test or a photograph: scratch folder, window, clock stepped by hand.
 
 #include <QTemporaryDir>
+#include <random>
 
 #include "kit/window/window.h"
 #include "services/app.h"
@@ -30,6 +31,10 @@ class Stage {
   void step(double seconds);  // in frames of a sixtieth
   void settle();              // workers and requests too
   void wait(double seconds);  // workers keep up with the clock, as on a device
+
+  // Fingers. None holds still while it taps, presses or pinches; a drag goes exactly where the test wants it. For all
+  // that a hand does to a gesture see trembling_fingers.h.
+  double slip = 1;  // points
   void tap(QPointF point);
   void tap(View& view);  // its middle
   // A control by its name or by the key of its title; "layer.lock#2" is the second of that name, from the top left.
@@ -59,5 +64,8 @@ class Stage {
   std::unique_ptr<Scope> scope_;
   Ref<Window> window_;
   RecordedDesktop* desktop_;
+  QPointF slipped(QPointF point);
+
   QPointF finger_;
+  std::minstd_rand random_;  // the same in each run
 };
