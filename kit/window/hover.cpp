@@ -9,7 +9,8 @@ namespace {
 
 constexpr double kRest = 0.6, kFade = 0.1, kWatch = 0.2;  // seconds
 constexpr double kHeight = 26, kPadding = 10, kGap = 6;
-constexpr double kNearSide = 60;  // points: controls along a side stand in columns, which the tooltip must not cover
+// Points. Controls along a side stand in columns, which the tooltip must not cover: the tools have two.
+constexpr double kNearSide = 60, kTwoColumns = 120;
 
 bool stopsThePointer(const View& view) {
   return !view.name().isEmpty() || (view.backgroundColor().isValid() && view.backgroundColor().alpha() > 0) ||
@@ -44,7 +45,7 @@ QRectF tooltipFrame(QSizeF size, QRectF control, QRectF screen) {
   QRectF frame({}, size);
   frame.moveCenter(control.center());
   const bool inTopRow = control.top() < screen.top() + kNearSide / 2 && control.left() > screen.left() + kNearSide;
-  if (!inTopRow && control.right() < screen.left() + kNearSide)
+  if (!inTopRow && control.right() < screen.left() + kTwoColumns)
     frame.moveLeft(control.right() + kGap);
   else if (!inTopRow && control.left() > screen.right() - kNearSide)
     frame.moveRight(control.left() - kGap);
