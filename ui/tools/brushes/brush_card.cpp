@@ -67,7 +67,8 @@ void Card::loadView() {
   dressPanel(view());
 
   toolPicture_ = make<ImageView>(QRectF(QPointF(12, rows.head - 45), kToolPicture));
-  titleLabel_ = makeTitle({}, {62, 0, width - 120, rows.head});
+  titleLabel_ = makeTitle({}, {62, 0, width - 120, rows.head - 14});
+  view().addSubview(makeCaption(tr("All its settings"), {62, rows.head - 22, width - 120, 16}));
   auto close = makeIconButton("ql20.close", {width - 50, 1, 50, rows.head - 2});
   close->setName("Close");
   close->on(Control::UpInside, this, "close", &Card::closeButtonClicked);

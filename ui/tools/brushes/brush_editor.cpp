@@ -36,7 +36,8 @@ void Editor::loadView() {
   setView(make<View>(QRectF({}, size_)));
   dressPanel(view());
   const double width = size_.width();
-  view().addSubview(makeTitle(tr("Brush editor"), {kMargin, 0, width - 96, kHead}));
+  view().addSubview(makeTitle(tr("Brush editor"), {kMargin, 0, width - 96, kHead - 14}));
+  view().addSubview(makeCaption(tr("Quick changes"), {kMargin, kHead - 22, width - 96, 16}));
   auto close = makeIconButton("ql20.close", {width - 46, 1, 44, 50});
   close->setName("Close");
   close->on(Control::UpInside, this, "close", [] { toolHost()->hideDials(); });
