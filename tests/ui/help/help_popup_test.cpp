@@ -95,6 +95,16 @@ TEST_F(Hints, OneCardStandsAtTheTopAndAToastTakesNoTouch) {
   EXPECT_TRUE(isShown("bottom"));
 }
 
+TEST_F(Hints, ACardLeavesTheHintsReadable) {
+  Help::showArrowBoxHelpForKey("tool", stage.root(), {512, 90}, Arrow::Top, 0, "A hint");
+  Help::showArrowBoxHelpForKey("undo", stage.root(), {512, 680}, Arrow::Bottom, 0, "Another");
+  Help::showFeedbackInView(stage.root(), "Copied");
+  Help::showBottomCenteredBlurredBackgroundOverlayForKey("bottom", stage.root(), "Below", {}, {}, Help::kStays);
+  const auto frame = [](const char* key) { return Help::helpPopupForKey(key)->helpViews()[0]->frame(); };
+  for (const char* card : {"quilloraHelpPopupCenteredKey", "bottom"})
+    for (const char* hint : {"tool", "undo"}) EXPECT_FALSE(frame(card).intersects(frame(hint))) << card << ", " << hint;
+}
+
 TEST_F(Hints, AQuestionRunsTheAnswerThatIsTapped) {
   QString answers;
   Help::showAlertForKey(

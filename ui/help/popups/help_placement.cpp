@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kFeedbackKey = "quilloraHelpPopupCenteredKey";
 constexpr double kCardDistance = 80;  // from the top or bottom of the container's safe part
-constexpr double kPhoneMargin = 10, kTabletMargin = 125, kWidestAlert = 500, kUnbounded = 1e4;
+constexpr double kPhoneMargin = 10, kTabletMargin = 125, kWidestAlert = 500, kHintGap = 8, kUnbounded = 1e4;
 
 // The keys of the cards that are on screen.
 struct Slots {
@@ -24,12 +24,23 @@ double widestCard(const View& container, double onTablet) {
   return app().device.isPhone() ? container.width() - 2 * kPhoneMargin : onTablet;
 }
 
+// Hints that point at a control stay readable.
+QRectF clearOfHints(QRectF card, const View& container, Qt::Edge edge) {
+  QList<QRectF> hints = QuilloraHelpPopup::placesOfHintsIn(container);
+  if (edge == Qt::BottomEdge) std::ranges::reverse(hints);
+  for (const QRectF& hint : hints)
+    if (card.intersects(hint))
+      card.moveTop(edge == Qt::TopEdge ? hint.bottom() + kHintGap : hint.top() - kHintGap - card.height());
+  return card;
+}
+
 void placeCard(View& card, const View& container, double widest, Qt::Edge edge) {
   const NoAnimation none;
   const QSizeF size = card.sizeThatFits({widest, kUnbounded});
   const QRectF room = container.bounds() - app().device.safeArea;
   const double y = edge == Qt::TopEdge ? room.top() + kCardDistance : room.bottom() - kCardDistance - size.height();
-  card.setFrame({QPointF(std::round(room.center().x() - size.width() / 2), y), size});
+  const QRectF frame(QPointF(std::round(room.center().x() - size.width() / 2), y), size);
+  card.setFrame(clearOfHints(frame, container, edge));
   card.setAutoresizingMask(FlexibleLeft | FlexibleRight | (edge == Qt::TopEdge ? 0 : FlexibleTop));
   card.layoutIfNeeded();
 }

@@ -34,6 +34,16 @@ bool QuilloraHelpPopup::isHelpPopupDisplayeForKey(const QString& key) {
   return popup && !popup->helpViews_.isEmpty();
 }
 
+QList<QRectF> QuilloraHelpPopup::placesOfHintsIn(const View& container) {
+  QList<QRectF> places;
+  for (const auto& popup : popups())
+    for (const Ref<View>& view : popup->helpViews_)
+      if (dynamic_cast<QuilloraHelpPopupArrowView*>(view.get()))
+        places.append(view->convertRectToView(view->bounds(), &container));
+  std::ranges::sort(places, {}, &QRectF::top);
+  return places;
+}
+
 void QuilloraHelpPopup::dismissHelpForKey(const QString& key, bool animated) {
   if (QuilloraHelpPopup* popup = helpPopupForKey(key)) popup->dismissAllHelpViewAnimated(animated);
 }

@@ -35,6 +35,7 @@ class QuilloraHelpPopup : public Object {
   static QuilloraHelpPopup* helpPopupForKey(const QString& key);
   static void addHelpPopup(Ref<QuilloraHelpPopup> popup, const QString& key);
   static bool isHelpPopupDisplayeForKey(const QString& key);
+  static QList<QRectF> placesOfHintsIn(const View& container);  // of those with an arrow, from the top
 
   static void dismissHelpForKey(const QString& key, bool animated);
   static void dismissAllHelpAnimated(bool animated);
