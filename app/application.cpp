@@ -64,7 +64,7 @@ void requireOneOf(const QCommandLineParser& options, const QString& name, const 
 
 std::optional<QSizeF> ownPhoneScreen() {
   const QScreen* screen = QGuiApplication::primaryScreen();
-  return screen ? phoneScreenFor(screen->availableSize()) : std::nullopt;
+  return screen ? phoneScreenFor(*screen) : std::nullopt;
 }
 
 // As many as the largest window can show.

@@ -1,7 +1,6 @@
 #include "app/window_geometry.h"
 
 #include <QGuiApplication>
-#include <QScreen>
 
 #include "services/app.h"
 
@@ -11,6 +10,8 @@ const char* const kGeometryKey = "windowGeometry";  // x, y, width, height while
 const char* const kMaximizedKey = "windowMaximized";
 constexpr QMargins kFrame{4, 40, 4, 4};  // what a window manager may add; it tells only when the window is there
 constexpr double kNarrowestTablet = 600;
+constexpr double kNarrowestPhone = 40, kWidestPhone = 85;  // millimetres; some screens tell a nonsense
+constexpr double kPointsAMillimetre = 6.4;
 constexpr QSizeF kSmallestPhone(320, 568);  // what the phone's screens are laid out for
 
 }  // namespace
@@ -25,16 +26,24 @@ QRect fittedIntoScreen(QRect wanted, QRect available) {
           size};
 }
 
-std::optional<QSizeF> phoneScreenFor(QSizeF available) {
-  if (available.isEmpty() || available.width() >= kNarrowestTablet || available.width() >= available.height())
-    return {};
+std::optional<QSizeF> phoneScreenFor(QSizeF available, QSizeF millimetres) {
+  if (available.isEmpty() || available.width() >= available.height()) return {};
+  if (available.width() >= kNarrowestTablet) {
+    const double width = std::min(millimetres.width(), millimetres.height());  // told of the screen as it was built
+    if (width < kNarrowestPhone || width > kWidestPhone) return {};
+    available *= width * kPointsAMillimetre / available.width();
+  }
   const double shrunk =
       std::max({1., kSmallestPhone.width() / available.width(), kSmallestPhone.height() / available.height()});
   return QSizeF((available * shrunk).toSize());
 }
 
+std::optional<QSizeF> phoneScreenFor(const QScreen& screen) {
+  return phoneScreenFor(screen.availableSize(), screen.physicalSize());
+}
+
 void restoreGeometry(QWindow& window) {
-  if (app().device.isPhone() && phoneScreenFor(window.screen()->availableSize())) {
+  if (app().device.isPhone() && phoneScreenFor(*window.screen())) {
     window.setGeometry(window.screen()->availableGeometry());
     return window.setWindowStates(Qt::WindowMaximized);
   }

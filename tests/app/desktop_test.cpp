@@ -118,4 +118,10 @@ TEST(PhoneScreen, ASmallUprightScreenIsAPhoneOfItsOwnSize) {
        {Case{{360, 720}, QSizeF(360, 720)}, Case{{240, 480}, QSizeF(320, 640)}, Case{{360, 426}, QSizeF(480, 568)},
         Case{{568, 320}, {}}, Case{{768, 1024}, {}}, Case{{1920, 1080}, {}}, Case{{0, 0}, {}}})
     EXPECT_EQ(phoneScreenFor(available), points) << available.width() << " x " << available.height();
+
+  const QSizeF unscaled(720, 1440);
+  EXPECT_EQ(phoneScreenFor(unscaled, {68, 136}), QSizeF(435, 870)) << "its desktop doesn't scale";
+  EXPECT_EQ(phoneScreenFor(unscaled, {136, 68}), QSizeF(435, 870)) << "and it is built the other way round";
+  for (const QSizeF millimetres : {QSizeF(), QSizeF(9, 16), QSizeF(120, 240)})
+    EXPECT_FALSE(phoneScreenFor(unscaled, millimetres)) << millimetres.width();
 }

@@ -8,6 +8,7 @@
 namespace {
 constexpr double kBar = 54, kBarTop = 56, kBarHeight = 712, kButton = 50, kColorBar = 50, kFirstTool = 4;
 constexpr double kGuides = 1024;  // the bars keep their places below the sheet
+constexpr double kFinger = 44;  // what a finger hits for sure
 constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
 constexpr int kTrayColumns = 5;
 
@@ -45,9 +46,10 @@ ScreenLayout layoutPhone(const ScreenFacts& facts) {
   const double panels = top + 58;
   ScreenLayout layout;
   layout.dock = frames.dock;
-  layout.toolButton = {kGap, 5, kBar, 44};
-  layout.quickSizes = {66 + spread, 7, 3 * (40 + spread), 40};
-  layout.undo = {190 + 4 * spread, 5, 40 + spread, 44};
+  const double each = kFinger + spread;
+  layout.toolButton = {4, 5, each, kFinger};
+  layout.quickSizes = {50 + spread, 5, 3 * each, kFinger};
+  layout.undo = {layout.quickSizes.right(), 5, each, kFinger};
   layout.redo = layout.undo.translated(layout.undo.width(), 0);
   layout.colorButton = {w - kButton - spread / 2, 0, kButton, frames.row.height()};
   layout.palette = {QPointF(kGap + kBar + kGap, dock - kGap - kTray.height()), kTray};

@@ -128,18 +128,32 @@ Ref<Button> QuilloraHelpView::addButton(const QString& title, double fontSize, v
   button->setTitleColor(Qt::white);
   button->titleLabel().setFont(font("SFUIText-Regular", fontSize));
   button->on(Control::UpInside, this, "act", action);
+  if (fillsPhone()) {
+    button->setBackgroundColor(QColor(0, 0, 0, 160));
+    button->setCornerRadius(20);
+    button->contentInsets = {16, 0, 16, 0};
+  }
   controls()->addSubview(button);
   return button;
 }
 
+// A phone's movie shows a whole screen, on which our buttons lie.
+bool QuilloraHelpView::fillsPhone() const { return key() == kMovie && app().device.isPhone(); }
+
 // At the foot of the screen, or centred at its top.
 void QuilloraHelpView::placeButton(Button& button, Qt::Alignment side) {
-  constexpr double kHeight = 40, kMargin = 30, kLift = 14;
+  constexpr double kHeight = 40, kMargin = 30, kLift = 14, kMoviesButtons = 58;
+  double top = kLift, foot = kLift;
+  if (fillsPhone()) {  // the buttons that the movie is about stay free, and our own that are seen above it
+    const double beside = (height() - movieOf(*this)->height()) / 2;
+    top = beside + kMoviesButtons;
+    if (beside < kHeight + kLift) foot = beside + kMoviesButtons;
+  }
   const double wide = std::ceil(button.sizeThatFits(bounds().size()).width());
   const double x = side == Qt::AlignLeft    ? kMargin
                    : side == Qt::AlignRight ? width() - kMargin - wide
                                             : (width() - wide) / 2;
-  button.setFrame({x, side == Qt::AlignTop ? kLift : height() - kHeight - kLift, wide, kHeight});
+  button.setFrame({x, side == Qt::AlignTop ? top : height() - kHeight - foot, wide, kHeight});
   const int across = side == Qt::AlignLeft ? 0 : side == Qt::AlignRight ? FlexibleLeft : FlexibleLeft | FlexibleRight;
   button.setAutoresizingMask(across | (side == Qt::AlignTop ? 0 : FlexibleTop));
 }
@@ -186,18 +200,12 @@ QList<Ref<View>> QuilloraHelpView::makeMovie() {
 }
 
 void QuilloraHelpView::addMovieButtons() {
-  const bool phone = app().device.isPhone();
+  const bool phone = fillsPhone();
   skipButton_ = addButton(tr("Skip"), phone ? 16 : 17, &QuilloraHelpView::hide);
   skipButton_->setTag(code("hide"));
   replayButton_ = addButton(tr("Replay"), 20, &QuilloraHelpView::replay);
   replayButton_->setTag(code("play"));
   replayButton_->setAlpha(0);
-  if (phone)
-    for (const Ref<Button>& button : {skipButton_, replayButton_}) {  // they lie on the movie there
-      button->setBackgroundColor(QColor(0, 0, 0, 160));
-      button->setCornerRadius(20);
-      button->contentInsets = {16, 0, 16, 0};
-    }
   placeButton(*skipButton_, phone ? Qt::AlignRight : Qt::AlignHCenter);
   placeButton(*replayButton_, phone ? Qt::AlignLeft : Qt::AlignRight);
 }

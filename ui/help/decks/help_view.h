@@ -40,6 +40,7 @@ class QuilloraHelpView : public CardDeck {
   QList<Ref<View>> makeCards();
   QList<Ref<View>> makeMovie();
   Ref<Button> addButton(const QString& title, double fontSize, void (QuilloraHelpView::*action)());
+  bool fillsPhone() const;
   void placeButton(Button& button, Qt::Alignment side);
   void addMovieButtons();
   void displayReplayButton();

@@ -53,9 +53,9 @@ QuilloraLayerButton::QuilloraLayerButton() : Control(QRectF({}, kSize)) {
   containerView_->addSubview(imageView_);
   addSubview(containerView_);
 
-  blendModeButton_ = addButton("layer.blending", {116, 21, 40, 44}, blendModeHandler);
-  hiddenButton_ = addButton("layer.visible", {156, 21, 40, 44}, hiddenHandler);
-  alphaLockButton_ = addButton("layer.lock", {196, 21, 40, 44}, alphaLockHandler);
+  blendModeButton_ = addButton("layer.blending", {112, 21, 44, 44}, blendModeHandler);
+  hiddenButton_ = addButton("layer.visible", {156, 21, 44, 44}, hiddenHandler);
+  alphaLockButton_ = addButton("layer.lock", {200, 21, 44, 44}, alphaLockHandler);
   settingsButton_ = addButton("layer.options", {250, 18, 50, 50}, settingsHandler);
   settingsButton_->setImage(imageNamed("tip.settings.off"));
 
