@@ -8,7 +8,7 @@
 namespace {
 constexpr double kBar = 54, kBarTop = 56, kBarHeight = 712, kButton = 50, kColorBar = 50, kFirstTool = 4;
 constexpr double kGuides = 1024;  // the bars keep their places below the sheet
-constexpr double kFinger = 44;  // what a finger hits for sure
+constexpr double kFinger = 44;    // what a finger hits for sure
 constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
 constexpr int kTrayColumns = 5;
 

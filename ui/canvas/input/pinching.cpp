@@ -23,7 +23,7 @@ constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
 constexpr double kStill = 8;                         // points that the distance between held fingers may change
 constexpr double kPinches = 1.5;                     // how much more the distance counts than the way of the middle
 constexpr double kSameReport = 0.003;                // seconds between fingers that were reported together
-constexpr double kRests = 0.02;                      // seconds after which a finger has nothing new to tell
+constexpr double kRests = 0.03;                      // seconds after which a finger has nothing new to tell
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
 double atLeastOne(double value) { return std::max(value, 1.0); }
