@@ -135,17 +135,16 @@ TEST(PaperPicker, TheWheelAndTheArrowsReachBothEndsOfTheRow) {
   PaperScreen screen;
   screen.open();
   const PaperRow& row = *viewWithKindOfClass<PaperRow>(screen.picker->view());
-  const QPointF leftArrow(33, 279), rightArrow(991, 279);
   for (const QPointF turn : {QPointF(0, -48), QPointF(-48, 0)}) {
     for (int notch = 0; notch < 60; ++notch) screen.stage.window().wheel({kThirdPaper, turn});
     EXPECT_FALSE(row.hasMore(PaperRow::Right));
     for (int page = 0; page < 3; ++page) {
-      screen.stage.tap(leftArrow);
+      screen.stage.tap("page.previous");
       screen.pass();
     }
     EXPECT_EQ(row.contentOffset(), QPointF());
   }
-  screen.stage.tap(rightArrow);
+  screen.stage.tap("page.next");
   screen.pass();
   EXPECT_EQ(row.contentOffset().x(), row.width());
 }

@@ -185,6 +185,7 @@ void PresetBox::compositingModeDidChange(ToolCompositing mode) {
 void PresetBox::loadView() {
   setView(make<View>(QRectF(0, 0, kWidth, layout_.height)));
   dressPanel(view(), app().device.isPhone() ? AllCorners : TopRightCorner | BottomRightCorner);
+  if (group_.entries.isEmpty()) return;  // no tool
   const auto chosen = makeCell(0, colorNamed("blush"));
   view().addSubview(chosen);
   chosenCell_ = chosen.get();
