@@ -191,7 +191,7 @@ TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
   tap("OK");
   EXPECT_TRUE(says("password is wrong"));
   tap("OK");
-  EXPECT_EQ(viewWithKindOfClass<TextField>(*stage->root().subviews().last())->text(), "ann");
+  EXPECT_TRUE(says("Please enter your cloud account")) << question().toStdString();
   tap("Cancel");
   networks->setOnline(false);
   share("Picasa");

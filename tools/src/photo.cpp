@@ -4,6 +4,7 @@
 #include <QCommandLineParser>
 #include <cstdio>
 
+#include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 
 #include "services/logical_screen.h"
@@ -34,8 +35,10 @@ int main(int argc, char** argv) {
                                 "folder");
   const QCommandLineOption language("language", "Its texts in this language: en, fr, zh-Hant or zh-Hans.", "code",
                                     "en");
+  const QCommandLineOption pictures("pictures", "The sample drawings show these, not the covers' paintings.",
+                                    "a.png,b.png");
   const QCommandLineOption hints("hints", "Shows the hints that a newcomer gets.");
-  options.addOptions({device, window, scale, home, language, hints});
+  options.addOptions({device, window, scale, home, language, pictures, hints});
   options.addHelpOption();
   options.process(application);
   QStringList words = options.positionalArguments();
@@ -50,6 +53,7 @@ int main(int argc, char** argv) {
                .hints = options.isSet(hints),
                .tall = kind == "tall-phone"});
   logicalScreen().takeShapeOf(windowSize(options.value(window)));
+  if (options.isSet(pictures)) stage.app().shared<SamplePictures>().files = options.value(pictures).split(',');
   stage.app().bundle.setLanguage(options.value(language));
   const QString screen = words.takeFirst(), file = words.takeFirst();
   try {

@@ -19,7 +19,8 @@ namespace {
 using Way = QList<Stage::PenPoint>;
 constexpr int kFramesPerSecond = 20, kQuality = 85;
 constexpr double kPi = std::numbers::pi;
-constexpr int kSampleColors[] = {5, 0, 11, 9, 7}, kPetalColor = 11, kLeafColor = 6;  // rows of the colour bar
+constexpr int kSampleColors[] = {5, 0, 11, 9, 7}, kPetalColor = 11, kLeafColor = 6,
+              kInkColor = 14;  // rows of the colour bar
 
 // Photographs the stage as its clock runs, with a disc where each finger is.
 class Recorder : public Object {
@@ -134,16 +135,25 @@ bool recordStrokes(const QString& name) {
   stage.wait(4);
   const auto movie = make<Recorder>(stage, name + ".mp4");
   const QPointF heart(540, 300);
-  movie->tap(toolPlace("pen"));
-  stage.pen(stroke([=](double t) { return heart + QPointF(40 * std::sin(kPi * t), 380 * t); }), 0.6);
-  for (int i = 0; i < 6; ++i) stage.pen(petal(heart, kPi / 3 * i, 170), 0.45);
+  const QPointF leaves = heart + QPointF(30, 320);
   movie->tap(toolPlace("watercolor"));
   movie->tap(kColorButton);
   movie->tap(colorPlace(kPetalColor));
-  for (int i = 0; i < 6; ++i) stage.pen(petal(heart, kPi / 3 * i, 135), 0.4);
+  const auto fill = [&](QPointF root, double angle, double length) {
+    stage.pen(petal(root, angle, length), 0.3);
+    const QPointF way = QPointF(std::cos(angle), std::sin(angle)) * length;
+    stage.pen(stroke([=](double t) { return root + way * (0.2 + 0.65 * t); }, 1), 0.2);
+  };
+  for (int i = 0; i < 6; ++i) fill(heart, kPi / 3 * i, 150);
   movie->tap(kColorButton);
   movie->tap(colorPlace(kLeafColor));
-  for (double angle : {-0.5, kPi + 0.5}) stage.pen(petal(heart + QPointF(30, 320), angle, 140), 0.4);
+  for (double angle : {-0.5, kPi + 0.5}) fill(leaves, angle, 140);
+  movie->tap(toolPlace("pen"));
+  movie->tap(kColorButton);
+  movie->tap(colorPlace(kInkColor));
+  for (int i = 0; i < 6; ++i) stage.pen(petal(heart, kPi / 3 * i, 170), 0.45);
+  stage.pen(stroke([=](double t) { return heart + QPointF(40 * std::sin(kPi * t), 380 * t); }), 0.6);
+  for (double angle : {-0.5, kPi + 0.5}) stage.pen(petal(leaves, angle, 155), 0.4);
   stage.wait(1);
   return movie->finish() && stage.photo().save(name + ".jpg", nullptr, kQuality);
 }

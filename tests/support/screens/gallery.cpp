@@ -8,6 +8,8 @@
 namespace {
 
 void showFolders(Stage& stage) {
+  addSampleFolder("Sunday", "pattern__4", 1);
+  addSampleFolder("Travels", "pattern__7", 1);
   addSampleFolder("Amsterdam", "color__4", 2);
   addSampleFolder("Garden studies", "pattern__2", 9);
   startApplication(stage).viewController().openGallery();
