@@ -216,7 +216,7 @@ TEST_P(PhoneGallery, FoldersAreSwipedAwayButNeverTheLast) {
   tap("Delete");
   EXPECT_LT(folder("Garden"), 0);
   swipeAway(folder("Travels"));
-  EXPECT_TRUE(stage.find("You can't delete the first folder !"));
+  EXPECT_TRUE(stage.find("You can't delete the first folder!"));
   tap("OK");
   choose(folder("Travels"));
   ASSERT_TRUE(grid());

@@ -121,7 +121,7 @@ TEST_P(Community, PostsAreStoredAsTheirDrawingAndTheirPosterDeserve) {
                       .arg(each.drawing.title)),
               each.stored);
   }
-  EXPECT_EQ(post(ada, {"f"}), "You already posted this, maybe try another ?");
+  EXPECT_EQ(post(ada, {"f"}), "You already posted this, maybe try another?");
   folder().deleteRecordWithName(nameOf("f"), &ada, [](Failure failure) { EXPECT_FALSE(failure); });
   wait();
   EXPECT_EQ(post(ada, {"f"}), "posted") << "after a second thought";
