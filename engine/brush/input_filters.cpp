@@ -59,8 +59,10 @@ void CompositeFilter::Reset(const PenSample& input) {
 }
 
 void CompositeFilter::Process(const PenSample& input, std::span<const Vec2> points, std::vector<Vec2>& out) {
+  constexpr std::size_t kMostPoints = 1000;  // of a sample: each child may make four of one
   current_.assign(points.begin(), points.end());
   for (auto& child : children_) {
+    if (current_.size() > kMostPoints) break;
     next_.clear();
     child->Process(input, current_, next_);
     current_.swap(next_);

@@ -16,6 +16,8 @@ constexpr float kPi = std::numbers::pi_v<float>;
 constexpr float kLying = kPi / 10;      // a stylus held lower counts as lying on the paper
 constexpr float kTiltChange = 0.001f;   // at most, from stamp to stamp
 constexpr float kShortestStep = 0.04f;  // canvas points; a preset without flow must not stamp for ever
+constexpr float kMostPainted = 1e5f;    // square points on a point of the way; nor may its dabs take for ever
+constexpr float kWholeCanvas = 1e6f;    // square points; what of a dab lies beyond costs nothing
 constexpr float kWidest = 10'000;       // canvas points
 constexpr float kFarthest = 100'000;    // canvas points from the corner; a stamp beyond is not drawn
 constexpr float kNone = 0.00001f;       // jitters below this draw no random number
@@ -30,6 +32,7 @@ float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 Vec2 Across(Vec2 v) { return {-v.y, v.x}; }
 Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
 float RadiusOf(float width) { return std::clamp(width, 0.5f, kWidest) / 2; }
+float CostOf(float radius) { return std::min(4 * radius * radius, kWholeCanvas); }
 
 // Paler, or darker when `light` is negative.
 Color Lit(const Color& c, float light) {
@@ -164,7 +167,8 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
   Vec2 axis = DabAxis();
   float spacing = Spacing(axis);
   for (float walked = 0;;) {
-    const float step = std::max(2 * spacing * RadiusOf(s.width), kShortestStep);
+    const float radius = RadiusOf(s.width);
+    const float step = std::max({2 * spacing * radius, kShortestStep, CostOf(radius) / kMostPainted});
     walked += step;
     s.leftover = total - (walked - step);
     if (!(walked < total)) break;
@@ -195,7 +199,8 @@ void Brush::WalkInTime(const Segment& segment, Rect& touched) {
   s.width = s.targetWidth;
   s.opacity = dab.color.a;
   const float radius = RadiusOf(stroke.stampsWidth > 0 ? stroke.stampsWidth : s.width);
-  const int count = static_cast<int>(std::clamp(s.dueStamps, 0.0f, 1000.0f));
+  const float most = std::min(1000.0f, 100 * kMostPainted / CostOf(radius));
+  const int count = static_cast<int>(std::clamp(s.dueStamps, 0.0f, most));
   s.dueStamps -= static_cast<float>(count);
   for (int i = 1; i <= count; ++i) {
     s.cursor = segment.from + (segment.to - segment.from) * (static_cast<float>(i) / static_cast<float>(count));

@@ -1,6 +1,7 @@
 // Brushes on a bare layer, without a renderer: what a stroke leaves in its pixels.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <fstream>
 #include <sstream>
@@ -463,6 +464,9 @@ TEST_F(Brushes, FaultyPresetsDoNoHarm) {
     auto preset = ParsePreset(xml.str(), context);
     EXPECT_EQ(bool(preset), !file.path().filename().string().starts_with("cut off"));
     if (!preset || !preset->brush) continue;
+    std::vector<Vec2> points;
+    for (float x = 0; preset->filter && x < 5; ++x) preset->filter->Process({}, std::array{Vec2{x, x}}, points);
+    EXPECT_LT(points.size(), 50'000u);
     const auto layer = NewLayer();
     preset->brush->CompositeStrokeLayer(*layer);
     Stroke(*preset->brush, preset->animator.get(), context, 4);
