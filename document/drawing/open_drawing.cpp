@@ -69,12 +69,13 @@ bool fitsCanvas(QSize drawing) {
 
 // `then` gets nothing when the drive isn't there, or hangs.
 using Read = std::variant<OpenedPackage, PackageFault>;
-void readOnAnyDrive(const QString& package, const std::function<void(std::shared_ptr<Read>)>& then) {
+void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::function<void(std::shared_ptr<Read>)>& then) {
+  const auto readNow = [=] { return readPackage(package, KeepPictures::Yes, tooLarge); };
   if (cloudDrive().contains(package))
-    return cloudDrive().change([package] { return std::make_shared<Read>(readPackage(package)); }, then);
+    return cloudDrive().change([readNow] { return std::make_shared<Read>(readNow()); }, then);
   const auto read = std::make_shared<Read>(PackageFault::Unreadable);
   loop().work(
-      Priority::High, [read, package] { *read = readPackage(package); }, [read, then] { then(read); });
+      Priority::High, [read, readNow] { *read = readNow(); }, [read, then] { then(read); });
 }
 
 }  // namespace
@@ -169,7 +170,8 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
 }
 
 void OpenDrawing::open(const QString& package, Done done) {
-  operations_->take([this, package, done](std::function<void()> ended) {
+  const TooLarge tooLarge = std::exchange(tooLarge_, TooLarge::Refuse);
+  operations_->take([this, package, tooLarge, done](std::function<void()> ended) {
     auto finish = [ended, done](bool opened) {
       ended();
       if (done) done(opened);
@@ -182,9 +184,9 @@ void OpenDrawing::open(const QString& package, Done done) {
       drawingHost().canvas->setNeedsDisplay();
       return finish(true);
     }
-    saveChanges([this, package, finish](bool saved) {
+    saveChanges([this, package, tooLarge, finish](bool saved) {
       if (!saved) return finish(false);
-      readOnAnyDrive(package, [this, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
+      readOnAnyDrive(package, tooLarge, [this, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
         if (!read) {
           tell({.text = "The cloud folder can't be reached."});
           return finish(false);
@@ -214,7 +216,8 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
     else if (*fault == PackageFault::NotArrived)
       tell({.text = "This drawing is still on its way from another device.", .button = "Close"});
     else if (*fault == PackageFault::TooLarge)
-      tell({.text = "This drawing needs more memory than this computer has. It stays where it is.", .button = "Close"});
+      tell({.text = "This drawing needs more memory than this computer has. The gallery can open it all the same.",
+            .button = "Close"});
     else
       tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return done(false);
@@ -249,7 +252,7 @@ void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
   };
   if (!operations_->isIdle() || !isBehind()) return;
   operations_->take([=, this, self = shared_from_this(), newer = there->head.directory](std::function<void()> ended) {
-    readOnAnyDrive(document->fileURL(), [=, this](std::shared_ptr<Read> read) {
+    readOnAnyDrive(document->fileURL(), TooLarge::Refuse, [=, this](std::shared_ptr<Read> read) {
       auto* const opened = read ? std::get_if<OpenedPackage>(read.get()) : nullptr;
       const bool isGood = opened && !opened->listWasDamaged && opened->damagedLayers.empty();
       if (isGood && fitsCanvas(opened->package.size())) {

@@ -20,6 +20,7 @@ class OpenDrawing : public Object {
   OpenDrawing(Ref<OperationQueue> operations, Folders folders);
 
   void open(const QString& package, Done done);
+  void letNextBeTooLarge() { tooLarge_ = TooLarge::Open; }
   void open(const ColoringPage& page, Done done);
   void startNew(QSizeF size, Done done);  // pixels
   // What another device has saved takes the place of an open drawing that hasn't changed here. `isFree` is asked again
@@ -58,6 +59,7 @@ class OpenDrawing : public Object {
   Ref<OperationQueue> operations_;
   Folders folders_;
   bool saveAsked_ = false, thumbReady_ = true;
+  TooLarge tooLarge_ = TooLarge::Refuse;
   std::vector<Done> waitingForSave_;
   QString notShown_;  // the newer version that can't be
 };

@@ -132,12 +132,11 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures, 
 
   for (int i = 0; i < int(pictures.size()); ++i) {
     const Picture& picture = pictures[size_t(i)];
-    if (!picture.pixels) continue;
-    if (picture.size == size_.toSize())
+    const QByteArray& file = package_.layers[size_t(i)];
+    if (picture.pixels && picture.size == size_.toSize())
       Engine_SetLayerBaseRawData(i, picture.pixels, {});
-    else  // the engine fits it
-      Engine_SetLayerBasePNG(i, makeBytes(package_.layers[size_t(i)].data(), size_t(package_.layers[size_t(i)].size())),
-                             {});
+    else if (!file.isEmpty())  // the engine fits it, and unpacks one after the other where memory is short
+      Engine_SetLayerBasePNG(i, makeBytes(file.data(), size_t(file.size())), {});
   }
   runEngineFrame();
   sendSettings(state.layers);

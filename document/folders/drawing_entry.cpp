@@ -27,5 +27,6 @@ DrawingEntry readDrawingEntry(const QString& path) {
   entry.path = QFileInfo(path).fileName();
   entry.orientation = orientationFromNumber(properties.value("Orientation").toInt());
   entry.size = sizeOfPackage(path, properties);
+  entry.layers = std::max(1, int(properties.value("Layers").toList().size()));
   return entry;
 }

@@ -12,6 +12,7 @@ struct DrawingEntry {
   QString path;                                    // the package's file name; in the gallery's list its thumbnail file
   Orientation orientation = Orientation::Upright;  // how it is shown
   QSizeF size{1024, 1024};
+  int layers = 1;
   int version = 1;
   bool ignoreStartOrientation = false;
   bool showUbiquitousIcon = true;  // all of it is on this device

@@ -4,7 +4,7 @@
 
 #include "document/formats/color_profile.h"
 #include "document/formats/psd_file.h"
-#include "document/package/package.h"
+#include "document/package/memory.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "document/package/package.h"
 
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <QBuffer>
 #include <QDir>
@@ -14,6 +13,7 @@
 
 #include "document/engine_images.h"
 #include "document/package/building_site.h"
+#include "document/package/memory.h"
 #include "document/package/package_entries.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
@@ -25,7 +25,7 @@ namespace {
 
 constexpr qint64 kLongestPropertyList = 16 << 20;
 constexpr int kMostLayers = 1000;
-constexpr qint64 kUsualCanvas = 1 << 22;  // what a drawing without any picture gets
+constexpr QSize kUsualCanvas(2048, 2048);  // at most what a drawing without any picture gets
 constexpr int kThumbnailWidth = 512;
 constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
@@ -74,11 +74,14 @@ QByteArray encodePreview(const Picture& preview, QSize size) {
   return file;
 }
 
-// Runs the jobs on this thread and a second one.
+// Runs the jobs on this thread and a second one, until this one is given up.
 void runInPairs(const std::vector<std::function<void()>>& jobs) {
   std::atomic<size_t> next = 0;
   auto run = [&] {
-    for (size_t job; (job = next++) < jobs.size();) jobs[job]();
+    for (size_t job; (job = next++) < jobs.size();) {
+      jobs[job]();
+      if (!Watchdog::mayGoOn()) next = jobs.size();
+    }
   };
   std::jthread second(run);
   run();
@@ -101,21 +104,14 @@ QSize DrawingPackage::size() const {
   return {};
 }
 
-// A small file can ask for a lot of memory. Every layer is there twice, as a picture and in the engine, which has a
-// dozen more buffers of the canvas's size for strokes, undo and saving.
-qint64 mostCanvasPixels(qint64 layers) {
-  constexpr qint64 kBytesOfLayer = 8, kBytesOfEngine = 50;  // for each pixel
-  const qint64 memory = qint64(::sysconf(_SC_PHYS_PAGES)) * ::sysconf(_SC_PAGESIZE);
-  return memory / 4 * 3 / (layers * kBytesOfLayer + kBytesOfEngine);
-}
-
 QVariantMap readPackageProperties(const QString& path) {
   return readPlist(readEntry(packageContents(path) + "/Properties.plist", kLongestPropertyList)).toMap();
 }
 
 QByteArray readPackageEntry(const QString& path) { return readEntry(path); }
 
-static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString& path, KeepPictures keep) {
+static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString& path, KeepPictures keep,
+                                                                  TooLarge tooLarge) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
@@ -133,13 +129,13 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   package.layers.resize(size_t(layers.size()));
   opened.pictures.resize(size_t(layers.size()));
   std::vector<std::function<void()>> jobs;
-  qint64 largest = 0;
+  QSize largest;
   for (int i = 0; i < layers.size(); ++i) {
     QVariant file = layers[i].toMap().value("File");
     if (!file.isValid()) continue;
     QString name = Files::plainName(file.toString());
     if (QSize size = pngSizeOfFile(path + '/' + name); isPictureSizeAllowed(size.width(), size.height()))
-      largest = std::max(largest, qint64(size.width()) * size.height());
+      largest = largest.expandedTo(size);
     jobs.push_back([&, i, name] {
       QByteArray bytes = name.isEmpty() ? QByteArray() : readEntry(path + '/' + name);
       if (auto picture = decodePng(bytes)) {
@@ -149,8 +145,9 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
     });
   }
   // A damaged list isn't believed in an absurd number of layers, however small they are.
-  if (largest == 0 || opened.listWasDamaged) largest = std::max(largest, kUsualCanvas);
-  if (largest > mostCanvasPixels(layers.size())) return PackageFault::TooLarge;
+  if (largest.isEmpty() || opened.listWasDamaged) largest = largest.expandedTo(kUsualCanvas);
+  if (tooLarge == TooLarge::Refuse && !fitsMemory(largest, layers.size())) return PackageFault::TooLarge;
+  if (!fitsMemoryTwice(largest, layers.size())) keep = KeepPictures::No;
   runInPairs(jobs);
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);
@@ -161,11 +158,11 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   return opened;
 }
 
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep) {
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep, TooLarge tooLarge) {
   const PackageVersions versions = readVersions(path);
-  if (versions.isEmpty()) return readPlainPackage(path, keep);
+  if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge);
   if (!versions.whole()) return PackageFault::NotArrived;
-  auto read = readPlainPackage(versions.whole()->directory, keep);
+  auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge);
   // Another device's save may take the files away while they are read.
   auto* const opened = std::get_if<OpenedPackage>(&read);
   if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;

@@ -40,9 +40,10 @@ QVariantMap readPackageProperties(const QString& path);
 QByteArray readPackageEntry(const QString& path);  // empty unless it is a regular file of a sane length
 
 enum class PackageFault { Unreadable, TooNew, NotArrived, TooLarge };
-qint64 mostCanvasPixels(qint64 layers);  // that this computer has the memory for
-enum class KeepPictures { Yes, No };     // to check a package one needs no more memory than for two layers
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes);
+enum class KeepPictures { Yes, No };   // to check a package one needs no more memory than for two layers
+enum class TooLarge { Refuse, Open };  // for this computer's memory. Then its pictures aren't kept, either
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes,
+                                                      TooLarge tooLarge = TooLarge::Refuse);
 
 // What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
 struct PackageContents {

@@ -36,6 +36,7 @@ class QuilloraFileManager : public Object,
   // Without a path the index decides. A changed drawing is saved first; if that fails, or the new one can't be read,
   // the user was told and `done` gets false. After an unreadable one nothing is open: a new drawing starts by itself.
   void loadAtPath(const QString& path, int defaultIndex, Done done = {});
+  void letNextBeTooLarge() { drawing->letNextBeTooLarge(); }  // for this computer's memory: the user was asked
   void newFile(bool keepCanvasSize = false, Done done = {});
   void saveWithSynchronization(bool backup, Done done = {});
   void save();  // 0.1 s later

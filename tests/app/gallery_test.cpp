@@ -7,6 +7,7 @@
 
 #include "app/delegate.h"
 #include "document/drawing/quillora_document.h"
+#include "document/package/memory.h"
 #include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
@@ -75,6 +76,19 @@ class GalleryTest : public testing::Test {
 };
 
 }  // namespace
+
+TEST_F(GalleryTest, ATooLargeDrawingIsOpenedAfterAQuestion) {
+  const QString newest = store().fileNameAtIndex(store().numberOfDrawings() - 2);
+  const ImaginedMemory memory(1000);
+  stage.tap(kFirst);
+  answer("Cancel");
+  EXPECT_TRUE(isOpen());
+  stage.tap(kFirst);
+  answer("Open all the same");
+  settle(1);
+  EXPECT_FALSE(isOpen());
+  EXPECT_EQ(onCanvas().toStdString(), newest.toStdString());
+}
 
 TEST_F(GalleryTest, ADrawingIsChosenAndGrowsToTheCanvas) {
   ASSERT_TRUE(isOpen());

@@ -1,6 +1,7 @@
 // The layers panel and the paper picker in the whole application.
 
 #include "document/drawing/current_paper.h"
+#include "document/package/memory.h"
 #include "engine/engine.h"
 #include "tests/app/application_stage.h"
 #include "ui/common/geometry.h"
@@ -44,6 +45,19 @@ TEST_F(LayersAndPapers, OnlyAChangeIsAStep) {
   wait(0.3);
   EXPECT_EQ(canvas(), opaque);
   EXPECT_EQ(options()->opacity(), 1);
+}
+
+TEST_F(LayersAndPapers, NoLayerIsMadeThatCouldNotBeOpenedAgain) {
+  toggleLayers();
+  auto memory = std::make_optional<ImaginedMemory>(1 << 20);
+  tapOn(kAdd);
+  EXPECT_TRUE(question().contains("more memory than this computer has")) << question().toStdString();
+  stage->tap("OK");
+  wait(0.5);
+  EXPECT_EQ(bridge().numberOfLayers(), 2);
+  memory.reset();
+  tapOn(kAdd);
+  EXPECT_EQ(bridge().numberOfLayers(), 3);
 }
 
 TEST_F(LayersAndPapers, AnUndoUnderTheOpacitySliderLeavesNoLayerFaded) {

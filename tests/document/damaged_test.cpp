@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include "document/package/memory.h"
 #include "services/plist.h"
 #include "tests/document/store_fixture.h"
 #include "tests/support/fixtures.h"
@@ -46,6 +47,7 @@ TEST(Damaged, ALayerThatCannotBeReadOpensAsACopy) {
 TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   QStringList names = QDir(faults).entryList({"properties-*"});
   ASSERT_GE(names.size(), 6);
+  const ImaginedMemory memory(qint64(8) << 30);  // so that a thousand layers are too many anywhere
   for (const QString& fault : names) {
     SCOPED_TRACE(fault.toStdString());
     StoreFixture s;

@@ -2,6 +2,7 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
+#include "document/package/memory.h"
 #include "document/store/quillora_file_manager.h"
 #include "kit/layout.h"
 #include "services/app.h"
@@ -13,6 +14,7 @@
 #include "ui/gallery/drawings/folder_move.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
+#include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_controller.h"
 #include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/transfer/gallery_share.h"
@@ -173,13 +175,23 @@ void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
   if (!allows(element, Handling::Tap)) return;  // much may have happened since the finger came down
   if (toolbar_->selectionActive()) return actions_->toggleMultiSelectionOnElement(*grid.elementAtIndex(element));
   const QString path = pathAtIndex(element);
-  if (const auto listed = drawingIndexes(*store_, {path}); listed.empty() || !store_->isDrawingUbiquitous(listed[0]))
-    return selectPath(path, element);
-  launchUbiquitousDownload(path, [self = Weak<FolderSheet>(this), path](bool arrived) {
-    if (!self || !arrived) return;
+  const auto openThen = [self = Weak<FolderSheet>(this), path] {
+    if (!self) return;
     self->grid_->whenStill(self.get(), "open", [self, path] {
       if (const int now = self->grid_->indexOfKey(path); now >= 0 && self->takesTouches()) self->selectPath(path, now);
     });
+  };
+  const DrawingEntry& drawing = grid.elementAtIndex(element)->entry.drawing;
+  const auto onCanvas = QuilloraDocument::currentDocument();
+  if (!fitsMemory(drawing.size.toSize(), drawing.layers) && !(onCanvas && onCanvas->fileURL() == path))
+    return askToOpenTooLarge([store = store_, openThen] {
+      store->letNextBeTooLarge();
+      openThen();
+    });
+  if (const auto listed = drawingIndexes(*store_, {path}); listed.empty() || !store_->isDrawingUbiquitous(listed[0]))
+    return selectPath(path, element);
+  launchUbiquitousDownload(path, [openThen](bool arrived) {
+    if (arrived) openThen();
   });
 }
 

@@ -1,8 +1,11 @@
 #include "ui/tools/layers/layers_panel.h"
 
 #include "document/drawing/current_paper.h"
+#include "document/drawing_host.h"
 #include "document/engine_images.h"
+#include "document/package/memory.h"
 #include "engine/engine.h"
+#include "kit/controls/alert.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/canvas/engine_wrapper.h"
@@ -209,8 +212,18 @@ void QuilloraLayersViewController::select(int layer) {
   list_->scrollToLayer(layer, true);
 }
 
+// What is made here can be opened again.
+bool QuilloraLayersViewController::hasMemoryForLayer() const {
+  if (fitsMemory(drawingHost().canvas->documentSize().toSize(), bridge().numberOfLayers() + 1)) return true;
+  const auto refusal = make<QuilloraAlertView>(
+      tr("Layers"), tr("One more layer would need more memory than this computer has. Delete or merge some first."));
+  refusal->button(tr("OK"));
+  refusal->show();
+  return false;
+}
+
 void QuilloraLayersViewController::addLayer() {
-  if (!mayChange()) return;
+  if (!mayChange() || !hasMemoryForLayer()) return;
   const int place = bridge().currentLayerIndex() + 1;
   bridge().addLayer();
   list_->insertRow(place);
@@ -226,6 +239,7 @@ void QuilloraLayersViewController::deleteLayer(int layer) {
 
 void QuilloraLayersViewController::duplicateLayer(int layer) {
   closeOptions();
+  if (!hasMemoryForLayer()) return;
   bridge().duplicateLayerAtIndex(layer);
   list_->insertRow(layer + 1);
   list_->row(layer + 1).setImage(list_->row(layer).image());

@@ -37,6 +37,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   // What a button does to the layer that its row or sheet is tagged with.
   std::function<void(View&)> change(std::function<void(int layer)> operation);
   void select(int layer);
+  bool hasMemoryForLayer() const;  // otherwise the user is told
   void addLayer();
   void deleteLayer(int layer);
   void duplicateLayer(int layer);
