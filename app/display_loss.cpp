@@ -37,6 +37,7 @@ bool tellsOfLostDisplay(const QString& message) {
   if (!gles || !gles->givesPixelsBack()) drawingHost().canvas = nullptr;
   importHost()->layDown();
   app().willResignActive();
+  app().willTerminate();
   sharers().sharingQueue.letApplicationEnd();  // without the toolkit's loop no answer comes
   do {
     loop().settle();

@@ -7,7 +7,11 @@
 #include "document/package/package.h"
 #include "services/app.h"
 
-using Imported = std::variant<DrawingPackage, Error>;
+struct ImportedDrawing {
+  DrawingPackage package;
+  std::string note = {};  // what the user should know of it, for tr(); empty: it is as it was
+};
+using Imported = std::variant<ImportedDrawing, Error>;
 using ImportProgress = std::function<void(double fraction)>;
 
 QStringList importedExtensions();  // in lower case
@@ -19,4 +23,5 @@ struct ImportCanvas {
   int longestSide = kLongestPictureSide;  // a larger picture gets smaller; layers that don't fit are refused
 };
 Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress = {});
-Imported packageFromImage(const QImage& image, const ImportCanvas& canvas);
+enum class IsPhoto { Yes, No };
+Imported packageFromImage(const QImage& image, const ImportCanvas& canvas, IsPhoto isPhoto = IsPhoto::Yes);

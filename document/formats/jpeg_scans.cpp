@@ -1,9 +1,11 @@
 #include "document/formats/jpeg_scans.h"
 
+#include <algorithm>
 #include <array>
 
 namespace {
 
+constexpr int kFirstFrame = 0xc0, kLastFrame = 0xcf, kNoFrames[] = {0xc4, 0xc8, 0xcc};  // tables have their numbers
 constexpr int kFirstWithLength = 0xc0, kFirstRestart = 0xd0, kStart = 0xd8, kEnd = 0xd9, kScan = 0xda;
 constexpr int kNone = -1;
 
@@ -29,9 +31,16 @@ class Bytes {
     return kNone;
   }
 
-  void skipSegment() {  // its two bytes of length count, too
-    const int high = next(), low = next();
-    for (int left = high * 256 + low - 2; left > 0 && next() != kNone;) --left;
+  // Answers one of its bytes. The two of its length count, too.
+  int readSegment(int wanted) {
+    const int high = next(), low = next(), length = high * 256 + low;
+    int found = 0;
+    for (int i = 2; i < length; ++i) {
+      const int byte = next();
+      if (byte == kNone) break;
+      if (i == wanted) found = byte;
+    }
+    return found;
   }
 
  private:
@@ -42,14 +51,20 @@ class Bytes {
 
 }  // namespace
 
-bool hasTooManyScans(QIODevice& jpeg) {
+JpegOutline outlineOfJpeg(QIODevice& jpeg) {
+  constexpr int kColorsInFrame = 7;
   const qint64 place = jpeg.pos();
   Bytes bytes(jpeg);
-  int scans = 0, marker = bytes.nextMarker();
-  for (; marker != kNone && marker != kEnd && scans <= kMostJpegScans; marker = bytes.nextMarker()) {
-    if (marker == kScan) ++scans;
-    if (marker >= kFirstWithLength && (marker < kFirstRestart || marker > kStart)) bytes.skipSegment();
+  JpegOutline outline;
+  int marker = bytes.nextMarker();
+  for (; marker != kNone && marker != kEnd && outline.scans <= kMostJpegScans; marker = bytes.nextMarker()) {
+    if (marker == kScan) ++outline.scans;
+    if (marker < kFirstWithLength || (marker >= kFirstRestart && marker <= kStart)) continue;
+    const int colors = bytes.readSegment(kColorsInFrame);
+    const bool isFrame = marker >= kFirstFrame && marker <= kLastFrame && !std::ranges::count(kNoFrames, marker);
+    if (isFrame) outline.colors = colors;
   }
+  outline.isWhole = marker == kEnd;
   jpeg.seek(place);
-  return scans > kMostJpegScans;
+  return outline;
 }

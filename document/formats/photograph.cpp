@@ -1,70 +1,85 @@
 #include "document/formats/photograph.h"
 
-#include <QDataStream>
-
 #include "document/formats/color_profile.h"
+#include "document/formats/foreign_tiff.h"
+#include "document/formats/inks_jpeg.h"
+#include "document/formats/jpeg_scans.h"
 #include "document/formats/psd_file.h"
+#include "document/orientation.h"
 #include "document/package/memory.h"
+#include "document/package/watchdog.h"
 
 namespace {
 
-constexpr qint64 kMostJpegPixels = 400'000'000;  // some seconds of unpacking
-
 qint64 areaOf(QSize size) { return qint64(size.width()) * size.height(); }
 
-// The toolkit allocates no more than this for one picture.
-qint64 mostPixelsAtOnce() { return (qint64(QImageReader::allocationLimit()) << 20) / 4; }
+int bytesOfPixel(QImage::Format format) {
+  return std::max<int>(4, QImage::toPixelFormat(format).bitsPerPixel() / 8);  // fewer become four on the canvas
+}
 
-// Of printers' inks, or with one channel after the other: the toolkit calls the first damaged, and shows the second
-// wrongly.
-bool isForeignTiff(QIODevice& file) {
-  constexpr int kVersion = 42, kColors = 262, kInks = 5, kChannels = 277, kArrangement = 284, kApart = 2;
+// The toolkit allocates 128 MB at most, which keeps every other picture of the program small. So the place for this one
+// is there before.
+QImage read(QImageReader& reader, QSize size) {
+  QImage picture(size, reader.imageFormat());
+  return reader.read(&picture) && Watchdog::mayGoOn() ? picture : QImage();
+}
+
+QImage turned(QImage picture, QImageIOHandler::Transformations how) {
+  picture = picture.mirrored(how & QImageIOHandler::TransformationMirror, how & QImageIOHandler::TransformationFlip);
+  return how & QImageIOHandler::TransformationRotate90 ? turnImage(picture, Orientation::Clockwise) : picture;
+}
+
+std::variant<QImage, PhotographFault> readJpeg(QImageReader& reader, QSize fitting) {
+  constexpr int kInks = 4, kCoefficients = 6;  // bytes of a pixel that a progressive one keeps until its last scan
+  QIODevice& file = *reader.device();
   const qint64 place = file.pos();
   file.seek(0);
-  QDataStream in(&file);
-  char order = 0;
-  quint16 version = 0, entries = 0, colors = 0, channels = 1, arrangement = 0;
-  quint32 directory = 0;
-  in.readRawData(&order, 1);
-  in.setByteOrder(order == 'I' ? QDataStream::LittleEndian : QDataStream::BigEndian);
-  in.skipRawData(1);
-  in >> version >> directory;
-  if (version == kVersion && file.seek(directory)) in >> entries;
-  for (; entries > 0 && in.status() == QDataStream::Ok; --entries) {
-    quint16 tag = 0, kind = 0, value = 0, rest = 0;
-    quint32 count = 0;
-    in >> tag >> kind >> count >> value >> rest;
-    if (tag == kColors) colors = value;
-    if (tag == kChannels) channels = value;
-    if (tag == kArrangement) arrangement = value;
-  }
+  const JpegOutline outline = outlineOfJpeg(file);
   file.seek(place);
-  return colors == kInks || (channels > 1 && arrangement == kApart);
+  if (!outline.isWhole) return PhotographFault::Damaged;  // or it has too many scans
+  if (!canBeRead(reader.size(), outline.scans > 1 ? kCoefficients : 1)) return PhotographFault::TooLarge;
+  if (outline.colors == kInks) {
+    const auto transformation = reader.transformation();
+    file.seek(0);
+    return turned(readJpegOfInks(file, fitting), transformation);
+  }
+  if (fitting != reader.size()) reader.setScaledSize(fitting);  // its decoder never has the whole of it
+  return read(reader, fitting);
+}
+
+std::variant<QImage, PhotographFault> readOther(QImageReader& reader) {
+  if (!canBeRead(reader.size(), bytesOfPixel(reader.imageFormat()))) return PhotographFault::TooLarge;
+  if (reader.format() != "tiff" || !isForeignTiff(*reader.device())) return read(reader, reader.size());
+  const QImage picture = readForeignTiff(*reader.device());
+  if (picture.isNull()) return PhotographFault::ForeignTiff;
+  return turned(picture, reader.transformation());
 }
 
 }  // namespace
 
 QSize fittingSize(QSize picture, int longestSide) {
   constexpr int kLayers = 2;
-  const qint64 most = std::min<qint64>({psd::kMostCanvasPixels, mostCanvasPixels(kLayers), mostPixelsAtOnce()});
+  const qint64 most = std::min<qint64>(psd::kMostCanvasPixels, mostCanvasPixels(kLayers));
   while (std::max(picture.width(), picture.height()) > longestSide || areaOf(picture) > most)
     picture = QSize(picture.width() / 2, picture.height() / 2).expandedTo({1, 1});
   return picture;
 }
 
+bool canBeRead(QSize picture, int bytesOfPixel) {
+  constexpr qint64 kMostPixels = 400'000'000;  // some seconds of unpacking
+  return areaOf(picture) <= std::min<qint64>(kMostPixels, memoryOfComputer() / 2 / bytesOfPixel);
+}
+
 std::variant<QImage, PhotographFault> readPhotograph(QImageReader& reader, int longestSide) {
   const QSize size = reader.size();
   if (size.isEmpty()) return PhotographFault::Damaged;
-  if (reader.format() == "tiff" && isForeignTiff(*reader.device())) return PhotographFault::ForeignTiff;
-  const bool isJpeg = reader.format() == "jpeg";
-  if (areaOf(size) > (isJpeg ? kMostJpegPixels : mostPixelsAtOnce())) return PhotographFault::TooLarge;
-  const QSize fitting = fittingSize(size, longestSide);
-  if (isJpeg && fitting != size) reader.setScaledSize(fitting);  // its decoder never has the whole of it
   reader.setAutoTransform(true);
-  QImage picture = reader.read();
-  if (picture.isNull()) return PhotographFault::Damaged;
-  if (!isJpeg && fitting != size)
-    picture = picture.scaled(fittingSize(picture.size(), longestSide), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  convertToSrgb(picture, picture.colorSpace());
-  return picture;
+  auto read = reader.format() == "jpeg" ? readJpeg(reader, fittingSize(size, longestSide)) : readOther(reader);
+  auto* const picture = std::get_if<QImage>(&read);
+  if (!picture) return read;
+  if (picture->isNull()) return PhotographFault::Damaged;
+  if (const QSize fitting = fittingSize(picture->size(), longestSide); fitting != picture->size())
+    *picture = picture->scaled(fitting, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  convertToSrgb(*picture, picture->colorSpace());
+  return read;
 }

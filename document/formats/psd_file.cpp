@@ -67,7 +67,7 @@ bool readMasks(ByteSpan section, Channels& channels, Record& record) {
   const bool isPathSoft = parameters & kPathFeather && !isZero(in.bytes(8));
   channels.mask->density = density;
   const bool isFaintPath = channels.isMaskFromPath && (density != 255 || channels.pathDensity != 255);
-  if (isSoft || isPathSoft || isFaintPath) record.fault = Fault::Masks;
+  if (isSoft || isPathSoft || isFaintPath) record.isForeign = true;
   return true;
 }
 
@@ -131,7 +131,7 @@ void readExtra(std::string_view key, ByteSpan data, Record& record, Channels& ch
   } else if (key == "clbl") {
     record.blendsClippedAsGroup = in.u8() != 0;
   } else if ((key == "knko" && in.u8() != 0) || (key == "brst" && !data.empty())) {
-    record.fault = Fault::Effects;  // it cuts through the layers below, or leaves out a colour
+    record.isForeign = true;  // it cuts through the layers below, or leaves out a colour
   } else if (key == "vmsk" || key == "vsms") {
     constexpr std::uint32_t kInverted = 1, kDisabled = 4;
     in.skip(4);
@@ -164,7 +164,7 @@ bool readRecord(BigEndianReader& in, Record& record, Channels& channels) {
 
   BigEndianReader extra(in.section());
   if (!readMasks(extra.section(), channels, record)) return false;
-  if (hasBlendingRanges(extra.section())) record.fault = Fault::Effects;
+  if (hasBlendingRanges(extra.section())) record.isForeign = true;
   const int nameLength = extra.u8();
   extra.skip(std::min(std::size_t(nameLength | 3), extra.left()));  // padded to four, with its length
   while (extra.left() >= kExtraHeadLength) {
@@ -174,8 +174,8 @@ bool readRecord(BigEndianReader& in, Record& record, Channels& channels) {
     readExtra(key, data, record, channels);
     if (data.size() % 2 && extra.left() > 0) extra.skip(1);
   }
-  if (channels.hasEffects.value_or(channels.hasOldEffects)) record.fault = Fault::Effects;
-  if (channels.path && channels.hasMaskBesidePath) record.fault = Fault::Masks;
+  if (channels.hasEffects.value_or(channels.hasOldEffects)) record.isForeign = true;
+  if (channels.path && channels.hasMaskBesidePath) record.isForeign = true;
   if (channels.path && !channels.isShape && !(channels.isMaskFromPath && channels.mask)) {
     channels.path->density = channels.pathDensity;
     record.masks.push_back(*channels.path);
@@ -228,64 +228,126 @@ std::optional<Fault> readLayers(ByteSpan section, int colors, File& file) {
   return {};
 }
 
-// The merged picture has one compression for all channels, and the lengths of all their rows in front.
-std::optional<Record> readMerged(BigEndianReader& in, Box canvas, int channels, int colors) {
-  const int compression = in.u16();
-  if (compression > int(Compression::PackBits)) return {};
-  const bool isPacked = compression == int(Compression::PackBits);
-  const std::uint64_t tableLength = isPacked ? 2 * std::uint64_t(canvas.height) : 0;
-  BigEndianReader tables(in.bytes(tableLength * std::uint64_t(channels)));
-  Record record{.box = canvas};
-  for (int i = 0; i < colors; ++i) {
-    const ByteSpan rowLengths = tables.bytes(tableLength);
-    std::uint64_t length = isPacked ? 0 : std::uint64_t(canvas.area());
-    for (BigEndianReader rows(rowLengths); rows.left() > 0;) length += rows.u16();
-    record.colors[i] = Plane{canvas, Compression(compression), rowLengths, in.bytes(length)};
-  }
-  return in.failed() ? std::nullopt : std::optional(record);
-}
+struct Sections {
+  int version = 0, channels = 0, width = 0, height = 0, depth = 0, mode = 0;
+  ByteSpan palette, resources, layers, merged;
+};
 
-ByteSpan colorProfileIn(ByteSpan resources) {
-  constexpr int kColorProfile = 1039;
-  for (BigEndianReader in(resources); in.left() > 0;) {
-    in.skip(4);
-    const int id = in.u16();
-    in.skip(in.u8() | 1);  // its name, padded to an even length
-    const ByteSpan data = in.section();
-    if (id == kColorProfile) return data;
-    if (data.size() % 2 && in.left() > 0) in.skip(1);
-  }
-  return {};
-}
-
-}  // namespace
-
-std::variant<File, Fault> parse(ByteSpan bytes) {
+std::variant<Sections, Fault> sectionsOf(ByteSpan bytes) {
+  constexpr int kLargeFormat = 2, kLongestSide = 30'000;
   BigEndianReader in(bytes);
   if (in.text(4) != "8BPS") return Fault::NotPhotoshop;
   const int version = in.u16();
   in.skip(6);
   const int channels = in.u16();
-  const std::int64_t height = in.u32(), width = in.u32();
+  const std::uint32_t height = in.u32(), width = in.u32();
   const int depth = in.u16(), mode = in.u16();
   if (in.failed() || width == 0 || height == 0) return Fault::Damaged;
-  if (version == 2 || width > kLongestSide || height > kLongestSide || width * height > kMostCanvasPixels)
-    return Fault::TooLarge;  // version 2 is the format for large documents
-  if (depth != 8 || (mode != kRgbMode && mode != kGreyMode)) return Fault::ColorMode;
-  const int colors = mode == kGreyMode ? 1 : 3;
-  if (version != 1 || channels < colors || channels > kMostChannels) return Fault::Damaged;
-
-  in.section();  // the palette of indexed colours
-  const ByteSpan resources = in.section();
-  const ByteSpan layers = in.section();
+  if (version == kLargeFormat || std::max(width, height) > kLongestSide) return Fault::TooLarge;
+  if (version != 1 || channels == 0 || channels > kMostChannels) return Fault::Damaged;
+  const ByteSpan palette = in.section(), resources = in.section(), layers = in.section();
   if (in.failed()) return Fault::Damaged;
-  File file{int(width), int(height), mode == kGreyMode, colorProfileIn(resources)};
-  if (const auto fault = readLayers(layers, colors, file)) return *fault;
-  if (!file.records.empty()) return file;
-  const auto merged = readMerged(in, {0, 0, file.width, file.height}, channels, colors);
-  if (!merged) return Fault::Damaged;
-  file.records.push_back(*merged);
+  return Sections{version, channels, int(width), int(height), depth,
+                  mode,    palette,  resources,  layers,      in.bytes(in.left())};
+}
+
+ByteSpan findResource(ByteSpan resources, int wanted) {
+  for (BigEndianReader in(resources); in.left() > 0;) {
+    in.skip(4);
+    const int id = in.u16();
+    in.skip(in.u8() | 1);  // its name, padded to an even length
+    const ByteSpan data = in.section();
+    if (id == wanted) return data;
+    if (data.size() % 2 && in.left() > 0) in.skip(1);
+  }
+  return {};
+}
+
+ByteSpan colorProfileIn(ByteSpan resources) { return findResource(resources, 1039); }
+
+// Some programs save time and space by leaving it blank.
+bool isMergedReal(ByteSpan resources) {
+  BigEndianReader in(findResource(resources, 1057));
+  in.skip(4);  // a version
+  return in.left() == 0 || in.u8() != 0;
+}
+
+// The number of layers is below zero then. Those of more than 8 bits lie in a block of their own.
+bool isMergedTransparent(ByteSpan layers) {
+  BigEndianReader in(layers);
+  if (BigEndianReader(in.section()).i16() < 0) return true;
+  in.section();  // a mask of an early version
+  while (in.left() >= 12) {
+    in.skip(4);
+    const std::string_view key = in.text(4);
+    const ByteSpan data = in.section();
+    if (key == "Mtrn" || key == "Mt16" || key == "Mt32") return true;
+    if ((key == "Lr16" || key == "Lr32") && BigEndianReader(data).i16() < 0) return true;
+    in.skip(std::min<std::size_t>(-data.size() % 4, in.left()));
+  }
+  return false;
+}
+
+int colorsOf(Merged::Mode mode) {
+  switch (mode) {
+    case Merged::Mode::Bitmap:
+    case Merged::Mode::Grey:
+    case Merged::Mode::Indexed:
+    case Merged::Mode::Duotone:
+      return 1;
+    case Merged::Mode::Rgb:
+    case Merged::Mode::Lab:
+      return 3;
+    case Merged::Mode::Inks:
+      return 4;
+  }
+  return 0;
+}
+
+}  // namespace
+
+std::variant<File, Fault> parse(ByteSpan bytes) {
+  const auto found = sectionsOf(bytes);
+  if (const Fault* fault = std::get_if<Fault>(&found)) return *fault;
+  const Sections& sections = std::get<Sections>(found);
+  const bool isGrey = sections.mode == kGreyMode;
+  if (sections.depth != 8 || (!isGrey && sections.mode != kRgbMode)) return Fault::ForeignLayers;
+  if (std::int64_t(sections.width) * sections.height > kMostCanvasPixels) return Fault::TooLarge;
+  File file{sections.width, sections.height, isGrey, colorProfileIn(sections.resources)};
+  if (const auto fault = readLayers(sections.layers, isGrey ? 1 : 3, file)) return *fault;
+  if (file.records.empty()) return Fault::NoLayers;
   return file;
+}
+
+// One compression for all channels, and the lengths of all their rows in front.
+std::optional<Merged> parseMerged(ByteSpan bytes) {
+  const auto found = sectionsOf(bytes);
+  const Sections* sections = std::get_if<Sections>(&found);
+  if (!sections || !isMergedReal(sections->resources)) return {};
+  Merged merged{Merged::Mode(sections->mode), sections->width, sections->height, sections->depth};
+  merged.palette = sections->palette;
+  merged.colorProfile = colorProfileIn(sections->resources);
+  const int colors = colorsOf(merged.mode);
+  const bool isDepthKnown = merged.mode == Merged::Mode::Bitmap
+                                ? merged.depth == 1
+                                : merged.depth == 8 || merged.depth == 16 || merged.depth == 32;
+  if (colors == 0 || !isDepthKnown || sections->channels < colors) return {};
+  merged.isTransparent = sections->channels > colors && isMergedTransparent(sections->layers);
+
+  BigEndianReader in(sections->merged);
+  const int compression = in.u16();
+  if (compression > int(Compression::PackBits)) return {};
+  const bool isPacked = compression == int(Compression::PackBits);
+  const Box box{0, 0, int((std::int64_t(merged.width) * merged.depth + 7) / 8), merged.height};
+  const std::uint64_t tableLength = isPacked ? 2 * std::uint64_t(box.height) : 0;
+  BigEndianReader tables(in.bytes(tableLength * std::uint64_t(sections->channels)));
+  for (int i = 0; i < colors + merged.isTransparent; ++i) {
+    const ByteSpan rowLengths = tables.bytes(tableLength);
+    std::uint64_t length = isPacked ? 0 : std::uint64_t(box.area());
+    for (BigEndianReader rows(rowLengths); rows.left() > 0;) length += rows.u16();
+    merged.channels.push_back({box, Compression(compression), rowLengths, in.bytes(length)});
+  }
+  return in.failed() ? std::nullopt : std::optional(merged);
 }
 
 }  // namespace psd

@@ -9,12 +9,17 @@
 
 namespace psd {
 
-constexpr int kLongestSide = 16384;
 constexpr std::int64_t kMostCanvasPixels = 36'000'000;
 constexpr std::int64_t kMostPixels = 1'000'000'000;  // of all layers
 constexpr int kMostRecords = 999;
 
-enum class Fault { NotPhotoshop, Damaged, TooLarge, ColorMode, Adjustments, Effects, Masks, BlendMode };
+enum class Fault {
+  NotPhotoshop,
+  Damaged,
+  TooLarge,
+  NoLayers,      // it only has its merged picture
+  ForeignLayers  // effects, adjustments, blend modes or colours that a drawing's layers don't have
+};
 
 struct Box {
   int left = 0, top = 0, width = 0, height = 0;
@@ -49,16 +54,26 @@ struct Record {
   double opacity = 1;
   bool visible = true, transparencyProtected = false;
   bool clipped = false, blendsClippedAsGroup = true;
-  std::optional<Fault> fault;  // why it can't be shown
+  bool isForeign = false;  // it can't be shown
 };
 
 struct File {
   int width = 0, height = 0;
   bool isGrey = false;
   ByteSpan colorProfile;        // empty: none
-  std::vector<Record> records;  // bottom first; of a document without layers, its merged picture
+  std::vector<Record> records;  // bottom first
 };
-
 std::variant<File, Fault> parse(ByteSpan bytes);
+
+// The picture of all layers, which most programs store beside them.
+struct Merged {
+  enum class Mode { Bitmap = 0, Grey = 1, Indexed = 2, Rgb = 3, Inks = 4, Duotone = 8, Lab = 9 } mode = Mode::Rgb;
+  int width = 0, height = 0;
+  int depth = 8;                // bits of a sample
+  std::vector<Plane> channels;  // their boxes count bytes instead of pixels
+  bool isTransparent = false;   // the last channel tells where; the colours are laid on white
+  ByteSpan palette, colorProfile;
+};
+std::optional<Merged> parseMerged(ByteSpan bytes);  // none: it lacks it, or the program that wrote it says that it does
 
 }  // namespace psd

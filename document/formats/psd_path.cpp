@@ -69,13 +69,14 @@ QRect reachOf(const Outline& outline, QRect canvas) {
   return outline.path.controlPointRect().toAlignedRect().adjusted(-1, -1, 1, 1) & canvas;
 }
 
-std::int64_t pixelsToFill(const std::vector<Outline>& outlines, QRect canvas) {
-  std::int64_t pixels = 0;
-  for (const Outline& outline : outlines) {
-    const QRect reach = reachOf(outline, canvas);
-    pixels += std::int64_t(reach.width()) * reach.height();
-  }
-  return pixels;
+// Each pixel that an edge crosses costs as much as some that it fills.
+double pixelsAtEdges(const QPainterPath& path, QSize canvas) {
+  constexpr double kCost = 8;
+  const double longest = canvas.width() + canvas.height();
+  double way = 0;
+  for (int i = 1; i < path.elementCount(); ++i)
+    way += std::min(longest, (QPointF(path.elementAt(i)) - QPointF(path.elementAt(i - 1))).manhattanLength());
+  return kCost * way;
 }
 
 QImage filled(const QPainterPath& path, QRect part) {
@@ -108,7 +109,6 @@ int joined(int below, int above, Join join) {
 
 QImage imageOfPath(const Mask& mask, QSize canvas) {
   const std::vector<Outline> outlines = outlinesOf(BigEndianReader(mask.path), canvas);
-  if (pixelsToFill(outlines, QRect({}, canvas)) > kMostPixels) return {};  // a few bytes can ask for any amount
   QImage image(canvas, QImage::Format_Alpha8);
   const bool takesAway = !outlines.empty() && outlines[0].join >= Join::Subtract;  // from everything
   image.fill(takesAway ? 255 : 0);
@@ -126,6 +126,15 @@ QImage imageOfPath(const Mask& mask, QSize canvas) {
     for (uchar& value : std::span(image.scanLine(y), size_t(canvas.width())))
       value = uchar(255 - ((mask.isPathInverted ? value : 255 - value) * mask.density + 127) / 255);
   return image;
+}
+
+std::int64_t pixelsToFill(const Mask& mask, QSize canvas) {
+  std::int64_t pixels = 0;
+  for (const Outline& outline : outlinesOf(BigEndianReader(mask.path), canvas)) {
+    const QRect reach = reachOf(outline, QRect({}, canvas));
+    pixels += std::int64_t(reach.width()) * reach.height() + std::int64_t(pixelsAtEdges(outline.path, canvas));
+  }
+  return pixels;
 }
 
 }  // namespace psd

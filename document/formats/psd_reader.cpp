@@ -61,7 +61,7 @@ Layers mergeVisible(Layers layers, Layer into) {
 
 class Flattening {
  public:
-  std::optional<Fault> fault;
+  bool isForeign = false;
 
   Layers layersOf(const std::vector<Node>& siblings) {
     Layers layers;
@@ -80,17 +80,14 @@ class Flattening {
  private:
   static void append(Layers& to, Layers layers) { std::ranges::move(layers, std::back_inserter(to)); }
 
-  void refuse(Fault why) {
-    if (hiddenAround_ == 0) fault = why;
-  }
+  void refuse() { isForeign = isForeign || hiddenAround_ == 0; }
 
   // Without what its record says of how it is shown.
   Layers contentsOf(const Node& node) {
     const Record& record = *node.record;
     Layers contents;
     hiddenAround_ += !record.visible;
-    if (record.fault) refuse(*record.fault);
-    if (record.kind == Record::Kind::Adjustment) refuse(Fault::Adjustments);
+    if (record.isForeign || record.kind == Record::Kind::Adjustment) refuse();
     if (record.kind == Record::Kind::Pixels)
       contents = {{.transparencyProtected = record.transparencyProtected, .source = record}};
     if (record.kind == Record::Kind::Group) contents = layersOf(node.children);
@@ -120,7 +117,7 @@ class Flattening {
 
   Layer asOne(const Record& record, const std::vector<const Layer*>& visible) {
     const bool passesThrough = record.blendKey == "pass";
-    if (passesThrough && !areAllNormal(visible)) refuse(Fault::BlendMode);
+    if (passesThrough && !areAllNormal(visible)) refuse();
     Layer merged{.blendKey = passesThrough ? "norm" : record.blendKey, .opacity = record.opacity};
     addMasks(merged, record.masks);
     return merged;
@@ -160,7 +157,7 @@ std::optional<Fault> whyNotShown(const Layers& layers, int depth = 0) {
   if (depth > kDeepestMerge) return Fault::TooLarge;
   for (const Layer& layer : layers) {
     if (!layer.visible) continue;
-    if (isForeignBlendMode(layer.blendKey)) return Fault::BlendMode;
+    if (isForeignBlendMode(layer.blendKey)) return Fault::ForeignLayers;
     if (const auto fault = whyNotShown(layer.merged, depth + 1)) return fault;
   }
   return {};
@@ -256,9 +253,8 @@ std::variant<Document, Fault> read(ByteSpan bytes) {
 
   Flattening flattening;
   Document document{file.width, file.height, file.isGrey, file.colorProfile, flattening.layersOf(groups[0])};
-  if (flattening.fault) return *flattening.fault;
+  if (flattening.isForeign || document.layers.empty()) return Fault::ForeignLayers;
   if (const auto fault = whyNotShown(document.layers)) return *fault;
-  if (document.layers.empty()) return Fault::Adjustments;
   if (pixelsToDecode(document) > kMostPixels) return Fault::TooLarge;
   return document;
 }

@@ -1,7 +1,7 @@
 #pragma once
 // A Photoshop document as the plain stack of layers that a drawing is. Groups, masks and clipping have no place there,
 // so what they do goes into each layer's settings and pixels. Where that would look different, because a group fades or
-// blends as one, its layers are merged. What can't be shown even so is refused.
+// blends as one, its layers are merged. For what can't be shown even so the file brings a merged picture.
 
 #include "document/formats/psd_file.h"
 

@@ -14,6 +14,8 @@ void Watchdog::watch(const std::function<void()>& job) {
 
 bool Watchdog::mayGoOn() { return !current || current->steps_++ >= 0; }
 
+void Watchdog::giveUp() { steps_ = std::numeric_limits<long long>::min(); }
+
 bool Watchdog::givesUp(int patience) {
   if (++callsWithoutStep_ >= patience &&
       steps_.compare_exchange_strong(stepsSeen_, std::numeric_limits<long long>::min()))

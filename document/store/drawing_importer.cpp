@@ -26,11 +26,18 @@ static QString placeInStore(const QString& path) {
 static ImportCanvas canvasHere() { return {drawingHost().canvas->longestSide()}; }
 
 DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
-    : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {}
+    : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {
+  app().willTerminate.connect(this, "", [this] { cancel(); });  // nothing is lost, and nobody waits for it
+}
+
+void DrawingImporter::cancel() {
+  if (reading_) reading_->giveUp();
+}
 
 void DrawingImporter::importFile(const QString& path, Completion done, ImportProgress progress) {
   if (const QString known = placeInStore(path); !known.isEmpty() && store_.openFolder(QFileInfo(known).path())) {
     lastImported_ = known;
+    lastNote_.clear();
     return loop().post([done] { done({}); });
   }
   const auto report = [progress, loop = &loop()](double fraction) {
@@ -44,6 +51,7 @@ void DrawingImporter::saveImage(const QImage& image, Completion done) {
 }
 
 void DrawingImporter::add(std::function<Imported()> read, Completion done) {
+  const auto reading = reading_ = std::make_shared<Watchdog>();
   operations_->take([=, this, self = shared_from_this()](std::function<void()> ended) {
     const Completion finish = [=](std::optional<Error> error) {
       ended();
@@ -53,10 +61,12 @@ void DrawingImporter::add(std::function<Imported()> read, Completion done) {
       if (!saved) return finish(cancelledError());  // the user has been told why
       const auto result = std::make_shared<Imported>();
       loop().work(
-          Priority::Normal, [=] { *result = read(); },
+          Priority::Normal, [=] { reading->watch([&] { *result = read(); }); },
           [=, this, self = self] {
+            if (reading->hasGivenUp()) return finish(cancelledError());
             if (const auto* error = std::get_if<Error>(result.get())) return finish(*error);
-            write(std::get<DrawingPackage>(*result), finish);
+            lastNote_ = QString::fromStdString(std::get<ImportedDrawing>(*result).note);
+            write(std::get<ImportedDrawing>(*result).package, finish);
           });
     });
   });

@@ -4,6 +4,7 @@
 
 #include "document/drawing/open_drawing.h"
 #include "document/formats/import.h"
+#include "document/package/watchdog.h"
 
 bool pathIsSubfolderOf(const QString& path, const QString& folder);  // at any depth, with links resolved
 bool isInAppDocumentContainer(const QString& path);
@@ -21,7 +22,9 @@ class DrawingImporter : public Object {
   // A package that is in one of the folders already isn't copied: its folder is opened, and it counts as imported.
   void importFile(const QString& path, Completion done, ImportProgress progress = {});  // all on the main thread
   void saveImage(const QImage& image, Completion done);
+  void cancel();  // what is still being read; what is written by then stays
   QString lastImportedPath() const { return lastImported_; }
+  QString lastNote() const { return lastNote_; }  // what the user should know of it; empty: it is as it was
 
  private:
   void add(std::function<Imported()> read, Completion done);
@@ -30,5 +33,6 @@ class DrawingImporter : public Object {
   const Ref<OperationQueue> operations_;
   const Ref<OpenDrawing> drawing_;
   const Store store_;
-  QString lastImported_;
+  std::shared_ptr<Watchdog> reading_;
+  QString lastImported_, lastNote_;
 };

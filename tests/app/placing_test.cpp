@@ -140,7 +140,7 @@ TEST_F(Placing, NothingChangesWithoutOk) {
       {"no file chosen", {}, {}, [] {}},
       {"an empty file", write("empty.png", {}), "unable to open", [&] { press("OK"); }},
       {"a header alone", write("cut.ppm", "P6 40 40 255\n"), "unable to open", [&] { press("OK"); }},
-      {"a huge one", write("huge.ppm", "P6 20000 20000 255\n"), "too large", [&] { press("OK"); }},
+      {"a huge one", write("huge.ppm", "P6 30000 30000 255\n"), "too large", [&] { press("OK"); }},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "document/formats/psd_reader.h"
+#include "document/formats/psd_rows.h"
 
 // Whether all of a layer can be unpacked.
 static bool unpack(const psd::Document& document, const psd::Layer& layer) {
@@ -14,6 +15,9 @@ static bool unpack(const psd::Document& document, const psd::Layer& layer) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   constexpr std::int64_t kMostPixels = 1 << 16;  // large canvases take the same ways, only slower
+  if (const auto merged = psd::parseMerged({data, size}))
+    for (const psd::Plane& channel : merged->channels)
+      if (channel.box.area() <= kMostPixels) psd::forEachRow(channel, [](int, ByteSpan) {});
   const auto read = psd::read({data, size});
   const auto* document = std::get_if<psd::Document>(&read);
   if (!document || psd::pixelsToDecode(*document) > kMostPixels) return 0;

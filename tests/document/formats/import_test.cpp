@@ -2,9 +2,13 @@
 
 #include <QColorSpace>
 #include <QDir>
+#include <QImageReader>
 
 #include "document/drawing/quillora_document.h"
+#include "document/formats/foreign_file.h"
 #include "document/formats/package_builder.h"
+#include "document/formats/photograph.h"
+#include "document/package/memory.h"
 #include "services/plist.h"
 #include "tests/document/formats/exchange.h"
 
@@ -99,6 +103,76 @@ TEST_F(Import, UndoesThePredictionOfZippedRows) {
   }
 }
 
+TEST_F(Import, WhatLayersCantShowOpensAsTheMergedPicture) {
+  QImage merged(4, 2, QImage::Format_RGB32);
+  const int red[] = {0, 36, 72, 108, 144, 180, 216, 252}, green[] = {255, 200, 150, 100, 80, 60, 40, 0};
+  for (int i = 0; i < 8; ++i) merged.setPixel(i % 4, i / 4, qRgb(red[i], green[i], i < 4 ? 9 : 99));
+  app.bundle.setLanguage("fr");
+  const QDir folder(fixture("merged"));
+  for (const QString& name : folder.entryList(QDir::Files)) {
+    SCOPED_TRACE(name.toStdString());
+    QImage expected = plain({4, 2}, Qt::white);
+    QPainter painter(&expected);
+    painter.setOpacity(name.startsWith("half") ? 0.5 : 1);
+    painter.drawImage(0, 0, merged);
+    const LayeredDrawing drawing = imported(folder.filePath(name));
+    EXPECT_EQ(drawing.layers.size(), 2u);
+    EXPECT_LE(difference(shown(drawing), expected), name.startsWith("half") ? 2 : 0);
+    const QString note = store->importer().lastNote();
+    EXPECT_NE(tr(note), note) << "the user isn't told, or in the wrong language";
+  }
+  auto memory = std::make_optional<ImaginedMemory>(8 * 6 * (20 + 5 * 4) * 4 / 3);
+  EXPECT_EQ(imported(fixture("groups-and-masks.psd")).layers.size(), 2u) << "six layers couldn't be opened again";
+  EXPECT_NE(store->importer().lastNote(), "");
+  memory.reset();
+  EXPECT_EQ(imported(fixture("groups-and-masks.psd")).layers.size(), 6u);
+  EXPECT_EQ(store->importer().lastNote(), "");
+}
+
+// With the darkest ink as black, as photographs are converted for the press.
+TEST_F(Import, InksLookAsTheirProfileSays) {
+  const QString profiles = "/usr/share/color/icc/ghostscript/";
+  const QStringList asForThePress{"-intent", "Relative", "-black-point-compensation", "-profile"};
+  run("convert", QStringList{"-size", "40x30", "xc:#30a040", "-profile", profiles + "srgb.icc"} + asForThePress +
+                     QStringList{profiles + "default_cmyk.icc", "-quality", "100", at("inks.jpg")});
+  for (const char* name : {"inks.psd", "inks.tiff"}) run("convert", {at("inks.jpg"), at(name)});
+  run("convert", QStringList{at("inks.jpg")} + asForThePress + QStringList{profiles + "srgb.icc", at("judged.png")});
+  for (const char* name : {"inks.jpg", "inks.psd", "inks.tiff"})
+    EXPECT_LE(difference(shown(imported(at(name))), QImage(at("judged.png"))), 3) << name;
+}
+
+// The toolkit has a limit for a picture. It is set so low here that small ones stand for scans of 100 megapixels.
+TEST_F(Import, ScansAndPhotographsOfAnyDepthOpen) {
+  const int limit = QImageReader::allocationLimit();
+  QImageReader::setAllocationLimit(1);
+  run("convert", {"-size", "800x600", "gradient:#2060c0-#f0a010", "-depth", "16", at("scan.png")});
+  ASSERT_TRUE(QImage(at("scan.png")).isNull()) << "the limit holds for everybody else";
+  const struct {
+    const char* name;
+    QStringList options;
+  } cases[] = {{"16.png", {"-depth", "16"}},
+               {"palette.png", {"-colors", "200", "-define", "png:color-type=3"}},
+               {"interlaced.png", {"-interlace", "plane"}},
+               {"8.tiff", {"-depth", "8", "-compress", "lzw"}},
+               {"16.tiff", {"-depth", "16"}},
+               {"32.tiff", {"-depth", "32"}},
+               {"32-float.tiff", {"-depth", "32", "-define", "quantum:format=floating-point"}},
+               {"32-grey.tiff", {"-depth", "32", "-colorspace", "Gray"}},
+               {"channels-apart.tiff", {"-type", "TrueColor", "-interlace", "plane"}},
+               {"8.jpg", {"-quality", "100"}}};
+  for (const auto& [name, options] : cases) {
+    SCOPED_TRACE(name);
+    run("convert", QStringList{at("scan.png")} + options + QStringList{at(name)});
+    run("convert",
+        {at(name), "-colorspace", "sRGB", "-depth", "8", "-type", "TrueColor", "-resize", "20x15!", at("judged.png")});
+    const QImage image = shown(imported(at(name)));
+    EXPECT_EQ(image.size(), QSize(800, 600));
+    EXPECT_LE(
+        difference(image.scaled(20, 15, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), QImage(at("judged.png"))), 3);
+  }
+  QImageReader::setAllocationLimit(limit);
+}
+
 TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
   const struct {
     const char* name;
@@ -165,15 +239,13 @@ TEST_F(Import, BadFilesMakeNoDrawingAndSayWhy) {
   QByteArray bomb = contents(package + "/Layer~1.png");
   Files::writeWhole(at("bomb.png"), bomb.replace(16, 8, QByteArray("\0\0\x3f\0\0\0\x3f\0", 8)));
   sample({4, 4}, 1).save(at("other.png"), "bmp");
-  run("convert", {"xc:red", "-colorspace", "CMYK", at("inks.tiff")});
-  run("convert", {"xc:red", "-type", "TrueColor", "-interlace", "plane", at("channels-apart.tiff")});
   ::mkfifo(qPrintable(at("pipe.png")), 0600);
 
   QStringList paths{at("missing.png")};
   for (const QString& folder : {fixture("bad"), elsewhere.path()})
     for (const QString& name : QDir(folder).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot))
       paths << folder + '/' + name;
-  ASSERT_GT(paths.size(), 25);
+  ASSERT_GT(paths.size(), 20);
   app.bundle.setLanguage("fr");
   for (const QString& path : paths) {
     const auto error = tryImport(path);
@@ -181,6 +253,33 @@ TEST_F(Import, BadFilesMakeNoDrawingAndSayWhy) {
     EXPECT_NE(tr(QString::fromStdString(error->text)).toStdString(), error->text) << "isn't translated";
   }
   EXPECT_EQ(packagesIn(folder()).size(), 1);
+}
+
+// Mapped into memory, it would end the program.
+TEST_F(Import, AFileThatIsCutWhileItIsReadHarmsNothing) {
+  sample({400, 300}, 1).save(at("a.tiff"));
+  const auto file = openForeignFile(at("a.tiff"));
+  const auto copy = copyForeignFile(at("a.tiff"), 1 << 30);
+  QImageReader reader(file.get());
+  ASSERT_EQ(reader.size(), QSize(400, 300));
+  ASSERT_TRUE(QFile::resize(at("a.tiff"), 100));
+  EXPECT_EQ(std::get<PhotographFault>(readPhotograph(reader, 1000)), PhotographFault::Damaged);
+  EXPECT_EQ(QImage::fromData(copy->readAll()).size(), QSize(400, 300));
+}
+
+TEST_F(Import, NobodyWaitsForAFileThatIsOnlyRead) {
+  sample({40, 30}, 1).save(at("a.png"));
+  const std::function<void()> ends[] = {[&] { store->importer().cancel(); }, [&] { app.willTerminate(); }};
+  for (const auto& end : ends) {
+    std::optional<Error> result;
+    store->importer().importFile(at("a.png"), [&](std::optional<Error> error) { result = error; });
+    end();
+    settle();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->code, ECANCELED);
+  }
+  EXPECT_EQ(packagesIn(folder()).size(), 0);
+  imported(at("a.png"));
 }
 
 TEST_F(Import, SavesTheOpenDrawingAndTakesAnotherNumber) {

@@ -3,9 +3,9 @@
 #include <cmath>
 #include <span>
 
+#include "document/formats/foreign_file.h"
 #include "document/formats/photograph.h"
 #include "kit/paint/image.h"
-#include "services/regular_file.h"
 
 namespace {
 constexpr int kSmallestCopy = 256;
@@ -53,7 +53,7 @@ QImage ScalablePicture::atLeast(double width) const {
 }
 
 PictureFile readPicture(const QString& path) {
-  const auto file = openRegularFile(path);
+  const auto file = openForeignFile(path);
   if (!file) return {.problem = PictureFile::Unreadable};
   QImageReader reader(file.get());
   reader.setDecideFormatFromContent(true);

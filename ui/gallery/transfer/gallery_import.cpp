@@ -3,30 +3,32 @@
 #include <QFileInfo>
 
 #include "document/store/quillora_file_manager.h"
+#include "kit/controls/alert.h"
 #include "services/app.h"
 #include "sharing/sheet/waiting.h"
 
 namespace {
 
-constexpr int kMostErrorsTold = 4;  // more wouldn't fit on the screen
+constexpr int kMostTold = 4;  // more wouldn't fit on the screen
 constexpr int kLongestName = 60;
 
 struct Batch {
   Ref<QuilloraFileManager> store;
   QStringList left;
   ImportDone done;
-  Waiting waiting{};
-  QStringList errors;
+  Ref<QuilloraAlertView> waiting;
+  QStringList errors, notes;
   bool anyImported = false;
 };
 
 void finish(const Batch& batch) {
-  batch.waiting.end();
+  batch.waiting->dismiss();
   batch.done(batch.anyImported);
-  QStringList told = batch.errors.mid(0, kMostErrorsTold);
+  QStringList told = batch.errors.mid(0, kMostTold);
   if (const qsizetype more = batch.errors.size() - told.size(); more > 0)
     told << tr("%1 more couldn't be opened.").arg(more);
-  if (!told.isEmpty()) tellError(tr("Error"), told.join("\n\n"));
+  told << batch.notes.mid(0, kMostTold - told.size());
+  if (!told.isEmpty()) tellError(batch.errors.isEmpty() ? tr("Import") : tr("Error"), told.join("\n\n"));
 }
 
 void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
@@ -39,7 +41,9 @@ void importNext(const std::shared_ptr<Batch>& batch) {
   const QString path = batch->left.takeFirst();
   const QString name = QFileInfo(path).fileName().simplified().left(kLongestName);
   doImportAssetFromURL(*batch->store, path, [batch, name](std::optional<Error> error) {
+    const QString note = batch->store->importer().lastNote();
     if (!error) batch->anyImported = true;
+    if (!error && !note.isEmpty()) batch->notes << name + '\n' + tr(note);
     if (error && error->code == ECANCELED) batch->left.clear();
     if (error && error->code != ECANCELED) batch->errors << name + '\n' + tr(QString::fromStdString(error->text));
     importNext(batch);
@@ -49,7 +53,10 @@ void importNext(const std::shared_ptr<Batch>& batch) {
 }  // namespace
 
 void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, ImportDone done) {
-  importNext(std::make_shared<Batch>(Batch{std::move(store), paths, std::move(done)}));
+  const auto waiting = make<QuilloraAlertView>(tr("Processing..."));
+  waiting->button(tr("Cancel"), QuilloraAlertView::CancelButton, [store] { store->importer().cancel(); });
+  waiting->show();
+  importNext(std::make_shared<Batch>(Batch{std::move(store), paths, std::move(done), waiting}));
 }
 
 FileQuestion fileToImport() {

@@ -1,0 +1,214 @@
+#include "document/formats/psd_import.h"
+
+#include <sys/mman.h>
+
+#include <QFile>
+#include <QPainter>
+
+#include "document/formats/color_profile.h"
+#include "document/formats/file_errors.h"
+#include "document/formats/foreign_file.h"
+#include "document/formats/package_builder.h"
+#include "document/formats/photograph.h"
+#include "document/formats/psd_blend_keys.h"
+#include "document/formats/psd_merged.h"
+#include "document/formats/psd_path.h"
+#include "document/formats/psd_reader.h"
+#include "document/package/memory.h"
+#include "document/package/watchdog.h"
+
+namespace {
+
+constexpr qint64 kLongestPsd = qint64(4) << 30;     // bytes; its lengths have 32 bits
+constexpr qint64 kMostPixelsAtRisk = 100'000'000;   // of all layers
+constexpr qint64 kMostPixelsOfPaths = 100'000'000;  // a second's work
+
+Error errorOf(psd::Fault fault) {
+  switch (fault) {
+    case psd::Fault::NotPhotoshop:
+      return fileError("This is no Photoshop file.");
+    case psd::Fault::TooLarge:
+      return tooLargeError();
+    case psd::Fault::ForeignLayers:
+      return fileError(
+          "This file has effects, colors or layers that can't be shown, and no picture of all of them. "
+          "Merge its layers, and try again.");
+    case psd::Fault::NoLayers:
+    case psd::Fault::Damaged:
+      break;
+  }
+  return damagedError();
+}
+
+LayerSettings settingsOf(const psd::Layer& layer) {
+  return {.hidden = !layer.visible,
+          .opacity = layer.opacity * 100,
+          .blendMode = psd::blendModeOfKey(layer.blendKey),
+          .alphaLocked = layer.transparencyProtected};
+}
+
+std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer);
+
+std::optional<QImage> merge(const psd::Document& document, const psd::Layer& layer) {
+  Composite composite({document.width, document.height}, Qt::transparent);
+  QImage shape;
+  for (const psd::Layer& part : layer.merged) {
+    const auto picture = pictureOf(document, part);
+    if (!picture) return {};
+    if (layer.mergesIntoFirstOnly && shape.isNull()) {
+      shape = *picture;  // its colours without their transparency, which comes back below
+      composite = Composite(shape.convertToFormat(QImage::Format_ARGB32).convertToFormat(QImage::Format_RGB32));
+    } else {
+      composite.add(*picture, settingsOf(part));
+    }
+  }
+  QImage merged = composite.image();
+  if (!shape.isNull()) {
+    QPainter painter(&merged);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, shape);
+  }
+  merged.convertTo(QImage::Format_RGBA8888);
+  if (!psd::applyMasks(document, layer.masks, {merged.bits(), size_t(merged.sizeInBytes())})) return {};
+  return merged;
+}
+
+std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer) {
+  std::optional<QImage> picture;
+  if (!layer.merged.empty())
+    picture = merge(document, layer);
+  else if (const auto pixels = psd::pixelsOf(document, layer))
+    picture = QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888).copy();
+  if (!picture) return {};
+  picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
+  for (const psd::Mask& mask : layer.masks) {
+    if (mask.path.empty()) continue;
+    QPainter painter(&*picture);
+    painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
+    painter.drawImage(0, 0, imageOfPath(mask, picture->size()));
+  }
+  return picture;
+}
+
+bool looksLike(const QImage& a, const QImage& b) {
+  constexpr int kNoticeable = 32, kMostPixels = 200;  // one in so many may differ by more
+  int different = 0;
+  for (int y = 0; y < a.height(); ++y)
+    for (int x = 0; x < a.width(); ++x) {
+      const QRgb one = a.pixel(x, y), other = b.pixel(x, y);
+      different += std::abs(qRed(one) - qRed(other)) > kNoticeable ||
+                   std::abs(qGreen(one) - qGreen(other)) > kNoticeable ||
+                   std::abs(qBlue(one) - qBlue(other)) > kNoticeable;
+    }
+  return different * kMostPixels <= a.width() * a.height();
+}
+
+// The layers of a document on their way into a drawing.
+class LayerStack {
+ public:
+  LayerStack(const psd::Document& document, PSD2QLKDocument& builder)
+      : document_(document),
+        builder_(builder),
+        below_(QSize(document.width, document.height).scaled(kSide, kSide, Qt::KeepAspectRatio).expandedTo({1, 1}),
+               Qt::white) {
+    const auto profile = QByteArray::fromRawData(reinterpret_cast<const char*>(document.colorProfile.data()),
+                                                 qsizetype(document.colorProfile.size()));
+    if (!document.isGrey && !profile.isEmpty()) colors_ = QColorSpace::fromIccProfile(profile);
+  }
+
+  [[nodiscard]] bool add(const psd::Layer& layer) {  // false: it is damaged
+    if (layer.mayStayApart && looksSameApart(layer))
+      return std::ranges::all_of(layer.merged, [this](const psd::Layer& part) { return add(part); });
+    auto picture = pictureOf(document_, layer);
+    if (!picture) return false;
+    below_.add(*picture, settingsOf(layer));
+    convertToSrgb(*picture, colors_);
+    builder_.addLayerWithImage(*picture, settingsOf(layer));
+    return true;
+  }
+
+ private:
+  static constexpr int kSide = 512;  // pixels; a small picture tells
+
+  bool looksSameApart(const psd::Layer& layer) const {
+    Composite merged(below_.image().size(), Qt::transparent), together = below_, apart = below_;
+    for (const psd::Layer& part : layer.merged) {
+      const QImage picture = pictureOf(document_, part).value_or(QImage());
+      merged.add(picture, settingsOf(part));
+      apart.add(picture, settingsOf(part));
+    }
+    together.add(merged.image(), {});
+    return looksLike(together.image(), apart.image());
+  }
+
+  const psd::Document& document_;
+  PSD2QLKDocument& builder_;
+  QColorSpace colors_;
+  Composite below_;
+};
+
+std::int64_t pixelsToFill(const std::vector<psd::Layer>& layers, QSize canvas) {
+  std::int64_t pixels = 0;
+  for (const psd::Layer& layer : layers) {
+    for (const psd::Mask& mask : layer.masks) pixels += psd::pixelsToFill(mask, canvas);
+    pixels += pixelsToFill(layer.merged, canvas);
+  }
+  return pixels;
+}
+
+// At most: some stay apart only where that looks the same.
+qint64 layersOf(const std::vector<psd::Layer>& layers) {
+  qint64 count = 0;
+  for (const psd::Layer& layer : layers) count += layer.mayStayApart ? layersOf(layer.merged) : 1;
+  return count;
+}
+
+bool keepsItsLayers(const psd::Document& document, const ImportCanvas& canvas) {
+  const QSize size(document.width, document.height);
+  return std::max(size.width(), size.height()) <= canvas.longestSide &&
+         fitsMemory(size, layersOf(document.layers) + 1) && pixelsToFill(document.layers, size) <= kMostPixelsOfPaths;
+}
+
+Imported packageFromLayers(const psd::Document& document, ByteSpan bytes, const ImportProgress& progress) {
+  // A damaged layer is found before the others fill the memory. What was looked at would count as ours, too.
+  if (psd::pixelsToDecode(document) > kMostPixelsAtRisk)
+    for (const psd::Layer& layer : document.layers) {
+      if (!psd::arePixelsWhole(layer)) return damagedError();
+      ::madvise(const_cast<uchar*>(bytes.data()), bytes.size(), MADV_DONTNEED);
+    }
+  PSD2QLKDocument builder({document.width, document.height});
+  LayerStack stack(document, builder);
+  int done = 0;
+  for (const psd::Layer& layer : document.layers) {
+    if (!Watchdog::mayGoOn() || !stack.add(layer)) return damagedError();
+    if (progress) progress(++done / double(document.layers.size()));
+  }
+  return ImportedDrawing{builder.commit()};
+}
+
+Imported packageFromMerged(const psd::Merged& merged, psd::Fault whyMerged, const ImportCanvas& canvas) {
+  if (!canBeRead({merged.width, merged.height}, 4)) return tooLargeError();
+  Imported imported = packageFromImage(psd::pictureOf(merged), canvas, IsPhoto::No);
+  if (auto* drawing = std::get_if<ImportedDrawing>(&imported)) {
+    if (whyMerged == psd::Fault::ForeignLayers)
+      drawing->note = "This file has effects, colors or layers that can't be shown, so it was opened as one layer.";
+    if (whyMerged == psd::Fault::TooLarge)
+      drawing->note = "This file is too large for its layers, so it was opened as one layer.";
+  }
+  return imported;
+}
+
+}  // namespace
+
+Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress) {
+  const auto file = copyForeignFile(path, kLongestPsd);
+  if (!file) return unreadableError();
+  const uchar* mapped = file->map(0, file->size());  // only what is looked at comes into memory
+  const ByteSpan bytes(mapped, mapped ? size_t(file->size()) : 0);
+  const auto read = psd::read(bytes);
+  const auto* document = std::get_if<psd::Document>(&read);
+  if (document && keepsItsLayers(*document, canvas)) return packageFromLayers(*document, bytes, progress);
+  const psd::Fault fault = document ? psd::Fault::TooLarge : std::get<psd::Fault>(read);
+  const auto merged = fault == psd::Fault::Damaged ? std::nullopt : psd::parseMerged(bytes);
+  return merged ? packageFromMerged(*merged, fault, canvas) : errorOf(fault);
+}
