@@ -68,7 +68,7 @@ const Hands kGestures[] = {
     {"apart, slowly", {{85, 60}, {115, 60}}, {{60, 60}, {140, 60}}, 0.4, 2, "zoom"},
     {"apart, slantwise", {{85, 50}, {115, 70}}, {{45, 10}, {155, 110}}, 0, 0.3, "zoom"},
     {"away from a resting thumb", {{60, 60}, {90, 60}}, {{60, 60}, {190, 60}}, 0.1, 0.3, "zoom"},
-    {"to the left of a resting thumb", {{100, 20}, {100, 100}}, {{100, 20}, {70, 100}}, 0.1, 0.2, "move"},
+    {"to the left of a resting thumb", {{100, 20}, {100, 100}}, {{100, 20}, {64, 100}}, 0.1, 0.2, "move"},
     {"together", {{20, 60}, {180, 60}}, {{60, 60}, {140, 60}}, 0, 0.15, "gallery!"},
     {"down", {{80, 30}, {120, 30}}, {{80, 80}, {120, 80}}, 0, 0.3, "move"},
     {"to the left", {{130, 60}, {160, 60}}, {{50, 60}, {80, 60}}, 0, 0.2, "undo"},
@@ -84,7 +84,7 @@ const Hands kGestures[] = {
 }  // namespace
 
 TEST_F(GesturesTest, MeanWhatTremblingFingersMeant) {
-  for (const Tremble& tremble : allTrembles(2))
+  for (const Tremble& tremble : allTrembles(3))
     for (const Hands& gesture : kGestures) {
       TremblingFingers fingers(stage, tremble);
       fingers.land(gesture.from);

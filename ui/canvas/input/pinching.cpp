@@ -115,11 +115,13 @@ double Pinching::decided() const { return (byMouse_ ? kMouseDecided : kDecided) 
 // Fingers tremble: before one of them has really moved, nothing is decided.
 Pinching::Kind Pinching::recognize(const Fingers& now) const {
   const QPointF a = view_.transform().map(now.a - start_.a), b = view_.transform().map(now.b - start_.b);
-  if (std::max(std::hypot(a.x(), a.y()), std::hypot(b.x(), b.y())) < decided()) return Unknown;
+  const double farthest = std::max(std::hypot(a.x(), a.y()), std::hypot(b.x(), b.y()));
+  if (farthest < decided()) return Unknown;
   const QPointF way = (a + b) / 2;
   const double wider = now.distance() - start_.distance();
-  if (std::abs(wider) * kPinches > std::hypot(way.x(), way.y()))
-    return wider >= 0 || frame_ != view_.defaultFrame() ? Zoom : FileManager;
+  const double pinches = std::abs(wider) * kPinches - std::hypot(way.x(), way.y());
+  if (std::abs(pinches) < decided() / 2 && farthest < 1.5 * decided()) return Unknown;  // soon it is clearer
+  if (pinches > 0) return wider >= 0 || frame_ != view_.defaultFrame() ? Zoom : FileManager;
   const bool together = a.x() * b.x() > 0 && std::min(std::abs(a.x()), std::abs(b.x())) > std::abs(way.x()) / 2;
   const bool swipe = together && enabled_ && !byMouse_ && QuilloraInfoSettings::shared().enableSwipeToUndo &&
                      std::abs(way.x()) > std::abs(way.y());
