@@ -1,5 +1,6 @@
 #include "tests/support/screens/application.h"
 
+#include "document/store/quillora_file_manager.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
 
@@ -15,6 +16,13 @@ DrawingPimmAppDelegate& startApplication(Stage& stage) {
   return delegate;
 }
 
+DrawingPimmViewController& startWithNewestDrawing(Stage& stage) {
+  DrawingPimmViewController& screen = startApplication(stage).viewController();
+  screen.fileManager()->loadAtPath({}, screen.fileManager()->numberOfDrawings() - 1);
+  stage.wait(1);
+  return screen;
+}
+
 const Screens kScreens([] {
   addScreen("empty", [](Stage&) {});
   addScreen("drawing", [](Stage& stage) { startApplication(stage); });
@@ -23,8 +31,8 @@ const Screens kScreens([] {
     stage.tap(app().device.isPhone() ? "tools" : "tool.penbrush");
   });
   addScreen("gallery", [](Stage& stage) {
-    addSampleFolder("Garden studies", "pattern__2", 9);
     addSampleFolder("Amsterdam", "color__4", 2);
-    startApplication(stage).viewController().openGallery();
+    addSampleFolder("Garden studies", "pattern__2", 9);
+    startWithNewestDrawing(stage).openGallery();
   });
 });

@@ -12,7 +12,7 @@ void showFolders(Stage& stage) {
   addSampleFolder("Travels", "pattern__7", 1);
   addSampleFolder("Amsterdam", "color__4", 2);
   addSampleFolder("Garden studies", "pattern__2", 9);
-  startApplication(stage).viewController().openGallery();
+  startWithNewestDrawing(stage).openGallery();
   stage.wait(1);
   if (app().device.isPhone())
     stage.tap(QPointF(160, app().device.safeArea.top() + 40));  // on the cover
