@@ -6,6 +6,7 @@
 
 #include "engine/renderer.h"
 #include "engine/stroke/stroke_preview.h"
+#include "engine/view_rotation.h"
 
 using engine::PenSample;
 using engine::Renderer;
@@ -56,6 +57,7 @@ void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY) 
   Call()->OnSurfaceChanged(width, height, scaleX, scaleY);
 }
 void Engine_SetFrame(int x, int y, int width, int height) { Call()->SetFrame(x, y, width, height); }
+void Engine_SetViewRotation(float radians) { DrawingCall()->preset.SetViewRotation(radians); }
 void Engine_SetClearColor(float r, float g, float b) { Call()->SetClearColor(r, g, b); }
 void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
 ViewPart Engine_TakeChangedPart() {

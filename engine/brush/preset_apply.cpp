@@ -128,7 +128,7 @@ StrokeLook PresetApplication::Look(bool tap) const {
     look.grains[i] = {"", settings.grain[i].factor, settings.grain[i].gamma, 0, settings.grain[i].mode};
   look.grains[0].texture = grains_[0];
   look.grains[1].texture = look.wet ? "" : grains_[1];
-  look.grains[1].rotation = fillingRotation_;
+  look.grains[1].rotation = fillingRotation_ + renderer_.context.viewRotation;
   const GrainSettings& paperGrain = settings.grain[2];
   const Paper& paper = renderer_.pixels.GetPaper();
   if (paperGrain.factor > 0 && paperGrain.mode <= 3)
@@ -204,6 +204,11 @@ void PresetApplication::SetFillingTextures(const std::string& names) {
 
 void PresetApplication::SetFillingRotation(float radians) {
   fillingRotation_ = radians;
+  ConfigureDrawingLayer();
+}
+
+void PresetApplication::SetViewRotation(float radians) {
+  if (radians == std::exchange(renderer_.context.viewRotation, radians)) return;
   ConfigureDrawingLayer();
 }
 

@@ -36,6 +36,7 @@ class PresetApplication {
   void PushColorToBrush();
   void SetFillingTextures(const std::string& names);
   void SetFillingRotation(float radians);
+  void SetViewRotation(float radians);
   void SetStrokeCompositingMode(int mode);
   int GetStrokeCompositingMode() const { return strokeCompositingMode_; }
   void SetEraseMode(bool on);

@@ -71,7 +71,8 @@ Color Brush::OwnColor(const Color& color) const {
 
 Vec2 Brush::DabAxis() const {
   if (tilt.pencilOriented && context_.input.hasTilt) return Turned(context_.input.azimuth, tilt.pencilRotation);
-  return Direction(dab.rotation + (stroke.oriented || stroke.autoOriented ? state_.angle : 0));
+  const bool followsStroke = stroke.oriented || stroke.autoOriented;
+  return Direction(dab.rotation + (followsStroke ? state_.angle : -context_.viewRotation));
 }
 
 float Brush::Spacing(Vec2 dabAxis) const {
@@ -315,7 +316,8 @@ Rect Brush::Tap(Vec2 point) {
   batch_->Clear();
   float radius = RadiusOf(tapWidth);
   Quad quad;
-  const Vec2 axis = Direction(tap.rotation + (j.angle >= kNone ? FreeRandom(-j.angle * kPi, j.angle * kPi) : 0));
+  const Vec2 axis = Direction(tap.rotation - context_.viewRotation +
+                              (j.angle >= kNone ? FreeRandom(-j.angle * kPi, j.angle * kPi) : 0));
   quad.center = point;
   if (j.position >= kNone)
     quad.center = point + Vec2{FreeRandom(-j.position, j.position), FreeRandom(-j.position, j.position)} * radius;

@@ -36,6 +36,7 @@ struct StrokeContext {
   PenSample input;
 
   Vec2 contentScale{1, 1};         // drawable pixels in a canvas point
+  float viewRotation = 0;          // radians, clockwise: how the hand sees the canvas
   int currentLayer = 0;            // index of the layer that the stroke will reach
   bool strokeIsWet = false;        // undried paint lies on the sheet
   bool drawingLayerIsWet = false;  // the drawing layer holds wet paint

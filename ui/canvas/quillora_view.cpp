@@ -2,6 +2,7 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
+#include "engine/view_rotation.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
 #include "ui/canvas/canvas_frame.h"
@@ -237,6 +238,7 @@ void QuilloraView::setNeedsDisplay() {
 void QuilloraView::render() {
   if (!drawingHost().drawingOpened) return;
   if (!initialized_) createEngineSurface();
+  Engine_SetViewRotation(float(transformRotationAngle(transform())));
   touches_->viewWillRender();
   drawFrame();
   const ViewPart changed = Engine_TakeChangedPart();

@@ -22,6 +22,11 @@ constexpr int kFewestLayers = 2;
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
 const LayerSettings& infoOf(int layer) { return bridge().layersInfo()[layer]; }
 
+Orientation shownTurn() {
+  const QuilloraView* canvas = toolHost()->quilloraView();
+  return canvas ? canvas->orientation() : Orientation::Upright;
+}
+
 void refreshCanvas() {
   if (auto* canvas = toolHost()->quilloraView()) canvas->setNeedsDisplay();
 }
@@ -57,18 +62,23 @@ bool hasPaint(int layer) {
 
 void flip(int layer) {
   bridge().dryIfNeeded();
-  Engine_FlipLayer(layer, 1);
+  Engine_FlipLayer(layer, !isQuarterTurn(shownTurn()));  // left and right as the user sees them
   refreshCanvas();
 }
 
 QSizeF paperShape() {
   const QuilloraView* canvas = toolHost()->quilloraView();
-  return canvas && !canvas->documentSize().isEmpty() ? canvas->documentSize() : QuilloraLayerButton::kThumbnail;
+  if (!canvas || canvas->documentSize().isEmpty()) return QuilloraLayerButton::kThumbnail;
+  return isQuarterTurn(shownTurn()) ? canvas->documentSize().transposed() : canvas->documentSize();
 }
 
-// Wet paint included. The answer comes with the canvas's next frame, and has no pixels for an empty layer.
+// As it lies on the screen, wet paint included. The answer comes with the canvas's next frame, and has no pixels for an
+// empty layer.
 void askForPicture(int layer, QSize pixels, std::function<void(const QImage&)> done) {
-  requestLayerImage(layer, pixels, WetPaint::With, std::move(done));
+  const Orientation turn = shownTurn();
+  if (isQuarterTurn(turn)) pixels.transpose();
+  requestLayerImage(layer, pixels, WetPaint::With,
+                    [turn, done = std::move(done)](const QImage& picture) { done(turnImage(picture, turn)); });
   refreshCanvas();
 }
 }  // namespace
@@ -121,7 +131,8 @@ void QuilloraLayersViewController::onViewDidDisappear() {
 void QuilloraLayersViewController::reload() {
   if (!isViewLoaded() || !view().superview()) return;
   const int count = bridge().numberOfLayers();
-  if (count != list_->count()) {  // undone, redone, or another drawing: no index means what it meant
+  const bool turned = turn_ != std::exchange(turn_, shownTurn());
+  if (turned || count != list_->count()) {  // undone, redone, or another drawing: no index means what it meant
     closeOptions();
     for (int layer = 0; layer < count; ++layer) stale_.insert(layer);
     list_->setCount(count);
@@ -176,7 +187,7 @@ void QuilloraLayersViewController::askForThumbnails() {
   QuilloraView* canvas = toolHost()->quilloraView();
   if (!canvas || canvas->documentSize().isEmpty()) return;
   const double scale = app().device.scale;
-  const QSizeF pixels = canvas->documentSize().scaled(QuilloraLayerButton::kThumbnail * scale, Qt::KeepAspectRatio);
+  const QSizeF pixels = paperShape().scaled(QuilloraLayerButton::kThumbnail * scale, Qt::KeepAspectRatio);
   for (int layer = 0; layer < list_->count(); ++layer) {
     if (!list_->isVisible(layer) || !stale_.erase(layer)) continue;
     askForPicture(layer, pixels.toSize().expandedTo({1, 1}),

@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "document/orientation.h"
 #include "kit/controller.h"
 #include "ui/tools/layers/layer_list.h"
 
@@ -55,5 +56,6 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   Ref<LayerListView> list_;
   Ref<QuilloraLayerPaperHeaderView> paperHeader_;
   Ref<QuilloraLayerOptionsView> options_;
-  std::set<int> stale_;  // layers whose picture has to be made anew
+  std::set<int> stale_;                      // layers whose picture has to be made anew
+  Orientation turn_ = Orientation::Upright;  // of the canvas, and the pictures
 };
