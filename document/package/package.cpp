@@ -227,7 +227,10 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
   whole = whole && (place == Place::MustBeFree ? files.addPackage(path, built) : replaceDrawing(path, built));
   std::optional<Error> error;
   if (!whole) error = writeError(path, bytes);
-  if (!scratch.isEmpty()) files.remove(scratch);
+  if (whole)
+    QDir().rmdir(scratch);  // unless something of the old package couldn't be moved out of it
+  else if (!scratch.isEmpty())
+    files.remove(scratch);
   return error;
 }
 

@@ -2,6 +2,8 @@
 
 #include <sys/stat.h>
 
+#include <QDirIterator>
+
 #include "document/drawing/quillora_document.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
@@ -54,6 +56,25 @@ TEST(NothingLost, ASaveKeepsFilesThatItDoesNotKnow) {
   for (const char* target : {"notes.txt", "nowhere"})
     EXPECT_TRUE(QFileInfo(package + "/to " + target).isSymLink()) << target;
   EXPECT_EQ(QFileInfo(package + "/film.mov").size(), 600'000);
+}
+
+TEST(NothingLost, WhatASaveCannotMoveOverItLeavesWhereItIs) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  ASSERT_TRUE(QDir().mkpath(package + "/disk"));
+  const QByteArray disk = QFile::encodeName(package + "/disk");
+  if (::mount("tmpfs", disk.constData(), "tmpfs", 0, "size=1m") != 0) GTEST_SKIP() << "no right to mount a disk here";
+  ASSERT_TRUE(Files::writeWhole(package + "/disk/film.mov", "mine"));
+  ASSERT_TRUE(s.startNew() && s.open(0));
+  s.paint(1, 2);
+  ASSERT_TRUE(s.save());
+  restoreDrawings(s.app.files.documents);
+  QString found;
+  QDirIterator all(s.folder(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+  while (all.hasNext())
+    if (all.next().endsWith("/film.mov")) found = all.filePath();
+  EXPECT_FALSE(found.isEmpty());
+  ::umount2(QFile::encodeName(QFileInfo(found).path()).constData(), MNT_DETACH);
 }
 
 TEST(NothingLost, APipeInAPackageStopsNoStart) {
