@@ -147,9 +147,9 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   const int task = app().beginBackgroundTask();
   const auto drawing = QuilloraDocument::currentDocument();
   // The gallery has saved it on the way in; if that failed there is something left to save.
-  if (drawing && (!screen.isGalleryOnScreen() || drawing->hasChanges())) {
+  if (drawing && (quitting_ || !screen.isGalleryOnScreen() || drawing->hasChanges())) {
     screen.setCantPause(true);
-    store->saveWithSynchronization(false);
+    store->saveWithSynchronization(quitting_);
     screen.setCantPause(false);
   }
   store->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder

@@ -1,14 +1,18 @@
 #pragma once
-// Adds a picture of a saved drawing to the application's album. Earlier ones stay.
+// Adds pictures of saved drawings to the application's album, one for each change. Earlier ones stay.
 
-#include <QString>
+#include <QStringList>
 
 #include "services/base.h"
 
 class PhotoBackup : public Object {
  public:
-  void backUp(const QString& package);
+  void drawingWasSaved(const QString& package);
+  void backUp();  // what was saved since the last time
 
  private:
-  void writeImage(const QString& name, const QByteArray& png, int attempt);
+  void copy(const QString& package);
+  void writeImage(const QString& package, const QByteArray& png, int attempt);
+
+  QStringList waiting_;  // packages
 };

@@ -61,6 +61,7 @@ QuilloraFileManager::QuilloraFileManager()
 void QuilloraFileManager::wasSaved() {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return;
+  if (QuilloraInfoSettings::shared().backupToPhotos) backup_->drawingWasSaved(document->fileURL());
   if (document->fileURL() != lastOpenPackage()) {
     rememberOpenPackage(document->fileURL());
     app().defaults.synchronize();  // a first save is found again, whatever comes next
@@ -172,8 +173,7 @@ void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
 void QuilloraFileManager::saveWithSynchronization(bool backup, Done done) {
   if (!backup || !QuilloraInfoSettings::shared().backupToPhotos) return drawing->save(std::move(done));
   drawing->save([photos = backup_, done](bool saved) {
-    const auto document = QuilloraDocument::currentDocument();
-    if (saved && document && !document->coloringPage) photos->backUp(document->fileURL());
+    photos->backUp();
     if (done) done(saved);
   });
 }

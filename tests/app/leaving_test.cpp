@@ -4,6 +4,7 @@
 
 #include "engine/engine.h"
 #include "services/app.h"
+#include "services/desktop/photo_library.h"
 #include "tests/app/application_stage.h"
 
 namespace {
@@ -64,6 +65,25 @@ TEST_F(Leaving, ForAnotherProgramSavesWhatIsDry) {
   delegate->applicationDidLoseFocus();
   wait(0.1);
   EXPECT_TRUE(Engine_NeedsDrying()) << "paint stays wet";
+}
+
+TEST_F(Leaving, CopiesToPhotosWhatHasChangedSinceTheLastCopy) {
+  start();
+  stage->app().defaults.set("QuilloraInfoBackupToPhotos", true);
+  const auto copies = [] { return QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files).size(); };
+  paint(line);
+  store()->saveWithSynchronization(false);
+  wait(1);
+  EXPECT_EQ(copies(), 0) << "not each time it is saved in passing";
+  restart();
+  EXPECT_EQ(copies(), 1);
+  tap("gallery", 2);
+  restart();
+  EXPECT_EQ(copies(), 1) << "nothing has changed";
+  paint(line);
+  tap("gallery", 2);
+  restart();
+  EXPECT_EQ(copies(), 2);
 }
 
 TEST_F(Leaving, BeforeItHasStarted) {
