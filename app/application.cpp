@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QInputDevice>
+#include <QMessageBox>
 #include <QRegularExpression>
 #include <QScreen>
 #include <csignal>
@@ -94,6 +95,18 @@ void endSoon() {
   ::alarm(kPatience);
 }
 
+// Without them nothing can be drawn, and no text is translated.
+bool hasItsFiles() { return !app().bundle.info("CFBundleShortVersionString").isNull(); }
+
+int tellOfMissingFiles() {
+  const char* const text =
+      "Quillora's own files are missing, or are being replaced right now. Start it again in a minute. If that doesn't "
+      "help, install it anew.";
+  std::fprintf(stderr, "%s\n", text);
+  QMessageBox::critical(nullptr, "Quillora", text);
+  return 1;
+}
+
 void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
   delegate.applicationOpenFiles(request.files);
   if (const auto shortcut = shortcutNamed(request.shortcut)) performShortcut(*shortcut, delegate.viewController());
@@ -161,6 +174,7 @@ void QuilloraApplication::describe(Device& device) const {
 }
 
 int QuilloraApplication::run() {
+  if (!hasItsFiles()) return tellOfMissingFiles();
   if (options_.isSet("version")) {
     std::puts(qPrintable(DrawingPimmAppDelegate::appVersionString()));
     return 0;

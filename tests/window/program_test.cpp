@@ -99,4 +99,20 @@ INSTANTIATE_TEST_SUITE_P(, Program,
                                          Session{"CompositorEnded", End::CompositorEnded}),
                          [](const auto& test) { return std::string(test.param.name); });
 
+TEST(Start, SaysThatItsFilesAreMissing) {
+  QTemporaryDir place;
+  const QString program = place.filePath("quillora");
+  ASSERT_TRUE(QFile::copy(QCoreApplication::applicationDirPath() + "/../quillora", program));
+  QProcess alone;
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  for (const char* folder : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
+    environment.insert(folder, place.path());
+  alone.setProcessEnvironment(environment);
+  alone.start(program, QStringList());
+  ASSERT_TRUE(onWindow({"windowfocus", "--sync", "key", "Return"}));
+  ASSERT_TRUE(alone.waitForFinished(20000));
+  EXPECT_EQ(alone.exitCode(), 1);
+  EXPECT_TRUE(alone.readAllStandardError().contains("files are missing"));
+}
+
 }  // namespace
