@@ -61,6 +61,7 @@ void Desktop::choosePlaceToSave(const QString& name, Chosen chosen) {
   choose({.kind = FileQuestion::Save,
           .title = tr("Choose where to save"),
           .type = typeOfFile(name),
+          .otherType = name.endsWith(".png") ? typeOfFile("a.pdf") : FileType(),
           .folder = QFileInfo(last).isDir() ? last : photoLibraryFolder(),
           .name = name},
          [chosen = std::move(chosen)](const QString& picked) {

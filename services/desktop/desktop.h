@@ -20,10 +20,11 @@ struct FileQuestion {
   enum Kind { Open, Save, Folder };
   Kind kind = Open;
   QString title;
-  FileType type;          // what is offered
-  QString folder;         // where to begin; empty: where the user was last
-  QString name;           // proposed, when saving
-  QString packageEnding;  // ".qlk": a directory that ends so is chosen like a file
+  FileType type;               // what is offered
+  FileType otherType;          // what the file can be saved as instead; its ending tells which it has become
+  QString folder;              // where to begin; empty: where the user was last
+  QString name;                // proposed, when saving
+  bool takesPackages = false;  // a drawing's directory is chosen like a file
 };
 
 struct Mail {

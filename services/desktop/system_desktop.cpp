@@ -28,16 +28,37 @@ class SaveDialog : public QFileDialog {
       : QFileDialog(nullptr, question.title, folder),
         name_(question.name),
         savesDirectory_(isPackageName(name_) || question.type.patterns.isEmpty()) {
+    for (const auto& type : {question.type, question.otherType}) endings_ << type.patterns.value(0).mid(1);
     setAcceptMode(AcceptSave);
-    setDefaultSuffix(question.type.patterns.value(0).mid(2));
+    setDefaultSuffix(endings_[0].mid(1));
     offerFreeName(folder);
+    connect(this, &QFileDialog::filterSelected, this, [this] {
+      setDefaultSuffix(chosenEnding().mid(1));
+      selectFile(QFileInfo(withChosenEnding(selectedFiles().value(0))).fileName());
+    });
     connect(this, &QFileDialog::directoryEntered, this, [this](const QString& entered) {
       if (nameIn(selectedFiles()) == offered_) offerFreeName(entered);
     });
   }
 
+  QString place() const {
+    const QString picked = selectedFiles().value(0);
+    // The desktop's own dialog leaves the name as it is when the other kind of file is chosen.
+    return chosenEnding() == endings_[1] ? withChosenEnding(picked) : picked;
+  }
+
  private:
   static QString nameIn(const QStringList& places) { return QFileInfo(places.value(0)).fileName(); }
+
+  QString chosenEnding() const {
+    return !endings_[1].isEmpty() && selectedNameFilter().contains('*' + endings_[1]) ? endings_[1] : endings_[0];
+  }
+  QString withChosenEnding(const QString& place) const {
+    for (const QString& ending : endings_)
+      if (ending != chosenEnding() && !ending.isEmpty() && place.endsWith(ending))
+        return freePlace(place.chopped(ending.size()) + chosenEnding());
+    return place;
+  }
 
   void offerFreeName(const QString& folder) {
     offered_ = QFileInfo(freePlace(folder + '/' + name_)).fileName();
@@ -55,12 +76,15 @@ class SaveDialog : public QFileDialog {
 
   const QString name_;
   const bool savesDirectory_;
+  QStringList endings_;  // of the kind of file, and of the other that it can be
   QString offered_;
 };
 
 void configure(QFileDialog& dialog, const FileQuestion& question) {
-  const auto& [name, patterns] = question.type;
-  if (!patterns.isEmpty()) dialog.setNameFilter(QString(name + " (%1)").arg(patterns.join(' ')));
+  QStringList filters;
+  for (const auto& type : {question.type, question.otherType})
+    if (!type.patterns.isEmpty()) filters << QString("%1 (%2)").arg(type.name, type.patterns.join(' '));
+  if (!filters.isEmpty()) dialog.setNameFilters(filters);
   switch (question.kind) {
     case FileQuestion::Open:
       dialog.setFileMode(QFileDialog::ExistingFile);
@@ -127,17 +151,19 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   else
     dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder);
 
-  if (const QString ending = question.packageEnding; !ending.isEmpty() && question.kind == FileQuestion::Open) {
+  if (question.takesPackages) {
     dialog_->setOption(QFileDialog::DontUseNativeDialog);  // only the toolkit's own tells what is entered
-    QObject::connect(dialog_.get(), &QFileDialog::directoryEntered, [this, ending](const QString& path) {
-      if (!path.endsWith(ending, Qt::CaseInsensitive)) return;
+    QObject::connect(dialog_.get(), &QFileDialog::directoryEntered, [this](const QString& path) {
+      if (!isPackageName(path)) return;
       answer(path);
       dialog_->reject();
     });
   }
   configure(*dialog_, question);
   QObject::connect(dialog_.get(), &QDialog::finished, [this](int result) {
-    answer(result == QDialog::Accepted ? dialog_->selectedFiles().value(0) : QString());
+    const auto* saves = dynamic_cast<SaveDialog*>(dialog_.get());
+    const QString place = saves ? saves->place() : dialog_->selectedFiles().value(0);
+    answer(result == QDialog::Accepted ? place : QString());
     // A hidden one still shows its list of matching files when the folder has been read.
     dialog_.release()->deleteLater();
   });

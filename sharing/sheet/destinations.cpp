@@ -6,6 +6,7 @@
 #include <QUuid>
 
 #include "document/formats/file_errors.h"
+#include "document/formats/pdf.h"
 #include "document/package/building_site.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
@@ -61,6 +62,7 @@ bool replacePackage(const QString& from, const QString& to, const Files& files) 
 
 // Answers where it lies. Empty: it couldn't be written.
 QString copyToPlace(const QString& from, const QString& to, const Files& files) {
+  if (from.endsWith(".png") && to.endsWith(".pdf", Qt::CaseInsensitive)) return writePdf({from}, to) ? QString() : to;
   if (!QFileInfo(from).isDir()) return replaceFile(from, to) ? to : QString();
   if (isPackageName(from) && QFileInfo(to).isDir()) return replacePackage(from, to, files) ? to : QString();
   const QString free = freePlace(to);

@@ -25,6 +25,7 @@ Activities rowsFor(const Share& share) {
         QuilloraCommunityActivity(share),
         QuilloraFolderPhotosActivity(share),
         QuilloraPSDActivity(),
+        QuilloraFolderPDFActivity(),
         QuilloraTransparencyActivity(),
         QuilloraQLKActivity(),
         QuilloraOpenInActivity(),

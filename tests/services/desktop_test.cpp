@@ -51,19 +51,19 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   SystemDesktop system;
   QStringList answers;
   const auto ask = [&] {
-    system.choose({.packageEnding = ".qlk"}, [&](const QString& path) { answers.append(path); });
+    system.choose({.takesPackages = true}, [&](const QString& path) { answers.append(path); });
     return qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
   };
   QFileDialog* dialog = ask();
   ASSERT_TRUE(dialog);
   dialog->directoryEntered("/plain");
-  dialog->directoryEntered("/plain/a.qlk");
+  dialog->directoryEntered("/plain/a.quillora");
   dialog = ask();
   ASSERT_TRUE(dialog);
   const QPointer<QFileDialog> last = dialog;
   dialog->reject();
   stage.settle();
-  EXPECT_EQ(answers, (QStringList{"/plain/a.qlk", ""}));
+  EXPECT_EQ(answers, (QStringList{"/plain/a.quillora", ""}));
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   EXPECT_FALSE(last) << "its list of matching files would come up alone";
 }
@@ -98,18 +98,27 @@ TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   EXPECT_EQ(save("b.png", {}), other + "/b.png") << "it begins where the last one ended";
 }
 
-TEST(SystemDesktop, ADialogNamesTheKindOfFile) {
-  const std::pair<const char*, const char*> cases[] = {{"Hill.png", "Images PNG (*.png)"},
-                                                       {"Hill", "Tous les fichiers (*)"}};
-  for (const auto& [file, filter] : cases) {
-    Stage stage;
-    LanguageManager::saveLanguageByIndex(2);
-    SystemDesktop system;
-    system.choosePlaceToSave(file, [](const QString&) {});
-    const auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-    ASSERT_TRUE(dialog);
-    EXPECT_EQ(dialog->nameFilters(), QStringList{filter});
-  }
+TEST(SystemDesktop, ADialogOffersTheKindsOfFile) {
+  const struct {
+    const char* file;
+    QStringList filters, places;  // of each kind
+  } cases[] = {{"Hill.png", {"Images PNG (*.png)", "Documents PDF (*.pdf)"}, {"Hill.png", "Hill.pdf"}},
+               {"Hill", {"Tous les fichiers (*)"}, {"Hill"}}};
+  for (const auto& c : cases)
+    for (int kind = 0; kind < c.filters.size(); ++kind) {
+      Stage stage;
+      LanguageManager::saveLanguageByIndex(2);
+      SystemDesktop system;
+      QString answer;
+      system.choosePlaceToSave(c.file, [&](const QString& place) { answer = place; });
+      auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+      ASSERT_TRUE(dialog);
+      EXPECT_EQ(dialog->nameFilters(), c.filters);
+      dialog->selectNameFilter(c.filters[kind]);
+      QMetaObject::invokeMethod(dialog, "accept");
+      stage.settle();
+      EXPECT_EQ(QFileInfo(answer).fileName(), c.places[kind]);
+    }
 }
 
 TEST(SystemDesktop, KnowsTheSchemesThatInstalledProgramsAnswerTo) {

@@ -62,5 +62,5 @@ void importFromURLs(Ref<QuilloraFileManager> store, const QStringList& paths, Im
 FileQuestion fileToImport() {
   FileType type{tr("Drawings and pictures"), {}};
   for (const QString& extension : importedExtensions()) type.patterns << "*." + extension;
-  return {.title = tr("Import"), .type = type, .packageEnding = ".qlk"};
+  return {.title = tr("Import"), .type = type, .takesPackages = true};
 }
