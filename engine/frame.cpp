@@ -176,6 +176,7 @@ const Layer& DrawingRenderer::CompositeDocument(bool checker) {
 }
 
 void DrawingRenderer::DrawView(const Rect& changed) {
+  const Layer& picture = composite.PictureAt(ViewScale());
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
   const auto box = ViewBox(changed);
   const Scissored scissor(box);
@@ -192,7 +193,7 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   draw.SetPixels(view);
   draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   draw.Color(1, 1, 1, 1);
-  draw.BindTexture(composite.Picture().surface().name());
+  draw.BindTexture(picture.surface().name());
   const bool oneToOne = frame.width == float(canvasWidth) && frame.height == float(canvasHeight);
   draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
   draw.DrawQuad(frame);

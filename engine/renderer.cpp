@@ -168,11 +168,13 @@ DrawState::Box DrawingRenderer::LayerBox(const Rect& r) const {
 
 DrawState::Box DrawingRenderer::ViewBox(const Rect& r) const {
   if (r.IsEmpty()) return {};
-  // Smoothing draws a pixel of the canvas into its neighbours, too.
+  // Smoothing draws a pixel of the canvas into its neighbours, too, and so does halving.
   const float zoomX = frame.width / float(canvasWidth), zoomY = frame.height / float(canvasHeight);
-  const float left = (r.x * contentScale.x - 1) * zoomX + frame.x, top = (r.y * contentScale.y - 1) * zoomY + frame.y;
-  return BoxOf(left, top, left + (r.width * contentScale.x + 2) * zoomX, top + (r.height * contentScale.y + 2) * zoomY,
-               viewWidth, viewHeight);
+  const float more = std::max(1.f, 1 / ViewScale());
+  const float left = (r.x * contentScale.x - more) * zoomX + frame.x;
+  const float top = (r.y * contentScale.y - more) * zoomY + frame.y;
+  return BoxOf(left, top, left + (r.width * contentScale.x + 2 * more) * zoomX,
+               top + (r.height * contentScale.y + 2 * more) * zoomY, viewWidth, viewHeight);
 }
 
 }  // namespace engine

@@ -15,6 +15,7 @@
 //
 // Each subject is a class in a file of its own and knows the renderer; the renderer owns them all.
 
+#include <algorithm>
 #include <deque>
 #include <memory>
 #include <mutex>
@@ -86,6 +87,7 @@ class DrawingRenderer {
   // Canvas points as pixels of a canvas-sized framebuffer, with a margin of a pixel, for DrawState::Scissor.
   DrawState::Box LayerBox(const Rect& canvasPoints) const;
   DrawState::Box ViewBox(const Rect& canvasPoints) const;
+  float ViewScale() const { return std::min(frame.width / float(canvasWidth), frame.height / float(canvasHeight)); }
 
   Vec2 contentScale{1, 1};                // pixels in a point
   int canvasWidth = 1, canvasHeight = 1;  // pixels

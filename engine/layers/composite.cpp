@@ -15,6 +15,7 @@ void Composite::Create(int width, int height) {
 
 void Composite::Reset() {
   for (auto& picture : pictures_) picture.reset();
+  halved_.Free();
   for (auto* joined : {&below_, &above_}) *joined = {};
   changing_ = nullptr;
   mayJoin_ = true;
@@ -96,6 +97,11 @@ void Composite::DrawPart(const Part& part, Layer& target, const Layer* below, bo
 
 void Composite::Draw(DrawState::Box box, bool checker) {
   if (box.width == 0 || box.height == 0) return;
+  halved_.Changed(box.width < 0 ? DrawState::Box{0, 0, Picture().width(), Picture().height()} : box);
+  DrawAll(box, checker);
+}
+
+void Composite::DrawAll(DrawState::Box box, bool checker) {
   const Plan plan = MakePlan();
   ChooseJoined(plan, checker);
   bool makesBelow = below_.IsUseful() && !below_.Has(box), makesAbove = above_.IsUseful() && !above_.Has(box);
@@ -157,7 +163,7 @@ bool Composite::JoinNextLayers() {
     if (box.width == 0) continue;
     const int layers = int(plan.below.size() + plan.changing.size() + plan.above.size());
     box.height = std::clamp(kPixelsInFrame / layers / box.width, 1, renderer_.canvasHeight - box.y);
-    Draw(joined->WholeTiles(box));
+    DrawAll(joined->WholeTiles(box), true);  // what they look like stays
     return true;
   }
   return false;

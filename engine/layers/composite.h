@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/layers/halved_pictures.h"
 #include "engine/layers/joined_layers.h"
 #include "engine/layers/layer.h"
 
@@ -24,6 +25,7 @@ class Composite {
   // Boxes are in pixels of the canvas; a negative size is all of it. Without `checker` a hidden background is clear.
   void Draw(DrawState::Box box, bool checker = true);
   const Layer& Picture() const { return *pictures_[1]; }
+  const Layer& PictureAt(float scale) { return halved_.At(scale, Picture()); }  // to be shown as much smaller
 
   // Pixels of this layer have changed, or of any for none.
   void Changed(const Layer* layer, DrawState::Box box);
@@ -48,11 +50,13 @@ class Composite {
   };
   Plan MakePlan() const;
   void ChooseJoined(const Plan& plan, bool checker);
+  void DrawAll(DrawState::Box box, bool checker);
   void DrawPart(const Part& part, Layer& target, const Layer* below, bool checker);
   void JoinAbove(const Parts& parts);
 
   DrawingRenderer& renderer_;
   std::unique_ptr<Layer> pictures_[2];  // the second is the finished one, and mostly the only one that is used
+  HalvedPictures halved_;
   JoinedLayers below_, above_;
   const Layer* changing_ = nullptr;  // only compared: it may be gone
   bool mayJoin_ = true;

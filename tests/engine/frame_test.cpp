@@ -148,7 +148,7 @@ TEST_F(Frame, PartsAreTheWhole) {
   };
   const struct {
     int x, y, width, height;
-  } views[]{{0, 0, kWidth, kHeight}, {-40, -20, kWidth * 2, kHeight * 2}, {30, 25, kWidth / 2, kHeight / 2}};
+  } views[]{{0, 0, kWidth, kHeight}, {-40, -20, kWidth * 2, kHeight * 2}, {30, 25, 95, 80}, {35, 30, 45, 37}};
   Engine_AddLayer(0);
   Engine_SetLayerCompositingMode(2, 1);
   for (const char* tool : {"pencil.01", "marker.02", "watercolor.01", "watercolor.02", "penbrush.02.taper", "pastel.03",
@@ -169,6 +169,17 @@ TEST_F(Frame, PartsAreTheWhole) {
       const auto ended = drawing.Pixels();
       ExpectSamePicture(ended, whole(), kWidth, what + ", done", 3);  // laying it down rounds
     }
+}
+
+// Thin lines get paler, and stay whole.
+TEST_F(Frame, ALargeSheetIsShownWithAllOfItsPixels) {
+  auto lines = std::make_shared<std::vector<std::uint8_t>>(std::size_t(4) * kWidth * kHeight);
+  for (std::size_t pixel = 0; pixel < lines->size() / 4; pixel += 8) (*lines)[4 * pixel + 3] = 255;
+  Engine_SetLayerBaseRawData(1, lines, nullptr);
+  Engine_SetFrame(0, 0, kWidth / 8, kHeight / 8);
+  drawing.Frame();
+  const auto pixels = drawing.Pixels();
+  for (int x = 0; x < kWidth / 8; ++x) EXPECT_NEAR(pixels[4 * x], 255 * 7 / 8, 2) << x;
 }
 
 // A layer with fewer pixels than the canvas lies over all of it, too.

@@ -1,0 +1,27 @@
+#pragma once
+// A picture at half its size, at a quarter and so on, for whoever shows it that small: shown directly, most of its pixels
+// would be left out, and thin lines with them. Only what has changed is halved again.
+
+#include <memory>
+#include <vector>
+
+#include "engine/layers/layer.h"
+
+namespace engine {
+
+class HalvedPictures {
+ public:
+  // The one that is shown at half its size or more: the picture itself when `scale` is.
+  const Layer& At(float scale, const Layer& picture);
+  void Changed(DrawState::Box box);  // pixels of the picture
+  void Free() { halves_.clear(); }
+
+ private:
+  struct Half {
+    std::unique_ptr<Layer> picture;
+    DrawState::Box changed;  // where the larger picture has changed since
+  };
+  std::vector<Half> halves_;
+};
+
+}  // namespace engine
