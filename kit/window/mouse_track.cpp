@@ -5,8 +5,9 @@
 
 namespace {
 
-constexpr double kMemory = 48;            // pixels of the way
-constexpr std::size_t kFewestToBend = 5;  // reports; a curve through fewer would follow each of them
+constexpr double kMemory = 48;      // pixels of the way
+constexpr std::size_t kFewest = 10;  // reports; a curve through fewer is no better than they are
+constexpr double kInPixel = 0.6;    // from its middle, and a little more for what the curve can't follow
 
 }  // namespace
 
@@ -15,13 +16,17 @@ QPointF MouseTrack::smoothed(QPointF pixel) {
   const double length = std::max(std::abs(step.x()), std::abs(step.y()));
   if (reports_.empty() || length > 0) reports_.push_back({reports_.empty() ? 0 : reports_.back().way + length, pixel});
   while (reports_.back().way - reports_.front().way > kMemory) reports_.pop_front();
-  if (reports_.size() < 3) return pixel;
-  const QPointF off = fittedEnd() - pixel;
-  return pixel + QPointF(std::clamp(off.x(), -0.5, 0.5), std::clamp(off.y(), -0.5, 0.5));
+  for (; reports_.size() >= kFewest; reports_.pop_front()) {
+    const Fit fit = fitted();
+    if (fit.worst > kInPixel) continue;
+    const QPointF off = fit.end - pixel;
+    return pixel + QPointF(std::clamp(off.x(), -0.5, 0.5), std::clamp(off.y(), -0.5, 0.5));
+  }
+  return pixel;
 }
 
 // By least squares: a line, bent as the reports are.
-QPointF MouseTrack::fittedEnd() const {
+MouseTrack::Fit MouseTrack::fitted() const {
   const double count = double(reports_.size());
   Report mean{};
   for (const Report& report : reports_) mean.way += report.way / count, mean.pixel += report.pixel / count;
@@ -40,7 +45,13 @@ QPointF MouseTrack::fittedEnd() const {
     curve += bend(way) * (report.pixel - mean.pixel);
     bends += bend(way) * bend(way);
   }
-  const double end = reports_.back().way - mean.way;
-  const QPointF straight = mean.pixel + line * end;
-  return reports_.size() < kFewestToBend ? straight : straight + curve / bends * bend(end);
+
+  Fit fit;
+  for (const Report& report : reports_) {
+    const double way = report.way - mean.way;
+    fit.end = mean.pixel + line * way + curve / bends * bend(way);
+    const QPointF off = fit.end - report.pixel;
+    fit.worst = std::max({fit.worst, std::abs(off.x()), std::abs(off.y())});
+  }
+  return fit;
 }

@@ -22,22 +22,22 @@ TEST(MouseTrack, ASlowShallowLineHasNoStairs) {
 }
 
 // Rough by 0.29 as the mouse reports it.
-TEST(MouseTrack, ACurveIsSmoothAtAnyRate) {
+TEST(MouseTrack, ACurveIsSmoothAndNeverCut) {
   const struct {
-    int reports;  // a second, at 1000 pixels a second
+    double radius, step;  // pixels, and from report to report
     double roughness;
-  } cases[]{{1000, 0.17}, {500, 0.2}, {125, 0.27}};
-  for (const auto& [reports, roughness] : cases) {
+  } cases[]{{150, 1, 0.17}, {150, 2, 0.2}, {60, 1, 0.2}, {60, 2, 0.25}, {25, 1, 0.3}, {150, 8, 0.3}, {150, 16, 0.3}};
+  for (const auto& [radius, step, roughness] : cases) {
     MouseTrack track;
     double squares = 0;
     int count = 0;
-    for (double way = 0; way < 900; way += 1000.0 / reports) {
-      const double angle = way / 150;
-      const QPointF at(300 + 150 * std::cos(angle), 300 + 150 * std::sin(angle));
+    for (double way = 0; way < 900; way += step) {
+      const double angle = way / radius;
+      const QPointF at(300 + radius * std::cos(angle), 300 + radius * std::sin(angle));
       const QPointF off = track.smoothed({std::round(at.x()), std::round(at.y())}) - QPointF(300, 300);
-      if (way > 50) squares += std::pow(std::hypot(off.x(), off.y()) - 150, 2), ++count;
+      if (way > 50) squares += std::pow(std::hypot(off.x(), off.y()) - radius, 2), ++count;
     }
-    EXPECT_LT(std::sqrt(squares / count), roughness) << reports;
+    EXPECT_LT(std::sqrt(squares / count), roughness) << radius << ", " << step;
   }
 }
 
