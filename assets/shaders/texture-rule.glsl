@@ -57,7 +57,8 @@ float texturedDab() {
 #ifndef plainGamma
   t = pow(t, 1.0 / max(color1.y, 0.01));
 #endif
-  if (textureMode > 16) return d * mix(1.0, toothOfPaper(d, t), color1.w);
+  // Beyond 1 there is more ink than the tool's thin places can hold back.
+  if (textureMode > 16) return mix(d, min(d * max(tooth.x, 1.0), 1.0) * toothOfPaper(d, t), color1.w);
   return d > 0.0 ? mix(d, textureBlend(d, t), tooth.x * color1.w) : 0.0;
 }
 #endif

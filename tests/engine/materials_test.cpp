@@ -48,7 +48,7 @@ TEST(Materials, PassesOfOneStrokeAddUpAsStrokesDo) {
       for (int y = 59; y < 62; ++y) alpha += pixels[4 * (y * kWidth + x) + 3] / 255.0;
     return alpha / 600;
   };
-  for (const std::string dry : {"pencil.01", "pencil.02", "pencil.03", "pastel.01"}) {
+  for (const std::string dry : {"pencil.01", "pencil.02", "pencil.03", "pastel.01", "pastel.04"}) {
     const std::string preset = "preset " + dry + "\nstroke", six = there + "\nstroke" + back + "\nstroke";
     const double one = opacity(preset + there), shaded = opacity(preset + there + there + there + " 40,60,0.5");
     const double strokes = opacity(preset + six + six + there + "\nstroke" + back);
@@ -154,6 +154,19 @@ TEST(Materials, ToolsLeaveMoreHereThanThere) {
     };
     const double more = paint(here, top + 15), less = paint(there, otherTop + 15);
     EXPECT_GT(more, times * less) << name << ": " << more << " and " << less;
+  }
+}
+
+TEST(Materials, AReedsSlitOpensUnderStrongPressure) {
+  for (const auto& [pressure, opens] : {std::pair{"0.4", false}, {"0.7", false}, {"1", true}}) {
+    const std::string way = std::string(" 150,10,") + pressure + " 250,110," + pressure;
+    const auto pixels = Drawn("preset ink.03\nsize 0.9\nstroke" + way);
+    double slit = 0, beside = 0;
+    for (int i = 30; i < 70; ++i) {
+      const auto alpha = [&](int x, int y) { return pixels[4 * (y * kWidth + x) + 3] / 255.0; };
+      slit += alpha(150 + i, 10 + i), beside += (alpha(155 + i, 5 + i) + alpha(145 + i, 15 + i)) / 2;
+    }
+    EXPECT_EQ(slit < 0.9 * beside, opens) << pressure << ": " << slit << " and " << beside;
   }
 }
 
