@@ -44,6 +44,21 @@ TEST_F(DesktopInput, TheWheelKeepsThePaperInSight) {
   EXPECT_TRUE(view->quilloraFrame().contains(QPointF(110, 50)));
 }
 
+// The paper that was made smaller than the window comes back, but never under the pen.
+TEST_F(DesktopInput, TheWheelsZoomSettlesAfterAStrokeThatFollowsAtOnce) {
+  const QRectF fitted = view->quilloraFrame();
+  stage.window().wheel({{100, 60}, {}, 0.6});
+  const QRectF small = view->quilloraFrame();
+  ASSERT_LT(small.width(), fitted.width());
+  stage.down({80, 60});
+  stage.move({120, 60});
+  stage.step(1);
+  EXPECT_EQ(view->quilloraFrame(), small);
+  stage.up();
+  stage.step(1);
+  EXPECT_EQ(view->quilloraFrame(), fitted);
+}
+
 TEST_F(DesktopInput, TheRightButtonPicksTheColourUnderThePointer) {
   stage.drag({{20, 80}, {180, 80}}, 0.1);
   pointer.press(Pointer::Hand::OneFinger, {100, 80}, {.kind = TouchKind::Mouse, .held = true});

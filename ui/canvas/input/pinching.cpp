@@ -176,9 +176,13 @@ void Pinching::wheelMoved(const Wheel& wheel) {
   show(wheelFrame_);
   wheelShown_ = view_.quilloraFrame();
   view_.setNeedsDisplay();
+  settleAfterWheel();
+}
+
+void Pinching::settleAfterWheel() {
   loop().after(kHold, &view_, "settleZoom", [this] {
+    if (view_.state() != QuilloraView::Idle) return settleAfterWheel();  // the paper doesn't move under the pen
     wheelShown_ = {};
-    if (view_.state() != QuilloraView::Idle) return;
     frame_ = view_.quilloraFrame();
     settleZoom();
   });
