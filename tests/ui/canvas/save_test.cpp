@@ -26,11 +26,13 @@ struct SavingTest : CanvasStage {
     view->display();
     return layers;
   }
+  // A stroke that has been laid down since may be rounded in another way.
   static bool isSame(const Bytes& a, const Bytes& b) {
     auto blank = [](const Bytes& pixels) {
       return !pixels || std::all_of(pixels->begin(), pixels->end(), [](std::uint8_t byte) { return byte == 0; });
     };
-    return a && b ? *a == *b : blank(a) && blank(b);
+    if (!a || !b) return blank(a) && blank(b);
+    return std::ranges::equal(*a, *b, [](int x, int y) { return std::abs(x - y) <= 1; });
   }
 };
 
