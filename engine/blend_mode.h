@@ -25,3 +25,10 @@ enum class BlendMode {  // the numbers are in files
   Color = 22,
   Luminosity = 23,
 };
+
+// What two layers become when they are merged. These modes add up: both together, laid over anything, look as they did
+// one after the other. All else becomes the picture that was seen.
+constexpr BlendMode MergedMode(BlendMode upper, BlendMode lower) {
+  const bool addsUp = upper == BlendMode::Multiply || upper == BlendMode::Screen || upper == BlendMode::Exclusion;
+  return upper == lower && addsUp ? upper : BlendMode::Normal;
+}

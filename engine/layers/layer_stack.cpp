@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/layers/merging.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -185,18 +186,9 @@ void LayerStack::DuplicateLayer(int index) {
   renderer_.ResetColorMap();
 }
 
-// Both in one, as they look over an empty sheet.
-LayerStack::LayerPtr LayerStack::NewMerged(const Layer& a, const Layer& b) const {
-  auto merged = Plan(b).Make();
-  Layer lower(b.width(), b.height());
-  b.DrawInto(lower, b.LookOver(merged.get()));
-  a.DrawInto(*merged, a.LookOver(&lower));
-  merged->SetEmpty(false);
-  return merged;
-}
-
 void LayerStack::MergeLayers(int first, int second) {
   if (!GetLayer(first) || !GetLayer(second) || first == second) return;
+  if (GetLayer(first)->IsHidden() || GetLayer(second)->IsHidden()) return;
   Settle();
   UndoGroup group(renderer_.undo);
   renderer_.dirty = renderer_.WholeCanvas();
@@ -206,10 +198,16 @@ void LayerStack::MergeLayers(int first, int second) {
   }
   const int place = second > first ? second - 1 : second;
   const Plan upper(*GetLayer(first)), lower(*GetLayer(second));
+  const auto modeOf = [this](int index) { return BlendMode(GetLayer(index)->GetCompositingMode()); };
+  const BlendMode mode = MergedMode(modeOf(first), modeOf(second));
   auto waiting = std::make_shared<LayerPtr>();
   const auto merge = [=, this] {
     LayerPtr merged = std::move(*waiting);
-    if (!merged) merged = NewMerged(*GetLayer(first), *GetLayer(second));
+    if (!merged) {
+      merged = lower.Make();
+      DrawMerged(*this, first, second, *merged);
+      merged->SetEmpty(false);
+    }
     Take(first);
     Take(place);
     Insert(place, std::move(merged));
@@ -220,6 +218,7 @@ void LayerStack::MergeLayers(int first, int second) {
     Insert(first, upper.Make());
   };
   Push(UndoRecord(UndoRecord::MergeLayers, first, second), {part, merge});
+  if (mode != BlendMode::Normal) SetLayerCompositingMode(place, int(mode));
   renderer_.ResetColorMap();
 }
 

@@ -57,7 +57,6 @@ class LayerStack {
   void Insert(int index, LayerPtr layer);
   LayerPtr Take(int index);
   Layer* Surface(int index) const;  // a document layer, or one of the two that wet paint needs
-  LayerPtr NewMerged(const Layer& upper, const Layer& lower) const;
   void Mirror(int index, bool horizontal);
   void PushSettings(int index);  // records that put back what a new layer wouldn't have
   void Push(const UndoRecord& record, UndoActions actions);

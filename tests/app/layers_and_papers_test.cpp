@@ -20,6 +20,10 @@ struct LayersAndPapers : ApplicationStage {
   void tapOn(QPointF point, double then = 0.6) { tap(point.x(), point.y(), then); }
   void toggleLayers() { tap("layers"); }
   void stroke() { paint({{200, 300}, {600, 340}}); }
+  bool isTold(const char* sentence) {
+    return std::ranges::any_of(viewsWithKindOfClass<Label>(stage->root()),
+                               [&](const Label* label) { return label->text().plain() == sentence; });
+  }
   QuilloraLayerOptionsView* options() { return viewWithKindOfClass<QuilloraLayerOptionsView>(stage->root()); }
 };
 
@@ -96,19 +100,54 @@ TEST_F(LayersAndPapers, ATapBesideAPanelClosesItAndLeavesNoMark) {
 }
 
 TEST_F(LayersAndPapers, PaintOnAHiddenLayerIsExplained) {
-  auto told = [&] {
-    for (Label* label : viewsWithKindOfClass<Label>(stage->root()))
-      if (label->text().plain() == "This layer is hidden") return true;
-    return false;
-  };
+  const char* sentence = "This layer is hidden";
   stroke();
-  EXPECT_FALSE(told());
+  EXPECT_FALSE(isTold(sentence));
   bridge().setLayerHidden(true, 1);
   tap("more");
   tap(300, 400);
-  EXPECT_FALSE(told()) << "that closed the menu";
+  EXPECT_FALSE(isTold(sentence)) << "that closed the menu";
   stroke();
-  EXPECT_TRUE(told());
+  EXPECT_TRUE(isTold(sentence));
+}
+
+TEST_F(LayersAndPapers, AHiddenLayerIsntMergedAndThisIsExplained) {
+  toggleLayers();
+  tapOn(kAdd);
+  const auto dropOnTheNextRow = [&] {
+    stage->down(inRow(0, Picture));
+    wait(0.4);
+    stage->move(inRow(1, Picture));
+    stage->up();
+    wait(0.5);
+  };
+  for (const int hidden : {1, 2}) {
+    bridge().setLayerHidden(true, hidden);
+    dropOnTheNextRow();
+    EXPECT_TRUE(isTold("Hidden layers aren't merged"));
+    EXPECT_EQ(bridge().numberOfLayers(), 3);
+    EXPECT_EQ(Engine_GetLayerCount(), 3);
+    bridge().setLayerHidden(false, hidden);
+    wait(3);
+  }
+  dropOnTheNextRow();
+  EXPECT_EQ(bridge().numberOfLayers(), 2);
+}
+
+TEST_F(LayersAndPapers, UndoTellsWhatElseThanPaintItTakesBack) {
+  bridge().setLayerOpacity(50, 1, true);
+  CurrentPaper::shared().choose({"watercolor.paper.png"});
+  CurrentPaper::shared().setPaper();
+  stroke();
+  const auto undone = [&](const char* sentence) {
+    screen().undo();
+    const bool told = sentence ? isTold(sentence) : isTold("Undone: choice of paper");
+    wait(2);
+    return told;
+  };
+  EXPECT_FALSE(undone(nullptr)) << "paint is seen to go";
+  EXPECT_TRUE(undone("Undone: choice of paper"));
+  EXPECT_TRUE(undone("Undone: opacity of a layer"));
 }
 
 TEST_F(LayersAndPapers, ASlowTapIsATap) {

@@ -102,8 +102,7 @@ class RandomArtist {
         return Done("duplicate a layer");
       case 5:
         if (layers < 3) return "";
-        Engine_MergeLayers(layers - 1, Number(layers - 1));
-        return Done("merge layers");
+        return Merge(layers - 1, Number(layers - 1));
       case 6:
         Engine_SetLayerOpacity(layer, 1, 0.3f + 0.1f * float(Number(7)));
         return Done("change an opacity");
@@ -134,6 +133,12 @@ class RandomArtist {
   std::string Done(std::string what) {
     drawing_.Frame();
     return what;
+  }
+  std::string Merge(int layer, int onto) {
+    for (const int index : {layer, onto})
+      if (Renderer().layers.GetLayer(index)->IsHidden()) return "";
+    Engine_MergeLayers(layer, onto);
+    return Done("merge layers");
   }
   std::string SetPaper() {
     static const char* papers[] = {"", "papers/canvas.paper.png", "papers/finegrain.paper.png"};

@@ -243,6 +243,7 @@ void QuilloraEngineWrapper::deleteLayerAtIndex(int index) {
 void QuilloraEngineWrapper::mergeLayerAtIndex(int first, int second) {
   dryIfNeeded();
   if (first == 0 || first == second || !layerAt(first, __func__) || !layerAt(second, __func__)) return;
+  if (isLayerHiddenAtIndex(first) || isLayerHiddenAtIndex(second)) return;
   Engine_MergeLayers(first, second);
   mergeLayers(drawingOnCanvas().layers, first, second);
 }

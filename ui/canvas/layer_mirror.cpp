@@ -17,7 +17,9 @@ bool contains(const LayerList& layers, int index) { return index >= 0 && index <
 }  // namespace
 
 void mergeLayers(LayerList& layers, int first, int second) {
+  const BlendMode mode = MergedMode(layers[first].blendMode, layers[second].blendMode);
   layers[second] = {};
+  layers[second].blendMode = mode;
   layers.removeAt(first);
 }
 

@@ -4,7 +4,7 @@
 #include "document/package/composite.h"
 #include "engine/undo/undo_record.h"
 
-void mergeLayers(LayerList& layers, int first, int second);  // the result has the second's place and default settings
+void mergeLayers(LayerList& layers, int first, int second);  // the result has the second's place
 void undoInLayers(LayerList& layers, const UndoRecord& record);
 void redoInLayers(LayerList& layers, const UndoRecord& record);
 

@@ -169,7 +169,8 @@ void LayerListView::endDrag(bool dropped) {
   for (auto& row : rows_) row->unmerged();
 
   const int layer = int(drag.row->tag());
-  const LayerDrop drop = dropped ? drag.drop : LayerDrop{};
+  LayerDrop drop = dropped ? drag.drop : LayerDrop{};
+  if (drop.kind == LayerDrop::Merge && !listDelegate->layerListShouldMerge(layer, drop.layer)) drop = {};
   Rows rows = rows_;
   if (drop.kind == LayerDrop::Move) rows.move(layer, drop.layer);
   if (drop.kind == LayerDrop::Merge)

@@ -18,6 +18,7 @@
 namespace {
 constexpr double kHeader = 53, kFooter = 52;
 constexpr int kFewestLayers = 2;
+constexpr double kReading = 2;  // seconds
 
 QuilloraEngineWrapper& bridge() { return QuilloraEngineWrapper::sharedInstance(); }
 const LayerSettings& infoOf(int layer) { return bridge().layersInfo()[layer]; }
@@ -173,6 +174,15 @@ void QuilloraLayersViewController::layerListDidMakeRow(QuilloraLayerButton& row)
   row.hiddenHandler = change(toggleHidden);
   row.alphaLockHandler = change(toggleAlphaLock);
   row.on(Control::UpInside, this, "select", change([this](int layer) { select(layer); }));
+}
+
+// What can't be seen would be in the picture all at once.
+bool QuilloraLayersViewController::layerListShouldMerge(int layer, int onto) {
+  if (!infoOf(layer).hidden && !infoOf(onto).hidden) return true;
+  const QString reason = tr("Hidden layers aren't merged"), remedy = tr("Show the layer first.");
+  QuilloraHelpPopup::showFeedbackInView(*toolHost()->userInterfaceView(), reason, remedy, imageNamed("Hidden"),
+                                        kReading);
+  return false;
 }
 
 void QuilloraLayersViewController::layerListDidDrop(int layer, LayerDrop drop) {

@@ -29,6 +29,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
  private:
   void layerListDidMakeRow(QuilloraLayerButton& row) override;
   bool layerListShouldDrag() override { return mayChange(); }
+  bool layerListShouldMerge(int layer, int onto) override;
   void layerListDidDrop(int layer, LayerDrop drop) override;
   void scrollViewDidScroll(ScrollView&) override { askForThumbnails(); }
   void askForThumbnails();
