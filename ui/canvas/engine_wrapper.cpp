@@ -53,6 +53,7 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void onUndoStackUndoEvent(std::string record) {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
+    bridge->undone_.push_back(UndoRecord(record).kind);
     follow(UndoRecord(record), undoInLayers);
   }
   void onUndoStackRedoEvent(std::string record) {

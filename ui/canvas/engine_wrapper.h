@@ -5,9 +5,11 @@
 #include <QByteArray>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "document/drawing/drawing_state.h"
 #include "document/drawing_host.h"
+#include "engine/undo/undo_record.h"
 
 class QuilloraEngineWrapper : public Object, public DrawingLayers {
  public:
@@ -56,6 +58,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   int stackedEvents() const override { return drawingOnCanvas().stackedEvents; }
   void setStackedEvents(int count) override { drawingOnCanvas().stackedEvents = count; }
   void resetUndoStack();
+  std::vector<UndoRecord::Kind> takeUndone() { return std::exchange(undone_, {}); }  // since this was last asked
   Signal<int> layerModified;  // pixels, settings or place: its picture in the panel is an old one
 
   // The drawing mask: a file or canvas-size RGBA pixels, bottom row first; strokes stay in the region they began in.
@@ -77,6 +80,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   LayerSettings* layerAt(int index, const char* operation) const;  // none, and logged, when it isn't there
 
   std::shared_ptr<Listener> listener_;
+  std::vector<UndoRecord::Kind> undone_;
   QString maskFileName_;
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
