@@ -66,9 +66,9 @@ void Importer::read(std::function<PictureFile()> reader, std::function<void(Scal
   const auto wanted = make<Object>();
   reading_ << wanted;
   loop().after(kPatience, wanted.get(), "card", [this] {
+    const Image icon = imageNamed("Images");
     QuilloraHelpPopup::showAlertForKey(kReadingCard, HelpStyle::Plain, *canvas_.superview(), tr("Reading the picture…"),
-                                       imageNamed("Images"), QuilloraHelpPopup::kStays, tr("Cancel"),
-                                       [this] { reading_.clear(); });
+                                       icon, QuilloraHelpPopup::kStays, tr("Cancel"), [this] { reading_.clear(); });
   });
   loop().work(
       Priority::High, [file, reader = std::move(reader)] { *file = reader(); },
