@@ -1,5 +1,6 @@
 // Measures a folder of 500 drawings: name, milliseconds of the main thread's processor time, goal. Other programs on
 // the machine don't change them. With --cloud the folder lies in the cloud; --phone measures the phone's gallery.
+// --window 1920x1080 measures it in a window of that size.
 // libraries: screens
 #include <QApplication>
 #include <algorithm>
@@ -7,6 +8,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
+#include "services/logical_screen.h"
 #include "services/settings.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
@@ -21,7 +23,7 @@ namespace {
 struct Route {
   QPointF drawing, flickFrom, flickStep, openCover, closedCover;
 };
-constexpr Route kTabletRoute{{510, 250}, {800, 385}, {-50, 0}, {980, 250}, {512, 250}};
+Route tabletRoute(double width) { return {{510, 250}, {800, 385}, {-50, 0}, {width - 44, 250}, {width / 2, 250}}; }
 constexpr Route kPhoneRoute{{280, 300}, {195, 760}, {0, -50}, {195, 90}, {195, 400}};
 
 QuilloraGridView* gridIn(View& view) {
@@ -37,8 +39,10 @@ int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);
   const bool phone = application.arguments().contains("--phone");
-  const Route& route = phone ? kPhoneRoute : kTabletRoute;
   Stage stage({.idiom = phone ? Idiom::Phone : Idiom::Tablet, .scale = 2, .tall = true});
+  if (const auto at = application.arguments().indexOf("--window"); at > 0)
+    logicalScreen().takeShapeOf(windowSize(application.arguments().value(at + 1)));
+  const Route route = phone ? kPhoneRoute : tabletRoute(stage.root().width());
   addSampleFolder("Five hundred", "pattern__1", 500);
   showScreen("drawing", stage);
   stage.settle();
