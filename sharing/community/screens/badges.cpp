@@ -67,13 +67,12 @@ class Ribbon : public View {
 
 // Not earned yet.
 Image greyed(Image badge) {
-  constexpr double kFaint = 0.4;
   QImage grey =
       badge.pixels.convertToFormat(QImage::Format_Grayscale8).convertToFormat(QImage::Format_ARGB32_Premultiplied);
   QPainter painter(&grey);
   painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
-  painter.setOpacity(kFaint);
   painter.drawImage(0, 0, badge.pixels);
+  painter.fillRect(grey.rect(), QColor(0, 0, 0, 102));
   painter.end();
   return Image(grey, badge.scale);
 }
