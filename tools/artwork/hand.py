@@ -1,7 +1,7 @@
 """A hand that paints with the program's own brushes: it writes a script for tools/engine_play.
 
-Places and widths are points of a sheet of 1024 x 768, whatever the size of the picture. A hand isn't steady, but the same
-seed gives the same picture.
+Places and widths are points of a sheet of 1024 x 768, whatever the size of the picture. A hand isn't steady, but the
+same seed gives the same picture.
 """
 import math
 import random
@@ -63,7 +63,8 @@ def mixed(colors, share):
     """The colour at this share of the way through a row of colours."""
     place = min(max(share, 0), 1) * (len(colors) - 1)
     first = min(int(place), max(0, len(colors) - 2))
-    pair = [[int(color[i:i + 2], 16) for i in (0, 2, 4)] for color in (colors[first], colors[min(first + 1, len(colors) - 1)])]
+    both = colors[first], colors[min(first + 1, len(colors) - 1)]
+    pair = [[int(color[i:i + 2], 16) for i in (0, 2, 4)] for color in both]
     return ''.join(f'{round(a + (b - a) * (place - first)):02x}' for a, b in zip(*pair))
 
 
@@ -76,7 +77,8 @@ class Sheet:
     def __init__(self, scale, seed, paper='watercolor', color='fffefb'):
         self.scale, self.random = scale, random.Random(seed)
         self.size = round(1024 * scale), round(768 * scale)
-        self.script = [f'canvas {self.size[0]} {self.size[1]} {scale}', f'paper papers/{paper}.paper.png {self.rgb(color)}']
+        self.script = [f'canvas {self.size[0]} {self.size[1]} {scale}',
+                       f'paper papers/{paper}.paper.png {self.rgb(color)}']
         self.layers, self.masks = ['paint'], tempfile.TemporaryDirectory()
 
     def say(self, *words):
@@ -107,8 +109,8 @@ class Sheet:
         self.say('color', self.rgb(color))
 
     def stroke(self, points, force=0.5, pace=0.0):
-        """`force`: one number, one for each point, or a function of the way from 0 to 1. With a pace, the points between
-        two samples, the brush follows closely; a fast one cuts corners."""
+        """`force`: one number, one for each point, or a function of the way from 0 to 1. With a pace, the points
+        between two samples, the brush follows closely; a fast one cuts corners."""
         p = np.array(points, float)
         way = np.linspace(0, 1, len(p))
         f = np.array([force(t) for t in way] if callable(force) else np.broadcast_to(force, len(p)), float)
@@ -196,7 +198,8 @@ class Sheet:
             self.take(WASH, mixed(colors, i / rows + self.random.uniform(-0.5, 0.5) / (rows + 1)), width=width)
             at = v.min() + (v.max() - v.min()) * i / rows
             ends = np.linspace(u.min() - width * 0.6, u.max() + width * 0.6, 7)[::-1 if i % 2 else 1]
-            self.stroke(curve([way * end + across * (at + self.random.gauss(0, width * 0.05)) for end in ends], step=8), 0.75)
+            row = [way * end + across * (at + self.random.gauss(0, width * 0.05)) for end in ends]
+            self.stroke(curve(row, step=8), 0.75)
 
     def graded(self, top, bottom, colors, width=130):
         """A wash over the whole sheet that changes its colour on the way down."""

@@ -10,12 +10,13 @@ from hand import GLAZE, INK, WASH, Sheet, area, corners, curve, mixed, places, s
 
 QUAY = 508
 HOUSES = [  # width, height, gable, light and dark colour
-    (104, 286, 'stepped', 'd98a5c', 'c0623f'), (92, 340, 'necked', 'f3d9a4', 'dfae6c'), (116, 250, 'bell', '8fa9a8', '5f8288'),
-    (96, 318, 'pointed', 'cf5f4a', 'a93f38'), (108, 272, 'stepped', 'e9c69a', 'd09a6a'), (94, 352, 'necked', '7b8fa6', '536a86'),
+    (104, 286, 'stepped', 'd98a5c', 'c0623f'), (92, 340, 'necked', 'f3d9a4', 'dfae6c'),
+    (116, 250, 'bell', '8fa9a8', '5f8288'), (96, 318, 'pointed', 'cf5f4a', 'a93f38'),
+    (108, 272, 'stepped', 'e9c69a', 'd09a6a'), (94, 352, 'necked', '7b8fa6', '536a86'),
     (112, 258, 'bell', 'e08e78', 'c4644f'), (96, 300, 'pointed', 'c9c08c', '9f9a62')]
 GABLES = {  # the left half of each, from the corner of the house
-    'stepped': '0,58 10,58 10,42 22,42 22,24 35,24 35,6', 'necked': '0,66 8,58 22,50 25,16 30,10', 'bell': '0,52 12,46 20,26 30,8',
-    'pointed': '0,56'}
+    'stepped': '0,58 10,58 10,42 22,42 22,24 35,24 35,6', 'necked': '0,66 8,58 22,50 25,16 30,10',
+    'bell': '0,52 12,46 20,26 30,8', 'pointed': '0,56'}
 TIPS = {'necked': -6, 'bell': -4, 'pointed': 0}
 HULL = '380,566 400,576 470,578 540,574 562,560 550,588 520,596 430,598 396,590'
 CABIN = '420,576 424,556 480,554 486,577'
@@ -53,8 +54,8 @@ def row():
 def sky(s, town):
     s.within(corners('-40,-40 1064,-40 1064,508 -40,508').difference(town.buffer(1.6)))
     s.take(WASH, 'a9d0e4', width=96)
-    for stroke in ('110,250 260,150 420,130', '160,120 380,90 640,110', '420,190 640,150 900,210', '700,100 860,130 930,260',
-                   '90,330 130,250', '900,320 960,250'):
+    for stroke in ('110,250 260,150 420,130', '160,120 380,90 640,110', '420,190 640,150 900,210',
+                   '700,100 860,130 930,260', '90,330 130,250', '900,320 960,250'):
         s.stroke(curve(stroke), 0.75)
     s.touch('c9c4de', 90, '620,190 720,170', preset=WASH)
     s.dry()
@@ -65,7 +66,8 @@ def sky(s, town):
 def walls(s, houses):
     for house in houses:
         x, width = house.left, house.width
-        s.wash(translate(house.wall.buffer(-1.2), *s.wobble(1.2)), f'{house.light} {house.light} {house.dark}', width * 0.8, 0,
+        wall = translate(house.wall.buffer(-1.2), *s.wobble(1.2))
+        s.wash(wall, f'{house.light} {house.light} {house.dark}', width * 0.8, 0,
                [(house.dark, width * 0.6, [(x + width * 0.3, QUAY - 30), (x + width * 0.8, QUAY - 50)]),
                 (house.light, width * 0.5, [(x + width * 0.3, house.top + 90), (x + width * 0.6, house.top + 120)])],
                rim=house.dark, rough=0.8)
@@ -85,9 +87,11 @@ def walls(s, houses):
 
 def canal(s, houses):
     right = houses[-1].left + houses[-1].width
-    s.wash(Polygon([(70, QUAY), (right + 26, QUAY), (right + 22, QUAY + 22), (74, QUAY + 24)]), 'd8c7ae b59f88', 20, rim='8f7b68', rough=0.8)
+    stones = Polygon([(70, QUAY), (right + 26, QUAY), (right + 22, QUAY + 22), (74, QUAY + 24)])
+    s.wash(stones, 'd8c7ae b59f88', 20, rim='8f7b68', rough=0.8)
     s.within(Polygon([(-40, QUAY + 25), (1064, QUAY + 23), (1064, 800), (-40, 800)]))
-    for stroke in ('96,556 400,560 904,552', '130,590 420,600 864,584', '200,628 450,640 794,622', '330,660 520,668 664,658'):
+    for stroke in ('96,556 400,560 904,552', '130,590 420,600 864,584', '200,628 450,640 794,622',
+                   '330,660 520,668 664,658'):
         s.take(WASH, s.random.choice(['a3cbdc', '97c3d6']), width=69)
         s.stroke(curve(stroke), 0.85)
     for house in houses:

@@ -12,9 +12,9 @@ RIDGES = [  # their foot, their height, their peaks as shares of width and heigh
     (440, 150, '0,.9 .08,.7 .2,.35 .33,.62 .42,.4 .56,.12 .68,.3 .8,.42 .92,.8 1,.96', '6d8cb3 9fb0c6 d3cdd0'),
     (464, 104, '0,.7 .12,.9 .26,.5 .4,.16 .55,.05 .7,.3 .84,.55 1,.5', '3f6688 6f93a8 b4bfc6')]
 NEAR, NEARER = '4b7a66 24483f', '3a6a5c 1d3d3a'
-PINES = [(-16, 662, 250, NEAR), (262, 684, 150, NEARER), (196, 672, 236, NEAR), (24, 660, 340, NEARER), (148, 672, 320, NEAR),
-         (84, 668, 420, NEARER), (1046, 622, 250, NEAR), (944, 616, 190, NEAR), (1000, 624, 310, NEARER), (752, 646, 74, NEAR),
-         (776, 644, 52, NEARER)]
+PINES = [(-16, 662, 250, NEAR), (262, 684, 150, NEARER), (196, 672, 236, NEAR), (24, 660, 340, NEARER),
+         (148, 672, 320, NEAR), (84, 668, 420, NEARER), (1046, 622, 250, NEAR), (944, 616, 190, NEAR),
+         (1000, 624, 310, NEARER), (752, 646, 74, NEAR), (776, 644, 52, NEARER)]
 
 
 def mountain(s, foot, height, peaks):
@@ -23,7 +23,8 @@ def mountain(s, foot, height, peaks):
     for _ in range(6):
         broken = points[:1]
         for a, b in zip(points, points[1:]):
-            broken += [((a[0] + b[0]) / 2 + s.random.gauss(0, size * 0.2), (a[1] + b[1]) / 2 + s.random.gauss(0, size)), b]
+            x, y = (a[0] + b[0]) / 2, (a[1] + b[1]) / 2
+            broken += [(x + s.random.gauss(0, size * 0.2), y + s.random.gauss(0, size)), b]
         points, size = broken, size / 2
     return Polygon([*points, (1054, SHORE + 4), (-30, SHORE + 4)]).buffer(0)
 
@@ -40,8 +41,9 @@ def sky(s):
     for i, hill in enumerate(hills):
         seen = hill.difference(unary_union(hills[i + 1:]).buffer(-0.6))
         top, colors = seen.bounds[1], RIDGES[i][3]
-        s.wash(seen, colors, 50, 0, [(colors[:6], 60, [(s.random.uniform(0, 200), top + 30), (s.random.uniform(250, 400), top + 50)],
-                                      [(s.random.uniform(700, 800), top + 30), (1000, top + 40)])], rough=0.3)
+        left = [(s.random.uniform(0, 200), top + 30), (s.random.uniform(250, 400), top + 50)]
+        right = [(s.random.uniform(700, 800), top + 30), (1000, top + 40)]
+        s.wash(seen, colors, 50, 0, [(colors[:6], 60, left, right)], rough=0.3)
 
 
 def water(s):
@@ -64,7 +66,8 @@ def water(s):
 
 def pine(s, x, foot, height, colors):
     """Bough by bough. What lies behind is taken off first, or it would shine through."""
-    boughs = [Polygon([(x - height * 0.012, foot), (x + height * 0.012, foot), (x + 1, foot - height), (x - 1, foot - height)])]
+    thick, top = height * 0.012, foot - height
+    boughs = [Polygon([(x - thick, foot), (x + thick, foot), (x + 1, top), (x - 1, top)])]
     count = int(8 + height / 18)
     for i in range(1, count + 1):
         share = i / count
@@ -72,8 +75,9 @@ def pine(s, x, foot, height, colors):
         right, left = (height * 0.25 * share ** 0.9 * s.random.uniform(0.75, 1.15) for _ in range(2))
         tips = [s.random.gauss(0.16 * deep, height * 0.008) for _ in range(2)]
         boughs.append(Polygon([
-            (x, y - deep * 1.15), (x + right * 0.5, y - deep * 0.25), (x + right, y + tips[0]), (x + right * 0.66, y + deep * 0.02),
-            (x + right * 0.5, y + deep * 0.2), (x + right * 0.22, y + deep * 0.04), (x, y + deep * 0.16),
+            (x, y - deep * 1.15), (x + right * 0.5, y - deep * 0.25), (x + right, y + tips[0]),
+            (x + right * 0.66, y + deep * 0.02), (x + right * 0.5, y + deep * 0.2), (x + right * 0.22, y + deep * 0.04),
+            (x, y + deep * 0.16),
             (x - left * 0.25, y + deep * 0.04), (x - left * 0.5, y + deep * 0.2), (x - left * 0.7, y + deep * 0.02),
             (x - left, y + tips[1]), (x - left * 0.5, y - deep * 0.25)]).buffer(0))
     tree = unary_union(boughs)
@@ -89,8 +93,9 @@ def shores(s):
         far.append(Polygon([(x, SHORE + 5 - height), (x + height * 0.2, SHORE + 5), (x - height * 0.2, SHORE + 5)]))
     s.wash(mountain(s, SHORE + 2, 12, '0,1 .2,.7 .35,.3 .6,.1 .8,.6 1,1'), '4a7080', 20, rough=0.3)
     s.wash(unary_union(far), '54808c 3f6672', 20, 90)
-    for land, colors, shade in (('-60,640 60,622 170,640 262,668 330,690 250,712 120,730 -60,760', '6d7a4a 3d5240', '0,700 150,710'),
-                                ('1080,590 960,584 850,604 770,632 724,652 800,668 930,690 1080,700', '7c8450 42573f', '860,670 1020,680')):
+    for land, colors, shade in (
+            ('-60,640 60,622 170,640 262,668 330,690 250,712 120,730 -60,760', '6d7a4a 3d5240', '0,700 150,710'),
+            ('1080,590 960,584 850,604 770,632 724,652 800,668 930,690 1080,700', '7c8450 42573f', '860,670 1020,680')):
         s.wash(area(places(land)), colors, 60, 0, [('2c4238', 50, shade)], rim='2c3f36', rough=1.6)
     for tree in PINES:
         pine(s, *tree)
@@ -108,7 +113,8 @@ def boat(s):
     s.line('676,584 682,588', 0.9, (0.1, 0.1), 0)
     s.take(GLAZE, '7a5a55', width=7)
     for i in range(7):
-        s.stroke([s.wobble(2, 572 + 3 * i, 590 + 6 * i), (610, 591 + 6 * i), s.wobble(2, 652 - 4 * i, 590 + 6 * i)], swelling(0.5), pace=1.5)
+        y = 590 + 6 * i
+        s.stroke([s.wobble(2, 572 + 3 * i, y), (610, y + 1), s.wobble(2, 652 - 4 * i, y)], swelling(0.5), pace=1.5)
     s.dry()
 
 

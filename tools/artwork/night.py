@@ -25,11 +25,12 @@ def sky(s):
         if away < 70:
             continue
         half = s.random.uniform(15, 45) * (0.5 + away / 420) / away
-        arc = [MOON + away * np.array([math.cos(turn + t * half), math.sin(turn + t * half)]) for t in np.linspace(-1, 1, 6)]
+        angles = turn + half * np.linspace(-1, 1, 6)
+        arc = MOON + away * np.c_[np.cos(angles), np.sin(angles)]
         light = max(0, 1 - away / 430) * 0.95 + s.random.uniform(-0.1, 0.1)
         if max(point[1] for point in arc) < SEA - 4:
-            chalk(s, SOFT, mixed(['2f4478', '3f5c96', '5d7fb4', '93a9cc', 'e0d3b8'], light), s.random.uniform(0.05, 0.2), arc,
-                  s.random.uniform(0.35, 0.7))
+            color = mixed(['2f4478', '3f5c96', '5d7fb4', '93a9cc', 'e0d3b8'], light)
+            chalk(s, SOFT, color, s.random.uniform(0.05, 0.2), arc, s.random.uniform(0.35, 0.7))
     for radius in (34, 26, 18, 10, 4):
         chalk(s, CHALK, 'f8ecc8', 0.12, np.array(Point(*MOON).buffer(radius).exterior.coords), 0.9)
     chalk(s, SOFT, 'e4cf9e', 0.08, MOON + [(-14, -10), (-4, -4), (-12, 6)], 0.5)
@@ -64,14 +65,16 @@ def boat(s):
                   [(left - 10, at + 8), ((left + right) / 2, at), (right + 10, at - 8)], 0.8)
     s.within(area(BOAT + [(-104, -18), (-60, -12), (60, -12), (124, -24), (96, 14), (40, 24), (-50, 23), (-86, 10)]))
     for i in range(14):
-        chalk(s, CHALK, mixed(['d0553c', '8a2f35'], i / 13), 0.14, BOAT + [(-120, 4 * i - 26), (0, 4 * i - 24), (130, 4 * i - 28)], 0.85)
+        plank = BOAT + [(-120, 4 * i - 26), (0, 4 * i - 24), (130, 4 * i - 28)]
+        chalk(s, CHALK, mixed(['d0553c', '8a2f35'], i / 13), 0.14, plank, 0.85)
     s.within(None)
     s.take(CHALK, '8a6a52')
     s.line([(x, y - 250), (x - 1, y - 120), (x - 1, y - 14)], 0.9, (0.1, 0.1), 0.2)
     chalk(s, CHALK, 'e9d9b0', 0, BOAT + [(-100, -17), (0, -11), (118, -23)])
     for i in range(16):
-        half, color = (90 - 4 * i) * s.random.uniform(0.6, 1), '7a3038' if i < 4 else s.random.choice(['e8ddd2', 'b9bcd0', 'b5534a'])
-        chalk(s, SOFT, color, 0.06, BOAT + [(s.random.gauss(-half, 8), 30 + 8 * i), (0, 31 + 8 * i), (half * 0.8, 30 + 8 * i)], 0.55)
+        half, y = (90 - 4 * i) * s.random.uniform(0.6, 1), 30 + 8 * i
+        color = '7a3038' if i < 4 else s.random.choice(['e8ddd2', 'b9bcd0', 'b5534a'])
+        chalk(s, SOFT, color, 0.06, BOAT + [(s.random.gauss(-half, 8), y), (0, y + 1), (half * 0.8, y)], 0.55)
 
 
 def paint(scale):

@@ -6,7 +6,7 @@ import numpy as np
 from hand import PENCIL, Sheet, places
 
 TABLE = 470
-FRUITS = [  # from the hindmost one on: middle, foot, height, half width at each height (both as shares of it), lean, stalk
+FRUITS = [  # from the hindmost one on: middle, foot, height, half widths at heights as shares of it, lean, stalk
     (386, 612, 250, '0,.16 .06,.4 .16,.475 .3,.5 .44,.44 .56,.33 .68,.235 .8,.2 .92,.165 .985,.09 1,.01', -6, (14, -44)),
     (792, 628, 150, '0,.22 .05,.44 .18,.6 .38,.67 .6,.65 .8,.55 .92,.4 .98,.24 1,.14', 3, (10, -34)),
     (610, 640, 286, '0,.14 .05,.36 .14,.46 .28,.49 .42,.43 .54,.315 .68,.22 .82,.185 .93,.15 .985,.085 1,.01', 5, (-16, -52))]
@@ -16,7 +16,8 @@ HEIGHTS = np.linspace(0, 1, 200)
 
 class Fruit:
     def __init__(self, middle, foot, height, profile, lean, stalk):
-        self.middle, self.foot, self.height, self.lean, self.stalk = middle, foot, height, math.tan(math.radians(lean)), stalk
+        self.middle, self.foot, self.height, self.stalk = middle, foot, height, stalk
+        self.lean = math.tan(math.radians(lean))
         shares = places(profile)
         raw = np.interp(HEIGHTS, shares[:, 0], shares[:, 1])
         self.half = np.convolve(np.pad(raw, 7, 'edge'), np.ones(15) / 15, 'valid')
@@ -30,7 +31,8 @@ class Fruit:
         half = np.maximum(np.interp(up, HEIGHTS, self.half, left=0, right=0) * self.height, 0.001)
         across = (x - self.axis(y)) / half
         inside = (np.abs(across) < 1) & (up > 0) & (up < 1)
-        normal = np.stack([across, np.interp(up, HEIGHTS, np.gradient(self.half, HEIGHTS)), np.sqrt(np.clip(1 - across ** 2, 0, 1))], -1)
+        slope = np.interp(up, HEIGHTS, np.gradient(self.half, HEIGHTS))
+        normal = np.stack([across, slope, np.sqrt(np.clip(1 - across ** 2, 0, 1))], -1)
         normal /= np.linalg.norm(normal, axis=-1, keepdims=True)
         lit = normal @ (LIGHT / np.linalg.norm(LIGHT))
         dark = np.clip(0.7 - 0.72 * lit, 0.02, 0.95)
@@ -46,9 +48,10 @@ class Fruit:
 def tones(fruits):
     """How dark each point of the sheet is, and which fruit is seen there."""
     y, x = np.mgrid[0:768, 0:1024].astype(float)
-    dark = np.where(y > TABLE, 0.1 + 0.1 * (y - TABLE) / (768 - TABLE), 0.2 + 0.1 * np.clip((y - 180) / 300, 0, 1) * np.clip((x - 250) / 600, 0, 1))
-    for fruit in fruits:
-        for right, down, wide, high, deep in ((0.42, -4, 0.62, 0.13, 0.86), (0.08, 1, 0.36, 0.06, 1)):  # what falls on the table
+    wall = 0.2 + 0.1 * np.clip((y - 180) / 300, 0, 1) * np.clip((x - 250) / 600, 0, 1)
+    dark = np.where(y > TABLE, 0.1 + 0.1 * (y - TABLE) / (768 - TABLE), wall)
+    for fruit in fruits:  # their shadows on the table
+        for right, down, wide, high, deep in ((0.42, -4, 0.62, 0.13, 0.86), (0.08, 1, 0.36, 0.06, 1)):
             away = ((x - fruit.middle - right * fruit.height) / wide) ** 2 + ((y - fruit.foot - down) / high) ** 2
             dark = np.maximum(dark, deep * np.clip(1.25 - away / fruit.height ** 2, 0, 1) ** 0.8)
     seen = np.full(dark.shape, -1)
@@ -66,8 +69,9 @@ def hatch(s, dark, angle, gap, least, gain, size, color='4a484e'):
     while row < 640:
         steps = np.arange(-640, 640, 4.0)
         p = [512, 395] + across * (row + 1.2 * np.sin(steps * 0.03 + row))[:, None] + way * steps[:, None]
-        inner = np.minimum.reduce([(p[:, 0] - 90) / 90, (934 - p[:, 0]) / 90, (p[:, 1] - 90) / 70, (700 - p[:, 1]) / 60]).clip(0, 1)
-        column, line = p[:, 0].astype(int).clip(0, 1023), p[:, 1].astype(int).clip(0, 767)
+        x, y = p.T
+        inner = np.minimum.reduce([(x - 90) / 90, (934 - x) / 90, (y - 90) / 70, (700 - y) / 60]).clip(0, 1)
+        column, line = x.astype(int).clip(0, 1023), y.astype(int).clip(0, 767)
         force = (dark[line, column] - least) * gain * inner
         start, length = 0, s.random.randint(26, 60)
         for i, pressed in enumerate(force):
@@ -90,7 +94,8 @@ def outline(s, fruits, seen):
         x, y = fruit.axis(fruit.foot - fruit.height), fruit.foot - fruit.height
         right, up = fruit.stalk
         for beside in (-1, 0, 1):
-            s.line([(x + beside, y + 8), (x + right * 0.3 + beside, y + up / 2), (x + right + beside, y + up)], 0.8, (0.1, 0.1), 0.3)
+            stalk = [(x + beside, y + 8), (x + right * 0.3 + beside, y + up / 2), (x + right + beside, y + up)]
+            s.line(stalk, 0.8, (0.1, 0.1), 0.3)
 
 
 def paint(scale):

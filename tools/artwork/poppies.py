@@ -29,7 +29,8 @@ class Poppy:
         beat, points = s.random.uniform(0, 6), [(0, 0)]
         for i in range(17):
             angle = math.radians(start + (end - start) * i / 16)
-            reach = (0.8 + 0.2 * math.sin(math.pi * i / 16) ** 0.5) * (1 + 0.06 * math.sin(beat + 7 * i / 16) + s.random.gauss(0, 0.018))
+            reach = 0.8 + 0.2 * math.sin(math.pi * i / 16) ** 0.5
+            reach *= 1 + 0.06 * math.sin(beat + 7 * i / 16) + s.random.gauss(0, 0.018)
             points.append((reach * math.cos(angle), reach * math.sin(angle) * flatness))
         turn = [[math.cos(tilt), math.sin(tilt)], [-math.sin(tilt), math.cos(tilt)]]
         return area(np.array(points) * size @ turn + [self.x, self.y + lower])
@@ -60,8 +61,8 @@ def meadow(s, flowers):
     for flower in reversed(flowers):
         x, y = flower.x, flower.y
         s.take(GLAZE, '4f8038', width=9)
-        s.stroke(curve([(x, y + flower.radius / 2), (x + (flower.root - x) * 0.35 + 8, y + (790 - y) * 0.45), (flower.root, 800)]),
-                 0.7, pace=2)
+        bend = x + (flower.root - x) * 0.35 + 8, y + (790 - y) * 0.45
+        s.stroke(curve([(x, y + flower.radius / 2), bend, (flower.root, 800)]), 0.7, pace=2)
         s.dry()
     s.within(None)
 
@@ -78,7 +79,8 @@ def bloom(s, flower):
         middle = np.array(petal.centroid.coords[0])
         tip = middle + (middle - [x, y]) * 0.7
         s.wash(petal, colors, radius * 0.9, s.random.uniform(-30, 30),
-               [(dark, radius * 0.55, [(x, y), (middle + [x, y]) / 2]), ('ffb08a', radius * 0.4, [tip, tip + [radius * 0.2, 4]])],
+               [(dark, radius * 0.55, [(x, y), (middle + [x, y]) / 2]),
+                ('ffb08a', radius * 0.4, [tip, tip + [radius * 0.2, 4]])],
                rim=dark, rough=0.8)
         s.take(CRAYON, dark, size=0.05)
         edge = max(outlines(petal), key=len)

@@ -3,8 +3,8 @@ import math
 
 from hand import Sheet, curve
 
-TOOLS = [('pencil', 'pencil.01', '2f2d33', 0.22), ('marker', 'marker.01', 'f5c026', 0.1), ('watercolor', 'watercolor.01', 'ee7a30', 0.04),
-         ('pastel', 'pastel.02', '4f8f46', 0.1), ('ink', 'ink.01', '2b5f95', 0.12)]
+TOOLS = [('pencil', 'pencil.01', '2f2d33', 0.22), ('marker', 'marker.01', 'f5c026', 0.1),
+         ('watercolor', 'watercolor.01', 'ee7a30', 0.04), ('pastel', 'pastel.02', '4f8f46', 0.1), ('ink', 'ink.01', '2b5f95', 0.12)]
 
 
 def paint(scale):
