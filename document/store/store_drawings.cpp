@@ -355,8 +355,11 @@ void StoreDrawings::transferPackages(const QStringList& packages, const QString&
     if (existsOnAnyDrive(place)) place = target + '/' + drawingName(number++);
     transfers << CloudTransfer{package, place, cloudDrive().contains(target), keepOriginals};
   }
-  operations_.drawing->saveChanges([=](bool saved) {
+  const auto open = QuilloraDocument::currentDocument();
+  operations_.drawing->saveChanges([=, shown = open ? open->fileURL() : QString()](bool saved) mutable {
     if (!saved) return then(false);
+    for (CloudTransfer& transfer : transfers)  // that save may have met another device's, and lies beside it now
+      if (transfer.from == shown) transfer.from = open->fileURL();
     const auto job = [transfers] {
       QList<Transferred> done;
       for (const CloudTransfer& transfer : transfers)
