@@ -1,6 +1,7 @@
 #include "document/cloud/cloud_listing.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFileInfo>
 
 #include "document/cloud/cloud_transfer.h"
@@ -22,6 +23,12 @@ QStringList packagesIn(const QString& folder) {
   QStringList names = directoriesIn(folder);
   names.removeIf([](const QString& name) { return !isDrawingPackage(name); });
   return names;
+}
+
+// A sync program may delete the files of a folder and leave its directories.
+bool isShell(const QString& folder) {
+  return !directoriesIn(folder).isEmpty() &&
+         !QDirIterator(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories).hasNext();
 }
 
 CloudDrawing describe(const QString& package, const PackageVersions& versions) {
@@ -155,7 +162,7 @@ CloudListing readCloud(const QString& root, const CloudListing& before) {
     for (const QString& name : directoriesIn(root)) {
       const QString path = root + '/' + name;
       if (!Watchdog::mayGoOn()) break;
-      if (isDrawingPackage(name) || isReservedFolderName(name)) continue;
+      if (isDrawingPackage(name) || isReservedFolderName(name) || isShell(path)) continue;
       listing.folders.insert(path, readFolder(path, known.folders.value(path)));
     }
   };

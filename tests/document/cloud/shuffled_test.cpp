@@ -182,6 +182,23 @@ TEST(CloudDevices, WhatHasNotArrivedIsNeitherOpenedNorMoved) {
   EXPECT_EQ(contentOf(s.a.root), before);
 }
 
+TEST(CloudDevices, OfWhatWasDeletedNoDirectoryShows) {
+  TwoDevices s;
+  s.a.save("One", 1);
+  s.a.save("Two", 2);
+  const QString folder = s.a.root + "/Tablet|Folder";
+  CloudListing listing = readCloud(s.a.root, {});
+  const auto deleteFilesIn = [](const QString& directory) {
+    for (QDirIterator files(directory, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
+      QFile::remove(files.next());
+  };
+  deleteFilesIn(s.a.at("One"));
+  listing = readCloud(s.a.root, listing);
+  EXPECT_EQ(listing.folders[folder].drawings.keys(), QStringList("Two.qlk"));
+  deleteFilesIn(folder);
+  EXPECT_TRUE(readCloud(s.a.root, listing).folders.isEmpty());
+}
+
 TEST(CloudDevices, ADriveThatGoesInTheMiddleOfAMoveLeavesTheRestAtHome) {
   TwoDevices s;
   const QString home = s.app.files.documents + "/Tablet|Folder", away = s.scratch.filePath("away");
