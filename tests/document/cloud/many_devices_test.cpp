@@ -133,7 +133,7 @@ class OneDevice {
     }
   }
 
-  // What has left its place is painted on as a new drawing.
+  // What has left its place is painted on as a new drawing, and may come back beside it.
   bool isStillThere(const QuilloraDocument& document) {
     if (!document.isStored() || !document.modifiedLayers.empty()) return true;
     if (!cloudDrive().contains(document.fileURL())) return QFileInfo::exists(document.fileURL());
@@ -144,7 +144,8 @@ class OneDevice {
   void paint() {
     const auto document = QuilloraDocument::currentDocument();
     if (!document) return;
-    const int covered = isStillThere(*document) ? strokeOf(s_->layerPixels(1)) : 0;
+    if (!isStillThere(*document)) events_ << "unsure";
+    const int covered = strokeOf(s_->layerPixels(1));
     const int stroke = number_ + 3 * ++strokes_;
     Engine_SetLayerBaseRawData(1, pixelsOf(stroke, s_->host->size.toSize()), {});
     s_->host->display();
