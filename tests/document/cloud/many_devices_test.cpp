@@ -306,6 +306,7 @@ class ManyDevices : public testing::TestWithParam<int> {
 
   struct Stroke {
     int drawings = 0;  // that show it
+    int copies = 0;    // of them; each shows what another device had painted by then
     int first = 0;     // of those that were painted over each other
   };
 
@@ -316,10 +317,10 @@ class ManyDevices : public testing::TestWithParam<int> {
       const int covered = event[3].toInt();
       int& firstThere = firstIn_[event.mid(5).join(' ')];  // two may begin on the same empty drawing
       if (!firstThere) firstThere = stroke;
-      strokes_[stroke] = {1, covered ? strokes_[covered].first : firstThere};
+      strokes_[stroke] = {1, 0, covered ? strokes_[covered].first : firstThere};
       --strokes_[covered].drawings;
     }
-    if (event[0] == "copy") ++strokes_[stroke].drawings;
+    if (event[0] == "copy") ++strokes_[stroke].drawings, ++strokes_[stroke].copies;
     if (event[0] == "lose") --strokes_[stroke].drawings;
     if (stroke) changedBy_[strokes_[stroke].first] << device;
   }
@@ -353,9 +354,10 @@ class ManyDevices : public testing::TestWithParam<int> {
       if (number == 0) continue;
       const int expected = std::max(0, stroke.drawings), there = found.value(number);
       const bool isExact = isSure_ && qEnvironmentVariableIsSet("TRIALS") && changedBy_[stroke.first].size() < 2;
-      EXPECT_TRUE(isExact ? there == expected : there || !expected)
+      EXPECT_TRUE(isExact ? there == expected : there || stroke.drawings <= stroke.copies)
           << there << " drawings instead of " << expected << " show stroke " << number << placesOf(number);
       stroke.drawings = there;
+      stroke.copies = 0;
     }
     changedBy_.clear();
     isSure_ = true;
