@@ -5,6 +5,7 @@
 #include "kit/animate.h"
 #include "kit/controls/control.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 
 namespace {
 
@@ -28,10 +29,19 @@ std::pair<double, double> barAlong(double size, double done, double way) {
 
 }  // namespace
 
-// Decides which touches scroll.
+// Decides which touches scroll, and keeps the content in sight when the window grows.
 struct ScrollView::Gate : Object, GestureDelegate {
-  explicit Gate(ScrollView& scroll) : scroll(scroll) {}
+  explicit Gate(ScrollView& scroll) : scroll(scroll) {
+    logicalScreen().changed.connect(this, "size", [this] {  // whoever fills the view lays out its content first
+      loop().after(0, this, "size", [this] { screenDidChange(); });
+    });
+  }
   ScrollView& scroll;
+  bool within = true;  // the offset, when it was set
+
+  void screenDidChange() {
+    if (within && !scroll.gliding_ && !scroll.dragging_) scroll.moveTo(scroll.clamped(scroll.contentOffset()));
+  }
 
   bool gestureRecognizerShouldReceiveTouch(Gesture&, Touch& touch) override {
     if (!scroll.scrollEnabled_) return false;
@@ -80,6 +90,7 @@ QList<QRectF> ScrollView::indicators(QRectF shown) const {
 }
 
 void ScrollView::moveTo(QPointF offset) {
+  gate_->within = clamped(offset) == offset;
   if (offset == contentOffset()) return;
   setBounds({offset, bounds().size()});
   setNeedsLayout();  // some make their content when it comes into view

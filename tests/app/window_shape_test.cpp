@@ -130,6 +130,17 @@ TEST_F(WindowShape, WhatIsOpenOrFloatsStaysWhereItWas) {
   EXPECT_EQ(text.center(), QPointF(300, 500));
 }
 
+TEST_F(WindowShape, AScrolledPanelLeavesNoGapWhenItGrows) {
+  tap("more");
+  tap("Preferences");
+  wait(1);
+  for (int i = 0; i < 3; ++i) stage->drag({{450, 700}, {450, 100}});
+  wait(2);
+  const QPointF last = stage->place("Classic sharing");
+  resize({960, 1080});
+  EXPECT_NEAR(stage->root().height() - stage->place("Classic sharing").y(), 768 - last.y(), 2);
+}
+
 TEST_F(WindowShape, AtTheLeftEdgeOnlyAFingerPullsTheToolsIn) {
   tap("hideAll");
   for (const TouchKind kind : {TouchKind::Mouse, TouchKind::Pen}) {
