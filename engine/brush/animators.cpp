@@ -7,6 +7,7 @@ namespace engine {
 namespace {
 
 constexpr float kFilterRate = 240;  // samples a second for which the smoothing of a curve is given
+constexpr int kSteady = 16;         // milliseconds; over less, the clock's steps would be those of the speed
 
 float Mix(float a, float b, float share) { return a + share * (b - a); }
 
@@ -42,20 +43,25 @@ void Curve::Apply(float x, float seconds, bool restart) {
 void Speed::Reset(const PenSample& input) {
   travelled_ = 0;
   inputCount_ = 0;
+  recent_.clear();
   lastTime_ = input.time;
 }
 
 void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScale) {
   const Vec2 previous = previousPoint_;
   previousPoint_ = point;
+  const float way = recent_.empty() ? 0 : recent_.back().way + distanceScale * Length(point - previous);
+  recent_.push_back({input.time, way});
   if (++inputCount_ == 1) return;
+  while (recent_.size() > 2 && input.time - recent_[1].time >= kSteady) recent_.pop_front();
   const bool second = inputCount_ == 2;
 
   const float seconds = MillisecondsSince(lastTime_, input) / 1000.0f;
   lastTime_ = input.time;
   const float fastest = std::max(speed.from, speed.to) * (second ? startSpeedMaxCoef : 1);
   const float slowest = std::min({speed.from, speed.to, fastest});
-  const float measured = std::clamp(distanceScale * Length(point - previous) / seconds, slowest, fastest);
+  const float since = MillisecondsSince(recent_.front().time, input) / 1000.0f;
+  const float measured = std::clamp((way - recent_.front().way) / since, slowest, fastest);
   const float slowness = speed.from == speed.to ? 0 : (measured - speed.to) / (speed.from - speed.to);
 
   const bool both = (pressureRatio > 0 && pressureRatio < 1) || pressureMode == PressureMode::Multiply;

@@ -1,6 +1,7 @@
 #pragma once
 // Animators drive one parameter of a brush from speed, pressure and travelled distance while a stroke is drawn.
 
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -73,6 +74,11 @@ class Speed : public Animator {
   int inputCount_ = 0;
   Vec2 previousPoint_;
   std::int64_t lastTime_ = 0;
+  struct Passed {
+    std::int64_t time;
+    float way;  // since the stroke began
+  };
+  std::deque<Passed> recent_;
 };
 
 class CompositeAnimator : public Animator {

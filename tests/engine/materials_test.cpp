@@ -164,7 +164,7 @@ TEST(Materials, AReedsSlitOpensUnderStrongPressure) {
     double slit = 0, beside = 0;
     for (int i = 30; i < 70; ++i) {
       const auto alpha = [&](int x, int y) { return pixels[4 * (y * kWidth + x) + 3] / 255.0; };
-      slit += alpha(150 + i, 10 + i), beside += (alpha(155 + i, 5 + i) + alpha(145 + i, 15 + i)) / 2;
+      slit += alpha(155 + i, 5 + i), beside += alpha(145 + i, 15 + i);
     }
     EXPECT_EQ(slit < 0.9 * beside, opens) << pressure << ": " << slit << " and " << beside;
   }

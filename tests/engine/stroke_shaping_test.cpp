@@ -141,6 +141,19 @@ TEST(Animators, SmoothingTakesTheSameTimeAtAnySampleRate) {
   EXPECT_LT(reached[0], 10);
 }
 
+// A quick mouse at an even speed would draw a line with lumps.
+TEST(Animators, AClockOfMillisecondsDoesntShowInTheLine) {
+  Recorder target;
+  Speed speed = SpeedOf(target);
+  speed.Reset(At(0));
+  int time = 0;
+  for (int i = 0; i < 40; ++i) {
+    speed.AddInputPoint(At(time += i % 2 ? 1 : 3), {float(i), 0}, 1);
+    speed.ApplySegment(At(time), {{0, 0}, {1, 0}, 1});
+    if (i > 20) EXPECT_NEAR(target.values.back(), 50, 5) << i;
+  }
+}
+
 TEST(Animators, StrokesBeginAndEndInTheirRamps) {
   Recorder target;
   Speed speed = SpeedOf(target);
