@@ -72,6 +72,11 @@ struct DrawingPresenter {
 
   virtual void tell(const Message& message) {}  // an alert; kept while nobody is there to read it
 
+  // A drawing is on its way to the canvas: what it looks like, and how much of it is there, 0 to 1. Until it has come,
+  // or can't come, the canvas takes no stroke.
+  virtual void drawingIsComing(const QImage& preview, double part) {}
+  virtual void drawingHasCome() {}
+
   virtual QImage currentImage() const { return {}; }  // the drawing on the canvas
   virtual void viewDidChangeIndex(int layer) {}       // the current layer after loading
   virtual int currentColorIndex() const { return -1; }

@@ -74,6 +74,28 @@ int Engine_RehearsePreset(const std::string& preset, int programs) {
 bool Engine_RequestFlush() { return Call()->RequestFlush(); }
 void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
 
+// --- Opening a large drawing -------------------------------------------------------------------------------------
+
+LayerPicture Engine_NewLayerPicture(int width, int height) {
+  const DrawingCall call;
+  const auto free = [](const engine::Layer* layer) {
+    const DrawingCall call;
+    const std::unique_ptr<const engine::Layer> last(layer);
+  };
+  return {std::make_unique<engine::Layer>(width, height).release(), free};
+}
+void Engine_WritePictureRows(const LayerPicture& picture, const Bytes& rgba, int first, int count) {
+  const DrawingCall call;
+  if (engine::IsPicture(rgba, picture->width(), picture->height()))
+    picture->WritePictureRows(rgba->data(), first, count);
+}
+void Engine_SetLayerPicture(int layer, LayerPicture picture) {
+  Call call;
+  call->QueueEvent("SetLayerPicture", [=, &r = *call] { r.pixels.SetLayerPicture(layer, *picture); });
+}
+void Engine_HoldView() { Call()->HoldView(); }
+bool Engine_CompositeNextPart() { return DrawingCall()->CompositeNextPart(); }
+
 // --- Strokes -----------------------------------------------------------------------------------------------------
 
 void Engine_OnTouchBegan(std::int64_t time, float x, float y) { Call()->input.OnTouchBegan(Finger(time), x, y, false); }

@@ -90,6 +90,22 @@ int Engine_RehearsePreset(const std::string& preset, int programs);
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 
+// --- Opening a large drawing, with no turn of the main thread that takes long ------------------------------------
+
+// A layer's picture on its way to the graphics card, in parts between frames, while another drawing is on the canvas.
+namespace engine {
+class Layer;
+}
+using LayerPicture = std::shared_ptr<engine::Layer>;
+LayerPicture Engine_NewLayerPicture(int width, int height);  // pixels
+// Some rows, counted from the top, of a picture of that size. All of them must come.
+void Engine_WritePictureRows(const LayerPicture& picture, const Bytes& rgba, int first, int count);
+void Engine_SetLayerPicture(int layer, LayerPicture picture);  // queued; the layer's size, and given to one layer only
+// From now on frames do what is queued and show nothing new, until the last part of the picture of all layers is there.
+// A stroke doesn't wait for it.
+void Engine_HoldView();
+bool Engine_CompositeNextPart();  // whether there was one to do; then a frame is due
+
 // --- Strokes: times in milliseconds, positions in view pixels ----------------------------------------------------
 
 void Engine_OnTouchBegan(std::int64_t timestamp, float x, float y);

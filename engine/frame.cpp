@@ -37,13 +37,18 @@ void DrawingRenderer::Damage(const Rect& canvasPoints, const Layer* layer) {
 }
 
 void DrawingRenderer::DamageEverything(const Layer* layer) {
-  everythingDamaged_ = true;
+  DamageAllRows();
   composite.Changed(layer, {});
 }
 
 void DrawingRenderer::DamageLook(const Layer* layer) {
-  everythingDamaged_ = true;
+  DamageAllRows();
   composite.ExpectChangesOf(layer);
+}
+
+void DrawingRenderer::DamageAllRows() {
+  everythingDamaged_ = true;
+  if (rowsWhileHeld_) rowsWhileHeld_ = 0;
 }
 
 // --- The frame ---------------------------------------------------------------------------------------------------
@@ -63,7 +68,10 @@ void DrawingRenderer::OnDrawFrame() {
     input.strokeEnded = true;
     if (sticker.gesture) sticker.EndGesture();
   }
-  if (input.InProgress() || input.TapPending()) fills.StopFillAnimation();  // it would cover the paint
+  if (input.InProgress() || input.TapPending()) {
+    fills.StopFillAnimation();  // it would cover the paint
+    rowsWhileHeld_.reset();
+  }
   if (sticker.gesture) {
     MoveSticker();
   } else if (input.InProgress()) {
@@ -77,6 +85,7 @@ void DrawingRenderer::OnDrawFrame() {
     MakeLayersForBlending();
   }
   fills.AdvanceFillAnimation();
+  if (rowsWhileHeld_) return EndFrame();
 
   const bool everything = std::exchange(everythingDamaged_, false);
   Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
@@ -89,6 +98,10 @@ void DrawingRenderer::OnDrawFrame() {
     DrawView(changed);
   viewChanged_ = false;
   glFlush();
+  EndFrame();
+}
+
+void DrawingRenderer::EndFrame() {
   --depth_;
   if (resetAfterFrame_) Reset();
 }
@@ -102,6 +115,22 @@ bool DrawingRenderer::JoinNextLayers() {
   if (!HasSurface() || depth_ > 0 || input.InProgress() || sticker.gesture) return false;
   if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return false;  // a frame is due, which asks again
   return composite.JoinNextLayers();
+}
+
+void DrawingRenderer::HoldView() {
+  rowsWhileHeld_ = 0;
+  everythingDamaged_ = true;
+}
+
+bool DrawingRenderer::CompositeNextPart() {
+  if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
+  if (drawingLayer->MakeSurface()) return true;
+  *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
+  if (*rowsWhileHeld_ < canvasHeight) return true;
+  rowsWhileHeld_.reset();
+  everythingDamaged_ = false;
+  viewChanged_ = true;
+  return true;
 }
 
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.

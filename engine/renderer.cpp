@@ -63,6 +63,7 @@ void DrawingRenderer::Reset() {
   ShaderProgram::ReleaseAll();
   dirty = damage_ = {};
   flushRequested_ = false;
+  rowsWhileHeld_.reset();
   gl::alive = false;
 }
 
@@ -91,7 +92,7 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
     *layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height, Layer::Depth::HalfFloat);
   scratchLayer = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
   composite.Create(width, height);
-  drawingLayer->MakeSurface();
+  if (!rowsWhileHeld_) drawingLayer->MakeSurface();
   DamageEverything();
   draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
 }

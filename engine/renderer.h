@@ -59,9 +59,12 @@ class DrawingRenderer {
 
   // --- Frame (frame.cpp)
   void OnDrawFrame();
-  bool RequestFlush();         // the next frame ends the stroke or gesture and runs all events
-  bool MakeNextLayer();        // see engine.h
-  bool JoinNextLayers();       // see engine.h
+  bool RequestFlush();    // the next frame ends the stroke or gesture and runs all events
+  bool MakeNextLayer();   // see engine.h
+  bool JoinNextLayers();  // see engine.h
+  void HoldView();        // see engine.h
+  bool HoldsView() const { return rowsWhileHeld_.has_value(); }
+  bool CompositeNextPart();    // see engine.h
   int Rehearse(int programs);  // see engine.h
   // The document as the frame shows it, in full size. Without `checker` a hidden background is transparent.
   const Layer& CompositeDocument(bool checker);
@@ -128,6 +131,8 @@ class DrawingRenderer {
 
  private:
   void RunEvents();
+  void EndFrame();
+  void DamageAllRows();
   void MakeLayersForBlending();
   void MoveSticker();
   void DrawStroke();
@@ -137,6 +142,7 @@ class DrawingRenderer {
   std::deque<Event> events_;
   Rect damage_;
   bool everythingDamaged_ = true, viewChanged_ = true;
+  std::optional<int> rowsWhileHeld_;  // of the picture of all layers that are there; none: the view isn't held
   DrawState::Box shown_;
   GLuint hostFramebuffer_ = 0;
   int depth_ = 0;  // more than 0 while a frame is drawn

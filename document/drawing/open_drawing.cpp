@@ -5,6 +5,7 @@
 
 #include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
+#include "document/drawing/arrival.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
@@ -26,13 +27,19 @@ bool hasChanges(const QuilloraDocument& document) {
 // What has left the cloud was deleted or moved on another device, and comes back only with new strokes.
 bool isKept(const QString& package) { return cloudDrive().contains(package) || QFileInfo::exists(package); }
 
-// An empty canvas of this size, without the colouring books' mask.
+// An empty canvas of this size, without the colouring books' mask. Nothing is shown before showInParts() or showNow().
 void clearCanvas(QSizeF size) {
   auto& canvas = drawingHost().canvas;
   ShaderProgram_SetFolder("");
   canvas->resetWithDocumentSize(size.isEmpty() ? canvas->drawableSize() : size);
+  Engine_HoldView();
   runEngineFrame();
   drawingHost().layers->setMaskFileName({});
+}
+
+void showNow() {
+  while (Engine_CompositeNextPart()) continue;
+  drawingHost().canvas->setNeedsDisplay();
 }
 
 void selectLayer(int layer) {
@@ -67,15 +74,23 @@ bool fitsCanvas(QSize drawing) {
   return std::max(drawing.width(), drawing.height()) <= drawingHost().canvas->longestSide();
 }
 
+// How far a drawing has come when its package is read, and when its layers are in the engine.
+constexpr double kRead = 0.7, kLoaded = 0.95;
+
 // `then` gets nothing when the drive isn't there, or hangs.
-using Read = std::variant<OpenedPackage, PackageFault>;
-void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::function<void(std::shared_ptr<Read>)>& then) {
-  const auto readNow = [=] { return readPackage(package, KeepPictures::Yes, tooLarge); };
-  if (cloudDrive().contains(package))
-    return cloudDrive().change([readNow] { return std::make_shared<Read>(readNow()); }, then);
-  const auto read = std::make_shared<Read>(PackageFault::Unreadable);
+using Read = OpenDrawing::Read;
+void readOnAnyDrive(const QString& package, TooLarge tooLarge, const Ref<Arrival>& arrival,
+                    const std::function<void(std::shared_ptr<Read>)>& then) {
+  const auto read = [=] {
+    if (arrival) arrival->looksLike(package);
+    return std::make_shared<Read>(readPackage(package, KeepPictures::Yes, tooLarge, [&](double part) {
+      if (arrival) arrival->report(part * kRead);
+    }));
+  };
+  if (cloudDrive().contains(package)) return cloudDrive().change(read, then);
+  const auto result = std::make_shared<std::shared_ptr<Read>>();
   loop().work(
-      Priority::High, [read, readNow] { *read = readNow(); }, [read, then] { then(read); });
+      Priority::High, [result, read] { *result = read(); }, [result, then] { then(*result); });
 }
 
 }  // namespace
@@ -172,7 +187,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
 void OpenDrawing::open(const QString& package, Done done) {
   const TooLarge tooLarge = std::exchange(tooLarge_, TooLarge::Refuse);
   operations_->take([this, package, tooLarge, done](std::function<void()> ended) {
-    auto finish = [ended, done](bool opened) {
+    Done finish = [ended, done](bool opened) {
       ended();
       if (done) done(opened);
     };
@@ -184,25 +199,41 @@ void OpenDrawing::open(const QString& package, Done done) {
       drawingHost().canvas->setNeedsDisplay();
       return finish(true);
     }
-    saveChanges([this, package, tooLarge, finish](bool saved) {
+    const auto arrival = make<Arrival>();
+    finish = [arrival, finish](bool opened) {
+      arrival->end();
+      finish(opened);
+    };
+    arrival->report(0);
+    saveChanges([this, package, tooLarge, arrival, finish](bool saved) {
       if (!saved) return finish(false);
-      readOnAnyDrive(package, tooLarge, [this, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
-        if (!read) {
-          tell({.text = "The cloud folder can't be reached."});
-          return finish(false);
-        }
-        saveChanges([this, self, read, package, finish](bool saved) {
-          if (saved)
-            show(package, std::move(*read), finish);
-          else
-            finish(false);
-        });
-      });
+      readOnAnyDrive(package, tooLarge, arrival,
+                     [this, arrival, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
+                       if (!read) {
+                         tell({.text = "The cloud folder can't be reached."});
+                         return finish(false);
+                       }
+                       load(package, read, arrival, finish);
+                     });
     });
   });
 }
 
-void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageFault> read, Done done) {
+void OpenDrawing::load(const QString& package, const std::shared_ptr<Read>& read, const Ref<Arrival>& arrival,
+                       Done done) {
+  auto* const opened = std::get_if<OpenedPackage>(read.get());
+  const QSize size = opened ? opened->package.size() : QSize();
+  const bool fits = opened && fitsCanvas(size);
+  const auto loader = make<LayerLoader>(fits ? std::move(opened->pictures) : std::vector<Picture>(), size);
+  loader->load([arrival](double part) { arrival->report(kRead + part * (kLoaded - kRead)); },
+               [=, this, self = shared_from_this()](const LayerLoader::Layers& layers) {
+                 saveChanges([=, this](bool saved) {  // one may have painted meanwhile
+                   saved ? show(package, std::move(*read), layers, done) : done(false);
+                 });
+               });
+}
+
+void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers& layers, Done done) {
   if (const auto* opened = std::get_if<OpenedPackage>(&read); opened && !fitsCanvas(opened->package.size())) {
     QuilloraDocument::setCurrentDocument({});
     tell({.text = "This drawing is larger than this computer's graphics can show. It stays where it is.",
@@ -231,7 +262,7 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   if (!damaged) document->wasSaved(std::move(opened.package));
   QuilloraDocument::setCurrentDocument(document);
   clearCanvas(document->documentSize());
-  document->loadDocumentImages(opened.pictures);
+  document->loadDocumentImages(layers);
   selectLayer(document->state.currentLayerIndex);
   if (!opened.damagedLayers.empty())
     tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
@@ -239,7 +270,16 @@ void OpenDrawing::show(const QString& path, std::variant<OpenedPackage, PackageF
   else if (damaged)
     tell({.text = "The list of this drawing's layers is damaged. All layers that were found were opened as a "
                   "copy; the damaged drawing stays as it is."});
-  done(true);
+  showInParts(done);
+}
+
+// The drawing is whole by now: it could be painted on and saved.
+void OpenDrawing::showInParts(Done done) {
+  loop().after(0, this, "show", [this, self = shared_from_this(), done] {
+    if (Engine_CompositeNextPart()) return showInParts(done);
+    drawingHost().canvas->setNeedsDisplay();
+    done(true);
+  });
 }
 
 void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
@@ -252,21 +292,25 @@ void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
   };
   if (!operations_->isIdle() || !isBehind()) return;
   operations_->take([=, this, self = shared_from_this(), newer = there->head.directory](std::function<void()> ended) {
-    readOnAnyDrive(document->fileURL(), TooLarge::Refuse, [=, this](std::shared_ptr<Read> read) {
+    readOnAnyDrive(document->fileURL(), TooLarge::Refuse, {}, [=, this](std::shared_ptr<Read> read) {
       auto* const opened = read ? std::get_if<OpenedPackage>(read.get()) : nullptr;
       const bool isGood = opened && !opened->listWasDamaged && opened->damagedLayers.empty();
-      if (isGood && fitsCanvas(opened->package.size())) {
-        if (isBehind()) replacePicture(std::move(*opened));
-      } else if (read) {
-        notShown_ = newer;  // whoever opens it is told why
+      if (!isGood || !fitsCanvas(opened->package.size())) {
+        if (read) notShown_ = newer;  // whoever opens it is told why
+        return ended();
       }
-      ended();
+      make<LayerLoader>(std::move(opened->pictures), opened->package.size())
+          ->load([](double) {},
+                 [=, this, self = self](const LayerLoader::Layers& layers) {
+                   if (isBehind()) replacePicture(std::move(std::get<OpenedPackage>(*read)), layers);
+                   ended();
+                 });
     });
   });
 }
 
 // The canvas stays where it is, and the user goes on with the same colours, on the same layer.
-void OpenDrawing::replacePicture(OpenedPackage opened) {
+void OpenDrawing::replacePicture(OpenedPackage opened, const LayerLoader::Layers& layers) {
   const auto before = QuilloraDocument::currentDocument();
   const auto document = make<QuilloraDocument>(before->fileURL());
   document->lineage = opened.lineage;
@@ -276,8 +320,8 @@ void OpenDrawing::replacePicture(OpenedPackage opened) {
   if (document->documentSize() != before->documentSize()) clearCanvas(document->documentSize());
   for (int i = 0; i < Engine_GetLayerCount(); ++i) Engine_EraseLayer(i, 0);
   Engine_SetCurrentLayerIndex(0);
-  document->loadDocumentImages(opened.pictures, &before->state);
-  drawingHost().canvas->setNeedsDisplay();
+  document->loadDocumentImages(layers, &before->state);
+  showNow();
 }
 
 void OpenDrawing::startNew(QSizeF size, Done done) {
@@ -318,6 +362,7 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   document->state.stackedEvents = 0;
   announceCurrentColors(this);
   selectLayer(1);
+  showNow();
 }
 
 // --- Pages of colouring books
@@ -365,6 +410,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   document->state.stackedEvents = 0;
   announceCurrentColors(this);
   selectLayer(ColoringPage::colouringLayer);
+  showNow();
   if (layers.damaged) tell({.text = "The colours of this page can't be read. It starts anew."});
   return true;
 }

@@ -9,6 +9,7 @@
 
 using Done = std::function<void(bool)>;
 
+class Arrival;
 struct Transferred;
 
 class OpenDrawing : public Object {
@@ -17,6 +18,7 @@ class OpenDrawing : public Object {
     std::function<QStringList()> all;  // the Trash, too
     std::function<QString()> open;     // where new drawings are made
   };
+  using Read = std::variant<OpenedPackage, PackageFault>;
   OpenDrawing(Ref<OperationQueue> operations, Folders folders);
 
   void open(const QString& package, Done done);
@@ -51,8 +53,10 @@ class OpenDrawing : public Object {
   void writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void startAnewOnDevice(QuilloraDocument& document) const;
   QString placeOf(QuilloraDocument& document) const;
-  void show(const QString& package, std::variant<OpenedPackage, PackageFault> read, Done done);
-  void replacePicture(OpenedPackage opened);
+  void load(const QString& package, const std::shared_ptr<Read>& read, const Ref<Arrival>& arrival, Done done);
+  void show(const QString& package, Read read, const LayerLoader::Layers& layers, Done done);
+  void showInParts(Done done);
+  void replacePicture(OpenedPackage opened, const LayerLoader::Layers& layers);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
   void startNewNow(const QString& folder, QSizeF size);
 

@@ -122,7 +122,7 @@ void QuilloraDocument::loadFromContents(DrawingPackage package) {
   modifiedLayers.clear();
 }
 
-void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures, const DrawingState* tools) {
+void QuilloraDocument::loadDocumentImages(const LayerLoader::Layers& pictures, const DrawingState* tools) {
   configureNumberOfLayers(std::max(1, int(package_.layers.size())));
   state.read(package_.properties);
   if (tools) state.takeToolsOf(*tools);
@@ -131,10 +131,9 @@ void QuilloraDocument::loadDocumentImages(const std::vector<Picture>& pictures, 
   announceCurrentColors(this);
 
   for (int i = 0; i < int(pictures.size()); ++i) {
-    const Picture& picture = pictures[size_t(i)];
     const QByteArray& file = package_.layers[size_t(i)];
-    if (picture.pixels && picture.size == size_.toSize())
-      Engine_SetLayerBaseRawData(i, picture.pixels, {});
+    if (pictures[size_t(i)])
+      Engine_SetLayerPicture(i, pictures[size_t(i)]);
     else if (!file.isEmpty())  // the engine fits it, and unpacks one after the other where memory is short
       Engine_SetLayerBasePNG(i, makeBytes(file.data(), size_t(file.size())), {});
   }

@@ -8,6 +8,7 @@
 
 #include "document/drawing/coloring_page.h"
 #include "document/drawing/drawing_state.h"
+#include "document/drawing/layer_loader.h"
 #include "document/package/package.h"
 #include "services/base.h"
 
@@ -50,7 +51,7 @@ class QuilloraDocument : public Object {
   // Opening: takes over what was read, then shows it. The canvas has its size already. `tools`: what the user goes on
   // with; otherwise it is the drawing's own.
   void loadFromContents(DrawingPackage package);
-  void loadDocumentImages(const std::vector<Picture>& pictures, const DrawingState* tools = nullptr);
+  void loadDocumentImages(const LayerLoader::Layers& pictures, const DrawingState* tools = nullptr);
 
   // Whether closing it now would lose something. Once its version has gone, or somebody else's save has followed it,
   // only a new picture counts: a colour in hand brings nothing back, and makes no second drawing.

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr size_t kPackedTogether = 4;  // layers
+
 QImage filled(QSize size, const QColor& color) {
   QImage image(size, QImage::Format_RGBA8888_Premultiplied);
   image.fill(color);
@@ -34,11 +36,20 @@ void PSD2QLKDocument::addLayerWithImage(const QImage& image, const LayerSettings
   settings_.append(settings.properties());
   if (image.isNull()) return contents_.layers.push_back(QByteArray());
   const QImage layer = fitted(image, contents_.size);
-  contents_.layers.push_back(encodePng(contents_.size, bytesOf(layer)));
+  finishPacking(kPackedTogether - 1);
+  packing_.push_back(
+      {contents_.layers.size(), std::async(std::launch::async, encodePng, contents_.size, bytesOf(layer))});
+  contents_.layers.push_back(QByteArray());
   preview_.add(layer, settings);
 }
 
+void PSD2QLKDocument::finishPacking(size_t mostLeft) {
+  for (; packing_.size() > mostLeft; packing_.pop_front())
+    contents_.layers[packing_.front().layer] = packing_.front().file.get();
+}
+
 DrawingPackage PSD2QLKDocument::commit() {
+  finishPacking(0);
   contents_.properties = {{"Version", "1.0"},
                           {"Layers", settings_},
                           {"LayerIndex", int(settings_.size()) - 1},

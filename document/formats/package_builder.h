@@ -1,6 +1,10 @@
 #pragma once
 // Builds a drawing from pictures that come from elsewhere: a white background, and they above it. Needs neither the
-// engine nor the main thread. A layer is packed as it is added, so only one is ever held as pixels.
+// engine nor the main thread. Layers are packed on other threads while the next one is read, and only a few are ever
+// held as pixels.
+
+#include <deque>
+#include <future>
 
 #include "document/package/composite.h"
 #include "document/package/package.h"
@@ -17,7 +21,14 @@ class PSD2QLKDocument {
   bool isUsingImportedPhoto = false;
 
  private:
+  struct Packing {
+    size_t layer;
+    std::future<QByteArray> file;
+  };
+  void finishPacking(size_t mostLeft);
+
   PackageContents contents_;
+  std::deque<Packing> packing_;
   QVariantList settings_;
   Composite preview_;
 };

@@ -33,6 +33,12 @@ QImage uprightThumbnail(const QString& package) {
                    orientationFromNumber(readPackageProperties(contents).value("Orientation").toInt()));
 }
 
+QImage uprightPreview(const QString& package) {
+  const QString contents = packageContents(package);
+  return turnImage(QImage::fromData(readPackageEntry(contents + "/QuickLook/Preview.jpg"), "JPG"),
+                   orientationFromNumber(readPackageProperties(contents).value("Orientation").toInt()));
+}
+
 QString desktopThumbnailPath(const QString& package) {
   return cacheFolder() + "/large/" + QCryptographicHash::hash(addressOf(package), QCryptographicHash::Md5).toHex() +
          ".png";

@@ -5,7 +5,9 @@
 #include <QImage>
 #include <QString>
 
-QImage uprightThumbnail(const QString& package);  // turned as the drawing is shown; null: there is none
+// Turned as the drawing is shown; null: there is none.
+QImage uprightThumbnail(const QString& package);
+QImage uprightPreview(const QString& package);  // half as large as the drawing
 
 QString desktopThumbnailPath(const QString& package);
 void publishDesktopThumbnail(const QString& package);  // it holds until the package changes

@@ -74,8 +74,8 @@ QByteArray encodePreview(const Picture& preview, QSize size) {
   return file;
 }
 
-// Runs the jobs on this thread and a second one, until this one is given up.
-void runInPairs(const std::vector<std::function<void()>>& jobs) {
+// Runs the jobs on this thread and others, until this one is given up.
+void runTogether(const std::vector<std::function<void()>>& jobs, unsigned threads) {
   std::atomic<size_t> next = 0;
   auto run = [&] {
     for (size_t job; (job = next++) < jobs.size();) {
@@ -83,7 +83,8 @@ void runInPairs(const std::vector<std::function<void()>>& jobs) {
       if (!Watchdog::mayGoOn()) next = jobs.size();
     }
   };
-  std::jthread second(run);
+  std::vector<std::jthread> others;
+  while (others.size() + 1 < std::min(size_t(threads), jobs.size())) others.emplace_back(run);
   run();
 }
 
@@ -111,7 +112,8 @@ QVariantMap readPackageProperties(const QString& path) {
 QByteArray readPackageEntry(const QString& path) { return readEntry(path); }
 
 static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString& path, KeepPictures keep,
-                                                                  TooLarge tooLarge) {
+                                                                  TooLarge tooLarge,
+                                                                  const std::function<void(double)>& progress) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
@@ -129,6 +131,7 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   package.layers.resize(size_t(layers.size()));
   opened.pictures.resize(size_t(layers.size()));
   std::vector<std::function<void()>> jobs;
+  std::atomic<int> read = 0;
   QSize largest;
   for (int i = 0; i < layers.size(); ++i) {
     QVariant file = layers[i].toMap().value("File");
@@ -142,13 +145,15 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
         package.layers[size_t(i)] = bytes;
         if (keep == KeepPictures::Yes) opened.pictures[size_t(i)] = std::move(*picture);
       }
+      if (progress) progress(double(++read) / double(jobs.size()));
     });
   }
   // A damaged list isn't believed in an absurd number of layers, however small they are.
   if (largest.isEmpty() || opened.listWasDamaged) largest = largest.expandedTo(kUsualCanvas);
   if (tooLarge == TooLarge::Refuse && !fitsMemory(largest, layers.size())) return PackageFault::TooLarge;
   if (!fitsMemoryTwice(largest, layers.size())) keep = KeepPictures::No;
-  runInPairs(jobs);
+  const unsigned half = std::thread::hardware_concurrency() / 2;
+  runTogether(jobs, keep == KeepPictures::Yes ? std::max(2u, half) : 2);  // somebody waits for the pictures
   for (int i = 0; i < layers.size(); ++i)
     if (layers[i].toMap().contains("File") && package.layers[size_t(i)].isEmpty()) opened.damagedLayers.push_back(i);
 
@@ -158,11 +163,12 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   return opened;
 }
 
-std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep, TooLarge tooLarge) {
+std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep, TooLarge tooLarge,
+                                                      const std::function<void(double)>& progress) {
   const PackageVersions versions = readVersions(path);
-  if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge);
+  if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge, progress);
   if (!versions.whole()) return PackageFault::NotArrived;
-  auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge);
+  auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge, progress);
   // Another device's save may take the files away while they are read.
   auto* const opened = std::get_if<OpenedPackage>(&read);
   if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;
@@ -186,7 +192,7 @@ DrawingPackage encodePackage(PackageContents contents) {
     jobs.push_back([&] { package.thumbnail = encodeThumbnail(contents.preview, contents.size); });
     jobs.push_back([&] { package.preview = encodePreview(contents.preview, contents.size); });
   }
-  runInPairs(jobs);
+  runTogether(jobs, 2);  // somebody draws on meanwhile
   for (size_t i = 0; i < contents.layers.size(); ++i)
     if (auto* pixels = std::get_if<Bytes>(&contents.layers[i]); pixels && *pixels && package.layers[i].isEmpty())
       package.complete = false;

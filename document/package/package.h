@@ -6,6 +6,7 @@
 #include <QSize>
 #include <QString>
 #include <QVariantMap>
+#include <functional>
 #include <optional>
 #include <set>
 #include <variant>
@@ -42,8 +43,10 @@ QByteArray readPackageEntry(const QString& path);  // empty unless it is a regul
 enum class PackageFault { Unreadable, TooNew, NotArrived, TooLarge };
 enum class KeepPictures { Yes, No };   // to check a package one needs no more memory than for two layers
 enum class TooLarge { Refuse, Open };  // for this computer's memory. Then its pictures aren't kept, either
+// `progress` hears which part has been read, 0 to 1, on any thread.
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes,
-                                                      TooLarge tooLarge = TooLarge::Refuse);
+                                                      TooLarge tooLarge = TooLarge::Refuse,
+                                                      const std::function<void(double part)>& progress = {});
 
 // What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
 struct PackageContents {

@@ -26,12 +26,15 @@ Rect AlphaBrush::TapAlpha(Vec2 point) {
   const int width = source->width(), height = source->height();
   const float scaleX = context_.contentScale.x / static_cast<float>(context_.drawingLayer->width());
   const float scaleY = context_.contentScale.y / static_cast<float>(context_.drawingLayer->height());
-  auto region =
-      flood_fill::Mask(source->ReadPixels().data(), width, height, point.x * scaleX * width, point.y * scaleY * height);
-  if (width == mask->width() && height == mask->height())
-    mask->WritePixels(0, 0, width, height, region.pixels.data());
-  else
-    mask->CopyPixels(Layer(Image{width, height, 4, std::move(region.pixels)}));
+  const auto region =
+      flood_fill::Find(source->RowReader(), width, height, point.x * scaleX * width, point.y * scaleY * height);
+  if (width == mask->width() && height == mask->height()) {
+    mask->WriteMask(region.pixels);
+  } else {
+    Layer white(width, height);
+    white.WriteMask(region.pixels);
+    mask->CopyPixels(white);
+  }
   return {0, 0, static_cast<float>(mask->width()) / context_.contentScale.x,
           static_cast<float>(mask->height()) / context_.contentScale.y};
 }

@@ -26,8 +26,12 @@ void Fills::StartFillAnimation(float x, float y) {
   const Layer* current = renderer_.layers.GetCurrentLayer();
   if (before_ || !current) return;
   renderer_.UseContext();
-  before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());
-  before_->CopyPixels(*current);
+  if (current->IsBlank()) {
+    before_ = std::make_unique<Layer>(Layer::OnDemand{}, current->width(), current->height());
+  } else {
+    before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());
+    before_->CopyPixels(*current);
+  }
   before_->SetAuxiliaryLayer(current);
   const Vec2 scale = renderer_.contentScale;
   const Vec2 point = renderer_.ViewToCanvas({x / scale.x, y / scale.y});

@@ -141,7 +141,7 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
   const Vec2 scale = renderer_.contentScale;
   const Vec2 point = renderer_.ViewToCanvas({bucket.x / scale.x, bucket.y / scale.y});
   const Vec2 share{point.x * scale.x / renderer_.canvasWidth, point.y * scale.y / renderer_.canvasHeight};
-  flood_fill::Region region = flood_fill::Mask(source.ReadPixels().data(), source.width(), source.height(),
+  flood_fill::Region region = flood_fill::Find(source.RowReader(), source.width(), source.height(),
                                                share.x * source.width(), share.y * source.height());
   if (region.pixels.empty()) return;
   if (mask) {
@@ -154,10 +154,13 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
     if (region.startTransparent && !mask) return;
     region.startTransparent = false;
   }
-  renderer_.dirty = renderer_.WholeCanvas();
+  const Rect canvas = renderer_.WholeCanvas();
+  const float row = canvas.height / float(source.height());
+  renderer_.dirty = {0, canvas.height - row * float(region.top), canvas.width, row * float(region.top - region.bottom)};
   renderer_.layers.StackLayer(bucket.layer);
 
-  Layer paint(Image{source.width(), source.height(), 4, std::move(region.pixels)});
+  Layer paint(source.width(), source.height());
+  paint.WriteMask(region.pixels);
   const Color color = renderer_.preset.GetColor();
   paint.SetColorMultiplier(color.r, color.g, color.b);
   paint.SetOpacity(bucket.opacity);
@@ -175,9 +178,12 @@ void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
     paint.SetCompositingMode(InkMode(color));
   }
   target->BindFramebuffer();
-  paint.Draw(false, target->rect(), target->rect());
+  {
+    const Scissored rows(PixelsOf(*target, renderer_.dirty, canvas));  // no more than undo has
+    paint.Draw(false, target->rect(), target->rect());
+  }
   target->SetEmpty(false);
-  renderer_.DamageEverything(target);
+  renderer_.Damage(renderer_.dirty, target);
 }
 
 }  // namespace engine

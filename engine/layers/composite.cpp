@@ -10,7 +10,8 @@ namespace engine {
 constexpr int kPixelsInFrame = 1 << 22;  // that are blended ahead, of all layers together
 
 void Composite::Create(int width, int height) {
-  for (auto& picture : pictures_) picture = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  pictures_[0] = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  pictures_[1] = std::make_unique<Layer>(width, height);  // needn't be cleared: all of it is drawn
 }
 
 void Composite::Reset() {
@@ -141,6 +142,14 @@ void Composite::DrawAll(DrawState::Box box, bool checker) {
     above_.Drawn(box);
   }
   above_.Picture().DrawInto(*picture, {.blendDestination = GL_ONE_MINUS_SRC_ALPHA});
+}
+
+int Composite::DrawRows(int first) {
+  const int width = renderer_.canvasWidth, left = renderer_.canvasHeight - first;
+  const int share = kPixelsInFrame / (renderer_.layers.GetLayerCount() + 1) / width;
+  const int rows = std::min(std::max(share / kTile, 1) * kTile, left);
+  Draw({0, first, width, rows});
+  return rows;
 }
 
 void Composite::JoinAbove(const Parts& parts) {

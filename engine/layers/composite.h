@@ -24,6 +24,7 @@ class Composite {
   void Reset();
   // Boxes are in pixels of the canvas; a negative size is all of it. Without `checker` a hidden background is clear.
   void Draw(DrawState::Box box, bool checker = true);
+  int DrawRows(int first);  // a frame's share of them, from the bottom; how many
   const Layer& Picture() const { return *pictures_[1]; }
   const Layer& PictureAt(float scale) { return halved_.At(scale, Picture()); }  // to be shown as much smaller
 

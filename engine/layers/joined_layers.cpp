@@ -4,9 +4,6 @@
 
 namespace engine {
 
-// Small enough that a stroke which enters a new tile isn't held up.
-constexpr int kTile = 64;  // pixels
-
 void JoinedLayers::Choose(std::vector<Member> members, int width, int height) {
   if (members == members_ && width == width_ && height == height_) return;
   if (width != width_ || height != height_) Free();

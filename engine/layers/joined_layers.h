@@ -9,6 +9,9 @@
 
 namespace engine {
 
+// Small enough that a stroke which enters a new tile isn't held up.
+constexpr int kTile = 64;  // pixels
+
 class JoinedLayers {
  public:
   struct Member {

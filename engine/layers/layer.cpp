@@ -140,8 +140,15 @@ std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height)
 }
 
 std::vector<std::uint8_t> Layer::ReadPicture() const {
-  std::vector<std::uint8_t> pixels = ReadPixels();
-  FlipRows(pixels, width());
+  const std::size_t row = std::size_t(4) * width();
+  std::vector<std::uint8_t> pixels, turned(row * RowsTogether());
+  pixels.reserve(row * height());
+  for (int top = height(); top > 0;) {
+    const int rows = std::min(RowsTogether(), top);
+    ReadPixels(0, top -= rows, width(), rows, turned.data());
+    for (auto end = turned.begin() + std::ptrdiff_t(row * rows); end != turned.begin(); end -= std::ptrdiff_t(row))
+      pixels.insert(pixels.end(), end - std::ptrdiff_t(row), end);
+  }
   return pixels;
 }
 
@@ -169,6 +176,44 @@ void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t*
   }
   draw.BindTexture(surface().name());
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
+int Layer::RowsTogether() const {
+  constexpr int kPixels = 1 << 16;
+  return std::max(1, kPixels / width());
+}
+
+void Layer::WritePictureRows(const std::uint8_t* rgba, int first, int count) {
+  first = std::clamp(first, 0, height());
+  count = std::clamp(count, 0, height() - first);
+  const std::size_t row = std::size_t(4) * width();
+  std::vector<std::uint8_t> turned(row * std::min(count, RowsTogether()));
+  if (!surface_ && count == height()) Attach(nullptr);  // no need to clear it
+  for (const int end = first + count; first < end; first += RowsTogether()) {
+    const int rows = std::min(RowsTogether(), end - first);
+    for (int i = 0; i < rows; ++i) std::copy_n(rgba + row * (first + i), row, turned.data() + row * (rows - 1 - i));
+    WritePixels(0, height() - first - rows, width(), rows, turned.data());
+  }
+}
+
+void Layer::WriteMask(const std::vector<std::uint8_t>& mask) {
+  std::vector<std::uint32_t> white(std::size_t(width()) * RowsTogether());
+  for (int y = 0; y < height(); y += RowsTogether()) {
+    const int rows = std::min(RowsTogether(), height() - y);
+    const std::uint8_t* const from = &mask[std::size_t(width()) * y];
+    for (std::size_t i = 0; i < std::size_t(width()) * rows; ++i) white[i] = from[i] * 0x01010101u;
+    WritePixels(0, y, width(), rows, reinterpret_cast<const std::uint8_t*>(white.data()));
+  }
+}
+
+std::function<void(int, int, std::uint8_t*)> Layer::RowReader() const {
+  return [this](int first, int count, std::uint8_t* rgba) { ReadPixels(0, first, width(), count, rgba); };
+}
+
+void Layer::TakeSurface(Layer& other) {
+  other.MakeSurface();
+  framebuffer_ = std::move(other.framebuffer_);
+  surface_ = std::move(other.surface_);
 }
 
 // Half floats where the driver gives them, else floats.

@@ -5,6 +5,7 @@
 // the finished picture of both. Surfaces are premultiplied; texture row 0 is the canvas's bottom row.
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <random>
@@ -111,6 +112,12 @@ class Layer {
   std::vector<std::uint8_t> ReadPixels() const { return ReadPixels(0, 0, width(), height()); }
   std::vector<std::uint8_t> ReadPicture() const;  // all of it, first row on top
   void WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba);
+  // White where a mask of this size has 255, clear where it has 0. Row 0 lowest.
+  void WriteMask(const std::vector<std::uint8_t>& mask);
+  std::function<void(int first, int count, std::uint8_t* rgba)> RowReader() const;  // while the layer lives
+  // Some rows of a picture as wide as the layer, counted from the top. `rgba` begins with the picture's first.
+  void WritePictureRows(const std::uint8_t* rgba, int first, int count);
+  void TakeSurface(Layer& other);  // which is as large and as deep, and transparent afterwards
   // The same without rounding, for undo: as many bytes as the depth needs.
   std::size_t StoredSize(DrawState::Box box) const;
   void ReadStored(DrawState::Box box, std::uint8_t* pixels) const;
@@ -198,6 +205,7 @@ class Layer {
   void Forget(const Layer* gone);  // drops what it knows of that layer
 
  private:
+  int RowsTogether() const;                       // that stay in the processor's cache while they are changed
   void Attach(const std::uint8_t* pixels) const;  // makes surface and framebuffer; without pixels they are undefined
   const ShaderProgram* SelectProgram(const LayerLook& look) const;
   void SetUniforms(const LayerLook& look) const;

@@ -82,9 +82,10 @@ void LayerStack::SetCurrentLayerIndex(int index) {
 }
 
 void LayerStack::AppendNewLayer(int width, int height) {
-  auto layer =
-      std::make_unique<Layer>(width > 0 ? width : renderer_.canvasWidth, height > 0 ? height : renderer_.canvasHeight);
-  layer->Clear();
+  if (width <= 0) width = renderer_.canvasWidth;
+  if (height <= 0) height = renderer_.canvasHeight;
+  auto layer = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
+  if (!renderer_.HoldsView()) layer->MakeSurface();  // else it may get the picture of a drawing that is opened
   Insert(GetLayerCount(), std::move(layer));
 }
 

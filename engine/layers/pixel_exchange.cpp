@@ -37,14 +37,23 @@ void PixelExchange::Replace(int index, const Image* image) {
 }
 
 void PixelExchange::SetLayerBaseRawData(int index, const Bytes& rgba, const HostHandler& handler) {
-  const Layer* layer = renderer_.layers.GetLayer(index);
+  Layer* layer = renderer_.layers.GetLayer(index);
   if (layer && rgba && IsPicture(rgba, layer->width(), layer->height())) {
-    const Image image = ImageOf(rgba, layer->width(), layer->height());
-    Replace(index, &image);
+    layer->WritePictureRows(rgba->data(), 0, layer->height());
+    layer->SetEmpty(false);
+    renderer_.DamageEverything(layer);
   } else if (!rgba) {
     Replace(index, nullptr);
   }
   Notify(handler, "onLayerBaseRawDataSet", "(I)V", {std::int32_t(index)});
+}
+
+void PixelExchange::SetLayerPicture(int index, Layer& picture) {
+  Layer* layer = renderer_.layers.GetLayer(index);
+  if (!layer || layer->width() != picture.width() || layer->height() != picture.height()) return;
+  layer->TakeSurface(picture);
+  layer->SetEmpty(false);
+  renderer_.DamageEverything(layer);
 }
 
 void PixelExchange::SetLayerBasePNG(int index, const Bytes& png, const HostHandler& handler) {

@@ -25,6 +25,7 @@ class PixelExchange {
 
   // All of these run inside a frame.
   void SetLayerBaseRawData(int layer, const Bytes& rgba, const HostHandler& handler);
+  void SetLayerPicture(int layer, Layer& picture);
   void SetLayerBasePNG(int layer, const Bytes& png, const HostHandler& handler);
   void BlendLayerWithRawData(int layer, const Bytes& rgba, int mode, int blendDst, bool linear, int width, int height);
   void SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocked, const HostHandler& handler, int width,

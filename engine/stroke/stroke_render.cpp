@@ -17,6 +17,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   TakeBack();
   Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return;
+  layer->MakeSurface();
   r.pixels.DropRenderLayer();
 
   // Paint that this stroke can't join dries first: of another tool, or on another layer.
@@ -69,6 +70,7 @@ bool StrokeRenderer::MakeNextLayer() {
   auto& r = renderer_;
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
+  if (layer->MakeSurface()) return true;
   if (r.preset.brush().PaintsInPlace()) return before_.MakeNextStrip(*layer);
   if (MakeBackdropCopy(*layer)) return true;  // for laying the stroke down
   r.preset.DescribeSheet();                   // on the background an eraser masks, too

@@ -46,6 +46,41 @@ TEST(Save, BringsBackTheSameDrawing) {
   EXPECT_FALSE(document->hasChanges()) << "an opened drawing must not be written again for nothing";
 }
 
+// The layers of a drawing come in parts, and the one before it stays on the canvas until all are there.
+TEST(Open, NothingIsLostBySomebodyWhoGoesOnMeanwhile) {
+  constexpr int kOpened = 1, kBefore = 2, kMeanwhile = 3;  // the strokes
+  const struct {
+    const char* what;
+    std::function<void(StoreFixture&)> act;
+    bool paints = false, opensAnother = false;
+  } cases[] = {
+      {"nothing", [](auto&) {}},
+      {"a stroke", [](auto& s) { s.paint(1, kMeanwhile); }, true},
+      {"a stroke and a save", [](auto& s) { s.paint(1, kMeanwhile), s.store->saveWithSynchronization(false); }, true},
+      {"undo", [](auto& s) { Engine_Undo(), s.host->display(); }},
+      {"another drawing", [](auto& s) { s.store->newFile(); }, false, true},
+      {"a closing window", [](auto& s) { s.app.close([] {}, [] {}); }},
+  };
+  for (const auto& [what, act, paints, opensAnother] : cases)
+    for (const double when : {0., 0.8}) {
+      SCOPED_TRACE(std::string(what) + " at " + std::to_string(when));
+      StoreFixture s;
+      const QString opened = s.drawing(kOpened), before = s.drawing(kBefore);
+      const QByteArray stored = contentOf(opened);
+      bool acted = false;
+      s.host->whileComing = [&](double part) {
+        if (part >= when && !std::exchange(acted, true)) act(s);
+      };
+      ASSERT_TRUE(s.open(s.store->drawingsFolderAtIndex(0)->getIndexOfFile(opened)));
+      EXPECT_TRUE(acted);
+      EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL() == opened, !opensAnother);
+      if (!opensAnother) EXPECT_TRUE(*s.layerPixels(1) == *s.pixels(s.host->size, kOpened));
+      EXPECT_EQ(contentOf(opened), stored);
+      const auto kept = std::get<OpenedPackage>(readPackage(before));
+      EXPECT_TRUE(*kept.pictures[1].pixels == *s.pixels(kept.package.size(), paints ? kMeanwhile : kBefore));
+    }
+}
+
 TEST(Save, HundredsOfLayersOpenAgain) {
   StoreFixture s;
   ASSERT_TRUE(s.startNew());

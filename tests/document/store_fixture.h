@@ -21,6 +21,7 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   int longest = 1000;
   QStringList told;  // what the user has read
   QImage shown;      // on the canvas
+  std::function<void(double part)> whileComing;
 
   void configureNumberOfLayers(int count) override { drawingOnCanvas().layers = LayerList(count); }
   void setCurrentLayerIndex(int index) override { drawingOnCanvas().currentLayerIndex = index; }
@@ -33,6 +34,9 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   void display() override;
 
   QImage currentImage() const override { return shown; }
+  void drawingIsComing(const QImage&, double part) override {
+    if (whileComing) whileComing(part);
+  }
   void tell(const Message& message) override { told.append(message.title + message.text); }
 };
 

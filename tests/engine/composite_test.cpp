@@ -83,4 +83,29 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
   }
 }
 
+TEST(Composite, AHeldViewGetsALargePictureInParts) {
+  constexpr int kSide = 2048;
+  Drawing drawing;
+  Engine_Reset();
+  Engine_OnSurfaceCreated(kSide, kSide, 1, 1);
+  std::mt19937 random(1);
+  std::vector<std::uint8_t> paint(std::size_t(4) * kSide * kSide, 255);
+  for (std::size_t i = 0; i < paint.size(); i += 4) paint[i] = std::uint8_t(random());
+  Engine_HoldView();
+  drawing.Frame();
+  const auto before = drawing.Pixels();
+  const LayerPicture picture = Engine_NewLayerPicture(kSide, kSide);
+  for (int row = 0; row < kSide; row += 500) Engine_WritePictureRows(picture, makeBytes(paint), row, 500);
+  Engine_SetLayerPicture(1, picture);
+  Engine_SetLayerCompositingMode(1, engine::Multiply);
+  drawing.Frame();
+  int parts = 0;
+  while (Engine_CompositeNextPart()) ++parts;
+  EXPECT_GT(parts, 1);
+  EXPECT_EQ(drawing.Pixels(), before) << "nothing is shown by halves";
+  drawing.Frame();
+  EXPECT_NE(drawing.Pixels(), before);
+  EXPECT_TRUE(engine::Renderer().composite.Picture().ReadPicture() == paint) << "over white paper";
+}
+
 }  // namespace

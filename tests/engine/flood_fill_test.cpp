@@ -44,6 +44,13 @@ std::vector<bool> BreadthFirst(Picture& picture, int x, int row) {
   return seen;
 }
 
+flood_fill::Region Find(Picture& picture, double x, double y) {
+  const auto read = [&](int first, int count, std::uint8_t* rgba) {
+    std::memcpy(rgba, picture.at(0, first), std::size_t(picture.width) * count * 4);
+  };
+  return flood_fill::Find(read, picture.width, picture.height, x, y);
+}
+
 TEST(FloodFill, FindsTheRegionOfAPlainSearch) {
   std::mt19937 random(3);
   for (int round = 0; round < 60; ++round) {
@@ -53,8 +60,7 @@ TEST(FloodFill, FindsTheRegionOfAPlainSearch) {
       for (int x = 0; x < picture.width; ++x)
         picture.Set(x, y, random() % paint ? (random() % 2 ? kRed : kPaleRed) : (round % 2 ? kBlue : kNone));
     const int x = random() % picture.width, row = random() % picture.height;
-    const auto region =
-        flood_fill::Mask(picture.rgba.data(), picture.width, picture.height, x, picture.height - 1 - row);
+    const auto region = Find(picture, x, picture.height - 1 - row);
     const auto expected = BreadthFirst(picture, x, row);
     EXPECT_EQ(region.startTransparent, picture.at(x, row)[3] == 0);
     for (int py = 0; py < picture.height; ++py)
@@ -64,8 +70,9 @@ TEST(FloodFill, FindsTheRegionOfAPlainSearch) {
         for (int ny = std::max(0, py - grow); ny <= std::min(picture.height - 1, py + grow); ++ny)
           for (int nx = std::max(0, px - grow); nx <= std::min(picture.width - 1, px + grow); ++nx)
             filled = filled || expected[std::size_t(ny) * picture.width + nx];
-        ASSERT_EQ(region.pixels[(std::size_t(py) * picture.width + px) * 4 + 3], filled ? 255 : 0)
+        ASSERT_EQ(region.pixels[std::size_t(py) * picture.width + px], filled ? 255 : 0)
             << "round " << round << ", " << px << ", " << py;
+        ASSERT_TRUE(!filled || (py >= region.bottom && py < region.top)) << "round " << round << ", row " << py;
       }
   }
 }
@@ -73,9 +80,9 @@ TEST(FloodFill, FindsTheRegionOfAPlainSearch) {
 TEST(FloodFill, StartsInsideThePicture) {
   Picture picture(4, 3);
   picture.Set(3, 0, kRed);  // bottom right
-  EXPECT_FALSE(flood_fill::Mask(picture.rgba.data(), 4, 3, 1e9, 1e9).startTransparent);
-  EXPECT_TRUE(flood_fill::Mask(picture.rgba.data(), 4, 3, -5, -5).startTransparent);
-  EXPECT_TRUE(flood_fill::Mask(picture.rgba.data(), 4, 3, NAN, 0).pixels.empty());
+  EXPECT_FALSE(Find(picture, 1e9, 1e9).startTransparent);
+  EXPECT_TRUE(Find(picture, -5, -5).startTransparent);
+  EXPECT_TRUE(Find(picture, NAN, 0).pixels.empty());
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Measures what people wait for in large drawings with many layers, against a small one or one with two layers: other
-// programs on the machine disturb a ratio less.
+// Measures what people wait for in large drawings with many layers, against one with two layers and against a sheet of
+// a quarter of the size: other programs on the machine disturb a ratio less.
 //
 //   large_drawing_speed [--canvas 4096x3072] [--layers 30]
 // libraries: ui/canvas
@@ -7,13 +7,16 @@
 #include <QCommandLineParser>
 #include <QTemporaryDir>
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
-#include <ctime>
 
+#include "document/drawing/current_paper.h"
+#include "document/drawing/quillora_document.h"
 #include "document/store/quillora_file_manager.h"
 #include "engine/engine.h"
 #include "engine/gl/gl.h"
 #include "services/app.h"
+#include "services/memory_pages.h"
 #include "tools/src/goals.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/quillora_view.h"
@@ -25,7 +28,6 @@ constexpr int kRounds = 5;
 double milliseconds(const std::function<void()>& job) {
   const auto start = std::chrono::steady_clock::now();
   job();
-  glFinish();
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -34,61 +36,115 @@ double median(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
+// Knows the longest turn of the main thread, in which no finger is answered.
+class Application : public QApplication {
+ public:
+  using QApplication::QApplication;
+  bool notify(QObject* receiver, QEvent* event) override {
+    if (inTurn_) return QApplication::notify(receiver, event);
+    inTurn_ = true;
+    bool answer = false;
+    longestTurn = std::max(longestTurn, milliseconds([&] { answer = QApplication::notify(receiver, event); }));
+    inTurn_ = false;
+    return answer;
+  }
+  double longestTurn = 0;
+
+ private:
+  bool inTurn_ = false;
+};
+
 struct Times {
-  double undo, slider;
+  double undo, slider, fill, save, saved, opening, opened;
 };
 
 class Drawing {
  public:
-  Drawing(QuilloraView& canvas, QSize size, int layers) : canvas_(canvas), size_(size) {
-    auto& bridge = QuilloraEngineWrapper::sharedInstance();
-    canvas.resetWithDocumentSize(size);
-    canvas.display();
-    while (bridge.numberOfLayers() < layers) bridge.addLayer();
-    canvas.display();
+  Drawing(Application& application, QuilloraView& canvas, QuilloraFileManager& store, QSize size, int layers)
+      : application_(application), canvas_(canvas), store_(store) {
+    CurrentPaper::shared().setPaperSize(size);
+    run([&](Done done) { store_.newFile(false, done); });
     Engine_LoadPreset("xmls/pen.01.xml", {});
+    while (bridge_.numberOfLayers() < layers) bridge_.addLayer();
     for (int layer = 1; layer < layers; ++layer) {
-      bridge.setCurrentLayerIndex(layer);
+      bridge_.setCurrentLayerIndex(layer);
       stroke(0.1 + 0.8 * layer / layers);
     }
-    bridge.setCurrentLayerIndex(layers / 2);
-    rest();
+    bridge_.setCurrentLayerIndex(layers / 2);
+    save();
   }
 
-  double undo() {
-    std::vector<double> times;
-    for (int i = 0; i < kRounds; ++i) {
-      stroke(0.5);
-      rest();
-      times.push_back(frame(Engine_Undo));
+  Times measure() {
+    Times times{};
+    times.undo = ofRounds([&] { return frame(Engine_Undo); });
+    times.slider =
+        ofRounds([&] { return frame([&] { Engine_SetLayerOpacity(bridge_.currentLayerIndex(), 0, 0.5f); }); });
+    Engine_SetLayerOpacity(bridge_.currentLayerIndex(), 0, 1);
+    times.fill = ofRounds([&] {
+      const QPointF corner = canvas_.quilloraFrame().topLeft() + QPointF(5, 5);
+      return frame([&] {
+        Engine_FillLayerWithColorAtPosition(bridge_.currentLayerIndex(), {}, float(corner.x()), float(corner.y()), 1, 0,
+                                            1);
+      });
+    });
+    times.save = ofRounds([&] {
+      times.saved = save();
+      return application_.longestTurn;
+    });
+    const QString package = QuilloraDocument::currentDocument()->fileURL();
+    std::vector<double> opening, opened;
+    for (int i = 0; i < 3; ++i) {
+      run([&](Done done) { store_.newFile(false, done); });
+      opened.push_back(run([&](Done done) { store_.loadAtPath(package, 0, done); }));
+      opening.push_back(application_.longestTurn);
     }
-    return median(times);
-  }
-
-  double slider() {
-    std::vector<double> times;
-    const int layer = Engine_GetCurrentLayerIndex();
-    for (int i = 0; i < 3 * kRounds; ++i)
-      times.push_back(frame([&] { Engine_SetLayerOpacity(layer, 0, 0.5f + 0.02f * float(i)); }));
-    Engine_SetLayerOpacity(layer, 0, 1);
-    canvas_.display();
-    return median(times);
+    times.opening = median(opening), times.opened = median(opened);
+    return times;
   }
 
  private:
+  double ofRounds(const std::function<double()>& measure) {
+    std::vector<double> times;
+    for (int i = 0; i < kRounds; ++i) {
+      stroke(0.5);
+      while (Engine_JoinNextLayers() || Engine_MakeNextLayer()) continue;  // somebody looks at what they drew
+      times.push_back(measure());
+    }
+    return median(times);
+  }
   double frame(const std::function<void()>& change) {
     return milliseconds([&] {
       change();
+      canvas_.display();
+      glFinish();
+    });
+  }
+  double save() {
+    return run([&](Done done) { store_.saveWithSynchronization(false, done); });
+  }
+  // Until it is done; with the frames that come meanwhile.
+  double run(const std::function<void(Done)>& operation) {
+    application_.longestTurn = 0;
+    return milliseconds([&] {
+      bool done = false;
+      loop().post([&] {
+        operation([&](bool worked) {
+          if (!worked) qFatal("An operation has failed.");
+          done = true;
+        });
+      });
+      while (!done) application_.processEvents(QEventLoop::WaitForMoreEvents);
       canvas_.display();
     });
   }
   // From corner to corner, where the box around it is as large as the sheet.
   void stroke(double bend) {
-    const QSizeF view = canvas_.drawableSize();
+    const QRectF sheet = canvas_.quilloraFrame();
     constexpr int kSamples = 60;
     for (int i = 0; i <= kSamples; ++i) {
       const double t = double(i) / kSamples, x = t + (bend - 0.5) * t * (1 - t);
-      const float at[]{float(view.width() * (0.05 + 0.9 * x)), float(view.height() * (0.05 + 0.9 * t))};
+      const float at[]{float(sheet.x() + sheet.width() * (0.05 + 0.9 * x)),
+                       float(sheet.y() + sheet.height() * (0.05 + 0.9 * t))};
       (i == 0          ? Engine_OnTouchBegan
        : i == kSamples ? Engine_OnTouchEnded
                        : Engine_OnTouchMoved)(time_ += 8, at[0], at[1]);
@@ -96,11 +152,11 @@ class Drawing {
     }
     canvas_.display();
   }
-  // Somebody looks at what they drew.
-  static void rest() { app().loop.step(5); }
 
+  Application& application_;
   QuilloraView& canvas_;
-  QSize size_;
+  QuilloraFileManager& store_;
+  QuilloraEngineWrapper& bridge_ = QuilloraEngineWrapper::sharedInstance();
   std::int64_t time_ = 1000;
 };
 
@@ -109,11 +165,28 @@ QSize sizeOf(const QString& text) {
   return {sides.value(0).toInt(), sides.value(1).toInt()};
 }
 
+// The whole sheet has to be drawn or read for these: they may take as much longer as it is larger.
+void judgeSizes(const Times& large, const Times& small, double larger) {
+  goals::atMost("undo, for a pixel: large sheet / small one", large.undo / small.undo / larger, 1.5, "");
+  goals::atMost("fill, for a pixel: large sheet / small one", large.fill / small.fill / larger, 1.5, "");
+  goals::atMost("standstill of a save, for a pixel", large.save / small.save / larger, 1.5, "");
+  goals::atMost("standstill while opening: large sheet / small one", large.opening / small.opening, 1.5, "");
+}
+
+void judgeLayers(const Times& many, const Times& two) {
+  goals::atMost("undo: many layers / two", many.undo / two.undo, 1.5, "");
+  goals::atMost("an opacity slider: many layers / two", many.slider / two.slider, 1.5, "");
+  goals::atMost("fill: many layers / two", many.fill / two.fill, 1.5, "");
+  goals::atMost("standstill of a save: many layers / two", many.save / two.save, 1.5, "");
+  goals::atMost("standstill while opening: many layers / two", many.opening / two.opening, 1.5, "");
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
+  arrangeMemoryPages();
   qputenv("QT_QPA_PLATFORM", "offscreen");
-  QApplication application(argc, argv);
+  Application application(argc, argv);
   QCommandLineParser options;
   const QCommandLineOption canvasSize("canvas", "Of the large drawing, in pixels.", "size", "4096x3072");
   const QCommandLineOption layerCount("layers", "Of the large drawing.", "count", "30");
@@ -127,17 +200,22 @@ int main(int argc, char** argv) {
   QTemporaryDir home;
   App app({.home = home.path()});
   Scope scope(app);
+  app.loop.drive();
   auto canvas = make<QuilloraView>(QRectF({}, app.device.screen));
-  QuilloraFileManager::fileManager()->newFile();
-  double undo[2], slider[2];
-  for (const int many : {0, 1}) {
-    Drawing drawing(*canvas, size, many ? layers : 2);
-    undo[many] = drawing.undo(), slider[many] = drawing.slider();
-  }
-  std::printf("%d x %d: undo %.0f and %.0f ms, slider %.0f and %.0f ms\n", size.width(), size.height(), undo[0],
-              undo[1], slider[0], slider[1]);
-  const std::string against = std::to_string(layers) + " layers / with 2";
-  goals::atMost("undo of a long stroke with " + against, undo[1] / undo[0], 1.5, "");
-  goals::atMost("an opacity slider with " + against, slider[1] / slider[0], 1.5, "");
+  const auto store = QuilloraFileManager::fileManager();
+  std::printf("%-22s %7s %7s %7s %7s %7s %8s %7s   ms\n", "", "undo", "slider", "fill", "save", "saved", "opening",
+              "opened");
+  const auto measure = [&](QSize size, int layers) {
+    const Times t = Drawing(application, *canvas, *store, size, layers).measure();
+    std::printf("%5d x %4d, %2d layers %7.0f %7.0f %7.0f %7.0f %7.0f %8.0f %7.0f\n", size.width(), size.height(),
+                layers, t.undo, t.slider, t.fill, t.save, t.saved, t.opening, t.opened);
+    std::fflush(stdout);
+    return t;
+  };
+  const Times small = measure(size / 2, 2), two = measure(size, 2), many = measure(size, layers);
+  judgeLayers(many, two);
+  judgeSizes(two, small, 4);
+  canvas = nullptr;
+  app.loop.settle();
   return goals::exitCode();
 }

@@ -1,5 +1,5 @@
 // Draws with a pen for ten seconds in the real window and measures how long each of its samples takes until the frame
-// that shows it is on the screen.
+// that shows it is on the screen. Then it moves the paper: that must follow the hand as closely as a stroke does.
 // Under Xvfb: xvfb-run -a -s "-screen 0 1600x1200x24" tools/stroke_latency; on a busy machine after "chrt -r 5"
 // libraries: app
 #include <QApplication>
@@ -26,6 +26,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 constexpr double kGoal = 33, kMedianGoal = 16;  // milliseconds
 constexpr double kGuideGoal = 1.25;             // of the median without one
+constexpr double kPaperGoal = 1.25;             // of the first brush's median
 constexpr int kRate = 200;                      // samples a second, as good pens give them
 
 // Loops over most of the sheet, at the speed of a hand that draws large shapes.
@@ -118,6 +119,11 @@ class Replay : public QObject {
       1,     3};
 };
 
+void holdSpace(DesktopWindow& host, bool down) {
+  QKeyEvent key(down ? QEvent::KeyPress : QEvent::KeyRelease, Qt::Key_Space, Qt::NoModifier, " ");
+  QCoreApplication::sendEvent(&host, &key);
+}
+
 void waitFor(double seconds) {
   QEventLoop waiting;
   QTimer::singleShot(int(seconds * 1000), &waiting, &QEventLoop::quit);
@@ -174,9 +180,11 @@ int main(int argc, char** argv) {
       waitFor(0.5);
       return times;
     };
+    std::optional<double> first;
     for (auto& preset : presets) {
       screen.loadPreset(preset, false);
       const double free = measure(preset).median;
+      if (!first) first = free;
       if (!options.isSet(guide)) continue;
       screen.loadRuler(options.value(guide));
       missed |= measure("  with the guide").median > kGuideGoal * free;
@@ -189,6 +197,9 @@ int main(int argc, char** argv) {
             measure("dragging the guide", *grip - window->root().bounds().center() + QPointF(512, 384)).nearlyAll >
             kGoal;
     }
+    holdSpace(host, true);
+    missed |= measure("moving the paper").median > kPaperGoal * *first;
+    holdSpace(host, false);
     host.hide();
   }
   delegate = nullptr;

@@ -18,6 +18,7 @@
 #include "ui/drawing/placing/importer.h"
 #include "ui/drawing/placing/loose_stickers.h"
 #include "ui/drawing/saving/autosave.h"
+#include "ui/drawing/saving/coming_drawing.h"
 #include "ui/drawing/saving/gallery_navigation.h"
 #include "ui/drawing/saving/newer_drawing.h"
 #include "ui/drawing/tools/color_state.h"
@@ -102,6 +103,8 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   // Layers
   void viewDidChangeLayerIndex(int layer) override { controls_->dock().box("eraser").updateForIndex(layer); }
   void updateAlphaLockState() override { controls_->dock().decalBox().updateAlphaLockState(); }
+  void drawingIsComing(const QImage& look, double part) override { coming_->come(look, part); }
+  void drawingHasCome() override { coming_->end(); }
   void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
 
   // Controls
@@ -183,6 +186,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorState colors_;
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
+  Ref<ComingDrawing> coming_ = make<ComingDrawing>(*canvas_);
   Ref<DrawingHints> hints_ = make<DrawingHints>(controls_->userInterfaceView(), hintAnswers());
   Ref<PaperSheet> papers_;
   Ref<Importer> importer_;

@@ -69,8 +69,10 @@ void DrawingOpener::loadDrawing(Done done) {
   const auto listed = drawingIndexes(*store_, {path_});
   const auto onCanvas = QuilloraDocument::currentDocument();
   // One whose save has failed is in no list.
-  if (!listed.empty() || (onCanvas && onCanvas->fileURL() == path_))
+  if (!listed.empty() || (onCanvas && onCanvas->fileURL() == path_)) {
+    loop().cancel(this, "overlay");  // from here on the drawing itself tells how far it has come
     return store_->loadAtPath(path_, listed.empty() ? -1 : listed[0], done);
+  }
   say({}, tr("This drawing is no longer in its folder."));
   done(false);
 }

@@ -1,0 +1,48 @@
+#include "ui/drawing/saving/coming_drawing.h"
+
+#include "kit/controls/alert.h"
+#include "kit/controls/control.h"
+#include "kit/layout.h"
+#include "kit/overlay.h"
+#include "services/app.h"
+#include "ui/canvas/canvas_frame.h"
+#include "ui/canvas/quillora_view.h"
+
+namespace {
+constexpr double kPatience = 1;  // seconds
+}
+
+void ComingDrawing::come(const QImage& look, double part) {
+  part_ = part;
+  if (!cover_) begin();
+  if (progress_) progress_->setProgress(part);
+  if (!look.isNull() && cover_->subviews().isEmpty()) show(look);
+}
+
+// Over the canvas and below the controls; in the gallery nobody sees it.
+void ComingDrawing::begin() {
+  View& screen = *canvas_.superview();
+  cover_ = make<View>(screen.bounds());
+  cover_->setAutoresizingMask(kFills);
+  screen.insertSubviewAboveSubview(cover_, &canvas_);
+  presentOverlay(*cover_, {});
+  loop().after(kPatience, this, "progress", [this] {
+    progress_ = make<QuilloraAlertView>(QString(), tr("Opening your drawing…"));
+    progress_->setProgress(part_);
+    progress_->show();
+  });
+}
+
+void ComingDrawing::show(const QImage& look) {
+  auto picture = make<ImageView>(fittedFrame(cover_->bounds().size(), look.size()));
+  picture->setImage(Image(look, 1));
+  picture->setAutoresizingMask(kStaysCentered);
+  cover_->setBackgroundColor(app().bundle.color("r_background"));
+  cover_->addSubview(picture);
+}
+
+void ComingDrawing::end() {
+  loop().cancel(this);
+  if (progress_) std::exchange(progress_, nullptr)->dismiss();
+  if (cover_) std::exchange(cover_, nullptr)->removeFromSuperview();
+}
