@@ -162,7 +162,7 @@ bool recordFolders(const QString& name) {
   Stage stage;
   addSampleFolder("Amsterdam", "color__4", 3);
   addSampleFolder("Garden studies", "pattern__2", 9);
-  startApplication(stage).viewController().openGallery();
+  startWithNewestDrawing(stage).openGallery();
   stage.wait(1.5);
   if (!stage.photo().save(name + ".jpg", nullptr, kQuality)) return false;
   const auto movie = make<Recorder>(stage, name + ".mp4");
