@@ -93,7 +93,7 @@ QString hiddenIn(const QString& folder) { return folder + "/." + QUuid::createUu
 // stays.
 bool givesWay(const Version& head, const Version& other) {
   const QString &picture = head.lineage.picture, id = head.lineage.id();
-  if (picture == id || !other.isWhole || other.lineage.id() == id || !other.lineage.ids.contains(picture)) return false;
+  if (picture == id || other.lineage.id() == id || !other.lineage.ids.contains(picture)) return false;
   return other.lineage.picture != picture ||
          std::pair(other.modified, other.lineage.id()) > std::pair(head.modified, id);
 }
@@ -204,11 +204,12 @@ bool isSideOfConflict(const QString& package, const QString& id) {
 bool splitHeads(const QString& package) {
   QList<Version> heads = readVersions(package).heads;
   for (const Version& head : QList(heads))
-    if (std::ranges::any_of(heads, [&](const Version& other) { return givesWay(head, other); }) &&
+    if (std::ranges::any_of(heads, [&](const Version& other) { return other.isWhole && givesWay(head, other); }) &&
         removeVersions(package, head.lineage.ids))
       heads.removeIf([&](const Version& gone) { return gone.directory == head.directory; });
   for (const Version& head : heads.mid(1)) {
-    if (!head.isWhole) continue;
+    const auto isArriving = [&](const Version& other) { return givesWay(head, other); };
+    if (!head.isWhole || std::ranges::any_of(heads, isArriving)) continue;
     const QString own = splitName(package, head.lineage.id()), place = own + '/' + head.lineage.id();
     // The other device may have split it first; this copy goes when that one is whole.
     if (const auto there = readVersion(place); there && there->isWhole) {
