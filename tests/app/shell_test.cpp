@@ -1,6 +1,7 @@
 // What the application shows and sends by itself: the splash, remote configuration, reviews, promotion, push.
 
 #include <QJsonDocument>
+#include <QRegularExpression>
 
 #include "app/launch/app_data.h"
 #include "app/launch_reports.h"
@@ -238,7 +239,8 @@ TEST_F(Shell, ThePushTokenIsSentUntilTheServerSaysOk) {
 }
 
 TEST_F(Shell, APushedMessageShowsItsTextAndOpensItsLinks) {
-  const QString html = HTMLWithTitle("<b>", "www.a.org www.a.org/x\"y s.to/1 a<b&c\r\n%2", {"s.to"});
+  QString html = HTMLWithTitle("<b>", "www.a.org www.a.org/x\"y s.to/1 a<b&c\r\n%2", {"s.to"});
+  html.remove(QRegularExpression(" style=\"[^\"]*\""));
   EXPECT_TRUE(html.contains("&lt;b&gt;"));
   EXPECT_TRUE(
       html.contains("<a href=\"www.a.org\">www.a.org</a> <a href=\"www.a.org/x&quot;y\">www.a.org/x&quot;y</a> "
