@@ -1,6 +1,6 @@
 #pragma once
-// A picture at half its size, at a quarter and so on, for whoever shows it that small: shown directly, most of its pixels
-// would be left out, and thin lines with them. Only what has changed is halved again.
+// A picture at half its size, at a quarter and so on, for whoever shows it that small: shown directly, most of its
+// pixels would be left out, and thin lines with them. Only what has changed is halved again.
 
 #include <memory>
 #include <vector>
