@@ -69,7 +69,8 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
   for (const CloudDrawing& drawing : QMap(folder.drawings)) {
     const QString name = drawing.entry.path, id = drawing.head.lineage.id();
     const auto overtakes = [&](const CloudDrawing& other) {
-      return other.entry.path != name && other.head.isWhole && other.head.lineage.ids.contains(id);
+      const Lineage& its = other.head.lineage;  // the same version, still on its way to its new name, is no reason
+      return other.head.isWhole && its.id() != id && its.ids.contains(id);
     };
     if (isSideOfConflict(name, id) && std::ranges::any_of(folder.drawings, overtakes) && Watchdog::mayGoOn() &&
         retireVersion(path + '/' + name, drawing.head.lineage))
