@@ -74,14 +74,14 @@ void Defaults::set(const QString& key, const QVariant& value) {
   QVariant next = asStored(value), old = values_.value(key);
   if (old.metaType() == next.metaType() && old == next) return;
   values_[key] = next;
-  valuesChanged();
+  valueChanged(key);
 }
 
 void Defaults::remove(const QString& key) {
-  if (values_.remove(key)) valuesChanged();
+  if (values_.remove(key)) valueChanged(key);
 }
 
-void Defaults::valuesChanged() {
+void Defaults::valueChanged(const QString& key) {
   if (!dirty_ && !file_->path.isEmpty()) {
     dirty_ = true;
     loop_.after(kWriteDelay, nullptr, nullptr, [this] {
@@ -90,15 +90,9 @@ void Defaults::valuesChanged() {
                  [file = file_, number = ++file_->asked, values = values_] { file->write(number, values); });
     });
   }
-  if (announcing_) {
-    again_ = true;
-    return;
-  }
-  announcing_ = true;
-  do {
-    again_ = false;
-    changed();
-  } while (again_);
+  unannounced_.append(key);
+  if (std::exchange(announcing_, true)) return;
+  while (!unannounced_.isEmpty()) changed(std::exchange(unannounced_, {}));
   announcing_ = false;
 }
 

@@ -2,6 +2,7 @@
 // User defaults: one flat map in one file, replaced atomically. Keys may hold "/", integers are exact to 64 bits.
 
 #include <QString>
+#include <QStringList>
 #include <QVariant>
 
 #include "services/base.h"
@@ -23,15 +24,16 @@ class Defaults {
   void remove(const QString& key);
   void synchronize();  // writes now; otherwise a worker does it soon
 
-  // Sounds at once. A change made inside a handler is announced when the handlers are through;
+  // Sounds at once, with the keys. A change made inside a handler is announced when the handlers are through;
   // an equal value announces nothing.
-  Signal<> changed;
+  Signal<const QStringList&> changed;
 
  private:
-  void valuesChanged();
+  void valueChanged(const QString& key);
   struct File;
   Loop& loop_;
   std::shared_ptr<File> file_;
   QVariantMap values_;
-  bool dirty_ = false, announcing_ = false, again_ = false;
+  QStringList unannounced_;
+  bool dirty_ = false, announcing_ = false;
 };

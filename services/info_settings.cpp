@@ -1,5 +1,7 @@
 #include "services/info_settings.h"
 
+#include <algorithm>
+
 #include "services/app.h"
 #include "services/plist.h"
 
@@ -48,6 +50,8 @@ constexpr std::pair<const char*, float Settings::*> kAmounts[] = {
     {"QuilloraInfoToolSoundVolume", &Settings::toolSoundVolume},
 };
 
+constexpr const char *kAutoHide = "QuilloraInfoEnableAutoHide", *kAutoHideOnTablet = "QuilloraInfoEnableAutoHide~ipad";
+
 QVariant preference(App& app, const QString& key) {
   if (QVariant stored = app.defaults.value(key); stored.isValid()) return stored;
   QVariant shipped = readPlistFile(app.bundle.path("com.morvane.quillorapro", "plist")).toMap().value(key);
@@ -65,8 +69,7 @@ void QuilloraInfoSettings::read(App& app) {
   for (auto [key, field] : kSwitches) this->*field = getBoolPreferenceForKey(app, key);
   for (auto [key, field] : kChoices) this->*field = preference(app, key).toInt();
   for (auto [key, field] : kAmounts) this->*field = getFloatPreferenceForKey(app, key);
-  enableAutoHide = getBoolPreferenceForKey(
-      app, app.device.isPhone() ? "QuilloraInfoEnableAutoHide" : "QuilloraInfoEnableAutoHide~ipad");
+  enableAutoHide = getBoolPreferenceForKey(app, app.device.isPhone() ? kAutoHide : kAutoHideOnTablet);
 
   undoTap |= !undoRedoButtons;  // one way to undo must be left
   if (minimumPressure + kLeastPressureRange > maximumPressure) {
@@ -77,4 +80,15 @@ void QuilloraInfoSettings::read(App& app) {
   }
 }
 
+bool QuilloraInfoSettings::isRead(const QString& key) {
+  const auto holds = [&](const auto& rows) {
+    return std::any_of(std::begin(rows), std::end(rows), [&](const auto& row) { return key == row.first; });
+  };
+  return holds(kSwitches) || holds(kChoices) || holds(kAmounts) || key == kAutoHide || key == kAutoHideOnTablet;
+}
+
 QuilloraInfoSettings& QuilloraInfoSettings::shared() { return app().shared<QuilloraInfoSettings>(); }
+
+Signal<const QuilloraInfoSettings&>& QuilloraInfoSettings::changed() {
+  return app().shared<Signal<const QuilloraInfoSettings&>>();
+}

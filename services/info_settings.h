@@ -20,11 +20,13 @@ struct QuilloraInfoSettings {
   float minimumPressure = 15, maximumPressure = 50, pressureGamma = 1;
   float toolSoundVolume = 0.5f;
 
-  // Reads all values. Storing a missing one makes the user defaults sound `changed` again: compare before acting.
-  void read(App& app);
+  void read(App& app);  // all of them; a missing one is stored
+  static bool isRead(const QString& key);
   bool operator==(const QuilloraInfoSettings&) const = default;
 
   static QuilloraInfoSettings& shared();  // the current app's
+  // The shared ones have changed: says what they were before.
+  static Signal<const QuilloraInfoSettings&>& changed();
 };
 
 // A key that is missing takes its value from the bundle's defaults list and is stored.

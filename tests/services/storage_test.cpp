@@ -140,15 +140,15 @@ TEST_F(StorageTest, AChangeInsideAHandlerIsAnnouncedAfterwards) {
   QStringList heard;
   int depth = 0;
   auto owner = make<Object>();
-  theApp->defaults.changed.connect(owner.get(), "first", [&] {
+  theApp->defaults.changed.connect(owner.get(), "first", [&](const QStringList& keys) {
     EXPECT_EQ(++depth, 1);
     theApp->defaults.set("derived", theApp->defaults.integerForKey("source") * 2);
-    heard += "first";
+    heard += keys;
     --depth;
   });
-  theApp->defaults.changed.connect(owner.get(), "second", [&] { heard += "second"; });
+  theApp->defaults.changed.connect(owner.get(), "second", [&](const QStringList&) { heard += "second"; });
   theApp->defaults.set("source", 4);
-  EXPECT_EQ(heard, QStringList({"first", "second", "first", "second"}));
+  EXPECT_EQ(heard, QStringList({"source", "second", "derived", "second"}));
   theApp->defaults.set("source", 4);
   EXPECT_EQ(heard.size(), 4);
 }
@@ -283,14 +283,14 @@ TEST_F(StorageTest, TheBundleFindsFilesTextsAndColours) {
 }
 
 TEST_F(StorageTest, PreferencesStartWithTheShippedValues) {
-  auto owner = make<Object>();
   QuilloraInfoSettings settings;
-  theApp->defaults.changed.connect(owner.get(), "read", [&] { settings.read(*theApp); });
   settings.read(*theApp);
   EXPECT_EQ(settings, QuilloraInfoSettings());
   theApp->defaults.set("QuilloraInfoUndoTap", false);
+  settings.read(*theApp);
   EXPECT_FALSE(settings.undoTap);
   theApp->defaults.set("QuilloraInfoUndoRedo", false);
+  settings.read(*theApp);
   EXPECT_TRUE(settings.undoTap);  // one way to undo is left
 }
 

@@ -21,7 +21,6 @@ DrawingPimmButton::DrawingPimmButton(QRectF frame) : Button(frame) {
   live.push_back(this);
 }
 
-void DrawingPimmButton::enableSound(bool enabled) { QuilloraInfoSettings::shared().playAudio = enabled; }
 void DrawingPimmButton::enableZenMode() {
   allButtons().zenMode = true;
   update();

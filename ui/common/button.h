@@ -10,7 +10,6 @@ class DrawingPimmButton : public Button {
   explicit DrawingPimmButton(QRectF frame = {});
 
   // For all buttons at once.
-  static void enableSound(bool enabled);
   static void enableZenMode();  // hides the circles behind the pictures
   static void disableZenMode();
   static bool isZenModeEnabled();

@@ -171,9 +171,11 @@ void DrawingPimmViewController::loadView() {
 }
 
 void DrawingPimmViewController::viewDidLoad() {
-  QuilloraInfoSettings::shared().read(app());
-  DrawingPimmButton::enableSound(QuilloraInfoSettings::shared().playAudio);
-  app().defaults.changed.connect(this, "preferences", [this] { userDefaultsDidChange(); });
+  auto& preferences = QuilloraInfoSettings::shared();
+  preferences.read(app());
+  app().defaults.changed.connect(this, "preferences", [this](const QStringList& keys) {
+    if (std::any_of(keys.begin(), keys.end(), QuilloraInfoSettings::isRead)) preferencesDidChange();
+  });
   QuilloraStylusState::shared().pressureEnabled = true;
   canvas_->quilloraDelegate = canvasDelegate_;
   canvas_->stickerExistsChanged.connect(this, "bar", [this](bool exists) {  // told while the window is being painted
@@ -183,30 +185,21 @@ void DrawingPimmViewController::viewDidLoad() {
                                Delegate<DrawingPimmBoxSystemViewControllerDelegate>(this));
   controls_->colorBar()->updater = this;
   controls_->colorBar()->delegate = this;
-  colors_.followPreferences();
-  controls_->updateUndoRedoDisplay(false);
-  layersSwipe_->followPreferences();
-  stylus_->updateButton();
+  QuilloraInfoSettings::changed()(preferences);  // whoever follows them begins with these
 }
 
-void DrawingPimmViewController::userDefaultsDidChange() {
+void DrawingPimmViewController::preferencesDidChange() {
   auto& settings = QuilloraInfoSettings::shared();
   const auto before = settings;
   const FolderKind openFolder = store_ ? store_->currentFolderKind() : FolderKind::None;
   settings.read(app());
-  if (settings == before) return;  // most defaults are no preferences
-  DrawingPimmButton::enableSound(settings.playAudio);
-  controls_->updateUndoRedoDisplay(Engine_CanRedo());
-  colors_.followPreferences();
-  stylus_->updateButton();
-  layersSwipe_->followPreferences();
+  if (settings == before) return;
+  QuilloraInfoSettings::changed()(before);
   if (settings.buttonBackground != before.buttonBackground) DrawingPimmButton::update();
   if (settings.smartBorders != before.smartBorders) {
     QuilloraEngineWrapper::sharedInstance().setMaskEnabled(false);  // it is sent anew, also while a guide needs it
     presets_.enableMask(guides_->isRulerShown());
   }
-  if (settings.alwaysDisplayColorsTool != before.alwaysDisplayColorsTool)
-    controls_->colorBar()->pinAsPreferred(*userInterfaceView());
   if (settings.enableColoringBooks != before.enableColoringBooks && store_) store_->coloringBooksDidChange(openFolder);
   if (settings.autoSave == before.autoSave) return;
   if (settings.autoSave)

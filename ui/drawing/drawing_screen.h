@@ -165,7 +165,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   StylusControls::Actions stylusActions();
   InfoSheet::Screen infoScreen();
   void guideDidChange(const QString& name);
-  void userDefaultsDidChange();
+  void preferencesDidChange();
   void openLastDrawing();
   void turnCanvasAsDrawing();
   void endSticker(bool keep);

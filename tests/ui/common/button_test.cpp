@@ -42,7 +42,7 @@ TEST_F(ButtonTest, ClicksWhenPressedInside) {
   stage.drag({{75, 75}, {75, 600}});
   EXPECT_EQ(pressed, 1);
   EXPECT_EQ(clicks->count, 1) << "left the button";
-  DrawingPimmButton::enableSound(false);
+  QuilloraInfoSettings::shared().playAudio = false;
   stage.tap(*button);
   EXPECT_EQ(pressed, 2);
   EXPECT_EQ(clicks->count, 1);

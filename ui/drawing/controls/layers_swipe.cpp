@@ -14,6 +14,6 @@ LayersSwipe::LayersSwipe(QRectF screen, std::function<void()> openLayers)
   swipe->direction = Swipe::Left;
   swipe->on(this, "open", [openLayers = std::move(openLayers)](Gesture&) { openLayers(); });
   addGestureRecognizer(swipe);
+  QuilloraInfoSettings::changed().connect(
+      this, "shown", [this](const auto&) { setHidden(!QuilloraInfoSettings::shared().swipeToDisplayLayers); });
 }
-
-void LayersSwipe::followPreferences() { setHidden(!QuilloraInfoSettings::shared().swipeToDisplayLayers); }

@@ -7,5 +7,4 @@
 class LayersSwipe : public View {
  public:
   LayersSwipe(QRectF screen, std::function<void()> openLayers);
-  void followPreferences();
 };

@@ -43,6 +43,11 @@ ScreenControls::ScreenControls(QRectF frame, const ToolBoxes& boxes, Actions act
       frame.size(), PlacingBar::Contents{std::move(actions.cancelSticker), std::move(actions.applySticker)});
   interface_->addSubview(stickerBar_);
   layOut(false);
+  QuilloraInfoSettings::changed().connect(this, "preferences", [this](const QuilloraInfoSettings& before) {
+    updateUndoRedoDisplay(Engine_CanRedo());
+    if (QuilloraInfoSettings::shared().alwaysDisplayColorsTool != before.alwaysDisplayColorsTool)
+      colorBar_->pinAsPreferred(*interface_);
+  });
   logicalScreen().changed.connect(this, "layout", [this] {
     const NoAnimation atOnce;
     layOut(false);

@@ -18,7 +18,9 @@ constexpr double kFingerHelpSeconds = 4;
 }  // namespace
 
 StylusControls::StylusControls(View& root, QuilloraView& canvas, Actions actions)
-    : root_(root), canvas_(canvas), actions_(std::move(actions)) {}
+    : root_(root), canvas_(canvas), actions_(std::move(actions)) {
+  QuilloraInfoSettings::changed().connect(this, "button", [this](const auto&) { updateButton(); });
+}
 
 // --- The stylus's own buttons ---------------------------------------------------------------------------------------
 

@@ -19,6 +19,7 @@ ColorState::ColorState(ScreenControls& controls, QuilloraView& canvas)
                                           .picked = [this](const QColor& picked) { choose(picked); }})) {
   bar_->pipetteManager = pipette_;
   button_->updateColorDelegate(bar_);
+  QuilloraInfoSettings::changed().connect(this, "panels", [this](const auto&) { followPreferences(); });
 }
 
 void ColorState::use(const ColorComponents& color, const ColorComponents* adjacent) {

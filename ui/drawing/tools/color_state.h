@@ -10,7 +10,7 @@
 
 class ScreenControls;
 
-class ColorState {
+class ColorState : public Object {
  public:
   ColorState(ScreenControls& controls, QuilloraView& canvas);
 
@@ -28,10 +28,10 @@ class ColorState {
   bool isErasing() const { return erasing_; }
   void brushDidChange();  // any other brush paints again
   void autoColor(bool on);
-  void followPreferences();
   void putPipetteAway() { pipette_->cancel(); }
 
  private:
+  void followPreferences();
   void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
   void colorGradients();
   void setErasing(bool erasing);

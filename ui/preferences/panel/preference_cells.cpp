@@ -54,7 +54,9 @@ QuilloraPreferenceSwitchCell::QuilloraPreferenceSwitchCell(const PreferenceItem&
   addSubview(control_);
   showValue(false);
   // Another row may change it, or the user does on the canvas.
-  app().defaults.changed.connect(this, "value", [this] { showValue(true); });
+  app().defaults.changed.connect(this, "value", [this](const QStringList& keys) {
+    if (keys.contains(item_.preference)) showValue(true);
+  });
 }
 
 void QuilloraPreferenceSwitchCell::forbid() {
