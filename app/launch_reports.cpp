@@ -20,10 +20,9 @@ void LaunchReports::callErrorOnMovingIfNeeded(const FolderCheck& found) {
   if (found.canKeepDrawings && found.allUpdated) return;
   if (progress_) progress_->dismiss();
   if (!found.canKeepDrawings)
-    drawingHost().screen->tell({.title = "Your drawings can't be saved",
-                                .text = "The disk is full, or Quillora may not write to its folder. You can draw, "
-                                        "but make room before you close the window."});
+    tell({.title = "Your drawings can't be saved",
+          .text = "The disk is full, or Quillora may not write to its folder. You can draw, "
+                  "but make room before you close the window."});
   else
-    drawingHost().screen->tell(
-        {.text = "Some of your files were not updated", .then = [] { openPage(onlineHelpPage()); }});
+    tell({.text = "Some of your files were not updated", .then = [] { openPage(onlineHelpPage()); }});
 }

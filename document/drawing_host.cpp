@@ -3,3 +3,5 @@
 #include "services/app.h"
 
 DrawingHost& drawingHost() { return app().shared<DrawingHost>(); }
+
+void tell(const Message& message) { drawingHost().screen->tell(message); }

@@ -11,32 +11,13 @@
 
 #include "document/orientation.h"
 #include "document/picture_bounds.h"
-#include "engine/blend_mode.h"
 #include "services/base.h"
 
-// The engine bridge: a mirror of the layers, index 0 at the bottom. Opacity in percent.
+// The engine bridge. The layers themselves lie in the drawing's state.
 struct DrawingLayers {
   virtual ~DrawingLayers() = default;
-
-  virtual int numberOfLayers() const { return 0; }
-  virtual void configureNumberOfLayers(int count) {}  // default records; doesn't call the engine
-  virtual int currentLayerIndex() const { return 0; }
+  virtual void configureNumberOfLayers(int count) {}  // new ones, in the drawing's state alone
   virtual void setCurrentLayerIndex(int index) {}
-
-  virtual bool isLayerHiddenAtIndex(int index) const { return false; }
-  virtual bool isLayerAlphaLockedAtIndex(int index) const { return false; }
-  virtual double layerOpacityAtIndex(int index) const { return 100; }
-  virtual BlendMode layerBlendModeAtIndex(int index) const { return BlendMode::Normal; }
-  virtual void setLayerHidden(bool hidden, int index, bool refresh) {}
-  virtual void setLayerAlphaLocked(bool locked, int index, bool refresh) {}
-  virtual void setLayerOpacity(double percent, int index, bool notify, bool refresh) {}
-  virtual void setLayerBlendMode(BlendMode mode, int index, bool refresh) {}
-
-  // Undo records since the last save, for the stroke counter.
-  virtual int stackedEvents() const { return 0; }
-  virtual void setStackedEvents(int count) {}
-
-  // Wet paint and a floating sticker are down when this returns, without an overlay.
   virtual void dryIfNeeded() {}
   virtual void setMaskFileName(const QString& name) {}  // empty: no mask
 };
@@ -102,3 +83,5 @@ struct DrawingHost {
   bool drawingOpened = false;  // a drawing was opened or made in this run; before that the canvas draws nothing
 };
 DrawingHost& drawingHost();  // of the current app
+
+void tell(const Message& message);

@@ -20,6 +20,12 @@ QImage answerNow(const std::function<void(ImageAnswer)>& request) {
 
 void runEngineFrame() { drawingHost().canvas->display(); }
 
+void redrawCanvas() { drawingHost().canvas->setNeedsDisplay(); }
+
+QSizeF usualCanvasSize() { return drawingHost().canvas->drawableSize(); }
+
+void dryCanvas() { drawingHost().layers->dryIfNeeded(); }
+
 QImage imageWithPixels(const Bytes& rgba, QSize size) {
   if (!rgba || size.isEmpty() || rgba->size() != size_t(size.width()) * size_t(size.height()) * 4) return {};
   const auto release = [](void* owner) { const std::unique_ptr<Bytes> last(static_cast<Bytes*>(owner)); };

@@ -21,6 +21,12 @@ void requestPreviewImage(QSize size, HiddenPaper paper, ImageAnswer answer);
 // One frame of the canvas now, in which the engine runs and answers what is queued: not from within one.
 void runEngineFrame();
 
+void redrawCanvas();       // soon
+QSizeF usualCanvasSize();  // of a drawing that brings no size, in pixels
+
+// Wet paint and a floating sticker are down when this returns, without an overlay.
+void dryCanvas();
+
 // The same pictures at once, by such a frame. An empty size is the drawing's own.
 QImage layerImage(int layer, QSize size = {});  // without wet paint: dry first
 QImage previewImage(QSize size = {});

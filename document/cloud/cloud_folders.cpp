@@ -76,7 +76,7 @@ bool CloudFolders::isFolderUbiquitous(const QString& folder) const {
 bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, Progress progress, Audience audience) {
   if (!progress) progress = [](bool, std::optional<Error>, float) {};
   if (!ubiquitous && !cloudDrive().isOwnFolder(folder)) {
-    drawingHost().screen->tell({.title = "Can't download", .text = "Folder was created on another device"});
+    tell({.title = "Can't download", .text = "Folder was created on another device"});
     return false;
   }
   if (cancelWaiting_ && moving_.contains(folder)) {
@@ -89,7 +89,7 @@ bool CloudFolders::setFolderUbiquitous(const QString& folder, bool ubiquitous, P
     setKeptOnDevice(nameOf(folder), false);
     start({{folder}, true, progress, audience});
   } else if (!hasEnoughSpaceFor({folder})) {
-    drawingHost().screen->tell({.title = "Memory Warning", .text = QString::fromStdString(kNoSpace.text)});
+    tell({.title = "Memory Warning", .text = QString::fromStdString(kNoSpace.text)});
     progress(true, kNoSpace, 1);
   } else if (confirmLeaving) {
     confirmLeaving([self = Weak<CloudFolders>(this), folder, progress](bool confirmed) {
@@ -176,7 +176,7 @@ void CloudFolders::sweep() {
       [&](const QString& path) { return failed_.contains(path) || keptOnDevice().contains(nameOf(path)); });
   if (folders.isEmpty()) return;
   start({folders, true, [](bool done, std::optional<Error> error, float) {
-           if (done && error) drawingHost().screen->tell({.text = QString::fromStdString(error->text)});
+           if (done && error) tell({.text = QString::fromStdString(error->text)});
          }});
 }
 

@@ -176,7 +176,7 @@ void ColorPalettes::write() {
       !damagedFileInPlace_ && app().files.write(app().files.documents + '/' + fileName,
                                                 writePlist(QVariantMap{{"colors", palettes}, {"index", index_}}));
   if (written || std::exchange(failureTold_, true)) return;
-  drawingHost().screen->tell({.text = "Your palettes can't be saved. They are kept until you close the application."});
+  tell({.text = "Your palettes can't be saved. They are kept until you close the application."});
 }
 
 Colors ColorPalettes::defaultColors() {

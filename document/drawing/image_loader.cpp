@@ -23,7 +23,7 @@ void loadLayers(LayeredDrawing drawing, std::function<void(const LayeredDrawing&
 }  // namespace
 
 void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done) {
-  drawingHost().layers->dryIfNeeded();
+  dryCanvas();
   const DrawingState& state = drawingOnCanvas();
   QVariantMap properties = state.paper.properties();
   properties["LayerIndex"] = state.currentLayerIndex;
@@ -34,6 +34,6 @@ void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const Layered
 }
 
 QImage QuilloraImageLoader::imageLoaderWithPreview(QSize size) {
-  drawingHost().layers->dryIfNeeded();
+  dryCanvas();
   return turnImage(previewImage(size), shownOrientation());
 }

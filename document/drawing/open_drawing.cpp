@@ -15,7 +15,6 @@
 
 namespace {
 
-void tell(const Message& message) { drawingHost().screen->tell(message); }
 void tellError(const Error& error) { tell({.text = QString::fromStdString(error.text)}); }
 
 // Its last stroke may still be under way.
@@ -31,7 +30,7 @@ bool isKept(const QString& package) { return cloudDrive().contains(package) || Q
 void clearCanvas(QSizeF size) {
   auto& canvas = drawingHost().canvas;
   ShaderProgram_SetFolder("");
-  canvas->resetWithDocumentSize(size.isEmpty() ? canvas->drawableSize() : size);
+  canvas->resetWithDocumentSize(size.isEmpty() ? usualCanvasSize() : size);
   Engine_HoldView();
   runEngineFrame();
   drawingHost().layers->setMaskFileName({});
@@ -39,13 +38,13 @@ void clearCanvas(QSizeF size) {
 
 void showNow() {
   while (Engine_CompositeNextPart()) continue;
-  drawingHost().canvas->setNeedsDisplay();
+  redrawCanvas();
 }
 
 void selectLayer(int layer) {
   drawingHost().layers->setCurrentLayerIndex(layer);
   drawingHost().screen->viewDidChangeIndex(layer);
-  drawingHost().canvas->setNeedsDisplay();
+  redrawCanvas();
 }
 
 // Where a drawing goes that another program changed meanwhile: neither version replaces the other.
@@ -196,7 +195,7 @@ void OpenDrawing::open(const QString& package, Done done) {
                       (current->isStored() ? !current->wasChangedElsewhere() : !existsOnAnyDrive(package));
     if (here) {
       drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
-      drawingHost().canvas->setNeedsDisplay();
+      redrawCanvas();
       return finish(true);
     }
     const auto arrival = make<Arrival>();
@@ -277,7 +276,7 @@ void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers
 void OpenDrawing::showInParts(Done done) {
   loop().after(0, this, "show", [this, self = shared_from_this(), done] {
     if (Engine_CompositeNextPart()) return showInParts(done);
-    drawingHost().canvas->setNeedsDisplay();
+    redrawCanvas();
     done(true);
   });
 }
@@ -378,7 +377,7 @@ void OpenDrawing::open(const ColoringPage& page, Done done) {
     auto layers = std::make_shared<ColoringPage::Layers>();
     loop().work(
         Priority::High,
-        [layers, page, size = drawingHost().canvas->drawableSize().toSize(), scale = app().device.scale] {
+        [layers, page, size = usualCanvasSize().toSize(), scale = app().device.scale] {
           *layers = page.read(size, scale);
         },
         [this, self = shared_from_this(), layers, page, finish] {
@@ -392,7 +391,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
     tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
     return false;
   }
-  auto document = make<QuilloraDocument>(page.colouring, drawingHost().canvas->drawableSize());
+  auto document = make<QuilloraDocument>(page.colouring, usualCanvasSize());
   document->coloringPage = page;
   document->state.colors.reset();  // a page stores no palette: it is coloured with the selected one
   QuilloraDocument::setCurrentDocument(document);
@@ -422,7 +421,7 @@ void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done)
     tell({.text = "The colours of this page couldn't be saved."});
     done(false);
   };
-  drawingHost().layers->dryIfNeeded();
+  dryCanvas();
   const QSize size = document->documentSize().toSize();
   auto pixels = std::make_shared<std::optional<Bytes>>();
   Engine_GetLayerCurrentRawData(ColoringPage::colouringLayer,

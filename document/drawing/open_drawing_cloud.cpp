@@ -11,25 +11,23 @@
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
   const Change change = document->changeBeingSaved();
-  cloudDrive().change(
-      [=, path = document->fileURL(), parent = document->lineage] {
-        return saveInCloud(path, package, parent, change);
-      },
-      [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
-        const bool hasLeftMeanwhile = document->fileURL().startsWith(app().files.documents + '/');
-        if (hasLeftMeanwhile) return write(document, package, done);
-        if (!saved && change == Change::Tools) {
-          document->toolsWereDropped();
-          return done(true);
-        }
-        if (!saved) return writeOnDeviceInstead(document, package, done);
-        if (saved->hadConflict)
-          drawingHost().screen->tell({.text = "This drawing was changed on another device, too. Both are kept."});
-        document->setFileURL(saved->place.to);
-        document->lineage = saved->place.lineage;
-        document->wasSaved(package);
-        done(true);
-      });
+  cloudDrive().change([=, path = document->fileURL(),
+                       parent = document->lineage] { return saveInCloud(path, package, parent, change); },
+                      [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
+                        const bool hasLeftMeanwhile = document->fileURL().startsWith(app().files.documents + '/');
+                        if (hasLeftMeanwhile) return write(document, package, done);
+                        if (!saved && change == Change::Tools) {
+                          document->toolsWereDropped();
+                          return done(true);
+                        }
+                        if (!saved) return writeOnDeviceInstead(document, package, done);
+                        if (saved->hadConflict)
+                          tell({.text = "This drawing was changed on another device, too. Both are kept."});
+                        document->setFileURL(saved->place.to);
+                        document->lineage = saved->place.lineage;
+                        document->wasSaved(package);
+                        done(true);
+                      });
 }
 
 void OpenDrawing::follow(const Transferred& drawing) {
@@ -66,9 +64,7 @@ void OpenDrawing::writeOnDeviceInstead(const Ref<QuilloraDocument>& document, co
                                        Done done) {
   startAnewOnDevice(*document);
   write(document, package, [done](bool saved) {
-    if (saved)
-      drawingHost().screen->tell(
-          {.text = "The cloud folder can't be written to. The drawing was saved on this device."});
+    if (saved) tell({.text = "The cloud folder can't be written to. The drawing was saved on this device."});
     done(saved);
   });
 }

@@ -99,12 +99,9 @@ void QuilloraDocument::readDrawingColors() { takeColorsInHand(state); }
 int QuilloraDocument::color0Index() const { return indexForComponents(state.color0); }
 int QuilloraDocument::color1Index() const { return indexForComponents(state.color1); }
 
-double QuilloraDocument::documentWidth() const {
-  return size_.isEmpty() ? drawingHost().canvas->drawableSize().width() : size_.width();
-}
-double QuilloraDocument::documentHeight() const {
-  return size_.isEmpty() ? drawingHost().canvas->drawableSize().height() : size_.height();
-}
+QSizeF QuilloraDocument::sizeOnCanvas() const { return size_.isEmpty() ? usualCanvasSize() : size_; }
+double QuilloraDocument::documentWidth() const { return sizeOnCanvas().width(); }
+double QuilloraDocument::documentHeight() const { return sizeOnCanvas().height(); }
 
 void QuilloraDocument::addCommunityParent(const QImage& image, const QString& record, const QString& user) {
   state.communityParentImageID = record;
@@ -179,7 +176,7 @@ std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
   if (currentDocument().get() != this) return contents;
   beingSaved_.change = stored_ && !hasNewPicture() ? Change::Tools : Change::Picture;
 
-  drawingHost().layers->dryIfNeeded();
+  dryCanvas();
   readDrawingColors();
   if (auto error = readPixels(contents)) return *error;
   state.strockCount += std::exchange(state.stackedEvents, 0);

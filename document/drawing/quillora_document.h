@@ -78,6 +78,7 @@ class QuilloraDocument : public Object {
   void wasTransferred(const QByteArray& original, const Lineage& now);
 
  private:
+  QSizeF sizeOnCanvas() const;
   bool hasGone() const;              // from the cloud
   DrawingState stateToSave() const;  // with the colours that are chosen on the screen now
   void updateStamp();

@@ -43,10 +43,9 @@ void PhotoBackup::writeImage(const QString& package, const QByteArray& png, int 
     if (attempt + 1 < kAttempts)
       return loop().after(kBetweenAttempts, this, nullptr, [=, this] { writeImage(package, png, attempt + 1); });
     drawingWasSaved(package);  // and has no copy yet
-    drawingHost().screen->tell({.title = "Backup",
-                                .text =
-                                    "Error while saving the picture to the Photo Library.\n\nQuit this app, then go "
-                                    "to Settings -> Privacy -> Photos to obtain permission."});
+    tell({.title = "Backup",
+          .text = "Error while saving the picture to the Photo Library.\n\nQuit this app, then go "
+                  "to Settings -> Privacy -> Photos to obtain permission."});
   };
   saveToAlbum("Quillora", exportName(package) + ".png", png, written);
 }

@@ -3,6 +3,7 @@
 #include <QLoggingCategory>
 
 #include "document/cloud/cloud_drive.h"
+#include "document/drawing_host.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "document/package/versions.h"
@@ -100,12 +101,12 @@ bool StoreCovers::createFolderWithAnyCover(const QString& title) {
 
 bool StoreCovers::createFolderWithTitleBackgroundImage(const QString& title, const CoverChoice& choice) {
   if (auto problem = folderTitleProblem(title)) {
-    tellUser(*problem);
+    tell({.text = *problem});
     return false;
   }
   QString path = makeFolder(StoreFolders::documentsPath(), folderNameFromTitle(title));
   if (path.isEmpty()) {
-    tellUser("The folder couldn't be made.");
+    tell({.text = "The folder couldn't be made."});
     return false;
   }
   CoverFile cover(path);
@@ -156,6 +157,6 @@ void StoreCovers::changeCover(int index, std::function<bool(CoverFile&)> change)
     return change(cover);
   };
   operations_.inFolder(folders_.folderPath(index), job, [](bool changed) {
-    if (!changed) tellUser("The cover couldn't be changed.");
+    if (!changed) tell({.text = "The cover couldn't be changed."});
   });
 }

@@ -201,7 +201,7 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
       if (toTrash) folders_.folderChanged(trash);
       if (open) startNewInsteadOf(open);
       ended();
-      if (!all) tellUser("Some drawings couldn't be deleted. They are still in their folder.");
+      if (!all) tell({.text = "Some drawings couldn't be deleted. They are still in their folder."});
       if (done) done(all);
     };
     const bool inCloud = cloudDrive().contains(packages[0]);
@@ -257,7 +257,7 @@ void StoreDrawings::deleteFolderAtIndex(int index, Done done) {
       operations_.inFolder(path, remove, [this, ended, done](bool removed) {
         folders_.reload();
         ended();
-        if (!removed) tellUser("The folder wasn't deleted, because there are still drawings in it.");
+        if (!removed) tell({.text = "The folder wasn't deleted, because there are still drawings in it."});
         if (done) done(removed);
       });
     });
@@ -272,7 +272,7 @@ void StoreDrawings::copyElementAtIndex(int index, int, Done done) {
     auto finish = [=, this](bool copied) {
       folders_.folderChanged(folderOf(package));
       ended();
-      if (!copied) tellUser("The drawing couldn't be copied.");
+      if (!copied) tell({.text = "The drawing couldn't be copied."});
       if (done) done(copied);
     };
     if (cloudDrive().contains(package)) return transferPackages({package}, folderOf(package), true, finish);
@@ -301,7 +301,7 @@ void StoreDrawings::rotateElementAtIndex(int index, Orientation orientation) {
         loop().work(Priority::Low, [package] { publishDesktopThumbnail(package); });
       if (turned && isShown && isOpen({package})) QuilloraDocument::currentDocument()->wasTurned(orientation);
       ended();
-      if (!turned) tellUser("Some of your files were not updated");
+      if (!turned) tell({.text = "Some of your files were not updated"});
     };
     const auto folder = folders_.folderAt(folderOf(package));
     if (!folder) return finish(false);
@@ -331,7 +331,7 @@ void StoreDrawings::moveDrawingsAtIndices(const std::vector<int>& indices, int f
       folders_.folderChanged(folderOf(packages[0]));
       folders_.folderChanged(target);
       ended();
-      if (!all) tellUser("Some drawings couldn't be moved. They are still in their folder.");
+      if (!all) tell({.text = "Some drawings couldn't be moved. They are still in their folder."});
     };
     if (cloudDrive().contains(target) || cloudDrive().contains(packages[0]))
       return transferPackages(packages, target, false, finish);
@@ -409,7 +409,7 @@ void StoreDrawings::startNewInsteadOf(const Ref<QuilloraDocument>& gone) {
 }
 
 QSizeF StoreDrawings::newDrawingSize(bool keepCanvasSize) {
-  if (keepCanvasSize || app().device.isPhone()) return drawingHost().canvas->drawableSize();
+  if (keepCanvasSize || app().device.isPhone()) return usualCanvasSize();
   QSizeF size = CurrentPaper::shared().paperSize();
   return size.width() < size.height() ? size.transposed() : size;
 }

@@ -223,7 +223,7 @@ bool StoreFolders::isFolderProprietaryAtIndex(int index) {
 bool StoreFolders::setFolderTitle(const QString& title, int index) {
   if (!isFolderAtIndexDrawingsFolder(index) || index >= numberOfUserFolders()) return false;
   if (auto problem = folderTitleProblem(title)) {
-    tellUser(*problem);
+    tell({.text = *problem});
     return false;
   }
   QString path = folderPath(index);
@@ -237,7 +237,7 @@ bool StoreFolders::setFolderTitle(const QString& title, int index) {
     operations_.inFolder(path, rename, [this, ended](bool renamed) {
       reload();
       ended();
-      if (!renamed) tellUser("The folder couldn't be renamed.");
+      if (!renamed) tell({.text = "The folder couldn't be renamed."});
     });
   });
   return true;
@@ -249,7 +249,7 @@ void StoreFolders::setFolderHidden(bool hidden, int index) {
     return QFileInfo::exists(marker) == hidden || (hidden ? QDir().mkdir(marker) : app().files.remove(marker));
   };
   operations_.inFolder(folderPath(index), mark, [](bool marked) {
-    if (!marked) tellUser("The sharing of this folder couldn't be changed.");
+    if (!marked) tell({.text = "The sharing of this folder couldn't be changed."});
   });
 }
 

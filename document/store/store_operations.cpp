@@ -28,5 +28,3 @@ void StoreOperations::inFolder(const QString& folder, std::function<bool()> job,
     then(worked);
   });
 }
-
-void tellUser(const QString& text) { drawingHost().screen->tell({.text = text}); }

@@ -24,7 +24,6 @@ class StoreOperations {
   Ref<CloudFolders> cloud;         // none while the store is being made
 };
 
-void tellUser(const QString& text);
 inline void refuse(const Done& done) {
   if (done) done(false);
 }

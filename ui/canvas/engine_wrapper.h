@@ -25,18 +25,18 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
 
   // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
   const LayerList& layersInfo() const { return drawingOnCanvas().layers; }
-  int numberOfLayers() const override { return int(layersInfo().size()); }
-  int currentLayerIndex() const override { return drawingOnCanvas().currentLayerIndex; }
+  int numberOfLayers() const { return int(layersInfo().size()); }
+  int currentLayerIndex() const { return drawingOnCanvas().currentLayerIndex; }
   void setCurrentLayerIndex(int index) override;  // clamped; the engine follows when wet paint has dried
-  bool isLayerHiddenAtIndex(int index) const override;
-  bool isLayerAlphaLockedAtIndex(int index) const override;
-  double layerOpacityAtIndex(int index) const override;  // percent
-  BlendMode layerBlendModeAtIndex(int index) const override;
-  void setLayerHidden(bool hidden, int index, bool refresh = true) override;
-  void setLayerAlphaLocked(bool locked, int index, bool refresh = true) override;
-  void setLayerBlendMode(BlendMode mode, int index, bool refresh = true) override;
+  bool isLayerHiddenAtIndex(int index) const;
+  bool isLayerAlphaLockedAtIndex(int index) const;
+  double layerOpacityAtIndex(int index) const;  // percent
+  BlendMode layerBlendModeAtIndex(int index) const;
+  void setLayerHidden(bool hidden, int index, bool refresh = true);
+  void setLayerAlphaLocked(bool locked, int index, bool refresh = true);
+  void setLayerBlendMode(BlendMode mode, int index, bool refresh = true);
   // While a slider moves: notify off. Once when it is let go: notify on, which makes the one undo step.
-  void setLayerOpacity(double percent, int index, bool notify, bool refresh = true) override;
+  void setLayerOpacity(double percent, int index, bool notify, bool refresh = true);
   void configureNumberOfLayers(int count) override;  // new ones, in the drawing's state alone
 
   // These dry first and are undone in one step. Where nothing is said, the caller selects the layer that is current
@@ -55,8 +55,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void cancelScheduledDry();
 
   // Steps since the drawing was opened or saved.
-  int stackedEvents() const override { return drawingOnCanvas().stackedEvents; }
-  void setStackedEvents(int count) override { drawingOnCanvas().stackedEvents = count; }
+  int stackedEvents() const { return drawingOnCanvas().stackedEvents; }
+  void setStackedEvents(int count) { drawingOnCanvas().stackedEvents = count; }
   void resetUndoStack();
   std::vector<UndoRecord::Kind> takeUndone() { return std::exchange(undone_, {}); }  // since this was last asked
   Signal<int> layerModified;  // pixels, settings or place: its picture in the panel is an old one

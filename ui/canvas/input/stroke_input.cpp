@@ -129,7 +129,7 @@ void StrokeInput::penWasSeen() {
   auto& state = QuilloraStylusState::shared();
   if (state.stylusType == StylusType::Pen) return;
   state.setCurrentStylus(StylusType::Pen);
-  if (!QuilloraInfoSettings::shared().undoTap) drawingHost().screen->tell({.title = "Pencil Connected"});
+  if (!QuilloraInfoSettings::shared().undoTap) tell({.title = "Pencil Connected"});
 }
 
 void StrokeInput::discard() {
