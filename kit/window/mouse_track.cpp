@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr double kMemory = 48;      // pixels of the way
+constexpr double kMemory = 48;       // pixels of the way
 constexpr std::size_t kFewest = 10;  // reports; a curve through fewer is no better than they are
-constexpr double kInPixel = 0.6;    // from its middle, and a little more for what the curve can't follow
+constexpr double kInPixel = 0.6;     // from its middle, and a little more for what the curve can't follow
 
 }  // namespace
 

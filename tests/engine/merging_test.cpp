@@ -46,8 +46,8 @@ TEST_F(MergingTest, KeepsThePicture) {
     float opacity = 1;
     int layer = 3;
   } cases[] = {
-      {Normal, Normal, Normal},     {Multiply, Multiply, Multiply, 0.6f}, {Screen, Screen, Screen},
-      {Multiply, Normal, Normal},   {Normal, Multiply, Normal, 0.6f},     {Overlay, Overlay, Normal},
+      {Normal, Normal, Normal},         {Multiply, Multiply, Multiply, 0.6f}, {Screen, Screen, Screen},
+      {Multiply, Normal, Normal},       {Normal, Multiply, Normal, 0.6f},     {Overlay, Overlay, Normal},
       {Multiply, Normal, Normal, 1, 1},  // onto the paper
   };
   for (const auto& c : cases) {

@@ -16,7 +16,7 @@ LayerDrop layerDropAt(int layers, int dragged, double middle);  // of the dragge
 struct LayerListViewDelegate {
   virtual ~LayerListViewDelegate() = default;
   virtual void layerListDidMakeRow(QuilloraLayerButton&) {}
-  virtual bool layerListShouldDrag() { return true; }         // asked when a row is lifted, and again when it is let go
+  virtual bool layerListShouldDrag() { return true; }  // asked when a row is lifted, and again when it is let go
   virtual bool layerListShouldMerge(int /*layer*/, int /*onto*/) { return true; }
   virtual void layerListDidDrop(int /*layer*/, LayerDrop) {}  // the rows are in their new order already
 };
