@@ -265,7 +265,7 @@ TEST_F(Promotion, TheStartScreenShowsHelpEveryThirdTimeAndLeavesOnce) {
     stage.step(4);
     EXPECT_EQ(owner->dismissals, start == 0 ? 0 : 1);
     stage.step(2);
-    shown += screen->image->image().pixels.width() == 1024 ? 'H' : 'p';
+    shown += screen->image->image().pixels.width() == 1536 ? 'H' : 'p';
     screen->view().removeFromSuperview();
   }
   EXPECT_EQ(shown, "HppHppH");
