@@ -34,6 +34,14 @@ bool rescue(const QString& old, const QString& successor) {
   return false;
 }
 
+// Named as by Files, and by those who add versions to a drawing.
+QFileInfoList unfinishedCopies(const QString& folder) {
+  static const QRegularExpression name("^\\.[0-9a-f]{32}\\.part$");
+  auto copies = QDir(folder).entryInfoList({".*.part"}, QDir::AllEntries | QDir::Hidden | QDir::System);
+  copies.removeIf([](const QFileInfo& copy) { return !name.match(copy.fileName()).hasMatch(); });
+  return copies;
+}
+
 }  // namespace
 
 QString makeBuildingSite(const QString& folder) {
@@ -54,7 +62,20 @@ void tidyAfterSaves(const QString& folder) {
       all = rescue(site + '/' + package, folder + '/' + package) && all;
     if (all) app().files.remove(site);
   }
-  static const QRegularExpression copy("^\\.[0-9a-f]{32}\\.part$");  // as Files names what it writes
-  for (const QString& name : QDir(folder).entryList({".*.part"}, QDir::AllEntries | QDir::Hidden | QDir::System))
-    if (copy.match(name).hasMatch()) app().files.remove(folder + '/' + name);
+  for (const QFileInfo& copy : unfinishedCopies(folder)) app().files.remove(copy.filePath());
+}
+
+void tidySharedDrive(const QString& root) {
+  const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+  QStringList level{root};
+  for (int depth = 0; depth < 3; ++depth) {  // the drive, its folders, their drawings
+    QStringList next;
+    for (const QString& folder : level) {
+      for (const QFileInfo& copy : unfinishedCopies(folder))
+        if (copy.lastModified() < yesterday) app().files.remove(copy.filePath());
+      for (const QString& name : QDir(folder).entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks))
+        next << folder + '/' + name;
+    }
+    level = next;
+  }
 }

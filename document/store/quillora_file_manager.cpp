@@ -8,6 +8,7 @@
 #include "document/cloud/cloud_folders.h"
 #include "document/drawing_host.h"
 #include "document/folders/folder_scan.h"
+#include "document/package/building_site.h"
 #include "document/package/desktop_thumbnail.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -105,6 +106,8 @@ void QuilloraFileManager::followCloud() {
       self->cloud->removeEmptyLocalFolders();
       self->reload();
       goOn();
+      if (cloudDrive().listing().isReachable)
+        cloudDrive().read([root = cloudDrive().ubiquitousDocumentsPath()] { tidySharedDrive(root); }, {});
     });
   });
 }

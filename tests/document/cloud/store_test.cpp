@@ -3,6 +3,7 @@
 #include <QProcess>
 #include <QSemaphore>
 #include <QThread>
+#include <filesystem>
 
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
@@ -226,6 +227,27 @@ TEST_F(CloudStore, ACrashAfterSwitchingItOnHidesNothing) {
   s.emplace(crashed.path());
   s->settle();
   EXPECT_EQ(s->store->numberOfDrawingsInFolder(0), 1);
+}
+
+TEST_F(CloudStore, TheStartRemovesWhatWasLeftThereHalfWrittenADayAgo) {
+  const QString package = s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString old = "/.0123456789abcdef0123456789abcdef.part", underWay = "/.0123456789abcdef0123456789abcde0.part";
+  const QStringList places{root, s->folder(), onCanvas()};
+  for (const QString& place : places)
+    for (const QString& copy : {place + old, place + underWay}) {
+      ASSERT_TRUE(QDir().mkdir(copy) && Files::writeWhole(copy + "/Layer~0.png", "half"));
+      if (copy.endsWith(old))
+        std::filesystem::last_write_time(copy.toStdString(),
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+    }
+  s.emplace(home.path());
+  s->settle();
+  for (const QString& place : places) {
+    EXPECT_FALSE(QFileInfo::exists(place + old)) << place.toStdString();
+    EXPECT_TRUE(QFileInfo::exists(place + underWay)) << "another device may be writing it: " << place.toStdString();
+  }
+  EXPECT_EQ(s->store->numberOfDrawings(), 1);
 }
 
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
