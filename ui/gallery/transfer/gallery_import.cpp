@@ -28,7 +28,11 @@ void finish(const Batch& batch) {
   if (const qsizetype more = batch.errors.size() - told.size(); more > 0)
     told << tr("%1 more couldn't be opened.").arg(more);
   told << batch.notes.mid(0, kMostTold - told.size());
-  if (!told.isEmpty()) tellError(batch.errors.isEmpty() ? tr("Import") : tr("Error"), told.join("\n\n"));
+  if (told.isEmpty()) return;
+  // The drawing may be opening now, and a bar tells how far it is.
+  batch.store->whenReady([title = batch.errors.isEmpty() ? tr("Import") : tr("Error"), told] {
+    tellError(title, told.join("\n\n"));
+  });
 }
 
 void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
