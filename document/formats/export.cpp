@@ -7,6 +7,7 @@
 #include "document/formats/file_errors.h"
 #include "document/formats/psd_writer.h"
 #include "document/package/package.h"
+#include "document/package/watchdog.h"
 #include "services/files.h"
 
 namespace {
@@ -19,6 +20,7 @@ Error unreadableDrawingError(const LayeredDrawing& drawing) {
 std::optional<Error> exportComposite(const LayeredDrawing& drawing, LayeredDrawing::Paper paper, const QString& path) {
   const auto picture = flatPicture(drawing, paper);
   if (const auto* error = std::get_if<Error>(&picture)) return *error;
+  if (!Watchdog::mayGoOn()) return cancelledError();
   return writePng(std::get<QImage>(picture), path);
 }
 
@@ -31,6 +33,7 @@ std::optional<Error> forEachPaintedLayer(const LayeredDrawing& drawing,
     const QImage image = drawing.layers[i].image();
     if (image.isNull()) return unreadableDrawingError(drawing);
     if (auto error = use(i, image)) return error;
+    if (!Watchdog::mayGoOn()) return cancelledError();
   }
   return {};
 }

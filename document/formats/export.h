@@ -1,6 +1,6 @@
 #pragma once
 // Drawings as files for other programs, turned as they are shown. Slow, and for workers. Each writes the whole of
-// `path`, where nothing is yet, or leaves nothing there.
+// `path`, where nothing is yet, or leaves nothing there. A Watchdog can give them up.
 
 #include <QStringList>
 #include <variant>

@@ -42,6 +42,7 @@ QuilloraAlertView::QuilloraAlertView(QString title, QString message)
 
 QuilloraAlertView& QuilloraAlertView::button(const QString& title, Kind kind, std::function<void()> action) {
   choices_.append({title, kind, std::move(action)});
+  if (shown_) build();
   return *this;
 }
 

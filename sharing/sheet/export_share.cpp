@@ -6,6 +6,7 @@
 #include "document/drawing/image_loader.h"
 #include "document/formats/file_errors.h"
 #include "document/formats/psd_writer.h"
+#include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/memory_watch.h"
 
@@ -65,6 +66,9 @@ class Exporting : public Object {
 
   void start(LayeredDrawing canvas) {
     canvas_ = std::move(canvas);
+    waiting_.offerCancel([self = Weak<Exporting>(this)] {
+      if (self) self->watchdog_.giveUp();
+    });
     work(
         [this, files = &app().files]() -> std::optional<Error> {
           scratch_ = files->scratch();
@@ -79,11 +83,17 @@ class Exporting : public Object {
   }
 
  private:
+  std::optional<Error> unlessCancelled(const std::function<std::optional<Error>()>& job) {
+    std::optional<Error> error;
+    watchdog_.watch([&] { error = job(); });
+    return watchdog_.hasGivenUp() ? cancelledError() : error;
+  }
+
   // This object lives as long as somebody works for it.
   void work(std::function<std::optional<Error>()> job, std::function<void(std::optional<Error>)> then) {
     const auto error = std::make_shared<std::optional<Error>>();
     loop().work(
-        Priority::Low, [error, job = std::move(job)] { *error = job(); },
+        Priority::Low, [this, error, job = std::move(job)] { *error = unlessCancelled(job); },
         [self = shared_from_this(), error, then = std::move(then)] { then(*error); });
   }
 
@@ -124,9 +134,10 @@ class Exporting : public Object {
     exported_.path = folder_.isEmpty() ? exported_.files.value(0) : place_;
     exported_.isComplete = !error_;
     const auto finish = [this, files = &app().files] {
-      std::optional<Error> error;
-      if (exported_.files.isEmpty()) error = error_.value_or(nothingToExportError());
-      if (!error && finish_) error = finish_(exported_);
+      const auto error = unlessCancelled([this]() -> std::optional<Error> {
+        if (exported_.files.isEmpty()) return error_.value_or(nothingToExportError());
+        return finish_ ? finish_(exported_) : std::nullopt;
+      });
       if (error) files->remove(scratch_);
       return error;
     };
@@ -146,6 +157,7 @@ class Exporting : public Object {
   const Done done_;
   const Waiting waiting_;
   const FinishExport finish_;
+  Watchdog watchdog_;  // for the user, who may cancel
   LayeredDrawing canvas_;
   QString scratch_, place_;
   size_t next_ = 0;

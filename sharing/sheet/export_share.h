@@ -21,7 +21,8 @@ struct Exported {
 };
 
 // On workers, one drawing at a time. Of several, one that can't be read is left out; when there is no space or memory
-// for a file, those before it stay. Without any file nothing is left and `done` gets nothing; the user is told.
+// for a file, those before it stay. Without any file, or cancelled, nothing is left and `done` gets nothing; the user
+// knows why.
 // `finish` runs on a worker, too, and may make something else of the files.
 using FinishExport = std::function<std::optional<Error>(Exported&)>;
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,

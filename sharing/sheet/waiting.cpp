@@ -5,10 +5,20 @@
 #include "services/app.h"
 #include "ui/help/popups/help_popup.h"
 
+namespace {
+constexpr double kPatience = 2;  // seconds
+}
+
 Waiting::Waiting(const QString& title, const QString& text)
     : alert_(make<QuilloraAlertView>(title.isEmpty() ? tr("Processing...") : title, text)),
       task_(app().beginBackgroundTask()) {
   alert_->show();
+}
+
+void Waiting::offerCancel(std::function<void()> cancel) const {
+  loop().after(kPatience, alert_.get(), "cancel", [alert = alert_.get(), cancel = std::move(cancel)] {
+    if (alert->isShown()) alert->button(tr("Cancel"), QuilloraAlertView::CancelButton, cancel);
+  });
 }
 
 void Waiting::end() const {

@@ -8,10 +8,11 @@
 
 class QuilloraAlertView;
 
-// An alert with a spinner and no button, until it is ended. The application doesn't end before that.
+// An alert with a spinner and at first no button, until it is ended. The application doesn't end before that.
 class Waiting {
  public:
   explicit Waiting(const QString& title = {}, const QString& text = {});  // no title: "Processing..."
+  void offerCancel(std::function<void()> cancel) const;  // once it takes long. It has to be ended all the same
   void end() const;
 
  private:

@@ -282,6 +282,31 @@ TEST_F(Exchange, APhotoshopFileWaitsWhileMemoryIsShort) {
   EXPECT_TRUE(QFileInfo::exists(written->path));
 }
 
+TEST_F(Exchange, AnExportThatTakesLongCanBeCancelled) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  const auto temporary = [&] { return listing(stage->app().files.temporary); };
+  const std::string before = temporary();
+  int ends = 0;
+  exportShare(Share::ofPackage(store()->URLAtIndex(0)), kPsd, [&](const auto& exported) {
+    EXPECT_FALSE(exported);
+    ++ends;
+  });
+  stage->app().memoryLow();  // holds it up
+  for (int turns = 0; turns < 22; ++turns) {
+    stage->step(0.1);
+    QThread::msleep(10);
+  }
+  EXPECT_NE(temporary(), before);
+  stage->tap("Cancel");
+  stage->step(2);
+  wait(0.1);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(question(), "") << "nobody is told what he knows";
+  EXPECT_EQ(temporary(), before);
+  EXPECT_FALSE(stage->app().hasBackgroundTasks());
+}
+
 TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
   start();
   handOver({picture("a.png", Qt::red)});
