@@ -11,5 +11,5 @@ QString makeBuildingSite(const QString& folder);
 
 // At the start: brings back or removes what a killed process left in a folder.
 void tidyAfterSaves(const QString& folder);
-// The same where other devices write, too: one of them may be building right now, so only what is older than a day goes.
+// The same where other devices write, too. One of them may be building right now, so only what is a day old goes.
 void tidySharedDrive(const QString& root);

@@ -30,9 +30,8 @@ void finish(const Batch& batch) {
   told << batch.notes.mid(0, kMostTold - told.size());
   if (told.isEmpty()) return;
   // The drawing may be opening now, and a bar tells how far it is.
-  batch.store->whenReady([title = batch.errors.isEmpty() ? tr("Import") : tr("Error"), told] {
-    tellError(title, told.join("\n\n"));
-  });
+  batch.store->whenReady(
+      [title = batch.errors.isEmpty() ? tr("Import") : tr("Error"), told] { tellError(title, told.join("\n\n")); });
 }
 
 void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
