@@ -260,18 +260,43 @@ BEGIN
   END LOOP;
 END $$;
 
--- For moderators: a member can't log in any more, and the open sessions end.
-CREATE OR REPLACE FUNCTION shut_out(member text) RETURNS void LANGUAGE plpgsql SECURITY DEFINER
+-- For moderators: a member can't log in any more, and the open sessions end. An older version was a function.
+DO $$ BEGIN
+  IF EXISTS (SELECT FROM pg_proc WHERE proname = 'shut_out' AND prokind = 'f') THEN DROP FUNCTION shut_out(text); END IF;
+END $$;
+
+CREATE OR REPLACE FUNCTION end_sessions(member text) RETURNS void LANGUAGE plpgsql SECURITY DEFINER
 SET search_path = public, pg_temp AS $$ BEGIN
   PERFORM need(staff());
   IF NOT is_mere_member(member) THEN
     RAISE insufficient_privilege USING MESSAGE = format('"%s" isn''t a member, or is a moderator.', member);
   END IF;
-  EXECUTE format('ALTER ROLE %I NOLOGIN', member);
   PERFORM pg_terminate_backend(pid) FROM pg_stat_activity WHERE usename = member;
 END $$;
-REVOKE EXECUTE ON FUNCTION shut_out FROM PUBLIC;
-GRANT EXECUTE ON FUNCTION shut_out TO moderators;
+
+-- A session that is changing its own password keeps the role from being changed, until it ends.
+CREATE OR REPLACE FUNCTION refuse_logins(member text) RETURNS void LANGUAGE plpgsql SECURITY DEFINER
+SET search_path = public, pg_temp SET lock_timeout = '500ms' AS $$ BEGIN
+  FOR attempt IN 1 .. 20 LOOP
+    PERFORM end_sessions(member);
+    BEGIN
+      EXECUTE format('ALTER ROLE %I NOLOGIN', member);
+      RETURN;
+    EXCEPTION WHEN lock_not_available OR internal_error THEN NULL;  -- internal: it was changed at the same moment
+    END;
+  END LOOP;
+  RAISE 'The role "%" is always in use. Try again.', member;
+END $$;
+
+-- Who logs in at this very moment is let in until the commit, and is listed a little later.
+CREATE OR REPLACE PROCEDURE shut_out(member text) LANGUAGE plpgsql AS $$ BEGIN
+  PERFORM refuse_logins(member);
+  COMMIT;
+  PERFORM pg_sleep(0.5);
+  PERFORM end_sessions(member);
+END $$;
+REVOKE EXECUTE ON FUNCTION end_sessions, refuse_logins FROM PUBLIC;
+GRANT EXECUTE ON FUNCTION end_sessions, refuse_logins TO moderators;
 
 -- No member takes all connections.
 CREATE OR REPLACE FUNCTION limit_members() RETURNS void LANGUAGE plpgsql AS $$

@@ -496,7 +496,7 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
            R"(INSERT INTO "Contact" SELECT id, 'bob', 0, 1, 'x' FROM "Images")",
            R"(SELECT pg_advisory_lock(1))",
            R"(SELECT lo_create(0))",
-           R"(SELECT shut_out('ada'))",
+           R"(CALL shut_out('ada'))",
        }) {
     const auto outcome = server->sql("bob", attack);
     EXPECT_TRUE(outcome.ok || outcome.text.contains(QRegularExpression("privilege|denied|policy|owner")))
@@ -581,13 +581,19 @@ TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
   const QString strange = R"(o'"; ALTER ROLE mod NOLOGIN; --)";
   sql(R"(CREATE ROLE "o'""; ALTER ROLE mod NOLOGIN; --" LOGIN IN ROLE members)");
   auto shutOut = [&](const char* who, QString member) {
-    return server->sql(who, QString("SELECT shut_out('%1')").arg(member.replace('\'', "''"))).ok;
+    return server->sql(who, QString("CALL shut_out('%1')").arg(member.replace('\'', "''"))).ok;
   };
   for (const char* role : {"mod", "admin", "members", "moderators", "nobody", "pg_monitor"})
     EXPECT_FALSE(shutOut("mod", role)) << role;
   EXPECT_FALSE(shutOut("ada", "bob"));
   EXPECT_TRUE(shutOut("mod", strange));
+
+  auto clinging = std::async(std::launch::async, [this] {  // nobody else can change the role meanwhile
+    return server->sql("bob", "ALTER ROLE bob PASSWORD 'new'; SELECT pg_sleep(20)").ok;
+  });
+  while (sql("SELECT count(*) FROM pg_stat_activity WHERE query ~ '^ALTER ROLE bob'") == "0") continue;
   EXPECT_TRUE(shutOut("mod", "bob"));
+  EXPECT_FALSE(clinging.get());
   EXPECT_EQ(sql("SELECT count(*) FROM pg_roles WHERE NOT rolcanlogin AND rolname !~ '^pg_|^members$|^moderators$'"),
             "2");
   EXPECT_EQ(sql("SELECT count(*) FROM pg_stat_activity WHERE usename = 'bob'"), "0") << "his application's session";

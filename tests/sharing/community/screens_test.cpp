@@ -37,7 +37,7 @@ TEST(CommunityScreens, AWrongPasswordIsCalledWrongAtOnceAndWhoIsShutOutIsTold) {
   EXPECT_EQ(joined, 1);
   EXPECT_FALSE(viewWithKindOfClass<TextField>(stage.root()));
 
-  EXPECT_TRUE(server.sql("mod", "SELECT shut_out('guarded')").ok);
+  EXPECT_TRUE(server.sql("mod", "CALL shut_out('guarded')").ok);
   community::askForPassword([&] { ++joined; });
   stage.wait(0.5);
   answer(PostgresServer::kGuardedPassword);
