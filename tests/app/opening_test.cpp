@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "document/drawing/color_palettes.h"
+#include "services/logical_screen.h"
 #include "tests/app/application_stage.h"
 #include "ui/grid/grid_view.h"
 
@@ -93,6 +94,19 @@ TEST_F(OpeningTest, TheCanvasShowsADrawingAsTheGalleryDoes) {
   wait(1);
   EXPECT_EQ(screen().quilloraView()->orientation(), Orientation::Upright) << "a new page lies as always";
   EXPECT_EQ(screen().quilloraView()->documentSize(), usual);
+}
+
+TEST_F(OpeningTest, ADrawingOnItsWayStaysInTheMiddleOfAWindowThatChanges) {
+  startWithDrawings(1);
+  stage->tap(centreOf(1));
+  const Ref<QuilloraGridView> grid = Weak<QuilloraGridView>(&sheet()).lock();
+  const Ref<View> drawing = Weak<View>(grid->elementAtIndex(1)).lock();
+  for (const QSizeF window : {QSizeF(1920, 1080), QSizeF(800, 1280)}) {
+    logicalScreen().takeShapeOf(window);
+    stage->root().layoutIfNeeded();
+    ASSERT_TRUE(drawing->window()) << "it has arrived already";
+    EXPECT_LT((drawing->center() - grid->bounds().center()).manhattanLength(), 2);
+  }
 }
 
 TEST_F(OpeningTest, ADrawingThatDoesNotLoadGoesBackToItsPlace) {

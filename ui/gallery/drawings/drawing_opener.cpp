@@ -2,6 +2,7 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/store/quillora_file_manager.h"
+#include "kit/layout.h"
 #include "services/app.h"
 #include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
@@ -42,6 +43,7 @@ void DrawingOpener::zoom() {
   for (int i = 0; i < grid_->numberOfElements(); ++i)
     if (auto* other = grid_->elementAtIndex(i); other != element_.get()) other->setAlpha(0);
   element_->growToCanvas(grid_->bounds() - app().device.safeArea);
+  element_->setAutoresizingMask(kStaysCentered);  // as the canvas does: a large drawing takes a while
   gallery_->hideCurrentFolder();
 }
 
@@ -86,6 +88,7 @@ void DrawingOpener::loaded(bool opened) {
 }
 
 void DrawingOpener::putBack() {
+  element_->setAutoresizingMask(0);
   if (element_->isTile()) element_->setImage(plusImage());
   element_->setPlusPreviewVisible(element_->entry.showNewIcon);
   if (element_->corner) element_->corner->setHidden(false);
