@@ -13,6 +13,7 @@
 #include "sharing/sheet/activities.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
+#include "ui/gallery/transfer/gallery_import.h"
 #include "ui/gallery/transfer/gallery_share.h"
 #include "ui/gallery/transfer/thumbnail_repair.h"
 #include "ui/grid/grid_view.h"
@@ -63,6 +64,23 @@ TEST_F(Exchange, HandedOverFilesWaitForTheStartAndTheLastOneOpens) {
 
   screen().openPaperPicker(false);
   EXPECT_FALSE(delegate->applicationOpenFiles({at("a.png")}));
+}
+
+TEST_F(Exchange, WhatIsSaidOfAFileWaitsUntilTheDrawingIsOpen) {
+  start();
+  Files::writeWhole(at("bad.psd"), "8BPS");
+  bool looked = false;
+  const auto lookWhileItOpens = [&](bool) {
+    store()->loadAtPath({}, -1);
+    loop().after(0, store().get(), "look", [&] {
+      looked = true;
+      EXPECT_FALSE(question().contains("damaged"));
+    });
+  };
+  importFromURLs(store(), {picture("a.png", Qt::red), at("bad.psd")}, lookWhileItOpens);
+  wait(1.5);
+  EXPECT_TRUE(looked);
+  EXPECT_TRUE(question().contains("damaged"));
 }
 
 TEST_F(Exchange, ADrawingThatIsStillArrivingIsWaitedFor) {
