@@ -321,6 +321,7 @@ void OpenDrawing::replacePicture(OpenedPackage opened, const LayerLoader::Layers
   Engine_SetCurrentLayerIndex(0);
   document->loadDocumentImages(layers, &before->state);
   showNow();
+  drawingHost().screen->drawingHasCome();
 }
 
 void OpenDrawing::startNew(QSizeF size, Done done) {

@@ -18,6 +18,7 @@ struct NewerDrawing : ApplicationStage {
     DrawingPackage& drawing = std::get<OpenedPackage>(read).package;
     QImage picture(drawing.size(), QImage::Format_RGBA8888_Premultiplied);
     picture.fill(color);
+    drawing.properties["Orientation"] = int(Orientation::Clockwise);
     drawing.layers[1] = encodePng(picture.size(), makeBytes(picture.constBits(), size_t(picture.sizeInBytes())));
     ASSERT_TRUE(saveInCloud(path, drawing, std::get<OpenedPackage>(read).lineage));
   }
@@ -41,6 +42,7 @@ TEST_F(NewerDrawing, AppearsOnACanvasThatNobodyUses) {
   saveElsewhere(Qt::red);
   wait(12);
   EXPECT_TRUE(shows(Qt::red));
+  EXPECT_EQ(screen().quilloraView()->orientation(), Orientation::Clockwise) << "it was turned there, too";
   EXPECT_EQ(tools(), before);
   EXPECT_FALSE(Engine_CanUndo()) << "it would bring back what is gone";
 

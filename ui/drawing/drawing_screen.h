@@ -104,7 +104,10 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void viewDidChangeLayerIndex(int layer) override { controls_->dock().box("eraser").updateForIndex(layer); }
   void updateAlphaLockState() override { controls_->dock().decalBox().updateAlphaLockState(); }
   void drawingIsComing(const QImage& look, double part) override { coming_->come(look, part); }
-  void drawingHasCome() override { coming_->end(); }
+  void drawingHasCome() override {
+    coming_->end();
+    turnCanvasAsDrawing();  // another device may have turned it
+  }
   void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
 
   // Controls
