@@ -109,7 +109,7 @@ TEST(Start, SaysThatItsFilesAreMissing) {
     environment.insert(folder, place.path());
   alone.setProcessEnvironment(environment);
   alone.start(program, QStringList());
-  ASSERT_TRUE(onWindow({"windowfocus", "--sync", "key", "Return"}));
+  ASSERT_TRUE(onWindow({"windowfocus", "--sync", "keydown", "Return"}));  // it closes before the key is up
   ASSERT_TRUE(alone.waitForFinished(20000));
   EXPECT_EQ(alone.exitCode(), 1);
   EXPECT_TRUE(alone.readAllStandardError().contains("files are missing"));
