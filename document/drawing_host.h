@@ -58,19 +58,16 @@ struct DrawingPresenter {
   virtual void drawingIsComing(const QImage& preview, double part) {}
   virtual void drawingHasCome() {}
 
-  virtual QImage currentImage() const { return {}; }  // the drawing on the canvas
-  virtual void viewDidChangeIndex(int layer) {}       // the current layer after loading
+  virtual void viewDidChangeIndex(int layer) {}  // the current layer after loading
   virtual int currentColorIndex() const { return -1; }
   virtual std::optional<QColor> pickedColor() const { return {}; }           // in use, though the colour bar lacks it
   virtual std::optional<QColor> mixingColor(int which) const { return {}; }  // 0 or 1; none without a mixing panel
-  virtual void disableHelp(const QString& key) {}                            // this hint isn't needed any more
 };
 
 // The daily activities decide which drawings of their folder are shown.
 struct DailyActivities {
   virtual ~DailyActivities() = default;
   virtual void prepare() {}
-  virtual bool isReady() const { return true; }
   virtual bool isRecordAvailable(const QString& name) const { return false; }
 };
 

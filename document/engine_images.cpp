@@ -6,7 +6,7 @@ namespace {
 
 constexpr auto kFormat = QImage::Format_RGBA8888_Premultiplied;
 
-QSize orDocumentSize(QSize size) { return size.isEmpty() ? drawingHost().canvas->documentSize().toSize() : size; }
+QSize orCanvasSize(QSize size) { return size.isEmpty() ? canvasSize() : size; }
 
 QImage answerNow(const std::function<void(ImageAnswer)>& request) {
   const auto image = std::make_shared<QImage>();  // without a canvas the answer comes after we have returned
@@ -23,6 +23,14 @@ void runEngineFrame() { drawingHost().canvas->display(); }
 void redrawCanvas() { drawingHost().canvas->setNeedsDisplay(); }
 
 QSizeF usualCanvasSize() { return drawingHost().canvas->drawableSize(); }
+
+QSize canvasSize() { return drawingHost().canvas->documentSize().toSize(); }
+
+int longestCanvasSide() { return drawingHost().canvas->longestSide(); }
+
+Orientation canvasOrientation() { return drawingHost().canvas->orientation(); }
+
+void selectCanvasLayer(int layer) { drawingHost().layers->setCurrentLayerIndex(layer); }
 
 void dryCanvas() { drawingHost().layers->dryIfNeeded(); }
 
@@ -53,9 +61,14 @@ void requestPreviewImage(QSize size, HiddenPaper paper, ImageAnswer answer) {
 
 QImage layerImage(int layer, QSize size) {
   return answerNow(
-      [&](ImageAnswer answer) { requestLayerImage(layer, orDocumentSize(size), WetPaint::Without, answer); });
+      [&](ImageAnswer answer) { requestLayerImage(layer, orCanvasSize(size), WetPaint::Without, answer); });
 }
 
 QImage previewImage(QSize size) {
-  return answerNow([&](ImageAnswer answer) { requestPreviewImage(orDocumentSize(size), HiddenPaper::Clear, answer); });
+  return answerNow([&](ImageAnswer answer) { requestPreviewImage(orCanvasSize(size), HiddenPaper::Clear, answer); });
+}
+
+QImage smallCanvasImage() {
+  dryCanvas();
+  return previewImage(canvasSize() / 2);
 }

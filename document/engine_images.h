@@ -4,6 +4,7 @@
 #include <QImage>
 #include <functional>
 
+#include "document/orientation.h"
 #include "engine/engine.h"
 
 // Shares the bytes instead of copying them. Null if there are none, or not as many as the size needs.
@@ -23,6 +24,11 @@ void runEngineFrame();
 
 void redrawCanvas();       // soon
 QSizeF usualCanvasSize();  // of a drawing that brings no size, in pixels
+QSize canvasSize();        // of the drawing on it
+int longestCanvasSide();   // a longer drawing could neither be shown nor saved
+Orientation canvasOrientation();
+
+void selectCanvasLayer(int layer);
 
 // Wet paint and a floating sticker are down when this returns, without an overlay.
 void dryCanvas();
@@ -30,3 +36,5 @@ void dryCanvas();
 // The same pictures at once, by such a frame. An empty size is the drawing's own.
 QImage layerImage(int layer, QSize size = {});  // without wet paint: dry first
 QImage previewImage(QSize size = {});
+
+QImage smallCanvasImage();  // half as wide and high, with all paint dry

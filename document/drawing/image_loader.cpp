@@ -1,7 +1,6 @@
 #include "document/drawing/image_loader.h"
 
 #include "document/drawing/quillora_document.h"
-#include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "services/app.h"
 
@@ -9,7 +8,7 @@ namespace {
 
 Orientation shownOrientation() {
   const auto document = QuilloraDocument::currentDocument();
-  return document && document->isStored() ? document->state.documentOrientation : drawingHost().canvas->orientation();
+  return document && document->isStored() ? document->state.documentOrientation : canvasOrientation();
 }
 
 void loadLayers(LayeredDrawing drawing, std::function<void(const LayeredDrawing&)> done) {
@@ -27,10 +26,7 @@ void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const Layered
   const DrawingState& state = drawingOnCanvas();
   QVariantMap properties = state.paper.properties();
   properties["LayerIndex"] = state.currentLayerIndex;
-  loadLayers({.size = drawingHost().canvas->documentSize().toSize(),
-              .orientation = shownOrientation(),
-              .properties = properties},
-             std::move(done));
+  loadLayers({.size = canvasSize(), .orientation = shownOrientation(), .properties = properties}, std::move(done));
 }
 
 QImage QuilloraImageLoader::imageLoaderWithPreview(QSize size) {

@@ -26,14 +26,14 @@ bool hasChanges(const QuilloraDocument& document) {
 // What has left the cloud was deleted or moved on another device, and comes back only with new strokes.
 bool isKept(const QString& package) { return cloudDrive().contains(package) || QFileInfo::exists(package); }
 
-// An empty canvas of this size, without the colouring books' mask. Nothing is shown before showInParts() or showNow().
-void clearCanvas(QSizeF size) {
-  auto& canvas = drawingHost().canvas;
+// An empty canvas of this size; colouring books have a mask. Nothing is shown before showInParts() or showNow().
+void clearCanvas(QSizeF size, const QString& mask = {}) {
   ShaderProgram_SetFolder("");
-  canvas->resetWithDocumentSize(size.isEmpty() ? usualCanvasSize() : size);
+  drawingHost().canvas->resetWithDocumentSize(size.isEmpty() ? usualCanvasSize() : size);
   Engine_HoldView();
   runEngineFrame();
-  drawingHost().layers->setMaskFileName({});
+  if (!mask.isEmpty()) ShaderProgram_SetFolder("shaders~coloring/");
+  drawingHost().layers->setMaskFileName(mask);
 }
 
 void showNow() {
@@ -42,7 +42,7 @@ void showNow() {
 }
 
 void selectLayer(int layer) {
-  drawingHost().layers->setCurrentLayerIndex(layer);
+  selectCanvasLayer(layer);
   drawingHost().screen->viewDidChangeIndex(layer);
   redrawCanvas();
 }
@@ -69,9 +69,7 @@ QString findPackage(const QuilloraDocument& document) {
 }
 
 // Otherwise its layers would come out empty, and be saved so.
-bool fitsCanvas(QSize drawing) {
-  return std::max(drawing.width(), drawing.height()) <= drawingHost().canvas->longestSide();
-}
+bool fitsCanvas(QSize drawing) { return std::max(drawing.width(), drawing.height()) <= longestCanvasSide(); }
 
 // How far a drawing has come when its package is read, and when its layers are in the engine.
 constexpr double kRead = 0.7, kLoaded = 0.95;
@@ -125,7 +123,7 @@ void OpenDrawing::saveNow(Done done) {
   if (document->coloringPage) return saveColoring(document, done);
   if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
-  if (document->metaDataDict().isEmpty()) document->state.documentOrientation = drawingHost().canvas->orientation();
+  if (document->metaDataDict().isEmpty()) document->state.documentOrientation = canvasOrientation();
   auto taken = document->prepareContents();
   if (auto* error = std::get_if<Error>(&taken)) {
     tellError(*error);
@@ -321,7 +319,7 @@ void OpenDrawing::replacePicture(OpenedPackage opened, const LayerLoader::Layers
   Engine_SetCurrentLayerIndex(0);
   document->loadDocumentImages(layers, &before->state);
   showNow();
-  drawingHost().screen->drawingHasCome();
+  make<Arrival>()->end();
 }
 
 void OpenDrawing::startNew(QSizeF size, Done done) {
@@ -396,9 +394,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   document->coloringPage = page;
   document->state.colors.reset();  // a page stores no palette: it is coloured with the selected one
   QuilloraDocument::setCurrentDocument(document);
-  clearCanvas(document->documentSize());
-  ShaderProgram_SetFolder("shaders~coloring/");
-  drawingHost().layers->setMaskFileName(page.mask);
+  clearCanvas(document->documentSize(), page.mask);
   configureNumberOfLayers(ColoringPage::outlineLayer + 1);
   CurrentPaper::shared().choose({});
   CurrentPaper::shared().setPaper(false);

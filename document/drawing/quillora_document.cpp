@@ -140,7 +140,7 @@ void QuilloraDocument::loadDocumentImages(const LayerLoader::Layers& pictures, c
   runEngineFrame();
   modifiedLayers.clear();
   state.stackedEvents = 0;
-  drawingHost().layers->setCurrentLayerIndex(layer);
+  selectCanvasLayer(layer);
   unchanged_ = stateToSave();
 }
 

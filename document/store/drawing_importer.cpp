@@ -4,7 +4,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
-#include "document/drawing_host.h"
+#include "document/engine_images.h"
 #include "document/folders/folder_names.h"
 #include "document/formats/file_errors.h"
 
@@ -23,7 +23,7 @@ static QString placeInStore(const QString& path) {
   return app().files.documents + '/' + QFileInfo(package.path()).fileName() + '/' + package.fileName();
 }
 
-static ImportCanvas canvasHere() { return {drawingHost().canvas->longestSide()}; }
+static ImportCanvas canvasHere() { return {longestCanvasSide()}; }
 
 DrawingImporter::DrawingImporter(Ref<OperationQueue> operations, Ref<OpenDrawing> drawing, Store store)
     : operations_(std::move(operations)), drawing_(std::move(drawing)), store_(std::move(store)) {

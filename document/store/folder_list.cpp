@@ -49,8 +49,7 @@ Ref<QuilloraDrawingsFolder> FolderList::folderAt(const QString& path) {
         QVariantMap{{"UUID", QUuid::createUuid().toString()}, {"type", "drawings"}, {"key", path}});
   if (path == this->path(activitiesFolderIndex_) && !folder->hasPredicate())
     folder->setPredicate([](const DrawingEntry& entry) {
-      return !drawingHost().activities->isReady() ||
-             drawingHost().activities->isRecordAvailable(entry.path.section('.', 0, -2));
+      return drawingHost().activities->isRecordAvailable(entry.path.section('.', 0, -2));
     });
   return folder;
 }

@@ -164,7 +164,6 @@ int QuilloraFileManager::lastLoadedIndex() {
 }
 
 void QuilloraFileManager::newFile(bool keepCanvasSize, Done done) {
-  drawingHost().screen->disableHelp("QuilloraFileManagerHelpStackAdd");
   drawingHost().drawingOpened = true;
   if (newDrawingFolder() != currentFolderPath()) selectFolderAtIndex(0);
   drawing->startNew(newDrawingSize(keepCanvasSize), [done](bool started) {

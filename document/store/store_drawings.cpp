@@ -138,7 +138,7 @@ QImage StoreDrawings::imageAtThumbnailIndex(int index) {
 }
 
 QImage StoreDrawings::attachmentAtIndex(int index) {
-  if (index < 0) return drawingHost().screen->currentImage();
+  if (index < 0) return smallCanvasImage();
   QString package = ifOnDevice(URLAtIndex(index));
   return package.isEmpty() ? QImage() : flattenPackage(package);
 }

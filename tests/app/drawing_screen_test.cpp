@@ -5,6 +5,7 @@
 #include <QDir>
 #include <csignal>
 
+#include "document/engine_images.h"
 #include "engine/engine.h"
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -276,9 +277,9 @@ TEST_F(Presets, WildTappingLosesNothing) {
     if (any(4) == 0) wait(any(8) * 0.1);
   }
   wait(3);
-  const QImage before = screen().currentImage();
+  const QImage before = smallCanvasImage();
   restart();
-  EXPECT_EQ(screen().currentImage(), before);
+  EXPECT_EQ(smallCanvasImage(), before);
 }
 
 }  // namespace

@@ -20,7 +20,6 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   QSizeF size{64, 48};
   int longest = 1000;
   QStringList told;  // what the user has read
-  QImage shown;      // on the canvas
   std::function<void(double part)> whileComing;
 
   void configureNumberOfLayers(int count) override { drawingOnCanvas().layers = LayerList(count); }
@@ -33,7 +32,6 @@ class TestHost : public Object, public DrawingLayers, public DrawingCanvas, publ
   void resetWithDocumentSize(QSizeF size) override;
   void display() override;
 
-  QImage currentImage() const override { return shown; }
   void drawingIsComing(const QImage&, double part) override {
     if (whileComing) whileComing(part);
   }

@@ -1,5 +1,6 @@
 #include <QFile>
 
+#include "document/engine_images.h"
 #include "document/package/package.h"
 #include "document/store/package_orientation.h"
 #include "services/desktop/photo_library.h"
@@ -48,15 +49,16 @@ TEST(Store, ReadsADrawingWithoutOpeningIt) {
 TEST(Store, ThePictureForOtherPagesHasABadge) {
   StoreFixture s;
   EXPECT_TRUE(s.store->attachmentForEmail().isEmpty());
-  s.host->shown = QImage(64, 48, QImage::Format_RGB32);
-  s.host->shown.fill(Qt::white);
+  s.drawing(1);
+  s.host->size *= 2;  // the picture is half as large as the canvas
   std::optional<bool> saved;
   s.store->exportFromTarget([&](bool worked) { saved = worked; });
   s.settle();
   EXPECT_EQ(saved, true);
   const QImage image(photoLibraryFolder() + "/Quillora/Quillora.png");
-  EXPECT_EQ(image.copy(0, 0, 58, 42), s.host->shown.copy(0, 0, 58, 42).convertToFormat(image.format()));
-  EXPECT_NE(image.copy(58, 42, 6, 6), image.copy(0, 0, 6, 6));
+  const QImage shown = smallCanvasImage().convertToFormat(image.format());
+  EXPECT_EQ(image.copy(0, 0, 58, 42), shown.copy(0, 0, 58, 42));
+  EXPECT_NE(image.copy(58, 42, 6, 6), shown.copy(58, 42, 6, 6));
 }
 
 TEST(Store, APackageIsTurnedWithItsPreviewsOrNotAtAll) {

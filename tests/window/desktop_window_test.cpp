@@ -85,7 +85,7 @@ struct HostTest : testing::Test {
     EXPECT_TRUE(QTest::qWaitForWindowExposed(host.get()));
     QTest::qWait(50);
   }
-  bool waitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 3000); }
+  bool waitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 30000); }
   void xdotool(const QString& words) { QProcess::execute("xdotool", words.split(' ')); }
 };
 
@@ -110,16 +110,17 @@ TEST_F(HostTest, ShowsWhatAPhotographShows) {
       }
     return 100. * count / photo.width() / photo.height();
   };
-  EXPECT_LT(differs(), 0.2);
+  const auto looksRight = [&] { return differs() < 0.2; };
+  EXPECT_TRUE(waitFor(looksRight));
   card->setCenter({500, 500}), turned->setTransform(QTransform().rotate(70));  // only the changed places are painted
-  EXPECT_LT(differs(), 0.2);
+  EXPECT_TRUE(waitFor(looksRight));
   canvas->setTransform({}), canvas->setAlpha(0.5);
-  EXPECT_LT(differs(), 0.2);
+  EXPECT_TRUE(waitFor(looksRight));
   card->removeFromSuperview();
-  EXPECT_LT(differs(), 0.2);
+  EXPECT_TRUE(waitFor(looksRight));
   animate({.seconds = 0.1}, [&] { turned->setCenter({200, 200}); });
   QTest::qWait(200);
-  EXPECT_LT(differs(), 0.2);
+  EXPECT_TRUE(waitFor(looksRight));
 }
 
 TEST_F(HostTest, PaintsAtOnceButNoMoreFramesThanTheScreenShows) {

@@ -14,13 +14,15 @@
 
 namespace {
 
+constexpr int kPatience = 120000;  // milliseconds: other tests may need the whole machine
+
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
 
 // Does something with the program's window. The search fails when any window of the display vanishes meanwhile, so it
 // is repeated.
 bool onWindow(const QStringList& command) {
   const QStringList search{"search", "--onlyvisible", "--class", "quillora"};
-  return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, 20000);
+  return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, kPatience);
 }
 
 enum class End { Terminated, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
@@ -53,21 +55,24 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
     if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
     const auto isAccent = [](QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(goOn); }, 20000)) << "the splash";
-    for (int clicks = 0; clicks < 20 && isAccent(goOn); ++clicks)
-      QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
-    ASSERT_TRUE(QTest::qWaitFor([&] { return isAccent(accent) && shownAt({512, 766}).lightness() > 240; }, 20000));
-    EXPECT_GT(shownAt({800, 600}).lightness(), 200);
+    const auto isCanvas = [&] {
+      return isAccent(accent) && shownAt({512, 766}).lightness() > 240 && shownAt({800, 600}).lightness() > 200;
+    };
+    const auto goOnToCanvas = [&] {
+      if (isAccent(goOn)) QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
+      return isCanvas();
+    };
+    ASSERT_TRUE(QTest::qWaitFor(goOnToCanvas, kPatience));
 
     const QString stroke =
         "mousemove 300 400 mousedown 1 sleep 0.05 mousemove 400 400 sleep 0.05 mousemove 500 400 "
         "sleep 0.05 mousemove 600 400 sleep 0.05 mousemove 700 400 sleep 0.05 mouseup 1";
     const auto isPainted = [&] { return shownAt(painted).lightness() < 100; };
-    for (int tries = 0; firstStart && tries < 20 && !isPainted(); ++tries) {  // until the drawing is open
-      QProcess::execute("xdotool", stroke.split(' '));
-      QTest::qWait(300);
-    }
-    EXPECT_TRUE(QTest::qWaitFor(isPainted, 20000)) << (firstStart ? "painting" : "the drawing of the last time");
+    const auto paint = [&] {  // until the drawing is open
+      if (firstStart && !isPainted()) QProcess::execute("xdotool", stroke.split(' '));
+      return isPainted();
+    };
+    EXPECT_TRUE(QTest::qWaitFor(paint, kPatience)) << (firstStart ? "painting" : "the drawing of the last time");
 
     switch (session.end) {
       case End::Terminated:
@@ -85,7 +90,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
       case End::CompositorEnded:
         wayland->end();
     }
-    ASSERT_TRUE(program.waitForFinished(30000));
+    ASSERT_TRUE(program.waitForFinished(kPatience));
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
     EXPECT_EQ(program.exitCode(), session.end == End::Terminated ? 0 : 1);
   }
@@ -110,7 +115,7 @@ TEST(Start, SaysThatItsFilesAreMissing) {
   alone.setProcessEnvironment(environment);
   alone.start(program, QStringList());
   ASSERT_TRUE(onWindow({"windowfocus", "--sync", "keydown", "Return"}));  // it closes before the key is up
-  ASSERT_TRUE(alone.waitForFinished(20000));
+  ASSERT_TRUE(alone.waitForFinished(kPatience));
   EXPECT_EQ(alone.exitCode(), 1);
   EXPECT_TRUE(alone.readAllStandardError().contains("files are missing"));
 }

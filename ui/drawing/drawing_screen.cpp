@@ -109,10 +109,6 @@ DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
 }
 
 // The store tells of every new drawing; the blank page of the first start has taught the user nothing.
-void DrawingPimmViewController::disableHelp(const QString& key) {
-  if (isGalleryOnScreen()) QuilloraHelpPopup::disableHelpForKey(key);
-}
-
 StylusControls::Actions DrawingPimmViewController::stylusActions() {
   return {.undo = [this] { undo(); },
           .redo = [this] { redo(); },
@@ -431,11 +427,6 @@ void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   controls_->setLayersEnabled(!isColoringPage());
   viewDidChangeLayerIndex(layer);
   showActivityOnCanvas(*root_);
-}
-
-QImage DrawingPimmViewController::currentImage() const {
-  QuilloraEngineWrapper::sharedInstance().dryIfNeeded();
-  return previewImage((canvas_->documentSize() / 2).toSize());
 }
 
 void DrawingPimmViewController::openGallery() {

@@ -144,11 +144,9 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
 
   // Documents
   void tell(const Message& message) override { messages_.tell(message); }
-  QImage currentImage() const override;
 
   // Hints
   DrawingHints& hints() { return *hints_; }
-  void disableHelp(const QString& key) override;
 
   void loadView() override;
   void viewDidLoad() override;

@@ -103,6 +103,8 @@ void paperWillBeChosen() {
   Help::dismissHelpForKey(kStack, false);
 }
 
+void drawingWillBeMade() { Help::disableHelpForKey(kAdd); }
+
 void folderWillClose() {
   Help::disableHelpForKey(kCloseFolder);
   Help::dismissHelpForKey(kStack, true);

@@ -21,6 +21,7 @@ void showCreateFolderHelp(View& tile, View& stack);
 // What the user does, and needn't be told then.
 void sheetWillChange();  // drawings are opened, dragged or ticked; the tile may move away from under its hint
 void paperWillBeChosen();
+void drawingWillBeMade();
 void folderWillClose();
 void stackWillChange(bool animated);  // it scrolls, a cover opens or is renamed
 void folderWillBeCreated();

@@ -1,6 +1,6 @@
 #include "ui/drawing/saving/gallery_navigation.h"
 
-#include "document/drawing_host.h"
+#include "document/engine_images.h"
 #include "kit/layout.h"
 #include "services/app.h"
 #include "services/memory_pages.h"
@@ -30,7 +30,7 @@ void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animat
   controls_.colorBar()->cancelColorPicker();
   autosave_.cancel();
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
-  const Image picture = animated ? Image(drawingHost().screen->currentImage(), app().device.scale / 2) : Image();
+  const Image picture = animated ? Image(smallCanvasImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
   gallery_->view().setAutoresizingMask(kFills);
   root_.addSubview(gallery_->viewRef());

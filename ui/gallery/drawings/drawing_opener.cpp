@@ -8,6 +8,7 @@
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_controller.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/grid/grid_orientation.h"
 
 namespace {
@@ -67,7 +68,10 @@ void DrawingOpener::load() {
 }
 
 void DrawingOpener::loadDrawing(Done done) {
-  if (path_.isEmpty()) return store_->newFile(false, done);
+  if (path_.isEmpty()) {
+    gallery_hints::drawingWillBeMade();
+    return store_->newFile(false, done);
+  }
   const auto listed = drawingIndexes(*store_, {path_});
   const auto onCanvas = QuilloraDocument::currentDocument();
   // One whose save has failed is in no list.
