@@ -6,7 +6,6 @@
 
 #include "engine/renderer.h"
 #include "engine/stroke/stroke_preview.h"
-#include "engine/view_rotation.h"
 
 using engine::PenSample;
 using engine::Renderer;

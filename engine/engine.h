@@ -67,6 +67,8 @@ void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY);
 void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY);  // view size in pixels
 void Engine_SetFrame(int x, int y, int width, int height);                        // canvas in the view, pixels
 void Engine_SetClearColor(float r, float g, float b);                             // around the canvas
+// Nibs and patterns keep their angle to the hand, whatever way up the canvas lies on the screen.
+void Engine_SetViewRotation(float radians);  // clockwise
 void Engine_OnDrawFrame();
 // What frames have drawn anew in the view since this was last asked: pixels, y down. The host shows no more than that.
 struct ViewPart {

@@ -25,7 +25,7 @@ enum class Idiom { Tablet, Phone };
 
 struct Device {
   Idiom idiom = Idiom::Tablet;
-  QSizeF screen{1024, 768};  // points; fixed, the window scales it
+  QSizeF screen{1024, 768};  // points; takes the shape of the window, which scales it
   double scale = 2;          // pixels a point
   QMarginsF safeArea;
   QString name, vendorId, model, systemName, systemVersion, country;

@@ -2,7 +2,6 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/engine_images.h"
-#include "engine/view_rotation.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
 #include "ui/canvas/canvas_frame.h"
