@@ -272,9 +272,10 @@ bool Files::copyForOthers(const QString& from, const QString& to) const {
 bool Files::remove(const QString& path) const {
   if (!exists(path)) return false;
   QFile::remove(sidecarOf(path));
-  // Out of the way in one step: a process killed meanwhile leaves no half of a drawing.
-  QString aside = temporary + "/" + QUuid::createUuid().toString(QUuid::Id128);
-  return removeTree(renameToFree(path, aside) ? aside : path);
+  // Out of the way in one step: a process killed meanwhile leaves no half of a drawing, also on another disk.
+  for (const QString& aside : {temporary + "/" + QUuid::createUuid().toString(QUuid::Id128), besideOf(path)})
+    if (renameToFree(path, aside)) return removeTree(aside);
+  return removeTree(path);
 }
 
 QList<Files::Entry> Files::list(const QString& folder, bool deep) const {

@@ -12,7 +12,9 @@
 #include <csignal>
 #include <set>
 
+#include "document/cloud/cloud_transfer.h"
 #include "document/folders/folder_scan.h"
+#include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
 
 namespace {
@@ -113,4 +115,22 @@ TEST(Killed, AtAnyStepOfTheFirstSaveThereIsNoHalfDrawing) {
     ASSERT_TRUE(!QFileInfo::exists(path) || wholeVersion(path) == 1) << "killed at step " << step;
   }
   EXPECT_EQ(wholeVersion(path), 1);
+}
+
+TEST(Killed, AtAnyStepOfAMoveOnAnotherDiskNoHalfDrawingStays) {
+  StoreFixture s;
+  const SmallDisk disk;
+  if (!disk) GTEST_SKIP() << "this needs the right to mount";
+  const QString package = disk.path() + "/Folder/One.qlk", home = s.folder() + "/One.qlk";
+  int step = 0;
+  for (bool ended = false; !ended; ++step) {
+    s.app.files.remove(disk.path() + "/Folder");
+    s.app.files.remove(home);
+    ASSERT_TRUE(QDir().mkdir(disk.path() + "/Folder") && saveInCloud(package, ::package(1), {}));
+    ended = runAndKill([&] { std::ignore = transferDrawing({package, home}); }, step);
+    const PackageVersions left = readVersions(package);
+    ASSERT_TRUE(left.isEmpty() || wholeVersion(package) == 1) << "killed at step " << step;
+    ASSERT_TRUE(!left.isEmpty() || wholeVersion(home) == 1) << "killed at step " << step;
+  }
+  EXPECT_FALSE(QFileInfo::exists(package));
 }
