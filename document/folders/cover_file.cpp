@@ -37,11 +37,12 @@ QStringList namesIn(const QString& folder, const QStringList& covers) {
   return longest;
 }
 
-// The time, and two digits of chance. A later one is greater, and all of them are greater than a markOfOrigin().
-QString markOfNow() {
+// The time, and two digits of chance. A later one is greater, also where the clock is behind that of the device which
+// made the one before, and all of them are greater than a markOfOrigin().
+QString markAfter(const QString& before) {
   constexpr int digits = 36, chances = digits * digits;
-  return QString::number(QDateTime::currentMSecsSinceEpoch() * chances + QRandomGenerator::global()->bounded(chances),
-                         digits);
+  const qint64 now = QDateTime::currentMSecsSinceEpoch() * chances + QRandomGenerator::global()->bounded(chances);
+  return QString::number(std::max(now, before.toLongLong(nullptr, digits) + 1), digits);
 }
 
 QString markOfOrigin(const QString& origin) {
@@ -138,14 +139,14 @@ bool CoverFile::saveCurrentDeviceUID() {
 
 bool CoverFile::signForCloud(bool isOwn) {
   if (isOwn) properties_["UID"] = currentDeviceUID();
-  return saveNames({markOfNow()});
+  return saveNames({markAfter({})});
 }
 
 bool CoverFile::wasRenamed(const QString& origin) {
   QStringList names = this->names();
   if (names.isEmpty()) names << markOfOrigin(origin);
   if (names.size() == kMostNames) names.removeAt(1);
-  return saveNames(names << markOfNow());
+  return saveNames(names << markAfter(names.last()));
 }
 
 bool CoverFile::saveNames(const QStringList& names) {
