@@ -25,10 +25,12 @@ QStringList packagesIn(const QString& folder) {
   return names;
 }
 
-// A sync program may delete the files of a folder and leave its directories.
+// A sync program may delete the files of a folder and leave its directories, perhaps with the tools of a drawing.
 bool isShell(const QString& folder) {
-  return !directoriesIn(folder).isEmpty() &&
-         !QDirIterator(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories).hasNext();
+  if (directoriesIn(folder).isEmpty()) return false;
+  for (QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
+    if (!areTools(files.next())) return false;
+  return true;
 }
 
 CloudDrawing describe(const QString& package, const PackageVersions& versions) {

@@ -40,11 +40,6 @@ QString findVersion(const QString& package, const QString& id) {
   return package;
 }
 
-bool isHead(const QString& package, const Lineage& version) {
-  return std::ranges::any_of(readVersions(package).heads,
-                             [&](const Version& head) { return head.lineage.id() == version.id(); });
-}
-
 void withdrawCopy(const QString& package, const Lineage& lineage) {
   if (!retireVersion(package, lineage)) qWarning("Error Moving files %s", qPrintable(package));
 }
@@ -80,9 +75,11 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
     if (!copyVersion(head, drawing.to)) return {};
     done.lineage = head.lineage;
   } else if (drawing.intoCloud) {
-    const auto lineage = addVersion(drawing.to, head.directory, {{}, head.lineage.created}, head.modified);
+    const Lineage copy{{newAncestor()}, head.lineage.created};  // another device that copies it gets a copy of its own
+    const auto lineage = addVersion(drawing.to, head.directory, copy, head.modified);
     if (!lineage) return {};
     done.lineage = *lineage;
+    std::ignore = chooseTools(drawing.to + '/' + lineage->id(), chosenTools(head.directory));
     // The original may have lost files to another device's save while it was read.
     const PackageVersions copies = readVersions(drawing.to);
     if (std::ranges::none_of(copies.heads, [&](const Version& copy) { return copy.bytes == head.bytes; })) {
@@ -149,7 +146,8 @@ bool renameCloudFolder(const QString& from, const QString& to) {
     return versions.whole() && versions.heads.size() == 1 && !versions.hasStrays;
   };
   if (!everyPackage(from, isSettled) || !app().files.move(from, to)) return false;
-  const QString origin = QFileInfo(from).fileName() + QString::number(oldest.toMSecsSinceEpoch());
+  const QString origin =  // of an empty one nobody can tell
+      oldest.isValid() ? QFileInfo(from).fileName() + QString::number(oldest.toMSecsSinceEpoch()) : newAncestor();
   if (!CoverFile(to).wasRenamed(origin)) qWarning("%s has no mark of its name", qPrintable(to));
   return true;
 }
@@ -171,22 +169,32 @@ bool removeEmptyCloudFolder(const QString& folder) {
     if (!isDrawingPackage(entry.name)) return isOrHoldsDrawing(entry);
     return !readVersions(entry.path).isEmpty() || QFileInfo::exists(entry.path + "/Properties.plist");
   };
-  return std::ranges::none_of(app().files.list(folder), isDrawing) && Watchdog::mayGoOn() && app().files.remove(folder);
+  const auto isEmpty = [&](const QString& path) { return std::ranges::none_of(app().files.list(path), isDrawing); };
+  // Out of the way first: a drawing may have arrived since, and what arrives from now on makes the folder anew.
+  const QString aside = folderOf(folder) + "/." + newAncestor();
+  if (!isEmpty(folder) || !Watchdog::mayGoOn() || !QDir().rename(folder, aside)) return false;
+  if (isEmpty(aside)) return app().files.remove(aside);
+  QDir().rename(aside, folder);
+  return false;
 }
 
-std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent,
-                                     Change change) {
+std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent) {
   const QString scratch = app().files.scratch(), built = scratch + "/Drawing.qlk";
   if (scratch.isEmpty()) return {};
   const auto tidy = qScopeGuard([&] { app().files.remove(scratch); });
   const QString place = findVersion(package, parent.id());
-  if (change == Change::Tools && !isHead(place, parent)) return {};
   // Another device may have deleted the folder.
   if (writePackage(built, drawing, Place::MustBeFree) || !makeDirectory(folderOf(place))) return {};
-  const auto lineage = addVersion(place, built, parent, QDateTime::currentDateTime(), change);
+  const auto lineage = addVersion(place, built, parent);
   if (!lineage) return {};
   const bool hadConflict = splitHeads(place);
   return CloudSave{{package, findVersion(place, lineage->id()), *lineage, {}}, hadConflict && !parent.ids.isEmpty()};
+}
+
+bool saveToolsInCloud(const QString& package, const QVariantMap& tools, const Lineage& version) {
+  const QList<Version> heads = readVersions(findVersion(package, version.id())).heads;
+  const auto head = std::ranges::find(heads, version.id(), [](const Version& each) { return each.lineage.id(); });
+  return head != heads.end() && chooseTools(head->directory, tools);
 }
 
 std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties) {
@@ -195,11 +203,14 @@ std::optional<Transferred> changeInCloud(const QString& package, const QVariantM
   if (scratch.isEmpty()) return {};
   const auto tidy = qScopeGuard([&] { app().files.remove(scratch); });
   if (!versions.whole() || !copyAsPlainPackage(*versions.whole(), built)) return {};
-  QVariantMap changed = readPackageProperties(built);
+  // Without the tools, which another device that turns it may not have yet.
+  QVariantMap changed = readPackageProperties(versions.whole()->directory);
+  const QVariantMap tools = chosenTools(versions.whole()->directory);
   if (changed.isEmpty()) return {};
   changed.insert(properties);
   if (!app().files.write(built + "/Properties.plist", writePlist(changed))) return {};
   const auto lineage = addVersion(package, built, versions.whole()->lineage, versions.whole()->modified);
   if (!lineage) return {};
+  std::ignore = chooseTools(package + '/' + lineage->id(), tools);
   return Transferred{package, package, *lineage, versions.whole()->lineage.id().toLatin1()};
 }

@@ -38,13 +38,14 @@ void joinCloudFolders(const QString& from, const QString& into);
 [[nodiscard]] bool removeEmptyCloudFolder(const QString& folder);
 
 // The save of the drawing that was read as `parent`. It follows that version to wherever it has been moved. If another
-// device has saved meanwhile, both become drawings; the answer says where this one lies. Tools alone are only saved
-// while `parent` is there and the last: they bring nothing back, and make no second drawing.
+// device has saved meanwhile, both become drawings; the answer says where this one lies.
 struct CloudSave {
   Transferred place;
   bool hadConflict = false;
 };
 [[nodiscard]] std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing,
-                                                   const Lineage& parent, Change change = Change::Picture);
+                                                   const Lineage& parent);
+// Only while that version is there and the last one.
+[[nodiscard]] bool saveToolsInCloud(const QString& package, const QVariantMap& tools, const Lineage& version);
 // A version with other properties.
 [[nodiscard]] std::optional<Transferred> changeInCloud(const QString& package, const QVariantMap& properties);

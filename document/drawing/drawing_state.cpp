@@ -51,18 +51,23 @@ void DrawingState::takeToolsOf(const DrawingState& other) {
   color1 = other.color1;
 }
 
-void DrawingState::writeTo(QVariantMap& properties) const {
-  QVariantList infos, palette;
-  for (const LayerSettings& layer : layers) infos.append(layer.properties());
+QVariantMap DrawingState::tools() const {
+  QVariantList palette;
   for (const QColor& color : colors.value_or(Colors())) palette.append(QVariant(bytesOfColor(color)));
-  properties["Version"] = "2.0";
-  properties["Layers"] = infos;
-  properties["LayerIndex"] = currentLayerIndex;
-  properties["Orientation"] = int(documentOrientation);
-  properties.insert(paper.properties());
-  properties["Colors"] = palette;
+  QVariantMap properties{{"LayerIndex", currentLayerIndex}, {"Colors", palette}};
   if (color0) properties["Color0"] = numbersOfColor(*color0);
   if (color1) properties["Color1"] = numbersOfColor(*color1);
+  return properties;
+}
+
+void DrawingState::writeTo(QVariantMap& properties) const {
+  QVariantList infos;
+  for (const LayerSettings& layer : layers) infos.append(layer.properties());
+  properties["Version"] = "2.0";
+  properties["Layers"] = infos;
+  properties["Orientation"] = int(documentOrientation);
+  properties.insert(paper.properties());
+  properties.insert(tools());
 
   properties["DocumentStrokeCounter"] = strockCount + stackedEvents;
   if (isUsingImportedPhoto) properties["QuilloraDocumentIsUsingPhotoImport"] = true;

@@ -36,6 +36,7 @@ struct DrawingState {
   // As "Properties.plist" tells it.
   void read(const QVariantMap& properties);     // colours that it lacks stay
   void writeTo(QVariantMap& properties) const;  // keys that we don't know stay
+  QVariantMap tools() const;                    // those properties that tell what the user goes on with
 };
 
 // That of the open document; before there is one, of the canvas as it is.

@@ -10,16 +10,19 @@
 #include "services/app.h"
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
-  const Change change = document->changeBeingSaved();
-  cloudDrive().change([=, path = document->fileURL(),
-                       parent = document->lineage] { return saveInCloud(path, package, parent, change); },
+  const QString path = document->fileURL();
+  const auto hasLeftMeanwhile = [document] { return document->fileURL().startsWith(app().files.documents + '/'); };
+  if (const auto tools = document->toolsBeingSaved())
+    return cloudDrive().change(
+        [=, version = document->lineage] { return saveToolsInCloud(path, *tools, version); },
+        [=, this, self = shared_from_this()](bool) {  // they bring nothing back, and are no reason to save it elsewhere
+          if (hasLeftMeanwhile()) return write(document, package, done);
+          document->wasSaved(package);
+          done(true);
+        });
+  cloudDrive().change([=, parent = document->lineage] { return saveInCloud(path, package, parent); },
                       [=, this, self = shared_from_this()](const std::optional<CloudSave>& saved) {
-                        const bool hasLeftMeanwhile = document->fileURL().startsWith(app().files.documents + '/');
-                        if (hasLeftMeanwhile) return write(document, package, done);
-                        if (!saved && change == Change::Tools) {
-                          document->toolsWereDropped();
-                          return done(true);
-                        }
+                        if (hasLeftMeanwhile()) return write(document, package, done);
                         if (!saved) return writeOnDeviceInstead(document, package, done);
                         if (saved->hadConflict)
                           tell({.text = "This drawing was changed on another device, too. Both are kept."});
@@ -39,8 +42,8 @@ void OpenDrawing::follow(const Transferred& drawing) {
 void OpenDrawing::followOtherDevices() {
   const auto document = QuilloraDocument::currentDocument();
   if (!document || !cloudDrive().contains(document->fileURL()) || document->lineage.ids.isEmpty()) return;
-  const auto holdsIt = [picture = document->lineage.picture](const CloudDrawing& drawing) {
-    return drawing.head.lineage.ids.contains(picture);
+  const auto holdsIt = [id = document->lineage.id()](const CloudDrawing& drawing) {
+    return drawing.head.lineage.ids.contains(id);
   };
   const QString path = document->fileURL();
   if (const CloudDrawing* const there = cloudDrive().drawing(path); there && holdsIt(*there)) return;

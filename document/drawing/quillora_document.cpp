@@ -174,7 +174,7 @@ std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
   contents.layers.assign(package_.layers.begin(), package_.layers.end());
   beingSaved_ = {};
   if (currentDocument().get() != this) return contents;
-  beingSaved_.change = stored_ && !hasNewPicture() ? Change::Tools : Change::Picture;
+  beingSaved_.isPicture = !stored_ || hasNewPicture();
 
   dryCanvas();
   readDrawingColors();
@@ -237,7 +237,9 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
 
 void QuilloraDocument::wasNotSaved() { modifiedLayers.merge(beingSaved_.modifiedLayers); }
 
-void QuilloraDocument::toolsWereDropped() { unchanged_ = std::exchange(beingSaved_, {}).state; }
+std::optional<QVariantMap> QuilloraDocument::toolsBeingSaved() const {
+  return beingSaved_.isPicture || !beingSaved_.state ? std::nullopt : std::optional(beingSaved_.state->tools());
+}
 
 void QuilloraDocument::wasTurned(Orientation orientation) {
   state.documentOrientation = orientation;
@@ -258,8 +260,7 @@ bool QuilloraDocument::wasChangedElsewhere() const {
 
 bool QuilloraDocument::wasFollowed() const {
   const CloudDrawing* const there = cloudDrive().drawing(path_);
-  return stored_ && there && there->head.lineage.id() != lineage.id() &&
-         there->head.lineage.ids.contains(lineage.picture);
+  return stored_ && there && there->head.lineage.id() != lineage.id() && there->head.lineage.ids.contains(lineage.id());
 }
 
 void QuilloraDocument::updateStamp() {

@@ -63,8 +63,7 @@ class QuilloraDocument : public Object {
   std::variant<PackageContents, Error> prepareContents();
   void wasSaved(DrawingPackage package);
   void wasNotSaved();
-  Change changeBeingSaved() const { return beingSaved_.change; }
-  void toolsWereDropped();  // they alone were no reason to write
+  std::optional<QVariantMap> toolsBeingSaved() const;  // they are all that has changed
 
   bool isStored() const { return stored_; }    // there is, or was, a package of this drawing
   QByteArray stamp() const { return stamp_; }  // of the package, as last read or written
@@ -91,7 +90,7 @@ class QuilloraDocument : public Object {
   struct {
     std::set<int> modifiedLayers;
     std::optional<DrawingState> state;
-    Change change = Change::Picture;
+    bool isPicture = true;
   } beingSaved_;
   QByteArray stamp_;
   bool stored_ = false;

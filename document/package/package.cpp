@@ -173,6 +173,7 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepP
   auto* const opened = std::get_if<OpenedPackage>(&read);
   if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;
   if (opened) opened->lineage = versions.whole()->lineage;
+  if (opened) opened->package.properties.insert(chosenTools(versions.whole()->directory));
   return read;
 }
 

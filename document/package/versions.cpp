@@ -21,6 +21,7 @@ namespace {
 const char* const kManifest = "Manifest.plist";
 constexpr qint64 kLongestManifest = 16 << 20;
 constexpr int kIdLength = 12;
+const QString kTools = ".Tools-";
 
 bool isId(const QString& name) {
   static const QRegularExpression pattern("\\A[0-9a-f]{12}\\z");
@@ -55,7 +56,6 @@ std::optional<Version> readVersion(const QString& directory) {
   Version version{directory, {manifest.value("Ancestors").toStringList(), date("Created")}, date("Modified"), 0, true};
   version.lineage.ids.removeIf([](const QString& id) { return !isId(id); });  // they become paths that are deleted
   version.lineage.ids << QFileInfo(directory).fileName();
-  version.lineage.picture = manifest.value("Picture", version.lineage.id()).toString();
   for (const auto& [name, size] : promised.asKeyValueRange()) {
     version.bytes += std::clamp(size.toLongLong(), 0LL, 1LL << 40);
     version.isWhole = version.isWhole && present.value(name, -1).toLongLong() == size.toLongLong();
@@ -89,20 +89,23 @@ bool copyFiles(const QString& from, const QString& to, const QVariantMap& sizes,
 
 QString hiddenIn(const QString& folder) { return folder + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part"; }
 
-// Only the tools have changed in `head`, and `other` follows the same picture. Of two such versions the later one
-// stays.
-bool givesWay(const Version& head, const Version& other) {
-  const QString &picture = head.lineage.picture, id = head.lineage.id();
-  if (picture == id || other.lineage.id() == id || !other.lineage.ids.contains(picture)) return false;
-  return other.lineage.picture != picture ||
-         std::pair(other.modified, other.lineage.id()) > std::pair(head.modified, id);
+// Another device may have made the same version, of which perhaps not all has arrived here. And files may be missing in
+// what was built: the original lost them to another device's save, or one whose clock is ahead took them for left
+// behind.
+bool putVersion(const QString& place, const QString& built) {
+  if (const auto there = readVersion(place); there && there->isWhole) {
+    app().files.remove(built);
+    return true;
+  }
+  const auto made = readVersion(built);
+  return made && made->isWhole && app().files.replacePackage(place, built);
 }
 
-// Another device may have made the same version, of which perhaps not all has arrived here.
-bool putVersion(const QString& place, const QString& built) {
-  if (const auto there = readVersion(place); !there || !there->isWhole) return app().files.replacePackage(place, built);
-  app().files.remove(built);
-  return true;
+// Two devices that chose at once have left two. The later one is the last, as with covers.
+QFileInfoList toolsIn(const QString& version) {
+  QFileInfoList files = QDir(version).entryInfoList({kTools + "*"}, QDir::Files | QDir::Hidden, QDir::Name);
+  std::ranges::stable_sort(files, {}, [](const QFileInfo& file) { return file.lastModified().toSecsSinceEpoch(); });
+  return files;
 }
 
 }  // namespace
@@ -136,16 +139,16 @@ QString packageContents(const QString& package) {
   return versions.whole() ? versions.whole()->directory : package;
 }
 
+QString newAncestor() { return QUuid::createUuid().toString(QUuid::Id128).left(kIdLength); }
+
 std::optional<Lineage> addVersion(const QString& package, const QString& contents, const Lineage& parent,
-                                  const QDateTime& modified, Change change) {
+                                  const QDateTime& modified) {
   Lineage lineage{parent.ids, parent.created.isValid() ? parent.created : modified};
   const QVariantMap sizes = fileSizes(contents);
-  QVariantMap properties{{"Files", sizes},
-                         {"Ancestors", QVariantList(parent.ids.begin(), parent.ids.end())},
-                         {"Created", lineage.created.toMSecsSinceEpoch()},
-                         {"Modified", modified.toMSecsSinceEpoch()}};
-  if (change == Change::Tools) properties["Picture"] = parent.picture;
-  const QByteArray manifest = writePlist(properties);
+  const QByteArray manifest = writePlist(QVariantMap{{"Files", sizes},
+                                                     {"Ancestors", QVariantList(parent.ids.begin(), parent.ids.end())},
+                                                     {"Created", lineage.created.toMSecsSinceEpoch()},
+                                                     {"Modified", modified.toMSecsSinceEpoch()}});
   // Never the folders above: on a drive that has gone they would be made in its empty mount point.
   if (!QFileInfo(package).isDir() && !QDir().mkdir(package)) return {};
   const QString built = hiddenIn(package);
@@ -154,7 +157,6 @@ std::optional<Lineage> addVersion(const QString& package, const QString& content
   const bool copied = QDir().mkdir(built) && copyFiles(contents, built, sizes, &hash) &&
                       Files::writeWhole(built + '/' + kManifest, manifest);
   lineage.ids << QString::fromLatin1(hash.result().toHex().left(kIdLength));
-  lineage.picture = change == Change::Tools ? parent.picture : lineage.id();
   if (!copied || !putVersion(package + '/' + lineage.id(), built)) {
     app().files.remove(built);
     QDir().rmdir(package);  // only if it is empty
@@ -173,9 +175,8 @@ bool copyVersion(const Version& version, const QString& package) {
   const bool copied = !manifest.isEmpty() && QDir().mkdir(built) &&
                       copyFiles(version.directory, built, fileSizes(version.directory)) &&
                       Files::writeWhole(built + '/' + kManifest, manifest);
-  // The original may have lost files to another device's save while it was read.
-  const auto copy = readVersion(built);
-  if (copied && copy && copy->isWhole && putVersion(package + '/' + id, built)) {
+  if (copied && putVersion(package + '/' + id, built)) {
+    std::ignore = chooseTools(package + '/' + id, chosenTools(version.directory));
     removeVersions(package, version.lineage.ids.mid(0, version.lineage.ids.size() - 1));
     return true;
   }
@@ -201,19 +202,37 @@ bool isSideOfConflict(const QString& package, const QString& id) {
   return !id.isEmpty() && QFileInfo(package).completeBaseName().endsWith(" (" + id + ')');
 }
 
+bool chooseTools(const QString& version, const QVariantMap& tools) {
+  if (tools.isEmpty()) return true;
+  const QByteArray file = writePlist(tools);
+  const QByteArray hash = QCryptographicHash::hash(file, QCryptographicHash::Blake2b_160).toHex();
+  const QString name = kTools + QString::fromLatin1(hash.left(kIdLength)) + ".plist";
+  const QFileInfoList before = toolsIn(version);
+  if (!hasManifest(version) || !Files::writeWhole(version + '/' + name, file)) return false;
+  for (const QFileInfo& old : before)
+    if (old.fileName() != name) QFile::remove(old.filePath());
+  return true;
+}
+
+QVariantMap chosenTools(const QString& version) {
+  QVariantMap tools;
+  for (const QFileInfo& file : toolsIn(version)) {
+    const QByteArray data = readRegularFile(file.filePath(), kLongestManifest, Links::Refuse);
+    if (const QVariantMap later = readPlist(data).toMap(); !later.isEmpty()) tools = later;  // it has arrived
+  }
+  return tools;
+}
+
+bool areTools(const QString& file) { return QFileInfo(file).fileName().startsWith(kTools); }
+
 bool splitHeads(const QString& package) {
-  QList<Version> heads = readVersions(package).heads;
-  for (const Version& head : QList(heads))
-    if (std::ranges::any_of(heads, [&](const Version& other) { return other.isWhole && givesWay(head, other); }) &&
-        removeVersions(package, head.lineage.ids))
-      heads.removeIf([&](const Version& gone) { return gone.directory == head.directory; });
+  const QList<Version> heads = readVersions(package).heads;
   for (const Version& head : heads.mid(1)) {
-    const auto isArriving = [&](const Version& other) { return givesWay(head, other); };
-    if (!head.isWhole || std::ranges::any_of(heads, isArriving)) continue;
+    if (!head.isWhole) continue;
     const QString own = splitName(package, head.lineage.id()), place = own + '/' + head.lineage.id();
     // The other device may have split it first; this copy goes when that one is whole.
     if (const auto there = readVersion(place); there && there->isWhole) {
-      removeVersions(package, head.lineage.ids);
+      std::ignore = retireVersion(package, head.lineage);
     } else if (!QFileInfo::exists(place) && (QFileInfo(own).isDir() || QDir().mkdir(own))) {
       if (removeVersions(package, head.lineage.ids.mid(0, head.lineage.ids.size() - 1)))
         QDir().rename(head.directory, place);
@@ -224,10 +243,15 @@ bool splitHeads(const QString& package) {
 
 bool copyAsPlainPackage(const Version& version, const QString& to) {
   const QString built = hiddenIn(QFileInfo(to).path());
-  const bool copied = copyFiles(version.directory, built, fileSizes(version.directory));
+  bool copied = copyFiles(version.directory, built, fileSizes(version.directory));
   const auto after = readVersion(version.directory);  // another device's save may have taken files away meanwhile
-  if (!copied || !after || !after->isWhole || fileSizes(built) != fileSizes(version.directory) ||
-      !app().files.addPackage(to, built)) {
+  copied = copied && after && after->isWhole && fileSizes(built) == fileSizes(version.directory);
+  if (const QVariantMap tools = chosenTools(version.directory); copied && !tools.isEmpty()) {
+    QVariantMap properties = readPlistFile(built + "/Properties.plist").toMap();
+    properties.insert(tools);
+    copied = Files::writeWhole(built + "/Properties.plist", writePlist(properties));
+  }
+  if (!copied || !app().files.addPackage(to, built)) {
     app().files.remove(built);
     return false;
   }

@@ -4,25 +4,26 @@
 // sizes of its files, its dates and the versions that it descends from.
 //
 // A head is a version that no manifest beside it names as an ancestor. A save adds a version and then deletes only its
-// own ancestors, so what two devices save at once becomes two heads, and then two drawings. A version that changed only
-// the tools gives way to the other one instead.
+// own ancestors, so what two devices save at once becomes two heads, and then two drawings.
+//
+// The tools (colours in hand, chosen layer, palette) make no version: they lie in the one that they were chosen for, in
+// a hidden file that no manifest names. When another device deletes, moves or follows that version they go with it, and
+// so bring nothing back and double nothing.
 //
 // An ID is computed from all that the version holds and descends from: two devices that change a drawing in the same
 // way make the same files, and it stays one drawing. For worker threads.
 
 #include <QDateTime>
 #include <QStringList>
+#include <QVariantMap>
 #include <optional>
 
 // Which version a drawing on the canvas was read from, or saved as.
 struct Lineage {
   QStringList ids;  // oldest first; the last is the version itself. Empty: there is none yet
   QDateTime created;
-  QString picture = {};  // the version that this one shows: another one, if only the tools have changed since
   QString id() const { return ids.isEmpty() ? QString() : ids.last(); }
 };
-
-enum class Change { Picture, Tools };  // the colours in hand, the chosen layer and the palette are tools
 
 struct Version {
   QString directory;
@@ -46,15 +47,21 @@ bool hasManifest(const QString& version);  // of its directory: a sync program m
 bool isVersion(const QString& directory);  // by its name and manifest, whole or not
 QString packageContents(const QString& package);
 
-// Makes a version of the files in `contents`, as a whole or not at all, and deletes what it descends from.
+// Makes a version of the files in `contents`, as a whole or not at all, and deletes what it descends from. Of the same
+// files, at the same place, two devices make the same version unless a new ancestor, which never was, tells them apart.
 [[nodiscard]] std::optional<Lineage> addVersion(const QString& package, const QString& contents, const Lineage& parent,
-                                                const QDateTime& modified = QDateTime::currentDateTime(),
-                                                Change change = Change::Picture);
+                                                const QDateTime& modified = QDateTime::currentDateTime());
+QString newAncestor();
 // Into another package, where it stays the same version; one that has followed it there will do as well. When this
 // fails, nothing was added.
 [[nodiscard]] bool copyVersion(const Version& version, const QString& package);
 // Deletes a version and its ancestors, and the package if that was all. What another device has added stays.
 [[nodiscard]] bool retireVersion(const QString& package, const Lineage& lineage);
+
+// Properties of the drawing, which take the place of those that the version was saved with. `version`: its directory.
+[[nodiscard]] bool chooseTools(const QString& version, const QVariantMap& tools);
+QVariantMap chosenTools(const QString& version);
+bool areTools(const QString& file);
 
 // Every whole head but the first becomes a drawing of its own; all devices give it the same name. False: there was no
 // other one.

@@ -138,7 +138,7 @@ class OneDevice {
     if (!document.isStored() || !document.modifiedLayers.empty()) return true;
     if (!cloudDrive().contains(document.fileURL())) return QFileInfo::exists(document.fileURL());
     const CloudDrawing* const there = cloudDrive().drawing(document.fileURL());
-    return there && there->head.lineage.ids.contains(document.lineage.picture);
+    return there && there->head.lineage.ids.contains(document.lineage.id());
   }
 
   void paint() {

@@ -44,6 +44,19 @@ TEST(CloudDevices, LoseNothingAndMixNothing) {
                            ASSERT_TRUE(renameCloudFolder(s.b.root + "/Tablet|Folder", s.b.root + "/Tablet|Renamed"));
                          },
                          {1, 2}},
+                        {"a colour against edit", [](Shuffled& s) { s.a.choose("One", 1), s.b.save("One", 2); }, {2}},
+                        {"a colour against delete",
+                         [](Shuffled& s) {
+                           s.a.choose("One", 1);
+                           ASSERT_TRUE(retireVersion(s.b.at("One"), s.b.head("One")));
+                         },
+                         {}},
+                        {"a colour against move",
+                         [](Shuffled& s) {
+                           s.a.choose("One", 1);
+                           ASSERT_TRUE(transferDrawing({s.b.at("One"), s.b.at("Two"), true}));
+                         },
+                         {1}},
                         {"one name made twice", [](Shuffled& s) { s.a.save("Two", 2), s.b.save("Two", 3); }, {1, 2, 3}},
                         {"a save while a transfer is cut off",
                          [](Shuffled& s) {
@@ -77,8 +90,15 @@ void move(const CloudDevice& device, const char* folder) {
   QDir().mkpath(device.root + folder);
   ASSERT_TRUE(transferDrawing({device.at("One"), device.root + folder + "/One.qlk", true}));
 }
-void rename(const CloudDevice& device, const char* folder) {
-  ASSERT_TRUE(renameCloudFolder(device.root + "/Tablet|Folder", device.root + folder));
+void rename(const CloudDevice& device, const char* folder, const char* from = "/Tablet|Folder") {
+  ASSERT_TRUE(renameCloudFolder(device.root + from, device.root + folder));
+}
+// As if by a device whose clock is ahead.
+void makeNameLater(const CloudDevice& device, const char* folder) {
+  const CoverFile cover(device.root + folder);
+  QMap<QString, QString> properties = CoverFile::propertiesOfName(QFileInfo(cover.path()).fileName());
+  properties["names"] = cover.names()[0] + "+zzzzzzzzz0";
+  ASSERT_TRUE(QFile::rename(cover.path(), device.root + folder + '/' + CoverFile::nameOfProperties(properties)));
 }
 void deleteAndRestore(const CloudDevice& device) {
   const QString trash = QFileInfo(device.root).path() + "/One.qlk";
@@ -107,10 +127,23 @@ TEST(CloudDevices, TheSameChangeTwiceIsOneChange) {
       {"moved apart",
        [](auto& device, bool second) { move(device, second ? "/Tablet|House" : "/Tablet|Garden"); },
        {{"Garden", {1}}, {"House", {1}}}},
+      {"copied: one for each",
+       [](auto& device, bool) {
+         ASSERT_TRUE(transferDrawing({device.at("One"), device.at("Two"), true, true}));
+       },
+       {{"Folder", {1, 1, 1}}}},
       {"restored", [](auto& device, bool) { deleteAndRestore(device); }, {{"Folder", {1}}}},
       {"its folder renamed", [](auto& device, bool) { rename(device, "/Tablet|Garden"); }, {{"Garden", {1}}}},
       {"its folder renamed differently: the later name",
        [](auto& device, bool second) { rename(device, second ? "/Tablet|Garden" : "/Tablet|House"); },
+       {{"Garden", {1}}}},
+      {"its folder renamed differently, and once more after a clock that is ahead",
+       [](auto& device, bool second) {
+         rename(device, second ? "/Tablet|House" : "/Tablet|Park");
+         if (second) return;
+         makeNameLater(device, "/Tablet|Park");
+         rename(device, "/Tablet|Garden", "/Tablet|Park");
+       },
        {{"Garden", {1}}}},
       {"its folder renamed differently, and one goes on drawing there",
        [](auto& device, bool second) {
@@ -186,11 +219,12 @@ TEST(CloudDevices, OfWhatWasDeletedNoDirectoryShows) {
   TwoDevices s;
   s.a.save("One", 1);
   s.a.save("Two", 2);
+  s.a.choose("One", 1);
   const QString folder = s.a.root + "/Tablet|Folder";
   CloudListing listing = readCloud(s.a.root, {});
-  const auto deleteFilesIn = [](const QString& directory) {
+  const auto deleteFilesIn = [](const QString& directory) {  // but a colour that was just chosen elsewhere
     for (QDirIterator files(directory, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
-      QFile::remove(files.next());
+      if (!areTools(files.next())) QFile::remove(files.filePath());
   };
   deleteFilesIn(s.a.at("One"));
   listing = readCloud(s.a.root, listing);

@@ -137,6 +137,32 @@ TEST_F(CloudStore, SettingsAloneBringNothingBackAndDoubleNothing) {
     }
 }
 
+TEST_F(CloudStore, ToolsStayWithTheirDrawingWhereverItGoes) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString version = readVersions(onCanvas()).heads[0].lineage.id();
+  drawingOnCanvas().color0 = QColor(1, 2, 3);
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(readVersions(onCanvas()).heads[0].lineage.id(), version) << "no layer travels again for a colour";
+  const auto expectColor = [&](const char* after) {
+    for (int i = 0; i < s->store->numberOfDrawings(); ++i) {
+      s->startNew();
+      ASSERT_TRUE(s->open(i));
+      EXPECT_EQ(drawingOnCanvas().color0, QColor(1, 2, 3)) << after;
+    }
+  };
+  expectColor("a save");
+  s->store->rotateElementAtIndex(0, Orientation::Clockwise);
+  s->settle();
+  expectColor("turning it");
+  s->store->copyElementAtIndex(0, 1);
+  s->settle();
+  ASSERT_EQ(s->store->numberOfDrawings(), 2);
+  expectColor("copying it");
+  ASSERT_FALSE(switchCloud(false));
+  expectColor("coming home");
+}
+
 TEST_F(CloudStore, AnIdleCanvasShowsWhatAnotherDeviceHasSaved) {
   const QSize size = s->host->size.toSize();
   s->drawing(1);

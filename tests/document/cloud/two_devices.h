@@ -32,6 +32,9 @@ struct CloudDevice {
   void save(const QString& name, int number) const {
     ASSERT_TRUE(saveInCloud(at(name), numberedDrawing(number), head(name)));
   }
+  void choose(const QString& name, int color) const {
+    ASSERT_TRUE(saveToolsInCloud(at(name), {{"Color0", color}}, head(name)));
+  }
 
   // Looks as the application does, and opens whatever it would open.
   std::multiset<int> drawings(const QString& only = {}) const {
