@@ -25,13 +25,8 @@ QStringList packagesIn(const QString& folder) {
   return names;
 }
 
-// A sync program may delete the files of a folder and leave its directories, perhaps with the tools of a drawing.
-bool isShell(const QString& folder) {
-  if (directoriesIn(folder).isEmpty()) return false;
-  for (QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
-    if (!areTools(files.next())) return false;
-  return true;
-}
+// A sync program may delete the files of a folder and leave its directories.
+bool isShell(const QString& folder) { return !directoriesIn(folder).isEmpty() && !holdsFiles(folder); }
 
 CloudDrawing describe(const QString& package, const PackageVersions& versions) {
   CloudDrawing drawing;
@@ -103,18 +98,21 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
 
 // Two devices that rename a folder at once leave it there twice. The later name wins. No mark ever changes its place in
 // that order, so all devices move the drawings in the same direction, and none takes away what another counts on. A
-// folder whose name another one has already followed is only on its way out.
+// folder whose name another one has already followed is only on its way out; but a cover that was chosen for it
+// meanwhile would keep it.
 bool joinRenamedFolders(const CloudListing& listing) {
   bool joined = false;
   for (const auto& [path, folder] : listing.folders.asKeyValueRange()) {
     QString later;
-    bool isOld = folder.names.isEmpty();
+    bool isOld = folder.names.isEmpty(), isLeftover = false;
     for (const auto& [other, its] : listing.folders.asKeyValueRange()) {
       if (isOld || other == path || its.names.value(0) != folder.names[0]) continue;
       isOld = its.names.contains(folder.names.last());
+      isLeftover = isOld && its.names.last() != folder.names.last() && folder.drawings.isEmpty();
       const QString last = later.isEmpty() ? folder.names.last() : listing.folders[later].names.last();
       if (!folder.names.contains(its.names.last()) && its.names.last() > last) later = other;
     }
+    if (isLeftover) joined = removeEmptyCloudFolder(path) || joined;
     if (isOld || later.isEmpty()) continue;
     joinCloudFolders(path, later);
     joined = true;

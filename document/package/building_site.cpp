@@ -6,6 +6,7 @@
 #include <QUuid>
 
 #include "document/package/package_entries.h"
+#include "document/package/versions.h"
 #include "services/app.h"
 #include "services/replace_package.h"
 
@@ -78,4 +79,7 @@ void tidySharedDrive(const QString& root) {
     }
     level = next;
   }
+  for (const QString& version : level)  // its tools may have outlived it: see versions.h
+    if (!holdsFiles(version) && QFileInfo(version).lastModified() < yesterday && app().files.remove(version))
+      QDir().rmdir(QFileInfo(version).path());
 }

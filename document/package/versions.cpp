@@ -223,7 +223,11 @@ QVariantMap chosenTools(const QString& version) {
   return tools;
 }
 
-bool areTools(const QString& file) { return QFileInfo(file).fileName().startsWith(kTools); }
+bool holdsFiles(const QString& directory) {
+  for (QDirIterator files(directory, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
+    if (!files.nextFileInfo().fileName().startsWith(kTools)) return true;
+  return false;
+}
 
 bool splitHeads(const QString& package) {
   const QList<Version> heads = readVersions(package).heads;

@@ -61,7 +61,7 @@ QString newAncestor();
 // Properties of the drawing, which take the place of those that the version was saved with. `version`: its directory.
 [[nodiscard]] bool chooseTools(const QString& version, const QVariantMap& tools);
 QVariantMap chosenTools(const QString& version);
-bool areTools(const QString& file);
+bool holdsFiles(const QString& directory);  // at any depth. Tools that outlived their version don't count
 
 // Every whole head but the first becomes a drawing of its own; all devices give it the same name. False: there was no
 // other one.

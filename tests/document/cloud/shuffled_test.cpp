@@ -201,6 +201,21 @@ TEST(CloudDevices, TheLaterCoverShowsOnBoth) {
   }
 }
 
+TEST(CloudDevices, ACoverForAFolderThatWasRenamedBringsItNotBack) {
+  for (unsigned seed = 0; seed < 3; ++seed) {
+    Shuffled s(seed);
+    s.a.save("One", 1);
+    ASSERT_TRUE(CoverFile(s.a.root + "/Tablet|Folder").signForCloud(true));
+    s.sync();
+    rename(s.a, "/Tablet|Garden");
+    const CoverChoice choice = createFolderBackgroundImageWithColorIndex(3);
+    ASSERT_TRUE(CoverFile(s.b.root + "/Tablet|Folder").setFolderVisualImage(choice.image, choice.name));
+    s.sync();
+    for (const CloudDevice& device : {s.a, s.b})
+      EXPECT_EQ(readCloud(device.root, {}).folders.keys(), QStringList(device.root + "/Tablet|Garden"));
+  }
+}
+
 TEST(CloudDevices, WhatHasNotArrivedIsNeitherOpenedNorMoved) {
   TwoDevices s;
   s.a.save("One", 1);
@@ -224,7 +239,7 @@ TEST(CloudDevices, OfWhatWasDeletedNoDirectoryShows) {
   CloudListing listing = readCloud(s.a.root, {});
   const auto deleteFilesIn = [](const QString& directory) {  // but a colour that was just chosen elsewhere
     for (QDirIterator files(directory, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories); files.hasNext();)
-      if (!areTools(files.next())) QFile::remove(files.filePath());
+      if (!files.next().contains("/.Tools-")) QFile::remove(files.filePath());
   };
   deleteFilesIn(s.a.at("One"));
   listing = readCloud(s.a.root, listing);

@@ -260,6 +260,8 @@ TEST_F(CloudStore, TheStartRemovesWhatWasLeftThereHalfWrittenADayAgo) {
   ASSERT_FALSE(switchCloud(true));
   const QString old = "/.0123456789abcdef0123456789abcdef.part", underWay = "/.0123456789abcdef0123456789abcde0.part";
   const QStringList places{root, s->folder(), onCanvas()};
+  const QString gone = s->folder() + "/Gone.qlk", tools = gone + "/0123456789ab/.Tools-0123456789ab.plist";
+  ASSERT_TRUE(Files::writeWhole(tools, "of what another device has deleted"));
   for (const QString& place : places)
     for (const QString& copy : {place + old, place + underWay}) {
       ASSERT_TRUE(QDir().mkdir(copy) && Files::writeWhole(copy + "/Layer~0.png", "half"));
@@ -267,12 +269,15 @@ TEST_F(CloudStore, TheStartRemovesWhatWasLeftThereHalfWrittenADayAgo) {
         std::filesystem::last_write_time(copy.toStdString(),
                                          std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
     }
+  std::filesystem::last_write_time((gone + "/0123456789ab").toStdString(),
+                                   std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
   s.emplace(home.path());
   s->settle();
   for (const QString& place : places) {
     EXPECT_FALSE(QFileInfo::exists(place + old)) << place.toStdString();
     EXPECT_TRUE(QFileInfo::exists(place + underWay)) << "another device may be writing it: " << place.toStdString();
   }
+  EXPECT_FALSE(QFileInfo::exists(gone));
   EXPECT_EQ(s->store->numberOfDrawings(), 1);
 }
 
