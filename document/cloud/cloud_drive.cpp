@@ -132,6 +132,7 @@ void CloudDrive::lookIfIdle() {
 }
 
 void CloudDrive::setWatched(bool watched) {
+  watched_ = watched;
   if (!watched) return loop().cancel(this, "watch");
   lookIfIdle();
   loop().every(kWatchSeconds, this, "watch", [this] { lookIfIdle(); });

@@ -48,6 +48,7 @@ class CloudDrive : public Object {
 
   // No mount tells of all its changes, so it is looked at every few seconds while somebody sees its folders.
   void setWatched(bool watched);
+  bool isWatched() const { return watched_; }
   // Looks until the condition holds, and calls `then`; never for a dead owner. loop().cancel(owner, "cloud") ends it.
   void waitUntil(Object* owner, std::function<bool()> condition, std::function<void()> then);
 
@@ -69,7 +70,7 @@ class CloudDrive : public Object {
   void readSetting();
 
   QString root_;
-  bool used_;
+  bool used_, watched_ = false;
   CloudListing listing_;
   std::deque<Job> jobs_;  // the first one runs
   bool hangs_ = false;

@@ -113,8 +113,16 @@ void QuilloraFileManager::followCloud() {
 }
 
 void QuilloraFileManager::cloudDidChange(const CloudListing& before) {
+  const auto openDrawingsFolder = [] {
+    const auto open = QuilloraDocument::currentDocument();
+    return open ? QFileInfo(open->fileURL()).path() : QString();
+  };
+  const bool isInIt = currentFolderPath() == openDrawingsFolder();
   OpenDrawing::followOtherDevices();
   reload();
+  // Whoever comes from the canvas looks for the drawing where it is now. In the gallery nothing jumps.
+  const int folder = indexOfFolder(openDrawingsFolder());
+  if (isInIt && folder >= 0 && !cloudDrive().isWatched()) selectFolderAtIndex(folder);
   for (const auto& [path, now] : cloudDrive().listing().folders.asKeyValueRange()) {
     if (indexOfFolder(path) < 0) continue;
     const CloudFolder was = before.folders.value(path);

@@ -137,6 +137,25 @@ TEST_F(CloudStore, SettingsAloneBringNothingBackAndDoubleNothing) {
     }
 }
 
+TEST_F(CloudStore, WhoComesFromTheCanvasFindsTheDrawingWhereAnotherDeviceHasPutIt) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_TRUE(s->store->createFolderWithTitleBackgroundColorIndex("Garden", 1, 2));
+  look();
+  const QString name = onCanvas().section('/', -1), garden = root + "/Tablet|Garden", house = root + "/Tablet|House";
+  ASSERT_TRUE(transferDrawing({onCanvas(), garden + '/' + name, true}));
+  look();
+  EXPECT_EQ(s->store->currentFolderPath(), garden);
+  ASSERT_TRUE(renameCloudFolder(garden, house));
+  look();
+  EXPECT_EQ(s->store->currentFolderPath(), house);
+
+  cloudDrive().setWatched(true);
+  ASSERT_TRUE(transferDrawing({onCanvas(), root + "/Tablet|Quillora/" + name, true}));
+  look();
+  EXPECT_EQ(s->store->currentFolderPath(), house) << "somebody is looking at it";
+}
+
 TEST_F(CloudStore, ToolsStayWithTheirDrawingWhereverItGoes) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
