@@ -18,6 +18,7 @@ std::vector<Tremble> allTrembles(int seeds) {
   for (const double slip : {0., 0.5, 1., 2.})
     for (const int reports : {60, 120})
       for (int seed = 1; seed <= (slip > 0 ? seeds : 1); ++seed) all.push_back({slip, reports, unsigned(seed)});
+  for (int seed = 1; seed <= seeds; ++seed) all.push_back({1, 25, unsigned(seed)});  // a busy machine
   return all;
 }
 
@@ -37,7 +38,7 @@ void TremblingFingers::land(const QList<QPointF>& places) {
 void TremblingFingers::move(QList<QPointF> places, double seconds) {
   const QList<QPointF> from = std::exchange(places_, places);
   const double each = 1. / tremble_.reports;
-  const int count = int(std::round(seconds / each));
+  const int count = std::max(int(std::round(seconds / each)), places == from ? 0 : 1);
   for (int i = 1; i <= count; ++i) {
     stage_.app().loop.step(each);
     for (int k = 0; k < from.size(); ++k)  // one after the other, as some window systems tell it

@@ -22,8 +22,6 @@ constexpr double kDecided = 10;                      // points of a finger, or o
 constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
 constexpr double kStill = 8;                         // points that the distance between held fingers may change
 constexpr double kPinches = 1.5;                     // how much more the distance counts than the way of the middle
-constexpr double kSameReport = 0.003;                // seconds between fingers that were reported together
-constexpr double kRests = 0.03;                      // seconds after which a finger has nothing new to tell
 constexpr double kTapDistance = 200;                 // points between two fingers; twice that for three
 
 double atLeastOne(double value) { return std::max(value, 1.0); }
@@ -52,6 +50,7 @@ void Pinching::cancelTimers() {
 void Pinching::setupPinching(const Touches& fingers, Kind kind) {
   loop().cancel(&view_, "enableUndoRedoGestures");
   touches_ = fingers;
+  steps_ = {};
   if (kind == Unknown) {
     firstFrame_ = view_.quilloraFrame();
     thirdFinger_ = false;
@@ -79,17 +78,24 @@ void Pinching::fingerJoined(const Touches& fingers) {
 
 void Pinching::fingerLifted(const Touches& fingers) {
   touches_ = fingers;
+  steps_ = {};
   setReference();
 }
 
-// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch.
-bool Pinching::isStepAhead() const {
-  const double ahead = std::abs(touches_[0]->timestamp() - touches_[1]->timestamp());
-  return ahead > kSameReport && ahead < kRests;
+// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch. Time doesn't tell
+// which: a busy machine hears of both late. But a finger of which nothing is heard while the other makes two steps rests.
+bool Pinching::isStepAhead() {
+  for (int i : {0, 1}) steps_[i] += touches_[i]->phase() != Phase::Stationary;
+  if (steps_[0] == 0 || steps_[1] == 0) return steps_[0] + steps_[1] < 2;
+  steps_ = {};
+  return false;
 }
 
 void Pinching::updatePinching() {
-  if (touches_.size() < 2 || isStepAhead()) return;
+  if (touches_.size() >= 2 && !isStepAhead()) follow();
+}
+
+void Pinching::follow() {
   switch (kind_) {
     case Unknown:
       updatePinchingTypeUnknown();
@@ -141,7 +147,7 @@ void Pinching::updatePinchingTypeUnknown() {
   } else {
     view_.quilloraDelegate->viewDidRecognizeZoomGesture(view_);
   }
-  updatePinching();
+  follow();
 }
 
 // --- Zoom and move --------------------------------------------------------------------------------------------------

@@ -2,6 +2,8 @@
 // What two fingers mean: zoom, move, undo and redo by swipe or tap, or the way to the gallery. It is decided when one
 // of them has really moved, and the paper follows from there.
 
+#include <array>
+
 #include "kit/input/touch.h"
 
 class QuilloraView;
@@ -38,7 +40,8 @@ class Pinching {
     double distance() const;  // at least 1
   };
   Fingers fingers() const;
-  bool isStepAhead() const;  // one of them
+  bool isStepAhead();  // one of them
+  void follow();
   void setReference();
   void cancelTimers();
   double decided() const;  // drawable pixels that are more than trembling
@@ -59,6 +62,7 @@ class Pinching {
 
   QuilloraView& view_;
   Touches touches_;
+  std::array<int, 2> steps_{};  // of the first two fingers, since both were last heard of
   Kind kind_ = Unknown;
   Fingers start_;
   double heldDistance_ = 0;    // from which on the fingers hold the shrunken paper
