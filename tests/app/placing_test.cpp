@@ -219,23 +219,30 @@ TEST_F(Placing, ATextIsMovedWhileItIsTyped) {
   EXPECT_TRUE(text.isEditing() && !text.isAllSelected()) << "a tap sets the caret";
 }
 
-TEST_F(Placing, AKeyboardOnTheScreenCoversNoText) {
+TEST_F(Placing, AKeyboardOnTheScreenCoversNeitherTheTextNorItsBar) {
   importer().addTextStickerOnScreenAndPopBox("Oswald-Regular", ImportHost::kMiddle);
-  View& text = *importer().visibleImport()->textField();
-  text.setCenter({500, 600});
-  const auto bottom = [&] {
+  View &text = *importer().visibleImport()->textField(), &bar = *importer().visibleImport()->bar();
+  const auto edges = [&] {  // the text's lower one, then the bar's
     wait(0.5);
-    return text.convertPointToView(text.bounds().bottomLeft(), nullptr).y();
+    const QRectF card = bar.convertRectToView(bar.bounds(), nullptr);
+    return QList{text.convertRectToView(text.bounds(), nullptr).bottom(), card.top(), card.bottom()};
   };
-  const double resting = bottom();
+  text.setCenter({500, 600});
+  const QList<double> resting = edges();
+  const double room = stage->root().height() - 352;
+  for (const char* how : {"from its place", "when it is moved down there"}) {
+    SCOPED_TRACE(how);
+    stage->window().setKeyboardHeight(352);
+    if (text.center().y() < 300) stage->drag({{500, 200}, {500, 600}});
+    EXPECT_LE(edges()[0], edges()[1] + 1);
+    EXPECT_NEAR(edges()[2], room, 10);
+    EXPECT_LE(edges()[2], room);
+    stage->window().setKeyboardHeight(0);
+    text.setCenter({500, 600});
+    EXPECT_EQ(edges(), resting);
+    text.setCenter({500, 200});
+  }
   stage->window().setKeyboardHeight(352);
-  EXPECT_NEAR(bottom(), stage->root().height() - 352, 1);
-  stage->window().setKeyboardHeight(0);
-  EXPECT_EQ(bottom(), resting);
-  text.setCenter({500, 200});
-  stage->window().setKeyboardHeight(352);
-  stage->drag({{500, 200}, {500, 600}});
-  EXPECT_NEAR(bottom(), stage->root().height() - 352, 1) << "also when it is moved down there";
   importer().drawingDidChange();  // it goes while it is being written
   wait(0.5);
   EXPECT_EQ(screen().quilloraView()->convertPointToView({}, nullptr), QPointF());

@@ -208,17 +208,22 @@ void Import::edit() {
   if (textField_) textField_->edit();
 }
 
-// Lifts the whole drawing while a keyboard on the screen would cover the text that is typed.
+// Above a keyboard on the screen stands the bar, and above that the text that is typed: the drawing rises as far.
 void Import::stayAboveKeyboard() {
+  if (!bar_) return;  // it isn't shown yet
   const Window* window = textField_->window();
   View& drawing = *canvas().superview();
+  const double keyboard = window && textField_->isEditing() ? window->keyboardHeight() : 0;
+  const double rises = bar_->risesAbove(keyboard);
   double covered = 0;
-  if (window && textField_->isEditing() && window->keyboardHeight() > 0) {
+  if (keyboard > 0) {
     const double bottom = textField_->convertRectToView(textField_->bounds(), &drawing).bottom();
-    covered = std::min(bottom, drawing.height()) - (drawing.height() - window->keyboardHeight());
+    covered = std::max(0., std::min(bottom, drawing.height()) + rises - bar_->center().y() + bar_->height() / 2);
   }
-  const QPointF middle = drawing.bounds().center() - QPointF(0, std::max(0., covered));
-  if (drawing.center() != middle) animate({.touches = true}, [&] { drawing.setCenter(middle); });
+  animate({.touches = true}, [&] {
+    drawing.setCenter(drawing.bounds().center() - QPointF(0, covered));
+    bar_->setTransform(QTransform::fromTranslate(0, covered - rises));
+  });
 }
 
 void Import::changeFont() { delegate->imageImportViewControllerWantToChangeFont(*this); }

@@ -86,3 +86,6 @@ void PlacingBar::setShown(bool shown) {
     withdrawOverlay(*this);
   animate({.seconds = 0.2, .touches = true}, [&] { setAlpha(shown ? 1 : 0); });
 }
+
+// Only its controls: what lies below them on a phone is empty.
+double PlacingBar::risesAbove(double keyboard) const { return std::max(0., keyboard - (height() - row_)); }

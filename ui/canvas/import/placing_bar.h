@@ -21,6 +21,7 @@ class PlacingBar : public View {
 
   PlacingBar(QSizeF screen, Contents contents);  // unseen until it is shown
   void setShown(bool shown);
+  double risesAbove(double keyboard) const;  // how far it has to, when one covers the bottom of the screen
 
  private:
   void addExplanation(double right);
