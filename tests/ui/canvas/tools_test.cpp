@@ -191,6 +191,13 @@ TEST_F(ToolsTest, RestingPicksTheColour) {
   window.touch(1, Phase::Ended, {100, 100});
   stage.step(0.1);
   EXPECT_FALSE(picked.isValid()) << "no colour was seen";
+
+  view->setQuilloraFrame({60, 20, 140, 84});
+  window.touch(1, Phase::Began, {50, 100});
+  stage.step(0.6);
+  ASSERT_TRUE(viewWithKindOfClass<QuilloraColorPickerView>(*view));
+  window.touch(1, Phase::Ended, {50, 100});
+  EXPECT_FALSE(picked.isValid()) << "the table beside the sheet";
 }
 
 TEST_F(ToolsTest, TheLoupeCanBePutAwayWithoutAColour) {

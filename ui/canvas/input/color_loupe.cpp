@@ -68,6 +68,7 @@ void ColorLoupe::turnIntoScreen(QPointF centre) {
 QColor ColorLoupe::colorAt(QPointF centre) const {
   const QRectF frame = view_.quilloraFrame();
   const QPointF p = centre * view_.contentScaleFactor() - frame.topLeft();
+  if (!QRectF({}, frame.size()).contains(p)) return {};  // the table
   auto index = [](double position, double length, int count) {
     return std::clamp(int(std::floor(position * count / std::max(length, 1.0))), 0, count - 1);
   };
@@ -77,10 +78,9 @@ QColor ColorLoupe::colorAt(QPointF centre) const {
 }
 
 void ColorLoupe::quitLongPressing() {
-  const bool seen = canAcceptTouchForColorPicker();
-  const QColor color = loupe_ ? loupe_->color() : QColor();
+  const QColor color = canAcceptTouchForColorPicker() ? loupe_->color() : QColor();
   cancel();
-  if (seen) view_.quilloraDelegate->viewDidPickColor(view_, color);
+  if (color.isValid()) view_.quilloraDelegate->viewDidPickColor(view_, color);
 }
 
 void ColorLoupe::cancel() {

@@ -23,7 +23,7 @@ class ColorLoupe {
  private:
   void previewReady(Bytes pixels, std::function<void()> escape);
   void turnIntoScreen(QPointF centre);
-  QColor colorAt(QPointF centre) const;
+  QColor colorAt(QPointF centre) const;  // none beside the sheet
 
   QuilloraView& view_;
   Ref<QuilloraColorPickerView> loupe_;

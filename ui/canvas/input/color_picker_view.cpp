@@ -27,6 +27,7 @@ void QuilloraColorPickerView::drawRect(QPainter& painter) {
   // The sampled point stays free, and the ring is seen on every colour.
   circle(middle, kRing, QPen(kOutline, kBorder + 2), Qt::NoBrush);
   circle(middle, kRing, QPen(Qt::white, kBorder), Qt::NoBrush);
+  if (!color_.isValid()) return;
   const QPointF swatch(middle.x(), kSwatch / 2 + kBorder);
   circle(swatch, kSwatch, Qt::NoPen, kOutline);
   circle(swatch, kSwatch - 2, Qt::NoPen, Qt::white);

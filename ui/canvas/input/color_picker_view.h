@@ -1,5 +1,6 @@
 #pragma once
-// The loupe: a ring round the point whose colour is taken, and above it, clear of the finger, the colour itself.
+// The loupe: a ring round the point whose colour is taken, and above it, clear of the finger, the colour itself, if
+// there is one.
 
 #include "kit/view.h"
 
