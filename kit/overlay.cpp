@@ -59,5 +59,11 @@ bool isScreenCovered() {
   return std::ranges::any_of(shownTopFirst(), [](const Entry& entry) { return entry.overlay.modal; });
 }
 
+bool isAnswerDue() {
+  return std::ranges::any_of(shownTopFirst(), [](const Entry& entry) {
+    return entry.overlay.modal && (entry.overlay.cancel || entry.overlay.confirm);
+  });
+}
+
 bool cancelTopOverlay() { return sendToTop(&Overlay::cancel); }
 bool confirmTopOverlay() { return sendToTop(&Overlay::confirm); }

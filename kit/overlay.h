@@ -19,6 +19,7 @@ void presentOverlay(View& view, Overlay overlay);
 void withdrawOverlay(View& view);  // when it begins to leave; not needed if it is removed at once
 
 bool isScreenCovered();  // by a modal overlay
+bool isAnswerDue();      // a modal overlay waits for the user
 // Both answer whether the key was taken. A modal overlay takes it even if it has nothing to do.
 bool cancelTopOverlay();
 bool confirmTopOverlay();

@@ -97,6 +97,20 @@ TEST_F(Shell, AMovieBehindThePagesOfTheFirstStartLeavesTheDrawingFree) {
   EXPECT_FALSE(isScreenCovered());
 }
 
+TEST_F(Shell, ALargeDrawingThatOpensAtTheStartLeavesTheGreetingInReach) {
+  start();
+  AppData::setDidSeeOnboarding();
+  showSplash();
+  screen().drawingIsComing({}, 0.2);
+  wait(3);
+  tap("continue", 3);
+  EXPECT_EQ(finished, 1);
+  EXPECT_TRUE(question().contains("Opening your drawing"));
+  screen().drawingHasCome();
+  wait(1);
+  EXPECT_FALSE(isScreenCovered());
+}
+
 TEST_F(Shell, WithoutSettingsNothingIsSentOrAsked) {
   start();
   AppData::setDidSeeOnboarding();

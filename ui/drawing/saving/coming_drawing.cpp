@@ -26,7 +26,13 @@ void ComingDrawing::begin() {
   cover_->setAutoresizingMask(kFills);
   screen.insertSubviewAboveSubview(cover_, &canvas_);
   presentOverlay(*cover_, {});
+  tellLater();
+}
+
+// What waits for an answer stays in reach, such as the greeting of the start.
+void ComingDrawing::tellLater() {
   loop().after(kPatience, this, "progress", [this] {
+    if (isAnswerDue()) return tellLater();
     progress_ = make<QuilloraAlertView>(QString(), tr("Opening your drawing…"));
     progress_->setProgress(part_);
     progress_->show();

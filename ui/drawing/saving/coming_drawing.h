@@ -16,6 +16,7 @@ class ComingDrawing : public Object {
  private:
   void begin();
   void show(const QImage& look);
+  void tellLater();
 
   QuilloraView& canvas_;
   Ref<View> cover_;
