@@ -85,6 +85,21 @@ class Setting {
     }
   }
 
+  // Lines of like length: no last word stands alone. As narrow as the words can get without one more line.
+  void balance(double width) {
+    const int lines = layout_->lineCount();
+    if (lines < 2 || isCut) return;
+    setWrapMode(QTextOption::WordWrap);
+    double fits = width, tooNarrow = width / 2;
+    while (fits - tooNarrow > 2) {
+      const double middle = (fits + tooNarrow) / 2;
+      breakLines(middle);
+      (layout_->lineCount() == lines && size().width() <= std::ceil(middle) ? fits : tooNarrow) = middle;
+    }
+    if (fits == width) setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    breakLines(fits);
+  }
+
   bool isTallerThan(double height) const { return layout_->lineCount() > 1 && size().height() > height; }
   bool isCut = false;
 
@@ -97,10 +112,7 @@ class Setting {
 
   void fill(const QString& shown, const StyledText& text) {
     layout_ = std::make_unique<QTextLayout>(shown, look_.font);
-    QTextOption option;
-    option.setWrapMode(look_.lines == 1 ? QTextOption::ManualWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
-    option.setUseDesignMetrics(true);
-    layout_->setTextOption(option);
+    setWrapMode(look_.lines == 1 ? QTextOption::ManualWrap : QTextOption::WrapAtWordBoundaryOrAnywhere);
     QList<QTextLayout::FormatRange> formats;
     int at = 0;
     for (const TextRun& run : text.runs) {
@@ -118,6 +130,13 @@ class Setting {
       at += int(run.text.size());
     }
     layout_->setFormats(formats);
+  }
+
+  void setWrapMode(QTextOption::WrapMode mode) {
+    QTextOption option;
+    option.setWrapMode(mode);
+    option.setUseDesignMetrics(true);
+    layout_->setTextOption(option);
   }
 
   void breakLines(double width) {
@@ -201,5 +220,8 @@ QSizeF measure(const StyledText& text, const TextLook& look, QSizeF limit) {
 }
 
 void drawText(QPainter& painter, const StyledText& text, const TextLook& look, QRectF into) {
-  if (!text.isEmpty()) fitted(text, look, into.size()).draw(painter, into);
+  if (text.isEmpty()) return;
+  Setting setting = fitted(text, look, into.size());
+  if (look.alignment & Qt::AlignHCenter) setting.balance(into.width());
+  setting.draw(painter, into);
 }

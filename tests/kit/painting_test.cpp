@@ -192,6 +192,29 @@ TEST_F(PaintingTest, SnapshotHoldsTheSubtreeWithoutItsPlace) {
 
 }  // namespace
 
+TEST(Texts, CentredLinesAreOfLikeLengthAndNoWordIsTorn) {
+  Stage stage;
+  const TextLook look{.font = systemFont(15), .alignment = Qt::AlignCenter, .lines = 0};
+  const auto widthOfLine = [&](const QString& text, double width, int line) {
+    QImage paper(int(width), 100, QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter painter(&paper);
+    drawText(painter, text, look, {0, 0, width, measure(text, look, {width, 100}).height()});
+    int left = paper.width(), right = 0;
+    for (int y = line * 20; y < line * 20 + 20; ++y)
+      for (int x = 0; x < paper.width(); ++x)
+        if (paper.pixelColor(x, y).lightness() < 128) left = std::min(left, x), right = std::max(right, x);
+    return right - left;
+  };
+  const QString sentence = "Drawings appear here when the moderators choose them.";
+  const double oneWordLess = measure(sentence, look).width() - 12;
+  EXPECT_LT(std::abs(widthOfLine(sentence, oneWordLess, 0) - widthOfLine(sentence, oneWordLess, 1)), 60);
+
+  const QString word = "Counterrevolutionaries";
+  const double whole = measure(word, look).width();
+  EXPECT_GT(widthOfLine(word + " too", whole + 8, 0), whole - 8);
+}
+
 TEST(Shapes, LookTheSameInPiecesAsInOne) {
   for (double scale : {1.0, 1.334, 2.0}) {
     const Shape panel{{340, 500.5}, 10, TopRightCorner | BottomRightCorner, scale};
