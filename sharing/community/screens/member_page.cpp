@@ -28,7 +28,7 @@ struct Places {
 Places places() {
   const Device& device = app().device;
   if (!device.isPhone())
-    return {{8, 8}, {192, 24}, {372, 24, 280, 85}, {0, 132, device.screen.width() - 224, device.screen.height() - 288}};
+    return {{8, 4}, {192, 24}, {372, 24, 280, 85}, {0, 132, device.screen.width() - 224, device.screen.height() - 288}};
   const QSizeF safe = device.screen.shrunkBy(device.safeArea);
   const double top = device.safeArea.top();
   return {{4, top + 4},

@@ -113,7 +113,7 @@ CoverView::CoverView(const FolderCover& cover) : View(QRectF({}, kSize)) {
   title_->setText(model.capitals ? cover.title.toUpper() : cover.title);
   auto owner = make<Label>(QRectF(model.frame.x(), model.frame.bottom(), model.frame.width(), 20));
   owner->setLook({.font = spaced(systemFont(16.5, 600), 1.3),
-                  .color = cover.own ? QColor(0x8a, 0x8a, 0x8a) : color,
+                  .color = cover.own && color != Qt::white ? app().bundle.color("quiet") : color,
                   .alignment = side});
   owner->setText(cover.owner.toUpper());
   owner->setUserInteractionEnabled(false);

@@ -65,7 +65,7 @@ CardStack::CardStack(Ref<QuilloraCommunicationFolder> folder, Delegate<OpenFolde
 
   closeButton_ = makeDiscButton("ql20.close");
   closeButton_->setName("cards.close");
-  closeButton_->setCenter({frame.width() - 33, 33});
+  closeButton_->setCenter({frame.width() - 33, 29});  // where the gallery has its information button
   closeButton_->setAutoresizingMask(FlexibleLeft);
   const auto close = [self = Weak<CardStack>(this)] {
     if (self && self->gallery_->isCurrentFolderAtRest() && self->shouldClose())

@@ -52,7 +52,7 @@ void playPageTurn() { playAudio("page turn ok 01", "aif"); }
 Ref<Button> makeGesturesButton() {
   const auto button = makeOutlinedButton(tr("Gestures and keys"), 18);
   const Device& device = app().device;
-  const double top = device.isPhone() ? device.safeArea.top() + 15 : device.screen.height() - 44;
+  const double top = device.isPhone() ? device.safeArea.top() + 9 : device.screen.height() - 44;
   button->setFrame({QPointF(16, top), button->bounds().size()});
   if (!device.isPhone()) button->setAutoresizingMask(FlexibleTop);
   button->on(Control::UpInside, button.get(), "gestures", [] { showHelpDeck("help"); });
@@ -106,7 +106,7 @@ void Tour::loadView() {
     addTour();
   else
     addTextPage();
-  backButton = makeIconButton("bt.cancel", {view().width() - 58, app().device.safeArea.top() + 8, 50, 50});
+  backButton = makeIconButton("bt.cancel", {view().width() - 58, app().device.safeArea.top() + 4, 50, 50});
   backButton->setName("Close");
   backButton->setAutoresizingMask(FlexibleLeft);
   backButton->on(Control::UpInside, this, "dismiss", [this] { delegate->helpViewControllerDidDismiss(*this); });
