@@ -24,7 +24,7 @@ TEST_F(LanguageTest, StartsWithTheDevicesAndKeepsTheUsersChoice) {
   EXPECT_EQ(LanguageManager::currentLanguageCode(), "fr-FR");
   EXPECT_EQ(LanguageManager::currentLanguageIndex(), 0);
   EXPECT_EQ(LanguageManager::currentLanguageString(), "");
-  EXPECT_EQ(LanguageManager::currentLanguageShortString(), "DÉF");
+  EXPECT_EQ(LanguageManager::currentLanguageShortString(), "Par défaut");
   EXPECT_EQ(tr("Cancel"), "Annuler");
 
   LanguageManager::saveLanguageByIndex(4);

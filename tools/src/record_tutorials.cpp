@@ -135,14 +135,15 @@ bool recordStrokes(const QString& name) {
   stage.wait(4);
   const auto movie = make<Recorder>(stage, name + ".mp4");
   const QPointF heart(540, 300);
-  const QPointF leaves = heart + QPointF(30, 320);
+  const QPointF leaves = heart + QPointF(19, 320);  // on the stem
   movie->tap(toolPlace("watercolor"));
   movie->tap(kColorButton);
   movie->tap(colorPlace(kPetalColor));
   const auto fill = [&](QPointF root, double angle, double length) {
-    stage.pen(petal(root, angle, length), 0.3);
     const QPointF way = QPointF(std::cos(angle), std::sin(angle)) * length;
-    stage.pen(stroke([=](double t) { return root + way * (0.2 + 0.65 * t); }, 1), 0.2);
+    stage.pen(petal(root, angle, length), 0.3);
+    stage.pen(petal(root + 0.22 * way, angle, 0.62 * length), 0.2);
+    stage.pen(stroke([=](double t) { return root + way * (0.12 + 0.7 * t); }, 1), 0.2);
   };
   for (int i = 0; i < 6; ++i) fill(heart, kPi / 3 * i, 150);
   movie->tap(kColorButton);
