@@ -59,6 +59,6 @@ void QuilloraSharingCloudkit::transfer(const QByteArray& png, const QString& nam
                             {"Slug", QUrl::toPercentEncoding(name)}};
   send({addressAt(kHost, kUploadPath), "POST", headers, png, kPictureTimeout}, [this, done](const HttpReply& reply) {
     if (reply.status == kForbidden) logout();  // a wrong password is asked for again
-    done(failureOf(reply));
+    done(!reply.ok() && authentIsNeeded() ? wrongPassword() : failureOf(reply));
   });
 }

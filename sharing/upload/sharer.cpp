@@ -62,7 +62,9 @@ Error QuilloraSharing::signInFailed() const {
   return error(tr("The sign-in to %1 failed.\nPlease try again.").arg(title()));
 }
 
+// Whose sign-in was refused has been signed out by now, and can do something about it.
 Error QuilloraSharing::uploadFailed() const {
+  if (authentIsNeeded()) return signInFailed();
   return error(tr("The upload to %1 failed\nPlease try again later.").arg(title()));
 }
 

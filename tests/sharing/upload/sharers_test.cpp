@@ -214,6 +214,32 @@ TEST_F(Sharing, PicasaScalesDownAndForgetsAWrongPassword) {
   EXPECT_TRUE(picasa.authentIsNeeded());
 }
 
+TEST_F(Sharing, WhoseSignInIsRefusedReadsThatAndNotToWait) {
+  Sharers& all = sharers();
+  const std::vector<std::tuple<QuilloraSharing*, ServedReply, std::function<void(UploadDone)>>> refusals{
+      {&all.tumblr, {.status = 401}, [&](UploadDone done) { all.tumblr.postImage({png, {}, "garden.example"}, done); }},
+      {&all.flickr,
+       {.body = R"(<rsp stat="fail"><err code="98"/></rsp>)"},
+       [&](UploadDone done) { all.flickr.postImage({png}, done); }},
+      {&all.facebook,
+       {.status = 400, .body = R"({"error": {"code": 190}})"},
+       [&](UploadDone done) { all.facebook.post(png, {}, done); }},
+      {&all.cloudkit, {.status = 401}, [&](UploadDone done) { all.cloudkit.uploadImage(png, "image", done); }},
+      {&all.cloudkit, {.status = 403}, [&](UploadDone done) { all.cloudkit.uploadImage(png, "image", done); }},
+  };
+  for (const auto& [sharer, refusal, upload] : refusals) {
+    for (const bool isRefused : {false, true}) {
+      for (const char* key : {"accessKey", "accessSecret", "accessToken", "login", "pass"})
+        sharer->setAuthValue("granted", key);
+      networks.server.on("*", isRefused ? refusal : ServedReply{.status = 500});
+      std::string text;
+      upload([&text](std::optional<Error> error) { text = error ? error->text : "ok"; });
+      stage.wait(0.1);
+      EXPECT_EQ(text.find("later") == std::string::npos, isRefused) << sharer->title().toStdString() << ": " << text;
+    }
+  }
+}
+
 TEST_F(Sharing, DropboxReplacesNothingAndStaysInItsFolder) {
   const QTemporaryDir folder, package;
   stage.set("dropbox/folder", folder.filePath("gone"));
