@@ -298,7 +298,7 @@ END $$;
 REVOKE EXECUTE ON FUNCTION end_sessions, refuse_logins FROM PUBLIC;
 GRANT EXECUTE ON FUNCTION end_sessions, refuse_logins TO moderators;
 
--- No member takes all connections.
+-- No member takes all connections, and moderators can set the flags even of one who has never opened Quillora.
 CREATE OR REPLACE FUNCTION limit_members() RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
   name text;
@@ -306,6 +306,9 @@ BEGIN
   FOR name IN SELECT rolname FROM pg_roles WHERE rolconnlimit = -1 AND is_mere_member(rolname) LOOP
     EXECUTE format('ALTER ROLE %1$I CONNECTION LIMIT 8; ALTER ROLE %1$I SET statement_timeout = %2$L', name, '30s');
   END LOOP;
+  INSERT INTO "Users" (id, creator, created, tag)
+    SELECT rolname, rolname, extract(epoch FROM now()) * 1000, 1 FROM pg_roles WHERE is_mere_member(rolname)
+    ON CONFLICT DO NOTHING;
 END $$;
 
 DO $$

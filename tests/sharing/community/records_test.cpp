@@ -445,8 +445,7 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
       all += sql(QString(R"(SELECT md5((to_jsonb(r) - 'tag')::text) FROM "%1" r ORDER BY id)").arg(table));
     return all;
   };
-  folder().requestUserRecordUpdate("ada");
-  folder().requestUserRecordUpdate("bob");
+  for (const char* member : {"ada", "bob", "guarded"}) folder().requestUserRecordUpdate(member);
   wait();
   const QString before = everything();
   for (const char* attack : {
@@ -587,6 +586,8 @@ TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
     EXPECT_FALSE(shutOut("mod", role)) << role;
   EXPECT_FALSE(shutOut("ada", "bob"));
   EXPECT_TRUE(shutOut("mod", strange));
+  EXPECT_EQ(server->sql("mod", R"(UPDATE "Users" SET "userFlags" = 2 WHERE id = 'guarded' RETURNING id)").text, "guarded")
+      << "members who have only plain SQL have flags, too";
 
   auto clinging = std::async(std::launch::async, [this] {  // nobody else can change the role meanwhile
     return server->sql("bob", "ALTER ROLE bob PASSWORD 'new'; SELECT pg_sleep(20)").ok;
