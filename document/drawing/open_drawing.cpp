@@ -230,15 +230,22 @@ void OpenDrawing::load(const QString& package, const std::shared_ptr<Read>& read
                });
 }
 
+void OpenDrawing::replaceOnCanvas(const Ref<QuilloraDocument>& document) {
+  const auto before = QuilloraDocument::currentDocument();
+  const bool wasBlank = before && before->isStored() && before->isBlank();
+  QuilloraDocument::setCurrentDocument(document);
+  if (wasBlank) leftBlank(*before);
+}
+
 void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers& layers, Done done) {
   if (const auto* opened = std::get_if<OpenedPackage>(&read); opened && !fitsCanvas(opened->package.size())) {
-    QuilloraDocument::setCurrentDocument({});
+    replaceOnCanvas({});
     tell({.text = "This drawing is larger than this computer's graphics can show. It stays where it is.",
           .button = "Close"});
     return done(false);
   }
   if (auto* fault = std::get_if<PackageFault>(&read)) {
-    QuilloraDocument::setCurrentDocument({});
+    replaceOnCanvas({});
     if (*fault == PackageFault::TooNew)
       tell({.title = "Update Quillora to open this file", .button = "Close"});
     else if (*fault == PackageFault::NotArrived)
@@ -257,7 +264,7 @@ void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers
   if (!damaged) document->lineage = opened.lineage;  // a copy that descended from it would replace it
   document->loadFromContents(opened.package);
   if (!damaged) document->wasSaved(std::move(opened.package));
-  QuilloraDocument::setCurrentDocument(document);
+  replaceOnCanvas(document);
   clearCanvas(document->documentSize());
   document->loadDocumentImages(layers);
   selectLayer(document->state.currentLayerIndex);
@@ -348,7 +355,7 @@ void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF si
 void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   clearCanvas(size);
   auto document = make<QuilloraDocument>(freePackage(folder), size);
-  QuilloraDocument::setCurrentDocument(document);
+  replaceOnCanvas(document);
   configureNumberOfLayers(2);
   Engine_EraseLayer(0, 0);
   Engine_EraseLayer(1, 0);
@@ -360,6 +367,7 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   document->state.stackedEvents = 0;
   announceCurrentColors(this);
   selectLayer(1);
+  document->startBlank();
   showNow();
 }
 
@@ -393,7 +401,7 @@ bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& lay
   auto document = make<QuilloraDocument>(page.colouring, usualCanvasSize());
   document->coloringPage = page;
   document->state.colors.reset();  // a page stores no palette: it is coloured with the selected one
-  QuilloraDocument::setCurrentDocument(document);
+  replaceOnCanvas(document);
   clearCanvas(document->documentSize(), page.mask);
   configureNumberOfLayers(ColoringPage::outlineLayer + 1);
   CurrentPaper::shared().choose({});

@@ -44,6 +44,7 @@ class OpenDrawing : public Object {
 
   bool isThumbReady() const { return thumbReady_; }
   Signal<> saved;
+  Signal<const QuilloraDocument&> leftBlank;  // another drawing has taken the place of a page with nothing on it
 
  private:
   void saveNow(Done done);
@@ -55,6 +56,7 @@ class OpenDrawing : public Object {
   QString placeOf(QuilloraDocument& document) const;
   void load(const QString& package, const std::shared_ptr<Read>& read, const Ref<Arrival>& arrival, Done done);
   void show(const QString& package, Read read, const LayerLoader::Layers& layers, Done done);
+  void replaceOnCanvas(const Ref<QuilloraDocument>& document);
   void showInParts(Done done);
   void replacePicture(OpenedPackage opened, const LayerLoader::Layers& layers);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);

@@ -88,7 +88,9 @@ QuilloraDocument::QuilloraDocument(const QString& path, QSizeF size)
     : state{.colors = ColorPalettes::defaultColors()}, path_(path), size_(size) {
   readDrawingColors();
   app().files.moved.connect(this, "follow", [this](const QString& from, const QString& to) {
-    if (path_ == from || path_.startsWith(from + '/')) path_ = to + path_.mid(from.size());
+    if (path_ != from && !path_.startsWith(from + '/')) return;
+    path_ = to + path_.mid(from.size());
+    blank_.reset();
   });
 }
 
@@ -155,13 +157,23 @@ DrawingState QuilloraDocument::stateToSave() const {
 bool QuilloraDocument::hasChanges() const {
   if (currentDocument().get() != this) return false;
   if (hasNewPicture()) return true;
-  return stored_ && stateToSave() != unchanged_ && !hasGone() && !wasChangedElsewhere();
+  if (!stored_) return blank_ && !isBlank();
+  return stateToSave() != unchanged_ && !hasGone() && !wasChangedElsewhere();
 }
 
 bool QuilloraDocument::hasNewPicture() const {
   if (!modifiedLayers.empty() || Engine_NeedsDrying() || Engine_HasSticker()) return true;
   if (!stored_) return !package_.layers.empty();  // a copy of a damaged drawing, not written yet
   return !unchanged_ || !state.hasPictureOf(*unchanged_);
+}
+
+bool QuilloraDocument::isBlank() const {
+  if (!blank_ || currentDocument().get() != this || hasNewPicture()) return false;
+  DrawingState now = stateToSave();
+  now.documentOrientation = blank_->documentOrientation;  // the device's
+  now.color0 = blank_->color0;                            // of the brush in hand
+  now.color1 = blank_->color1;
+  return now == *blank_;
 }
 
 std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
@@ -242,6 +254,7 @@ std::optional<QVariantMap> QuilloraDocument::toolsBeingSaved() const {
 }
 
 void QuilloraDocument::wasTurned(Orientation orientation) {
+  blank_.reset();
   state.documentOrientation = orientation;
   if (unchanged_) unchanged_->documentOrientation = orientation;
   package_.properties["Orientation"] = int(orientation);

@@ -73,6 +73,9 @@ class QuilloraDocument : public Object {
   void wasTurned(Orientation orientation);  // in its package, by the gallery
   Lineage lineage;                          // in the cloud: the version that it was read from or saved as
   void startAnewAt(const QString& path);    // its next save makes a new package there
+  // A new page, from its start on until something is done with it: whoever leaves it doesn't miss it.
+  void startBlank() { blank_ = stateToSave(); }
+  bool isBlank() const;
   // Into the cloud, out of it or within, by the store. See Transferred.
   void wasTransferred(const QByteArray& original, const Lineage& now);
 
@@ -87,6 +90,7 @@ class QuilloraDocument : public Object {
   QSizeF size_;
   DrawingPackage package_;
   std::optional<DrawingState> unchanged_;  // as it was when it was opened or last saved
+  std::optional<DrawingState> blank_;      // as it was when it was started, unless it was moved or turned since
   struct {
     std::set<int> modifiedLayers;
     std::optional<DrawingState> state;

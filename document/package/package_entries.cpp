@@ -1,5 +1,6 @@
 #include "document/package/package_entries.h"
 
+#include <QDirIterator>
 #include <QRegularExpression>
 #include <QStringList>
 
@@ -17,4 +18,14 @@ bool isOwnEntry(const QString& package, const QString& entry) {
   static const QStringList ours{"/Properties.plist", "/Parent.jpg", "/QuickLook/Thumbnail.png",
                                 "/QuickLook/Preview.jpg"};
   return ours.contains(entry) || layerOfEntry(entry.mid(1)) || isVersion(package + entry);
+}
+
+bool hasOnlyOwnEntries(const QString& package) {
+  QDirIterator entries(package, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
+                       QDirIterator::Subdirectories);
+  while (entries.hasNext()) {
+    const QString entry = entries.next().mid(package.size());
+    if (entry != kQuickLook && !isOwnEntry(package, entry)) return false;
+  }
+  return true;
 }

@@ -9,3 +9,4 @@ inline constexpr const char* kQuickLook = "/QuickLook";
 QString layerEntryName(int layer);
 std::optional<int> layerOfEntry(const QString& name);
 bool isOwnEntry(const QString& package, const QString& entry);  // "/Properties.plist"
+bool hasOnlyOwnEntries(const QString& package);

@@ -10,6 +10,7 @@
 #include "document/folders/folder_scan.h"
 #include "document/package/building_site.h"
 #include "document/package/desktop_thumbnail.h"
+#include "document/package/package_entries.h"
 #include "services/app.h"
 #include "services/info_settings.h"
 
@@ -56,13 +57,15 @@ QuilloraFileManager::QuilloraFileManager()
     if (open == from || open.startsWith(from + '/')) rememberOpenPackage(to + open.mid(from.size()));
   });
   drawing->saved.connect(this, "saved", [this] { wasSaved(); });
+  drawing->leftBlank.connect(this, "blank", [this](const QuilloraDocument& page) { removeBlankPage(page); });
   followCloud();
 }
 
 void QuilloraFileManager::wasSaved() {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return;
-  if (QuilloraInfoSettings::shared().backupToPhotos) backup_->drawingWasSaved(document->fileURL());
+  if (QuilloraInfoSettings::shared().backupToPhotos && !document->isBlank())
+    backup_->drawingWasSaved(document->fileURL());
   if (document->fileURL() != lastOpenPackage()) {
     rememberOpenPackage(document->fileURL());
     app().defaults.synchronize();  // a first save is found again, whatever comes next
@@ -71,6 +74,23 @@ void QuilloraFileManager::wasSaved() {
     loop().work(Priority::Low, [package = document->fileURL()] { publishDesktopThumbnail(package); });
   folderChanged(QFileInfo(document->fileURL()).path());
   app().defaults.set(kOpenFileKey, currentDrawingIndex());
+}
+
+// Only as it was left: another program may have put something into it, and the user may have opened it again.
+void QuilloraFileManager::removeBlankPage(const QuilloraDocument& page) {
+  const QString package = page.fileURL();
+  take([=, this, stamp = page.stamp(), version = page.lineage](std::function<void()> ended) {
+    const auto open = QuilloraDocument::currentDocument();
+    if (open && open->fileURL() == package) return ended();
+    const auto remove = [=, inCloud = cloudDrive().contains(package)] {
+      if (inCloud) return retireVersion(package, version);
+      return packageStamp(package) == stamp && hasOnlyOwnEntries(package) && app().files.remove(package);
+    };
+    inFolder(QFileInfo(package).path(), remove, [=, this](bool) {
+      folderChanged(QFileInfo(package).path());
+      ended();
+    });
+  });
 }
 
 bool QuilloraFileManager::refreshFolders() {

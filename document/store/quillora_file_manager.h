@@ -59,6 +59,7 @@ class QuilloraFileManager : public Object,
   void followCloud();
   void cloudDidChange(const CloudListing& before);
   void wasSaved();
+  void removeBlankPage(const QuilloraDocument& page);
   void loadColoringPage(int index, Done done);
   DrawingImporter::Store storeForImporter();
 

@@ -19,9 +19,8 @@
 namespace {
 
 const QPointF kGalleryButton = kLayout.gallery.center(), kMiddle(512, 300), kStrip(980, 300);
-constexpr QPointF kCog(735, 530);  // of the cover in the middle
-constexpr QPointF kFirst(510, 250),
-    kSecond(175, 516);  // places on the sheet; at the second lies the empty page of the start
+constexpr QPointF kCog(735, 530);                       // of the cover in the middle
+constexpr QPointF kFirst(510, 250), kSecond(175, 516);  // places on the sheet; at the second lies the page of the start
 
 class GalleryTest : public testing::Test {
  protected:
@@ -35,6 +34,7 @@ class GalleryTest : public testing::Test {
     delegate->applicationDidFinishLaunching(stage.window());
     delegate->viewController().viewControllerDidBecomeActive();
     settle(1);
+    stage.drag({{300, 300}, {500, 400}}, 0.2);  // so that its page stays
     store().selectFolderAtIndex(folder("Garden"));
     stage.tap(kGalleryButton);
     settle(1);

@@ -35,6 +35,7 @@ class PhoneGallery : public testing::TestWithParam<bool> {
     addSampleFolder("Travels", "color__4", 1, {90, 160});
     addSampleFolder("Garden", "pattern__2", 3, {90, 160});
     screen = &startApplication(stage).viewController();
+    stage.drag({middle(), middle() + QPointF(50, 50)}, 0.2);  // so that its page stays
     store().selectFolderAtIndex(folder("Garden"));
     openGallery();
   }

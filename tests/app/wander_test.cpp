@@ -6,6 +6,7 @@
 #include <random>
 
 #include "document/engine_images.h"
+#include "document/package/package.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/sample_drawings.h"
 #include "tests/support/screens.h"
@@ -110,9 +111,11 @@ struct Wander : ApplicationStage, testing::WithParamInterface<Way> {
     return count;
   }
   int stalePixels() { return differentPixels(stage->photo(), shown); }
-  int packages() {
+  int drawnPackages() {  // a blank page goes when it is left
     const auto entries = app().files.list(app().files.documents, true);
-    return int(std::ranges::count_if(entries, [](const Files::Entry& entry) { return entry.name.endsWith(".qlk"); }));
+    return int(std::ranges::count_if(entries, [](const Files::Entry& entry) {
+      return entry.name.endsWith(".qlk") && readPackageProperties(entry.path).value("DocumentStrokeCounter", 1) != 0;
+    }));
   }
   bool anythingAnswers() {
     const std::function<bool(View&)> answers = [&](View& view) {
@@ -129,7 +132,7 @@ TEST_P(Wander, LeavesEverythingInOrder) {
   start();
   shown = stage->photo();
   Wanderer wanderer{unsigned(GetParam().number)};
-  int kept = packages();
+  int kept = drawnPackages();
   for (int rest = 0; rest < 8; ++rest) {
     for (int move = 0; move < 20; ++move) act(wanderer.nextMove(stage->root()) + ' ' + wanderer.nextPause());
     act("wait=3");
@@ -138,8 +141,8 @@ TEST_P(Wander, LeavesEverythingInOrder) {
     ASSERT_TRUE(anythingAnswers());
     ASSERT_FALSE(screen().isCanvasBusy());
     ASSERT_TRUE(store()->isReady());
-    ASSERT_TRUE(packages() >= kept || idiom == Idiom::Phone);  // it has no Trash
-    kept = packages();
+    ASSERT_TRUE(drawnPackages() >= kept || idiom == Idiom::Phone);  // it has no Trash
+    kept = drawnPackages();
   }
 
   if (screen().isGalleryOnScreen()) return;  // its drawing may be in the Trash by now
