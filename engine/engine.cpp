@@ -50,7 +50,9 @@ int Engine_GetLongestSide() {
 }
 void Engine_Reset() { DrawingCall()->Reset(); }
 void Engine_OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
-  Call()->OnSurfaceCreated(width, height, scaleX, scaleY);
+  Call call;
+  call->OnSurfaceCreated(width, height, scaleX, scaleY);
+  if (call->HasSurface()) call->snapshots.MakeBufferAhead(std::size_t(4) * width * height);
 }
 void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY) {
   Call()->OnSurfaceChanged(width, height, scaleX, scaleY);

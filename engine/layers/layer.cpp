@@ -168,10 +168,14 @@ void Layer::ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) 
 void Layer::WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba) {
   if (width <= 0 || height <= 0) return;
   if (depth() == Depth::HalfFloat) {
-    const Texture bytes(GL_RGBA, width, height, rgba);
     OtherFramebuffer other;
     BindFramebuffer();
-    bytes.Draw(rect(), {float(x), float(this->height() - y - height), float(width), float(height)}, GL_NEAREST);
+    for (const int end = y + height; y < end; y += RowsTogether()) {  // a texture for all would be fresh memory
+      const int rows = std::min(RowsTogether(), end - y);
+      const Texture bytes(GL_RGBA, width, rows, rgba);
+      bytes.Draw(rect(), {float(x), float(this->height() - y - rows), float(width), float(rows)}, GL_NEAREST);
+      rgba += std::size_t(4) * width * rows;
+    }
     return;
   }
   draw.BindTexture(surface().name());

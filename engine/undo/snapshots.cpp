@@ -97,7 +97,7 @@ void SnapshotStore::Close() {
     waiting_.clear();
   }
   worker_ = {};  // asks it to stop and waits for the file being written
-  waitingBytes_ = 0;
+  waitingBytes_ = ahead_ = 0;
   spare_.clear();
   folder_ = nullptr;
 }
@@ -116,6 +116,23 @@ std::vector<std::uint8_t> SnapshotStore::Buffer(std::size_t size) {
   return buffer;
 }
 
+void SnapshotStore::MakeBufferAhead(std::size_t size) {
+  std::lock_guard lock(mutex_);
+  ahead_ = size;
+  StartWorker();
+}
+
+void SnapshotStore::Spare(std::vector<std::uint8_t> buffer) {
+  const auto isSmaller = [](const auto& one, const auto& other) { return one.capacity() < other.capacity(); };
+  spare_.insert(std::ranges::upper_bound(spare_, buffer, isSmaller), std::move(buffer));
+  if (spare_.size() > kSpareBuffers) spare_.erase(spare_.begin());
+}
+
+void SnapshotStore::StartWorker() {
+  if (!worker_.joinable()) worker_ = std::jthread([this](std::stop_token stop) { Work(stop); });
+  changed_.notify_all();
+}
+
 std::shared_ptr<StoredPixels> SnapshotStore::Keep(std::vector<std::uint8_t> pixels) {
   auto stored = std::make_shared<StoredPixels>();
   stored->size_ = pixels.size();
@@ -125,8 +142,7 @@ std::shared_ptr<StoredPixels> SnapshotStore::Keep(std::vector<std::uint8_t> pixe
   changed_.wait_for(lock, kLongestWait, [&] { return waitingBytes_ <= options_.waitingLimit; });
   waiting_.push_back({stored, stored->size_});
   waitingBytes_ += stored->size_;
-  if (!worker_.joinable()) worker_ = std::jthread([this](std::stop_token stop) { Work(stop); });
-  changed_.notify_all();
+  StartWorker();
   return stored;
 }
 
@@ -154,7 +170,14 @@ bool SnapshotStore::MoveToMemory() {
 void SnapshotStore::Work(std::stop_token stop) {
   folder_ = std::make_unique<PrivateFolder>("quillora-undo", options_.folder);
   std::unique_lock lock(mutex_);
-  while (changed_.wait(lock, stop, [&] { return !waiting_.empty(); })) {
+  while (changed_.wait(lock, stop, [&] { return !waiting_.empty() || ahead_ > 0; })) {
+    if (const std::size_t size = std::exchange(ahead_, 0)) {
+      lock.unlock();
+      std::vector<std::uint8_t> buffer(size);
+      lock.lock();
+      Spare(std::move(buffer));
+      continue;
+    }
     const Job job = waiting_.front();
     waiting_.pop_front();
     lock.unlock();
@@ -197,7 +220,7 @@ bool SnapshotStore::Pack(StoredPixels& pixels) {
   if (!written) fs::remove(file, ignored);
   if (raw.use_count() > 1) return written;  // undo is reading it right now
   std::lock_guard lock(mutex_);
-  if (spare_.size() < kSpareBuffers) spare_.push_back(std::move(*raw));
+  Spare(std::move(*raw));
   return written;
 }
 

@@ -54,6 +54,7 @@ class SnapshotStore {
 
   // A buffer to read pixels into. Used buffers come back here: fresh memory costs more than the copy itself.
   std::vector<std::uint8_t> Buffer(std::size_t size);
+  void MakeBufferAhead(std::size_t size);  // on the worker, so that the first whole layer doesn't wait for its memory
   std::shared_ptr<StoredPixels> Keep(std::vector<std::uint8_t> pixels);
   // Returns when everything kept so far has been packed.
   void Finish();
@@ -67,9 +68,11 @@ class SnapshotStore {
     std::weak_ptr<StoredPixels> pixels;
     std::size_t bytes;
   };
+  void StartWorker();
   void Work(std::stop_token stop);
   bool Pack(StoredPixels& pixels);  // whether they went into a file
   bool HasRoomFor(std::size_t bytes) const;
+  void Spare(std::vector<std::uint8_t> buffer);
 
   Options options_;
   std::unique_ptr<PrivateFolder> folder_;  // made and used by the worker
@@ -79,7 +82,8 @@ class SnapshotStore {
   std::size_t waitingBytes_ = 0;  // of the one being packed too
   std::vector<std::weak_ptr<StoredPixels>> inFiles_;
   unsigned counter_ = 0;
-  std::vector<std::vector<std::uint8_t>> spare_;
+  std::vector<std::vector<std::uint8_t>> spare_;  // the smallest first
+  std::size_t ahead_ = 0;
   std::jthread worker_;
 };
 

@@ -165,13 +165,16 @@ QImage Surface::pixels() {
   if (!state.pixels.isNull()) return state.pixels;
   makeCurrent();
   if (!state.framebuffer) return {};
-  QImage read(state.width, state.height, QImage::Format_RGBX8888);
+  constexpr int kRows = 32;  // at a time: they stay in the processor's cache
+  QImage read(state.width, kRows, QImage::Format_RGBX8888);
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
-  glReadPixels(0, 0, state.width, state.height, GL_RGBA, GL_UNSIGNED_BYTE, read.bits());
   state.pixels = QImage(state.width, state.height, QImage::Format_RGB32);
-  for (int y = 0; y < state.height; ++y) {  // the framebuffer's first row is the lowest
-    const uchar* from = read.constScanLine(state.height - 1 - y);
-    auto* to = reinterpret_cast<QRgb*>(state.pixels.scanLine(y));
+  for (int y = 0; y < state.height; ++y) {
+    const int row = y % kRows;
+    if (row == 0)
+      glReadPixels(0, y, state.width, std::min(kRows, state.height - y), GL_RGBA, GL_UNSIGNED_BYTE, read.bits());
+    const uchar* from = read.constScanLine(row);
+    auto* to = reinterpret_cast<QRgb*>(state.pixels.scanLine(state.height - 1 - y));  // its first row is the lowest
     for (int x = 0; x < state.width; ++x) to[x] = qRgb(from[4 * x], from[4 * x + 1], from[4 * x + 2]);
   }
   return state.pixels;

@@ -87,6 +87,7 @@ TEST(Snapshots, NothingStaysAfterClosingAndTheNextDrawingBeginsAnew) {
   SnapshotStore store({.folder = scratch.path});
   for (unsigned drawing = 0; drawing < 3; ++drawing) {
     std::vector<std::shared_ptr<StoredPixels>> kept;
+    store.MakeBufferAhead(300000);
     for (unsigned i = 1; i < 9; ++i) kept.push_back(store.Keep(Noise(i * 50000, i)));
     if (drawing != 1) store.Finish();  // else the worker is interrupted
     EXPECT_EQ(*kept.back()->Load(), Noise(400000, 8));
