@@ -101,7 +101,7 @@ void DrawingPimmAppDelegate::checkFolders() {
   const auto reports = make<LaunchReports>();
   checkFileSystemForRootFolderWithProgress(
       [reports](int done, int total) {
-        qInfo("%d , %d", done, total);
+        qCDebug(log, "%d , %d", done, total);
         desktop().setIdleTimerDisabled(true);  // only a check that has work to do takes long
         reports->updateProgressIndicator(done, total);
       },

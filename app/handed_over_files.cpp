@@ -1,6 +1,7 @@
 #include "app/handed_over_files.h"
 
 #include <QDir>
+#include <QLoggingCategory>
 
 #include "document/cloud/cloud_drive.h"
 #include "document/store/drawing_importer.h"
@@ -8,6 +9,8 @@
 #include "services/app.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.opening", QtInfoMsg)
 
 constexpr double kLookAgain = 0.1, kPatience = 0.3, kUntilNextTry = 1;  // seconds
 
@@ -88,7 +91,7 @@ void HandedOverFiles::load(const QStringList& copies, const QString& scratch) {
     if (self) self->endBatch();
   };
   if (cancelled) return ended();
-  qInfo("Will open an image");
+  qCDebug(log, "Will open an image");
   screen_.loadImages(copies, ended);
 }
 

@@ -1,11 +1,15 @@
 #include "document/cloud/cloud_account.h"
 
+#include <QLoggingCategory>
+
 #include "document/cloud/cloud_drive.h"
 #include "document/folders/folder_names.h"
 #include "services/app.h"
 #include "services/cloud/record_database.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.cloud", QtInfoMsg)
 
 const char* const kRecordType = "Private";
 const char* const kDevices = "cloudDevices";
@@ -52,7 +56,7 @@ void setRemoteCloudSync(bool listed) {
     };
     RecordDatabase::shared().update(&cloudDrive(), kRecordType, token, change, [token](const Record&, Failure failure) {
       if (failure) return logFailure(token, *failure);
-      qInfo("Record saved: %s", qPrintable(token));
+      qCDebug(log, "Record saved: %s", qPrintable(token));
     });
   });
 }

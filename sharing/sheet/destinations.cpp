@@ -2,46 +2,45 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
-#include <QUuid>
 
 #include "document/formats/file_errors.h"
-#include "document/formats/pdf.h"
-#include "document/package/building_site.h"
+#include "document/package/watchdog.h"
 #include "kit/controls/alert.h"
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/desktop/photo_library.h"
 #include "services/settings.h"
+#include "sharing/sheet/copying.h"
 
 namespace {
 
 using Finish = QuilloraActivity::Finish;
 
-bool replaceFile(const QString& from, const QString& to) {
-  constexpr qint64 kChunk = 1 << 20;
-  QFile source(from);
-  QSaveFile target(to);
-  if (!source.open(QIODevice::ReadOnly) || !target.open(QIODevice::WriteOnly)) return false;
-  while (!source.atEnd())
-    if (target.write(source.read(kChunk)) <= 0) return false;
-  return target.commit();
+struct Photos {
+  QStringList left, saved;
+  bool isCancelled = false;
+};
+
+void discardSaved(const Photos& photos) {
+  loop().work(Priority::Low, [saved = photos.saved, files = &app().files] {
+    for (const QString& picture : saved) files->remove(picture);
+  });
 }
 
-using Saved = std::function<void(const QString& lastPath)>;  // empty: one couldn't be saved, and the user knows
-
-void saveNextPhoto(QStringList files, const Saved& done, const QString& lastPath = {}) {
-  if (files.isEmpty()) return done(lastPath);
-  const QString path = files.takeFirst();
+void saveNextPhoto(const std::shared_ptr<Photos>& photos, const Finish& done) {
+  if (photos->isCancelled) discardSaved(*photos);
+  if (photos->isCancelled || photos->left.isEmpty()) return done(!photos->isCancelled);
+  const QString path = photos->left.takeFirst();
   QFile file(path);
   const QByteArray png = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
   saveToAlbum("Quillora", QFileInfo(path).fileName(), png, [=](std::optional<Error> error, const QString& saved) {
-    if (!error) return saveNextPhoto(files, done, saved);
+    if (!error) photos->saved << saved;
+    if (!error) return saveNextPhoto(photos, done);
     tellError(tr("Photo Library"),
               tr("Error while exporting your drawing to the camera roll.\n\nQuit this app, then go "
                  "to Settings -> Privacy -> Photos to obtain permission.") +
                   "\n\n" + QString::fromStdString(error->text));
-    done({});
+    done(false);
   });
 }
 
@@ -52,23 +51,6 @@ Finish discarding(const Exported& exported, Finish finish) {
   };
 }
 
-// Built beside, so that the old one goes only when the new one is whole.
-bool replacePackage(const QString& from, const QString& to, const Files& files) {
-  const QString built = QFileInfo(to).path() + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
-  const bool replaced = files.copyForOthers(from, built) && replaceDrawing(to, built);
-  if (!replaced) files.remove(built);
-  return replaced;
-}
-
-// Answers where it lies. Empty: it couldn't be written.
-QString copyToPlace(const QString& from, const QString& to, const Files& files) {
-  if (from.endsWith(".png") && to.endsWith(".pdf", Qt::CaseInsensitive)) return writePdf({from}, to) ? QString() : to;
-  if (!QFileInfo(from).isDir()) return replaceFile(from, to) ? to : QString();
-  if (isPackageName(from) && QFileInfo(to).isDir()) return replacePackage(from, to, files) ? to : QString();
-  const QString free = freePlace(to);
-  return files.copyForOthers(from, free) ? free : QString();
-}
-
 void showSaved(const QString& path) {
   QString shown = path;
   if (const QString home = QDir::homePath() + '/'; path.startsWith(home)) shown = "~/" + path.sliced(home.size());
@@ -77,11 +59,15 @@ void showSaved(const QString& path) {
 
 void copyTo(const QString& place, const Exported& exported, const Finish& finish) {
   const auto saved = std::make_shared<QString>();
-  const auto copy = [=, from = exported.path, files = &app().files] {
-    *saved = copyToPlace(from, place, *files);
-    return saved->isEmpty() ? std::optional(notWrittenError()) : std::nullopt;
+  const auto watchdog = std::make_shared<Watchdog>();
+  const auto copy = [=, from = exported.path, files = &app().files]() -> std::optional<Error> {
+    watchdog->watch([&] { *saved = copyToPlace(from, place, *files); });
+    if (!saved->isEmpty()) return {};
+    return watchdog->hasGivenUp() ? cancelledError() : notWrittenError();
   };
-  workBehind(Waiting(), copy, [=](bool worked) {
+  const Waiting waiting;
+  waiting.offerCancel([watchdog] { watchdog->giveUp(); });
+  workBehind(waiting, copy, [=](bool worked) {
     if (worked) showSaved(*saved);
     finish(worked);
   });
@@ -126,9 +112,11 @@ QString savingToPhotosTitle(qsizetype pictures) {
 
 void writeToPhotos(const Exported& exported, Finish finish) {
   const Waiting waiting(savingToPhotosTitle(exported.files.size()), tr("Please wait until export is done."));
-  saveNextPhoto(exported.files, [=, end = discarding(exported, std::move(finish))](const QString& lastPath) {
+  const auto photos = std::make_shared<Photos>(exported.files);
+  waiting.offerCancel([photos] { photos->isCancelled = true; });
+  saveNextPhoto(photos, [=, end = discarding(exported, std::move(finish))](bool completed) {
     waiting.end();
-    if (!lastPath.isEmpty()) showSaved(exported.files.size() == 1 ? lastPath : QFileInfo(lastPath).path());
-    end(!lastPath.isEmpty());
+    if (completed) showSaved(photos->saved.size() == 1 ? photos->saved[0] : QFileInfo(photos->saved[0]).path());
+    end(completed);
   });
 }

@@ -10,6 +10,7 @@ using Destination = void (*)(const Exported&, QuilloraActivity::Finish);
 void shareFileAtURL(const Exported& exported, QuilloraActivity::Finish finish);
 void openInOtherProgram(const Exported& exported, QuilloraActivity::Finish finish);
 void attachToMail(const Exported& exported, QuilloraActivity::Finish finish);
-void writeToPhotos(const Exported& exported, QuilloraActivity::Finish finish);  // stops at the first that fails
+void writeToPhotos(const Exported& exported,
+                   QuilloraActivity::Finish finish);  // stops at the first that fails; of a cancelled export none stays
 
 QString savingToPhotosTitle(qsizetype pictures);

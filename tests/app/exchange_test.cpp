@@ -11,6 +11,7 @@
 #include "services/desktop/photo_library.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/sheet/activities.h"
+#include "sharing/sheet/destinations.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/gallery/transfer/gallery_import.h"
@@ -322,6 +323,35 @@ TEST_F(Exchange, AnExportThatTakesLongCanBeCancelled) {
   EXPECT_EQ(ends, 1);
   EXPECT_EQ(question(), "") << "nobody is told what he knows";
   EXPECT_EQ(temporary(), before);
+  EXPECT_FALSE(stage->app().hasBackgroundTasks());
+}
+
+TEST_F(Exchange, AnExportOnItsWayToASlowDiskCanBeCancelled) {
+  start();
+  picture("old.png", Qt::red);
+  recorded().pick(at("old.png"));
+  for (const auto send : {shareFileAtURL, writeToPhotos}) {
+    const QString file = stage->app().files.scratch() + "/new.png";
+    ASSERT_TRUE(QFile::copy(picture("new.png", Qt::blue), file) && QFile::remove(at("new.png")));
+    constexpr int kMoreThanAll = 200;  // workers: whatever is written has to wait
+    QSemaphore disk;
+    for (int i = 0; i < kMoreThanAll; ++i) loop().work(Priority::High, [&] { disk.acquire(); });
+    int ends = 0;
+    send({.path = file, .files = {file}}, [&](bool completed) {
+      EXPECT_FALSE(completed);
+      ++ends;
+    });
+    for (int turns = 0; turns < 22; ++turns) stage->step(0.1);
+    stage->tap("Cancel");
+    stage->step(1);
+    disk.release(kMoreThanAll);
+    wait(1);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(question(), "");
+    EXPECT_EQ(QImage(at("old.png")).pixelColor(0, 0), QColor(Qt::red));
+    EXPECT_EQ(listing(elsewhere.path()), "old.png");
+    EXPECT_EQ(listing(photoLibraryFolder() + "/Quillora"), "");
+  }
   EXPECT_FALSE(stage->app().hasBackgroundTasks());
 }
 

@@ -23,7 +23,7 @@ const PaperChoice kUnderBackground{"finegrain.paper.png"};
 
 Message messageFor(PictureFile::Problem problem) {
   if (problem == PictureFile::TooLarge)
-    return {.title = "Import", .text = "This picture is too large. Make it smaller than 64 megapixels and try again."};
+    return {.title = "Import", .text = "This picture is too large. Make it smaller and try again."};
   return {.title = "Import", .text = "Quillora was unable to open this file..."};
 }
 }  // namespace

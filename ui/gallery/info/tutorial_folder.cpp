@@ -121,7 +121,7 @@ void QuilloraTutorialFolder::fetchPreview(const Record& record, int card) {
 }
 
 void QuilloraTutorialFolder::DownloadRecord(const QString& name, std::function<void(bool)> done) {
-  qInfo("Downloading %s", qPrintable(name));
+  qCDebug(log, "Downloading %s", qPrintable(name));
   const auto fail = [name, done](const QString& why) {
     qInfo("Retrieving complete CKRecord for Record ID [%s] failed: %s", qPrintable(name), qPrintable(why));
     done(false);

@@ -1,6 +1,7 @@
 #include "ui/gallery/transfer/gallery_import.h"
 
 #include <QFileInfo>
+#include <QLoggingCategory>
 
 #include "document/store/quillora_file_manager.h"
 #include "kit/controls/alert.h"
@@ -8,6 +9,8 @@
 #include "sharing/sheet/waiting.h"
 
 namespace {
+
+Q_LOGGING_CATEGORY(log, "quillora.import", QtInfoMsg)
 
 constexpr int kMostTold = 4;  // more wouldn't fit on the screen
 constexpr int kLongestName = 60;
@@ -36,7 +39,7 @@ void finish(const Batch& batch) {
 
 void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
   store.importer().importFile(path, std::move(done),
-                              [](double fraction) { qInfo("Import psd progress: %f", fraction); });
+                              [](double fraction) { qCDebug(log, "Import psd progress: %f", fraction); });
 }
 
 void importNext(const std::shared_ptr<Batch>& batch) {
