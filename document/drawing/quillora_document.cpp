@@ -200,6 +200,7 @@ std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
 std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
   // First whatever is under way, so that the layers it changes are known.
   if (Engine_RequestFlush()) runEngineFrame();
+  if (!modifiedLayers.empty()) blank_.reset();
   const int count = int(state.layers.size());
   contents.layers.resize(size_t(count));
   std::set<int> wanted;

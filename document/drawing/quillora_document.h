@@ -90,7 +90,7 @@ class QuilloraDocument : public Object {
   QSizeF size_;
   DrawingPackage package_;
   std::optional<DrawingState> unchanged_;  // as it was when it was opened or last saved
-  std::optional<DrawingState> blank_;      // as it was when it was started, unless it was moved or turned since
+  std::optional<DrawingState> blank_;      // as it was when it was started, unless it was painted on, moved or turned
   struct {
     std::set<int> modifiedLayers;
     std::optional<DrawingState> state;

@@ -18,6 +18,7 @@ const struct {
     {"saved again", [](auto& s) { s.save(); }, false},
     {"a stroke", [](auto& s) { s.paint(1, 7); }},
     {"a stroke that was saved", [](auto& s) { s.paint(1, 7), s.save(); }},
+    {"one that can't be undone", [](auto& s) { s.paint(1, 7), drawingOnCanvas().stackedEvents = 0, s.save(); }},
     {"a paper",
      [](auto&) {
        CurrentPaper::shared().choose({"canvas.paper.png", {1, 0, 0, 1}});
