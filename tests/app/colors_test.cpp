@@ -127,6 +127,8 @@ TEST_F(ColorsOnScreen, MixedColoursAreReplacedOnlyWhenTheUserSaysSo) {
   tapRow(1);
   tapButton("Load");
   tapButton("Cancel");
+  tap("Close");
+  tapButton("Cancel");
   tapRow(0);
   EXPECT_EQ(current(), mixed);
   tapButton("New");

@@ -192,18 +192,21 @@ void Screen::tableViewDidSelectRow(TableView&, TableRow path) {
 // --- The buttons -------------------------------------------------------------------------------------------------
 
 void Screen::share() {
-  documentColorsSelected_ ? saveDocumentColors() : replaceDocumentColors(palettes().currentColors());
+  if (documentColorsSelected_) return saveDocumentColors();
+  replaceDocumentColors([this] { giveToDocument(palettes().currentColors()); });
 }
 
-void Screen::create() { replaceDocumentColors(ColorPalettes::blackAndWhiteColors()); }
+void Screen::create() {
+  replaceDocumentColors([this] { giveToDocument(ColorPalettes::blackAndWhiteColors()); });
+}
 
 // Colours that were mixed on this drawing are in no palette, and there is no way back to them.
-void Screen::replaceDocumentColors(const Colors& colors) {
-  if (documentColorsSaved_ || !documentColors_ || isKept(*documentColors_)) return giveToDocument(colors);
+void Screen::replaceDocumentColors(std::function<void()> replace) {
+  if (documentColorsSaved_ || !documentColors_ || isKept(*documentColors_)) return replace();
   auto alert = make<QuilloraAlertView>(tr("Palettes"), tr("The colors of this drawing aren't saved as a palette."));
   alert->button(tr("Cancel"), QuilloraAlertView::CancelButton);
-  alert->button(tr("Replace them"), QuilloraAlertView::Destructive, [self = Weak<Screen>(this), colors] {
-    if (self) self->giveToDocument(colors);
+  alert->button(tr("Replace them"), QuilloraAlertView::Destructive, [self = Weak<Screen>(this), replace] {
+    if (self) replace();
   });
   alert->show();
 }
@@ -258,7 +261,13 @@ void Screen::removeSelectedPalette() {
   notify();
 }
 
+// The drawing goes on with the selected palette.
 void Screen::coreDismiss() {
+  if (documentColorsSelected_) return finish();
+  replaceDocumentColors([this] { finish(); });
+}
+
+void Screen::finish() {
   const Colors shown = palettes().currentColors();
   palettes().write();
   if (palettes().currentColors() != shown) notify();  // writing sorts, and a drawing may have brought another order

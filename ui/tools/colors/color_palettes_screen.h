@@ -47,12 +47,13 @@ class QuilloraColorPaletteViewController : public Controller,
   // The buttons
   void share();  // saves or loads, by the selected row
   void saveDocumentColors();
-  void replaceDocumentColors(const Colors& colors);  // asks before colours are lost
+  void replaceDocumentColors(std::function<void()> replace);  // asks before colours are lost
   void giveToDocument(const Colors& colors);
   void create();
   void remove();
   void removeSelectedPalette();
   void coreDismiss();
+  void finish();
   void notify();
 
   Ref<View> outside_, card_;
