@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "kit/animate.h"
+#include "kit/controls/above_keyboard.h"
 #include "kit/controls/widgets.h"
 #include "kit/layout.h"
 #include "kit/overlay.h"
@@ -183,6 +184,7 @@ void QuilloraAlertView::build() {
   card_->setFrame(
       {std::round(screen.center().x() - cardWidth() / 2), std::round(screen.center().y() - y / 2), cardWidth(), y});
   overlay_->addSubview(card_);
+  if (!fields_.isEmpty()) stayAboveKeyboard(*card_);
 }
 
 // Two short answers lie side by side, others one below the other.

@@ -1,6 +1,7 @@
 #include "sharing/community/screens/community_look.h"
 
 #include "kit/animate.h"
+#include "kit/controls/above_keyboard.h"
 #include "kit/controls/alert.h"
 #include "kit/layout.h"
 #include "services/app.h"
@@ -87,6 +88,7 @@ Ref<View> CommunityCard::addCard(QSizeF size) {
   card->setCenter(view().bounds().center());
   card->setAutoresizingMask(kStaysCentered);
   view().addSubview(card);
+  stayAboveKeyboard(*card);
   return card;
 }
 

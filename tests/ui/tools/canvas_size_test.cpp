@@ -64,6 +64,9 @@ TEST(CanvasSize, TheCardStaysOverARefusalAndRemembersOnlyWhatIsAccepted) {
   press("OK");
   press("Ok");
   EXPECT_EQ(field("size.pixelWidth")->text(), "2400");
+  stage.window().setKeyboardHeight(352);
+  const View& lowest = *field("size.density");
+  EXPECT_LE(lowest.convertRectToView(lowest.bounds(), nullptr).bottom(), stage.root().height() - 352);
   type("size.density", "120");
   press("OK");
   EXPECT_EQ(card->pixelSize(), QSize(1200, 600));

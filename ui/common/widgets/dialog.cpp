@@ -1,6 +1,7 @@
 #include "ui/common/widgets/dialog.h"
 
 #include "kit/animate.h"
+#include "kit/controls/above_keyboard.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/common/widgets/dialog_views.h"
@@ -178,8 +179,7 @@ void QuilloraDialogViewController::displayAnimatedAboveView(View& other) {
   view().setAlpha(0);
   view().setUserInteractionEnabled(true);
   other.addSubview(viewRef());
-  if (Window* window = other.window())
-    window->keyboardHeightChanged.connect(this, "keyboard", [this] { stayAboveKeyboard(); });
+  stayAboveKeyboard(panel());
   Overlay keys;
   const bool onlyAsksForOk = button(DialogCancel).hidden() && button(DialogClose).hidden();
   keys.cancel = [this, onlyAsksForOk] { onlyAsksForOk ? ok() : cancel(); };
@@ -212,15 +212,6 @@ void QuilloraDialogViewController::ok() {
 }
 
 // Typing
-
-// As far as a keyboard on the screen needs, but never out of sight.
-void QuilloraDialogViewController::stayAboveKeyboard() {
-  if (!view().window()) return;
-  const double room = std::max(0., (view().height() - panel().height()) / 2);
-  const double lift = std::clamp(view().window()->keyboardHeight() - room, 0., room);
-  animate({.seconds = kSeconds, .touches = true},
-          [&] { panel().setCenter(view().bounds().center() - QPointF(0, lift)); });
-}
 
 void QuilloraDialogViewController::textFieldDidEndEditing(TextField& field) {
   delegate->dialogDidEditTextField(*this, field.tag() / kTagFactor, field.text());

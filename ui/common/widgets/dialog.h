@@ -55,7 +55,6 @@ class QuilloraDialogViewController : public Controller, public TextFieldDelegate
   void addLineOnTopOfButton(const View& row);
   void growBy(double height);
   void switchSelect(Button& row, ImageView& mark, qint64 tag);
-  void stayAboveKeyboard();
 
   void textFieldDidEndEditing(TextField& field) override;
   bool textFieldShouldChangeCharactersInRange(TextField& field, int start, int length,

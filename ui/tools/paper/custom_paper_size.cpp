@@ -1,5 +1,6 @@
 #include "ui/tools/paper/custom_paper_size.h"
 
+#include "kit/controls/above_keyboard.h"
 #include "kit/controls/alert.h"
 #include "kit/controls/widgets.h"
 #include "kit/layout.h"
@@ -42,6 +43,7 @@ void SizeCard::loadView() {
   dressPanel(*card);
   card->setShadow({QColor(0, 0, 0, 36), 12, {0, 6}});
   view().addSubview(card);
+  stayAboveKeyboard(*card);
   addHeading(*card);
 
   unitButton_ = make<Segments>(QStringList{tr("inch"), tr("cm")}, QRectF(kLeft, 66, kCard.width() - 2 * kLeft, 40));
