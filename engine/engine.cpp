@@ -97,6 +97,20 @@ void Engine_SetLayerPicture(int layer, LayerPicture picture) {
 void Engine_HoldView() { Call()->HoldView(); }
 bool Engine_CompositeNextPart() { return DrawingCall()->CompositeNextPart(); }
 
+// --- Saving a large drawing --------------------------------------------------------------------------------------
+
+static bool IsHeld(const Call& call) { return call->input.InProgress() || call->sticker.gesture; }
+static bool IsBusy(const Call& call) { return IsHeld(call) || call->bucket.IsFilling(); }
+bool Engine_IsBusy() { return IsBusy(Call()); }
+bool Engine_ReadLayerRows(int layer, int first, int count, std::vector<std::uint8_t>& rgba) {
+  const DrawingCall call;
+  return !IsBusy(call) && call->pixels.ReadLayerRows(layer, first, count, rgba);
+}
+bool Engine_ReadNextPreviewPart() {
+  const DrawingCall call;
+  return call->HasSurface() && !IsBusy(call) && call->composite.ReadNextOfHalf();
+}
+
 // --- Strokes -----------------------------------------------------------------------------------------------------
 
 void Engine_OnTouchBegan(std::int64_t time, float x, float y) { Call()->input.OnTouchBegan(Finger(time), x, y, false); }
@@ -194,10 +208,9 @@ void Engine_ResetUndoStack() {
   QueueUndo([](auto& undo) { undo.Clear(); });
 }
 
-static bool IsBusy(const Call& call) { return call->input.InProgress() || call->sticker.gesture; }
 bool Engine_CanUndo() {
   Call call;
-  return !IsBusy(call) && (call->sticker.Exists() || call->undo.CanUndo());
+  return !IsHeld(call) && (call->sticker.Exists() || call->bucket.IsFilling() || call->undo.CanUndo());
 }
 bool Engine_CanRedo() {
   Call call;
@@ -345,8 +358,8 @@ void Engine_EraseLayerWithPaths(int index, int pathCount, std::vector<float> poi
 void Engine_FillLayerWithColorAtPosition(int layer, std::vector<FillGrain> grains, float x, float y, float opacity,
                                          float grainRotation, float grainScale) {
   Call call;
-  const engine::Fills::Bucket bucket{layer, std::move(grains), x, y, opacity, grainRotation, grainScale};
-  call->QueueEvent("FillLayerWithColorAtPosition", [=, &r = *call] { r.fills.FillLayerWithColorAtPosition(bucket); });
+  const engine::Bucket::Tap tap{layer, std::move(grains), x, y, opacity, grainRotation, grainScale};
+  call->QueueEvent("FillLayerWithColorAtPosition", [=, &r = *call] { r.bucket.Start(tap); });
 }
 void Engine_StartFillAnimation(float x, float y) { Call()->fills.StartFillAnimation(x, y); }
 void Engine_PlayFillAnimation() { Call()->fills.PlayFillAnimation(); }

@@ -108,6 +108,15 @@ void Engine_SetLayerPicture(int layer, LayerPicture picture);  // queued; the la
 void Engine_HoldView();
 bool Engine_CompositeNextPart();  // whether there was one to do; then a frame is due
 
+// --- Saving a large drawing, in the same way ---------------------------------------------------------------------
+
+// Ahead of the requests below, between frames. Adds some rows of a layer, counted from the top: none while a stroke is
+// drawn, which may be working on them, of an empty layer, or of one that hasn't the canvas's size.
+bool Engine_ReadLayerRows(int layer, int first, int count, std::vector<std::uint8_t>& rgba);
+// Of the preview at half the canvas's size. Whether more of it is missing; what changes the drawing drops all of it.
+bool Engine_ReadNextPreviewPart();
+bool Engine_IsBusy();  // a stroke is being drawn, a sticker moved or an area filled
+
 // --- Strokes: times in milliseconds, positions in view pixels ----------------------------------------------------
 
 void Engine_OnTouchBegan(std::int64_t timestamp, float x, float y);

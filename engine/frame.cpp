@@ -22,6 +22,7 @@ void DrawingRenderer::RunEvents() {
   while (!events_.empty()) {
     const Event event = std::move(events_.front());
     events_.pop_front();
+    bucket.Finish();
     if (!event.name.empty()) Trace("DRAWING_RENDERER", "New event: %s\n", event.name.c_str());
     event.run();
   }
@@ -54,7 +55,8 @@ void DrawingRenderer::DamageAllRows() {
 // --- The frame ---------------------------------------------------------------------------------------------------
 
 bool DrawingRenderer::RequestFlush() {
-  if (input.InProgress() || input.TapPending() || sticker.gesture || HasEvents()) flushRequested_ = true;
+  if (input.InProgress() || input.TapPending() || sticker.gesture || HasEvents() || bucket.IsFilling())
+    flushRequested_ = true;
   return flushRequested_;
 }
 
@@ -67,11 +69,10 @@ void DrawingRenderer::OnDrawFrame() {
   if (std::exchange(flushRequested_, false)) {
     input.strokeEnded = true;
     if (sticker.gesture) sticker.EndGesture();
+    bucket.Finish();
   }
-  if (input.InProgress() || input.TapPending()) {
-    fills.StopFillAnimation();  // it would cover the paint
-    rowsWhileHeld_.reset();
-  }
+  if (sticker.gesture || input.InProgress() || input.TapPending()) bucket.Finish();
+  if (input.InProgress() || input.TapPending()) rowsWhileHeld_.reset();
   if (sticker.gesture) {
     MoveSticker();
   } else if (input.InProgress()) {
@@ -84,12 +85,16 @@ void DrawingRenderer::OnDrawFrame() {
     if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.GetCurrentLayer();
     MakeLayersForBlending();
   }
+  bucket.Continue();
   fills.AdvanceFillAnimation();
   if (rowsWhileHeld_) return EndFrame();
 
   const bool everything = std::exchange(everythingDamaged_, false);
   Rect changed = wetPaint.WithEdges(std::exchange(damage_, {}));
-  if (everything || !changed.IsEmpty()) composite.Draw(LayerBox(everything ? Rect{} : changed));
+  if (everything || !changed.IsEmpty()) {
+    fills.StopFillAnimation();  // it would cover what is new
+    composite.Draw(LayerBox(everything ? Rect{} : changed));
+  }
   // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
   changed.Unite(sticker.Area());
   if (everything || viewChanged_)
@@ -143,6 +148,7 @@ void DrawingRenderer::MakeLayersForBlending() {
 int DrawingRenderer::Rehearse(int programs) {
   if (!HasSurface() || depth_ > 0) return 0;
   if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return 0;
+  if (bucket.IsFilling()) return 0;
   UseContext();
   std::optional<Rehearsal> rehearsal(std::in_place, programs);
   wetPaint.Prepare();
@@ -193,7 +199,6 @@ void DrawingRenderer::DrawTap() {
 }
 
 const Layer& DrawingRenderer::CompositeDocument(bool checker) {
-  fills.StopFillAnimation();  // or its half would be in a saved preview
   const bool transparent = !checker && layers.GetLayer(0)->IsHidden();
   if (everythingDamaged_ || !damage_.IsEmpty() || transparent) {
     composite.Draw({}, checker);
@@ -202,6 +207,14 @@ const Layer& DrawingRenderer::CompositeDocument(bool checker) {
   everythingDamaged_ = transparent;
   damage_ = {};
   return composite.Picture();
+}
+
+std::unique_ptr<Layer> DrawingRenderer::CopyView() const {
+  auto copy = std::make_unique<Layer>(viewWidth, viewHeight);
+  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
+  draw.BindTexture(copy->surface().name());
+  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, viewWidth, viewHeight);
+  return copy;
 }
 
 void DrawingRenderer::DrawView(const Rect& changed) {
@@ -227,6 +240,7 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
   draw.DrawQuad(frame);
 
+  fills.DrawFillAnimation();
   sticker.DrawOutline();
   fills.DrawLassoOutline();
 }

@@ -51,6 +51,7 @@ void DrawingRenderer::Reset() {
   sticker.Remove();
   sticker.gesture = false;
   fills.Reset();
+  bucket.GiveUp();
   undo.Clear();
   snapshots.Close();
   targetLayer = nullptr;
@@ -134,7 +135,6 @@ void DrawingRenderer::ResetColorMap() {
 
 void DrawingRenderer::Forget(const Layer* gone) {
   if (targetLayer == gone) targetLayer = drawingLayer.get();
-  fills.Forget(gone);
   composite.Forget(gone);
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer})
     if (*layer) (*layer)->Forget(gone);

@@ -21,6 +21,7 @@
 #include <mutex>
 
 #include "engine/brush/preset_apply.h"
+#include "engine/fill/bucket.h"
 #include "engine/fill/fills.h"
 #include "engine/host.h"
 #include "engine/layers/composite.h"
@@ -79,6 +80,9 @@ class DrawingRenderer {
   void Damage(const Rect& canvasPoints, const Layer* layer = nullptr);
   void DamageEverything(const Layer* layer = nullptr);
   void DamageLook(const Layer* layer = nullptr);  // of everything, but no pixels of the document's layers
+  void DamageView() { viewChanged_ = true; }      // what lies around or over the picture of all layers
+
+  std::unique_ptr<Layer> CopyView() const;  // as the last frame has drawn it
 
   // View pixels, y down, that frames have drawn anew since this was last asked.
   DrawState::Box TakeChangedPart() { return std::exchange(shown_, {}); }
@@ -125,6 +129,7 @@ class DrawingRenderer {
   WetPaint wetPaint{*this};
   PixelExchange pixels{*this};
   Fills fills{*this};
+  Bucket bucket{*this};
   StickerHolder sticker{*this};
 
   std::recursive_mutex mutex;  // facades hold it, also when called back from inside a frame

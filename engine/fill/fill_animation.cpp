@@ -1,72 +1,54 @@
-// A fill that spreads from the point that was tapped: the layer as it was is shown, and a growing circle of the new
-// one.
+// A fill that spreads from the point that was tapped: the view as it was lies over the new one, and a circle grows in
+// it.
 #include "engine/fill/fills.h"
 #include "engine/gl/shader_program.h"
 #include "engine/renderer.h"
 
 namespace engine {
-namespace {
 
-class SpreadingFill : public FillAnimation {
- public:
-  explicit SpreadingFill(Vec2 centre) : centre_(centre) {}
-  const ShaderProgram* GetProgram() const override { return ShaderProgram::Get("fillAnimationShader"); }
-  int SetUniforms(const Layer& layer) override {
-    draw.Color(centre_.x, centre_.y, float(step) / stepCount, std::max(layer.width(), layer.height()), 1);
-    return 1;
-  }
-
- private:
-  Vec2 centre_;  // pixels, y from the bottom
-};
-
-}  // namespace
+constexpr int kSteps = 40;
 
 void Fills::StartFillAnimation(float x, float y) {
-  const Layer* current = renderer_.layers.GetCurrentLayer();
-  if (before_ || !current) return;
+  if (!renderer_.HasSurface()) return;
   renderer_.UseContext();
-  if (current->IsBlank()) {
-    before_ = std::make_unique<Layer>(Layer::OnDemand{}, current->width(), current->height());
-  } else {
-    before_ = std::make_unique<Layer>(current->width(), current->height(), current->GetClearColor());
-    before_->CopyPixels(*current);
-  }
-  before_->SetAuxiliaryLayer(current);
-  const Vec2 scale = renderer_.contentScale;
-  const Vec2 point = renderer_.ViewToCanvas({x / scale.x, y / scale.y});
-  before_->SetFillAnimation(
-      std::make_unique<SpreadingFill>(Vec2{point.x * scale.x, current->height() - point.y * scale.y}));
+  spread_ = {.before = renderer_.CopyView(), .frame = renderer_.frame, .centre = {x, float(renderer_.viewHeight) - y}};
 }
 
-void Fills::PlayFillAnimation() {
-  if (!before_ || spreading_) return;
-  spreading_ = true;
-  renderer_.DamageLook();
-}
+void Fills::PlayFillAnimation() { spread_.plays = spread_.before != nullptr; }
 
 void Fills::StopFillAnimation() {
-  if (!spreading_) return;
+  if (spread_.plays) UncoverView();
+}
+
+void Fills::UncoverView() {
   renderer_.UseContext();
-  spreading_ = false;
-  renderer_.Forget(before_.get());
-  before_.reset();
-  renderer_.DamageLook();
+  spread_ = {};
+  renderer_.DamageView();
 }
 
-void Fills::Forget(const Layer* gone) {
-  if (!before_ || before_->GetAuxiliaryLayer() != gone) return;
-  before_.reset();
-  spreading_ = false;
-}
-
-bool Fills::IsFillAnimationRunning() const { return spreading_; }
+bool Fills::IsFillAnimationRunning() const { return spread_.plays || renderer_.bucket.IsFilling(); }
 
 void Fills::AdvanceFillAnimation() {
-  if (!spreading_) return;
-  FillAnimation& animation = *before_->GetFillAnimation();
-  if (++animation.step > animation.stepCount) StopFillAnimation();
-  renderer_.DamageLook();
+  if (!spread_.before) return;
+  const bool fits = spread_.before->width() == renderer_.viewWidth && spread_.before->height() == renderer_.viewHeight;
+  if (!fits || spread_.frame != renderer_.frame) return UncoverView();
+  if (!spread_.plays || renderer_.bucket.IsFilling()) return;
+  renderer_.DamageView();
+  if (++spread_.step > kSteps) UncoverView();
+}
+
+void Fills::DrawFillAnimation() const {
+  if (!spread_.before) return;
+  const Rect view = spread_.before->rect();
+  draw.UseProgram(ShaderProgram::Get("fillAnimationShader"));
+  draw.SetPixels(view);
+  draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  draw.Color(1, 1, 1, 1);
+  draw.Color(spread_.centre.x, spread_.centre.y, float(spread_.step) / kSteps,
+             std::max(spread_.frame.width, spread_.frame.height), 1);
+  draw.BindTexture(spread_.before->surface().name());
+  draw.SetFilter(GL_NEAREST);
+  draw.DrawQuad(view);
 }
 
 }  // namespace engine

@@ -1,7 +1,6 @@
-// The bucket, masks and the lasso's cut. The lasso's fill and the spreading fill have files of their own.
+// Masks and the lasso's cut. The bucket, the lasso's fill and the spreading fill have files of their own.
 #include "engine/fill/fills.h"
 
-#include "engine/fill/flood_fill.h"
 #include "engine/fill/polygon.h"
 #include "engine/gl/shader_program.h"
 #include "engine/renderer.h"
@@ -75,8 +74,7 @@ std::string PickName(const std::string& names, std::mt19937& random) {
 
 void Fills::Reset() {
   CancelLasso();
-  before_.reset();
-  spreading_ = false;
+  spread_ = {};
 }
 
 // --- Masks -------------------------------------------------------------------------------------------------------
@@ -126,64 +124,6 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
     renderer_.DamageEverything(layer);
   }
   renderer_.ResetColorMap();
-}
-
-// --- The bucket --------------------------------------------------------------------------------------------------
-
-void Fills::FillLayerWithColorAtPosition(const Bucket& bucket) {
-  renderer_.layers.Settle();
-  Layer* target = renderer_.layers.GetLayer(bucket.layer);
-  if (!target) return;
-
-  // On a colouring page the regions of the mask are filled, whatever was painted there.
-  const Layer* mask = renderer_.drawingLayer->GetMaskLayer().get();
-  const Layer& source = mask ? *mask : *target;
-  const Vec2 scale = renderer_.contentScale;
-  const Vec2 point = renderer_.ViewToCanvas({bucket.x / scale.x, bucket.y / scale.y});
-  const Vec2 share{point.x * scale.x / renderer_.canvasWidth, point.y * scale.y / renderer_.canvasHeight};
-  flood_fill::Region region = flood_fill::Find(source.RowReader(), source.width(), source.height(),
-                                               share.x * source.width(), share.y * source.height());
-  if (region.pixels.empty()) return;
-  if (mask) {
-    const int x = int(std::clamp<double>(share.x * target->width(), 0, target->width() - 1));
-    const int y = int(std::clamp<double>((1 - share.y) * target->height(), 0, target->height() - 1));
-    region.startTransparent = target->ReadPixels(x, y, 1, 1)[3] == 0;
-  }
-  // Under the lock only paint is recoloured. A mask's region may hold some beside the empty spot that was tapped.
-  if (target->IsAlphaLocked()) {
-    if (region.startTransparent && !mask) return;
-    region.startTransparent = false;
-  }
-  const Rect canvas = renderer_.WholeCanvas();
-  const float row = canvas.height / float(source.height());
-  renderer_.dirty = {0, canvas.height - row * float(region.top), canvas.width, row * float(region.top - region.bottom)};
-  renderer_.layers.StackLayer(bucket.layer);
-
-  Layer paint(source.width(), source.height());
-  paint.WriteMask(region.pixels);
-  const Color color = renderer_.preset.GetColor();
-  paint.SetColorMultiplier(color.r, color.g, color.b);
-  paint.SetOpacity(bucket.opacity);
-  // An empty spot is filled below the paint around it; paint is recoloured and keeps its soft edges.
-  if (region.startTransparent)
-    paint.SetBlendFactors(GL_ONE_MINUS_DST_ALPHA, GL_ONE);
-  else
-    paint.SetBlendFactors(GL_DST_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  SetGrains(paint, bucket.grains, bucket.grainRotation, bucket.grainScale);
-  const int mode = renderer_.preset.GetStrokeCompositingMode();
-  if (!region.startTransparent && (mode == Multiply || mode == Auto)) {
-    paint.SetAuxiliaryLayer(target);
-    paint.SetBlendFactors(GL_ONE, GL_ZERO);
-    paint.SetCompositeAlphaLocked(true);
-    paint.SetCompositingMode(InkMode(color));
-  }
-  target->BindFramebuffer();
-  {
-    const Scissored rows(PixelsOf(*target, renderer_.dirty, canvas));  // no more than undo has
-    paint.Draw(false, target->rect(), target->rect());
-  }
-  target->SetEmpty(false);
-  renderer_.Damage(renderer_.dirty, target);
 }
 
 }  // namespace engine

@@ -23,12 +23,6 @@ class Fills {
   void SetMaskFileName(const std::string& name);
   void EraseLayerWithMask(int index, const Bytes& rgba);
   void EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& paths);
-  struct Bucket {
-    int layer = 0;
-    std::vector<FillGrain> grains;
-    float x = 0, y = 0, opacity = 1, grainRotation = 0, grainScale = 1;
-  };
-  void FillLayerWithColorAtPosition(const Bucket& bucket);
 
   void SetTesselationListener(HostHandler listener) { listener_ = std::move(listener); }
   // The answer to onTesselationNeeded is painted at once, while the host's rulers are set up for it.
@@ -41,32 +35,39 @@ class Fills {
   void CancelLasso();
   void DrawLassoOutline();
 
+  // Grains of a fill, each turned, scaled and laid at a random place.
+  void SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale);
+
   void StartFillAnimation(float x, float y);
   void PlayFillAnimation();
   void StopFillAnimation();
-  bool IsFillAnimationRunning() const;
-  void AdvanceFillAnimation();                                          // a step with each frame
-  void Forget(const Layer* gone);                                       // its fill spreads no further
-  const Layer* GetFillAnimationLayer() const { return before_.get(); }  // shown in place of the current layer, if any
+  bool IsFillAnimationRunning() const;  // or the bucket at work for it
+  void AdvanceFillAnimation();          // a step with each frame
+  void DrawFillAnimation() const;       // over the view
 
   void Reset();
 
  private:
   using Paths = std::vector<std::vector<Vec2>>;
 
-  // Grains of a fill, each turned, scaled and laid at a random place.
-  void SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale);
+  void UncoverView();
   void FillPaths(const Paths& canvasPaths, const TesselationResult& how);
   Rect DrawOutline(Layer& fill, const Paths& canvasPaths, const std::string& presetFile);
 
   DrawingRenderer& renderer_;
   HostHandler listener_;
   bool trimLasso_ = true;
-  bool asking_ = false;            // the host is being asked for polygons
-  std::vector<Vec2> lassoPath_;    // canvas points
-  Paths lassoOutlines_;            // as shown: a ruler may ask for several
-  std::unique_ptr<Layer> before_;  // the layer that a spreading fill covers
-  bool spreading_ = false;
+  bool asking_ = false;          // the host is being asked for polygons
+  std::vector<Vec2> lassoPath_;  // canvas points
+  Paths lassoOutlines_;          // as shown: a ruler may ask for several
+
+  struct Spread {
+    std::unique_ptr<Layer> before;  // the view
+    Rect frame;                     // where the canvas lay in it
+    Vec2 centre;                    // pixels, y from the bottom
+    int step = 0;
+    bool plays = false;
+  } spread_;
 };
 
 // Paths that a host has sent; those that point beyond their points are left out.

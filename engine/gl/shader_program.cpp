@@ -53,7 +53,7 @@ const std::vector<Row>& Table() {
        {"position", "texCoord", "texCoord1", "texCoord2", "texCoord3"}},
       {"clipShader", "dual.vsh", "clip.fsh", two},
       {"mergedShader", "basic.vsh", "merged.fsh", plain},
-      {"fillAnimationShader", "layers.vsh", "fillAnimation.fsh", two},
+      {"fillAnimationShader", "basic.vsh", "fillAnimation.fsh", plain},
       {"gradientNoiseShader", "dual.vsh", "gradientNoise.fsh", two},
       {"downscaleShader", "basic.vsh", "downscale4x4.fsh", plain},
   };

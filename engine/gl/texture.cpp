@@ -98,10 +98,10 @@ std::shared_ptr<Texture> Texture::Make(Image image, Wrap wrap, Mipmaps mipmaps, 
 
 TexturePtr Texture::Create(const Image& image, Wrap wrap, Mipmaps mipmaps) { return Make(image, wrap, mipmaps, {}); }
 
-void Texture::Draw(const Rect& view, const Rect& destination, GLenum filter) const {
+void Texture::Draw(const Rect& view, const Rect& destination, GLenum filter, GLenum blendDestination) const {
   draw.UseProgram(ShaderProgram::Get("basicShader"));
   draw.SetPixels(view);
-  draw.BlendFunc(GL_ONE, GL_ZERO);
+  draw.BlendFunc(GL_ONE, blendDestination);
   draw.Color(1, 1, 1, 1);
   draw.BindTexture(name());
   draw.SetFilter(filter);

@@ -34,7 +34,7 @@ class Texture {
   int height() const { return height_; }
 
   // In place of what the framebuffer has there; see Layer::Draw for the rectangles.
-  void Draw(const Rect& view, const Rect& destination, GLenum filter) const;
+  void Draw(const Rect& view, const Rect& destination, GLenum filter, GLenum blendDestination = GL_ZERO) const;
   // Binds it to unit 0 with the filter for being drawn at this scale. Levels are only mixed below a half, where they
   // begin to matter: it makes drawing a third slower.
   void BindAtScale(float scale) const;

@@ -17,6 +17,7 @@ void Composite::Create(int width, int height) {
 void Composite::Reset() {
   for (auto& picture : pictures_) picture.reset();
   halved_.Free();
+  half_ = {};
   for (auto* joined : {&below_, &above_}) *joined = {};
   changing_ = nullptr;
   mayJoin_ = true;
@@ -98,6 +99,7 @@ void Composite::DrawPart(const Part& part, Layer& target, const Layer* below, bo
 
 void Composite::Draw(DrawState::Box box, bool checker) {
   if (box.width == 0 || box.height == 0) return;
+  half_ = {};
   halved_.Changed(box.width < 0 ? DrawState::Box{0, 0, Picture().width(), Picture().height()} : box);
   DrawAll(box, checker);
 }
@@ -150,6 +152,26 @@ int Composite::DrawRows(int first) {
   const int rows = std::min(std::max(share / kTile, 1) * kTile, left);
   Draw({0, first, width, rows});
   return rows;
+}
+
+bool Composite::HasHalf(int width, int height) const {
+  return width > 0 && height > 0 && 2 * width == Picture().width() && 2 * height == Picture().height();
+}
+
+bool Composite::ReadNextOfHalf() {
+  constexpr int kPixels = 1 << 21;
+  const Layer& half = PictureAt(0.49f);
+  const std::size_t row = std::size_t(4) * half.width();
+  const int there = int(half_.size() / row),
+            rows = std::min(std::max(kPixels / half.width(), 1), half.height() - there);
+  half_.reserve(row * half.height());
+  half.ReadPictureRows(there, rows, half_);
+  return there + rows < half.height();
+}
+
+std::vector<std::uint8_t> Composite::TakeHalf() {
+  while (ReadNextOfHalf()) continue;
+  return std::exchange(half_, {});
 }
 
 void Composite::JoinAbove(const Parts& parts) {

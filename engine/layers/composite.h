@@ -28,6 +28,12 @@ class Composite {
   const Layer& Picture() const { return *pictures_[1]; }
   const Layer& PictureAt(float scale) { return halved_.At(scale, Picture()); }  // to be shown as much smaller
 
+  // The picture at half its size, for previews; only where its sides are even. Its first row is on top. A large one can
+  // be read in parts ahead of that, a frame's share at a time: whether some of it is missing still.
+  bool HasHalf(int width, int height) const;
+  bool ReadNextOfHalf();
+  std::vector<std::uint8_t> TakeHalf();
+
   // Pixels of this layer have changed, or of any for none.
   void Changed(const Layer* layer, DrawState::Box box);
   void ExpectChangesOf(const Layer* layer) { changing_ = layer; }  // none: the one that is painted on
@@ -58,6 +64,7 @@ class Composite {
   DrawingRenderer& renderer_;
   std::unique_ptr<Layer> pictures_[2];  // the second is the finished one, and mostly the only one that is used
   HalvedPictures halved_;
+  std::vector<std::uint8_t> half_;  // rows that have been read
   JoinedLayers below_, above_;
   const Layer* changing_ = nullptr;  // only compared: it may be gone
   bool mayJoin_ = true;

@@ -140,16 +140,21 @@ std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height)
 }
 
 std::vector<std::uint8_t> Layer::ReadPicture() const {
-  const std::size_t row = std::size_t(4) * width();
-  std::vector<std::uint8_t> pixels, turned(row * RowsTogether());
-  pixels.reserve(row * height());
-  for (int top = height(); top > 0;) {
-    const int rows = std::min(RowsTogether(), top);
-    ReadPixels(0, top -= rows, width(), rows, turned.data());
-    for (auto end = turned.begin() + std::ptrdiff_t(row * rows); end != turned.begin(); end -= std::ptrdiff_t(row))
-      pixels.insert(pixels.end(), end - std::ptrdiff_t(row), end);
-  }
+  std::vector<std::uint8_t> pixels;
+  pixels.reserve(std::size_t(4) * width() * height());
+  ReadPictureRows(0, height(), pixels);
   return pixels;
+}
+
+void Layer::ReadPictureRows(int first, int count, std::vector<std::uint8_t>& rgba) const {
+  const std::size_t row = std::size_t(4) * width();
+  std::vector<std::uint8_t> turned(row * std::min(count, RowsTogether()));
+  for (const int last = first + count; first < last;) {
+    const int rows = std::min(RowsTogether(), last - first);
+    ReadPixels(0, height() - (first += rows), width(), rows, turned.data());
+    for (auto end = turned.begin() + std::ptrdiff_t(row * rows); end != turned.begin(); end -= std::ptrdiff_t(row))
+      rgba.insert(rgba.end(), end - std::ptrdiff_t(row), end);
+  }
 }
 
 void Layer::ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const {
@@ -200,10 +205,10 @@ void Layer::WritePictureRows(const std::uint8_t* rgba, int first, int count) {
   }
 }
 
-void Layer::WriteMask(const std::vector<std::uint8_t>& mask) {
+void Layer::WriteMaskRows(const std::vector<std::uint8_t>& mask, int first, int count) {
   std::vector<std::uint32_t> white(std::size_t(width()) * RowsTogether());
-  for (int y = 0; y < height(); y += RowsTogether()) {
-    const int rows = std::min(RowsTogether(), height() - y);
+  for (int y = first; y < first + count; y += RowsTogether()) {
+    const int rows = std::min(RowsTogether(), first + count - y);
     const std::uint8_t* const from = &mask[std::size_t(width()) * y];
     for (std::size_t i = 0; i < std::size_t(width()) * rows; ++i) white[i] = from[i] * 0x01010101u;
     WritePixels(0, y, width(), rows, reinterpret_cast<const std::uint8_t*>(white.data()));

@@ -64,15 +64,6 @@ struct LayerLook {
   GLenum blendSource = GL_ONE, blendDestination = GL_ZERO;  // with what is in the framebuffer already
 };
 
-// A picture that reveals itself over another; drawn in place of the layer it is attached to.
-class FillAnimation {
- public:
-  virtual ~FillAnimation() = default;
-  virtual const ShaderProgram* GetProgram() const = 0;
-  virtual int SetUniforms(const Layer&) = 0;  // sets color1, color2 …; how many
-  int step = 0, stepCount = 40;
-};
-
 class Layer {
  public:
   enum class Depth { Bytes, HalfFloat };  // half float for piled-up paint, where the GPU can draw into it
@@ -111,9 +102,12 @@ class Layer {
   void ReadPixels(int x, int y, int width, int height, std::uint8_t* rgba) const;
   std::vector<std::uint8_t> ReadPixels() const { return ReadPixels(0, 0, width(), height()); }
   std::vector<std::uint8_t> ReadPicture() const;  // all of it, first row on top
+  // Adds some of its rows, counted from the top.
+  void ReadPictureRows(int first, int count, std::vector<std::uint8_t>& rgba) const;
   void WritePixels(int x, int y, int width, int height, const std::uint8_t* rgba);
   // White where a mask of this size has 255, clear where it has 0. Row 0 lowest.
-  void WriteMask(const std::vector<std::uint8_t>& mask);
+  void WriteMask(const std::vector<std::uint8_t>& mask) { WriteMaskRows(mask, 0, height()); }
+  void WriteMaskRows(const std::vector<std::uint8_t>& mask, int first, int count);
   std::function<void(int first, int count, std::uint8_t* rgba)> RowReader() const;  // while the layer lives
   // Some rows of a picture as wide as the layer, counted from the top. `rgba` begins with the picture's first.
   void WritePictureRows(const std::uint8_t* rgba, int first, int count);
@@ -197,9 +191,6 @@ class Layer {
   // How much paint each pixel of such a surface may take, 0 to 255, row 0 lowest. Empty: all of it, anywhere.
   std::vector<std::uint8_t> ReadRegion(int width, int height) const;
 
-  void SetFillAnimation(std::unique_ptr<FillAnimation> animation) { animation_ = std::move(animation); }
-  FillAnimation* GetFillAnimation() const { return animation_.get(); }
-
   // Whether drawing it is more than copying its pixels.
   bool NeedsCompositing() const;
   void Forget(const Layer* gone);  // drops what it knows of that layer
@@ -242,8 +233,6 @@ class Layer {
   std::string maskFileName_;
   bool maskSampling_ = true;
   Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
-
-  std::unique_ptr<FillAnimation> animation_;
 };
 
 // Makes the texture that a backdrop is copied to when it is drawn into at the same time; whether it was missing.

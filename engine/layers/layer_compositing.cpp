@@ -153,7 +153,6 @@ const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compo
 }
 
 const ShaderProgram* Layer::SelectProgram(const LayerLook& look) const {
-  if (animation_) return animation_->GetProgram();
   // Everything that makes a program slower is settled when it is built: a driver computes what a condition skips, too.
   std::string defines;
   const auto define = [&](const char* name, int value) {
@@ -181,7 +180,6 @@ void Layer::SetUniforms(const LayerLook& look) const {
   const float o = look.opacity;
   draw.Color(multiplier_.r * o, multiplier_.g * o, multiplier_.b * o, o);
   int color = 1;
-  if (look.backdrop && animation_) color += animation_->SetUniforms(*this);
   DrawState::Compositing uniforms{look.compositingMode, alphaMode_, {}, {}, compositeAlphaLocked_, wet_};
   if (HasActiveGrain()) {
     float factors[3], gammas[3];

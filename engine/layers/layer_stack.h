@@ -48,6 +48,8 @@ class LayerStack {
   // Also -1 for the alpha layer and -2 for the wet layer. Without redo only undoing puts them back.
   // `before` is asked instead of the layer when that has changed already.
   void StackLayer(int index, bool redoable = true, const LayerCopy* before = nullptr);
+  // The same for some of its pixels; `before` holds them if they have been read already.
+  void StackLayer(int index, DrawState::Box box, std::vector<std::uint8_t> before);
   void StackColorMap(bool redoable = true);
 
  private:
@@ -60,6 +62,9 @@ class LayerStack {
   void Mirror(int index, bool horizontal);
   void PushSettings(int index);  // records that put back what a new layer wouldn't have
   void Push(const UndoRecord& record, UndoActions actions);
+  using Pixels = std::vector<std::uint8_t>;
+  Pixels ReadStored(const Layer& layer, DrawState::Box box, const LayerCopy* before = nullptr) const;
+  void StackPixels(int index, bool redoable, DrawState::Box box, const std::function<Pixels()>& read);
 
   DrawingRenderer& renderer_;
   std::vector<LayerPtr> layers_;

@@ -174,6 +174,15 @@ void PixelExchange::GetLayerCurrentRawData(int index, const HostHandler& handler
   Notify(handler, method, signature, {std::int32_t(index), pixels});
 }
 
+bool PixelExchange::ReadLayerRows(int index, int first, int count, std::vector<std::uint8_t>& rgba) const {
+  const Layer* layer = renderer_.layers.GetLayer(index);
+  if (!layer || (index > 0 && layer->IsBlank())) return false;
+  if (layer->width() != renderer_.canvasWidth || layer->height() != renderer_.canvasHeight) return false;
+  if (first < 0 || count <= 0 || count > layer->height() - first) return false;
+  layer->ReadPictureRows(first, count, rgba);
+  return true;
+}
+
 void PixelExchange::GetPreviewRawData(const HostHandler& handler, int width, int height, bool checker) {
   constexpr auto method = "onPreviewRawDataReady", signature = "([B)V";
   if (!Responds(handler, method, signature)) {
@@ -184,8 +193,13 @@ void PixelExchange::GetPreviewRawData(const HostHandler& handler, int width, int
   if (width <= 0) width = r.canvasWidth;
   if (height <= 0) height = r.canvasHeight;
   // Blended in full size as the frame does it, then scaled: so the preview looks like the drawing.
+  const Layer& picture = r.CompositeDocument(checker);
+  if (r.composite.HasHalf(width, height)) {  // as a save asks
+    Notify(handler, method, signature, {makeBytes(r.composite.TakeHalf())});
+    return;
+  }
   Layer preview(std::min(width, kLargestImage), std::min(height, kLargestImage));
-  preview.CopyPixels(r.CompositeDocument(checker), true);
+  preview.CopyPixels(picture, true);
   Notify(handler, method, signature, {Pixels(preview)});
 }
 
@@ -241,7 +255,7 @@ void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) 
 void PixelExchange::DrawBackground() const {
   if (!background_) return;
   const Rect view{0, 0, float(renderer_.viewWidth), float(renderer_.viewHeight)};
-  background_->Draw(view, view, GL_LINEAR);
+  background_->Draw(view, view, GL_LINEAR, GL_ONE_MINUS_SRC_ALPHA);  // the view stays opaque
 }
 
 void PixelExchange::DrawChecker(Layer& destination) const {

@@ -32,6 +32,8 @@ class PixelExchange {
                                  int height);
   void DropRenderLayer();  // unless it was laid down
   void GetLayerCurrentRawData(int layer, const HostHandler& handler, int width, int height, bool withStroke);
+  // Adds some of its rows: whether it has any, and the canvas's size.
+  bool ReadLayerRows(int layer, int first, int count, std::vector<std::uint8_t>& rgba) const;
   void GetPreviewRawData(const HostHandler& handler, int width, int height, bool checker);
   void SetPaper(const Paper& paper, const HostHandler& handler, bool recordUndo);
   void SetBackgroundTexture(const Bytes& rgba, int width, int height);

@@ -389,13 +389,11 @@ int StrokeRenderer::PaintedLayer() const {
 
 bool StrokeRenderer::HasFloating() const {
   const auto& r = renderer_;
-  return r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty() || r.sticker.Exists() ||
-         r.fills.GetFillAnimationLayer();
+  return r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty() || r.sticker.Exists();
 }
 
 bool StrokeRenderer::LiesOnTop(const Layer& current) const {
-  return current.GetCompositingMode() == Normal && current.GetOpacity() == 1 && !renderer_.sticker.Exists() &&
-         !renderer_.fills.GetFillAnimationLayer();
+  return current.GetCompositingMode() == Normal && current.GetOpacity() == 1 && !renderer_.sticker.Exists();
 }
 
 void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, const Layer* below) {
@@ -403,17 +401,12 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
   if (LiesOnTop(current))
     return r.wetPaint.DrawFloating(current, destination, below ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
 
-  const Layer* spreading = r.fills.GetFillAnimationLayer();
   Layer* shown = &current;
-  if (spreading) {
-    r.scratchLayer->BindFramebuffer();
-    spreading->Draw(false, destination.rect(), destination.rect());
-    shown = r.scratchLayer.get();
-  } else if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
+  if (r.wetPaint.IsStrokeWet() || !r.drawingLayer->IsEmpty()) {
     r.wetPaint.DrawFloating(current, *r.scratchLayer);
     shown = r.scratchLayer.get();
   }
-  if (r.sticker.Exists() && !spreading) {
+  if (r.sticker.Exists()) {
     if (shown == &current) current.DrawInto(*r.scratchLayer, {});
     shown = r.scratchLayer.get();
     r.sticker.Draw(*shown);

@@ -50,23 +50,33 @@ Layer* LayerStack::Surface(int index) const {
   return GetLayer(index);
 }
 
+LayerStack::Pixels LayerStack::ReadStored(const Layer& layer, DrawState::Box box, const LayerCopy* before) const {
+  Pixels pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
+  if (before)
+    before->ReadStored(box, pixels.data());
+  else
+    layer.ReadStored(box, pixels.data());
+  return pixels;
+}
+
 void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
   const Layer* source = Surface(index);
   if (!source) return;
+  const DrawState::Box box = PixelsOf(*source, renderer_.dirty, renderer_.WholeCanvas());
+  StackPixels(index, redoable, box, [&] { return ReadStored(*source, box, before); });
+}
+
+void LayerStack::StackLayer(int index, DrawState::Box box, std::vector<std::uint8_t> before) {
+  StackPixels(index, true, box, [&] { return std::move(before); });
+}
+
+void LayerStack::StackPixels(int index, bool redoable, DrawState::Box box, const std::function<Pixels()>& read) {
   const std::string name = UndoRecord(UndoRecord::LayerPixels, index, redoable).Name();
   renderer_.undo.Push(name, [&] {
-    const auto keep = [this](const Layer& layer, DrawState::Box box, const LayerCopy* copy = nullptr) {
-      auto pixels = renderer_.snapshots.Buffer(layer.StoredSize(box));
-      if (copy)
-        copy->ReadStored(box, pixels.data());
-      else
-        layer.ReadStored(box, pixels.data());
-      return renderer_.snapshots.Keep(std::move(pixels));
-    };
     auto record = std::make_shared<LayerRecord>();
-    record->box = PixelsOf(*source, renderer_.dirty, renderer_.WholeCanvas());
-    record->empty = source->IsEmpty();
-    if (record->box.width > 0 && record->box.height > 0) record->pixels = keep(*source, record->box, before);
+    record->box = box;
+    record->empty = Surface(index)->IsEmpty();
+    if (box.width > 0 && box.height > 0) record->pixels = renderer_.snapshots.Keep(read());
     if (index == -2) record->wet = renderer_.wetPaint.state();
 
     // A redoable record always holds the other state, so that undo and redo are the same.
@@ -77,7 +87,7 @@ void LayerStack::StackLayer(int index, bool redoable, const LayerCopy* before) {
       if (record->pixels) {
         const Bytes old = record->pixels->Load();
         if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
-        if (redoable) record->pixels = keep(*layer, box);
+        if (redoable) record->pixels = renderer_.snapshots.Keep(ReadStored(*layer, box));
         layer->WriteStored(box, old->data());
       }
       const bool empty = layer->IsEmpty();

@@ -182,7 +182,7 @@ TEST(Engine, ShowsWhatThereIs) {
       if (chaos.Number(3)) continue;
       drawing.Frame();
       Engine_SetStickerOutlineSpeed(0);
-      if (renderer.fills.GetFillAnimationLayer()) continue;
+      if (Engine_IsFillAnimationRunning()) continue;
       const auto shown = drawing.Pixels();
       renderer.Damage(renderer.WholeCanvas());
       renderer.DamageEverything();

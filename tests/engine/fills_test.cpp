@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/gl/png.h"
+#include "engine/renderer.h"
 #include "tests/engine/drawing.h"
 
 namespace {
@@ -104,6 +105,51 @@ TEST_F(Fills, TheBucketRecoloursPaintAndFillsAroundIt) {
   EXPECT_EQ(At(around, 190, 150), (Color{0, 255, 0, 255}));
   EXPECT_EQ(At(around, 30, 30), kRed);
   EXPECT_EQ(At(around, 100, 30), (Color{0, 250, 5, 255})) << "no pale line along a soft edge";
+}
+
+// A large sheet is filled in parts. Whatever somebody does meanwhile, the drawing becomes what it would have become.
+TEST_F(Fills, ALargeSheetEndsAsASmallOne) {
+  auto& renderer = engine::Renderer();
+  const struct {
+    const char* what;
+    std::function<void()> act;
+  } cases[] = {{"nothing", [] {}},
+               {"a stroke", [&] { drawing.Stroke(25, 25, 140, 60); }},
+               {"a dot", [&] { drawing.Tap(30, 30); }},
+               {"undo", [&] { Undo(); }},
+               {"another tap", [&] { Bucket(120, 30); }},
+               {"another colour, and an end of it", [] { Engine_SetColor(0, 0, 1), Engine_RequestFlush(); }},
+               {"another layer", [] { Engine_SetCurrentLayerIndex(0); }},
+               {"a layer less", [] { Engine_DeleteLayer(1); }},
+               {"its layer turns", [] { Engine_FlipLayer(1, 1), Engine_SetLayerAlphaLocked(1, 1); }},
+               {"a group of steps", [&] { Engine_OpenUndoGroup(), Bucket(120, 30), Engine_CloseUndoGroup(); }}};
+  for (const bool animated : {false, true})
+    for (const auto& [what, act] : cases)
+      for (const int frames : {0, 1, 4}) {
+        SCOPED_TRACE(std::string(what) + " after " + std::to_string(frames));
+        const auto fill = [&](int pixelsInFrame) {
+          drawing.Restart();
+          renderer.bucket.pixelsInFrame = pixelsInFrame;
+          renderer.context.random.seed(1);
+          drawing.Take("pen.03");
+          Engine_SetCurrentLayerIndex(1);
+          SetLayer(Picture());
+          Engine_SetColor(0, 1, 0);
+          if (animated) Engine_StartFillAnimation(30, 30);
+          Bucket(30, 30);
+          if (animated) Engine_PlayFillAnimation();
+          for (int i = 0; i < frames; ++i) drawing.Frame();
+          act();
+          do drawing.Frame();
+          while (Engine_IsFillAnimationRunning());
+          std::vector<Pixels> pictures{drawing.Pixels(), Layer()};
+          while (Engine_CanUndo()) Undo(), pictures.push_back(Layer());
+          return pictures;
+        };
+        const auto inParts = fill(kWidth * 30), atOnce = fill(kWidth * kHeight);
+        ASSERT_EQ(inParts.size(), atOnce.size());
+        for (std::size_t i = 0; i < inParts.size(); ++i) EXPECT_TRUE(inParts[i] == atOnce[i]) << "picture " << i;
+      }
 }
 
 TEST_F(Fills, GrainsAreTakenInTurnAtAnyScale) {
@@ -366,6 +412,7 @@ TEST_F(Fills, AFillSpreadsFromItsPoint) {
   EXPECT_EQ(shown(180, 150), kRed);
 
   Engine_StartFillAnimation(40, 40);
+  Bucket(40, 40);
   Engine_PlayFillAnimation();
   Engine_DeleteLayer(Engine_GetCurrentLayerIndex());  // under the fill
   drawing.Frame();

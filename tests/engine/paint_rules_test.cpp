@@ -77,7 +77,7 @@ TEST_F(PaintRules, FillingATranslucentLayerLeavesItsOtherPixelsAlone) {
 
   const Pixels shown = player.Pixels();
   Engine_StartFillAnimation(5, 5);
-  Engine_PlayFillAnimation();
+  Play("bucket 1 60 60");
   EXPECT_LE(LargestDifference(player.Pixels(), shown), 2);
 }
 

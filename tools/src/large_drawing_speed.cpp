@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <thread>
 
 #include "document/drawing/current_paper.h"
 #include "document/drawing/quillora_document.h"
@@ -55,7 +56,7 @@ class Application : public QApplication {
 };
 
 struct Times {
-  double undo, slider, fill, save, saved, opening, opened;
+  double undo, slider, fill, filled, save, saved, opening, opened;
 };
 
 class Drawing {
@@ -80,13 +81,7 @@ class Drawing {
     times.slider =
         ofRounds([&] { return frame([&] { Engine_SetLayerOpacity(bridge_.currentLayerIndex(), 0, 0.5f); }); });
     Engine_SetLayerOpacity(bridge_.currentLayerIndex(), 0, 1);
-    times.fill = ofRounds([&] {
-      const QPointF corner = canvas_.quilloraFrame().topLeft() + QPointF(5, 5);
-      return frame([&] {
-        Engine_FillLayerWithColorAtPosition(bridge_.currentLayerIndex(), {}, float(corner.x()), float(corner.y()), 1, 0,
-                                            1);
-      });
-    });
+    times.fill = ofRounds([&] { return fill(times.filled); });
     times.save = ofRounds([&] {
       times.saved = save();
       return application_.longestTurn;
@@ -118,6 +113,26 @@ class Drawing {
       canvas_.display();
       glFinish();
     });
+  }
+  // The longest frame, until the fill has spread over the sheet; `filled`: when it began to spread.
+  double fill(double& filled) {
+    const QPointF corner = canvas_.quilloraFrame().topLeft() + QPointF(5, 5);
+    const float x = float(corner.x()), y = float(corner.y());
+    double longest = frame([&] {
+      Engine_StartFillAnimation(x, y);
+      Engine_FillLayerWithColorAtPosition(bridge_.currentLayerIndex(), {}, x, y, 1, 0, 1);
+    });
+    filled = longest;
+    Engine_PlayFillAnimation();
+    const int events = drawingOnCanvas().stackedEvents;
+    while (Engine_IsFillAnimationRunning()) {
+      const bool waits = drawingOnCanvas().stackedEvents == events;
+      const double time = frame([] {});
+      if (waits) filled += time;
+      longest = std::max(longest, time);
+      std::this_thread::sleep_for(std::chrono::milliseconds(waits ? 5 : 0));  // as the canvas waits for its next frame
+    }
+    return longest;
   }
   double save() {
     return run([&](Done done) { store_.saveWithSynchronization(false, done); });
@@ -203,12 +218,12 @@ int main(int argc, char** argv) {
   app.loop.drive();
   auto canvas = make<QuilloraView>(QRectF({}, app.device.screen));
   const auto store = QuilloraFileManager::fileManager();
-  std::printf("%-22s %7s %7s %7s %7s %7s %8s %7s   ms\n", "", "undo", "slider", "fill", "save", "saved", "opening",
-              "opened");
+  std::printf("%-22s %7s %7s %7s %7s %7s %7s %8s %7s   ms\n", "", "undo", "slider", "fill", "filled", "save", "saved",
+              "opening", "opened");
   const auto measure = [&](QSize size, int layers) {
     const Times t = Drawing(application, *canvas, *store, size, layers).measure();
-    std::printf("%5d x %4d, %2d layers %7.0f %7.0f %7.0f %7.0f %7.0f %8.0f %7.0f\n", size.width(), size.height(),
-                layers, t.undo, t.slider, t.fill, t.save, t.saved, t.opening, t.opened);
+    std::printf("%5d x %4d, %2d layers %7.0f %7.0f %7.0f %7.0f %7.0f %7.0f %8.0f %7.0f\n", size.width(), size.height(),
+                layers, t.undo, t.slider, t.fill, t.filled, t.save, t.saved, t.opening, t.opened);
     std::fflush(stdout);
     return t;
   };
