@@ -124,27 +124,42 @@ void OpenDrawing::saveNow(Done done) {
   if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->state.documentOrientation = canvasOrientation();
+  dryCanvas();  // or its layer would be read twice
+  if (Engine_RequestFlush()) runEngineFrame();
+  thumbReady_ = false;
+  const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
+  readAhead(document, [=, this, self = shared_from_this()] {
+    takeAndWrite(document, [=, this, self = self](bool saved) {
+      thumbReady_ = true;
+      app().endBackgroundTask(task);
+      if (saved) this->saved();
+      done(saved);
+    });
+  });
+}
+
+// The user goes on meanwhile, and all of it is saved. A stroke isn't cut off for that.
+void OpenDrawing::readAhead(const Ref<QuilloraDocument>& document, const std::function<void()>& then) {
+  constexpr double kUntilAStrokeEnds = 0.05;  // seconds until it is asked again
+  const bool paints = Engine_IsBusy() && !app().inBackground();
+  if (!paints && !document->readNextPart()) return then();
+  loop().after(paints ? kUntilAStrokeEnds : 0, this, nullptr,
+               [=, this, self = shared_from_this()] { readAhead(document, then); });
+}
+
+void OpenDrawing::takeAndWrite(const Ref<QuilloraDocument>& document, Done done) {
   auto taken = document->prepareContents();
   if (auto* error = std::get_if<Error>(&taken)) {
     tellError(*error);
     return done(false);
   }
-  thumbReady_ = false;
-  int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
   auto package = std::make_shared<DrawingPackage>();
   loop().work(
       Priority::Save,
       [package, contents = std::make_shared<PackageContents>(std::move(std::get<PackageContents>(taken)))] {
         *package = encodePackage(std::move(*contents));
       },
-      [this, self = shared_from_this(), document, package, task, done] {
-        write(document, *package, [this, self, task, done](bool saved) {
-          thumbReady_ = true;
-          app().endBackgroundTask(task);
-          if (saved) this->saved();
-          done(saved);
-        });
-      });
+      [this, self = shared_from_this(), document, package, done] { write(document, *package, done); });
 }
 
 QString OpenDrawing::placeOf(QuilloraDocument& document) const {

@@ -48,6 +48,8 @@ class OpenDrawing : public Object {
 
  private:
   void saveNow(Done done);
+  void readAhead(const Ref<QuilloraDocument>& document, const std::function<void()>& then);
+  void takeAndWrite(const Ref<QuilloraDocument>& document, Done done);
   void saveColoring(const Ref<QuilloraDocument>& document, Done done);
   void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);

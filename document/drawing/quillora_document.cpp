@@ -162,7 +162,7 @@ bool QuilloraDocument::hasChanges() const {
 }
 
 bool QuilloraDocument::hasNewPicture() const {
-  if (!modifiedLayers.empty() || Engine_NeedsDrying() || Engine_HasSticker()) return true;
+  if (!modifiedLayers.empty() || !beingRead_.empty() || Engine_NeedsDrying() || Engine_HasSticker()) return true;
   if (!stored_) return !package_.layers.empty();  // a copy of a damaged drawing, not written yet
   return !unchanged_ || !state.hasPictureOf(*unchanged_);
 }
@@ -174,6 +174,19 @@ bool QuilloraDocument::isBlank() const {
   now.color0 = blank_->color0;                            // of the brush in hand
   now.color1 = blank_->color1;
   return now == *blank_;
+}
+
+// What was read of a layer that has changed since is out of date.
+void QuilloraDocument::followChanges() {
+  if (!modifiedLayers.empty()) blank_.reset();
+  for (const int layer : modifiedLayers) reader_.layerChanged(layer);
+  beingRead_.merge(std::exchange(modifiedLayers, {}));
+}
+
+bool QuilloraDocument::readNextPart() {
+  if (currentDocument().get() != this) return false;
+  followChanges();
+  return !beingRead_.empty() && reader_.readNext(beingRead_, sizeOnCanvas().toSize());
 }
 
 std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
@@ -200,15 +213,15 @@ std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {
 std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
   // First whatever is under way, so that the layers it changes are known.
   if (Engine_RequestFlush()) runEngineFrame();
-  if (!modifiedLayers.empty()) blank_.reset();
+  followChanges();
   const int count = int(state.layers.size());
   contents.layers.resize(size_t(count));
   std::set<int> wanted;
   for (int i = 0; i < count; ++i) {
     auto* file = std::get_if<QByteArray>(&contents.layers[size_t(i)]);
-    if (modifiedLayers.contains(i) || !file || file->isEmpty()) wanted.insert(i);
+    if (beingRead_.contains(i) || !file || file->isEmpty()) wanted.insert(i);
   }
-  if (modifiedLayers.empty() && unchanged_ && state.hasPictureOf(*unchanged_) && !contents.thumbnailFile.isEmpty() &&
+  if (beingRead_.empty() && unchanged_ && state.hasPictureOf(*unchanged_) && !contents.thumbnailFile.isEmpty() &&
       !contents.previewFile.isEmpty())
     return {};  // nothing was painted, and an empty layer is still empty
 
@@ -222,10 +235,16 @@ std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
     Bytes preview;
   };
   auto answers = std::make_shared<Answers>();
-  for (int i : wanted)
+  for (int i : wanted) {
+    if (const Bytes read = reader_.take(i)) {
+      answers->layers[i] = read;
+      continue;
+    }
     Engine_GetLayerCurrentRawData(
         i, hostAnswer("onLayerRawDataReady", [answers](int layer, Bytes rgba) { answers->layers[layer] = rgba; }),
         width, height, 0);
+  }
+  reader_ = {};
   Engine_GetPreviewRawDataWithChecker(
       hostAnswer("onPreviewRawDataReady", [answers](Bytes rgba) { answers->preview = rgba; }),
       contents.preview.size.width(), contents.preview.size.height(), 0);
@@ -236,7 +255,7 @@ std::optional<Error> QuilloraDocument::readPixels(PackageContents& contents) {
 
   for (auto& [layer, pixels] : answers->layers) contents.layers[size_t(layer)] = pixels;
   contents.preview.pixels = answers->preview;
-  beingSaved_.modifiedLayers = std::exchange(modifiedLayers, {});
+  beingSaved_.modifiedLayers = std::exchange(beingRead_, {});
   return {};
 }
 

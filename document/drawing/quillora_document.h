@@ -9,6 +9,7 @@
 #include "document/drawing/coloring_page.h"
 #include "document/drawing/drawing_state.h"
 #include "document/drawing/layer_loader.h"
+#include "document/drawing/layer_reader.h"
 #include "document/package/package.h"
 #include "services/base.h"
 
@@ -58,6 +59,8 @@ class QuilloraDocument : public Object {
   bool hasChanges() const;
   bool hasNewPicture() const;  // strokes, layers and their settings, paper
 
+  // Ahead of a save, between frames. Whether there is more to read, so that the save had better wait.
+  bool readNextPart();
   // Saving: takes everything from the canvas at once, so that the canvas may go on or show another drawing while the
   // contents are written. A document that isn't the current one gives what it has stored. Ends with one of the others.
   std::variant<PackageContents, Error> prepareContents();
@@ -85,12 +88,15 @@ class QuilloraDocument : public Object {
   DrawingState stateToSave() const;  // with the colours that are chosen on the screen now
   void updateStamp();
   std::optional<Error> readPixels(PackageContents& contents);
+  void followChanges();
 
   QString path_;
   QSizeF size_;
   DrawingPackage package_;
   std::optional<DrawingState> unchanged_;  // as it was when it was opened or last saved
   std::optional<DrawingState> blank_;      // as it was when it was started, unless it was painted on, moved or turned
+  LayerReader reader_;
+  std::set<int> beingRead_;  // layers that changed before
   struct {
     std::set<int> modifiedLayers;
     std::optional<DrawingState> state;

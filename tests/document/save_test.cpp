@@ -106,6 +106,64 @@ TEST(Save, AskedForDuringASaveTakesTheLastStroke) {
   EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 3));
 }
 
+// A large drawing is read from the canvas in parts, and the save holds one moment of it all the same.
+TEST(Save, OfALargeDrawingMixesNoTwoMoments) {
+  constexpr QSizeF kSize(1600, 1400);  // more than a part in each layer
+  const struct {
+    const char* what;
+    std::function<void(StoreFixture&, int turn)> act;  // between the parts
+    int moments;
+  } cases[] = {{"nothing", [](auto&, int) {}, 0},
+               {"a change when some of it has come",
+                [](auto& s, int turn) {
+                  if (turn == 1) s.paint(0, turn), s.paint(1, turn);
+                },
+                3},
+               {"one change after the other", [](auto& s, int turn) { s.paint(0, turn), s.paint(1, turn); }, 8},
+               {"a stroke that is given up",
+                [](auto&, int turn) {
+                  if (turn == 0) Engine_OnTouchBegan(1, 10, 10);
+                  if (turn == 1) Engine_OnTouchMoved(20, 40, 40);
+                  if (turn != 2) return;
+                  EXPECT_TRUE(Engine_IsBusy()) << "the save has cut it off";
+                  Engine_CancelStroke();
+                },
+                3}};
+  for (const auto& [what, act, moments] : cases) {
+    SCOPED_TRACE(what);
+    StoreFixture s;
+    s.host->longest = 4096;
+    CurrentPaper::shared().setPaperSize(kSize);
+    ASSERT_TRUE(s.startNew());
+    constexpr int kFirst = 100;
+    s.paint(0, kFirst), s.paint(1, kFirst);
+    bool saved = false;
+    s.store->saveWithSynchronization(false, [&](bool worked) { saved = worked; });
+    int turn = 0;
+    const std::function<void()> next = [&] {
+      if (saved || turn == moments) return;
+      act(s, turn++);
+      s.host->display();
+      s.app.loop.post(next);
+    };
+    next();
+    for (int i = 0; i < 100 && !saved; ++i) s.app.loop.step(0.1);
+    s.settle();
+    ASSERT_TRUE(saved);
+    const auto read = std::get<OpenedPackage>(readPackage(QuilloraDocument::currentDocument()->fileURL()));
+    std::vector<int> seeds{kFirst};
+    for (int seed = 0; seed < moments; ++seed) seeds.push_back(seed);
+    const auto isOf = [&](int seed) {
+      const Bytes whole = StoreFixture::pixels(kSize, seed);
+      return *read.pictures[0].pixels == *whole && *read.pictures[1].pixels == *whole;
+    };
+    EXPECT_EQ(std::ranges::count_if(seeds, isOf), 1) << "both layers are those of one moment";
+    s.save();
+    const auto now = std::get<OpenedPackage>(readPackage(QuilloraDocument::currentDocument()->fileURL()));
+    for (int layer : {0, 1}) EXPECT_TRUE(*now.pictures[size_t(layer)].pixels == *s.layerPixels(layer));
+  }
+}
+
 TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
   struct Case {
     const char* name;
