@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include "app/x11_calls.h"
 #include "document/drawing_host.h"
 #include "kit/window/gles.h"
 #include "services/app.h"
@@ -23,7 +24,7 @@ QtMessageHandler previousHandler = nullptr;
 IceIOErrorHandler previousIceHandler = nullptr;
 
 bool tellsOfLostDisplay(const QString& message) {
-  return message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
+  return message.startsWith("The X11 connection broke (") || message.startsWith("The Wayland connection");
 }
 
 // Nothing is destroyed on the way out: every context would ask the display.
@@ -36,7 +37,7 @@ bool tellsOfLostDisplay(const QString& message) {
   Gles* gles = Gles::shared();
   if (!gles || !gles->givesPixelsBack()) drawingHost().canvas = nullptr;
   importHost()->layDown();
-  app().willResignActive();
+  app().setInBackground(true);  // so that the save waits for no stroke's end
   app().willTerminate();
   sharers().sharingQueue.letApplicationEnd();  // without the toolkit's loop no answer comes
   do {
@@ -48,6 +49,7 @@ bool tellsOfLostDisplay(const QString& message) {
 
 void handle(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   previousHandler(type, context, message);
+  if (message.startsWith("The X11 connection broke: ")) ::alarm(kPatience);  // in a call
   if (!tellsOfLostDisplay(message)) return;
   if (QThread::currentThread() == qApp->thread()) saveAndEnd();
   // The plug-in for Wayland says it on a thread of its own, and ends the process when that goes on.
@@ -58,6 +60,7 @@ void handle(QtMsgType type, const QMessageLogContext& context, const QString& me
 }  // namespace
 
 DisplayLossRescue::DisplayLossRescue() {
+  letX11CallsEnd();
   previousHandler = qInstallMessageHandler(handle);
   previousIceHandler = IceSetIOErrorHandler([](IceConn) { saveAndEnd(); });
 }

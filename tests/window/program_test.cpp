@@ -74,6 +74,8 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     };
     EXPECT_TRUE(QTest::qWaitFor(paint, kPatience)) << (firstStart ? "painting" : "the drawing of the last time");
 
+    // A stroke under way goes with the session, but not what was there before.
+    QProcess::execute("xdotool", {"mousemove", "300", "600", "mousedown", "1", "mousemove", "400", "620"});
     switch (session.end) {
       case End::Terminated:
         program.terminate();
@@ -91,6 +93,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
         wayland->end();
     }
     ASSERT_TRUE(program.waitForFinished(kPatience));
+    QProcess::execute("xdotool", {"mouseup", "1"});
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
     EXPECT_EQ(program.exitCode(), session.end == End::Terminated ? 0 : 1);
   }
