@@ -17,6 +17,11 @@ namespace {
 QString folderOf(const QString& path) { return QFileInfo(path).path(); }
 bool makeDirectory(const QString& path) { return QFileInfo(path).isDir() || QDir().mkdir(path); }
 
+// Another device may have deleted it. Now it is this one's: one without a maker belongs to all devices of its name.
+bool bringFolderBack(const QString& folder) {
+  return QFileInfo(folder).isDir() || (QDir().mkdir(folder) && CoverFile(folder).signForCloud(isOwnerPath(folder)));
+}
+
 QStringList directoriesIn(const QString& path) {
   QStringList paths;
   for (const QFileInfo& entry : QDir(path).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks))
@@ -183,8 +188,7 @@ std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackag
   if (scratch.isEmpty()) return {};
   const auto tidy = qScopeGuard([&] { app().files.remove(scratch); });
   const QString place = findVersion(package, parent.id());
-  // Another device may have deleted the folder.
-  if (writePackage(built, drawing, Place::MustBeFree) || !makeDirectory(folderOf(place))) return {};
+  if (writePackage(built, drawing, Place::MustBeFree) || !bringFolderBack(folderOf(place))) return {};
   const auto lineage = addVersion(place, built, parent);
   if (!lineage) return {};
   const bool hadConflict = splitHeads(place);

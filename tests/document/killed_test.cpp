@@ -12,7 +12,6 @@
 #include <csignal>
 #include <set>
 
-#include "document/cloud/cloud_transfer.h"
 #include "document/folders/folder_scan.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
@@ -117,20 +116,24 @@ TEST(Killed, AtAnyStepOfTheFirstSaveThereIsNoHalfDrawing) {
   EXPECT_EQ(wholeVersion(path), 1);
 }
 
-TEST(Killed, AtAnyStepOfAMoveOnAnotherDiskNoHalfDrawingStays) {
+TEST(Killed, AtAnyStepInACloudFolderOnAnotherDiskNothingIsHalfThere) {
   StoreFixture s;
   const SmallDisk disk;
   if (!disk) GTEST_SKIP() << "this needs the right to mount";
-  const QString package = disk.path() + "/Folder/One.qlk", home = s.folder() + "/One.qlk";
-  int step = 0;
-  for (bool ended = false; !ended; ++step) {
-    s.app.files.remove(disk.path() + "/Folder");
-    s.app.files.remove(home);
-    ASSERT_TRUE(QDir().mkdir(disk.path() + "/Folder") && saveInCloud(package, ::package(1), {}));
-    ended = runAndKill([&] { std::ignore = transferDrawing({package, home}); }, step);
-    const PackageVersions left = readVersions(package);
-    ASSERT_TRUE(left.isEmpty() || wholeVersion(package) == 1) << "killed at step " << step;
-    ASSERT_TRUE(!left.isEmpty() || wholeVersion(home) == 1) << "killed at step " << step;
-  }
-  EXPECT_FALSE(QFileInfo::exists(package));
+  const QString path = disk.path() + "/One.qlk", contents[] = {s.folder() + "/1.qlk", s.folder() + "/2.qlk"};
+  for (int i : {0, 1}) ASSERT_FALSE(writePackage(contents[i], package(i + 1), Place::MustBeFree));
+  for (const bool isSave : {true, false})
+    for (int step = 0, ended = false; !ended; ++step) {
+      SCOPED_TRACE(testing::Message() << (isSave ? "save" : "deletion") << " killed at step " << step);
+      s.app.files.remove(path);
+      const auto first = addVersion(path, contents[0], {});
+      ASSERT_TRUE(first);
+      const auto job = [&] {
+        isSave ? std::ignore = addVersion(path, contents[1], *first) : std::ignore = retireVersion(path, *first);
+      };
+      ended = runAndKill(job, step);
+      const PackageVersions left = readVersions(path);
+      ASSERT_LE(left.heads.size(), 1);
+      ASSERT_TRUE(wholeVersion(path) > 0 || (!isSave && left.isEmpty()));
+    }
 }

@@ -261,6 +261,18 @@ TEST_F(CloudStore, TwoDevicesOfOneNameKeepTheirOwn) {
   ASSERT_TRUE(QFile::remove(theirs));
 }
 
+TEST_F(CloudStore, AFolderThatAStrokeBringsBackBelongsToWhoPaintedIt) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString folder = s->folder();
+  ASSERT_TRUE(QDir(folder).removeRecursively());
+  look();
+  s->paint(1, 2);
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(QFileInfo(onCanvas()).path(), folder);
+  EXPECT_EQ(CoverFile(folder).makers(), QStringList(CoverFile::currentDeviceUID()));
+}
+
 TEST_F(CloudStore, ACrashAfterSwitchingItOnHidesNothing) {
   s->drawing(1);
   ASSERT_FALSE(settings().set(kCloudFolderSetting, chosen));
