@@ -27,6 +27,9 @@ inline Error noMemoryError() {
   return fileError("There isn't enough memory left for this file. Close other programs, and try again.", ENOMEM);
 }
 inline Error unreadableError() { return fileError("The file couldn't be read. It may have been moved or deleted."); }
+inline Error noRoomError() {
+  return fileError("There isn't enough space left to open this file. Free some, and try again.", ENOSPC);
+}
 inline Error damagedError() { return fileError("This file is damaged, or incomplete."); }
 inline Error notArrivedError() { return fileError("This drawing is still on its way from another device.", EAGAIN); }
 inline Error tooLargeError() { return fileError("This picture is too large, or has too many layers.", EFBIG); }

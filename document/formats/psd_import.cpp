@@ -2,8 +2,9 @@
 
 #include <sys/mman.h>
 
-#include <QFile>
+#include <QFileInfo>
 #include <QPainter>
+#include <QStorageInfo>
 
 #include "document/formats/color_profile.h"
 #include "document/formats/file_errors.h"
@@ -16,6 +17,7 @@
 #include "document/formats/psd_reader.h"
 #include "document/package/memory.h"
 #include "document/package/watchdog.h"
+#include "services/app.h"
 
 namespace {
 
@@ -198,11 +200,15 @@ Imported packageFromMerged(const psd::Merged& merged, psd::Fault whyMerged, cons
   return imported;
 }
 
+bool hasRoomFor(const QString& copied) {
+  return QStorageInfo(app().files.temporary).bytesAvailable() > QFileInfo(copied).size();
+}
+
 }  // namespace
 
 Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress) {
   const auto file = copyForeignFile(path, kLongestPsd);
-  if (!file) return unreadableError();
+  if (!file) return hasRoomFor(path) ? unreadableError() : noRoomError();
   const uchar* mapped = file->map(0, file->size());  // only what is looked at comes into memory
   const ByteSpan bytes(mapped, mapped ? size_t(file->size()) : 0);
   const auto read = psd::read(bytes);

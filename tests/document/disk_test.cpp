@@ -4,6 +4,7 @@
 #include "engine/engine.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
+#include "tests/support/fixtures.h"
 
 class DiskTest : public testing::TestWithParam<bool> {};
 
@@ -45,3 +46,21 @@ TEST_P(DiskTest, AFailedSaveLosesNothing) {
 
 INSTANTIATE_TEST_SUITE_P(, DiskTest, testing::Bool(),
                          [](const auto& test) { return std::string(test.param ? "Full" : "ReadOnly"); });
+
+TEST(FullDisk, IsWhatAnImportNamesAsTheReason) {
+  SmallDisk disk;
+  if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+  StoreFixture s(disk.path());
+  ASSERT_TRUE(s.startNew());
+  QTemporaryDir elsewhere;
+  const QString picture = elsewhere.filePath("a.png");
+  ASSERT_TRUE(QImage(60, 40, QImage::Format_RGB32).save(picture));
+  disk.fill();
+  for (const QString& file : {picture, QString::fromStdString(sourcePath("tests/document/formats/paths.psd"))}) {
+    std::optional<Error> told;
+    s.store->importer().importFile(file, [&](std::optional<Error> error) { told = error; });
+    s.settle();
+    ASSERT_TRUE(told) << file.toStdString();
+    EXPECT_NE(told->text.find("space"), std::string::npos) << told->text;
+  }
+}
