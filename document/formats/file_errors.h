@@ -26,7 +26,9 @@ inline Error damagedDrawingError() {
 inline Error noMemoryError() {
   return fileError("There isn't enough memory left for this file. Close other programs, and try again.", ENOMEM);
 }
-inline Error unreadableError() { return fileError("The file couldn't be read. It may have been moved or deleted."); }
+inline Error unreadableError() {
+  return fileError("The file couldn't be read. It may have been moved or deleted, or you have no right to read it.");
+}
 inline Error noRoomError() {
   return fileError("There isn't enough space left to open this file. Free some, and try again.", ENOSPC);
 }
