@@ -65,6 +65,7 @@ GridTouches::Role GridTouches::roleOf(Gesture& recognizer) {
 QuilloraGridViewDelegate& GridTouches::owner() const { return *grid_.gridDelegate.operator->(); }
 
 bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch& touch) {
+  picksUpAtOnce_ = touch.isHeld();
   return !dynamic_cast<Control*>(touch.view()) && gestureRecognizerShouldBegin(recognizer);
 }
 
@@ -266,7 +267,7 @@ void GridTouches::finishSelectionWithRecognizer(Gesture& recognizer) {
   if (!isHeldBy(recognizer)) return;
   loop().cancel(this);
   const QPointF way = recognizer.locationInView(&grid_) + selection_->offset - held()->center();
-  const bool isSlowTap = selection_->role == Role::Move && !selection_->canUpdate &&
+  const bool isSlowTap = selection_->role == Role::Move && !picksUpAtOnce_ && !selection_->canUpdate &&
                          recognizer.state() == Gesture::Ended && std::hypot(way.x(), way.y()) < kSlack;
   const int index = grid_.selectionIndex();
   if (isSlowTap || owner().gridViewSelectionShouldFinish(grid_)) finishSelection();

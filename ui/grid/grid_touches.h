@@ -64,4 +64,5 @@ class GridTouches : public Object, public GestureDelegate {
 
   QuilloraGridView& grid_;
   std::optional<Selection> selection_;
+  bool picksUpAtOnce_ = false;  // the right button: a click with it opens nothing
 };

@@ -50,6 +50,13 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
   };
   const Case cases[] = {
       {"tap", agrees, [](GridStage& s) { s.tap(s.middleOf(3)); }, "select 3", "abcdef"},
+      {"right click", agrees,
+       [](GridStage& s) {
+         s.window().touch(1, Phase::Began, s.middleOf(3), {.kind = TouchKind::Mouse, .held = true});
+         s.step(0.15);
+         s.window().touch(1, Phase::Ended, s.middleOf(3), {.kind = TouchKind::Mouse, .held = true});
+       },
+       "start 3, finish", "abcdef"},
       {"slow tap", agrees, [](GridStage& s) { s.press(s.middleOf(3), 0.2); }, "start 3, finish, select 3", "abcdef"},
       {"long press", agrees, [](GridStage& s) { s.press(s.middleOf(3), 0.6); }, "start 3, finish", "abcdef"},
       {"drag", agrees, drag(0, 3), "start 0, move 0 3, finish", "bcdaef"},
