@@ -82,8 +82,8 @@ void Pinching::fingerLifted(const Touches& fingers) {
   setReference();
 }
 
-// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch. Time doesn't tell
-// which: a busy machine hears of both late. But a finger of which nothing is heard while the other makes two steps rests.
+// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch. The clock doesn't
+// tell, as a busy machine hears of both late; but one that is silent while the other makes two steps rests.
 bool Pinching::isStepAhead() {
   for (int i : {0, 1}) steps_[i] += touches_[i]->phase() != Phase::Stationary;
   if (steps_[0] == 0 || steps_[1] == 0) return steps_[0] + steps_[1] < 2;
