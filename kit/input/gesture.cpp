@@ -65,6 +65,11 @@ void Gesture::noteLocation() {
 
 int Gesture::touchesDown() const { return int(down(touches_).size()); }
 
+bool Gesture::isOneFingerAhead() {
+  const Touches fingers = down(touches_);
+  return fingers.size() > 1 && steps_.isOneAhead(*fingers[0], *fingers[1]);
+}
+
 void Gesture::touchesCancelled(const Touches&, const TouchEvent&) {
   if (touchesDown() == 0) setState(Cancelled);
 }
@@ -153,6 +158,7 @@ void Gesture::forget() {
   if (Touching* all = touching()) all->leave(*this);
   touches_.clear();
   seen_.clear();
+  steps_.begin();
   expectsTouches_ = false;
   state_ = wanted_ = Possible;
   reset();
@@ -223,6 +229,7 @@ void Pan::touchesBegan(const Touches&, const TouchEvent&) {
 }
 
 void Pan::touchesMoved(const Touches&, const TouchEvent&) {
+  if (isOneFingerAhead()) return;
   const QPointF now = middle(down(touches())), step = now - std::exchange(last_, now);
   const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
   translation_ += step;
@@ -263,13 +270,21 @@ QLineF span(const Touches& touches) {
 }
 }  // namespace
 
+bool Pan::looksLikePinch() const {
+  const Touches two = down(touches());
+  if (two.size() < 2) return false;
+  const QLineF start(two[0]->startLocationInView(nullptr), two[1]->startLocationInView(nullptr));
+  const QLineF now = span(two);
+  return std::abs(now.length() - start.length()) > QLineF(start.center(), now.center()).length();
+}
+
 void Pinch::touchesBegan(const Touches&, const TouchEvent&) {
   lastDistance_ = std::max(1., span(touches()).length());
   lastTime_ = loop().now();
 }
 
 void Pinch::touchesMoved(const Touches&, const TouchEvent&) {
-  if (touchesDown() < 2) return;
+  if (touchesDown() < 2 || isOneFingerAhead()) return;
   const double distance = std::max(1., span(touches()).length()), before = std::exchange(lastDistance_, distance);
   const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);
   if (seconds > 0) velocity_ = (distance / before - 1) * scale_ / seconds;
@@ -296,7 +311,7 @@ void Rotation::touchesBegan(const Touches&, const TouchEvent&) {
 }
 
 void Rotation::touchesMoved(const Touches&, const TouchEvent&) {
-  if (touchesDown() < 2) return;
+  if (touchesDown() < 2 || isOneFingerAhead()) return;
   const QLineF line = span(touches());
   const double angle = -line.angle(), turn = std::remainder(angle - std::exchange(lastAngle_, angle), 360) * M_PI / 180;
   const double time = loop().now(), seconds = time - std::exchange(lastTime_, time);

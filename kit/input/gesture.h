@@ -8,7 +8,7 @@
 //    cancelsTouchesInView.
 //  - Switching a running recogniser off sends its action "Cancelled" at once. Switched on, it waits for new touches.
 
-#include "kit/input/touch.h"
+#include "kit/input/finger_steps.h"
 #include "kit/window/window.h"
 
 struct GestureDelegate {
@@ -48,6 +48,7 @@ class Gesture : public Object {
   void setState(State state);
   const Touches& touches() const { return touches_; }  // those that are down or have just been lifted
   int touchesDown() const;
+  bool isOneFingerAhead();  // of the first two; asked once for each event that moves them
   void setExpectsTouches(bool expects) { expectsTouches_ = expects; }  // goes on although no finger is down
 
  private:
@@ -71,7 +72,8 @@ class Gesture : public Object {
   Weak<View> view_;
   Weak<Window> window_;
   Touches touches_, seen_;  // now; since everything was over
-  QPointF lastLocation_;    // in the window
+  FingerSteps steps_;
+  QPointF lastLocation_;  // in the window
   std::vector<Weak<Gesture>> mustFail_;
   Signal<Gesture&> action_;
 };
@@ -110,6 +112,7 @@ class Pan : public Gesture {  // begins after 10 points
   QPointF translationInView(const View* view) const;
   void setTranslationInView(QPointF translation, const View* view);
   QPointF velocityInView(const View* view) const;  // points a second
+  bool looksLikePinch() const;                     // the distance of its fingers has changed more than their middle
 
  protected:
   void touchesBegan(const Touches&, const TouchEvent&) override;

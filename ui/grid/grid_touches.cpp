@@ -73,6 +73,8 @@ bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch
 bool GridTouches::gestureRecognizerShouldBegin(Gesture& recognizer) {
   const int index = grid_.indexOfElement(recognizer.view());
   const auto* element = grid_.elementAtIndex(index);
+  // Fingers that part drag no copy out, also where a pinch opens nothing.
+  if (const auto* pan = dynamic_cast<const Pan*>(&recognizer); pan && pan->looksLikePinch()) return false;
   // Whatever were done to a copy that has no package yet would be done to its original.
   if (!element || element->isNewCopy) return false;
   const bool isOnDevice = element->entry.drawing.showUbiquitousIcon;

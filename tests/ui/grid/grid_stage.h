@@ -6,7 +6,7 @@
 
 struct GridOwner : Object, QuilloraGridViewDelegate {
   using Grid = QuilloraGridView;
-  bool allows = true, makesRoom = true, letsGo = true, laysOut = true, showsPress = false;
+  bool allows = true, opensByPinch = true, makesRoom = true, letsGo = true, laysOut = true, showsPress = false;
   int forbiddenPlace = -1;
   QPointF startOffset;
 
@@ -24,7 +24,7 @@ struct GridOwner : Object, QuilloraGridViewDelegate {
   void gridViewContentSizeWasUpdated(Grid&) override { ++updates; }
   bool gridViewShouldSelectElementAtIndex(Grid&, int) override { return allows; }
   bool gridViewShouldIndicateDownStateForElementAtIndex(Grid&, int) override { return showsPress; }
-  bool gridViewShouldPinchElementAtIndex(Grid&, int) override { return allows; }
+  bool gridViewShouldPinchElementAtIndex(Grid&, int) override { return allows && opensByPinch; }
   bool gridViewShouldMoveElementAtIndex(Grid&, int) override { return allows; }
   bool gridViewShouldCopyElementAtIndex(Grid&, int) override { return allows; }
   bool gridViewShouldRotateElementAtIndex(Grid&, int) override { return allows; }

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "tests/support/trembling_fingers.h"
 #include "tests/ui/grid/grid_stage.h"
 
 namespace {
@@ -89,6 +90,33 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
       EXPECT_EQ(s.owner->heard(), allowed ? c.heard : "");
       EXPECT_EQ(s.order(), allowed ? c.order : "abcdef");
       EXPECT_TRUE(s.isTidy());
+    }
+}
+
+TEST(GridTouches, TwoFingersMeanTheSameWhenTheyTremble) {
+  const struct {
+    const char* name;
+    QList<QPointF> from, to;  // from the middle of a drawing
+    const char* heard;
+    bool opensByPinch = true;
+  } cases[] = {{"apart", {{-30, -20}, {30, 20}}, {{-120, -80}, {120, 80}}, "select 2"},
+               {"away from a resting thumb", {{-60, 0}, {0, 0}}, {{-60, 0}, {150, 0}}, "select 2"},
+               {"apart where it opens nothing", {{-60, 0}, {0, 0}}, {{-80, 0}, {150, 0}}, "", false},
+               {"aside", {{-40, 0}, {40, 0}}, {{110, 0}, {190, 0}}, "will copy 2, start 6, copy 2 3, finish"},
+               {"round", {{-70, 0}, {70, 0}}, {{0, -70}, {0, 70}}, "start 2, turn 2 2, finish"}};
+  for (const Tremble& tremble : allTrembles(3))
+    for (const auto& c : cases) {
+      GridStage s;
+      s.owner->makesRoom = false;
+      s.owner->opensByPinch = c.opensByPinch;
+      s.show(s.named("abcdef"));
+      const auto places = [middle = s.middleOf(2)](QList<QPointF> ways) {
+        for (QPointF& way : ways) way += middle;
+        return ways;
+      };
+      TremblingFingers(s, tremble).drag(places(c.from), places(c.to), 0.2);
+      s.step(0.5);
+      EXPECT_EQ(s.owner->heard(), c.heard) << c.name << ", " << tremble.text();
     }
 }
 

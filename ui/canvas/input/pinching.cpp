@@ -50,7 +50,7 @@ void Pinching::cancelTimers() {
 void Pinching::setupPinching(const Touches& fingers, Kind kind) {
   loop().cancel(&view_, "enableUndoRedoGestures");
   touches_ = fingers;
-  steps_ = {};
+  steps_.begin();
   if (kind == Unknown) {
     firstFrame_ = view_.quilloraFrame();
     thirdFinger_ = false;
@@ -78,21 +78,12 @@ void Pinching::fingerJoined(const Touches& fingers) {
 
 void Pinching::fingerLifted(const Touches& fingers) {
   touches_ = fingers;
-  steps_ = {};
+  steps_.begin();
   setReference();
 }
 
-// Some screens tell of each finger by itself. While one is a step ahead, a swipe looks like a pinch. The clock doesn't
-// tell, as a busy machine hears of both late; but one that is silent while the other makes two steps rests.
-bool Pinching::isStepAhead() {
-  for (int i : {0, 1}) steps_[i] += touches_[i]->phase() != Phase::Stationary;
-  if (steps_[0] == 0 || steps_[1] == 0) return steps_[0] + steps_[1] < 2;
-  steps_ = {};
-  return false;
-}
-
 void Pinching::updatePinching() {
-  if (touches_.size() >= 2 && !isStepAhead()) follow();
+  if (touches_.size() >= 2 && !steps_.isOneAhead(*touches_[0], *touches_[1])) follow();
 }
 
 void Pinching::follow() {

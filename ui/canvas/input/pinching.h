@@ -2,9 +2,7 @@
 // What two fingers mean: zoom, move, undo and redo by swipe or tap, or the way to the gallery. It is decided when one
 // of them has really moved, and the paper follows from there.
 
-#include <array>
-
-#include "kit/input/touch.h"
+#include "kit/input/finger_steps.h"
 
 class QuilloraView;
 struct Wheel;
@@ -40,7 +38,6 @@ class Pinching {
     double distance() const;  // at least 1
   };
   Fingers fingers() const;
-  bool isStepAhead();  // one of them
   void follow();
   void setReference();
   void cancelTimers();
@@ -62,7 +59,7 @@ class Pinching {
 
   QuilloraView& view_;
   Touches touches_;
-  std::array<int, 2> steps_{};  // of the first two fingers, since both were last heard of
+  FingerSteps steps_;  // of the first two
   Kind kind_ = Unknown;
   Fingers start_;
   double heldDistance_ = 0;    // from which on the fingers hold the shrunken paper
