@@ -7,7 +7,9 @@ namespace engine {
 namespace {
 
 constexpr float kFilterRate = 240;  // samples a second for which the smoothing of a curve is given
-constexpr int kSteady = 16;         // milliseconds; over less, the clock's steps would be those of the speed
+// Speed is measured over so much; over less, the steps of clock and mouse would be those of the speed.
+constexpr int kSteady = 16, kSlowest = 100;  // milliseconds
+constexpr float kSteadyWay = 4;              // canvas points, unless they take longer than the slowest
 
 float Mix(float a, float b, float share) { return a + share * (b - a); }
 
@@ -48,12 +50,13 @@ void Speed::Reset(const PenSample& input) {
 }
 
 void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScale) {
-  const Vec2 previous = previousPoint_;
-  previousPoint_ = point;
-  const float way = recent_.empty() ? 0 : recent_.back().way + distanceScale * Length(point - previous);
-  recent_.push_back({input.time, way});
+  recent_.push_back({input.time, point});
   if (++inputCount_ == 1) return;
-  while (recent_.size() > 2 && input.time - recent_[1].time >= kSteady) recent_.pop_front();
+  const auto isSteady = [&](const Passed& since) {
+    const std::int64_t time = input.time - since.time;
+    return time >= kSlowest || (time >= kSteady && Length(point - since.point) >= kSteadyWay);
+  };
+  while (recent_.size() > 2 && isSteady(recent_[1])) recent_.pop_front();
   const bool second = inputCount_ == 2;
 
   const float seconds = MillisecondsSince(lastTime_, input) / 1000.0f;
@@ -61,7 +64,9 @@ void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScal
   const float fastest = std::max(speed.from, speed.to) * (second ? startSpeedMaxCoef : 1);
   const float slowest = std::min({speed.from, speed.to, fastest});
   const float since = MillisecondsSince(recent_.front().time, input) / 1000.0f;
-  const float measured = std::clamp((way - recent_.front().way) / since, slowest, fastest);
+  // As the crow flies: a mouse goes up slopes by stairs of whole pixels, which are longer.
+  const float way = distanceScale * Length(point - recent_.front().point);
+  const float measured = std::clamp(way / since, slowest, fastest);
   const float slowness = speed.from == speed.to ? 0 : (measured - speed.to) / (speed.from - speed.to);
 
   const bool both = (pressureRatio > 0 && pressureRatio < 1) || pressureMode == PressureMode::Multiply;

@@ -72,11 +72,10 @@ class Speed : public Animator {
 
   float travelled_ = 0;
   int inputCount_ = 0;
-  Vec2 previousPoint_;
   std::int64_t lastTime_ = 0;
   struct Passed {
     std::int64_t time;
-    float way;  // since the stroke began
+    Vec2 point;
   };
   std::deque<Passed> recent_;
 };

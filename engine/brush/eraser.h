@@ -32,6 +32,8 @@ class Eraser : public BrushBase {
   Rect TapAlpha(Vec2 point) override;
   void CompositeStrokeLayer(Layer& target) override { target_ = &target; }
   bool ErasesThroughAlpha() const override { return ErasesPaint(); }
+  void SaveState() override { brush.SaveState(); }
+  void RestoreState() override { brush.RestoreState(); }
 
  private:
   void Prepare();

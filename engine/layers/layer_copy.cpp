@@ -12,45 +12,51 @@ void CopyBox(const Layer& from, DrawState::Box box, const Layer& to, int x, int 
   glCopyTexSubImage2D(GL_TEXTURE_2D, 0, x, y, box.x, box.y, box.width, box.height);
 }
 
-bool LayerCopy::MakeNextStrip(const Layer& source) {
-  const bool fits = !strips_.empty() && strips_[0]->width() == source.width() && height_ == source.height() &&
-                    strips_[0]->depth() == source.depth();
-  if (!fits) {
-    Free();
-    height_ = source.height();
-    used_ = {0, 0, 0, 0};
-  }
-  const int missing = height_ - int(strips_.size()) * kStripRows;
-  if (missing <= 0) return false;
-  strips_.push_back(std::make_unique<Layer>(source.width(), std::min(missing, kStripRows), Rgba{}, source.depth()));
-  const Scissored everything({});
-  strips_.back()->Clear();  // memory is only had once it has been written to
-  return true;
+void LayerCopy::Fit(const Layer& source) {
+  if (width_ == source.width() && height_ == source.height() && depth_ == source.depth()) return;
+  Free();
+  width_ = source.width(), height_ = source.height(), depth_ = source.depth();
+  strips_.resize(std::size_t((height_ + kStripRows - 1) / kStripRows));
+  used_ = {0, 0, 0, 0};
 }
 
-void LayerCopy::Fit(const Layer& source) {
-  while (MakeNextStrip(source)) continue;
-  taken_ = true;
+Layer& LayerCopy::MakeStrip(std::size_t index) const {
+  const int rows = std::min(height_ - int(index) * kStripRows, kStripRows);
+  strips_[index] = std::make_unique<Layer>(width_, rows, Rgba{}, depth_);
+  const Scissored everything({});
+  strips_[index]->Clear();  // memory is only had once it has been written to
+  return *strips_[index];
+}
+
+bool LayerCopy::MakeNextStrip(const Layer& source) {
+  Fit(source);
+  const auto missing = std::ranges::find_if(strips_, [](const auto& strip) { return !strip; });
+  if (missing == strips_.end()) return false;
+  MakeStrip(std::size_t(missing - strips_.begin()));
+  return true;
 }
 
 template <class Use>
 void LayerCopy::ForEachPart(DrawState::Box box, Use use) const {
   if (!taken_ || box.width <= 0) return;
-  int bottom = 0;
-  for (const auto& strip : strips_) {
-    const int from = std::max(box.y, bottom), to = std::min(box.y + box.height, bottom + strip->height());
-    if (from < to) use(*strip, DrawState::Box{box.x, from - bottom, box.width, to - from}, from);
-    bottom += kStripRows;
+  for (std::size_t i = 0; i < strips_.size(); ++i) {
+    const int bottom = int(i) * kStripRows;
+    const int from = std::max(box.y, bottom), to = std::min({box.y + box.height, bottom + kStripRows, height_});
+    if (from >= to) continue;
+    Layer& strip = strips_[i] ? *strips_[i] : MakeStrip(i);
+    use(strip, DrawState::Box{box.x, from - bottom, box.width, to - from}, from);
   }
 }
 
 void LayerCopy::Take(const Layer& source) {
   Fit(source);
+  taken_ = true;
   Take(source, {0, 0, source.width(), source.height()});
 }
 
 void LayerCopy::TakeEmpty(const Layer& source) {
   Fit(source);
+  taken_ = true;
   ForEachPart(std::exchange(used_, {0, 0, 0, 0}), [](Layer& strip, DrawState::Box part, int) {
     const Scissored scissor(part);
     strip.Clear();

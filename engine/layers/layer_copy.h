@@ -2,8 +2,8 @@
 // A copy of a layer that is kept up to date a rectangle at a time, so that changes can be taken back without reading
 // pixels from the GPU.
 //
-// It consists of strips of rows. Without a GPU, the memory for a whole layer takes longer to get than a frame lasts;
-// strips can be made ahead, one in each frame.
+// It consists of strips of rows. Without a GPU, the memory for a whole layer takes longer to get than a frame lasts:
+// strips are made when something reaches them, or ahead, one in each frame.
 
 #include <memory>
 #include <vector>
@@ -17,7 +17,7 @@ void CopyBox(const Layer& from, DrawState::Box box, const Layer& to, int x, int 
 
 class LayerCopy {
  public:
-  static constexpr int kStripRows = 384;
+  static constexpr int kStripRows = 192;
 
   bool MakeNextStrip(const Layer& source);             // ahead of the first Take; whether one was missing
   void Take(const Layer& source);                      // all of it
@@ -30,13 +30,15 @@ class LayerCopy {
 
  private:
   void Fit(const Layer& source);
+  Layer& MakeStrip(std::size_t index) const;
   // Calls `use(strip, part, y)` for each strip that the box reaches, from the bottom: the part of the box in the
   // strip's own pixels, and the layer's row where that part begins.
   template <class Use>
   void ForEachPart(DrawState::Box box, Use use) const;
 
-  std::vector<std::unique_ptr<Layer>> strips_;  // from the bottom
-  int height_ = 0;                              // of all, once they are there
+  mutable std::vector<std::unique_ptr<Layer>> strips_;  // from the bottom; none where nothing has been yet
+  int width_ = 0, height_ = 0;
+  Layer::Depth depth_ = Layer::Depth::Bytes;
   bool taken_ = false;
   DrawState::Box used_;  // outside of it the copy is empty
 };

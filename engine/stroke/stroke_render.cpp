@@ -50,20 +50,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   if (preset.filter()) preset.filter()->Reset(r.context.input);
   brush.BeginStroke(start);
 
-  tail_.clear();
-  tailTouched_ = {};
-  tailLength_ = tap || paintsDirectly_ ? 0 : preset.TailLength();
-  if (tailLength_ > 0) {
-    // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there.
-    const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
-      if (empty)
-        copy.TakeEmpty(layer);
-      else
-        copy.Take(layer);
-    };
-    take(withoutTail_, *r.targetLayer, brush.RefreshAfterApply());
-    if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !r.drawingLayer->IsWet());
-  }
+  BeginTail(tap);
 }
 
 bool StrokeRenderer::MakeNextLayer() {
@@ -198,7 +185,7 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
   while (r.input.ProcessPoint()) {
     if (points.size() < 2) continue;
     for (std::size_t i = 1; i < points.size() && !onSheet_; ++i) EnterSheet(points[i - 1], points[i]);
-    if (tailLength_ > 0) {
+    if (hasTail_) {
       CollectTail();
     } else {
       DrawSegments(touched);
@@ -207,7 +194,7 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
       for (std::size_t i = 0; i + 1 < points.size(); ++i) touched.Unite(r.fills.AddLassoPoint(points[i]));
     points.erase(points.begin(), points.end() - 1);
   }
-  if (tailLength_ > 0) {
+  if (hasTail_) {
     DrawTail(ended, touched);
   } else {
     Flush(false, touched);
@@ -315,17 +302,46 @@ void StrokeRenderer::EndStroke() {
   if (masks_) ClearPaint(r, *r.alphaLayer, r.dirty);
 }
 
-// --- The taper ---------------------------------------------------------------------------------------------------
+// --- The tail ----------------------------------------------------------------------------------------------------
+
+// A pen tells exactly where it is, and without filtering each point is meant as it is.
+float StrokeRenderer::PixelOfHand() const {
+  const auto& r = renderer_;
+  if (r.context.input.hasPressure || !r.preset.IsFilteringEnabled()) return 0;
+  return Length(r.ViewToCanvas({r.input.grain, 0}) - r.ViewToCanvas({0, 0}));
+}
+
+void StrokeRenderer::BeginTail(bool tap) {
+  auto& r = renderer_;
+  const BrushBase& brush = r.preset.brush();
+  tail_.clear();
+  tailTouched_ = {};
+  line_.Begin();
+  // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there. Only for a taper they
+  // are copied first.
+  const bool fills = !brush.RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
+  hasTail_ = r.preset.TailLength() > 0 || (PixelOfHand() > 0 && !fills && !isWet);
+  if (tap || paintsDirectly_ || r.preset.IsLasso()) hasTail_ = false;
+  if (!hasTail_) return;
+  const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
+    if (empty)
+      copy.TakeEmpty(layer);
+    else
+      copy.Take(layer);
+  };
+  take(withoutTail_, *r.targetLayer, !fills);
+  if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !isWet);
+}
 
 void StrokeRenderer::CollectTail() {
   auto& r = renderer_;
   const auto& points = r.input.strokePoints;
   if (tail_.empty()) {
-    tail_.push_back({points.front()});
+    tail_.push_back({points.front(), line_.Append(points.front())});
     Trace("DRAWING_RENDERER", "Added first deferred point");
   }
   ForEachSegment(points, [&](const Segment& segment) {
-    TailPoint point{segment.to, Length(segment.to - segment.from), r.context.input, {}};
+    TailPoint point{segment.to, line_.Append(segment.to), r.context.input, {}};
     if (r.preset.animator()) r.preset.animator()->SaveState(r.context.input, segment, point.states);
     tail_.push_back(std::move(point));
   });
@@ -346,16 +362,18 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
   }
   if (tail_.size() < 2) return;
 
-  float total = 0, walked = 0;
-  for (std::size_t i = 1; i < tail_.size(); ++i) total += tail_[i].length;
+  line_.SetPixel(PixelOfHand());
+  const float open = std::max(r.preset.TailLength(), line_.Reach());
+  const float start = tail_.front().way, total = tail_.back().way - start;
+  Vec2 from = tail_.front().point;
   Rect finished;
   Rect* area = &finished;
   std::size_t finishedPoints = 0;
   const PenSample newest = r.context.input;
   for (std::size_t i = 1; i < tail_.size(); ++i) {
-    const TailPoint& point = tail_[i];
-    walked += point.length;
-    if (area == &finished && !ended && total - walked < tailLength_) {
+    TailPoint& point = tail_[i];
+    const float walked = point.way - start;
+    if (area == &finished && !ended && total - walked < open) {
       // From here on the stroke may still change. What is drawn now leaves no trace in brush and layer.
       Flush(true, finished);
       if (!finished.IsEmpty()) {
@@ -366,8 +384,9 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
       brush.SaveState();
       area = &tailTouched_;
     }
-    if (area == &finished) ++finishedPoints;
-    const Segment segment{tail_[i - 1].point, point.point, total > 0 ? walked / total : 1};
+    const Segment segment{from, line_.PlaceOf(point.point, point.way), total > 0 ? walked / total : 1};
+    from = segment.to;
+    if (area == &finished) ++finishedPoints, point.point = segment.to;
     r.context.input = point.sample;
     if (r.preset.animator()) r.preset.animator()->RestoreState(segment, point.states);
     DrawSegment(segment, *area);
@@ -376,6 +395,7 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
   r.context.input = newest;
   if (area == &tailTouched_) brush.RestoreState();
   tail_.erase(tail_.begin(), tail_.begin() + std::ptrdiff_t(finishedPoints));
+  line_.ForgetBefore(tail_.front().way);
   touched.Unite(finished);
   touched.Unite(tailTouched_);
 }

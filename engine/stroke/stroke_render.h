@@ -16,6 +16,7 @@
 #include "engine/geometry.h"
 #include "engine/layers/layer_copy.h"
 #include "engine/stroke/joined_regions.h"
+#include "engine/stroke/line_smoothing.h"
 #include "engine/stroke/stroke_context.h"
 
 namespace engine {
@@ -34,6 +35,9 @@ class StrokeRenderer {
   void EndStroke();     // lays the stroke onto its layer, or keeps it wet
   void CancelStroke();  // its paint is taken back before anything else is drawn
 
+  // How coarse the positions of the stroke are that come in, in canvas points. 0: they are exact.
+  float PixelOfHand() const;
+
   // The layer that the stroke, or else the wet paint, lies over.
   int PaintedLayer() const;
   bool HasFloating() const;  // whether anything floats over that layer: paint, a sticker, a fill that spreads
@@ -45,16 +49,18 @@ class StrokeRenderer {
   void Reset();
 
  private:
-  // The end of a stroke with a taper: it changes its width until the stroke is over, so it is drawn anew in each frame.
+  // The end of a stroke that may still change is drawn anew in each frame: where it has a taper, and where what comes
+  // next tells more of its place.
   struct TailPoint {
     Vec2 point;
-    float length = 0;  // of the segment that ends here
+    float way = 0;  // from the stroke's start
     PenSample sample;
     AnimatorStates states;
   };
 
   void EnterSheet(Vec2 from, Vec2 to);
   void TakeBack();
+  void BeginTail(bool tap);
   bool IsDot() const;
   void ReplaceByTap();
   void BindTarget(const Layer& layer) const;
@@ -72,8 +78,9 @@ class StrokeRenderer {
   bool onSheet_ = false;                         // the stroke has been on the canvas, not only beside it
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
   LayerCopy before_;                             // of a layer that is painted directly
-  float tailLength_ = 0;                         // canvas points
-  std::deque<TailPoint> tail_;
+  bool hasTail_ = false;
+  std::deque<TailPoint> tail_;    // from the last point that is drawn for good
+  SmoothedLine line_;
   LayerCopy withoutTail_, alphaWithoutTail_;
   Rect tailTouched_;
   std::vector<std::pair<int, int>> rows_;  // how far the paint reaches in each row of the canvas: first pixel, end

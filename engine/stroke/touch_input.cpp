@@ -11,6 +11,7 @@ namespace {
 constexpr auto kTag = "DRAWING_RENDERER";
 // Far more than any zoom brings. Beyond it a single segment would take minutes to stamp.
 constexpr float kFarthestPoint = 100'000;
+constexpr float kCoarsest = 1, kNoStep = 0.01f;  // view points
 
 bool IsPosition(Vec2 point) {
   return std::isfinite(point.x) && std::isfinite(point.y) &&
@@ -26,6 +27,7 @@ void TouchInput::OnTouchBegan(const PenSample& sample, float x, float y, bool is
 
   touchPoint = strokeStart = point;
   reach = 0;
+  grain = kCoarsest;
   last_ = sample;
   const bool hitsSticker = renderer_.sticker.Exists() && renderer_.sticker.HitTest(point);
   renderer_.sticker.gesture = hitsSticker;
@@ -46,6 +48,8 @@ bool TouchInput::Accept(PenSample sample, float x, float y) {
   if (!IsPosition(point) || !IsPosition(renderer_.ViewToCanvas(point))) return false;
   sample.hasTilt = last_.hasTilt;  // told once, at the begin
   last_ = sample;
+  for (const float step : {std::abs(point.x - touchPoint.x), std::abs(point.y - touchPoint.y)})
+    if (step > kNoStep) grain = std::min(grain, step);
   touchPoint = point;
   reach = std::max(reach, Length(point - strokeStart));
   if (inProgress_) pending_.push_back({renderer_.ViewToCanvas(point), sample});

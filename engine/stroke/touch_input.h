@@ -40,6 +40,7 @@ class TouchInput {
   Vec2 touchPoint, strokeStart;                   // view points
   Vec2 tapPoint;                                  // canvas points
   float reach = 0;                                // how far the stroke has come from its start, view points
+  float grain = 1;  // the finest step that the stroke's device has told, view points: a mouse knows whole pixels
 
  private:
   // False when the sample can't be used: repeated, or not a position at all.

@@ -16,7 +16,6 @@
 #include <cmath>
 
 #include "kit/window/hover.h"
-#include "kit/window/mouse_track.h"
 #include "kit/window/pointer.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
@@ -73,7 +72,6 @@ struct DesktopWindow::State : Object {
   Pointer mouse, pen;
   Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with, until it comes up
   double heldUntil = 0;                   // on the loop's clock
-  MouseTrack track;
   Ref<Hover> hover;
   std::map<int, QPointF> fingers;  // those that are down, and where they were last
   bool spaceIsDown = false, types = false;
@@ -288,10 +286,7 @@ bool DesktopWindow::mouse(const QMouseEvent& event) {
     state_->mouse.cancel();
     state_->button = Qt::NoButton;
   }
-  const double pixel = 1 / devicePixelRatio();
-  const QPointF position = event.position();
-  if (!moves && !lifts && !state_->mouse.isDown()) state_->track = {};
-  const QPointF point = toWindow(state_->track.smoothed(position / pixel) * pixel);
+  const QPointF point = toWindow(event.position());
   TouchFacts facts{.kind = TouchKind::Mouse, .timestamp = secondsOf(event)};
 
   if (moves && !state_->mouse.isDown()) {

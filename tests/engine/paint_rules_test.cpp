@@ -246,6 +246,28 @@ TEST_F(PaintRules, AQuickStrokeReachesFromWhereThePenWasSetToWhereItLeft) {
     }
 }
 
+// The end of a mouse's line is drawn again when it has gone on. Nothing of what was shown before may stay.
+TEST_F(PaintRules, AMouseDrawsTheSameLineHoweverOftenItWasShown) {
+  for (const std::string tool : {"pen.01", "penbrush.01", "marker.01", "pencil.01", "pastel.01", "paint.02", "eraser.01"}) {
+    Pixels seen[2];
+    for (const bool frames : {false, true}) {
+      Play("clear 1; preset pen.01; color 0.8 0.2 0.1" + std::string(tool == "eraser.01" ? "; bucket 1 5 5" : ""));
+      Play("preset " + tool + "; color 0.1 0.2 0.8");
+      auto& renderer = engine::Renderer();
+      renderer.preset.brush().SetStrokeState(engine::StrokeState(2, 7));  // the same grains and jitters
+      renderer.context.random.seed(7);
+      for (int i = 0; i < 50; ++i) {
+        const int x = 12 + 2 * i, y = int(60 + 40 * std::sin(i * 0.2));
+        Play((i == 0 ? "down " : i < 49 ? "move " : "up ") + std::to_string(9000 + 8 * i) + " " + std::to_string(x) +
+             " " + std::to_string(y) + (frames ? "; frame" : ""));
+      }
+      Play("frame");
+      seen[frames] = Layer();
+    }
+    EXPECT_LE(LargestDifference(seen[0], seen[1]), 3) << tool;
+  }
+}
+
 TEST_F(PaintRules, EveryMirrorImageStaysInTheRegionWhereItBegan) {
   Pixels page(4 * kSide * kSide);  // regions side by side, 30 pixels wide; the last begins with a line
   for (int i = 0; i < kSide * kSide; ++i)

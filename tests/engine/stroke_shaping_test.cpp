@@ -6,6 +6,7 @@
 #include "engine/brush/color_map.h"
 #include "engine/brush/input_filters.h"
 #include "engine/brush/paint_mixing.h"
+#include "engine/stroke/line_smoothing.h"
 
 namespace engine {
 namespace {
@@ -57,6 +58,50 @@ TEST(InputFilters, LowPassFollowsByTimeAndSurvivesClocksThatStandStill) {
   filter.timeConstant = 0.001f;  // too short to smooth
   filter.Process(At(1001), {&start, 1}, out);
   EXPECT_EQ(out.back(), start);
+}
+
+// How far each place lies beside where the hand was, in the root of the mean square.
+TEST(SmoothedLine, WhatAMouseReportsInWholePixelsBecomesTheLineThatWasMeant) {
+  const auto circle = [](float radius) {
+    return [=](float way) { return Vec2{std::cos(way / radius), std::sin(way / radius)} * radius; };
+  };
+  const struct {
+    const char* what;
+    std::function<Vec2(float)> hand;
+    float step;  // from report to report
+    double roughness;  // as reported, all have 0.28 or more
+  } cases[]{{"slow and nearly level", [](float way) { return Vec2{way, way * 0.08f}; }, 1, 0.1},
+            {"slow and steep", [](float way) { return Vec2{way * 0.3f, way}; }, 1, 0.1},
+            {"a slow curve", circle(60), 1, 0.1},
+            {"a quick curve", circle(150), 8, 0.22}};
+  for (const float pixel : {1.f, 0.25f})  // the same while the paper is enlarged
+    for (const auto& [what, hand, step, roughness] : cases) {
+      std::vector<Vec2> reported;
+      for (float way = 0; way < 300; way += step) {
+        const Vec2 at = hand(way);
+        reported.push_back(Vec2{std::round(at.x), std::round(at.y)} * pixel);
+      }
+      const auto places = SmoothedLine::Of(reported, pixel);
+      ASSERT_EQ(places.size(), reported.size());
+      EXPECT_EQ(places.front(), reported.front()) << what;
+      EXPECT_EQ(places.back(), reported.back()) << what << ": where the hand ended";
+      double squares = 0;
+      int count = 0;
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        ASSERT_LE(Length(places[i] - reported[i]), 0.501f * pixel) << what;
+        const float way = float(i) * step;
+        if (way < 24 || way > 276) continue;
+        const Vec2 off = places[i] * (1 / pixel) - hand(way), along = hand(way + 0.5f) - hand(way - 0.5f);
+        squares += std::pow((off.x * along.y - off.y * along.x) / Length(along), 2), ++count;
+      }
+      EXPECT_LT(std::sqrt(squares / count), roughness) << what;
+    }
+}
+
+TEST(SmoothedLine, ExactPointsAndAMouseThatRestsStay) {
+  const std::vector<Vec2> stairs{{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 1}, {5, 1}, {6, 2}}, rest(9, Vec2{3, 4});
+  EXPECT_EQ(SmoothedLine::Of(stairs, 0), stairs);
+  EXPECT_EQ(SmoothedLine::Of(rest, 1), rest);
 }
 
 // A target that remembers what it was told.
@@ -151,6 +196,21 @@ TEST(Animators, AClockOfMillisecondsDoesntShowInTheLine) {
     speed.AddInputPoint(At(time += i % 2 ? 1 : 3), {float(i), 0}, 1);
     speed.ApplySegment(At(time), {{0, 0}, {1, 0}, 1});
     if (i > 20) EXPECT_NEAR(target.values.back(), 50, 5) << i;
+  }
+}
+
+// Whole pixels make stairs of a slope, which are longer than it: its line would be broader or narrower than a level one.
+TEST(Animators, ALineIsAsBroadInAnyDirection) {
+  for (const float slope : {0.f, 0.5f, 1.f}) {
+    Recorder target;
+    Speed speed = SpeedOf(target);
+    speed.Reset(At(0));
+    const float step = 0.5f / std::hypot(1.f, slope);  // 500 points a second
+    for (int i = 0; i < 100; ++i) {
+      speed.AddInputPoint(At(i), {std::round(float(i) * step), std::round(float(i) * step * slope + 0.5f)}, 1);
+      speed.ApplySegment(At(i), {{0, 0}, {1, 0}, 1});
+      if (i > 20) EXPECT_NEAR(target.values.back(), 50, 9) << slope;
+    }
   }
 }
 

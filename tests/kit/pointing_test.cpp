@@ -3,43 +3,9 @@
 #include "kit/controls/fields.h"
 #include "kit/controls/scroll.h"
 #include "kit/window/hover.h"
-#include "kit/window/mouse_track.h"
 #include "tests/support/stage.h"
 
 namespace {
-
-TEST(MouseTrack, ASlowShallowLineHasNoStairs) {
-  for (const double slope : {0.08, 0.15, -0.3}) {
-    MouseTrack track;
-    double worst = 0;
-    for (int x = 0; x < 200; ++x) {
-      const QPointF pixel(x, std::round(x * slope)), point = track.smoothed(pixel);
-      ASSERT_LE(std::max(std::abs(point.x() - pixel.x()), std::abs(point.y() - pixel.y())), 0.5);
-      if (x > 56) worst = std::max(worst, std::abs(point.y() - point.x() * slope));
-    }
-    EXPECT_LT(worst, 0.2) << slope;
-  }
-}
-
-// Rough by 0.29 as the mouse reports it.
-TEST(MouseTrack, ACurveIsSmoothAndNeverCut) {
-  const struct {
-    double radius, step;  // pixels, and from report to report
-    double roughness;
-  } cases[]{{150, 1, 0.17}, {150, 2, 0.2}, {60, 1, 0.2}, {60, 2, 0.25}, {25, 1, 0.3}, {150, 8, 0.3}, {150, 16, 0.3}};
-  for (const auto& [radius, step, roughness] : cases) {
-    MouseTrack track;
-    double squares = 0;
-    int count = 0;
-    for (double way = 0; way < 900; way += step) {
-      const double angle = way / radius;
-      const QPointF at(300 + radius * std::cos(angle), 300 + radius * std::sin(angle));
-      const QPointF off = track.smoothed({std::round(at.x()), std::round(at.y())}) - QPointF(300, 300);
-      if (way > 50) squares += std::pow(std::hypot(off.x(), off.y()) - radius, 2), ++count;
-    }
-    EXPECT_LT(std::sqrt(squares / count), roughness) << radius << ", " << step;
-  }
-}
 
 TEST(Hover, NamesWhatThePointerRestsOn) {
   Stage stage;
