@@ -289,6 +289,22 @@ TEST_F(PaintRules, EveryMirrorImageStaysInTheRegionWhereItBegan) {
   EXPECT_EQ(painted(3), 0) << "the page has its own regions again";
 }
 
+TEST_F(PaintRules, AMirrorImageStaysOutOfTheRegionOfItsStroke) {
+  Pixels page(4 * kSide * kSide);  // a chessboard: below the two lies, for each, the region of the other
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const bool left = i % kSide < 60, above = i / kSide < 60;
+    page[4 * i] = left == above ? 60 : 120, page[4 * i + 3] = 255;
+  }
+  Mask(makeBytes(page));
+  Engine_SetRuler([](ViewPoint at) { return std::vector<ViewPoint>{at, {kSide - at.x, at.y}}; });
+  Play("clear 1; preset pen.03; stroke 30,30 30,90; dry; frame");
+  const Pixels pixels = Layer();
+  for (const int x : {30, 90}) {
+    EXPECT_GT(Alpha(pixels, x, 45), 200) << x;
+    EXPECT_EQ(Alpha(pixels, x, 75), 0) << x;
+  }
+}
+
 TEST_F(PaintRules, EveryTouchLeavesADot) {
   for (const std::string tool : {"watercolor.01", "penbrush.03", "ink.04", "paint.05.chinese", "ink.01", "ink.05",
                                  "penbrush.02.taper", "watercolor.chinese.ink"}) {
