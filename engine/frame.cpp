@@ -129,8 +129,10 @@ void DrawingRenderer::HoldView() {
 
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
-  if (drawingLayer->MakeSurface()) return true;
+  // New memory takes long, so one a turn. The bottom layer is always drawn, and has its picture by now if it gets one.
+  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || layers.GetLayer(0)->MakeSurface()) return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
+  glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;
   rowsWhileHeld_.reset();
   everythingDamaged_ = false;

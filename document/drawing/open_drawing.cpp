@@ -36,6 +36,8 @@ void clearCanvas(QSizeF size, const QString& mask = {}) {
   drawingHost().layers->setMaskFileName(mask);
 }
 
+constexpr double kShownAtOnce = 1 << 21;  // pixels of an empty drawing
+
 void showNow() {
   while (Engine_CompositeNextPart()) continue;
   redrawCanvas();
@@ -346,10 +348,13 @@ void OpenDrawing::replacePicture(OpenedPackage opened, const LayerLoader::Layers
 
 void OpenDrawing::startNew(QSizeF size, Done done) {
   operations_->take([this, folder = folders_.open(), size, done](std::function<void()> ended) {
-    saveChanges([this, folder, size, ended, done](bool saved) {
-      if (saved) startNewNow(existsOnAnyDrive(folder) ? folder : folders_.open(), size);
+    const Done finish = [ended, done](bool started) {
       ended();
-      if (done) done(saved);
+      if (done) done(started);
+    };
+    saveChanges([this, folder, size, finish](bool saved) {
+      if (!saved) return finish(false);
+      startNewNow(existsOnAnyDrive(folder) ? folder : folders_.open(), size, finish);
     });
   });
 }
@@ -360,14 +365,14 @@ void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF si
       auto current = QuilloraDocument::currentDocument();
       if (current && current != gone) return ended();
       saveChanges([this, size, ended](bool saved) {
-        if (saved) startNewNow(folders_.open(), size);  // its folder may have gone with it
-        ended();
+        if (!saved) return ended();
+        startNewNow(folders_.open(), size, [ended](bool) { ended(); });  // its folder may have gone with it
       });
     });
   });
 }
 
-void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
+void OpenDrawing::startNewNow(const QString& folder, QSizeF size, Done done) {
   clearCanvas(size);
   auto document = make<QuilloraDocument>(freePackage(folder), size);
   replaceOnCanvas(document);
@@ -383,7 +388,10 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size) {
   announceCurrentColors(this);
   selectLayer(1);
   document->startBlank();
+  const QSizeF sheet = document->documentSize();
+  if (sheet.width() * sheet.height() > kShownAtOnce) return showInParts(done);
   showNow();
+  done(true);
 }
 
 // --- Pages of colouring books

@@ -62,7 +62,7 @@ class OpenDrawing : public Object {
   void showInParts(Done done);
   void replacePicture(OpenedPackage opened, const LayerLoader::Layers& layers);
   bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
-  void startNewNow(const QString& folder, QSizeF size);
+  void startNewNow(const QString& folder, QSizeF size, Done done);
 
   Ref<OperationQueue> operations_;
   Folders folders_;

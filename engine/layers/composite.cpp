@@ -10,8 +10,7 @@ namespace engine {
 constexpr int kPixelsInFrame = 1 << 22;  // that are blended ahead, of all layers together
 
 void Composite::Create(int width, int height) {
-  pictures_[0] = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
-  pictures_[1] = std::make_unique<Layer>(width, height);  // needn't be cleared: all of it is drawn
+  for (auto& picture : pictures_) picture = std::make_unique<Layer>(Layer::OnDemand{}, width, height);
 }
 
 void Composite::Reset() {
@@ -144,6 +143,11 @@ void Composite::DrawAll(DrawState::Box box, bool checker) {
     above_.Drawn(box);
   }
   above_.Picture().DrawInto(*picture, {.blendDestination = GL_ONE_MINUS_SRC_ALPHA});
+}
+
+bool Composite::MakeNextPicture() {
+  ChooseJoined(MakePlan(), true);
+  return pictures_[1]->MakeSurface() || below_.MakePicture() || above_.MakePicture();
 }
 
 int Composite::DrawRows(int first) {

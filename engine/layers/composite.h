@@ -39,6 +39,7 @@ class Composite {
   void ExpectChangesOf(const Layer* layer) { changing_ = layer; }  // none: the one that is painted on
   void Forget(const Layer* gone);
 
+  bool MakeNextPicture();  // of those that the next Draw() needs; whether one was missing
   void MakeBackdrop() const { pictures_[0]->MakeSurface(); }  // ahead of the first layer that needs one
   bool HasBackdrop() const { return pictures_[0]->HasSurface(); }
   bool JoinNextLayers();          // ahead of the next change, a frame's share; whether some were missing

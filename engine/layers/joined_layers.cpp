@@ -45,6 +45,12 @@ void JoinedLayers::Mark(Tiles tiles, bool there) {
   }
 }
 
+bool JoinedLayers::MakePicture() {
+  if (!IsUseful() || picture_) return false;
+  Picture();
+  return true;
+}
+
 const Layer& JoinedLayers::Picture() {
   if (!picture_) picture_ = std::make_unique<Layer>(width_, height_);
   return *picture_;

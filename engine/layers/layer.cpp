@@ -59,10 +59,8 @@ void Layer::Attach(const std::uint8_t* pixels) const {
 bool Layer::MakeSurface() const {
   if (surface_) return false;
   Attach(nullptr);
-  OtherFramebuffer other;
-  BindFramebuffer();
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_COLOR_BUFFER_BIT);
+  const Scissored everything({});
+  ClearSurface();
   return true;
 }
 
@@ -101,7 +99,10 @@ void Layer::BindFramebuffer() const { draw.BindFramebuffer(framebuffer(), width(
 
 void Layer::Clear() {
   empty_ = true;
-  if (!surface_ && IsBlank()) return;
+  if (surface_) ClearSurface();
+}
+
+void Layer::ClearSurface() const {
   if (paper_.texture) return FillWithPaperOf(*this);
   OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
@@ -114,7 +115,7 @@ void Layer::ClearAll() {
   if (alphaLayer_) alphaLayer_->ClearAll();
 }
 
-void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) {
+void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) const {
   OtherFramebuffer other(draw.scissor());
   BindFramebuffer();
   draw.UseProgram(ShaderProgram::Get(texture ? "basicShader" : "colorShader"));

@@ -70,7 +70,7 @@ class Layer {
   enum class Side { Instead, Below };     // where a filling goes: in place of the pixels, or under them
 
   Layer(int width, int height, Rgba clearColor = {}, Depth = Depth::Bytes);  // not cleared
-  // A transparent layer that takes no memory until something is drawn into it or read from it.
+  // An empty layer that takes no memory until something is drawn into it or read from it.
   struct OnDemand {};
   Layer(OnDemand, int width, int height, Depth = Depth::Bytes);
   Layer(const Image&, Rgba clearColor = {});  // RGBA; the image's first row is row 0
@@ -92,8 +92,8 @@ class Layer {
   void Clear();     // to the paper or the clear colour; the layer counts as empty then
   void ClearAll();  // and its alpha layer
   // Draws over the whole surface. Without a texture only the colour; else the texture, repeated, times the colour.
-  void Fill(const Texture* texture, Rgba color, Tile tile, Side = Side::Instead);
-  void FillWithPaperOf(const Layer& sheet, Side side = Side::Instead) {
+  void Fill(const Texture* texture, Rgba color, Tile tile, Side = Side::Instead) const;
+  void FillWithPaperOf(const Layer& sheet, Side side = Side::Instead) const {
     Fill(sheet.paper_.texture.get(), sheet.clearColor_, sheet.paper_.tile, side);
   }
 
@@ -198,6 +198,7 @@ class Layer {
  private:
   int RowsTogether() const;                       // that stay in the processor's cache while they are changed
   void Attach(const std::uint8_t* pixels) const;  // makes surface and framebuffer; without pixels they are undefined
+  void ClearSurface() const;
   const ShaderProgram* SelectProgram(const LayerLook& look) const;
   void SetUniforms(const LayerLook& look) const;
   // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
