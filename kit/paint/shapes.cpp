@@ -4,6 +4,7 @@
 #include <QPainterPath>
 #include <array>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -51,6 +52,14 @@ QImage kept(const std::vector<double>& numbers, Make make) {
   const QImage picture = make();
   cache.insert(key, new QImage(picture), int(picture.sizeInBytes() / 1024) + 1);
   return picture;
+}
+
+// Whether a picture with these numbers was asked for not long ago.
+bool comesAgain(const std::vector<double>& numbers) {
+  constexpr size_t kRemembered = 500;
+  static std::set<std::vector<double>> seen;
+  if (seen.size() > kRemembered) seen.clear();
+  return !seen.insert(numbers).second;
 }
 
 // Three box blurs are a Gaussian to the eye.
@@ -126,8 +135,10 @@ enum Kind { Filled, Rim, Shadowed, Whole };
 
 QImage ShapePicture::whole() const {
   if (!columns && !rows) return small;
-  return kept({Whole, double(small.cacheKey() >> 32), double(columns), double(rows)},  // its serial number
-              [&] { return stretched(small, columns, rows); });
+  const std::vector<double> look{Whole, double(small.cacheKey() >> 32), double(columns), double(rows)};  // its number
+  const auto make = [this] { return stretched(small, columns, rows); };
+  // A view that grows needs a large picture for each frame, and none of them ever again.
+  return comesAgain(look) ? kept(look, make) : make();
 }
 
 void ShapePicture::drawInPieces(QPainter& painter, QPoint corner) const {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <QDir>
 
@@ -228,4 +229,17 @@ TEST(Shapes, LookTheSameInPiecesAsInOne) {
       EXPECT_EQ(pieces, picture.whole()) << scale;
     }
   }
+}
+
+TEST(Shapes, OfAViewThatGrewLeaveNoPicturesBehind) {
+  const auto held = [] {
+    const struct mallinfo2 facts = mallinfo2();
+    return facts.uordblks + facts.hblkhd;
+  };
+  const auto sheet = [](double width) { return Shape{{width, 500}, 10}.filled(Qt::red); };
+  const size_t before = held();
+  for (int width = 500; width < 600; ++width) sheet(width).whole();
+  EXPECT_LT(held(), before + (10 << 20));
+  sheet(600).whole();
+  EXPECT_EQ(sheet(600).whole().cacheKey(), sheet(600).whole().cacheKey()) << "but of one that stands still it is kept";
 }
