@@ -1,7 +1,6 @@
 // Whole applications, each in a process of its own, share the cloud's folder while its files travel between them one by
 // one. Whatever they do, no stroke is lost, and what only one of them did is everywhere as it did it.
-// TRIALS=100,50 in the environment tries 50 other ways, from number 100 on, and counts doubled drawings: one in a
-// hundred trials finds some, where the tools of a drawing are saved just while another device moves it.
+// TRIALS=100,50 in the environment tries 50 other ways, from number 100 on, and counts doubled drawings, too.
 
 #include <QCoreApplication>
 #include <QProcess>
