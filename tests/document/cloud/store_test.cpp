@@ -264,7 +264,10 @@ TEST_F(CloudStore, TwoDevicesOfOneNameKeepTheirOwn) {
 TEST_F(CloudStore, AFolderThatAStrokeBringsBackBelongsToWhoPaintedIt) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
-  const QString folder = s->folder();
+  ASSERT_TRUE(s->store->setFolderTitle("Garden", 0));
+  s->settle();
+  const QString folder = QFileInfo(onCanvas()).path();
+  ASSERT_EQ(folder, root + "/Tablet|Garden");
   ASSERT_TRUE(QDir(folder).removeRecursively());
   look();
   s->paint(1, 2);
