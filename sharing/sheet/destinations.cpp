@@ -35,7 +35,7 @@ void saveNextPhoto(const std::shared_ptr<Photos>& photos, const Finish& done) {
   const QByteArray png = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
   saveToAlbum("Quillora", QFileInfo(path).fileName(), png, [=](std::optional<Error> error, const QString& saved) {
     if (!error) photos->saved << saved;
-    if (!error) return saveNextPhoto(photos, done);
+    if (!error || photos->isCancelled) return saveNextPhoto(photos, done);
     tellError(tr("Photo Library"),
               tr("Error while exporting your drawing to the camera roll.\n\nQuit this app, then go "
                  "to Settings -> Privacy -> Photos to obtain permission.") +
