@@ -24,7 +24,7 @@ QtMessageHandler previousHandler = nullptr;
 IceIOErrorHandler previousIceHandler = nullptr;
 
 bool tellsOfLostDisplay(const QString& message) {
-  return message.startsWith("The X11 connection broke (") || message.startsWith("The Wayland connection");
+  return message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
 }
 
 // Nothing is destroyed on the way out: every context would ask the display.
@@ -49,7 +49,6 @@ bool tellsOfLostDisplay(const QString& message) {
 
 void handle(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   previousHandler(type, context, message);
-  if (message.startsWith("The X11 connection broke: ")) ::alarm(kPatience);  // in a call
   if (!tellsOfLostDisplay(message)) return;
   if (QThread::currentThread() == qApp->thread()) saveAndEnd();
   // The plug-in for Wayland says it on a thread of its own, and ends the process when that goes on.
