@@ -8,6 +8,7 @@
 #include "services/replaceable.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/recorded_desktop.h"
+#include "tests/support/trembling_fingers.h"
 #include "ui/canvas/fill/mask_cutter.h"
 #include "ui/drawing/placing/camera.h"
 #include "ui/tools/brushes/brush_settings.h"
@@ -360,14 +361,15 @@ TEST_F(Placing, ALooseStickerIsDrawnOnlyWhenItIsGlued) {
 }
 
 TEST_F(Placing, TwoFingersSideBySideLeaveACopy) {
-  import(file(flag()));
-  for (int step = 0; step <= 20; ++step) {
-    const Phase phase = step == 0 ? Phase::Began : step == 20 ? Phase::Ended : Phase::Moved;
-    stage->window().touch({{1, phase, QPointF(480, 380 + 10 * step)}, {2, phase, QPointF(540, 380 + 10 * step)}});
-    stage->step(1 / 60.0);
+  const QString path = file(flag());
+  for (const Tremble& tremble : allTrembles(1)) {
+    SCOPED_TRACE(tremble.text());
+    import(path);
+    TremblingFingers(*stage, tremble).drag({{480, 380}, {540, 380}}, {{480, 580}, {540, 580}});
+    press("OK");
+    for (int y : {420, 600}) EXPECT_EQ(layer(1).pixelColor(560, y), QColor(Qt::blue)) << y;
+    while (Engine_CanUndo()) Engine_Undo(), canvas();
   }
-  press("OK");
-  for (int y : {420, 600}) EXPECT_EQ(layer(1).pixelColor(560, y), QColor(Qt::blue)) << y;
 }
 
 TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {

@@ -9,6 +9,10 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.import", QtInfoMsg)
 
 constexpr double kMostScale = 16, kSnap = 10, kNothing = 0.00001, kDuplicateWaits = 0.05;
+
+bool rests(const Gesture& gesture) {
+  return gesture.state() == Gesture::Possible || gesture.state() == Gesture::Failed;
+}
 }  // namespace
 
 PieceGestures::PieceGestures(View& overlay, View& piece, Actions actions)
@@ -86,7 +90,7 @@ void PieceGestures::duplicate() {
   duplicating_ = true;
   loop().after(kDuplicateWaits, this, "duplicate", [this, paste = actions_.prepareCopy()] {
     duplicating_ = false;
-    if (std::abs(rotation_->rotation()) < kNothing && std::abs(pinch_->scale() - 1) < kNothing)
+    if (rests(*rotation_) && rests(*pinch_) && !pan_->looksLikePinch())  // fingers tremble: not their angle tells
       paste();
     else
       qCDebug(log, "Duplicate gesture was discarded: %f %f", rotation_->rotation(), pinch_->scale());
@@ -95,9 +99,6 @@ void PieceGestures::duplicate() {
 }
 
 bool PieceGestures::gestureRecognizerShouldBegin(Gesture& gesture) {
-  const auto rests = [](const Gesture& other) {
-    return other.state() == Gesture::Possible || other.state() == Gesture::Failed;
-  };
   if (&gesture == pan_.get() && pan_->numberOfTouches() > 1 && rests(*pinch_) && rests(*rotation_)) duplicate();
   return true;
 }
