@@ -42,6 +42,7 @@ struct ColorsOnScreen : ApplicationStage {
     ASSERT_TRUE(table());
   }
   void tapRow(int row) {
+    ASSERT_TRUE(table());
     table()->scrollRowToMiddle({0, row}, false);
     table()->layoutIfNeeded();
     stage->tap(*table()->cellForRow({0, row}));
