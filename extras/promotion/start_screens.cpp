@@ -53,7 +53,7 @@ Ref<ImageView> loadBackdrop(Controller& screen) {
 
 // `side`: −1 left of the middle, 1 right of it.
 Ref<Button> addButton(View& screen, const QString& title, int side) {
-  const auto button = makeOutlinedButton(title, 18);
+  const auto button = makeOutlinedButton(title, 20);
   button->setBackgroundColor(colorNamed("panel"));
   button->setCenter(
       {screen.width() / 2 + side * (button->width() / 2 + 8), screen.height() - 48 - app().device.safeArea.bottom()});

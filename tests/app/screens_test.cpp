@@ -1,6 +1,6 @@
 // Every screen that can be photographed comes up on both devices and shows something, and each of its bare icons has a
-// tooltip. On the phone, a tall one with safe areas, its controls are within a finger's reach. On a tablet's screen it
-// follows the window: made upright, a wide one looks as if the screen had been opened there.
+// tooltip. A finger finds its buttons; on the phone, a tall one with safe areas, all controls are clear of the edges.
+// On a tablet's screen it follows the window: made upright, a wide one looks as if the screen had been opened there.
 
 #include "tests/support/screens.h"
 
@@ -33,6 +33,29 @@ void expectTooltips(View& view) {
     }
   }
   for (const auto& child : view.subviews()) expectTooltips(*child);
+}
+
+// A touch finds 40 x 40 points of each button. It goes through the window: a view round the button may be smaller.
+void expectReach(View& root, View& view) {
+  if (view.hidden() || view.alpha() < 0.01) return;
+  const auto finds = [&](QPointF point) {
+    View* hit = root.hitTest(point);
+    while (hit && hit != &view) hit = hit->superview();
+    return hit != nullptr;
+  };
+  const QPointF middle = view.convertPointToView(view.bounds().center(), nullptr);
+  const auto reach = [&](QPointF way) {  // in both directions, in points
+    int found = 0;
+    for (const int side : {1, -1})
+      for (int i = 0; i < 40 && finds(middle + side * (i + 0.5) * way); ++i) ++found;
+    return found;
+  };
+  const bool isWhole = root.bounds().contains(view.convertRectToView(view.bounds(), nullptr));
+  if (dynamic_cast<Button*>(&view) && isWhole && finds(middle)) {
+    EXPECT_GE(std::min(reach({1, 0}), reach({0, 1})), 40)
+        << "\"" << qPrintable(view.name()) << "\" at " << middle.x() << ", " << middle.y();
+  }
+  for (const auto& child : view.subviews()) expectReach(root, *child);
 }
 
 // At an eighth of its size half a point doesn't count.
@@ -84,6 +107,9 @@ TEST_P(EveryScreen, ComesUpNamesItsControlsAndFollowsTheWindow) {
     const QStringList exempt{"badges", "debug-panel", "elements", "hints", "preset-sync", "promotion", "other-apps"};
     if (phone && !exempt.contains(screen)) expectFit(stage.root());
     if (phone) return;
+    // Not shown to users, but for the tab of the tool in hand, which is as high as it looks.
+    const QStringList small{"badges", "elements", "moderation", "other-apps", "tools"};
+    if (!small.contains(screen)) expectReach(stage.root(), stage.root());
     logicalScreen().takeShapeOf(kUpright);
     stage.wait(1);
     followed = stage.photo();

@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr double kPlaque = 36, kAround = 4;  // what a finger finds above and below the plaque
+
 struct Tab {
   QuilloraCommunityQueryType type;
   QString title;
@@ -52,7 +54,7 @@ CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone
     button->setTitleColor(ink, Control::Highlighted);
     button->contentInsets = {padding, 0, padding, 0};
     const double wide = std::max(40., std::ceil(button->sizeThatFits({1000, 40}).width()));  // enough for a finger
-    button->setFrame({x, phone_ ? top + 40 : 0., wide, phone_ ? 40. : 36.});
+    button->setFrame({x, phone_ ? top + 40 : -kAround, wide, phone_ ? 40 : kPlaque + 2 * kAround});
     button->on(Control::UpInside, this, "select", [this, type = type] { selectedButtonFromMenu(type, true); });
     button->on(Control::UpInside, &screen, "load", action);
     x += button->width();
@@ -60,16 +62,21 @@ CommunityTabs::CommunityTabs(CommunityScreen& screen, bool forModerator) : phone
     buttonsMenu_[type] = button;
   }
   menuUnderline_->setBackgroundColor(ink);
+  menuUnderline_->setUserInteractionEnabled(false);
   addSubview(menuUnderline_);
 
   const double whole = app().device.screen.width(), total = x + margin;
-  setFrame(phone_ ? QRectF(0, 0, whole, top + 100) : QRectF(std::round((whole - total) / 2), 32, total, 36));
+  setFrame(phone_ ? QRectF(0, 0, whole, top + 100) : QRectF(std::round((whole - total) / 2), 32, total, kPlaque));
   setContentSize({total, height()});
   setScrollEnabled(phone_);
   setAutoresizingMask(FlexibleLeft | FlexibleRight);
   showsIndicators = false;
   setBackgroundColor(colorNamed(phone_ ? "panel" : "plaque"));
   setCornerRadius(phone_ ? 0 : height() / 2);
+}
+
+bool CommunityTabs::pointInside(QPointF point) const {
+  return bounds().adjusted(0, phone_ ? 0 : -kAround, 0, phone_ ? 0 : kAround).contains(point);
 }
 
 Button* CommunityTabs::getButtonForQueryType(QueryType type) const {

@@ -13,6 +13,7 @@ class CommunityTabs : public DrawingPimmScrollView {
   using QueryType = QuilloraCommunityQueryType;
   CommunityTabs(CommunityScreen& screen, bool forModerator);
   void selectedButtonFromMenu(QueryType type, bool animated);
+  bool pointInside(QPointF point) const override;  // its words are higher than the plaque
 
  private:
   Button* getButtonForQueryType(QueryType type) const;  // null: it has no tab

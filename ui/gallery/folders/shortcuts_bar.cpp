@@ -31,6 +31,11 @@ ShortcutsBar::ShortcutsBar(double galleryWidth) : View({galleryWidth / 2, kTop, 
   addSubview(underline_);
 }
 
+bool ShortcutsBar::pointInside(QPointF point) const {
+  constexpr double kAround = (kTouchHeight - kHeight) / 2;
+  return bounds().adjusted(0, -kAround, 0, kAround).contains(point);
+}
+
 void ShortcutsBar::updateCurrentShorcut(const QList<StackSlot>& places, int shown) {
   if (places.isEmpty()) return;  // a folder is open
   places_ = places;

@@ -11,7 +11,8 @@ class ShortcutsBar : public View {
   std::function<void(int slot)> moveToIndex;
 
   void updateCurrentShorcut(const QList<StackSlot>& places, int shown);
-  void setOpenness(double openness);  // it slides away while a folder opens; also inside animations
+  void setOpenness(double openness);               // it slides away while a folder opens; also inside animations
+  bool pointInside(QPointF point) const override;  // its words are higher than itself
 
  private:
   void updateDisplayedShortcut(const QList<FolderKind>& kinds);

@@ -25,8 +25,7 @@ Ref<Button> makeOutlinedButton(const QString& title, double cornerRadius) {
   button->setBorderWidth(1);
   button->setBorderColor(colorNamed("accent"));
   button->setClipsToBounds(true);
-  button->setFrame(
-      {0, 0, std::ceil(button->sizeThatFits(app().device.screen).width()) + 32, app().device.isPhone() ? 40. : 36.});
+  button->setFrame({0, 0, std::ceil(button->sizeThatFits(app().device.screen).width()) + 32, 40});
   return button;
 }
 
@@ -36,7 +35,7 @@ QuilloraHelpElementView::QuilloraHelpElementView(const QString& card)
       titleView(make<Label>()),
       textView(make<Label>()),
       subtextView(make<Label>()),
-      button(makeOutlinedButton({}, 18)),
+      button(makeOutlinedButton({}, 20)),
       closeButton(makeCloseButton(*this)),
       pageControl(make<PageControl>(QRectF(0, height() - kDotsHeight - 4, width(), kDotsHeight))) {
   setBackgroundColor(colorNamed("panel"));
@@ -93,7 +92,6 @@ void QuilloraHelpElementView::becomeLink(const QString& title) {
     part->setHidden(true);
   button->setTitle(title);
   button->titleLabel().setFont(font("SFUIText-Regular", 20));
-  button->setFrame(
-      {0, 0, std::ceil(button->sizeThatFits(bounds().size()).width()) + 32, app().device.isPhone() ? 40. : 36.});
+  button->setFrame({0, 0, std::ceil(button->sizeThatFits(bounds().size()).width()) + 32, 40});
   button->setCenter(bounds().center());
 }

@@ -50,9 +50,9 @@ void playPageTurn() { playAudio("page turn ok 01", "aif"); }
 
 // What no picture of a screen shows has cards of its own, which are at hand on every page.
 Ref<Button> makeGesturesButton() {
-  const auto button = makeOutlinedButton(tr("Gestures and keys"), 18);
+  const auto button = makeOutlinedButton(tr("Gestures and keys"), 20);
   const Device& device = app().device;
-  const double top = device.isPhone() ? device.safeArea.top() + 9 : device.screen.height() - 44;
+  const double top = device.isPhone() ? device.safeArea.top() + 9 : device.screen.height() - 52;
   button->setFrame({QPointF(16, top), button->bounds().size()});
   if (!device.isPhone()) button->setAutoresizingMask(FlexibleTop);
   button->on(Control::UpInside, button.get(), "gestures", [] { showHelpDeck("help"); });
@@ -155,7 +155,7 @@ void Tour::addTour() {
     scrollView->addSubview(pages_.last());
   }
   if (!onlineHelpPage().isEmpty()) {
-    helpButton = makeOutlinedButton(tr("More help here"), 18);
+    helpButton = makeOutlinedButton(tr("More help here"), 20);
     helpButton->setBackgroundColor(colorNamed("panel"));
     helpButton->on(Control::UpInside, this, "help", [] { openPage(onlineHelpPage()); });
     scrollView->addSubview(helpButton);
