@@ -64,9 +64,11 @@ void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScal
   const float fastest = std::max(speed.from, speed.to) * (second ? startSpeedMaxCoef : 1);
   const float slowest = std::min({speed.from, speed.to, fastest});
   const float since = MillisecondsSince(recent_.front().time, input) / 1000.0f;
-  // As the crow flies: a mouse goes up slopes by stairs of whole pixels, which are longer.
-  const float way = distanceScale * Length(point - recent_.front().point);
-  const float measured = std::clamp(way / since, slowest, fastest);
+  // A mouse goes up slopes by stairs of whole pixels, which are longer: so as the crow flies, which may turn back once.
+  float way = 0;
+  for (const Passed& turn : recent_)
+    way = std::max(way, Length(turn.point - recent_.front().point) + Length(point - turn.point));
+  const float measured = std::clamp(distanceScale * way / since, slowest, fastest);
   const float slowness = speed.from == speed.to ? 0 : (measured - speed.to) / (speed.from - speed.to);
 
   const bool both = (pressureRatio > 0 && pressureRatio < 1) || pressureMode == PressureMode::Multiply;

@@ -68,10 +68,18 @@ TEST(SmoothedLine, WhatAMouseReportsInWholePixelsBecomesTheLineThatWasMeant) {
   const struct {
     const char* what;
     std::function<Vec2(float)> hand;
-    float step;  // from report to report
+    float step;        // from report to report
     double roughness;  // as reported, all have 0.28 or more
-  } cases[]{{"slow and nearly level", [](float way) { return Vec2{way, way * 0.08f}; }, 1, 0.1},
-            {"slow and steep", [](float way) { return Vec2{way * 0.3f, way}; }, 1, 0.1},
+  } cases[]{{"slow and nearly level",
+             [](float way) {
+               return Vec2{way, way * 0.08f};
+             },
+             1, 0.1},
+            {"slow and steep",
+             [](float way) {
+               return Vec2{way * 0.3f, way};
+             },
+             1, 0.1},
             {"a slow curve", circle(60), 1, 0.1},
             {"a quick curve", circle(150), 8, 0.22}};
   for (const float pixel : {1.f, 0.25f})  // the same while the paper is enlarged
@@ -199,19 +207,22 @@ TEST(Animators, AClockOfMillisecondsDoesntShowInTheLine) {
   }
 }
 
-// Whole pixels make stairs of a slope, which are longer than it: its line would be broader or narrower than a level one.
+// Whole pixels make stairs of a slope, which are longer than it: its line would be broader or narrower than a level
+// one. And a hand that turns back at once hasn't been slow.
 TEST(Animators, ALineIsAsBroadInAnyDirection) {
-  for (const float slope : {0.f, 0.5f, 1.f}) {
-    Recorder target;
-    Speed speed = SpeedOf(target);
-    speed.Reset(At(0));
-    const float step = 0.5f / std::hypot(1.f, slope);  // 500 points a second
-    for (int i = 0; i < 100; ++i) {
-      speed.AddInputPoint(At(i), {std::round(float(i) * step), std::round(float(i) * step * slope + 0.5f)}, 1);
-      speed.ApplySegment(At(i), {{0, 0}, {1, 0}, 1});
-      if (i > 20) EXPECT_NEAR(target.values.back(), 50, 9) << slope;
+  for (const float slope : {0.f, 0.5f, 1.f})
+    for (const int turn : {1000, 60}) {
+      Recorder target;
+      Speed speed = SpeedOf(target);
+      speed.Reset(At(0));
+      const float step = 0.5f / std::hypot(1.f, slope);  // 500 points a second
+      for (int i = 0; i < 100; ++i) {
+        const float x = step * float(i < turn ? i : 2 * turn - i);
+        speed.AddInputPoint(At(i), {std::round(x), std::round(x * slope + 0.5f)}, 1);
+        speed.ApplySegment(At(i), {{0, 0}, {1, 0}, 1});
+        if (i > 20) EXPECT_NEAR(target.values.back(), 50, 9) << slope << ", " << i;
+      }
     }
-  }
 }
 
 TEST(Animators, StrokesBeginAndEndInTheirRamps) {
