@@ -182,7 +182,9 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
   Rect touched;
   if (!begun_) return touched;
   auto& points = r.input.strokePoints;
+  bool moved = false;
   while (r.input.ProcessPoint()) {
+    moved = true;
     if (points.size() < 2) continue;
     for (std::size_t i = 1; i < points.size() && !onSheet_; ++i) EnterSheet(points[i - 1], points[i]);
     if (hasTail_) {
@@ -194,11 +196,10 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
       for (std::size_t i = 0; i + 1 < points.size(); ++i) touched.Unite(r.fills.AddLassoPoint(points[i]));
     points.erase(points.begin(), points.end() - 1);
   }
-  if (hasTail_) {
-    DrawTail(ended, touched);
-  } else {
+  if (!hasTail_)
     Flush(false, touched);
-  }
+  else if (moved || ended)
+    DrawTail(ended, touched);
   Painted(touched);
   return touched;
 }
@@ -311,6 +312,13 @@ float StrokeRenderer::PixelOfHand() const {
   return Length(r.ViewToCanvas({r.input.grain, 0}) - r.ViewToCanvas({0, 0}));
 }
 
+// A broad line of grain or of mixed paint has no edge in which half a pixel could be seen.
+bool StrokeRenderer::HidesItsEdge() const {
+  constexpr float kBroad = 8;  // canvas points
+  const auto isRough = [](const Brush* leaf) { return leaf->HasTexture() || leaf->mix.rateIn > 0; };
+  return renderer_.preset.GetSize() > kBroad && std::ranges::any_of(renderer_.preset.brush().GetLeafBrushes(), isRough);
+}
+
 void StrokeRenderer::BeginTail(bool tap) {
   auto& r = renderer_;
   const BrushBase& brush = r.preset.brush();
@@ -320,7 +328,7 @@ void StrokeRenderer::BeginTail(bool tap) {
   // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there. Only for a taper they
   // are copied first.
   const bool fills = !brush.RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
-  hasTail_ = r.preset.TailLength() > 0 || (PixelOfHand() > 0 && !fills && !isWet);
+  hasTail_ = r.preset.TailLength() > 0 || (PixelOfHand() > 0 && !fills && !isWet && !HidesItsEdge());
   if (tap || paintsDirectly_ || r.preset.IsLasso()) hasTail_ = false;
   if (!hasTail_) return;
   const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {

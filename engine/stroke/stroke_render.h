@@ -60,6 +60,7 @@ class StrokeRenderer {
 
   void EnterSheet(Vec2 from, Vec2 to);
   void TakeBack();
+  bool HidesItsEdge() const;
   void BeginTail(bool tap);
   bool IsDot() const;
   void ReplaceByTap();
@@ -79,7 +80,7 @@ class StrokeRenderer {
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
   LayerCopy before_;                             // of a layer that is painted directly
   bool hasTail_ = false;
-  std::deque<TailPoint> tail_;    // from the last point that is drawn for good
+  std::deque<TailPoint> tail_;  // from the last point that is drawn for good
   SmoothedLine line_;
   LayerCopy withoutTail_, alphaWithoutTail_;
   Rect tailTouched_;

@@ -248,7 +248,8 @@ TEST_F(PaintRules, AQuickStrokeReachesFromWhereThePenWasSetToWhereItLeft) {
 
 // The end of a mouse's line is drawn again when it has gone on. Nothing of what was shown before may stay.
 TEST_F(PaintRules, AMouseDrawsTheSameLineHoweverOftenItWasShown) {
-  for (const std::string tool : {"pen.01", "penbrush.01", "marker.01", "pencil.01", "pastel.01", "paint.02", "eraser.01"}) {
+  for (const std::string tool :
+       {"pen.01", "penbrush.01", "marker.01", "pencil.01", "pastel.01", "paint.02", "eraser.01"}) {
     Pixels seen[2];
     for (const bool frames : {false, true}) {
       Play("clear 1; preset pen.01; color 0.8 0.2 0.1" + std::string(tool == "eraser.01" ? "; bucket 1 5 5" : ""));
@@ -258,8 +259,11 @@ TEST_F(PaintRules, AMouseDrawsTheSameLineHoweverOftenItWasShown) {
       renderer.context.random.seed(7);
       for (int i = 0; i < 50; ++i) {
         const int x = 12 + 2 * i, y = int(60 + 40 * std::sin(i * 0.2));
-        Play((i == 0 ? "down " : i < 49 ? "move " : "up ") + std::to_string(9000 + 8 * i) + " " + std::to_string(x) +
-             " " + std::to_string(y) + (frames ? "; frame" : ""));
+        Play((i == 0   ? "down "
+              : i < 49 ? "move "
+                       : "up ") +
+             std::to_string(9000 + 8 * i) + " " + std::to_string(x) + " " + std::to_string(y) +
+             (frames ? "; frame" : ""));
       }
       Play("frame");
       seen[frames] = Layer();
