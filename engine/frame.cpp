@@ -231,14 +231,17 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   const Rect view{0, 0, float(viewWidth), float(viewHeight)};
   glClearColor(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
   glClear(GL_COLOR_BUFFER_BIT);
-  pixels.DrawBackground();
+  const bool hasBackground = pixels.DrawBackground();
 
-  draw.UseProgram(ShaderProgram::Get("basicShader"));
+  draw.UseProgram(ShaderProgram::Get(hasBackground ? "basicShader" : "viewShader"));
   draw.SetPixels(view);
-  draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  draw.Color(1, 1, 1, 1);
+  draw.BlendFunc(GL_ONE, hasBackground ? GL_ONE_MINUS_SRC_ALPHA : GL_ZERO);
+  if (hasBackground)
+    draw.Color(1, 1, 1, 1);
+  else
+    draw.Color(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
   draw.BindTexture(picture.surface().name());
-  const bool oneToOne = frame.width == float(canvasWidth) && frame.height == float(canvasHeight);
+  const bool oneToOne = frame.width == float(picture.width()) && frame.height == float(picture.height());
   draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
   draw.DrawQuad(frame);
 

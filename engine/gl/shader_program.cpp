@@ -22,6 +22,7 @@ const std::vector<Row>& Table() {
   static const std::vector<Row> table{
       {"colorShader", "color.vsh", "color.fsh", {"position"}},
       {"basicShader", "basic.vsh", "basic.fsh", plain},
+      {"viewShader", "basic.vsh", "view.fsh", plain},
       {"maskShader", "mask.vsh", "mask.fsh", two},
       {"marchingAntShader", "basic.vsh", "marching-ant.fsh", plain},
       {"basicPremultipliedAlphaOnlyShader", "basic.vsh", "basic-premultiplied-alpha-only.fsh", plain},

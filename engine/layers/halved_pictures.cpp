@@ -16,7 +16,7 @@ void HalvedPictures::Changed(DrawState::Box box) {
 
 const Layer& HalvedPictures::At(float scale, const Layer& picture) {
   const Layer* shown = &picture;
-  for (std::size_t i = 0; scale < 0.5f; ++i, scale *= 2) {
+  for (std::size_t i = 0; scale <= 0.5f; ++i, scale *= 2) {
     const int width = shown->width(), height = shown->height();
     if (std::min(width, height) < 2) break;
     if (i == halves_.size())

@@ -11,7 +11,7 @@ namespace engine {
 
 class HalvedPictures {
  public:
-  // The one that is shown at half its size or more: the picture itself when `scale` is.
+  // The one that is shown at more than half its size: the picture itself when `scale` is.
   const Layer& At(float scale, const Layer& picture);
   void Changed(DrawState::Box box);  // pixels of the picture
   void Free() { halves_.clear(); }

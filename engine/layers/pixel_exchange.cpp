@@ -252,10 +252,11 @@ void PixelExchange::SetCheckerTexture(const Bytes& rgba, int width, int height) 
   renderer_.DamageEverything();
 }
 
-void PixelExchange::DrawBackground() const {
-  if (!background_) return;
+bool PixelExchange::DrawBackground() const {
+  if (!background_) return false;
   const Rect view{0, 0, float(renderer_.viewWidth), float(renderer_.viewHeight)};
   background_->Draw(view, view, GL_LINEAR, GL_ONE_MINUS_SRC_ALPHA);  // the view stays opaque
+  return true;
 }
 
 void PixelExchange::DrawChecker(Layer& destination) const {

@@ -44,7 +44,7 @@ class PixelExchange {
   // The host paints the drawing layer itself: the target isn't chosen anew until the stroke is laid down.
   bool isRenderLayer = false;
 
-  void DrawBackground() const;                 // into the view, behind the canvas
+  bool DrawBackground() const;                 // into the view, behind the canvas; whether there is one
   void DrawChecker(Layer& destination) const;  // in place of a hidden background
   void Reset();
 
