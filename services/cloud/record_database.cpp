@@ -177,8 +177,9 @@ void RecordDatabase::remove(Object* owner, const QString& type, const QString& i
 void RecordDatabase::fetchAssets(Object* owner, const QStringList& ids, Answer<QMap<QString, QByteArray>> answer,
                                  qint64 largest) {
   auto job = [ids, largest](SqlConnection& sql) { return record_sql::assets(sql, ids, largest); };
+  const qint64 asText = 2 * record_sql::mostBytesOfAssets(largest);  // as they travel
   run<QMap<QString, QByteArray>>(owner, Access::Read, job, std::move(answer),
-                                 {.mostReceived = record_sql::kMostReceivedOfAssets});
+                                 {.mostReceived = asText + Traffic().mostReceived});
 }
 
 struct RecordDatabase::Download {

@@ -10,7 +10,6 @@ namespace {
 using Is = RecordQuery::Is;
 
 constexpr int kLargestPage = 1000;
-constexpr qint64 kLargestBatch = 40 << 20;  // bytes of the assets of one answer
 
 // A list is bound as one value, so that it may have any length.
 QString listed(const SqlConnection& sql) {
@@ -27,13 +26,25 @@ QString selection(SqlConnection& sql, const QString& type, const QStringList& ke
   return columns.join(", ");
 }
 
+// A server could send more than its rules take (rights.sql), and listings are remembered.
+qsizetype mostLettersOf(const QString& type) { return type == "Images" ? 4 << 10 : 64 << 10; }
+
 Records recordsOf(QSqlQuery rows, const QString& type) {
   QSqlRecord columns = rows.record();
   Records records;
   while (records.size() <= kLargestPage && rows.next()) {
     Record record{.type = type};
-    for (int i = 0; i < columns.count(); ++i)
-      if (!rows.isNull(i)) record.fields[columns.fieldName(i)] = rows.value(i);
+    qsizetype room = mostLettersOf(type);
+    for (int i = 0; i < columns.count(); ++i) {
+      if (rows.isNull(i)) continue;
+      QVariant value = rows.value(i);
+      if (value.typeId() == QMetaType::QString) {
+        const QString text = value.toString().left(room);
+        room -= text.size();
+        value = text;
+      }
+      record.fields[columns.fieldName(i)] = value;
+    }
     record.id = record.fields.take("id").toString();
     record.creator = record.fields.take("creator").toString();
     record.created = record.fields.take("created").toLongLong();
@@ -185,9 +196,12 @@ QMap<QString, QByteArray> assets(SqlConnection& sql, const QStringList& ids, qin
   QString sized = "SELECT id, sum(length(data)) OVER (ORDER BY length(data), id) AS total FROM assets WHERE id IN " +
                   listed(sql) + " AND length(data) <= ?";
   QSqlQuery rows = sql.run("SELECT id, data FROM (" + sized + ") AS sized JOIN assets USING (id) WHERE total <= ?",
-                           {asJson(ids), largest, kLargestBatch});
+                           {asJson(ids), largest, mostBytesOfAssets(largest)});
   QMap<QString, QByteArray> found;
-  while (found.size() < ids.size() && rows.next()) found[rows.value(0).toString()] = rows.value(1).toByteArray();
+  while (found.size() < ids.size() && rows.next()) {
+    const QByteArray data = rows.value(1).toByteArray();
+    if (data.size() <= largest) found[rows.value(0).toString()] = data;
+  }
   return found;
 }
 

@@ -13,8 +13,9 @@ Record fetch(SqlConnection& sql, const QString& type, const QString& id, const Q
 Record save(SqlConnection& sql, Record record);
 void remove(SqlConnection& sql, const QString& type, const QString& id);
 
-inline constexpr qint64 kMostReceivedOfAssets = 100 << 20;  // they travel as text, twice as long
+// The smallest first, until they are too many bytes for one answer.
 QMap<QString, QByteArray> assets(SqlConnection& sql, const QStringList& ids, qint64 largest);
+constexpr qint64 mostBytesOfAssets(qint64 largest) { return std::min<qint64>(largest + (16 << 20), 40 << 20); }
 struct AssetPiece {
   QByteArray data;
   qint64 wholeSize = 0;

@@ -8,7 +8,8 @@ namespace {
 
 constexpr std::chrono::seconds kPatience(30);
 constexpr std::chrono::milliseconds kBetweenLooks(20);
-constexpr qint64 kSlowestLine = 16 << 10;  // bytes a second
+constexpr qint64 kSlowestLine = 16 << 10;          // bytes a second
+constexpr qint64 kMostReceivedOnALine = 16 << 20;  // bytes
 
 struct Mailbox {
   std::mutex mutex;
@@ -80,5 +81,8 @@ Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job,
     worker_.reset();
     return recordError(RecordError::NetworkFailure, "The database doesn't answer, or answers without end.");
   }
-  return result.get();
+  const Failure failure = result.get();
+  // As long as a connection lasts, the driver keeps the room that its largest answer took.
+  if (address_.isServer() && ServerLine(address_.port()).bytesReceived() > kMostReceivedOnALine) worker_.reset();
+  return failure;
 }

@@ -1,6 +1,7 @@
 // A database server that keeps to the protocol, and to nothing else.
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -155,4 +156,34 @@ TEST_F(HostileDatabaseTest, APictureThatNeverArrivesIsGivenUp) {
   loop().settle();
   EXPECT_TRUE(outcome);
   EXPECT_EQ(server.questions, 1);
+}
+
+TEST_F(HostileDatabaseTest, ARecordIsNoLongerThanItsServerMayTake) {
+  HostileDatabase server([](HostileDatabase& to, const QString&) {
+    const QByteArray text(1 << 20, 'x');
+    to.send(columns({"id", "creator", "created", "tag", "title", "name"}) + row({"a", "eve", "1", "1", text, text}) +
+            kReady);
+  });
+  Record post;
+  connect(server).fetch(nullptr, "Images", "a", {}, [&](const Record& found, Failure) { post = found; });
+  loop().settle();
+  EXPECT_EQ(post.id, "a");
+  EXPECT_LT(post.text("title").size() + post.text("name").size(), 5000);
+}
+
+TEST_F(HostileDatabaseTest, ALargeAnswerLeavesNothingBehind) {
+  HostileDatabase server([](HostileDatabase& to, const QString&) {
+    to.send(columns({"id", "data"}) + row({"a", "\\x" + QByteArray(30 << 20, '0')}) + kReady);
+  });
+  const auto held = [] {
+    const struct mallinfo2 facts = mallinfo2();
+    return facts.uordblks + facts.hblkhd;
+  };
+  const size_t before = held();
+  std::optional<qsizetype> found;
+  connect(server).fetchAssets(
+      nullptr, {"a"}, [&](const QMap<QString, QByteArray>& assets, Failure) { found = assets.size(); }, 1 << 20);
+  loop().settle();
+  EXPECT_EQ(found, 0) << "it is larger than was asked for";
+  EXPECT_LT(held(), before + (8 << 20));
 }

@@ -76,6 +76,11 @@ void QuilloraCommunityFolder::remember(const Record& record) {
   performWatchOnrecord(record.id);
 }
 
+void QuilloraCommunityFolder::forgetEarlierPosts() {
+  constexpr qsizetype kMostRemembered = 2000;
+  if (recordsCacheForEntry_.size() > kMostRemembered) recordsCacheForEntry_.clear();
+}
+
 void QuilloraCommunityFolder::updateRecordCache(const QString& type, const QString& name, const QStringList& keys,
                                                 Completion done) {
   auto attempt = [=, this](Completion ended) {

@@ -49,6 +49,7 @@ class QuilloraCommunityFolder : public QuilloraFolder {
   std::optional<Record> getRecordFromID(const QString& post) const;
   std::optional<Record> getUserRecordFromID(const QString& user) const;
   void remember(const Record& record);  // tells who watches it
+  void forgetEarlierPosts();            // before a new listing, once they are many
   void updateEntryRecordCache(const QString& post, Completion done = {}) {
     updateRecordCache("Images", post, community::listKeys(), std::move(done));
   }

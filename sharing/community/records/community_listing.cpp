@@ -59,6 +59,7 @@ void CommunityListing::queryWithPredicate(const std::optional<RecordQuery>& pred
 
 Completion CommunityListing::startRequest(Object* owner, Completion completion) {
   currentFilterRecords_.clear();
+  folder_.forgetEarlierPosts();
   currentRequestCursor_.reset();
   arrived_ = false;
   ++request_;

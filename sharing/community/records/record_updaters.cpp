@@ -152,11 +152,11 @@ void CloudkitImageRecordUpdater::repairRecords(const Record& record, Repaired co
     post.set("updateBuildVersion", app().bundle.info("CFBundleVersion").toString());
   };
   const QString asset = record.text("file");
-  database_.fetchAssets(this, {asset}, [=, this](QMap<QString, QByteArray> assets, Failure failure) {
+  database_.fetchAsset(this, asset, [=, this](QByteArray file, Failure failure) {
     if (failure) return completion({}, failure);
     auto post = std::make_shared<Record>(record);
     loop().work(
-        Priority::Low, [=, file = assets.value(asset)] { rebuild(*post, file); },
+        Priority::Low, [=] { rebuild(*post, file); },
         [post, completion, alive = Weak<Object>(this)] {
           if (!alive) return;
           if (post->hasChanges())
