@@ -73,16 +73,26 @@ struct HostTest : testing::Test {
     window->root().addSubview(right);
     host = std::make_unique<DesktopWindow>(*window);
     host->setPosition(0, 0);
+    host->installEventFilter(&shape);
     show({1024, 768});
   }
   ~HostTest() override {
     host.reset();
     window.reset();
   }
+  // The window system answers when it likes, and only then the screen takes the new shape.
+  struct Shape : QObject {
+    QSize size;
+    bool eventFilter(QObject*, QEvent* event) override {
+      if (event->type() == QEvent::Resize) size = static_cast<QResizeEvent*>(event)->size();
+      return false;
+    }
+  } shape;
   void show(QSize size) {
     host->resize(size);
     host->show();
     EXPECT_TRUE(QTest::qWaitForWindowExposed(host.get()));
+    EXPECT_TRUE(waitFor([&] { return shape.size == size; }));
     QTest::qWait(50);
   }
   bool waitFor(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 30000); }
