@@ -105,6 +105,10 @@ bool looksLike(const QImage& a, const QImage& b) {
   return different * kMostPixels <= a.width() * a.height();
 }
 
+bool mayStayApart(const psd::Layer& layer) {
+  return layer.mayStayApart || std::ranges::any_of(layer.merged, mayStayApart);
+}
+
 // The layers of a document on their way into a drawing.
 class LayerStack {
  public:
@@ -123,7 +127,7 @@ class LayerStack {
       return std::ranges::all_of(layer.merged, [this](const psd::Layer& part) { return add(part); });
     auto picture = pictureOf(document_, layer);
     if (!picture) return false;
-    below_.add(*picture, settingsOf(layer));
+    if (needsBelow_) below_.add(*picture, settingsOf(layer));
     convertToSrgb(*picture, colors_);
     builder_.addLayerWithImage(*picture, settingsOf(layer));
     return true;
@@ -146,6 +150,8 @@ class LayerStack {
   const psd::Document& document_;
   PSD2QLKDocument& builder_;
   QColorSpace colors_;
+  const bool needsBelow_ =
+      std::ranges::any_of(document_.layers, [](const psd::Layer& layer) { return mayStayApart(layer); });
   Composite below_;
 };
 

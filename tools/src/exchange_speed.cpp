@@ -1,9 +1,12 @@
 // libraries: screens
 // Measures imports and exports against ImageMagick in the same run. Ends with 1 when a goal is missed.
+//
+//   exchange_speed [--canvas 2048x1536]
 
 #include <malloc.h>
 
 #include <QApplication>
+#include <QCommandLineParser>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTimer>
@@ -16,18 +19,17 @@
 
 namespace {
 
-constexpr QSize kSize(2048, 1536);
 constexpr int kLayers = 10;
-constexpr double kLongestStand = 100;  // milliseconds
+constexpr double kLongestStand = 100, kSeen = 4000;  // milliseconds; seen: of a sheet of up to 4096 x 3072
 
 // Each layer is a painting that covers a quarter of the canvas.
-void writeSample(const QString& path) {
-  PSDWriter writer(kSize);
+void writeSample(const QString& path, QSize size) {
+  PSDWriter writer(size);
   for (int i = 0; i < kLayers; ++i) {
-    QImage layer(kSize, QImage::Format_ARGB32_Premultiplied);
+    QImage layer(size, QImage::Format_ARGB32_Premultiplied);
     layer.fill(Qt::transparent);
     const QImage painting(app().bundle.path(QString("quillora.folders.drawing.%1.jpg").arg(i % 6 + 1)));
-    QPainter(&layer).drawImage(QRect(QPoint(100, 75) * i, kSize / 2), painting);
+    QPainter(&layer).drawImage(QRect(QPoint(size.width(), size.height()) * i / 20, size / 2), painting);
     writer.addLayerWithImage(layer, QString("Layer %1").arg(i), {.opacity = 80});
   }
   if (writer.createPSDFile(path)) qFatal("The sample can't be written");
@@ -80,10 +82,18 @@ int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   ::mallopt(M_MMAP_THRESHOLD, 1 << 20);  // pictures go back to the system, so that peaks tell what was needed
   QApplication application(argc, argv);
+  QCommandLineParser options;
+  const QCommandLineOption canvas("canvas", "Of the file with ten layers, in pixels.", "size", "2048x1536");
+  options.addOption(canvas);
+  options.addHelpOption();
+  options.process(application);
+  const QStringList sides = options.value(canvas).split('x');
+  const QSize size(sides.value(0).toInt(), sides.value(1).toInt());
+  if (size.isEmpty()) options.showHelp(1);
   Stage stage;
   const auto store = startApplication(stage).viewController().fileManager();
   const QString folder = app().files.scratch(), psd = folder + "/sample.psd";
-  writeSample(psd);
+  writeSample(psd, size);
   loop().drive();
 
   QElapsedTimer clock;
@@ -98,9 +108,11 @@ int main(int argc, char** argv) {
       done();
     });
   });
-  measure([&](std::function<void()> done) { store->loadAtPath({}, -1, [done](bool) { done(); }); });
+  const Timing opened =
+      measure([&](std::function<void()> done) { store->loadAtPath({}, -1, [done](bool) { done(); }); });
   const Timing out = measureExport(Share::ofCanvas);
   goals::atMost("import of a PSD with ten layers", in.whole, theirs, "ms");
+  goals::atMost("until it is seen", in.whole + opened.whole, kSeen, "ms");
   goals::atMost("its export from the canvas", out.whole, theirs, "ms");
   goals::atMost("longest stand of the main thread, import", in.longestStand, kLongestStand, "ms");
   goals::atMost("longest stand of the main thread, export", out.longestStand, kLongestStand, "ms");

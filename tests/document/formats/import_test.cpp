@@ -320,4 +320,18 @@ TEST_F(Import, TheBuilderTurnsAndFitsAPictureOfAnotherShape) {
   EXPECT_EQ(QImage::fromData(package.preview).size(), QSize(30, 40));
 }
 
+// Layers of twice its size take a quicker way into a picture.
+TEST(Composite, HalvesALayerAsItScalesOthers) {
+  for (const auto format : {QImage::Format_RGBA8888_Premultiplied, QImage::Format_ARGB32_Premultiplied}) {
+    QImage layer(80, 60, format);
+    for (int y = 0; y < layer.height(); ++y)
+      for (int x = 0; x < layer.width(); ++x) layer.setPixelColor(x, y, QColor(3 * x, 4 * y, 255 - 2 * x, 255 - 3 * y));
+    const QSize half = layer.size() / 2;
+    Composite quick(half, Qt::white), scaled(half, Qt::white);
+    quick.add(layer, {});
+    scaled.add(layer.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation), {});
+    EXPECT_LE(difference(quick.image(), scaled.image()), 2);
+  }
+}
+
 }  // namespace
