@@ -281,7 +281,7 @@ TEST_F(SharingScreens, TheEnvelopeSendsToItsStampsAndIsMarkedOnlyAfterSuccess) {
   openEnvelope();
   EXPECT_TRUE(isOnEnvelope("flickr"));
   EXPECT_FALSE(sendEnvelope());
-  EXPECT_TRUE(says("The upload to Flickr failed"));
+  EXPECT_TRUE(says("The sign-in to Flickr failed"));
   tap("OK");
   openEnvelope();
   EXPECT_TRUE(isOnEnvelope("photo") && !isOnEnvelope("flickr"));

@@ -33,6 +33,13 @@ QStringList namesOfBrushes(const QString& presets) {
   return found;
 }
 
+QStringList textsOfPreferences(const QString& rows) {
+  static const QRegularExpression title(R"--(<key>(?:sub)?title</key><string>([^<]+)</string>)--");
+  QStringList found;
+  for (auto& match : title.globalMatch(contents(rows))) found << match.captured(1);
+  return found;
+}
+
 // What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
 QStringList textsInCode(const QString& library) {
   static const QRegularExpression call(
@@ -54,6 +61,9 @@ TEST(Texts, AreThereInEveryLanguage) {
   const QString code = QFileInfo(bundle.root()).canonicalFilePath() + "/..";
   QStringList used = namesOfBrushes(bundle.root() + "/xmls");
   EXPECT_GT(used.size(), 20);
+  const QStringList preferences = textsOfPreferences(bundle.root() + "/InfoPanelPreferences.plist");
+  EXPECT_GT(preferences.size(), 20);
+  used << preferences;
   for (const char* library : {"app", "document", "kit", "services", "sharing", "ui"})
     used << textsInCode(code + "/" + library);
   EXPECT_GT(used.size(), 80) << "the code wasn't found";
