@@ -586,7 +586,8 @@ TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
     EXPECT_FALSE(shutOut("mod", role)) << role;
   EXPECT_FALSE(shutOut("ada", "bob"));
   EXPECT_TRUE(shutOut("mod", strange));
-  EXPECT_EQ(server->sql("mod", R"(UPDATE "Users" SET "userFlags" = 2 WHERE id = 'guarded' RETURNING id)").text, "guarded")
+  EXPECT_EQ(server->sql("mod", R"(UPDATE "Users" SET "userFlags" = 2 WHERE id = 'guarded' RETURNING id)").text,
+            "guarded")
       << "members who have only plain SQL have flags, too";
 
   auto clinging = std::async(std::launch::async, [this] {  // nobody else can change the role meanwhile

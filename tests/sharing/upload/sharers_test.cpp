@@ -217,7 +217,11 @@ TEST_F(Sharing, PicasaScalesDownAndForgetsAWrongPassword) {
 TEST_F(Sharing, WhoseSignInIsRefusedReadsThatAndNotToWait) {
   Sharers& all = sharers();
   const std::vector<std::tuple<QuilloraSharing*, ServedReply, std::function<void(UploadDone)>>> refusals{
-      {&all.tumblr, {.status = 401}, [&](UploadDone done) { all.tumblr.postImage({png, {}, "garden.example"}, done); }},
+      {&all.tumblr,
+       {.status = 401},
+       [&](UploadDone done) {
+         all.tumblr.postImage({png, {}, "garden.example"}, done);
+       }},
       {&all.flickr,
        {.body = R"(<rsp stat="fail"><err code="98"/></rsp>)"},
        [&](UploadDone done) { all.flickr.postImage({png}, done); }},
