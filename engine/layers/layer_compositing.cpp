@@ -241,8 +241,10 @@ LayerLook Layer::LookOver(const Layer* backdrop) const {
 }
 
 void Layer::Draw(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const {
-  MakeSurface();
-  if (alphaLayer_) alphaLayer_->MakeSurface();
+  // Now: a new surface takes the place of the texture that was bound first.
+  for (const Layer* read :
+       {this, overlay_, static_cast<const Layer*>(alphaLayer_), alphaLayer_ ? alphaLayer_->overlay_ : nullptr})
+    if (read) read->MakeSurface();
   std::optional<GLuint> backdrop;
   if (look.backdrop) backdrop = BackdropTexture(*look.backdrop);
   draw.UseProgram(SelectProgram(look));

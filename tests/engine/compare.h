@@ -1,5 +1,6 @@
 #pragma once
-// Compares two pictures of the drawing. When they differ, both and their difference are saved side by side.
+// Compares two pictures of the drawing. When they differ, both and their difference are saved side by side. `strays`:
+// so many values may differ by more than the tolerance.
 
 #include <gtest/gtest.h>
 
@@ -11,7 +12,7 @@
 #include "engine/gl/png.h"
 
 inline void ExpectSamePicture(const std::vector<std::uint8_t>& actual, const std::vector<std::uint8_t>& expected,
-                              int width, const std::string& what, int tolerance = 0) {
+                              int width, const std::string& what, int tolerance = 0, std::size_t strays = 0) {
   ASSERT_EQ(actual.size(), expected.size()) << what;
   int worst = 0;
   std::size_t different = 0;
@@ -20,7 +21,7 @@ inline void ExpectSamePicture(const std::vector<std::uint8_t>& actual, const std
     worst = std::max(worst, difference);
     different += difference > tolerance;
   }
-  if (worst <= tolerance) return;
+  if (different <= strays) return;
 
   const int height = int(actual.size()) / 4 / width;
   std::vector<std::uint8_t> sheet(actual.size() * 3);
