@@ -185,7 +185,9 @@ void judgeSizes(const Times& large, const Times& small, double larger) {
   goals::atMost("undo, for a pixel: large sheet / small one", large.undo / small.undo / larger, 1.5, "");
   goals::atMost("fill, for a pixel: large sheet / small one", large.fill / small.fill / larger, 1.5, "");
   goals::atMost("standstill of a save, for a pixel", large.save / small.save / larger, 1.5, "");
-  goals::atMost("standstill while opening: large sheet / small one", large.opening / small.opening, 1.5, "");
+  constexpr double kUnnoticed = 50;  // milliseconds
+  goals::atMost("standstill while opening: large sheet / small one",
+                std::max(large.opening, kUnnoticed) / std::max(small.opening, kUnnoticed), 1.5, "");
 }
 
 void judgeLayers(const Times& many, const Times& two) {
