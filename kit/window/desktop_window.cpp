@@ -11,6 +11,7 @@
 #include <QScreen>
 #include <QSurfaceFormat>
 #include <QTabletEvent>
+#include <QThread>
 #include <QTouchEvent>
 #include <QWheelEvent>
 #include <cmath>
@@ -25,6 +26,7 @@ namespace {
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
+constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
@@ -33,6 +35,10 @@ bool mayHaveKeyboardOnScreen() {
   return app().device.isPhone() || std::ranges::any_of(QInputDevice::devices(), [](const QInputDevice* input) {
            return input->type() == QInputDevice::DeviceType::TouchScreen;
          });
+}
+
+void setUnlessChosen(const char* variable, int value) {
+  if (!qEnvironmentVariableIsSet(variable)) qputenv(variable, QByteArray::number(value));
 }
 
 }  // namespace
@@ -81,7 +87,10 @@ struct DesktopWindow::State : Object {
 
 void DesktopWindow::prepare() {
   // The toolkit would let five milliseconds pass before each frame; requestFrame() paces them better.
-  if (!qEnvironmentVariableIsSet("QT_QPA_UPDATE_IDLE_TIME")) qputenv("QT_QPA_UPDATE_IDLE_TIME", "0");
+  setUnlessChosen("QT_QPA_UPDATE_IDLE_TIME", 0);
+  // Without a GPU a thread for each processor would wake for every small picture. More than these only help to move the
+  // paper, and take half as much processor time again.
+  setUnlessChosen("LP_NUM_THREADS", std::min(kDrawingThreads, QThread::idealThreadCount()));
   QSurfaceFormat format;  // the engine shares textures with the window, and speaks OpenGL ES only
   format.setRenderableType(QSurfaceFormat::OpenGLES);
   format.setVersion(2, 0);
