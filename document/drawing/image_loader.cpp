@@ -11,13 +11,46 @@ Orientation shownOrientation() {
   return document && document->isStored() ? document->state.documentOrientation : canvasOrientation();
 }
 
-void loadLayers(LayeredDrawing drawing, std::function<void(const LayeredDrawing&)> done) {
-  const LayerList& layers = drawingOnCanvas().layers;
-  const int next = int(drawing.layers.size());
-  if (next >= layers.size()) return done(drawing);
-  drawing.layers.push_back({.settings = layers[next], .pixels = layerImage(next)});
-  loop().post([drawing, done] { loadLayers(drawing, done); });
-}
+constexpr int kPixelsInTurn = 1 << 21;  // some milliseconds
+
+int strokesSoFar() { return drawingOnCanvas().strockCount + drawingOnCanvas().stackedEvents; }
+
+// The layers of the canvas, in parts between frames. None of them mixes two moments.
+class Reading : public Object {
+ public:
+  using Done = std::function<void(const LayeredDrawing&)>;
+  Reading(LayeredDrawing drawing, Done done) : drawing_(std::move(drawing)), done_(std::move(done)) {}
+
+  void goOn() {
+    const LayerList& layers = drawingOnCanvas().layers;
+    const int next = int(drawing_.layers.size());
+    if (next >= layers.size()) return done_(drawing_);
+    if (const auto pixels = readPart(next)) drawing_.layers.push_back({.settings = layers[next], .pixels = *pixels});
+    loop().post([self = shared_from_this(), this] { goOn(); });
+  }
+
+ private:
+  std::optional<QImage> readPart(int layer) {  // none: there is more of it
+    const QSize size = drawing_.size;
+    if (size.isEmpty()) return QImage();
+    const std::size_t row = std::size_t(4) * std::size_t(size.width());
+    if (rgba_.empty()) {
+      rgba_.reserve(row * std::size_t(size.height()));
+      strokes_ = strokesSoFar();
+    }
+    const int there = int(rgba_.size() / row), end = std::min(there + kPixelsInTurn / size.width(), size.height());
+    const bool hasCome = strokes_ == strokesSoFar() && Engine_ReadLayerRows(layer, there, end - there, rgba_) &&
+                         rgba_.size() == row * std::size_t(end);
+    if (hasCome && end < size.height()) return {};
+    std::vector<std::uint8_t> rgba = std::exchange(rgba_, {});
+    return hasCome ? imageWithPixels(makeBytes(std::move(rgba)), size) : layerImage(layer);
+  }
+
+  LayeredDrawing drawing_;
+  Done done_;
+  std::vector<std::uint8_t> rgba_;  // the next layer's rows that have come
+  int strokes_ = 0;                 // when the first of them came
+};
 
 }  // namespace
 
@@ -26,7 +59,9 @@ void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const Layered
   const DrawingState& state = drawingOnCanvas();
   QVariantMap properties = state.paper.properties();
   properties["LayerIndex"] = state.currentLayerIndex;
-  loadLayers({.size = canvasSize(), .orientation = shownOrientation(), .properties = properties}, std::move(done));
+  make<Reading>(LayeredDrawing{.size = canvasSize(), .orientation = shownOrientation(), .properties = properties},
+                std::move(done))
+      ->goOn();
 }
 
 QImage QuilloraImageLoader::imageLoaderWithPreview(QSize size) {
