@@ -6,7 +6,7 @@
 #include "document/package/layered_drawing.h"
 
 struct QuilloraImageLoader {
-  // A layer in each turn of the loop, so that the window stays alive. Nobody may paint meanwhile.
+  // In parts between frames, so that the window stays alive. Nobody may paint meanwhile, or the layers differ in time.
   static void imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done);
   // All visible layers, turned as the drawing is shown. An empty size is the drawing's own.
   static QImage imageLoaderWithPreview(QSize size = {});

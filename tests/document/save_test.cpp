@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "document/drawing/current_paper.h"
+#include "document/drawing/image_loader.h"
 #include "document/engine_images.h"
 #include "document/package/desktop_thumbnail.h"
 #include "tests/document/store_fixture.h"
@@ -162,6 +163,25 @@ TEST(Save, OfALargeDrawingMixesNoTwoMoments) {
     const auto now = std::get<OpenedPackage>(readPackage(QuilloraDocument::currentDocument()->fileURL()));
     for (int layer : {0, 1}) EXPECT_TRUE(*now.pictures[size_t(layer)].pixels == *s.layerPixels(layer));
   }
+}
+
+// So does an export, which reads each layer in parts.
+TEST(Save, AnExportMixesNoTwoMomentsOfALayer) {
+  constexpr QSizeF kSize(1600, 1400);
+  StoreFixture s;
+  s.host->longest = 4096;
+  CurrentPaper::shared().setPaperSize(kSize);
+  ASSERT_TRUE(s.startNew());
+  s.host->size = kSize;
+  s.paint(0, 1), s.paint(1, 2);
+  LayeredDrawing exported;
+  QuilloraImageLoader::imageLoaderWithLayers([&](const LayeredDrawing& drawing) { exported = drawing; });
+  s.paint(0, 3);  // when some of it has been read
+  ++drawingOnCanvas().stackedEvents;
+  s.settle();
+  ASSERT_EQ(exported.layers.size(), 2u);
+  EXPECT_EQ(exported.layers[0].pixels, layerImage(0));
+  EXPECT_EQ(exported.layers[1].pixels, layerImage(1));
 }
 
 TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
