@@ -12,10 +12,19 @@ namespace {
 
 constexpr unsigned kPatience = 60;  // seconds; a driver without its display may wait for ever
 
+constexpr int kRoom = 2048;  // bytes; Xlib's buffer is never smaller
+
+// Nothing is sent any more, and a call that finds no room for its request would crash.
+int makeRoom(Display* display) {
+  display->bufptr = display->buffer;
+  display->bufmax = display->buffer + kRoom;
+  return 0;
+}
+
 int goOn(Display* display) {
   ::alarm(kPatience);
-  display->bufptr = display->buffer;  // nothing is sent any more, and what finds no room would crash
-  return 0;
+  XSetAfterFunction(display, makeRoom);
+  return makeRoom(display);
 }
 
 }  // namespace
