@@ -83,7 +83,7 @@ void DrawingRenderer::OnDrawFrame() {
   if (!sticker.gesture && !input.InProgress()) {
     RunEvents();
     if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.GetCurrentLayer();
-    MakeLayersForBlending();
+    while (!rowsWhileHeld_ && MakeNextLayerForBlending()) continue;
   }
   bucket.Continue();
   fills.AdvanceFillAnimation();
@@ -113,6 +113,7 @@ void DrawingRenderer::EndFrame() {
 
 bool DrawingRenderer::MakeNextLayer() {
   if (!HasSurface() || depth_ > 0 || input.InProgress()) return false;
+  if (rowsWhileHeld_) return true;  // a drawing that is being opened makes its own first
   return stroke.MakeNextLayer() || wetPaint.MakeNextLayer();
 }
 
@@ -130,7 +131,9 @@ void DrawingRenderer::HoldView() {
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
   // New memory takes long, so one a turn. The bottom layer is always drawn, and has its picture by now if it gets one.
-  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || layers.GetLayer(0)->MakeSurface()) return true;
+  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || layers.GetLayer(0)->MakeSurface() ||
+      MakeNextLayerForBlending())
+    return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
   glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;
@@ -141,10 +144,12 @@ bool DrawingRenderer::CompositeNextPart() {
 }
 
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
-void DrawingRenderer::MakeLayersForBlending() {
-  if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return;
-  scratchLayer->MakeSurface();
+bool DrawingRenderer::MakeNextLayerForBlending() {
+  if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return false;
+  if (scratchLayer->MakeSurface()) return true;
+  if (composite.HasBackdrop()) return false;
   composite.MakeBackdrop();
+  return true;
 }
 
 int DrawingRenderer::Rehearse(int programs) {

@@ -138,7 +138,7 @@ class DrawingRenderer {
   void RunEvents();
   void EndFrame();
   void DamageAllRows();
-  void MakeLayersForBlending();
+  bool MakeNextLayerForBlending();
   void MoveSticker();
   void DrawStroke();
   void DrawTap();

@@ -73,18 +73,21 @@ QString findPackage(const QuilloraDocument& document) {
 // Otherwise its layers would come out empty, and be saved so.
 bool fitsCanvas(QSize drawing) { return std::max(drawing.width(), drawing.height()) <= longestCanvasSide(); }
 
+constexpr double kSoon = 10;  // seconds
+
 // How far a drawing has come when its package is read, and when its layers are in the engine.
 constexpr double kRead = 0.7, kLoaded = 0.95;
 
 // `then` gets nothing when the drive isn't there, or hangs.
 using Read = OpenDrawing::Read;
-void readOnAnyDrive(const QString& package, TooLarge tooLarge, const Ref<Arrival>& arrival,
-                    const std::function<void(std::shared_ptr<Read>)>& then) {
+void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::shared_ptr<const OpenedPackage>& known,
+                    const Ref<Arrival>& arrival, const std::function<void(std::shared_ptr<Read>)>& then) {
   const auto read = [=] {
     if (arrival) arrival->looksLike(package);
-    return std::make_shared<Read>(readPackage(package, KeepPictures::Yes, tooLarge, [&](double part) {
+    const auto progress = [&](double part) {
       if (arrival) arrival->report(part * kRead);
-    }));
+    };
+    return std::make_shared<Read>(readPackage(package, KeepPictures::Yes, tooLarge, progress, known.get()));
   };
   if (cloudDrive().contains(package)) return cloudDrive().change(read, then);
   const auto result = std::make_shared<std::shared_ptr<Read>>();
@@ -198,6 +201,14 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
       });
 }
 
+void OpenDrawing::expectToOpen(OpenedPackage madeNow) {
+  const auto expect = [this](std::shared_ptr<const OpenedPackage> next) {
+    loop().work(Priority::Low, [before = std::exchange(expected_, next)] {});  // a worker gives its memory back
+  };
+  expect(std::make_shared<const OpenedPackage>(std::move(madeNow)));
+  loop().after(kSoon, this, "expected", [expect] { expect({}); });
+}
+
 void OpenDrawing::open(const QString& package, Done done) {
   const TooLarge tooLarge = std::exchange(tooLarge_, TooLarge::Refuse);
   operations_->take([this, package, tooLarge, done](std::function<void()> ended) {
@@ -221,7 +232,7 @@ void OpenDrawing::open(const QString& package, Done done) {
     arrival->report(0);
     saveChanges([this, package, tooLarge, arrival, finish](bool saved) {
       if (!saved) return finish(false);
-      readOnAnyDrive(package, tooLarge, arrival,
+      readOnAnyDrive(package, tooLarge, std::exchange(expected_, {}), arrival,
                      [this, arrival, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
                        if (!read) {
                          tell({.text = "The cloud folder can't be reached."});
@@ -313,7 +324,7 @@ void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
   };
   if (!operations_->isIdle() || !isBehind()) return;
   operations_->take([=, this, self = shared_from_this(), newer = there->head.directory](std::function<void()> ended) {
-    readOnAnyDrive(document->fileURL(), TooLarge::Refuse, {}, [=, this](std::shared_ptr<Read> read) {
+    readOnAnyDrive(document->fileURL(), TooLarge::Refuse, {}, {}, [=, this](std::shared_ptr<Read> read) {
       auto* const opened = read ? std::get_if<OpenedPackage>(read.get()) : nullptr;
       const bool isGood = opened && !opened->listWasDamaged && opened->damagedLayers.empty();
       if (!isGood || !fitsCanvas(opened->package.size())) {

@@ -23,6 +23,7 @@ class OpenDrawing : public Object {
 
   void open(const QString& package, Done done);
   void letNextBeTooLarge() { tooLarge_ = TooLarge::Open; }
+  void expectToOpen(OpenedPackage madeNow);  // soon: its pictures are held until then
   void open(const ColoringPage& page, Done done);
   void startNew(QSizeF size, Done done);  // pixels
   // What another device has saved takes the place of an open drawing that hasn't changed here. `isFree` is asked again
@@ -68,6 +69,7 @@ class OpenDrawing : public Object {
   Folders folders_;
   bool saveAsked_ = false, thumbReady_ = true;
   TooLarge tooLarge_ = TooLarge::Refuse;
+  std::shared_ptr<const OpenedPackage> expected_;
   std::vector<Done> waitingForSave_;
   QString notShown_;  // the newer version that can't be
 };

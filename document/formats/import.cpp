@@ -59,11 +59,11 @@ Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
       std::max(drawing.size.width(), drawing.size.height()) > canvas.longestSide)
     return tooLargeError();
   // Its layers get the usual names, and previews that are known to be pictures of it.
-  return ImportedDrawing{encodePackage({.properties = opened.package.properties,
-                                        .size = opened.package.size(),
-                                        .layers = {opened.package.layers.begin(), opened.package.layers.end()},
-                                        .preview = {drawing.size, bytesOf(drawing.composite().value_or(QImage()))},
-                                        .parent = opened.package.parent})};
+  return ImportedDrawing{{encodePackage({.properties = opened.package.properties,
+                                         .size = opened.package.size(),
+                                         .layers = {opened.package.layers.begin(), opened.package.layers.end()},
+                                         .preview = {drawing.size, bytesOf(drawing.composite().value_or(QImage()))},
+                                         .parent = opened.package.parent})}};
 }
 
 }  // namespace

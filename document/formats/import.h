@@ -8,7 +8,7 @@
 #include "services/app.h"
 
 struct ImportedDrawing {
-  DrawingPackage package;
+  OpenedPackage drawing;  // with pictures that needn't be unpacked again; perhaps not of all layers
   std::string note = {};  // what the user should know of it, for tr(); empty: it is as it was
 };
 using Imported = std::variant<ImportedDrawing, Error>;

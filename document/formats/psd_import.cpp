@@ -22,7 +22,7 @@
 namespace {
 
 constexpr qint64 kLongestPsd = qint64(4) << 30;     // bytes; its lengths have 32 bits
-constexpr qint64 kMostPixelsAtRisk = 100'000'000;   // of all layers
+constexpr qint64 kMostBytesAtRisk = 400'000'000;    // of packed layers
 constexpr qint64 kMostPixelsOfPaths = 100'000'000;  // a second's work
 
 Error errorOf(psd::Fault fault) {
@@ -80,7 +80,8 @@ std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer&
   if (!layer.merged.empty())
     picture = merge(document, layer);
   else if (const auto pixels = psd::pixelsOf(document, layer))
-    picture = QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888).copy();
+    picture = QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888)
+                  .convertToFormat(QImage::Format_RGBA8888_Premultiplied);
   if (!picture) return {};
   picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
   for (const psd::Mask& mask : layer.masks) {
@@ -112,9 +113,8 @@ bool mayStayApart(const psd::Layer& layer) {
 // The layers of a document on their way into a drawing.
 class LayerStack {
  public:
-  LayerStack(const psd::Document& document, PSD2QLKDocument& builder)
+  explicit LayerStack(const psd::Document& document)
       : document_(document),
-        builder_(builder),
         below_(QSize(document.width, document.height).scaled(kSide, kSide, Qt::KeepAspectRatio).expandedTo({1, 1}),
                Qt::white) {
     const auto profile = QByteArray::fromRawData(reinterpret_cast<const char*>(document.colorProfile.data()),
@@ -125,16 +125,32 @@ class LayerStack {
   [[nodiscard]] bool add(const psd::Layer& layer) {  // false: it is damaged
     if (layer.mayStayApart && looksSameApart(layer))
       return std::ranges::all_of(layer.merged, [this](const psd::Layer& part) { return add(part); });
-    auto picture = pictureOf(document_, layer);
-    if (!picture) return false;
-    if (needsBelow_) below_.add(*picture, settingsOf(layer));
-    convertToSrgb(*picture, colors_);
-    builder_.addLayerWithImage(*picture, settingsOf(layer));
-    return true;
+    PSD2QLKDocument::Read read = [this, &layer] { return pictureOf(document_, layer); };
+    if (needsBelow_) {
+      const auto picture = read();
+      if (!picture) return false;
+      below_.add(*picture, settingsOf(layer));
+      read = [picture] { return picture; };
+    }
+    builder_.addLayer([this, read] { return inSrgb(read()); }, settingsOf(layer));
+    return !builder_.isDamaged();
+  }
+
+  qint64 packedBytes() const { return builder_.packedBytes(); }
+
+  Imported commit() {
+    OpenedPackage drawing = builder_.commit();
+    if (builder_.isDamaged()) return damagedError();
+    return ImportedDrawing{std::move(drawing)};
   }
 
  private:
   static constexpr int kSide = 512;  // pixels; a small picture tells
+
+  std::optional<QImage> inSrgb(std::optional<QImage> picture) const {
+    if (picture) convertToSrgb(*picture, colors_);
+    return picture;
+  }
 
   bool looksSameApart(const psd::Layer& layer) const {
     Composite merged(below_.image().size(), Qt::transparent), together = below_, apart = below_;
@@ -148,11 +164,11 @@ class LayerStack {
   }
 
   const psd::Document& document_;
-  PSD2QLKDocument& builder_;
   QColorSpace colors_;
   const bool needsBelow_ =
       std::ranges::any_of(document_.layers, [](const psd::Layer& layer) { return mayStayApart(layer); });
   Composite below_;
+  PSD2QLKDocument builder_{{document_.width, document_.height}};  // the last member: its threads use the others
 };
 
 std::int64_t pixelsToFill(const std::vector<psd::Layer>& layers, QSize canvas) {
@@ -178,20 +194,19 @@ bool keepsItsLayers(const psd::Document& document, const ImportCanvas& canvas) {
 }
 
 Imported packageFromLayers(const psd::Document& document, ByteSpan bytes, const ImportProgress& progress) {
-  // A damaged layer is found before the others fill the memory. What was looked at would count as ours, too.
-  if (psd::pixelsToDecode(document) > kMostPixelsAtRisk)
-    for (const psd::Layer& layer : document.layers) {
-      if (!psd::arePixelsWhole(layer)) return damagedError();
-      ::madvise(const_cast<uchar*>(bytes.data()), bytes.size(), MADV_DONTNEED);
-    }
-  PSD2QLKDocument builder({document.width, document.height});
-  LayerStack stack(document, builder);
-  int done = 0;
-  for (const psd::Layer& layer : document.layers) {
-    if (!Watchdog::mayGoOn() || !stack.add(layer)) return damagedError();
-    if (progress) progress(++done / double(document.layers.size()));
+  LayerStack stack(document);
+  bool isRestWhole = false;
+  for (size_t i = 0; i < document.layers.size(); ++i) {
+    // A damaged layer is found before the others fill the memory.
+    const std::span rest = std::span(document.layers).subspan(i);
+    if (stack.packedBytes() > kMostBytesAtRisk && !std::exchange(isRestWhole, true) &&
+        !std::ranges::all_of(rest, psd::arePixelsWhole))
+      return damagedError();
+    if (!Watchdog::mayGoOn() || !stack.add(document.layers[i])) return damagedError();
+    ::madvise(const_cast<uchar*>(bytes.data()), bytes.size(), MADV_DONTNEED);  // it would count as ours
+    if (progress) progress(double(i + 1) / double(document.layers.size()));
   }
-  return ImportedDrawing{builder.commit()};
+  return stack.commit();
 }
 
 Imported packageFromMerged(const psd::Merged& merged, psd::Fault whyMerged, const ImportCanvas& canvas) {

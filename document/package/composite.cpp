@@ -25,14 +25,14 @@ QImage halved(const QImage& picture) {
   return half;
 }
 
-QImage fitted(const QImage& layer, QSize size) {
+}  // namespace
+
+QImage scaledLayer(const QImage& layer, QSize size) {
   const bool isWhole =
       layer.format() == QImage::Format_RGBA8888_Premultiplied || layer.format() == QImage::Format_ARGB32_Premultiplied;
   if (isWhole && layer.size() == size * 2) return halved(layer);
   return layer.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
-
-}  // namespace
 
 LayerSettings LayerSettings::fromProperties(const QVariantMap& layer) {
   return {.hidden = layer.value("Hidden").toBool(),
@@ -62,5 +62,5 @@ Composite::Composite(const QImage& ground) : image_(ground.convertToFormat(QImag
 
 void Composite::add(const QImage& layer, const LayerSettings& settings) {
   if (settings.hidden || layer.isNull() || image_.isNull()) return;
-  blend(image_, fitted(layer, image_.size()), settings.blendMode, settings.opacity / 100);
+  blend(image_, scaledLayer(layer, image_.size()), settings.blendMode, settings.opacity / 100);
 }

@@ -23,6 +23,8 @@ using LayerList = QList<LayerSettings>;  // the paper first
 // Those of a package. As long as its paper has no picture, the settings don't count.
 LayerList layersOfProperties(const QVariantMap& properties);
 
+QImage scaledLayer(const QImage& layer, QSize size);
+
 class Composite {
  public:
   Composite(QSize size, const QColor& ground);

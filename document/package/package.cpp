@@ -74,6 +74,12 @@ QByteArray encodePreview(const Picture& preview, QSize size) {
   return file;
 }
 
+std::optional<Picture> decodeLayer(size_t layer, const QByteArray& file, const OpenedPackage* known) {
+  if (known && layer < known->pictures.size() && known->pictures[layer].pixels && known->package.layers[layer] == file)
+    return known->pictures[layer];
+  return decodePng(file);
+}
+
 // Runs the jobs on this thread and others, until this one is given up.
 void runTogether(const std::vector<std::function<void()>>& jobs, unsigned threads) {
   std::atomic<size_t> next = 0;
@@ -113,7 +119,8 @@ QByteArray readPackageEntry(const QString& path) { return readEntry(path); }
 
 static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString& path, KeepPictures keep,
                                                                   TooLarge tooLarge,
-                                                                  const std::function<void(double)>& progress) {
+                                                                  const std::function<void(double)>& progress,
+                                                                  const OpenedPackage* known) {
   QFileInfo directory(path);
   if (!directory.isDir() || directory.isSymLink()) return PackageFault::Unreadable;
   OpenedPackage opened;
@@ -141,7 +148,7 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
       largest = largest.expandedTo(size);
     jobs.push_back([&, i, name] {
       QByteArray bytes = name.isEmpty() ? QByteArray() : readEntry(path + '/' + name);
-      if (auto picture = decodePng(bytes)) {
+      if (auto picture = decodeLayer(size_t(i), bytes, known)) {
         package.layers[size_t(i)] = bytes;
         if (keep == KeepPictures::Yes) opened.pictures[size_t(i)] = std::move(*picture);
       }
@@ -164,11 +171,12 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
 }
 
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep, TooLarge tooLarge,
-                                                      const std::function<void(double)>& progress) {
+                                                      const std::function<void(double)>& progress,
+                                                      const OpenedPackage* known) {
   const PackageVersions versions = readVersions(path);
-  if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge, progress);
+  if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge, progress, known);
   if (!versions.whole()) return PackageFault::NotArrived;
-  auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge, progress);
+  auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge, progress, known);
   // Another device's save may take the files away while they are read.
   auto* const opened = std::get_if<OpenedPackage>(&read);
   if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;

@@ -43,10 +43,12 @@ QByteArray readPackageEntry(const QString& path);  // empty unless it is a regul
 enum class PackageFault { Unreadable, TooNew, NotArrived, TooLarge };
 enum class KeepPictures { Yes, No };   // to check a package one needs no more memory than for two layers
 enum class TooLarge { Refuse, Open };  // for this computer's memory. Then its pictures aren't kept, either
-// `progress` hears which part has been read, 0 to 1, on any thread.
+// `progress` hears which part has been read, 0 to 1, on any thread. Layer files that are the same in `known` aren't
+// unpacked again where it has their pictures.
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep = KeepPictures::Yes,
                                                       TooLarge tooLarge = TooLarge::Refuse,
-                                                      const std::function<void(double part)>& progress = {});
+                                                      const std::function<void(double part)>& progress = {},
+                                                      const OpenedPackage* known = nullptr);
 
 // What a save took from the canvas: pixels that are still to be encoded, and files that stay as they are.
 struct PackageContents {

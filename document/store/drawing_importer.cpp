@@ -66,24 +66,28 @@ void DrawingImporter::add(std::function<Imported()> read, Completion done) {
             if (reading->hasGivenUp()) return finish(cancelledError());
             if (const auto* error = std::get_if<Error>(result.get())) return finish(*error);
             lastNote_ = QString::fromStdString(std::get<ImportedDrawing>(*result).note);
-            write(std::get<ImportedDrawing>(*result).package, finish);
+            write(std::get<ImportedDrawing>(*result).drawing, finish);
           });
     });
   });
 }
 
-void DrawingImporter::write(const DrawingPackage& package, Completion done) {
+void DrawingImporter::write(const OpenedPackage& drawing, Completion done) {
   const QString folder = store_.openFolderForNewDrawings(), path = drawing_->freePackage(folder);
   const auto finish = [=, this, self = shared_from_this()](std::optional<Error> error) {
-    if (!error) lastImported_ = path;
+    if (!error) {
+      lastImported_ = path;
+      drawing_->expectToOpen(drawing);
+    }
     store_.folderChanged(folder);
     done(error);
   };
   if (cloudDrive().contains(path))
     return cloudDrive().change(
-        [=] { return saveInCloud(path, package, {}).has_value(); },
+        [=] { return saveInCloud(path, drawing.package, {}).has_value(); },
         [finish](bool saved) { finish(saved ? std::nullopt : std::optional(notWrittenError())); });
   const auto error = std::make_shared<std::optional<Error>>();
   loop().work(
-      Priority::Normal, [=] { *error = writePackage(path, package, Place::MustBeFree); }, [=] { finish(*error); });
+      Priority::Normal, [=] { *error = writePackage(path, drawing.package, Place::MustBeFree); },
+      [=] { finish(*error); });
 }

@@ -28,7 +28,7 @@ class DrawingImporter : public Object {
 
  private:
   void add(std::function<Imported()> read, Completion done);
-  void write(const DrawingPackage& package, Completion done);
+  void write(const OpenedPackage& drawing, Completion done);
 
   const Ref<OperationQueue> operations_;
   const Ref<OpenDrawing> drawing_;

@@ -115,6 +115,7 @@ int main(int argc, char** argv) {
   goals::atMost("until it is seen", in.whole + opened.whole, kSeen, "ms");
   goals::atMost("its export from the canvas", out.whole, theirs, "ms");
   goals::atMost("longest stand of the main thread, import", in.longestStand, kLongestStand, "ms");
+  goals::atMost("longest stand of the main thread, opening", opened.longestStand, kLongestStand, "ms");
   goals::atMost("longest stand of the main thread, export", out.longestStand, kLongestStand, "ms");
 
   addSampleFolder("Many", "color__1", 1, {512, 384});

@@ -294,6 +294,22 @@ TEST_F(Import, SavesTheOpenDrawingAndTakesAnotherNumber) {
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), store->lastImportedPath());
 }
 
+// What the import knows of its pictures is used, but only as long as they are the same.
+TEST_F(Import, OpensAsItsFilesAre) {
+  for (const char* name : {"groups-and-masks.psd", "groups-merged.psd", "paths.psd"})
+    for (const bool isChangedMeanwhile : {false, true}) {
+      SCOPED_TRACE(name);
+      imported(fixture(name));
+      const QString package = store->lastImportedPath();
+      const QString file = LayeredDrawing::ofPackage(package).layers[1].file;
+      if (isChangedMeanwhile) plain(pngSizeOfFile(file), Qt::magenta).save(file);
+      const LayeredDrawing written = LayeredDrawing::ofPackage(package);
+      ASSERT_TRUE(open(-1));
+      for (int i = 0; i < int(written.layers.size()); ++i)
+        EXPECT_EQ(difference(imageWithPixels(layerPixels(i), written.size), written.layers[size_t(i)].image()), 0) << i;
+    }
+}
+
 TEST_F(Import, APackageIsCopiedUnlessItIsInAFolderAlready) {
   const QString package = drawing(1);
   app.files.copy(package, at("x.Quillora"));
@@ -312,7 +328,7 @@ TEST_F(Import, TheBuilderTurnsAndFitsAPictureOfAnotherShape) {
   PSD2QLKDocument builder({60, 80});
   builder.addLayerWithImage(plain({100, 50}, Qt::red), {});
   builder.addLayerWithImage({}, {.hidden = true});
-  const DrawingPackage package = builder.commit();
+  const DrawingPackage package = builder.commit().package;
   QImage expected = plain({60, 80}, Qt::transparent);
   QPainter(&expected).fillRect(10, 0, 40, 80, Qt::red);
   EXPECT_EQ(difference(QImage::fromData(package.layers[1]), expected), 0);
