@@ -72,8 +72,9 @@ Rect FinePixels::Write(int x, int y, int side, const Square& square) {
   return {float(left), float(bottom), float(right - left), float(top - bottom)};
 }
 
-void FinePixels::PutBack(Layer& layer, const Rect& pixels) const {
+void FinePixels::PutBack(Layer& layer, const Rect& pixels) {
   const int left = int(pixels.x), bottom = int(pixels.y), width = int(pixels.width), height = int(pixels.height);
+  Refresh(left, bottom, left + width - 1, bottom + height - 1);  // a slanting stroke's corners were never touched
   std::vector<std::uint8_t> part(std::size_t(4) * width * height);
   std::uint8_t* out = part.data();
   for (int row = bottom; row < bottom + height; ++row) {

@@ -31,7 +31,7 @@ class FinePixels {
   // A square with its lowest pixel on the left at x, y. Beyond the layer its edge goes on.
   void Read(int x, int y, int side, Square&);
   Rect Write(int x, int y, int side, const Square&);  // gives the layer's pixels that have changed
-  void PutBack(Layer&, const Rect& pixels) const;
+  void PutBack(Layer&, const Rect& pixels);
 
  private:
   // Unused memory is never touched. What an earlier stroke left stays where the layer still has the same bytes: so the

@@ -372,6 +372,23 @@ TEST_F(Brushes, SmudgingMovesPaintButNeverMakesAny) {
   }
 }
 
+// In one frame it comes from corner to corner, and what changes is read as one rectangle around its way.
+TEST_F(Brushes, AQuickSlantingFingerLeavesTheRestAlone) {
+  constexpr int kLarge = 256;
+  const Preset preset = Parse(R"(<Smudge width="20"/>)");
+  for (const Rgba paint : {Rgba{0.2f, 0.4f, 0.6f, 0.8f}, Rgba{0, 0.2f, 0, 0.4f}})
+    for (const Segment& way : {Segment{{10, 10}, {246, 246}, 1}, Segment{{10, 246}, {246, 10}, 1}}) {
+      Layer layer(kLarge, kLarge, paint);
+      layer.Clear();
+      const auto before = layer.ReadPixels();
+      Rect touched;
+      preset.brush->CompositeStrokeLayer(layer);
+      preset.brush->StrokeSegment(way);
+      preset.brush->FlushSegment(false, touched);
+      EXPECT_TRUE(layer.ReadPixels() == before) << "the paint is the same everywhere";
+    }
+}
+
 TEST_F(Brushes, PixelsFillTheirCells) {
   const Preset preset = Parse(R"(<Pixelator width="16" color.r="1" color.a="0.5" shader="colorShader"/>)");
   const auto layer = NewLayer();

@@ -1,6 +1,5 @@
 #pragma once
-// Compares two pictures of the drawing. When they differ, both and their difference are saved side by side. `strays`:
-// so many values may differ by more than the tolerance.
+// Compares two pictures of the drawing. When they differ, both and their difference are saved side by side.
 
 #include <gtest/gtest.h>
 
@@ -12,7 +11,7 @@
 #include "engine/gl/png.h"
 
 inline void ExpectSamePicture(const std::vector<std::uint8_t>& actual, const std::vector<std::uint8_t>& expected,
-                              int width, const std::string& what, int tolerance = 0, std::size_t strays = 0) {
+                              int width, const std::string& what, int tolerance = 0) {
   ASSERT_EQ(actual.size(), expected.size()) << what;
   int worst = 0;
   std::size_t different = 0;
@@ -21,7 +20,7 @@ inline void ExpectSamePicture(const std::vector<std::uint8_t>& actual, const std
     worst = std::max(worst, difference);
     different += difference > tolerance;
   }
-  if (different <= strays) return;
+  if (different == 0) return;
 
   const int height = int(actual.size()) / 4 / width;
   std::vector<std::uint8_t> sheet(actual.size() * 3);

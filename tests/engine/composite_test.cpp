@@ -76,8 +76,7 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
       drawing.Frame();
       if (number(3)) continue;  // parts are kept over several frames
       const auto picture = Picture();
-      ExpectSamePicture(picture, PictureDrawnAnew(drawing), kWidth, "seed " + std::to_string(seed), 3,
-                        8);  // laying paint down rounds, which a blend may make more of in a single pixel
+      ExpectSamePicture(picture, PictureDrawnAnew(drawing), kWidth, "seed " + std::to_string(seed), 3);
       if (testing::Test::HasFailure()) ADD_FAILURE() << done;
     }
   }
