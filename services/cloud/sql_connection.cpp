@@ -3,6 +3,8 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QHostAddress>
+#include <QLibrary>
+#include <QSqlDriver>
 #include <QSqlError>
 #include <QSqlRecord>
 #include <QUrl>
@@ -21,6 +23,18 @@ QVariant bindable(const QVariant& value) {
   if (value.typeId() != QMetaType::QString) return value;
   QString text = value.toString().remove(QChar(0));
   return text.isNull() ? QString("") : text;
+}
+
+// A server may send any number of notices, and the driver's library writes them all to the error output. Qt has no
+// call to change that, so the library is asked itself; it is loaded already.
+void ignoreNotices(const QSqlDriver& driver) {
+  using Processor = void (*)(void*, const char*);
+  using Set = Processor (*)(void* connection, Processor, void*);
+  const auto set = reinterpret_cast<Set>(QLibrary::resolve("pq", 5, "PQsetNoticeProcessor"));
+  const QVariant connection = driver.handle();  // holds a PGconn*
+  if (set && connection.isValid())
+    set(
+        *static_cast<void* const*>(connection.constData()), [](void*, const char*) {}, nullptr);
 }
 
 }  // namespace
@@ -124,6 +138,7 @@ void SqlConnection::openServer() {
                                        : RecordError::NetworkUnavailable,
                       text);
   }
+  ignoreNotices(*database_.driver());
   QSqlQuery who = run("SELECT CAST(session_user AS TEXT)");
   user_ = who.next() ? who.value(0).toString() : QString();
 }

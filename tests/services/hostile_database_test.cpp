@@ -158,6 +158,18 @@ TEST_F(HostileDatabaseTest, APictureThatNeverArrivesIsGivenUp) {
   EXPECT_EQ(server.questions, 1);
 }
 
+TEST_F(HostileDatabaseTest, ItsNoticesAreNotWritten) {
+  HostileDatabase server([](HostileDatabase& to, const QString&) {
+    const QByteArray notice = message('N', QByteArray("SNOTICE\0C00000\0Mhello\0\0", 23));
+    to.send(columns({"substr", "length"}) + row({"\\x00", "1"}) + notice.repeated(1000) + kReady + row({"late", "1"}));
+  });
+  testing::internal::CaptureStderr();
+  connect(server).fetchAsset(nullptr, "a", [](const QByteArray&, Failure) {});
+  loop().settle();
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+  EXPECT_GT(server.questions, 0);
+}
+
 TEST_F(HostileDatabaseTest, ARecordIsNoLongerThanItsServerMayTake) {
   HostileDatabase server([](HostileDatabase& to, const QString&) {
     const QByteArray text(1 << 20, 'x');
