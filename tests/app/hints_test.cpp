@@ -64,6 +64,18 @@ TEST_F(Newcomer, WhoFollowsAHintGetsTheNextWhenTheBoxHasClosed) {
   EXPECT_EQ(told(), "All your drawings are here, saved as you go");
 }
 
+TEST_F(Newcomer, HearsOfNothingTwiceWhileTheyDraw) {
+  std::set<std::string> told{this->told()};
+  for (int visit = 0; visit < 12; ++visit) {
+    paint({{400, 500}, {700, 500}});
+    tapOn("gallery");
+    stage->tap(*viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(1));
+    wait(2);
+    if (const std::string now = this->told(); !now.empty()) EXPECT_TRUE(told.insert(now).second) << now;
+  }
+  EXPECT_GT(told.size(), 3u);
+}
+
 TEST_F(Newcomer, DrawsRightThroughAHint) {
   ASSERT_EQ(shown().size(), 1);
   const QPointF onHint = shown().first()->convertPointToView(shown().first()->bounds().center(), nullptr);
@@ -120,6 +132,24 @@ TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
   }
   EXPECT_EQ(steps, (std::vector<std::string>{"Tap to start a new drawing", "", "Sort, delete and share drawings",
                                              "Edit paper setting", "Tap to close folder"}));
+}
+
+TEST_F(Newcomer, SeesTheHintFollowWhatItPointsAt) {
+  paint({{400, 400}, {700, 400}});
+  tapOn("gallery", 2);
+  View& tile = *viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(0);
+  const auto middleOf = [](const View& view) { return view.convertPointToView(view.bounds().center(), nullptr); };
+  const QPointF before = middleOf(tile);
+  ASSERT_EQ(told(), "Tap to start a new drawing");
+  const QPointF away = middleOf(*shown().first()) - before;
+  const auto drawing = store()->currentDrawingIndex();
+  for (int copies = 1; copies < 5; ++copies) {
+    store()->copyElementAtIndex(drawing, drawing + 1, [](bool made) { EXPECT_TRUE(made); });
+    wait(2);
+  }
+  EXPECT_NE(middleOf(tile), before);
+  ASSERT_EQ(told(), "Tap to start a new drawing");
+  EXPECT_LT(QLineF({}, middleOf(*shown().first()) - middleOf(tile) - away).length(), 2);
 }
 
 TEST_F(Newcomer, MovesADrawingAndNoHintIsLeftBehind) {

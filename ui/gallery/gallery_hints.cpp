@@ -98,6 +98,12 @@ void showCreateFolderHelp(View& tile, View& stack) {
 
 void sheetWillChange() { Help::dismissHelpForKey(kStack, true); }
 
+void tileDidMove(const View& grid, QPointF by) {
+  if (const Help* popup = Help::helpPopupForKey(kStack))
+    for (const Ref<View>& hint : popup->helpViews())
+      if (hint->superview() == &grid) hint->setCenter(hint->center() + by);
+}
+
 void paperWillBeChosen() {
   Help::disableHelpForKey(kEditPaper);
   Help::dismissHelpForKey(kStack, false);

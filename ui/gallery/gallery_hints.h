@@ -1,6 +1,8 @@
 #pragma once
 // What the gallery tells a newcomer: one step on each visit, and a word about new folders and their titles.
 
+#include <QPointF>
+
 class CoverView;
 class QuilloraGridImageView;
 class View;
@@ -20,6 +22,7 @@ void showCreateFolderHelp(View& tile, View& stack);
 
 // What the user does, and needn't be told then.
 void sheetWillChange();  // drawings are opened, dragged or ticked; the tile may move away from under its hint
+void tileDidMove(const View& grid, QPointF by);
 void paperWillBeChosen();
 void drawingWillBeMade();
 void folderWillClose();

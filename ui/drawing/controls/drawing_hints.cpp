@@ -15,7 +15,7 @@ namespace {
 using Help = QuilloraHelpPopup;
 
 constexpr double kPause = 1;  // seconds before a step, and between two looks whether it is quiet
-constexpr qint64 kTimes = 3;  // for a notice
+constexpr qint64 kTimes = 3;
 constexpr const char* kBrushesStep = "QuilloraHelpStackPastelButton";
 
 struct Step {
@@ -108,14 +108,15 @@ void DrawingHints::showHelpStack() {
 void DrawingHints::showNextStep() {
   for (const Step& step : steps()) {
     Control* control = controlNamed(*interface_, step.control ? step.control : "tool." + answers_.currentTool());
-    if (!control || !control->enabled() || !isInSight(*control)) continue;
-    const bool shown = Help::showNewHelp(step.whatsNew, step.key, Help::kUnlimited, [&](qint64) {
+    if (!control || !control->enabled() || !isInSight(*control) || told_.contains(step.key)) continue;
+    const bool shown = Help::showNewHelp(step.whatsNew, step.key, kTimes, [&](qint64) {
       dismiss();
       Help::showArrowBoxHelpForKey(step.key, *control, *interface_, step.direction, tipForPoint({}, step.direction, 4),
                                    tr(step.text));
     });
     if (!shown) continue;
     shown_ = step.key;
+    told_.insert(step.key);
     const auto goOn = [self = Weak<DrawingHints>(this)] {
       if (self) self->showHelpStack();
     };

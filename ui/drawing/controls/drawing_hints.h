@@ -2,6 +2,9 @@
 // What the drawing screen tells a newcomer: its controls one after the other, and a line about the tools that don't
 // explain themselves. Nothing, if the user has switched the canvas's help off.
 
+#include <set>
+#include <string_view>
+
 #include "kit/view.h"
 #include "ui/common/preset_name.h"
 
@@ -14,7 +17,8 @@ class DrawingHints : public Object {
   };
   DrawingHints(Ref<View> interface, Answers answers);
 
-  // The first step that the user has neither tapped away nor taken by using its control. Waits for a quiet moment.
+  // The first step that the user has neither tapped away nor taken by using its control. Who lets it pass hears of
+  // another one next time, and of this one at a later start, a few times. Waits for a quiet moment.
   void showHelpStack();
   void dismiss();
 
@@ -31,6 +35,7 @@ class DrawingHints : public Object {
 
   const Ref<View> interface_;
   const Answers answers_;
-  QString shown_;   // the key
-  QString family_;  // of the preset in hand: "watercolor"
+  std::set<std::string_view> told_;  // keys of steps, since the start
+  QString shown_;                    // the key
+  QString family_;                   // of the preset in hand: "watercolor"
 };

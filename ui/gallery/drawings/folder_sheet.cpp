@@ -93,6 +93,7 @@ void FolderSheet::addCornerButtons() {
 void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   if (kind_ == FolderKind::Activities) setupActivities(*grid_);
   addCornerButtons();
+  followTile();
   auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
   if (!tile || tile->corner) return;
   const QColor quiet = colorNamed("quiet.table");
@@ -104,6 +105,14 @@ void FolderSheet::createOnDrawingButtonsInCurrentFolder() {
   button->setName("gallery.paper");
   tile->corner = button;
   tile->addSubview(button);
+}
+
+// It moves when drawings come or go, and the hint that points at it with it.
+void FolderSheet::followTile() {
+  const auto* tile = hasTile(kind_) ? grid_->elementAtIndex(0) : nullptr;
+  if (!tile) return;
+  const QPointF before = std::exchange(tilePlace_, tile->center());
+  gallery_hints::tileDidMove(*grid_, tilePlace_ - before);
 }
 
 void FolderSheet::shrinkFrom(QRectF canvas, QRectF cover, double seconds) {

@@ -53,12 +53,14 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   void showMultiSelectionForFilesInCurrentFolderAnimated();
   void createOnDrawingButtonsInCurrentFolder();
   void addCornerButtons();
+  void followTile();
   void settings();
   void selectPath(const QString& path, int element);
 
   bool gridViewShouldLayoutSubviews(Grid&) override;
   QPointF gridViewContentOffset(Grid&) override;
   void gridViewWasInitialized(Grid&) override { createOnDrawingButtonsInCurrentFolder(); }
+  void gridViewContentSizeWasUpdated(Grid&) override { followTile(); }
   void gridViewDidScroll(Grid&) override { addCornerButtons(); }
 
   bool gridViewShouldSelectElementAtIndex(Grid&, int i) override { return allows(i, Handling::Tap); }
@@ -91,6 +93,7 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   const Ref<DrawingOpener> opener_;
   DropTargets dropTargets_;
   int animationIndex_ = -1;  // the returning drawing
+  QPointF tilePlace_;        // where it was
   bool selected_ = false, dragging_ = false;
   bool refreshLater_ = false;             // the folder changed while something was moving
   bool shouldDisplayTrashButton_ = true;  // what is dragged can be dropped on the toolbar's buttons
