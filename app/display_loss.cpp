@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr unsigned kPatience = 60;  // seconds; a driver without its display may wait for ever
-
 QtMessageHandler previousHandler = nullptr;
 IceIOErrorHandler previousIceHandler = nullptr;
 
@@ -31,7 +29,7 @@ bool tellsOfLostDisplay(const QString& message) {
 [[noreturn]] void saveAndEnd() {
   for (int signal : {SIGALRM, SIGSEGV, SIGBUS, SIGABRT}) std::signal(signal, [](int) { std::_Exit(EXIT_FAILURE); });
   std::signal(SIGPIPE, SIG_IGN);
-  ::alarm(kPatience);
+  ::alarm(kSecondsWithoutDisplay);
 
   // Without a canvas no save can take blank pixels for the drawing; one that has its pixels goes on.
   Gles* gles = Gles::shared();
@@ -53,7 +51,7 @@ void handle(QtMsgType type, const QMessageLogContext& context, const QString& me
   if (QThread::currentThread() == qApp->thread()) saveAndEnd();
   // The plug-in for Wayland says it on a thread of its own, and ends the process when that goes on.
   QMetaObject::invokeMethod(qApp, saveAndEnd, Qt::QueuedConnection);
-  std::this_thread::sleep_for(std::chrono::seconds(kPatience));
+  std::this_thread::sleep_for(std::chrono::seconds(kSecondsWithoutDisplay));
 }
 
 }  // namespace

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr unsigned kPatience = 60;  // seconds; a driver without its display may wait for ever
-
 constexpr int kRoom = 2048;  // bytes; Xlib's buffer is never smaller
 
 // Nothing is sent any more, and a call that finds no room for its request would crash.
@@ -22,7 +20,7 @@ int makeRoom(Display* display) {
 }
 
 int goOn(Display* display) {
-  ::alarm(kPatience);
+  ::alarm(kSecondsWithoutDisplay);
   XSetAfterFunction(display, makeRoom);
   return makeRoom(display);
 }

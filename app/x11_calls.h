@@ -3,4 +3,6 @@
 // draws the window and could give no pixels of the drawing back before it has ended. So calls go on without a display,
 // and the toolkit's loop finds out once more.
 
+constexpr unsigned kSecondsWithoutDisplay = 60;  // then the process ends: a driver may wait for ever
+
 void letX11CallsEnd();
