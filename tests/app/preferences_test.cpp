@@ -419,14 +419,15 @@ TEST_F(InfoPanel, TheMenuOffersOnlyWhatLeadsSomewhere) {
 TEST_F(InfoPanel, TheCloudSwitchGoesBackWhenNoFolderIsChosen) {
   start();
   chooseInMoreMenu("Preferences");
-  const Switch& cloud = *viewWithKindOfClass<Switch>(*viewWithKindOfClass<InfoMenu>(stage->root()));
-  tap(238, 174);
+  Switch& cloud = *viewWithKindOfClass<Switch>(*viewWithKindOfClass<InfoMenu>(stage->root()));
+  stage->tap(cloud);
+  wait(0.6);
   ASSERT_TRUE(cloud.on());
   stage->desktop().pick({});
   wait(1);
   EXPECT_FALSE(cloud.on());
 
-  tap(238, 174);
+  stage->tap(cloud);
   stage->desktop().pick("/proc/self");  // where nothing can be written
   wait(1);
   for (const char* answer : {"Use the cloud", "Show them", "OK"}) tap(answer, 1);

@@ -40,10 +40,11 @@ QStringList textsOfPreferences(const QString& rows) {
   return found;
 }
 
-// What stands in the code as an argument of tr(), or as a message that is looked up when it is shown.
+// What stands in the code as an argument of tr(), as a message that is looked up when it is shown, or in the tables of
+// hints and of the information panel's rows, after a direction or an icon.
 QStringList textsInCode(const QString& library) {
   static const QRegularExpression call(
-      R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) =\s)((?:"(?:[^"\\]|\\.)*"|[^;{}"])*))--"),
+      R"--((?:\btr\(|\btell\(|\bsay\(|\.(?:text|title|button) =\s|Arrow::\w+,\s+|"(?:menu|bt)\.\w+",\s+)((?:"(?:[^"\\]|\\.)*"|[^;{}"])*))--"),
       text(R"--("((?:[^"\\]|\\.|"\s*")*)")--"), seam(R"--("\s*")--"), sentence("^[A-Z0-9%]");
   QStringList found;
   QDirIterator files(library, {"*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
