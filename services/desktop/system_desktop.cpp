@@ -100,7 +100,8 @@ void configure(QFileDialog& dialog, const FileQuestion& question) {
 // The toolkit has a dialog of its own for a desktop that brings none.
 std::unique_ptr<QTranslator> wordsOfToolkit() {
   auto words = std::make_unique<QTranslator>();
-  const QLocale language(LanguageManager::currentLanguageCode());
+  const QString chosen = LanguageManager::currentLanguageCode();  // or what the system spoke at the first start
+  const QLocale language = app().bundle.hasLanguage(chosen) ? QLocale(chosen) : QLocale::system();
   if (words->load(language, "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QCoreApplication::installTranslator(words.get());
   return words;
