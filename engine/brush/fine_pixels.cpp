@@ -72,16 +72,32 @@ Rect FinePixels::Write(int x, int y, int side, const Square& square) {
   return {float(left), float(bottom), float(right - left), float(top - bottom)};
 }
 
-void FinePixels::PutBack(Layer& layer, const Rect& pixels) {
-  const int left = int(pixels.x), bottom = int(pixels.y), width = int(pixels.width), height = int(pixels.height);
-  Refresh(left, bottom, left + width - 1, bottom + height - 1);  // a slanting stroke's corners were never touched
-  std::vector<std::uint8_t> part(std::size_t(4) * width * height);
-  std::uint8_t* out = part.data();
-  for (int row = bottom; row < bottom + height; ++row) {
-    const Pixel* line = &pixels_[std::size_t(row) * width_ + left];
-    for (int i = 0; i < width; ++i, out += 4) std::ranges::transform(line[i], out, ByteOf);
+// The rectangle around a quick slanting stroke has corners that were never read: only tiles that are current count.
+void FinePixels::PutBack(Layer& layer, const Rect& pixels) const {
+  const int left = int(pixels.x), right = left + int(pixels.width);
+  const int bottom = int(pixels.y), top = bottom + int(pixels.height);
+  for (int row = bottom / kTile; row * kTile < top; ++row) {
+    const auto isCurrent = [&](int column) {
+      return column * kTile < right && tiles_[std::size_t(row) * tilesInRow_ + column] == Tile::Current;
+    };
+    for (int column = left / kTile; column * kTile < right; ++column) {
+      const int first = column;
+      while (isCurrent(column)) ++column;
+      if (column > first)
+        PutBack(layer, std::max(left, first * kTile), std::max(bottom, row * kTile), std::min(right, column * kTile),
+                std::min(top, (row + 1) * kTile));
+    }
   }
-  layer.WritePixels(left, bottom, width, height, part.data());
+}
+
+void FinePixels::PutBack(Layer& layer, int left, int bottom, int right, int top) const {
+  std::vector<std::uint8_t> part(std::size_t(4) * (right - left) * (top - bottom));
+  std::uint8_t* out = part.data();
+  for (int row = bottom; row < top; ++row) {
+    const Pixel* line = &pixels_[std::size_t(row) * width_];
+    for (int x = left; x < right; ++x, out += 4) std::ranges::transform(line[x], out, ByteOf);
+  }
+  layer.WritePixels(left, bottom, right - left, top - bottom, part.data());
 }
 
 }  // namespace engine

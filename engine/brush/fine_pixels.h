@@ -31,13 +31,14 @@ class FinePixels {
   // A square with its lowest pixel on the left at x, y. Beyond the layer its edge goes on.
   void Read(int x, int y, int side, Square&);
   Rect Write(int x, int y, int side, const Square&);  // gives the layer's pixels that have changed
-  void PutBack(Layer&, const Rect& pixels);
+  void PutBack(Layer&, const Rect& pixels) const;
 
  private:
   // Unused memory is never touched. What an earlier stroke left stays where the layer still has the same bytes: so the
   // errors of many short strokes don't add up either.
   enum class Tile : std::uint8_t { Unused, Earlier, Current };
   void Refresh(int left, int bottom, int right, int top);  // up to and with the last pixel
+  void PutBack(Layer&, int left, int bottom, int right, int top) const;
 
   int width_ = 0, height_ = 0, tilesInRow_ = 0;
   std::vector<std::uint8_t> bytes_;  // the layer as it was
