@@ -15,7 +15,7 @@ namespace {
 using Help = QuilloraHelpPopup;
 
 constexpr double kPause = 1;  // seconds before a step, and between two looks whether it is quiet
-constexpr qint64 kTimes = 3;
+constexpr qint64 kTimes = 3;  // for a notice
 constexpr const char* kBrushesStep = "QuilloraHelpStackPastelButton";
 
 struct Step {
@@ -109,7 +109,7 @@ void DrawingHints::showNextStep() {
   for (const Step& step : steps()) {
     Control* control = controlNamed(*interface_, step.control ? step.control : "tool." + answers_.currentTool());
     if (!control || !control->enabled() || !isInSight(*control) || told_.contains(step.key)) continue;
-    const bool shown = Help::showNewHelp(step.whatsNew, step.key, kTimes, [&](qint64) {
+    const bool shown = Help::showNewHelp(step.whatsNew, step.key, Help::kUnlimited, [&](qint64) {
       dismiss();
       Help::showArrowBoxHelpForKey(step.key, *control, *interface_, step.direction, tipForPoint({}, step.direction, 4),
                                    tr(step.text));

@@ -18,7 +18,7 @@ class DrawingHints : public Object {
   DrawingHints(Ref<View> interface, Answers answers);
 
   // The first step that the user has neither tapped away nor taken by using its control. Who lets it pass hears of
-  // another one next time, and of this one at a later start, a few times. Waits for a quiet moment.
+  // another one next time, and of this one at a later start. Waits for a quiet moment.
   void showHelpStack();
   void dismiss();
 
