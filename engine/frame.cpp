@@ -130,10 +130,8 @@ void DrawingRenderer::HoldView() {
 
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
-  // New memory takes long, so one a turn. The bottom layer is always drawn, and has its picture by now if it gets one.
-  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || layers.GetLayer(0)->MakeSurface() ||
-      MakeNextLayerForBlending())
-    return true;
+  // New memory takes long, so one a turn.
+  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || MakeNextLayerForBlending()) return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
   glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;

@@ -60,7 +60,7 @@ void DrawingRenderer::Reset() {
   pixels.Reset();
   composite.Reset();
   for (auto* layer : {&drawingLayer, &wetLayer, &alphaLayer, &scratchLayer}) layer->reset();
-  for (auto& copy : backdropCopy) copy.reset();
+  for (auto& rows : rowsBeside) rows.reset();
   ShaderProgram::ReleaseAll();
   dirty = damage_ = {};
   flushRequested_ = false;

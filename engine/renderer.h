@@ -108,9 +108,9 @@ class DrawingRenderer {
   std::unique_ptr<Layer> wetLayer;      // paint of earlier strokes that hasn't dried
   std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
   std::unique_ptr<Layer> scratchLayer;
-  Layer* targetLayer = nullptr;              // what brushes draw into: the drawing layer or the current one
-  std::unique_ptr<Texture> backdropCopy[2];  // see Layer::Draw
-  void Forget(const Layer* gone);            // call before freeing a layer that others may refer to
+  Layer* targetLayer = nullptr;          // what brushes draw into: the drawing layer or the current one
+  std::unique_ptr<Layer> rowsBeside[2];  // bytes and half floats; see Layer::DrawOntoBackdrop
+  void Forget(const Layer* gone);        // call before freeing a layer that others may refer to
 
   void ResetColorMap();  // forgets all paint that lies there for mixing
 

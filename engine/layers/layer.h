@@ -202,7 +202,8 @@ class Layer {
   const ShaderProgram* SelectProgram(const LayerLook& look) const;
   void SetUniforms(const LayerLook& look) const;
   // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
-  void BindTextures(std::optional<GLuint> backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
+  void DrawOntoBackdrop(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const;
+  void BindTextures(const Layer* backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
   void CopyPixelsFrom(const Layer& source, const Rect& destination);
 
   int width_, height_;
@@ -235,9 +236,6 @@ class Layer {
   bool maskSampling_ = true;
   Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
 };
-
-// Makes the texture that a backdrop is copied to when it is drawn into at the same time; whether it was missing.
-bool MakeBackdropCopy(const Layer& backdrop);
 
 // The program that layers of such a kind are drawn with. `defines` are lines for the preprocessor, and part of its key.
 const ShaderProgram* LayerProgram_GetVariant(std::string_view program, int compositingMode, int overlayMode,

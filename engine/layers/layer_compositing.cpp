@@ -7,6 +7,7 @@
 #include "engine/brush/preset.h"
 #include "engine/gl/shader_program.h"
 #include "engine/layers/layer.h"
+#include "engine/layers/layer_copy.h"
 #include "engine/renderer.h"
 
 namespace engine {
@@ -19,34 +20,7 @@ Tile TileOf(float width, float height) {
   return {0, 0, scale.x * width / 2, scale.y * height / 2};
 }
 
-std::unique_ptr<Texture>& BackdropCopy(const Layer& backdrop) {
-  return Renderer().backdropCopy[backdrop.depth() == Layer::Depth::HalfFloat];
-}
-
-// A backdrop as texture. When it is being drawn into at the same time its pixels are copied first, as far as they are
-// needed: reading what is being written is undefined.
-GLuint BackdropTexture(const Layer& backdrop) {
-  if (backdrop.framebuffer() != draw.framebuffer()) return backdrop.surface().name();
-  MakeBackdropCopy(backdrop);
-  const auto& copy = BackdropCopy(backdrop);
-  DrawState::Box box = draw.scissor();
-  if (box.width < 0) box = {0, 0, backdrop.width(), backdrop.height()};
-  const int x = std::clamp(box.x, 0, backdrop.width()), y = std::clamp(box.y, 0, backdrop.height());
-  const int width = std::min(box.x + box.width, backdrop.width()) - x;
-  const int height = std::min(box.y + box.height, backdrop.height()) - y;
-  draw.BindTexture(copy->name());
-  if (width > 0 && height > 0) glCopyTexSubImage2D(GL_TEXTURE_2D, 0, x, y, x, y, width, height);
-  return copy->name();
-}
-
 }  // namespace
-
-bool MakeBackdropCopy(const Layer& backdrop) {
-  auto& copy = BackdropCopy(backdrop);
-  if (copy && copy->width() == backdrop.width() && copy->height() == backdrop.height()) return false;
-  copy = std::make_unique<Texture>(backdrop.surface().format(), backdrop.width(), backdrop.height());
-  return true;
-}
 
 void Tile::MoveAnywhere(std::mt19937& random) {
   constexpr float kLargest = 1e6f;
@@ -199,14 +173,14 @@ void Layer::SetUniforms(const LayerLook& look) const {
   draw.SetCompositingUniforms(uniforms);
 }
 
-void Layer::BindTextures(std::optional<GLuint> backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const {
+void Layer::BindTextures(const Layer* backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const {
   int unit = 0;
   const auto bind = [&](GLuint texture, GLenum how) {
     draw.BindTexture(texture, unit++);
     draw.SetFilter(how);
   };
   bind(surface_->name(), filter);
-  if (backdrop) bind(*backdrop, filter);
+  if (backdrop) bind(backdrop->surface().name(), filter);
   if (backdrop && alphaLayer_) bind(alphaLayer_->surface().name(), filter);
   const bool hasGrain = HasActiveGrain();
   if (hasGrain) {
@@ -240,19 +214,42 @@ LayerLook Layer::LookOver(const Layer* backdrop) const {
   return look;
 }
 
+// Reading what is being written is undefined. So the result is drawn beside it, some rows at a time, and copied over.
+void Layer::DrawOntoBackdrop(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const {
+  constexpr int kRows = 128;
+  const Layer& target = *look.backdrop;
+  auto& beside = Renderer().rowsBeside[target.depth() == Depth::HalfFloat];
+  if (!beside || beside->width() != target.width())
+    beside = std::make_unique<Layer>(target.width(), kRows, Rgba{}, target.depth());
+
+  const DrawState::Box box =
+      draw.scissor().width < 0 ? DrawState::Box{0, 0, target.width(), target.height()} : draw.scissor();
+  const float perRow = view.height / float(target.height());
+  for (int y = box.y, end = std::min(box.y + box.height, target.height()); y < end; y += kRows) {
+    const DrawState::Box part{box.x, 0, std::min(box.width, target.width() - box.x), std::min(kRows, end - y)};
+    CopyBox(target, {part.x, y, part.width, part.height}, *beside, part.x, 0);  // some is left, and drawn over
+    const Scissored scissor(part);
+    beside->BindFramebuffer();
+    const float top = view.y + perRow * float(target.height() - y - kRows);
+    Draw(look, linear, {view.x, top, view.width, perRow * kRows}, destination);
+    CopyBox(*beside, part, target, part.x, y);
+  }
+  target.BindFramebuffer();
+}
+
 void Layer::Draw(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const {
+  if (look.backdrop && look.backdrop->framebuffer() == draw.framebuffer())
+    return DrawOntoBackdrop(look, linear, view, destination);
   // Now: a new surface takes the place of the texture that was bound first.
   for (const Layer* read :
        {this, overlay_, static_cast<const Layer*>(alphaLayer_), alphaLayer_ ? alphaLayer_->overlay_ : nullptr})
     if (read) read->MakeSurface();
-  std::optional<GLuint> backdrop;
-  if (look.backdrop) backdrop = BackdropTexture(*look.backdrop);
   draw.UseProgram(SelectProgram(look));
   draw.SetPixels(view);
   draw.BlendFunc(look.blendSource, look.blendDestination);
   SetUniforms(look);
   std::array<Corners, 4> coordinates;
-  BindTextures(backdrop, linear ? GL_LINEAR : GL_NEAREST, coordinates);
+  BindTextures(look.backdrop, linear ? GL_LINEAR : GL_NEAREST, coordinates);
   draw.DrawQuad(destination);
 }
 
@@ -261,6 +258,9 @@ void Layer::DrawInto(const Layer& target, const LayerLook& look) const {
     return other.width() == target.width() && other.height() == target.height();
   };
   target.BindFramebuffer();
+  // A background that nobody has painted on needs no memory.
+  const bool replaces = !look.backdrop && look.opacity == 1 && look.blendDestination == GL_ZERO;
+  if (!surface_ && replaces && fits(*this)) return target.FillWithPaperOf(*this);
   Draw(look, !fits(*this) || (look.backdrop && !fits(*look.backdrop)), target.rect(), target.rect());
 }
 

@@ -16,35 +16,39 @@ void LayerCopy::Fit(const Layer& source) {
   if (width_ == source.width() && height_ == source.height() && depth_ == source.depth()) return;
   Free();
   width_ = source.width(), height_ = source.height(), depth_ = source.depth();
-  strips_.resize(std::size_t((height_ + kStripRows - 1) / kStripRows));
-  used_ = {0, 0, 0, 0};
+  columns_ = (width_ + kTileSide - 1) / kTileSide;
+  tiles_.resize(std::size_t(columns_) * ((height_ + kTileSide - 1) / kTileSide));
 }
 
-Layer& LayerCopy::MakeStrip(std::size_t index) const {
-  const int rows = std::min(height_ - int(index) * kStripRows, kStripRows);
-  strips_[index] = std::make_unique<Layer>(width_, rows, Rgba{}, depth_);
-  const Scissored everything({});
-  strips_[index]->Clear();  // memory is only had once it has been written to
-  return *strips_[index];
+Layer& LayerCopy::Tile(int column, int row) const {
+  auto& tile = tiles_[std::size_t(row) * columns_ + column];
+  if (!tile) {
+    tile = std::make_unique<Layer>(kTileSide, kTileSide, Rgba{}, depth_);
+    const Scissored everything({});
+    tile->Clear();
+  }
+  return *tile;
 }
 
-bool LayerCopy::MakeNextStrip(const Layer& source) {
+bool LayerCopy::MakeNextRow(const Layer& source) {
   Fit(source);
-  const auto missing = std::ranges::find_if(strips_, [](const auto& strip) { return !strip; });
-  if (missing == strips_.end()) return false;
-  MakeStrip(std::size_t(missing - strips_.begin()));
+  const auto missing = std::ranges::find_if(tiles_, [](const auto& tile) { return !tile; });
+  if (missing == tiles_.end()) return false;
+  for (int column = 0; column < columns_; ++column) Tile(column, int(missing - tiles_.begin()) / columns_);
   return true;
 }
 
 template <class Use>
 void LayerCopy::ForEachPart(DrawState::Box box, Use use) const {
-  if (!taken_ || box.width <= 0) return;
-  for (std::size_t i = 0; i < strips_.size(); ++i) {
-    const int bottom = int(i) * kStripRows;
-    const int from = std::max(box.y, bottom), to = std::min({box.y + box.height, bottom + kStripRows, height_});
-    if (from >= to) continue;
-    Layer& strip = strips_[i] ? *strips_[i] : MakeStrip(i);
-    use(strip, DrawState::Box{box.x, from - bottom, box.width, to - from}, from);
+  if (!taken_) return;
+  const int right = std::min(box.x + box.width, width_), top = std::min(box.y + box.height, height_);
+  for (int y = box.y, nextY; y < top; y = nextY) {
+    nextY = std::min((y / kTileSide + 1) * kTileSide, top);
+    for (int x = box.x, nextX; x < right; x = nextX) {
+      nextX = std::min((x / kTileSide + 1) * kTileSide, right);
+      const DrawState::Box part{x % kTileSide, y % kTileSide, nextX - x, nextY - y};
+      use(Tile(x / kTileSide, y / kTileSide), part, x, y);
+    }
   }
 }
 
@@ -55,29 +59,29 @@ void LayerCopy::Take(const Layer& source) {
 }
 
 void LayerCopy::TakeEmpty(const Layer& source) {
+  Free();
   Fit(source);
   taken_ = true;
-  ForEachPart(std::exchange(used_, {0, 0, 0, 0}), [](Layer& strip, DrawState::Box part, int) {
-    const Scissored scissor(part);
-    strip.Clear();
-  });
 }
 
 void LayerCopy::Take(const Layer& source, DrawState::Box box) {
-  ForEachPart(box, [&](const Layer& strip, DrawState::Box part, int y) {
-    CopyBox(source, {part.x, y, part.width, part.height}, strip, part.x, part.y);
+  ForEachPart(box, [&](const Layer& tile, DrawState::Box part, int x, int y) {
+    CopyBox(source, {x, y, part.width, part.height}, tile, part.x, part.y);
   });
-  used_ = Around(used_, box);
 }
 
 void LayerCopy::PutBack(const Layer& target, DrawState::Box box) const {
-  ForEachPart(box, [&](const Layer& strip, DrawState::Box part, int y) { CopyBox(strip, part, target, part.x, y); });
+  ForEachPart(box, [&](const Layer& tile, DrawState::Box part, int x, int y) { CopyBox(tile, part, target, x, y); });
 }
 
 void LayerCopy::ReadStored(DrawState::Box box, std::uint8_t* pixels) const {
-  ForEachPart(box, [&](const Layer& strip, DrawState::Box part, int) {
-    strip.ReadStored(part, pixels);
-    pixels += strip.StoredSize(part);
+  std::vector<std::uint8_t> read;
+  ForEachPart(box, [&](const Layer& tile, DrawState::Box part, int x, int y) {
+    read.resize(tile.StoredSize(part));
+    tile.ReadStored(part, read.data());
+    const std::size_t row = read.size() / part.height, pixel = row / part.width;
+    std::uint8_t* to = pixels + (std::size_t(y - box.y) * box.width + x - box.x) * pixel;
+    for (std::size_t at = 0; at < read.size(); at += row, to += box.width * pixel) std::copy_n(&read[at], row, to);
   });
 }
 

@@ -58,13 +58,10 @@ bool StrokeRenderer::MakeNextLayer() {
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (layer->MakeSurface()) return true;
-  if (r.preset.brush().PaintsInPlace()) return before_.MakeNextStrip(*layer);
-  if (MakeBackdropCopy(*layer)) return true;  // for laying the stroke down
-  r.preset.DescribeSheet();                   // on the background an eraser masks, too
+  if (r.preset.brush().PaintsInPlace()) return before_.MakeNextRow(*layer);
+  r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
-  if (masks && r.alphaLayer->MakeSurface()) return true;
-  if (r.preset.TailLength() <= 0) return false;
-  return withoutTail_.MakeNextStrip(*r.drawingLayer) || (masks && alphaWithoutTail_.MakeNextStrip(*r.alphaLayer));
+  return masks && r.alphaLayer->MakeSurface();
 }
 
 void StrokeRenderer::CancelStroke() {
@@ -282,6 +279,7 @@ void StrokeRenderer::EndStroke() {
     if (r.preset.animator()) r.preset.animator()->EndStroke();
   }
   tail_.clear();
+  for (auto* copy : {&withoutTail_, &alphaWithoutTail_}) copy->Free();
 
   // Where nothing was painted there is nothing to undo, nor beside the canvas.
   const DrawState::Box painted = PixelsOf(*r.targetLayer, r.dirty, r.WholeCanvas());
@@ -305,10 +303,11 @@ void StrokeRenderer::EndStroke() {
 
 // --- The tail ----------------------------------------------------------------------------------------------------
 
-// A pen tells exactly where it is, and without filtering each point is meant as it is.
+// A pen tells exactly where it is, and so does many a finger. Without filtering each point is meant as it is.
 float StrokeRenderer::PixelOfHand() const {
+  constexpr float kExact = 0.1f;  // view points
   const auto& r = renderer_;
-  if (r.context.input.hasPressure || !r.preset.IsFilteringEnabled()) return 0;
+  if (r.context.input.hasPressure || r.input.grain < kExact || !r.preset.IsFilteringEnabled()) return 0;
   return Length(r.ViewToCanvas({r.input.grain, 0}) - r.ViewToCanvas({0, 0}));
 }
 
@@ -371,8 +370,8 @@ void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
   if (tail_.size() < 2) return;
 
   line_.SetPixel(PixelOfHand());
-  const float open = std::max(r.preset.TailLength(), line_.Reach());
   const float start = tail_.front().way, total = tail_.back().way - start;
+  const float open = std::max(r.preset.TailLength(), line_.Reach());
   Vec2 from = tail_.front().point;
   Rect finished;
   Rect* area = &finished;

@@ -195,7 +195,6 @@ bool WetPaint::MakeNextLayer() {
   if (!look_.wet) return false;
   for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
     if ((*layer)->MakeSurface()) return true;
-  if (MakeBackdropCopy(*renderer_.wetLayer) || alphaBefore_.MakeNextStrip(*renderer_.alphaLayer)) return true;
   if (!picture_) {
     MakePicture();
     return true;

@@ -119,7 +119,6 @@ std::vector<std::uint8_t> SnapshotStore::Buffer(std::size_t size) {
 void SnapshotStore::MakeBufferAhead(std::size_t size) {
   std::lock_guard lock(mutex_);
   ahead_ = size;
-  StartWorker();
 }
 
 void SnapshotStore::Spare(std::vector<std::uint8_t> buffer) {

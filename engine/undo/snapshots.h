@@ -54,7 +54,9 @@ class SnapshotStore {
 
   // A buffer to read pixels into. Used buffers come back here: fresh memory costs more than the copy itself.
   std::vector<std::uint8_t> Buffer(std::size_t size);
-  void MakeBufferAhead(std::size_t size);  // on the worker, so that the first whole layer doesn't wait for its memory
+  // On the worker, so that the first whole layer doesn't wait for its memory; once somebody has drawn, so that an idle
+  // canvas does without it.
+  void MakeBufferAhead(std::size_t size);
   std::shared_ptr<StoredPixels> Keep(std::vector<std::uint8_t> pixels);
   // Returns when everything kept so far has been packed.
   void Finish();

@@ -107,4 +107,22 @@ TEST(Composite, AHeldViewGetsALargePictureInParts) {
   EXPECT_TRUE(engine::Renderer().composite.Picture().ReadPicture() == paint) << "over white paper";
 }
 
+TEST(Composite, ABackgroundThatNobodyPaintedOnTakesNoMemory) {
+  Drawing drawing;
+  const float cream[] = {0.9f, 0.8f, 0.6f, 1};
+  for (const std::string paper : {"", "papers/canvas.paper.png"}) {
+    Engine_Reset();
+    Engine_HoldView();
+    Engine_OnSurfaceCreated(kWidth, kHeight, 1, 1);
+    Engine_SetPaper(paper, cream, "", "", nullptr, 0);
+    drawing.Frame();
+    while (Engine_CompositeNextPart()) continue;
+    drawing.Frame();
+    const auto seen = Picture();
+    const engine::Layer& background = *engine::Renderer().layers.GetLayer(0);
+    EXPECT_FALSE(background.HasSurface());
+    EXPECT_TRUE(background.ReadPixels() == seen) << paper;
+  }
+}
+
 }  // namespace

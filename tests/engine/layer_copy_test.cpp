@@ -1,4 +1,4 @@
-// A copy behaves as one layer, also across the borders of its strips.
+// A copy behaves as one layer, also across the borders of its tiles.
 
 #include "engine/layers/layer_copy.h"
 
@@ -13,8 +13,8 @@ namespace {
 using engine::Layer, engine::LayerCopy;
 using Box = engine::DrawState::Box;
 
-constexpr int kWidth = 8, kHeight = 2 * LayerCopy::kStripRows + 50;
-constexpr Box kWhole{0, 0, kWidth, kHeight}, kAcross{2, LayerCopy::kStripRows - 7, 5, LayerCopy::kStripRows + 20};
+constexpr int kSide = LayerCopy::kTileSide, kWidth = kSide + 30, kHeight = 2 * kSide + 50;
+constexpr Box kWhole{0, 0, kWidth, kHeight}, kAcross{kSide - 9, kSide - 7, 20, kSide + 20};
 
 void Scribble(Layer& layer, Box box, unsigned seed) {
   std::vector<std::uint8_t> noise(std::size_t(4) * box.width * box.height);
@@ -32,10 +32,10 @@ TEST(LayerCopy, GivesBackWhatItTook) {
       from.ReadStored(box, pixels.data());
       return pixels;
     };
-    EXPECT_TRUE(copy.MakeNextStrip(layer));  // the first stroke comes before the others are made
+    EXPECT_TRUE(copy.MakeNextRow(layer));  // the first stroke comes before the others are made
     Scribble(layer, kWhole, 1);
     copy.Take(layer);
-    EXPECT_FALSE(copy.MakeNextStrip(layer));
+    EXPECT_FALSE(copy.MakeNextRow(layer));
     Scribble(layer, kAcross, 2);
     copy.Take(layer, kAcross);
     const auto taken = stored(layer, kWhole);

@@ -3,6 +3,7 @@
 #include "engine/engine.h"
 #include "kit/window/window.h"
 #include "services/app.h"
+#include "services/memory_pages.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/preset_name.h"
 
@@ -21,6 +22,7 @@ void WashRehearsal::goOn(double delay) {
     const QuilloraView* canvas = QuilloraView::currentView();
     if (!canvas || !canvas->isInitialized() || app().inBackground()) return;  // until something moves again
     programs_ = Engine_RehearsePreset(PresetName{"watercolor.01"}.path().toStdString(), programs_);
+    if (!programs_) returnFreeMemory();  // what all that has left behind, and the start before it
     goOn(kBetweenSteps);
   });
 }
