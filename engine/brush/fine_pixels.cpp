@@ -16,34 +16,47 @@ std::uint8_t ByteOf(std::uint16_t channel) { return std::uint8_t((channel + 128)
 }  // namespace
 
 void FinePixels::Take(const Layer& layer) {
+  layer_ = &layer;
   if (width_ != layer.width() || height_ != layer.height()) {
     width_ = layer.width(), height_ = layer.height();
     const std::size_t count = std::size_t(width_) * height_;
-    bytes_.resize(4 * count);
     pixels_ = std::make_unique_for_overwrite<Pixel[]>(count);
     tilesInRow_ = (width_ - 1) / kTile + 1;
     tiles_.assign(std::size_t(tilesInRow_) * ((height_ - 1) / kTile + 1), Tile::Unused);
   }
-  layer.ReadPixels(0, 0, width_, height_, bytes_.data());
   std::ranges::replace(tiles_, Tile::Current, Tile::Earlier);
 }
 
 void FinePixels::Refresh(int left, int bottom, int right, int top) {
+  DrawState::Box missing{0, 0, 0, 0};  // tiles; read at once, because each reading waits for the GPU
   for (int row = bottom / kTile; row <= top / kTile; ++row)
-    for (int column = left / kTile; column <= right / kTile; ++column) {
-      Tile& tile = tiles_[std::size_t(row) * tilesInRow_ + column];
-      if (tile == Tile::Current) continue;
-      const bool earlier = std::exchange(tile, Tile::Current) == Tile::Earlier;
-      const int width = std::min(kTile, width_ - column * kTile), end = std::min((row + 1) * kTile, height_);
-      for (int y = row * kTile; y < end; ++y) {
-        const std::size_t first = std::size_t(y) * width_ + std::size_t(column) * kTile;
-        for (std::size_t i = first; i < first + width; ++i) {
-          const std::uint8_t* byte = &bytes_[4 * i];
-          if (earlier && std::ranges::equal(pixels_[i], std::span(byte, 4), {}, ByteOf)) continue;
-          for (std::size_t c = 0; c < 4; ++c) pixels_[i][c] = std::uint16_t(byte[c] << 8);
-        }
-      }
+    for (int column = left / kTile; column <= right / kTile; ++column)
+      if (tiles_[std::size_t(row) * tilesInRow_ + column] != Tile::Current)
+        missing = Around(missing, {column, row, 1, 1});
+  if (missing.width == 0) return;
+
+  const int x = missing.x * kTile, y = missing.y * kTile, width = std::min(missing.width * kTile, width_ - x);
+  const std::vector<std::uint8_t> bytes =
+      layer_->ReadPixels(x, y, width, std::min(missing.height * kTile, height_ - y));
+  for (int row = 0; row < missing.height; ++row)
+    for (int column = 0; column < missing.width; ++column)
+      RefreshTile(missing.x + column, missing.y + row, &bytes[std::size_t(4) * kTile * (row * width + column)],
+                  4 * width);
+}
+
+void FinePixels::RefreshTile(int column, int row, const std::uint8_t* bytes, int bytesInRow) {
+  Tile& tile = tiles_[std::size_t(row) * tilesInRow_ + column];
+  if (tile == Tile::Current) return;
+  const bool earlier = std::exchange(tile, Tile::Current) == Tile::Earlier;
+  const int width = std::min(kTile, width_ - column * kTile), end = std::min((row + 1) * kTile, height_);
+  for (int y = row * kTile; y < end; ++y, bytes += bytesInRow) {
+    Pixel* const line = &pixels_[std::size_t(y) * width_ + std::size_t(column) * kTile];
+    for (int i = 0; i < width; ++i) {
+      const std::uint8_t* byte = &bytes[4 * i];
+      if (earlier && std::ranges::equal(line[i], std::span(byte, 4), {}, ByteOf)) continue;
+      for (std::size_t c = 0; c < 4; ++c) line[i][c] = std::uint16_t(byte[c] << 8);
     }
+  }
 }
 
 void FinePixels::Read(int x, int y, int side, Square& square) {

@@ -24,7 +24,7 @@ class FinePixels {
     return mixed;
   }
 
-  void Take(const Layer&);
+  void Take(const Layer&);  // which nobody else changes until the next one is taken
   int width() const { return width_; }
   int height() const { return height_; }
 
@@ -34,14 +34,15 @@ class FinePixels {
   void PutBack(Layer&, const Rect& pixels) const;
 
  private:
-  // Unused memory is never touched. What an earlier stroke left stays where the layer still has the same bytes: so the
-  // errors of many short strokes don't add up either.
+  // The layer is read where a stroke comes; unused memory is never touched. What an earlier stroke left stays where the
+  // layer still has the same bytes: so the errors of many short strokes don't add up either.
   enum class Tile : std::uint8_t { Unused, Earlier, Current };
   void Refresh(int left, int bottom, int right, int top);  // up to and with the last pixel
+  void RefreshTile(int column, int row, const std::uint8_t* bytes, int bytesInRow);
   void PutBack(Layer&, int left, int bottom, int right, int top) const;
 
+  const Layer* layer_ = nullptr;
   int width_ = 0, height_ = 0, tilesInRow_ = 0;
-  std::vector<std::uint8_t> bytes_;  // the layer as it was
   std::unique_ptr<Pixel[]> pixels_;
   std::vector<Tile> tiles_;
 };

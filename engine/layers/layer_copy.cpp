@@ -22,20 +22,13 @@ void LayerCopy::Fit(const Layer& source) {
 
 Layer& LayerCopy::Tile(int column, int row) const {
   auto& tile = tiles_[std::size_t(row) * columns_ + column];
-  if (!tile) {
-    tile = std::make_unique<Layer>(kTileSide, kTileSide, Rgba{}, depth_);
-    const Scissored everything({});
-    tile->Clear();
-  }
+  if (tile) return *tile;
+  tile = std::make_unique<Layer>(kTileSide, kTileSide, Rgba{}, depth_);
+  const Scissored everything({});
+  tile->Clear();
+  const int x = column * kTileSide, y = row * kTileSide;
+  if (later_) CopyBox(*later_, {x, y, std::min(kTileSide, width_ - x), std::min(kTileSide, height_ - y)}, *tile, 0, 0);
   return *tile;
-}
-
-bool LayerCopy::MakeNextRow(const Layer& source) {
-  Fit(source);
-  const auto missing = std::ranges::find_if(tiles_, [](const auto& tile) { return !tile; });
-  if (missing == tiles_.end()) return false;
-  for (int column = 0; column < columns_; ++column) Tile(column, int(missing - tiles_.begin()) / columns_);
-  return true;
 }
 
 template <class Use>
@@ -55,6 +48,7 @@ void LayerCopy::ForEachPart(DrawState::Box box, Use use) const {
 void LayerCopy::Take(const Layer& source) {
   Fit(source);
   taken_ = true;
+  later_ = nullptr;
   Take(source, {0, 0, source.width(), source.height()});
 }
 
@@ -62,6 +56,15 @@ void LayerCopy::TakeEmpty(const Layer& source) {
   Free();
   Fit(source);
   taken_ = true;
+}
+
+void LayerCopy::TakeLater(const Layer& source) {
+  TakeEmpty(source);
+  later_ = &source;
+}
+
+void LayerCopy::KeepBeforeChange(DrawState::Box box) const {
+  ForEachPart(box, [](const Layer&, DrawState::Box, int, int) {});
 }
 
 void LayerCopy::Take(const Layer& source, DrawState::Box box) {

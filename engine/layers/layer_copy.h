@@ -3,7 +3,7 @@
 // pixels from the GPU.
 //
 // It consists of tiles, which are made where something reaches them: the copy of a thin line takes next to no memory.
-// Without a GPU, that for a whole layer takes longer to get than a frame lasts, so whoever needs it makes it ahead.
+// Without a GPU, that for a whole layer takes longer to get than a frame lasts.
 
 #include <memory>
 #include <vector>
@@ -19,10 +19,12 @@ class LayerCopy {
  public:
   static constexpr int kTileSide = 256;
 
-  bool MakeNextRow(const Layer& source);               // of tiles, ahead of the first Take; whether one was missing
   void Take(const Layer& source);                      // all of it
   void TakeEmpty(const Layer& source);                 // the same, much faster, for a layer with nothing on it
   void Take(const Layer& source, DrawState::Box box);  // what has changed since
+  // All of it, when somebody can tell what changes before it does.
+  void TakeLater(const Layer& source);
+  void KeepBeforeChange(DrawState::Box box) const;
   bool IsTaken() const { return taken_; }
   void PutBack(const Layer& target, DrawState::Box box) const;
   void ReadStored(DrawState::Box box, std::uint8_t* pixels) const;  // as the layer's own
@@ -41,6 +43,7 @@ class LayerCopy {
   int width_ = 0, height_ = 0, columns_ = 0;
   Layer::Depth depth_ = Layer::Depth::Bytes;
   bool taken_ = false;
+  const Layer* later_ = nullptr;  // has what lies in tiles that aren't there
 };
 
 }  // namespace engine

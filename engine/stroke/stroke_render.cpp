@@ -42,7 +42,10 @@ void StrokeRenderer::BeginStroke(bool tap) {
   masks_ = brush.GetAlphaMode(tap) >= 2;
   paintsDirectly_ = erasesWetPaint || brush.PaintsInPlace();
   r.targetLayer = erasesWetPaint ? r.wetLayer.get() : paintsDirectly_ ? layer : r.drawingLayer.get();
-  if (paintsDirectly_) before_.Take(*r.targetLayer);
+  if (brush.PaintsInPlace())
+    before_.TakeLater(*r.targetLayer);
+  else if (paintsDirectly_)
+    before_.Take(*r.targetLayer);
   brush.CompositeStrokeLayer(*r.targetLayer);
   if (r.drawingLayer->IsWet()) r.wetPaint.KeepAlphaLayer();
 
@@ -58,7 +61,7 @@ bool StrokeRenderer::MakeNextLayer() {
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer || cancelled_) return false;  // the copies are still needed as they are
   if (layer->MakeSurface()) return true;
-  if (r.preset.brush().PaintsInPlace()) return before_.MakeNextRow(*layer);
+  if (r.preset.brush().PaintsInPlace()) return false;
   r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
   return masks && r.alphaLayer->MakeSurface();
@@ -112,6 +115,8 @@ void StrokeRenderer::Flush(bool force, Rect& touched) {
   BrushBase& brush = renderer_.preset.brush();
   const Rect now = touched, before = std::exchange(waiting_, {});
   touched.Unite(before);
+  if (brush.PaintsInPlace() && !touched.IsEmpty())
+    before_.KeepBeforeChange(PixelsOf(*renderer_.targetLayer, touched, renderer_.WholeCanvas()));
   bool drawn = true;
   if (masks_) {
     BindTarget(*renderer_.alphaLayer);

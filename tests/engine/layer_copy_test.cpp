@@ -32,10 +32,8 @@ TEST(LayerCopy, GivesBackWhatItTook) {
       from.ReadStored(box, pixels.data());
       return pixels;
     };
-    EXPECT_TRUE(copy.MakeNextRow(layer));  // the first stroke comes before the others are made
     Scribble(layer, kWhole, 1);
     copy.Take(layer);
-    EXPECT_FALSE(copy.MakeNextRow(layer));
     Scribble(layer, kAcross, 2);
     copy.Take(layer, kAcross);
     const auto taken = stored(layer, kWhole);
@@ -44,6 +42,13 @@ TEST(LayerCopy, GivesBackWhatItTook) {
 
     Scribble(layer, kAcross, 3);
     copy.PutBack(layer, kAcross);
+    EXPECT_EQ(stored(layer, kWhole), taken);
+
+    copy.TakeLater(layer);
+    copy.KeepBeforeChange(kAcross);
+    Scribble(layer, kAcross, 4);
+    EXPECT_EQ(stored(copy, kWhole), taken);
+    copy.PutBack(layer, kWhole);
     EXPECT_EQ(stored(layer, kWhole), taken);
 
     layer.Clear();
