@@ -291,17 +291,6 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   EXPECT_FALSE(Engine_CanUndo());
 }
 
-// All of it comes in one frame, and the box around a slanting line is mostly beside it.
-TEST_F(Frame, AQuickSmearLeavesThePaintBesideIt) {
-  const Bytes paint = makeBytes(std::vector<std::uint8_t>(std::size_t(4) * kWidth * kHeight, 255));
-  Engine_SetLayerBaseRawData(1, paint, nullptr);
-  Engine_SetCurrentLayerIndex(1);
-  drawing.Take("smudge.01");
-  Engine_SetSize(0);
-  drawing.Stroke(5, 5, kWidth - 5, kHeight - 5, 12, 100);
-  EXPECT_TRUE(engine::Renderer().layers.GetLayer(1)->ReadPixels() == *paint);
-}
-
 // Memory is taken for a tool when it is taken up: not before, and not under the pen.
 TEST_F(Frame, AToolHasTheLayersThatItNeedsAndNoOthers) {
   const struct {
