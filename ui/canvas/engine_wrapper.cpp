@@ -3,7 +3,6 @@
 #include <QImage>
 #include <QLoggingCategory>
 #include <algorithm>
-#include <numeric>
 
 #include "document/drawing/current_paper.h"
 #include "document/drawing/quillora_document.h"
@@ -75,9 +74,10 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void follow(const UndoRecord& record, void (*change)(LayerList&, const UndoRecord&)) {
     change(drawingOnCanvas().layers, record);
     if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
-    QList<int> all(bridge->numberOfLayers());
-    std::iota(all.begin(), all.end(), 0);
-    markModified(all);
+    markModified(layersTouchedBy(record, bridge->numberOfLayers()));
+    const bool isOnEnginesOwnLayer = record.kind == UndoRecord::LayerPixels && record.Layer() < 0;
+    if (isOnEnginesOwnLayer) markModified({bridge->currentLayerIndex()});  // wet paint lies over it
+    if (record.kind == UndoRecord::Paper) markModified({0});
     bridge->updateViewController();
   }
 };

@@ -32,14 +32,21 @@ struct SavingTest : CanvasStage {
       return !pixels || std::all_of(pixels->begin(), pixels->end(), [](std::uint8_t byte) { return byte == 0; });
     };
     if (!a || !b) return blank(a) && blank(b);
-    return std::ranges::equal(*a, *b, [](int x, int y) { return std::abs(x - y) <= 1; });
+    // Merging rounds a colour above its alpha now and then, and no file can hold that.
+    const auto valueAt = [](const Bytes& pixels, size_t i) { return std::min((*pixels)[i], (*pixels)[i | 3]); };
+    if (a->size() != b->size()) return false;
+    for (size_t i = 0; i < a->size(); ++i)
+      if (std::abs(valueAt(a, i) - valueAt(b, i)) > 1) return false;
+    return true;
   }
 };
 
 }  // namespace
 
+// SAVES=100 in the environment and --gtest_repeat=50 try 50 other ways, from number 100 on.
 TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
-  LayerHand hand(*this, 11);
+  static unsigned way = qEnvironmentVariable("SAVES", "11").toUInt();
+  LayerHand hand(*this, way++);
   for (int round = 0; round < 25; ++round) {
     for (int step = hand.any(6); step >= 0; --step) hand.doSomething();
     store->saveWithSynchronization(false);  // with wet paint
@@ -59,6 +66,22 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
       ASSERT_EQ(infos[i].toMap().value("CompositingMode").toInt(), int(settings[i].blendMode)) << hand.journal();
       ASSERT_EQ(infos[i].toMap().value("Opacity").toDouble(), settings[i].opacity) << hand.journal();
     }
+  }
+}
+
+// The others needn't be packed again.
+TEST_F(SavingTest, AnUndoChangesOnlyItsLayer) {
+  for (int more = 0; more < 2; ++more) bridge().addLayer();
+  bridge().setCurrentLayerIndex(2);
+  stage.drag({{20, 20}, {60, 30}});
+  const auto& changed = QuilloraDocument::currentDocument()->modifiedLayers;
+  for (const auto& step : {&QuilloraView::undo, &QuilloraView::redo}) {
+    store->saveWithSynchronization(false);
+    stage.settle();
+    ASSERT_TRUE(changed.empty());
+    (*view.*step)();
+    view->display();
+    EXPECT_EQ(changed, std::set{2});
   }
 }
 
