@@ -275,9 +275,10 @@ bool DesktopWindow::event(QEvent* event) {
 
 // On the application's clock, and never later than now: devices count from a moment of their own.
 double DesktopWindow::secondsOf(const QInputEvent& event) {
+  constexpr double kOtherClock = 60;  // seconds; less is a program that stood still and hears late
   const double now = loop().now(), seconds = double(event.timestamp()) / 1000;
   if (event.timestamp() == 0) return now;
-  if (std::abs(now - seconds - state_->clockOffset) > 1) state_->clockOffset = 1e300;  // another device
+  if (std::abs(now - seconds - state_->clockOffset) > kOtherClock) state_->clockOffset = 1e300;
   state_->clockOffset = std::min(state_->clockOffset, now - seconds);
   return seconds + state_->clockOffset;
 }

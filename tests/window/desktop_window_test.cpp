@@ -167,6 +167,17 @@ TEST_F(HostTest, TheShortestRightClickIsALongPress) {
   EXPECT_TRUE(waitFor([&] { return began; }));
 }
 
+// Else the filters would take all of it for one jerk, and smooth it away.
+TEST_F(HostTest, WhatMovedWhileTheProgramStoodStillKeepsItsTimes) {
+  xdotool("mousemove 100 200 mousedown 1");
+  ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty(); }));
+  const QString stop = "kill -STOP %1; xdotool mousemove 200 300 sleep 0.5 mousemove 300 400 sleep 1.5; kill -CONT %1";
+  QProcess::startDetached("sh", {"-c", stop.arg(QCoreApplication::applicationPid())});
+  ASSERT_TRUE(waitFor([&] { return left->heard.size() > 2; }));
+  EXPECT_GT(left->heard[2].facts.timestamp - left->heard[1].facts.timestamp, 0.45);
+  xdotool("mouseup 1");
+}
+
 TEST_F(HostTest, WhatMovedWhileTheProgramStoodStillIsNoLongPress) {
   bool began = false;
   auto press = make<LongPress>();
