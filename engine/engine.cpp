@@ -61,10 +61,9 @@ void Engine_SetFrame(int x, int y, int width, int height) { Call()->SetFrame(x, 
 void Engine_SetViewRotation(float radians) { DrawingCall()->preset.SetViewRotation(radians); }
 void Engine_SetClearColor(float r, float g, float b) { Call()->SetClearColor(r, g, b); }
 void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
-ViewPart Engine_TakeChangedPart() {
-  const auto box = Call()->TakeChangedPart();
-  return {box.x, box.y, box.width, box.height};
-}
+ViewPart Engine_TakeChangedPart() { return Call()->TakeChangedPart(); }
+bool Engine_DrawView(const ViewTarget& target) { return Call()->DrawView(target); }
+void Engine_SetShownScale(float scale) { DrawingCall()->SetShownScale(scale); }
 bool Engine_MakeNextLayer() { return DrawingCall()->MakeNextLayer(); }
 bool Engine_JoinNextLayers() { return DrawingCall()->JoinNextLayers(); }
 void Engine_AllowJoinedLayers(int allow) { DrawingCall()->composite.AllowJoining(allow); }

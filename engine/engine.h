@@ -1,15 +1,15 @@
 #pragma once
 // The drawing engine as its host sees it. Other folders include this header, or one that it includes, and no other.
 //
-// The host gives strokes, pictures and commands, lets the engine draw into a framebuffer of the host's, and is called
-// back by method name (host_object.h). All calls belong to the main thread.
+// The host gives strokes, pictures and commands, has the view drawn wherever it shows it, and is called back by method
+// name (host_object.h). All calls belong to the main thread.
 //
 //   Engine_SetHost({.assets = …, .temporary = …, .makeCurrent = …});   once, before anything else
 //   Engine_Reset();
-//   Engine_OnSurfaceCreated(width, height, scale, scale);   with the context current and the framebuffer bound that
-//                                                           every frame shall be drawn into; it keeps its contents
+//   Engine_OnSurfaceCreated(width, height, scale, scale);   with the context current
 //   Engine_OnSurfaceChanged(…); Engine_SetFrame(…);         view size, and where the canvas lies in it
-//   Engine_OnDrawFrame();                                   one frame
+//   Engine_OnDrawFrame();                                   one frame; the picture is there then
+//   Engine_DrawView(…);                                     shows it, or only Engine_TakeChangedPart()
 //
 // "Queued" calls act in the next frame, in their order; every other call acts at once. A frame has sent all its
 // callbacks when it returns. Queued work waits while a stroke is drawn, unless Engine_RequestFlush came first.
@@ -70,11 +70,20 @@ void Engine_SetClearColor(float r, float g, float b);                           
 // Nibs and patterns keep their angle to the hand, whatever way up the canvas lies on the screen.
 void Engine_SetViewRotation(float radians);  // clockwise
 void Engine_OnDrawFrame();
-// What frames have drawn anew in the view since this was last asked: pixels, y down. The host shows no more than that.
+// What frames have changed in the view since this was last asked: pixels, y down. The host shows no more than that.
 struct ViewPart {
-  int x, y, width, height;
+  int x = 0, y = 0, width = 0, height = 0;
 };
 ViewPart Engine_TakeChangedPart();
+// Draws the view as the last frame has left it, or a part of it, into the framebuffer that is bound: in the engine's
+// context or in another one that shares its textures, such as a window's. False while there is no whole picture.
+struct ViewTarget {
+  int width, height;                             // of the framebuffer, pixels
+  std::array<float, 6> place{1, 0, 0, 1, 0, 0};  // leads from view pixels there, as ax + cy + e and bx + dy + f; y down
+  ViewPart part;                                 // of the framebuffer, y down: what lies around it stays
+};
+bool Engine_DrawView(const ViewTarget& target);
+void Engine_SetShownScale(float scale);  // pixels of the screen for one of the view; before it is drawn at another one
 // Makes one of the layers that the loaded tool needs and its first stroke would make all at once: one for each idle
 // frame. Whether one was missing.
 bool Engine_MakeNextLayer();

@@ -95,13 +95,15 @@ void DrawingRenderer::OnDrawFrame() {
     fills.StopFillAnimation();  // it would cover what is new
     composite.Draw(LayerBox(everything ? Rect{} : changed));
   }
-  // The host's framebuffer keeps the rest; only a sticker's outline moves by itself.
+  sticker.MoveOutline();
   changed.Unite(sticker.Area());
   if (everything || viewChanged_)
-    DrawView({});
+    ViewHasChanged({});
   else if (!changed.IsEmpty())
-    DrawView(changed);
+    ViewHasChanged(changed);
   viewChanged_ = false;
+  hasPicture_ = true;
+  composite.PictureAt(ViewScale() * shownScale);
   glFlush();
   EndFrame();
 }
@@ -124,6 +126,7 @@ bool DrawingRenderer::JoinNextLayers() {
 }
 
 void DrawingRenderer::HoldView() {
+  hasPicture_ = false;
   rowsWhileHeld_ = 0;
   everythingDamaged_ = true;
 }
@@ -214,24 +217,58 @@ const Layer& DrawingRenderer::CompositeDocument(bool checker) {
   return composite.Picture();
 }
 
-std::unique_ptr<Layer> DrawingRenderer::CopyView() const {
+// --- The view ----------------------------------------------------------------------------------------------------
+
+void DrawingRenderer::ViewHasChanged(const Rect& canvasPoints) {
+  const auto box = ViewBox(canvasPoints);
+  const bool everything = canvasPoints.IsEmpty();
+  const DrawState::Box before{changedPart_.x, changedPart_.y, changedPart_.width, changedPart_.height},
+      now = everything ? DrawState::Box{0, 0, viewWidth, viewHeight}
+                       : DrawState::Box{box.x, viewHeight - box.y - box.height, box.width, box.height},
+      both = Around(before, now);
+  changedPart_ = {both.x, both.y, both.width, both.height};
+}
+
+std::unique_ptr<Layer> DrawingRenderer::CopyView() {
   auto copy = std::make_unique<Layer>(viewWidth, viewHeight);
-  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
-  draw.BindTexture(copy->surface().name());
-  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, viewWidth, viewHeight);
+  const Layer& picture = composite.PictureAt(ViewScale());
+  copy->BindFramebuffer();
+  DrawPicture(picture, {.width = viewWidth, .height = viewHeight, .part = {0, 0, viewWidth, viewHeight}});
   return copy;
 }
 
-void DrawingRenderer::DrawView(const Rect& changed) {
-  const Layer& picture = composite.PictureAt(ViewScale());
-  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
-  const auto box = ViewBox(changed);
-  const Scissored scissor(box);
-  const DrawState::Box now = changed.IsEmpty()
-                                 ? DrawState::Box{0, 0, viewWidth, viewHeight}
-                                 : DrawState::Box{box.x, viewHeight - box.y - box.height, box.width, box.height};
-  shown_ = Around(shown_, now);
+bool DrawingRenderer::DrawView(const ViewTarget& target) const {
+  if (!hasPicture_) return false;
+  draw.Forget();  // the context may be another one
+  DrawPicture(composite.LastPictureAt(ViewScale() * shownScale), target);
+  return true;
+}
+
+// Leads from clip coordinates of the view to those of the framebuffer. A sheet that is shown pixel by pixel lies on
+// whole ones: between them it would be soft.
+static Matrix PlacementIn(const ViewTarget& target, const Rect& view, const Rect& frame, bool onPixels) {
+  const auto& [a, b, c, d, e, f] = target.place;
+  const float x = a * frame.x + c * frame.y + e, y = b * frame.x + d * frame.y + f;
+  const float moveX = onPixels ? std::round(x) - x : 0, moveY = onPixels ? std::round(y) - y : 0;
+  const Matrix place{{a, b, 0, 0, c, d, 0, 0, 0, 0, 1, 0, e + moveX, f + moveY, 0, 1}};
+  Matrix unit;  // clip coordinates of the view to its pixels
+  unit.Translate(view.width / 2, view.height / 2).Scale(view.width / 2, -view.height / 2);
+  return Matrix::Points(float(target.width), float(target.height)) * place * unit;
+}
+
+void DrawingRenderer::DrawPicture(const Layer& picture, const ViewTarget& target) const {
+  const auto& [a, b, c, d, e, f] = target.place;
+  const float scaleX = std::hypot(a, b), scaleY = std::hypot(c, d);
+  const bool upright = (b == 0 && c == 0) || (a == 0 && d == 0);
+  const bool oneToOne = upright && std::abs(frame.width * scaleX - float(picture.width())) < 0.01f &&
+                        std::abs(frame.height * scaleY - float(picture.height())) < 0.01f;
   const Rect view{0, 0, float(viewWidth), float(viewHeight)};
+  const Matrix placement = PlacementIn(target, view, frame, oneToOne);
+  const ViewPart& part = target.part;
+  draw.BindFramebuffer(draw.framebuffer(), target.width, target.height);
+  const Scissored scissor({part.x, target.height - part.y - part.height, part.width, part.height});
+  draw.placement = &placement;
+
   glClearColor(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
   glClear(GL_COLOR_BUFFER_BIT);
   const bool hasBackground = pixels.DrawBackground();
@@ -244,13 +281,13 @@ void DrawingRenderer::DrawView(const Rect& changed) {
   else
     draw.Color(clearColor.r, clearColor.g, clearColor.b, clearColor.a);
   draw.BindTexture(picture.surface().name());
-  const bool oneToOne = frame.width == float(picture.width()) && frame.height == float(picture.height());
   draw.SetFilter(oneToOne ? GL_NEAREST : GL_LINEAR);
   draw.DrawQuad(frame);
 
   fills.DrawFillAnimation();
   sticker.DrawOutline();
   fills.DrawLassoOutline();
+  draw.placement = nullptr;
 }
 
 }  // namespace engine

@@ -65,14 +65,12 @@ void DrawingRenderer::Reset() {
   dirty = damage_ = {};
   flushRequested_ = false;
   rowsWhileHeld_.reset();
+  hasPicture_ = false;
   gl::alive = false;
 }
 
 void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, float scaleY) {
   if (HasSurface() || width <= 0 || height <= 0) return;
-  GLint bound = 0;
-  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
-  hostFramebuffer_ = GLuint(bound);
   gl::alive = true;
   draw.Forget();
 
@@ -95,7 +93,6 @@ void DrawingRenderer::OnSurfaceCreated(int width, int height, float scaleX, floa
   composite.Create(width, height);
   if (!rowsWhileHeld_) drawingLayer->MakeSurface();
   DamageEverything();
-  draw.BindFramebuffer(hostFramebuffer_, viewWidth, viewHeight);
 }
 
 void DrawingRenderer::OnSurfaceChanged(int width, int height, float scaleX, float scaleY) {
@@ -115,6 +112,11 @@ void DrawingRenderer::SetFrame(int x, int y, int width, int height) {
 void DrawingRenderer::SetClearColor(float r, float g, float b) {
   clearColor = {r, g, b, 1};
   viewChanged_ = true;
+}
+
+void DrawingRenderer::SetShownScale(float scale) {
+  shownScale = scale;
+  if (hasPicture_) composite.PictureAt(ViewScale() * shownScale);
 }
 
 void DrawingRenderer::UseContext() {
@@ -171,7 +173,7 @@ DrawState::Box DrawingRenderer::ViewBox(const Rect& r) const {
   if (r.IsEmpty()) return {};
   // Smoothing draws a pixel of the canvas into its neighbours, too, and so does halving.
   const float zoomX = frame.width / float(canvasWidth), zoomY = frame.height / float(canvasHeight);
-  const float more = std::max(1.f, 1 / ViewScale());
+  const float more = std::max(1.f, 1 / (ViewScale() * shownScale));
   const float left = (r.x * contentScale.x - more) * zoomX + frame.x;
   const float top = (r.y * contentScale.y - more) * zoomY + frame.y;
   return BoxOf(left, top, left + (r.width * contentScale.x + 2 * more) * zoomX,

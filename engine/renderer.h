@@ -8,7 +8,7 @@
 //      under the finger, the sticker moves instead.
 //   2. Events, when no stroke is being drawn: layer operations, pictures in and out, undo, presets.
 //   3. The picture of all layers (layers/composite.h). Only the damaged area is done.
-//   4. The view. The finished picture is drawn into the host's framebuffer, with outlines over it.
+//   4. What of the view has changed. The host then has it drawn: the finished picture, with outlines over it.
 //
 // Whoever changes pixels or how layers look says so with Damage(); a call that can't tell damages everything. So a
 // frame costs a few passes over the changed area, however many layers there are.
@@ -54,12 +54,14 @@ class DrawingRenderer {
   void OnSurfaceChanged(int width, int height, float scaleX, float scaleY);
   void SetFrame(int x, int y, int width, int height);
   void SetClearColor(float r, float g, float b);
+  void SetShownScale(float scale);
   void SetShaderFolder(const std::string& folder);
   bool HasSurface() const { return drawingLayer != nullptr; }
   void UseContext();  // before drawing outside of a frame
 
   // --- Frame (frame.cpp)
   void OnDrawFrame();
+  bool DrawView(const ViewTarget& target) const;  // see engine.h
   bool RequestFlush();    // the next frame ends the stroke or gesture and runs all events
   bool MakeNextLayer();   // see engine.h
   bool JoinNextLayers();  // see engine.h
@@ -82,10 +84,10 @@ class DrawingRenderer {
   void DamageLook(const Layer* layer = nullptr);  // of everything, but no pixels of the document's layers
   void DamageView() { viewChanged_ = true; }      // what lies around or over the picture of all layers
 
-  std::unique_ptr<Layer> CopyView() const;  // as the last frame has drawn it
+  std::unique_ptr<Layer> CopyView();  // as the last frame has left it
 
-  // View pixels, y down, that frames have drawn anew since this was last asked.
-  DrawState::Box TakeChangedPart() { return std::exchange(shown_, {}); }
+  // View pixels, y down, that frames have changed since this was last asked.
+  ViewPart TakeChangedPart() { return std::exchange(changedPart_, {}); }
 
   // --- Where things are. The view and the canvas are measured in points, y down; see engine.h.
   Vec2 ViewToCanvas(Vec2 point) const;
@@ -95,6 +97,7 @@ class DrawingRenderer {
   DrawState::Box LayerBox(const Rect& canvasPoints) const;
   DrawState::Box ViewBox(const Rect& canvasPoints) const;
   float ViewScale() const { return std::min(frame.width / float(canvasWidth), frame.height / float(canvasHeight)); }
+  float shownScale = 1;  // pixels of the screen for one of the view
 
   Vec2 contentScale{1, 1};                // pixels in a point
   int canvasWidth = 1, canvasHeight = 1;  // pixels
@@ -142,14 +145,15 @@ class DrawingRenderer {
   void MoveSticker();
   void DrawStroke();
   void DrawTap();
-  void DrawView(const Rect& changed);
+  void ViewHasChanged(const Rect& canvasPoints);
+  void DrawPicture(const Layer& picture, const ViewTarget& target) const;
 
   std::deque<Event> events_;
   Rect damage_;
   bool everythingDamaged_ = true, viewChanged_ = true;
   std::optional<int> rowsWhileHeld_;  // of the picture of all layers that are there; none: the view isn't held
-  DrawState::Box shown_;
-  GLuint hostFramebuffer_ = 0;
+  ViewPart changedPart_;
+  bool hasPicture_ = false;  // of all layers, whole
   int depth_ = 0;  // more than 0 while a frame is drawn
   bool flushRequested_ = false, resetAfterFrame_ = false;
 };

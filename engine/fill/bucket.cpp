@@ -175,7 +175,7 @@ void Bucket::PaintRows(int count) {
     return renderer_.DamageEverything(&target);
   renderer_.composite.Changed(&target, rows);
   renderer_.composite.Draw(rows);
-  renderer_.composite.PictureAt(renderer_.ViewScale());  // which the view is going to ask for
+  renderer_.composite.PictureAt(renderer_.ViewScale() * renderer_.shownScale);  // which the view is going to ask for
   if (job.toPaint.height == 0) renderer_.DamageView();
 }
 

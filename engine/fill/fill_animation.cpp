@@ -43,11 +43,11 @@ void Fills::DrawFillAnimation() const {
   draw.UseProgram(ShaderProgram::Get("fillAnimationShader"));
   draw.SetPixels(view);
   draw.BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  draw.Color(1, 1, 1, 1);
+  draw.Color(view.width, view.height, 0, 0);
   draw.Color(spread_.centre.x, spread_.centre.y, float(spread_.step) / kSteps,
              std::max(spread_.frame.width, spread_.frame.height), 1);
   draw.BindTexture(spread_.before->surface().name());
-  draw.SetFilter(GL_NEAREST);
+  draw.SetFilter(GL_LINEAR);
   draw.DrawQuad(view);
 }
 

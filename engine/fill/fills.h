@@ -33,7 +33,7 @@ class Fills {
   Rect AddLassoPoint(Vec2 canvasPoint);  // canvas points to show anew
   void FinishLasso();                    // asks the host for polygons and fills them into the drawing layer
   void CancelLasso();
-  void DrawLassoOutline();
+  void DrawLassoOutline() const;
 
   // Grains of a fill, each turned, scaled and laid at a random place.
   void SetGrains(Layer& layer, const std::vector<FillGrain>& grains, float rotation, float scale);

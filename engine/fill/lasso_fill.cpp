@@ -25,7 +25,7 @@ Rect Fills::AddLassoPoint(Vec2 canvasPoint) {
   return touched;
 }
 
-void Fills::DrawLassoOutline() {
+void Fills::DrawLassoOutline() const {
   for (const auto& outline : lassoOutlines_) {
     std::vector<Vec2> onView;
     for (const Vec2 point : outline) onView.push_back(renderer_.CanvasToView(point));

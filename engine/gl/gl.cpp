@@ -75,6 +75,16 @@ Matrix& Matrix::Rotate(float radians) {
   return *this;
 }
 
+Matrix operator*(const Matrix& a, const Matrix& b) {
+  Matrix result;
+  for (int column = 0; column < 4; ++column)
+    for (int row = 0; row < 4; ++row) {
+      float& sum = result.m[4 * column + row] = 0;
+      for (int i = 0; i < 4; ++i) sum += a.m[4 * i + row] * b.m[4 * column + i];
+    }
+  return result;
+}
+
 static Rehearsal* rehearsal = nullptr;
 
 void Rehearsal::Begin() { rehearsal = this; }
@@ -167,9 +177,10 @@ void DrawState::SetCompositingUniforms(const Compositing& values) {
 void DrawState::Prepare() {
   if (!build_) return;
   auto& b = *build_;
-  if (!b.sentMatrices || b.sentProjection != projection) {
-    if (b.projection >= 0) glUniformMatrix4fv(b.projection, 1, GL_FALSE, projection.m.data());
-    b.sentProjection = projection;
+  const Matrix& placed = placement ? *placement * projection : projection;
+  if (!b.sentMatrices || b.sentProjection != placed) {
+    if (b.projection >= 0) glUniformMatrix4fv(b.projection, 1, GL_FALSE, placed.m.data());
+    b.sentProjection = placed;
   }
   if (!b.sentMatrices || b.sentModelView != modelView) {
     if (b.modelView >= 0) glUniformMatrix4fv(b.modelView, 1, GL_FALSE, modelView.m.data());

@@ -60,6 +60,7 @@ struct Matrix {
   Matrix& Translate(float x, float y);
   Matrix& Scale(float x, float y);
   Matrix& Rotate(float radians);
+  friend Matrix operator*(const Matrix& a, const Matrix& b);
   friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
@@ -72,6 +73,7 @@ inline constexpr Vec2 kFlipped[] = {{0, 1}, {1, 1}, {0, 0}, {1, 0}};
 class DrawState {
  public:
   Matrix projection, modelView;
+  const Matrix* placement = nullptr;  // where all that lies in the framebuffer, unless it fills it
 
   void UseProgram(const ShaderProgram*);  // forgets the arrays of the last one
 

@@ -27,6 +27,7 @@ class Composite {
   int DrawRows(int first);  // a frame's share of them, from the bottom; how many
   const Layer& Picture() const { return *pictures_[1]; }
   const Layer& PictureAt(float scale) { return halved_.At(scale, Picture()); }  // to be shown as much smaller
+  const Layer& LastPictureAt(float scale) const { return halved_.LastAt(scale, Picture()); }  // draws nothing
 
   // The picture at half its size, for previews; only where its sides are even. Its first row is on top. A large one can
   // be read in parts ahead of that, a frame's share at a time: whether some of it is missing still.

@@ -33,4 +33,10 @@ const Layer& HalvedPictures::At(float scale, const Layer& picture) {
   return *shown;
 }
 
+const Layer& HalvedPictures::LastAt(float scale, const Layer& picture) const {
+  const Layer* shown = &picture;
+  for (std::size_t i = 0; scale <= 0.5f && i < halves_.size(); ++i, scale *= 2) shown = halves_[i].picture.get();
+  return *shown;
+}
+
 }  // namespace engine

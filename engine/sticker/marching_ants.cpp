@@ -28,7 +28,7 @@ void DrawMarchingAnts(const DrawingRenderer& renderer, const std::vector<Vec2>& 
   draw.UseProgram(ShaderProgram::Get("marchingAntShader"));
   draw.BlendFunc(GL_ONE, GL_ZERO);
   draw.Color(phase, 0, 0, 0);
-  glLineWidth(scale.x);
+  glLineWidth(std::max(scale.x * renderer.shownScale, 1.f));
   const std::vector<Vec2> dashes = DashesAlong(viewPoints);
   draw.VertexPointer(viewPoints.data(), sizeof(Vec2));
   draw.TexCoordPointer(dashes.data(), sizeof(Vec2));

@@ -290,9 +290,12 @@ void StickerHolder::Draw(const Layer& destination, GLenum blendDestination) {
   draw.DrawArrays(GL_TRIANGLE_STRIP, 0, 4);
 }
 
-void StickerHolder::DrawOutline() {
+void StickerHolder::MoveOutline() {
+  if (sticker_) antPhase_ += sticker_->outlineSpeed;
+}
+
+void StickerHolder::DrawOutline() const {
   if (!sticker_ || !sticker_->gesture.IsOutlineVisible()) return;
-  antPhase_ += sticker_->outlineSpeed;
   const Vec2 half = sticker_->size * 0.5f;
   const std::vector<Path> frame{{{-half.x, -half.y}, {half.x, -half.y}, half, {-half.x, half.y}, {-half.x, -half.y}}};
   for (Path path : sticker_->outlines.empty() ? frame : sticker_->outlines) {

@@ -42,7 +42,8 @@ class StickerHolder {
 
   void MoveWithCanvas(const Rect& oldFrame, const Rect& newFrame);                        // pixels of the view
   void Draw(const Layer& destination, GLenum blendDestination = GL_ONE_MINUS_SRC_ALPHA);  // over what is there
-  void DrawOutline();                                                                     // over the view
+  void MoveOutline();        // its dashes, by a frame's step
+  void DrawOutline() const;  // over the view
 
  private:
   void Create(Image image, int layer);

@@ -32,32 +32,47 @@ class ContextBack {
 }  // namespace
 
 struct Surface::State {
-  unsigned texture = 0, framebuffer = 0;
-  int width = 0, height = 0;  // of the framebuffer, once it exists
-  QSize known;                // of the view in pixels, when it was last laid out
-  bool rendering = false, wanted = false;
-  QRect changed;  // by this frame
-  QImage pixels;  // of the last frame; null: not read yet
+  QSize size;   // in pixels, once it was current; then each layout tells the new one
+  QSize known;  // the same, when it was last laid out
+  bool rendered = false, rendering = false, wanted = false;
+  QRect changed;     // by this frame
+  double scale = 0;  // at which draw() shows it
+  QImage pixels;     // of the last frame; null: not read yet
   std::atomic<bool> posted = false;
   const std::thread::id mainThread = std::this_thread::get_id();
 
-  void setSize(QSize pixels) {  // of the texture that is bound
-    width = std::max(1, pixels.width());
-    height = std::max(1, pixels.height());
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-  }
-  void clear(const QColor& ground) const {
-    glViewport(0, 0, width, height);
+  // The picture, for who can't have it drawn.
+  unsigned texture = 0, framebuffer = 0;
+  QRect missing;  // from it
+
+  void bindFramebuffer(const QColor& ground) {
+    if (framebuffer) return glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.width(), size.height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+      qCritical("A framebuffer of %d x %d pixels can't be made.", size.width(), size.height());
+    glDisable(GL_SCISSOR_TEST);
     glClearColor(ground.redF(), ground.greenF(), ground.blueF(), 1);
     glClear(GL_COLOR_BUFFER_BIT);
+    missing = {QPoint(), size};
   }
-  ~State() {
+  void freeFramebuffer() {
     Gles* gles = framebuffer ? Gles::shared() : nullptr;
     if (!gles) return;
+    const ContextBack back;
     gles->makeCurrent();
     glDeleteFramebuffers(1, &framebuffer);
     glDeleteTextures(1, &texture);
+    framebuffer = texture = 0;
   }
+  ~State() { freeFramebuffer(); }
 };
 
 Surface::Surface(QRectF frame) : View(frame), state_(std::make_shared<State>()) {
@@ -71,34 +86,14 @@ Surface::~Surface() = default;
 double Surface::contentScaleFactor() const { return app().device.scale; }
 
 QSize Surface::sizeInPixels() const { return (bounds().size() * contentScaleFactor()).toSize(); }
-int Surface::drawableWidth() const { return state_->width ? state_->width : sizeInPixels().width(); }
-int Surface::drawableHeight() const { return state_->height ? state_->height : sizeInPixels().height(); }
-
-unsigned Surface::framebuffer() const { return state_->framebuffer; }
-unsigned Surface::texture() const { return state_->texture; }
+int Surface::drawableWidth() const { return state_->size.isEmpty() ? sizeInPixels().width() : state_->size.width(); }
+int Surface::drawableHeight() const { return state_->size.isEmpty() ? sizeInPixels().height() : state_->size.height(); }
 
 void Surface::makeCurrent() {
   Gles* gles = Gles::shared();
   if (!gles) return;
   gles->makeCurrent();
-  State& state = *state_;
-  if (!state.framebuffer) {
-    glGenTextures(1, &state.texture);
-    glBindTexture(GL_TEXTURE_2D, state.texture);
-    state.setSize(sizeInPixels());
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glBindTexture(GL_TEXTURE_2D, 0);
-    glGenFramebuffers(1, &state.framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, state.texture, 0);
-    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-      qCritical("A framebuffer of %d x %d pixels can't be made.", state.width, state.height);
-    state.clear(ground());
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, state.framebuffer);
+  if (state_->size.isEmpty()) state_->size = sizeInPixels().expandedTo({1, 1});
 }
 
 QColor Surface::ground() const { return backgroundColor().isValid() ? backgroundColor() : QColor(Qt::white); }
@@ -106,15 +101,9 @@ QColor Surface::ground() const { return backgroundColor().isValid() ? background
 void Surface::layoutSubviews() {
   const QSize now = sizeInPixels(), before = std::exchange(state_->known, now);
   if (now == before) return;
-  if (state_->framebuffer) {
-    const ContextBack back;
-    makeCurrent();
-    glBindTexture(GL_TEXTURE_2D, state_->texture);
-    state_->setSize(now);
-    glBindTexture(GL_TEXTURE_2D, 0);
-    state_->clear(ground());
-    state_->pixels = {};
-  }
+  if (!state_->size.isEmpty()) state_->size = now.expandedTo({1, 1});
+  state_->freeFramebuffer();
+  state_->pixels = {};
   if (before.isEmpty()) return;
   drawableSizeDidChange(before);
   setNeedsDisplay();
@@ -147,35 +136,51 @@ void Surface::display() {
   loop().cancel(this, "frame");
   state_->rendering = true;
   makeCurrent();
-  state_->changed = {0, 0, state_->width, state_->height};
+  state_->changed = {QPoint(), state_->size};
   render();
-  glFlush();  // the window's context samples the texture next
+  glFlush();  // the window's context samples the textures next
   state_->rendering = false;
+  state_->rendered = true;
   if (state_->changed.isEmpty()) return;
+  state_->missing |= state_->changed;
   state_->pixels = {};
   const double scale = contentScaleFactor();
   const QRectF part(QPointF(state_->changed.topLeft()) / scale, QSizeF(state_->changed.size()) / scale);
   setNeedsDisplayInRect(part.translated(bounds().topLeft()));
 }
 
-void Surface::showOnly(QRect pixels) { state_->changed = pixels & QRect(0, 0, state_->width, state_->height); }
+void Surface::showOnly(QRect pixels) { state_->changed = pixels & QRect(QPoint(), state_->size); }
+
+void Surface::aimAt(double scale) {
+  if (std::exchange(state_->scale, scale) == scale) return;
+  const ContextBack back;
+  makeCurrent();
+  willBeShownAt(scale);
+}
+
+void Surface::keepPicture() {
+  State& state = *state_;
+  aimAt(1);
+  makeCurrent();
+  state.bindFramebuffer(ground());
+  if (!state.missing.isEmpty() && draw({state.size, {}, state.missing})) state.missing = {};
+}
 
 QImage Surface::pixels() {
   State& state = *state_;
-  if (!state.pixels.isNull()) return state.pixels;
-  makeCurrent();
-  if (!state.framebuffer) return {};
+  if (!state.pixels.isNull() || !Gles::shared()) return state.pixels;
+  keepPicture();
   constexpr int kRows = 32;  // at a time: they stay in the processor's cache
-  QImage read(state.width, kRows, QImage::Format_RGBX8888);
+  const int width = state.size.width(), height = state.size.height();
+  QImage read(width, kRows, QImage::Format_RGBX8888);
   glPixelStorei(GL_PACK_ALIGNMENT, 4);
-  state.pixels = QImage(state.width, state.height, QImage::Format_RGB32);
-  for (int y = 0; y < state.height; ++y) {
+  state.pixels = QImage(width, height, QImage::Format_RGB32);
+  for (int y = 0; y < height; ++y) {
     const int row = y % kRows;
-    if (row == 0)
-      glReadPixels(0, y, state.width, std::min(kRows, state.height - y), GL_RGBA, GL_UNSIGNED_BYTE, read.bits());
+    if (row == 0) glReadPixels(0, y, width, std::min(kRows, height - y), GL_RGBA, GL_UNSIGNED_BYTE, read.bits());
     const uchar* from = read.constScanLine(row);
-    auto* to = reinterpret_cast<QRgb*>(state.pixels.scanLine(state.height - 1 - y));  // its first row is the lowest
-    for (int x = 0; x < state.width; ++x) to[x] = qRgb(from[4 * x], from[4 * x + 1], from[4 * x + 2]);
+    auto* to = reinterpret_cast<QRgb*>(state.pixels.scanLine(height - 1 - y));  // its first row is the lowest
+    for (int x = 0; x < width; ++x) to[x] = qRgb(from[4 * x], from[4 * x + 1], from[4 * x + 2]);
   }
   return state.pixels;
 }
@@ -186,16 +191,17 @@ void Surface::drawRect(QPainter& painter) {
     const ContextBack back;
     const Gles* gles = Gles::shared();
     if (!gles) return;
-    if (!state_->framebuffer) display();
     direct = gles->sharesWithWindow() && painter.paintEngine()->type() == QPaintEngine::OpenGL2;
+    if (!state_->rendered) display();
     if (!direct) painter.drawImage(bounds(), pixels());
+    if (direct && painter.opacity() < 1) keepPicture();
   }
-  if (direct) drawTexture(painter);
+  if (direct) drawInWindow(painter);
 }
 
 namespace {
 
-// Shows a texture in the window's context. Its alpha means nothing: the canvas is opaque.
+// Shows a kept picture in the window's context. Its alpha means nothing: the canvas is opaque.
 class Shower {
  public:
   Shower() {
@@ -213,7 +219,7 @@ class Shower {
     program_.bindAttributeLocation("corner", 0);
     program_.link();
   }
-  void show(unsigned texture, const QMatrix4x4& place, double opacity, bool sharp) {
+  void show(unsigned texture, const QMatrix4x4& place, double opacity) {
     static const float corners[] = {0, 0, 1, 0, 0, 1, 1, 1};
     program_.bind();
     program_.setUniformValue("place", place);
@@ -223,8 +229,8 @@ class Shower {
     program_.setAttributeArray(0, corners, 2);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, texture);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     if (opacity < 1) {
       glEnable(GL_BLEND);
       glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -253,25 +259,28 @@ class Shower {
 
 }  // namespace
 
-// Straight from the texture into the window.
-void Surface::drawTexture(QPainter& painter) {
+void Surface::drawInWindow(QPainter& painter) {
+  const QRectF b = bounds();
   const QTransform place = painter.transform();
-  const double opacity = painter.opacity();
   // Whole pixels, but for the error of the way there and back. One more would wipe out what lies over the canvas.
   const QRect clip = place.mapRect(painter.clipBoundingRect()).toRect();
-  const int width = painter.device()->width(), height = painter.device()->height();
-  // The texture's first row is the lowest.
-  const QRectF b = bounds();
-  const QTransform unit(b.width(), 0, 0, -b.height(), b.left(), b.bottom());
-  const QTransform view(2. / width, 0, 0, -2. / height, -1, 1);
-  const QRectF shown = place.mapRect(b);
-  const bool sharp = place.type() <= QTransform::TxScale && shown.topLeft() == QPointF(shown.topLeft().toPoint()) &&
-                     shown.size() == QSizeF(state_->width, state_->height);
+  const QSize size(painter.device()->width(), painter.device()->height());
+  const double opacity = painter.opacity(), pixel = 1 / contentScaleFactor();
+  const QTransform fromPixels = QTransform::fromScale(pixel, pixel) * QTransform::fromTranslate(b.x(), b.y()) * place;
+  if (opacity == 1) aimAt(std::sqrt(std::abs(fromPixels.determinant())));
 
   painter.beginNativePainting();
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(clip.x(), height - clip.y() - clip.height(), clip.width(), clip.height());
-  Shower::ofCurrentContext().show(state_->texture, QMatrix4x4(unit * place * view), opacity, sharp);
-  glDisable(GL_SCISSOR_TEST);
+  const bool drawn = opacity == 1 && draw({size, fromPixels, clip});
+  if (!drawn && state_->texture) {
+    // The texture's first row is the lowest.
+    const QTransform unit(b.width(), 0, 0, -b.height(), b.left(), b.bottom());
+    const QTransform view(2. / size.width(), 0, 0, -2. / size.height(), -1, 1);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(clip.x(), size.height() - clip.y() - clip.height(), clip.width(), clip.height());
+    Shower::ofCurrentContext().show(state_->texture, QMatrix4x4(unit * place * view), opacity);
+  }
+  glDisable(GL_SCISSOR_TEST);  // the painter doesn't expect it
   painter.endNativePainting();
+  if (drawn) state_->freeFramebuffer();
+  if (!drawn && !state_->texture) painter.fillRect(b, ground());
 }

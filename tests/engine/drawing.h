@@ -29,6 +29,7 @@ class Drawing {
   }
   void Frame() {
     Engine_OnDrawFrame();
+    surface_.Show();
     log.clear();
   }
   // Loads "xmls/NAME.xml".

@@ -10,24 +10,26 @@
 namespace {
 
 struct Canvas : Surface {
+  using Surface::keepPicture;
   using Surface::showOnly;
   using Surface::Surface;
   int frames = 0;
+  bool hasPicture = true;
   std::function<void()> inFrame;
   void render() override {
     ++frames;
-    GLint bound = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
-    EXPECT_EQ(unsigned(bound), framebuffer());
-    fill(0, 0, 10 * frames, 10, {0, 0, 1, 0});  // a bar at the lower left that grows; alpha is nobody's business
     if (inFrame) std::exchange(inFrame, {})();
   }
-  void fill(int x, int y, int width, int height, std::array<float, 4> color) {
+  bool draw(const Target& target) override {  // a bar at the lower left that grows
+    if (!hasPicture) return false;
     glEnable(GL_SCISSOR_TEST);
-    glScissor(x, y, width, height);
-    glClearColor(color[0], color[1], color[2], color[3]);
-    glClear(GL_COLOR_BUFFER_BIT);
+    for (const auto& [part, blue] : {std::pair(target.part, 0.f), {QRect(0, 190, 10 * frames, 10) & target.part, 1.f}}) {
+      glScissor(part.x(), target.size.height() - part.y() - part.height(), part.width(), part.height());
+      glClearColor(1 - blue, 0, blue, 0);  // alpha is nobody's business
+      glClear(GL_COLOR_BUFFER_BIT);
+    }
     glDisable(GL_SCISSOR_TEST);
+    return true;
   }
   void touchesBegan(const Touches&, const TouchEvent&) override {
     const int before = frames;
@@ -42,19 +44,24 @@ struct SurfaceTest : testing::Test {
   SurfaceTest() { stage.root().addSubview(canvas); }
 };
 
-TEST_F(SurfaceTest, FramesAreDrawnAtOnceAndKept) {
+TEST_F(SurfaceTest, ShowsTheLastFrameUntilThereIsAnother) {
   EXPECT_EQ(canvas->drawableWidth(), 400);
   stage.tap({150, 150});
-  canvas->makeCurrent();
-  canvas->fill(200, 190, 10, 10, {1, 0, 0, 1});  // near the top, right between two frames
-  canvas->display();
   const QImage pixels = canvas->pixels();
   EXPECT_EQ(pixels.size(), QSize(400, 200));
   EXPECT_EQ(pixels.pixelColor(5, 195), QColor(Qt::blue));
-  EXPECT_EQ(pixels.pixelColor(205, 5), QColor(Qt::red)) << "kept from before the frame, first row on top";
+  EXPECT_EQ(pixels.pixelColor(5, 5), QColor(Qt::red)) << "first row on top";
   const QImage photo = stage.photo();
   EXPECT_EQ(photo.pixelColor(205, 395), QColor(Qt::blue));
-  EXPECT_EQ(photo.pixelColor(405, 205), QColor(Qt::red));
+  EXPECT_EQ(photo.pixelColor(205, 205), QColor(Qt::red));
+
+  canvas->keepPicture();
+  canvas->hasPicture = false;
+  canvas->display();
+  EXPECT_EQ(stage.photo(), photo);
+  canvas->hasPicture = true;
+  canvas->display();
+  EXPECT_EQ(canvas->pixels().pixelColor(25, 195), QColor(Qt::blue));
 }
 
 TEST_F(SurfaceTest, ManyWishesAreOneFrame) {

@@ -12,6 +12,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/engine.h"
+
 class Offscreen {
  public:
   // Current and bound from then on.
@@ -45,6 +47,11 @@ class Offscreen {
   void Bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_);
     glViewport(0, 0, width_, height_);
+  }
+  // What the engine's frames have changed: the rest is there already.
+  void Show() const {
+    Bind();
+    Engine_DrawView({.width = width_, .height = height_, .part = Engine_TakeChangedPart()});
   }
   GLuint framebuffer() const { return framebuffer_; }
 

@@ -46,14 +46,18 @@ struct Listener : View {
 
 struct Canvas : Surface {
   using Surface::Surface;
-  void render() override {
-    glClearColor(1, 0.8f, 0, 0);
+  // Yellow, with a green place at its lower left.
+  bool draw(const Target& target) override {
+    glEnable(GL_SCISSOR_TEST);
+    fill(target, target.part, {1, 0.8f, 0});
+    const QRectF green(0, drawableHeight() * 0.75, drawableWidth() / 2., drawableHeight() / 4.);
+    fill(target, target.place.mapRect(green).toRect() & target.part, {0, 0.5f, 0});
+    return true;  // the scissor test stays switched on: the window doesn't mind
+  }
+  void fill(const Target& target, QRect part, std::array<float, 3> color) {
+    glScissor(part.x(), target.size.height() - part.y() - part.height(), part.width(), part.height());
+    glClearColor(color[0], color[1], color[2], 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    glEnable(GL_SCISSOR_TEST);  // left switched on, with a colour mask: the window doesn't mind
-    glScissor(0, 0, drawableWidth() / 2, drawableHeight() / 4);
-    glClearColor(0, 0.5f, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    glDisable(GL_SCISSOR_TEST);
   }
 };
 

@@ -112,8 +112,8 @@ class DrawingHand {
     Frame();
   }
   void Frame() {
-    screen_.Bind();
     Engine_OnDrawFrame();
+    screen_.Show();
   }
 
   // What the view shows.

@@ -179,9 +179,10 @@ class Sheet {
     return frames;
   }
 
-  static double Frame() {
-    return Milliseconds([] {
+  double Frame() {
+    return Milliseconds([this] {
       Engine_OnDrawFrame();
+      screen_.Show();
       glFinish();
     });
   }

@@ -24,12 +24,17 @@ struct Canvas : Surface {
   int frame = 0;
   bool partly = false;
   void render() override {
+    ++frame;
+    if (partly) showOnly({drawableWidth() / 2 + frame % 200 - 1, drawableHeight() / 2 - 40, 40, 40});
+  }
+  bool draw(const Target& target) override {
+    const QRect part = target.part;
     glEnable(GL_SCISSOR_TEST);
-    glScissor(drawableWidth() / 2 + frame % 200, drawableHeight() / 2, 40, 40);
-    glClearColor(0, 0, float(++frame % 100) / 100, 1);
+    glScissor(part.x(), target.size.height() - part.y() - part.height(), part.width(), part.height());
+    glClearColor(0, 0, float(frame % 100) / 100, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     glDisable(GL_SCISSOR_TEST);
-    if (partly) showOnly({drawableWidth() / 2 + frame % 200 - 1, drawableHeight() / 2 - 40, 40, 40});
+    return true;
   }
 };
 

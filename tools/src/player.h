@@ -100,7 +100,10 @@ class Player {
     Engine_SetCurrentLayerIndex(1);
     Frame();
   }
-  void Frame() { Engine_OnDrawFrame(); }
+  void Frame() {
+    Engine_OnDrawFrame();
+    surface_->Show();
+  }
 
   // A line through points "x,y" or "x,y,pressure", round at its corners, as a hand would draw it at an even speed.
   void Stroke(const Words& points) {

@@ -186,6 +186,7 @@ void QuilloraView::forgetDrawing() {
 }
 
 void QuilloraView::resetWithDocumentSize(QSizeF size) {
+  if (initialized_) keepPicture();  // until the new drawing has one
   forgetDrawing();
   updateWithDocumentSize(size);
   setNeedsDisplay();
@@ -258,6 +259,17 @@ void QuilloraView::drawFrame() {
   Engine_OnDrawFrame();
   if (const bool exists = Engine_HasSticker(); exists != stickerExists_) stickerExistsChanged(stickerExists_ = exists);
 }
+
+bool QuilloraView::draw(const Target& target) {
+  const QTransform& place = target.place;
+  return Engine_DrawView({.width = target.size.width(),
+                          .height = target.size.height(),
+                          .place = {float(place.m11()), float(place.m12()), float(place.m21()), float(place.m22()),
+                                    float(place.dx()), float(place.dy())},
+                          .part = {target.part.x(), target.part.y(), target.part.width(), target.part.height()}});
+}
+
+void QuilloraView::willBeShownAt(double scale) { Engine_SetShownScale(float(scale)); }
 
 // --- Tools ----------------------------------------------------------------------------------------------------------
 

@@ -144,6 +144,8 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void touchesCancelled(const Touches&, const TouchEvent&) override;
   bool wheelMoved(const Wheel& wheel) override;
   void drawableSizeDidChange(QSize before) override;
+  bool draw(const Target& target) override;
+  void willBeShownAt(double scale) override;
 
  private:
   void forgetDrawing();
