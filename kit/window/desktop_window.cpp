@@ -6,6 +6,7 @@
 #include <QMimeData>
 #include <QNativeGestureEvent>
 #include <QOpenGLContext>
+#include <QOpenGLFramebufferObject>
 #include <QOpenGLPaintDevice>
 #include <QPainter>
 #include <QScreen>
@@ -27,6 +28,7 @@ constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the fir
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
 constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
+constexpr double kRests = 0.1;  // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
@@ -72,7 +74,8 @@ struct DesktopWindow::State : Object {
   }
 
   Weak<::Window> window;
-  bool drawn = false;  // the framebuffer holds a whole picture
+  std::unique_ptr<QOpenGLFramebufferObject> kept;  // the last picture, for frames that change a part of it…
+  bool isKept = false;                             // …unless that frame has changed everything
   QRect place;
   double frameBegan = 0;  // on the loop's clock
   Pointer mouse, pen;
@@ -101,7 +104,7 @@ void DesktopWindow::prepare() {
 }
 
 DesktopWindow::DesktopWindow(::Window& window)
-    : QOpenGLWindow(QOpenGLContext::globalShareContext(), PartialUpdateBlit),  // only what changed is painted again
+    : QOpenGLWindow(QOpenGLContext::globalShareContext(), NoPartialUpdate),  // see paintGL()
       state_(std::make_unique<State>(window)) {
   // Every sample of a stroke counts, also when they come faster than frames. The window system's plug-in switches this
   // on when the application object is made, so it can't be done earlier.
@@ -122,6 +125,7 @@ DesktopWindow::DesktopWindow(::Window& window)
 DesktopWindow::~DesktopWindow() {
   QGuiApplication::inputMethod()->disconnect(this);  // its keyboard may leave with the window
   makeCurrent();
+  state_->kept.reset();
 }
 
 // The keyboard on the screen covers a part of the window, or makes it lower: that covers a part of the picture, too
@@ -131,7 +135,7 @@ void DesktopWindow::takeSize(QSize before) {
   const bool isCovered =
       state_->types && mayHaveKeyboardOnScreen() && width() == before.width() && height() < before.height();
   state_->uncovered = isCovered ? before.height() : 0;
-  state_->drawn = false;
+  state_->place = {};
   logicalScreen().takeShapeOf(size().expandedTo({0, state_->uncovered}));
   tellKeyboardHeight();
   update();
@@ -174,26 +178,38 @@ void DesktopWindow::requestFrame() {
   loop().after(early, state_.get(), "frame", [this] { update(); });
 }
 
-void DesktopWindow::initializeGL() { state_->drawn = false; }
+void DesktopWindow::initializeGL() { state_->place = {}; }
 
+// What changes a part is painted into the last picture. What changes everything, as moving the paper does, goes straight
+// into the window: copying it there would take as long as drawing it.
 void DesktopWindow::paintGL() {
   const Ref<::Window> window = state_->window.lock();
   if (!window) return;
   state_->frameBegan = loop().now();
   const QSize all = size() * devicePixelRatio();
-  const QRect rect = place();
+  const QRect rect = place(), whole(QPoint(), rect.size());
   QList<QRect> changes = window->changes(rect.size());
   makeCurrent();  // the canvas may have drawn a frame in its own context
-  QOpenGLPaintDevice device(all);
-  QPainter painter(&device);
-  if (!state_->drawn || state_->place != rect) {
-    painter.fillRect(QRect(QPoint(), all), window->root().backgroundColor().darker(kBorderShade));
-    changes = {QRect(QPoint(), rect.size())};
-    state_->drawn = true;
-    state_->place = rect;
+  const bool changesAll = std::exchange(state_->place, rect) != rect || changes.contains(whole);
+  if (changesAll || !state_->isKept) changes = {whole};
+  if (!changesAll) {
+    if (!state_->kept || state_->kept->size() != all)
+      state_->kept = std::make_unique<QOpenGLFramebufferObject>(all, QOpenGLFramebufferObject::CombinedDepthStencil);
+    state_->kept->bind();
   }
-  painter.translate(rect.topLeft());
-  for (auto& change : changes) window->paint(painter, rect.size(), change);
+  state_->isKept = !changesAll;
+  {
+    QOpenGLPaintDevice device(all);
+    QPainter painter(&device);
+    if (rect.size() != all && changes.contains(whole))
+      painter.fillRect(QRect(QPoint(), all), window->root().backgroundColor().darker(kBorderShade));
+    painter.translate(rect.topLeft());
+    for (auto& change : changes) window->paint(painter, rect.size(), change);
+  }
+  if (changesAll)
+    loop().after(kRests, state_.get(), "keep", [this] { update(); });
+  else
+    QOpenGLFramebufferObject::blitFramebuffer(nullptr, state_->kept.get());
 }
 
 // Input
