@@ -62,10 +62,10 @@ class DrawingRenderer {
   // --- Frame (frame.cpp)
   void OnDrawFrame();
   bool DrawView(const ViewTarget& target) const;  // see engine.h
-  bool RequestFlush();    // the next frame ends the stroke or gesture and runs all events
-  bool MakeNextLayer();   // see engine.h
-  bool JoinNextLayers();  // see engine.h
-  void HoldView();        // see engine.h
+  bool RequestFlush();                            // the next frame ends the stroke or gesture and runs all events
+  bool MakeNextLayer();                           // see engine.h
+  bool JoinNextLayers();                          // see engine.h
+  void HoldView();                                // see engine.h
   bool HoldsView() const { return rowsWhileHeld_.has_value(); }
   bool CompositeNextPart();    // see engine.h
   int Rehearse(int programs);  // see engine.h
@@ -154,7 +154,7 @@ class DrawingRenderer {
   std::optional<int> rowsWhileHeld_;  // of the picture of all layers that are there; none: the view isn't held
   ViewPart changedPart_;
   bool hasPicture_ = false;  // of all layers, whole
-  int depth_ = 0;  // more than 0 while a frame is drawn
+  int depth_ = 0;            // more than 0 while a frame is drawn
   bool flushRequested_ = false, resetAfterFrame_ = false;
 };
 

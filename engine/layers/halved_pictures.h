@@ -14,7 +14,7 @@ class HalvedPictures {
   // The one that is shown at more than half its size: the picture itself when `scale` is.
   const Layer& At(float scale, const Layer& picture);
   const Layer& LastAt(float scale, const Layer& picture) const;  // as At() left it, which isn't called for this
-  void Changed(DrawState::Box box);  // pixels of the picture
+  void Changed(DrawState::Box box);                              // pixels of the picture
   void Free() { halves_.clear(); }
 
  private:

@@ -28,7 +28,7 @@ constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the fir
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
 constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
-constexpr double kRests = 0.1;  // seconds after the last frame that has changed everything
+constexpr double kRests = 0.1;          // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
 // Percent. On a border of the ground's own colour, what leaves the scene would look cut off in mid-air.
 constexpr int kBorderShade = 112;
@@ -180,8 +180,8 @@ void DesktopWindow::requestFrame() {
 
 void DesktopWindow::initializeGL() { state_->place = {}; }
 
-// What changes a part is painted into the last picture. What changes everything, as moving the paper does, goes straight
-// into the window: copying it there would take as long as drawing it.
+// What changes a part is painted into the last picture. What changes everything, as moving the paper does, goes
+// straight into the window: copying it there would take as long as drawing it.
 void DesktopWindow::paintGL() {
   const Ref<::Window> window = state_->window.lock();
   if (!window) return;

@@ -171,6 +171,64 @@ TEST_F(Frame, PartsAreTheWhole) {
     }
 }
 
+// A screen of another size than the view, or turned, gets only what frames have changed.
+TEST_F(Frame, AnyScreenShowsTheWholeInParts) {
+  struct Screen {
+    int width, height;
+    std::array<float, 6> place;
+  };
+  const Screen half{kWidth / 2, kHeight / 2, {0.5f, 0, 0, 0.5f, 0, 0}};
+  const Screen turned{kHeight / 2, kWidth / 2, {0, 0.5f, -0.5f, 0, kHeight / 2, 0}};
+  const Screen screens[]{half, turned, {134, 112, {0.7f, 0, 0, 0.7f, 0, 0}}, {288, 240, {1.5f, 0, 0, 1.5f, 0, 0}}};
+  const auto show = [](const Screen& screen, const engine::Layer& shown, const ViewPart& part) {
+    const auto& [a, b, c, d, e, f] = screen.place;
+    const float x[]{a * float(part.x) + c * float(part.y) + e,
+                    a * float(part.x + part.width) + c * float(part.y + part.height) + e};
+    const float y[]{b * float(part.x) + d * float(part.y) + f,
+                    b * float(part.x + part.width) + d * float(part.y + part.height) + f};
+    const int left = int(std::min(x[0], x[1])) - 1, top = int(std::min(y[0], y[1])) - 1;
+    shown.BindFramebuffer();
+    EXPECT_TRUE(
+        Engine_DrawView({screen.width,
+                         screen.height,
+                         screen.place,
+                         {left, top, int(std::max(x[0], x[1])) + 2 - left, int(std::max(y[0], y[1])) + 2 - top}}));
+  };
+  const ViewPart all{0, 0, kWidth, kHeight};
+  const auto frame = [] {
+    Engine_OnDrawFrame();
+    return Engine_TakeChangedPart();
+  };
+  for (const Screen& screen : screens)
+    for (const int moved : {0, 13}) {
+      Engine_SetShownScale(std::hypot(screen.place[0], screen.place[1]));
+      Engine_SetFrame(moved, -moved, kWidth, kHeight);
+      const engine::Layer parts(screen.width, screen.height), whole(screen.width, screen.height);
+      show(screen, parts, frame());
+      drawing.Begin(40, 40);
+      for (int i = 1; i < 14; ++i) {
+        drawing.Move(40 + 8 * float(i), 40 + float(i * i) / 3, 0.6f);
+        show(screen, parts, frame());
+      }
+      Engine_OnStylusTouchEnded(drawing.time += 8, 160, 110, 0, 1.2f, 1, 0);
+      show(screen, parts, frame());
+      show(screen, whole, all);
+      ExpectSamePicture(parts.ReadPicture(), whole.ReadPicture(), screen.width,
+                        "a screen of " + std::to_string(screen.width) + ", moved by " + std::to_string(moved));
+    }
+
+  const engine::Layer upright(half.width, half.height), side(turned.width, turned.height);
+  Engine_SetShownScale(0.5f);
+  frame();
+  show(half, upright, all);
+  show(turned, side, all);
+  const auto a = upright.ReadPicture(), b = side.ReadPicture();
+  for (int y = 0; y < half.height; ++y)
+    for (int x = 0; x < half.width; ++x)
+      ASSERT_EQ(a[4 * (y * half.width + x)], b[4 * (x * turned.width + turned.width - 1 - y)]) << x << ", " << y;
+  Engine_SetShownScale(1);
+}
+
 // Thin lines get paler, and stay whole.
 TEST_F(Frame, ALargeSheetIsShownWithAllOfItsPixels) {
   auto lines = std::make_shared<std::vector<std::uint8_t>>(std::size_t(4) * kWidth * kHeight);

@@ -23,7 +23,8 @@ struct Canvas : Surface {
   bool draw(const Target& target) override {  // a bar at the lower left that grows
     if (!hasPicture) return false;
     glEnable(GL_SCISSOR_TEST);
-    for (const auto& [part, blue] : {std::pair(target.part, 0.f), {QRect(0, 190, 10 * frames, 10) & target.part, 1.f}}) {
+    for (const auto& [part, blue] :
+         {std::pair(target.part, 0.f), {QRect(0, 190, 10 * frames, 10) & target.part, 1.f}}) {
       glScissor(part.x(), target.size.height() - part.y() - part.height(), part.width(), part.height());
       glClearColor(1 - blue, 0, blue, 0);  // alpha is nobody's business
       glClear(GL_COLOR_BUFFER_BIT);

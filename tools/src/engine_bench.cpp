@@ -267,7 +267,7 @@ void Watercolour() {
   SetWidth(150);
   sheet.Stroke(400, 900);  // each program drawn with once
   Engine_Dry();
-  Sheet::Frame();
+  sheet.Frame();
   goals::atMost("watercolour 150 wide, 99 of 100 frames", Share(sheet.Stroke(kReferenceSamples, 900), 0.99), 33, "ms");
 }
 
@@ -280,7 +280,7 @@ void Drying() {
     for (int i = 0; i < 7; ++i) {
       sheet.Stroke(400, square);
       Engine_Dry();
-      times.push_back(Sheet::Frame());
+      times.push_back(sheet.Frame());
     }
     return Median(times);
   };
