@@ -179,7 +179,11 @@ TEST_F(Frame, AnyScreenShowsTheWholeInParts) {
   };
   const Screen half{kWidth / 2, kHeight / 2, {0.5f, 0, 0, 0.5f, 0, 0}};
   const Screen turned{kHeight / 2, kWidth / 2, {0, 0.5f, -0.5f, 0, kHeight / 2, 0}};
-  const Screen screens[]{half, turned, {134, 112, {0.7f, 0, 0, 0.7f, 0, 0}}, {288, 240, {1.5f, 0, 0, 1.5f, 0, 0}}};
+  const Screen screens[]{half,
+                         turned,
+                         {24, 20, {0.125f, 0, 0, 0.125f, 0, 0}},
+                         {134, 112, {0.7f, 0, 0, 0.7f, 0, 0}},
+                         {288, 240, {1.5f, 0, 0, 1.5f, 0, 0}}};
   const auto show = [](const Screen& screen, const engine::Layer& shown, const ViewPart& part) {
     const auto& [a, b, c, d, e, f] = screen.place;
     const float x[]{a * float(part.x) + c * float(part.y) + e,
