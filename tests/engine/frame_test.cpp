@@ -205,7 +205,8 @@ TEST_F(Frame, AnyScreenShowsTheWholeInParts) {
   };
   for (const Screen& screen : screens)
     for (const int moved : {0, 13}) {
-      Engine_SetShownScale(std::hypot(screen.place[0], screen.place[1]));
+      const float scale = std::hypot(screen.place[0], screen.place[1]);
+      Engine_SetShownScale(scale);
       Engine_SetFrame(moved, -moved, kWidth, kHeight);
       const engine::Layer parts(screen.width, screen.height), whole(screen.width, screen.height);
       show(screen, parts, frame());
@@ -216,6 +217,7 @@ TEST_F(Frame, AnyScreenShowsTheWholeInParts) {
       }
       Engine_OnStylusTouchEnded(drawing.time += 8, 160, 110, 0, 1.2f, 1, 0);
       show(screen, parts, frame());
+      Engine_SetShownScale(scale);  // nothing that frames have left out stays so
       show(screen, whole, all);
       ExpectSamePicture(parts.ReadPicture(), whole.ReadPicture(), screen.width,
                         "a screen of " + std::to_string(screen.width) + ", moved by " + std::to_string(moved));
