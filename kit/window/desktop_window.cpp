@@ -178,7 +178,10 @@ void DesktopWindow::requestFrame() {
   loop().after(early, state_.get(), "frame", [this] { update(); });
 }
 
-void DesktopWindow::initializeGL() { state_->place = {}; }
+void DesktopWindow::initializeGL() {
+  state_->kept.reset();
+  state_->isKept = false;
+}
 
 // What changes a part is painted into the last picture. What changes everything, as moving the paper does, goes
 // straight into the window: copying it there would take as long as drawing it.
@@ -190,7 +193,8 @@ void DesktopWindow::paintGL() {
   const QRect rect = place(), whole(QPoint(), rect.size());
   QList<QRect> changes = window->changes(rect.size());
   makeCurrent();  // the canvas may have drawn a frame in its own context
-  const bool changesAll = std::exchange(state_->place, rect) != rect || changes.contains(whole);
+  const bool canCopy = QOpenGLFramebufferObject::hasOpenGLFramebufferBlit();
+  const bool changesAll = std::exchange(state_->place, rect) != rect || changes.contains(whole) || !canCopy;
   if (changesAll || !state_->isKept) changes = {whole};
   if (!changesAll) {
     if (!state_->kept || state_->kept->size() != all)
@@ -206,10 +210,8 @@ void DesktopWindow::paintGL() {
     painter.translate(rect.topLeft());
     for (auto& change : changes) window->paint(painter, rect.size(), change);
   }
-  if (changesAll)
-    loop().after(kRests, state_.get(), "keep", [this] { update(); });
-  else
-    QOpenGLFramebufferObject::blitFramebuffer(nullptr, state_->kept.get());
+  if (!changesAll) return QOpenGLFramebufferObject::blitFramebuffer(nullptr, state_->kept.get());
+  if (canCopy) loop().after(kRests, state_.get(), "keep", [this] { update(); });  // or the next stroke waits for it
 }
 
 // Input
