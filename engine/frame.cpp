@@ -288,6 +288,7 @@ void DrawingRenderer::DrawPicture(const Layer& picture, const ViewTarget& target
   sticker.DrawOutline();
   fills.DrawLassoOutline();
   draw.placement = nullptr;
+  draw.BindTexture(0);  // another context would keep it alive when it is deleted here
 }
 
 }  // namespace engine
