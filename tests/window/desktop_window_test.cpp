@@ -10,6 +10,7 @@
 #include <QProcess>
 #include <QTest>
 #include <QTimer>
+#include <csignal>
 
 #include "kit/animate.h"
 #include "kit/controls/fields.h"
@@ -187,10 +188,13 @@ TEST_F(HostTest, WhatMovedWhileTheProgramStoodStillIsNoLongPress) {
   auto press = make<LongPress>();
   press->on(left.get(), "press", [&](Gesture& gesture) { began |= gesture.state() == Gesture::Began; });
   left->addGestureRecognizer(press);
+  const QString move =  // once this program stands still
+      "until grep -q '^State:.T' /proc/%1/status; do sleep 0.02; done; "
+      "xdotool mousemove 300 400 sleep 0.8; kill -CONT %1";
+  QProcess::startDetached("sh", {"-c", move.arg(QCoreApplication::applicationPid())});
   xdotool("mousemove 100 200 mousedown 1");
   ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty(); }));
-  const QString stop = "kill -STOP %1; xdotool mousemove 300 400 sleep 0.8; kill -CONT %1";  // or the machine is busy
-  QProcess::startDetached("sh", {"-c", stop.arg(QCoreApplication::applicationPid())});
+  raise(SIGSTOP);  // at once: on a busy machine another program would send it too late
   ASSERT_TRUE(waitFor([&] { return left->heard.size() > 1; }));
   QTest::qWait(100);
   EXPECT_FALSE(began);
