@@ -1,6 +1,7 @@
 // A whole evening, by touches on the window alone. Each step leaves its picture in "journey" or "phone-journey" in
 // the build folder.
 
+#include <QCoreApplication>
 #include <QDir>
 
 #include "document/drawing/current_paper.h"
@@ -22,8 +23,10 @@ int differences(const QImage& a, const QImage& b) {
   return count;
 }
 
+QString beside(const char* folder) { return QCoreApplication::applicationDirPath() + "/../" + folder; }
+
 struct Journey : ApplicationStage {
-  QDir album{"journey"};
+  QDir album{beside("journey")};
   QImage shown;  // the window at the last step
 
   void SetUp() override { ASSERT_TRUE(album.removeRecursively() && album.mkpath(".")); }
@@ -148,7 +151,7 @@ TEST_F(Journey, AWholeEvening) {
 
 struct PhoneJourney : Journey {
   PhoneJourney() {
-    album.setPath("phone-journey");
+    album.setPath(beside("phone-journey"));
     idiom = Idiom::Phone;
   }
 
