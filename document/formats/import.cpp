@@ -45,9 +45,9 @@ bool hasDamagedLayer(const LayeredDrawing& drawing) {
 
 // Whatever else lies in it stays behind.
 Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
-  const LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
+  LayeredDrawing drawing = LayeredDrawing::ofPackage(path);
   if (hasDamagedLayer(drawing)) return damagedError();
-  auto read = readPackage(path, KeepPictures::No);
+  auto read = readPackage(path);
   if (const auto* fault = std::get_if<PackageFault>(&read)) {
     if (*fault == PackageFault::TooLarge) return tooLargeError();
     if (*fault == PackageFault::NotArrived) return notArrivedError();
@@ -58,12 +58,17 @@ Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
   if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels ||
       std::max(drawing.size.width(), drawing.size.height()) > canvas.longestSide)
     return tooLargeError();
+  for (size_t i = 0; i < std::min(drawing.layers.size(), opened.pictures.size()); ++i)
+    if (const Picture& picture = opened.pictures[i]; picture.pixels)  // unpacked already
+      drawing.layers[i] = {.settings = drawing.layers[i].settings,
+                           .pixels = imageWithPixels(picture.pixels, picture.size)};
   // Its layers get the usual names, and previews that are known to be pictures of it.
   return ImportedDrawing{{encodePackage({.properties = opened.package.properties,
                                          .size = opened.package.size(),
                                          .layers = {opened.package.layers.begin(), opened.package.layers.end()},
                                          .preview = {drawing.size, bytesOf(drawing.composite().value_or(QImage()))},
-                                         .parent = opened.package.parent})}};
+                                         .parent = opened.package.parent}),
+                          std::move(opened.pictures)}};
 }
 
 }  // namespace

@@ -10,13 +10,14 @@
 namespace {
 
 constexpr qint64 kMostPixelsHeld = 150'000'000;      // of pictures that are packed already
-constexpr qint64 kMostPixelsTogether = 100'000'000;  // of those under way, which need up to three times their size
+constexpr qint64 kMostPixelsTogether = 125'000'000;  // of those under way, which need up to three times their size
 
 qint64 areaOf(QSize size) { return qint64(size.width()) * size.height(); }
 
+// More than there are processors, so that none is idle while the last ones are packed.
 size_t layersTogether(QSize canvas) {
-  const auto fitting = size_t(kMostPixelsTogether / std::max(areaOf(canvas), qint64(1)));
-  return std::max(size_t(2), std::min(fitting, size_t(std::thread::hardware_concurrency())));
+  const qint64 fitting = kMostPixelsTogether / std::max(areaOf(canvas), qint64(1));
+  return size_t(std::clamp(fitting, qint64(2), qint64(2 * std::max(1u, std::thread::hardware_concurrency()))));
 }
 
 QImage filled(QSize size, const QColor& color) {

@@ -75,13 +75,15 @@ std::optional<QImage> merge(const psd::Document& document, const psd::Layer& lay
   return merged;
 }
 
+std::optional<QImage> ownPictureOf(const psd::Document& document, const psd::Layer& layer) {
+  QImage picture(document.width, document.height, QImage::Format_RGBA8888);
+  picture.fill(Qt::transparent);
+  if (!psd::readPixels(document, layer, {picture.bits(), size_t(picture.sizeInBytes())})) return {};
+  return picture;
+}
+
 std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer) {
-  std::optional<QImage> picture;
-  if (!layer.merged.empty())
-    picture = merge(document, layer);
-  else if (const auto pixels = psd::pixelsOf(document, layer))
-    picture = QImage(pixels->data(), document.width, document.height, QImage::Format_RGBA8888)
-                  .convertToFormat(QImage::Format_RGBA8888_Premultiplied);
+  auto picture = layer.merged.empty() ? ownPictureOf(document, layer) : merge(document, layer);
   if (!picture) return {};
   picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
   for (const psd::Mask& mask : layer.masks) {

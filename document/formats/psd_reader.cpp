@@ -273,18 +273,17 @@ bool arePixelsWhole(const Layer& layer) {
          std::ranges::all_of(layer.merged, arePixelsWhole);
 }
 
-std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer) {
+bool readPixels(const Document& document, const Layer& layer, std::span<std::uint8_t> rgba) {
   const Record& record = layer.source;
-  ByteBuffer rgba(std::size_t(document.width) * std::size_t(document.height) * 4);
-  if (record.box.area() == 0) return rgba;
+  if (record.box.area() == 0) return true;
   Canvas canvas(document, rgba);
   for (int component = 0; component < 3; ++component)
-    if (!canvas.copy(*record.colors[document.isGrey ? 0 : component], component)) return {};
+    if (!canvas.copy(*record.colors[document.isGrey ? 0 : component], component)) return false;
   if (!record.alpha)
     canvas.makeOpaque(record.box);
   else if (!canvas.copy(*record.alpha, 3))
-    return {};
-  return applyMasks(document, layer.masks, rgba) ? std::optional(std::move(rgba)) : std::nullopt;
+    return false;
+  return applyMasks(document, layer.masks, rgba);
 }
 
 bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba) {

@@ -32,9 +32,9 @@ std::variant<Document, Fault> read(ByteSpan bytes);
 std::int64_t pixelsToDecode(const Document& document);  // of all layers
 [[nodiscard]] bool arePixelsWhole(const Layer& layer);  // unpacks every row once, and keeps none
 
-// Of a layer with pixels of its own: RGBA of the canvas's size, not premultiplied, first row on top. Masks count, but
-// for paths. None: the file is damaged.
-std::optional<ByteBuffer> pixelsOf(const Document& document, const Layer& layer);
+// Of a layer with pixels of its own, into transparent ones: RGBA of the canvas's size, not premultiplied, first row on
+// top. Masks count, but for paths. False: the file is damaged.
+[[nodiscard]] bool readPixels(const Document& document, const Layer& layer, std::span<std::uint8_t> rgba);
 [[nodiscard]] bool applyMasks(const Document& document, const std::vector<Mask>& masks, std::span<std::uint8_t> rgba);
 
 }  // namespace psd

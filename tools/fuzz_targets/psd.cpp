@@ -9,8 +9,8 @@
 static bool unpack(const psd::Document& document, const psd::Layer& layer) {
   bool isWhole = true;
   for (const psd::Layer& part : layer.merged) isWhole = unpack(document, part) && isWhole;
-  auto pixels = psd::pixelsOf(document, layer);
-  return pixels && psd::applyMasks(document, layer.masks, *pixels) && isWhole;
+  ByteBuffer pixels(std::size_t(document.width) * std::size_t(document.height) * 4);
+  return psd::readPixels(document, layer, pixels) && psd::applyMasks(document, layer.masks, pixels) && isWhole;
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {

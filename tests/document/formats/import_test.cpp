@@ -296,10 +296,12 @@ TEST_F(Import, SavesTheOpenDrawingAndTakesAnotherNumber) {
 
 // What the import knows of its pictures is used, but only as long as they are the same.
 TEST_F(Import, OpensAsItsFilesAre) {
-  for (const char* name : {"groups-and-masks.psd", "groups-merged.psd", "paths.psd"})
+  app.files.copy(drawing(1), at("own.quillora"));
+  for (const QString& path :
+       {fixture("groups-and-masks.psd"), fixture("groups-merged.psd"), fixture("paths.psd"), at("own.quillora")})
     for (const bool isChangedMeanwhile : {false, true}) {
-      SCOPED_TRACE(name);
-      imported(fixture(name));
+      SCOPED_TRACE(path.toStdString());
+      imported(path);
       const QString package = store->lastImportedPath();
       const QString file = LayeredDrawing::ofPackage(package).layers[1].file;
       if (isChangedMeanwhile) plain(pngSizeOfFile(file), Qt::magenta).save(file);
