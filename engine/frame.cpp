@@ -104,7 +104,6 @@ void DrawingRenderer::OnDrawFrame() {
   viewChanged_ = false;
   hasPicture_ = true;
   composite.PictureAt(ViewScale() * shownScale);
-  glFlush();
   EndFrame();
 }
 
