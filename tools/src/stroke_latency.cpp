@@ -8,6 +8,7 @@
 #include <QTabletEvent>
 #include <QTemporaryDir>
 #include <QTimer>
+#include <QWheelEvent>
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -124,6 +125,14 @@ void holdSpace(DesktopWindow& host, bool down) {
   QCoreApplication::sendEvent(&host, &key);
 }
 
+// A page that is wholly in sight wouldn't move.
+void lookCloser(DesktopWindow& host) {
+  const QPointF middle(host.width() / 2., host.height() / 2.);
+  QWheelEvent wheel(middle, host.mapToGlobal(middle), {}, {0, 600}, Qt::NoButton, Qt::ControlModifier,
+                    Qt::NoScrollPhase, false);
+  QCoreApplication::sendEvent(&host, &wheel);
+}
+
 void waitFor(double seconds) {
   QEventLoop waiting;
   QTimer::singleShot(int(seconds * 1000), &waiting, &QEventLoop::quit);
@@ -197,6 +206,7 @@ int main(int argc, char** argv) {
             measure("dragging the guide", *grip - window->root().bounds().center() + QPointF(512, 384)).nearlyAll >
             kGoal;
     }
+    lookCloser(host);
     holdSpace(host, true);
     missed |= measure("moving the paper").median > kPaperGoal * *first;
     holdSpace(host, false);
