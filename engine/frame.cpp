@@ -104,6 +104,7 @@ void DrawingRenderer::OnDrawFrame() {
   viewChanged_ = false;
   hasPicture_ = true;
   composite.PictureAt(ViewScale() * shownScale);
+  glFlush();
   EndFrame();
 }
 
