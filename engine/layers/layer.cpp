@@ -128,7 +128,9 @@ void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) const
   if (texture) {
     draw.BindTexture(texture->name());
     const Corners coordinates = tile.TextureCoordinates(rect());
+    if (tile.width == float(texture->width())) draw.SetFilter(GL_NEAREST);  // the same pixels, more quickly
     draw.DrawQuad(rect(), coordinates.data());
+    draw.SetFilter(GL_LINEAR);
   } else {
     draw.DrawQuad(rect());
   }
