@@ -14,6 +14,7 @@
 #include "app/delegate.h"
 #include "app/display_loss.h"
 #include "app/launch/app_data.h"
+#include "app/launch/splash_screen.h"
 #include "app/main_window.h"
 #include "app/shell_bridge.h"
 #include "app/shortcuts.h"
@@ -180,6 +181,7 @@ int QuilloraApplication::run() {
     return 0;
   }
   loop().drive();
+  app().shared<SplashArtwork>();
   app().shared<IconScale>().pixelsAPoint = iconScaleFor(app().device);
   const auto window = make<Window>();
   auto delegate = make<DrawingPimmAppDelegate>();

@@ -39,13 +39,18 @@ constexpr SplashLayout kPhone{.size = {320, 568},
 
 const SplashLayout& layout() { return app().device.isPhone() ? kPhone : kTablet; }
 
-Ref<ImageView> makePicture(const QString& name, QRectF frame) {
+Ref<ImageView> makePicture(const Image& image, QRectF frame) {
   auto picture = make<ImageView>(frame);
-  picture->setImage(imageNamedNoCache(name));
+  picture->setImage(image);
   return picture;
 }
 
 }  // namespace
+
+SplashArtwork::SplashArtwork()
+    : pixels_(std::async(std::launch::async, [path = app().bundle.path("splash.png")] { return QImage(path); })) {}
+
+Image SplashArtwork::take() { return pixels_.valid() ? Image(pixels_.get(), 2) : imageNamedNoCache("splash"); }
 
 SplashViewController::SplashViewController(std::function<void()> completion) : completion_(std::move(completion)) {
   addInterface("SplashViewController",
@@ -55,8 +60,8 @@ SplashViewController::SplashViewController(std::function<void()> completion) : c
 Ref<View> SplashViewController::setupViews() {
   const SplashLayout& place = layout();
   const QColor ink = colorNamed("ink"), quiet = colorNamed("quiet.table");
-  splashImageView_ = makePicture("splash", place.artwork);
-  splashIconImageView_ = makePicture("splash.icon", place.icon);
+  splashImageView_ = makePicture(app().shared<SplashArtwork>().take(), place.artwork);
+  splashIconImageView_ = makePicture(imageNamedNoCache("splash.icon"), place.icon);
   roundCorners(*splashIconImageView_, place.icon.width() * 0.22);
   splashIconImageView_->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
   titleLabel_ = makeCenteredLabel(place.title, systemFont(place.titleSize, 600), ink);

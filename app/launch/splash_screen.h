@@ -2,9 +2,21 @@
 // The splash of every start, and the three pages of the first. The last drawing loads behind it. One button, which
 // never moves, leads through all of it.
 
+#include <future>
+
 #include "app/launch/splash_model.h"
 #include "kit/controls/widgets.h"
 #include "ui/common/helpers/controllers.h"
+
+// The large picture is read while the window's drawing context is made: the first frame needn't wait for it.
+class SplashArtwork {
+ public:
+  SplashArtwork();
+  Image take();  // nobody needs it for long
+
+ private:
+  std::future<QImage> pixels_;
+};
 
 class SplashViewController : public LoadableViewController_C {
  public:
