@@ -11,7 +11,7 @@ namespace {
 struct LayerRecord {
   DrawState::Box box;
   bool empty;
-  std::shared_ptr<StoredPixels> pixels;  // null when the box is empty
+  std::shared_ptr<StoredPixels> pixels;  // null when the box or the layer is empty
   WetPaint::State wet;                   // of the wet layer's record
 };
 
@@ -72,11 +72,15 @@ void LayerStack::StackLayer(int index, DrawState::Box box, std::vector<std::uint
 
 void LayerStack::StackPixels(int index, bool redoable, DrawState::Box box, const std::function<Pixels()>& read) {
   const std::string name = UndoRecord(UndoRecord::LayerPixels, index, redoable).Name();
+  // A layer of the document that nobody has painted on needn't be read: it is cleared again.
+  const auto keep = [this, index](const std::function<Pixels()>& read) {
+    return index >= 0 && GetLayer(index)->IsBlank() ? nullptr : renderer_.snapshots.Keep(read());
+  };
   renderer_.undo.Push(name, [&] {
     auto record = std::make_shared<LayerRecord>();
     record->box = box;
     record->empty = Surface(index)->IsEmpty();
-    if (box.width > 0 && box.height > 0) record->pixels = renderer_.snapshots.Keep(read());
+    if (box.width > 0 && box.height > 0) record->pixels = keep(read);
     if (index == -2) record->wet = renderer_.wetPaint.state();
 
     // A redoable record always holds the other state, so that undo and redo are the same.
@@ -84,13 +88,15 @@ void LayerStack::StackPixels(int index, bool redoable, DrawState::Box box, const
       Layer* layer = Surface(index);
       if (!layer) return;
       const auto& box = record->box;
-      if (record->pixels) {
-        const Bytes old = record->pixels->Load();
-        if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
-        if (redoable) record->pixels = renderer_.snapshots.Keep(ReadStored(*layer, box));
-        layer->WriteStored(box, old->data());
-      }
       const bool empty = layer->IsEmpty();
+      if (box.width > 0 && box.height > 0) {
+        const Bytes old = record->pixels ? record->pixels->Load() : nullptr;
+        if (record->pixels && !old)
+          return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
+        if (redoable) record->pixels = keep([&] { return ReadStored(*layer, box); });
+        const Scissored scissor(box);
+        old ? layer->WriteStored(box, old->data()) : layer->Clear();
+      }
       layer->SetEmpty(record->empty);
       if (redoable) record->empty = empty;
       if (index == -1) renderer_.wetPaint.KeepAlphaLayer(box);
