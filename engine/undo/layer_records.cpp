@@ -11,7 +11,7 @@ namespace {
 struct LayerRecord {
   DrawState::Box box;
   bool empty;
-  std::shared_ptr<StoredPixels> pixels;  // null when the box or the layer is empty
+  std::shared_ptr<StoredPixels> pixels;  // null when the box is empty; none of a blank layer
   WetPaint::State wet;                   // of the wet layer's record
 };
 
@@ -74,7 +74,7 @@ void LayerStack::StackPixels(int index, bool redoable, DrawState::Box box, const
   const std::string name = UndoRecord(UndoRecord::LayerPixels, index, redoable).Name();
   // A layer of the document that nobody has painted on needn't be read: it is cleared again.
   const auto keep = [this, index](const std::function<Pixels()>& read) {
-    return index >= 0 && GetLayer(index)->IsBlank() ? nullptr : renderer_.snapshots.Keep(read());
+    return renderer_.snapshots.Keep(index >= 0 && GetLayer(index)->IsBlank() ? Pixels() : read());
   };
   renderer_.undo.Push(name, [&] {
     auto record = std::make_shared<LayerRecord>();
@@ -89,13 +89,12 @@ void LayerStack::StackPixels(int index, bool redoable, DrawState::Box box, const
       if (!layer) return;
       const auto& box = record->box;
       const bool empty = layer->IsEmpty();
-      if (box.width > 0 && box.height > 0) {
-        const Bytes old = record->pixels ? record->pixels->Load() : nullptr;
-        if (record->pixels && !old)
-          return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
+      if (record->pixels) {
+        const Bytes old = record->pixels->Load();
+        if (!old) return Log("DRAWING_RENDERER", "The undo data of %s can't be read.\n", name.c_str());
         if (redoable) record->pixels = keep([&] { return ReadStored(*layer, box); });
         const Scissored scissor(box);
-        old ? layer->WriteStored(box, old->data()) : layer->Clear();
+        old->empty() ? layer->Clear() : layer->WriteStored(box, old->data());
       }
       layer->SetEmpty(record->empty);
       if (redoable) record->empty = empty;

@@ -136,11 +136,12 @@ std::shared_ptr<StoredPixels> SnapshotStore::Keep(std::vector<std::uint8_t> pixe
   auto stored = std::make_shared<StoredPixels>();
   stored->size_ = pixels.size();
   stored->raw_ = std::make_shared<std::vector<std::uint8_t>>(std::move(pixels));
-  if (stored->size_ == 0) return stored;
   std::unique_lock lock(mutex_);
-  changed_.wait_for(lock, kLongestWait, [&] { return waitingBytes_ <= options_.waitingLimit; });
-  waiting_.push_back({stored, stored->size_});
-  waitingBytes_ += stored->size_;
+  if (stored->size_ > 0) {
+    changed_.wait_for(lock, kLongestWait, [&] { return waitingBytes_ <= options_.waitingLimit; });
+    waiting_.push_back({stored, stored->size_});
+    waitingBytes_ += stored->size_;
+  }
   StartWorker();
   return stored;
 }
