@@ -59,9 +59,8 @@ void StrokeRenderer::BeginStroke(bool tap) {
 bool StrokeRenderer::MakeNextLayer() {
   auto& r = renderer_;
   const Layer* layer = r.layers.GetCurrentLayer();
-  if (!layer || cancelled_) return false;  // the copies are still needed as they are
+  if (!layer) return false;
   if (layer->MakeSurface()) return true;
-  if (r.preset.brush().PaintsInPlace()) return false;
   r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
   return masks && r.alphaLayer->MakeSurface();
@@ -115,7 +114,7 @@ void StrokeRenderer::Flush(bool force, Rect& touched) {
   BrushBase& brush = renderer_.preset.brush();
   const Rect now = touched, before = std::exchange(waiting_, {});
   touched.Unite(before);
-  if (brush.PaintsInPlace() && !touched.IsEmpty())
+  if (brush.PaintsInPlace() && !touched.IsEmpty())  // it changes the layer only now
     before_.KeepBeforeChange(PixelsOf(*renderer_.targetLayer, touched, renderer_.WholeCanvas()));
   bool drawn = true;
   if (masks_) {
