@@ -7,9 +7,9 @@
 namespace {
 
 constexpr std::chrono::seconds kPatience(30);
-constexpr std::chrono::milliseconds kBetweenLooks(20);
-constexpr qint64 kSlowestLine = 16 << 10;          // bytes a second
-constexpr qint64 kMostReceivedOnALine = 16 << 20;  // bytes
+constexpr std::chrono::milliseconds kBetweenLooks(5);  // a server nearby sends 10 MB in that time
+constexpr qint64 kSlowestLine = 16 << 10;              // bytes a second
+constexpr qint64 kMostReceivedOnALine = 16 << 20;      // bytes
 
 struct Mailbox {
   std::mutex mutex;
@@ -75,7 +75,7 @@ Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job,
     worker_->thread.request_stop();
     // It may just be trying another of the server's addresses.
     for (int looks = 0;
-         looks < 50 && address_.isServer() && result.wait_for(kBetweenLooks) == std::future_status::timeout; ++looks)
+         looks < 200 && address_.isServer() && result.wait_for(kBetweenLooks) == std::future_status::timeout; ++looks)
       ServerLine(address_.port()).cut();
     worker_->thread.detach();
     worker_.reset();
