@@ -180,22 +180,27 @@ QSize sizeOf(const QString& text) {
   return {sides.value(0).toInt(), sides.value(1).toInt()};
 }
 
+// Nobody feels a shorter standstill, and chance makes a twofold one of 6 ms.
+double standstills(double of, double against) {
+  constexpr double kUnnoticed = 50;  // milliseconds
+  return std::max(of, kUnnoticed) / std::max(against, kUnnoticed);
+}
+
 // The whole sheet has to be drawn or read for these: they may take as much longer as it is larger.
 void judgeSizes(const Times& large, const Times& small, double larger) {
   goals::atMost("undo, for a pixel: large sheet / small one", large.undo / small.undo / larger, 1.5, "");
   goals::atMost("fill, for a pixel: large sheet / small one", large.fill / small.fill / larger, 1.5, "");
-  goals::atMost("standstill of a save, for a pixel", large.save / small.save / larger, 1.5, "");
-  constexpr double kUnnoticed = 50;  // milliseconds
-  goals::atMost("standstill while opening: large sheet / small one",
-                std::max(large.opening, kUnnoticed) / std::max(small.opening, kUnnoticed), 1.5, "");
+  goals::atMost("standstill of a save: large sheet / small one", standstills(large.save, small.save), 1.5, "");
+  goals::atMost("standstill while opening: large sheet / small one", standstills(large.opening, small.opening), 1.5,
+                "");
 }
 
 void judgeLayers(const Times& many, const Times& two) {
   goals::atMost("undo: many layers / two", many.undo / two.undo, 1.5, "");
   goals::atMost("an opacity slider: many layers / two", many.slider / two.slider, 1.5, "");
   goals::atMost("fill: many layers / two", many.fill / two.fill, 1.5, "");
-  goals::atMost("standstill of a save: many layers / two", many.save / two.save, 1.5, "");
-  goals::atMost("standstill while opening: many layers / two", many.opening / two.opening, 1.5, "");
+  goals::atMost("standstill of a save: many layers / two", standstills(many.save, two.save), 1.5, "");
+  goals::atMost("standstill while opening: many layers / two", standstills(many.opening, two.opening), 1.5, "");
 }
 
 }  // namespace
