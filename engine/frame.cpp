@@ -244,13 +244,22 @@ bool DrawingRenderer::DrawView(const ViewTarget& target) const {
   return true;
 }
 
-// Leads from clip coordinates of the view to those of the framebuffer. A sheet that is shown pixel by pixel lies on
-// whole ones: between them it would be soft.
-static Matrix PlacementIn(const ViewTarget& target, const Rect& view, const Rect& frame, bool onPixels) {
-  const auto& [a, b, c, d, e, f] = target.place;
-  const float x = a * frame.x + c * frame.y + e, y = b * frame.x + d * frame.y + f;
-  const float moveX = onPixels ? std::round(x) - x : 0, moveY = onPixels ? std::round(y) - y : 0;
-  const Matrix place{{a, b, 0, 0, c, d, 0, 0, 0, 0, 1, 0, e + moveX, f + moveY, 0, 1}};
+// Leads from clip coordinates of the view to those of the framebuffer. An upright sheet lies on whole pixels: between
+// them its last line would be cut off, and one that is shown pixel by pixel would be soft.
+static Matrix PlacementIn(const ViewTarget& target, const Rect& view, const Rect& frame, bool upright) {
+  auto [a, b, c, d, e, f] = target.place;
+  if (upright) {
+    const auto stretch = [](float length) {
+      const float whole = std::round(length);
+      return whole == 0 ? 1 : whole / length;
+    };
+    const float x = a * frame.x + c * frame.y + e, y = b * frame.x + d * frame.y + f;
+    const float wider = stretch(a * frame.width + c * frame.height),
+                taller = stretch(b * frame.width + d * frame.height);
+    a *= wider, c *= wider, e = std::round(x) + (e - x) * wider;
+    b *= taller, d *= taller, f = std::round(y) + (f - y) * taller;
+  }
+  const Matrix place{{a, b, 0, 0, c, d, 0, 0, 0, 0, 1, 0, e, f, 0, 1}};
   Matrix unit;  // clip coordinates of the view to its pixels
   unit.Translate(view.width / 2, view.height / 2).Scale(view.width / 2, -view.height / 2);
   return Matrix::Points(float(target.width), float(target.height)) * place * unit;
@@ -263,7 +272,7 @@ void DrawingRenderer::DrawPicture(const Layer& picture, const ViewTarget& target
   const bool oneToOne = upright && std::abs(frame.width * scaleX - float(picture.width())) < 0.01f &&
                         std::abs(frame.height * scaleY - float(picture.height())) < 0.01f;
   const Rect view{0, 0, float(viewWidth), float(viewHeight)};
-  const Matrix placement = PlacementIn(target, view, frame, oneToOne);
+  const Matrix placement = PlacementIn(target, view, frame, upright);
   const ViewPart& part = target.part;
   draw.BindFramebuffer(draw.framebuffer(), target.width, target.height);
   const Scissored scissor({part.x, target.height - part.y - part.height, part.width, part.height});

@@ -246,6 +246,33 @@ TEST_F(Frame, ALargeSheetIsShownWithAllOfItsPixels) {
   for (int x = 0; x < kWidth / 8; ++x) EXPECT_NEAR(pixels[4 * x], 255 * 7 / 8, 2) << x;
 }
 
+// Also where the sheet would begin or end between two pixels of the screen.
+TEST_F(Frame, EachEdgeOfTheSheetIsShown) {
+  auto edges = std::make_shared<std::vector<std::uint8_t>>(std::size_t(4) * kWidth * kHeight);
+  for (int y = 0; y < kHeight; ++y)
+    for (int x = 0; x < kWidth; ++x)
+      if (std::min({x, y, kWidth - 1 - x, kHeight - 1 - y}) < 3) (*edges)[4 * (std::size_t(y) * kWidth + x) + 3] = 255;
+  Engine_SetLayerBaseRawData(1, edges, nullptr);
+  constexpr int kScreen = 100;
+  const engine::Layer screen(kScreen, kScreen);
+  Engine_SetShownScale(0.5f);
+  for (const int from : {20, 21})
+    for (const int size : {100, 101}) {
+      Engine_SetFrame(from, from, size, size);
+      Engine_OnDrawFrame();
+      screen.BindFramebuffer();
+      ASSERT_TRUE(Engine_DrawView({kScreen, kScreen, {0.5f, 0, 0, 0.5f, 0, 0}, {0, 0, kScreen, kScreen}}));
+      const auto pixels = screen.ReadPicture();
+      const int first = int(std::round(from / 2.)), last = first + int(std::round(size / 2.)) - 1;
+      const auto at = [&](int x, int y) { return int(pixels[4 * (std::size_t(y) * kScreen + x)]); };
+      EXPECT_LT(at(first, 35), 100) << "from " << from << ", " << size << " long";
+      EXPECT_NEAR(at(first, 35), at(last, 35), 3) << "from " << from << ", " << size << " long";
+      EXPECT_NEAR(at(35, first), at(35, last), 3) << "from " << from << ", " << size << " long";
+      EXPECT_GT(at(35, 35), 200);
+    }
+  Engine_SetShownScale(1);
+}
+
 // A layer with fewer pixels than the canvas lies over all of it, too.
 TEST_F(Frame, PaintLiesUnderThePenOnLayersOfAnySize) {
   for (const char* tool : {"penbrush.01", "pixelator.01", "smudge.01"}) {
