@@ -66,6 +66,7 @@ class Drawing {
     CurrentPaper::shared().setPaperSize(size);
     run([&](Done done) { store_.newFile(false, done); });
     Engine_LoadPreset("xmls/pen.01.xml", {});
+    canvas_.display();  // a stroke before the next frame would have no brush, and leave a layer blank
     while (bridge_.numberOfLayers() < layers) bridge_.addLayer();
     for (int layer = 1; layer < layers; ++layer) {
       bridge_.setCurrentLayerIndex(layer);
