@@ -44,6 +44,11 @@ bool HalfFloatTargets() {
   return major >= 3 && std::strstr(extensions, "GL_EXT_color_buffer_half_float");
 }
 
+bool IsSoftware() {
+  const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
+}
+
 }  // namespace gl
 
 Matrix Matrix::Ortho(float left, float right, float bottom, float top) {

@@ -48,6 +48,7 @@ using Program = Handle<GL_CURRENT_PROGRAM>;
 using Shader = Handle<GL_SHADER_TYPE>;
 
 bool HalfFloatTargets();  // whether half-float textures can be drawn into
+bool IsSoftware();        // whether the driver draws without a GPU
 
 }  // namespace gl
 
