@@ -136,6 +136,12 @@ void Layer::Fill(const Texture* texture, Rgba color, Tile tile, Side side) const
   }
 }
 
+void Layer::FillWithPaperOf(const Layer& sheet, Side side) const {
+  const float x = float(width()) / float(sheet.width()), y = float(height()) / float(sheet.height());
+  const Tile& tile = sheet.paper_.tile;
+  Fill(sheet.paper_.texture.get(), sheet.clearColor_, {x * tile.x, y * tile.y, x * tile.width, y * tile.height}, side);
+}
+
 std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height) const {
   std::vector<std::uint8_t> pixels(std::size_t(4) * std::max(width, 0) * std::max(height, 0));
   ReadPixels(x, y, width, height, pixels.data());
@@ -264,7 +270,10 @@ void Layer::CopyPixels(const Layer& source, bool flipVertically) {
   while (from->width() > 2 * width() || from->height() > 2 * height()) {
     auto next = std::make_unique<Layer>(std::max((from->width() + 1) / 2, width()),
                                         std::max((from->height() + 1) / 2, height()));
-    next->CopyPixelsFrom(*from, next->rect());
+    if (from->surface_)
+      next->CopyPixelsFrom(*from, next->rect());
+    else
+      next->FillWithPaperOf(*from);  // a sheet that nobody has painted on still needs no memory
     halved = std::move(next);
     from = halved.get();
   }

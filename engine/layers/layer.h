@@ -93,9 +93,7 @@ class Layer {
   void ClearAll();  // and its alpha layer
   // Draws over the whole surface. Without a texture only the colour; else the texture, repeated, times the colour.
   void Fill(const Texture* texture, Rgba color, Tile tile, Side = Side::Instead) const;
-  void FillWithPaperOf(const Layer& sheet, Side side = Side::Instead) const {
-    Fill(sheet.paper_.texture.get(), sheet.clearColor_, sheet.paper_.tile, side);
-  }
+  void FillWithPaperOf(const Layer& sheet, Side side = Side::Instead) const;  // scaled as the sheet is
 
   // RGBA bytes; y counts from the canvas's bottom, row 0 lowest. Any depth.
   std::vector<std::uint8_t> ReadPixels(int x, int y, int width, int height) const;

@@ -120,8 +120,16 @@ TEST(Composite, ABackgroundThatNobodyPaintedOnTakesNoMemory) {
     drawing.Frame();
     const auto seen = Picture();
     const engine::Layer& background = *engine::Renderer().layers.GetLayer(0);
+    const auto small = [&] {
+      engine::Layer copy(kWidth / 8, kHeight / 8);
+      copy.CopyPixels(background);
+      return copy.ReadPixels();
+    };
+    const auto preview = small();
     EXPECT_FALSE(background.HasSurface());
     EXPECT_TRUE(background.ReadPixels() == seen) << paper;
+    EXPECT_TRUE(background.HasSurface());
+    ExpectSamePicture(preview, small(), kWidth / 8, "preview of " + paper, 2);
   }
 }
 
