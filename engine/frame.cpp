@@ -134,7 +134,7 @@ void DrawingRenderer::HoldView() {
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
   // New memory takes long, so one a turn.
-  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || MakeNextLayerForBlending()) return true;
+  if (drawingLayer->MakeSurfaceInSteps() || composite.MakeNextPicture() || MakeNextLayerForBlending()) return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
   glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;
@@ -147,10 +147,7 @@ bool DrawingRenderer::CompositeNextPart() {
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
 bool DrawingRenderer::MakeNextLayerForBlending() {
   if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return false;
-  if (scratchLayer->MakeSurface()) return true;
-  if (composite.HasBackdrop()) return false;
-  composite.MakeBackdrop();
-  return true;
+  return scratchLayer->MakeSurfaceInSteps() || composite.MakeBackdrop();
 }
 
 int DrawingRenderer::Rehearse(int programs) {

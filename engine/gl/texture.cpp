@@ -1,12 +1,9 @@
 #include "engine/gl/texture.h"
 
 #include <algorithm>
-#include <atomic>
-#include <chrono>
 #include <map>
-#include <new>
-#include <thread>
 
+#include "engine/gl/fresh_memory.h"
 #include "engine/gl/shader_program.h"
 #include "engine/host.h"
 
@@ -73,39 +70,6 @@ void UploadLevels(Image level, const std::string& name = {}) {
   }
 }
 
-// Without a GPU a texture is ordinary memory. Pages that no program has used for a while can take long: a virtual
-// machine needs 35 ms for 25 MB, and half as much with several threads. Given back at once, they are what the driver
-// gets next.
-void MakePagesReady(std::size_t bytes) {
-  constexpr std::size_t kPage = 4096, kPart = 2 << 20;
-  constexpr std::size_t kLongerThanAFrame = 16 << 20;
-  constexpr std::size_t kSample = 8 << 20;                    // where these come quickly, so do the others
-  constexpr auto kQuickly = std::chrono::microseconds(1500);  // a part
-  constexpr int kHelpers = 3;
-  if (bytes < kLongerThanAFrame || !gl::IsSoftware()) return;
-  const std::unique_ptr<volatile char[]> memory(new (std::nothrow) volatile char[bytes]);
-  if (!memory) return;
-
-  std::atomic<std::size_t> next = 0;
-  const auto touchPart = [&] {
-    const std::size_t part = next.fetch_add(kPart), end = std::min(part + kPart, bytes);
-    for (std::size_t page = part; page < end; page += kPage) memory[page] = 0;
-    return end < bytes;
-  };
-  const auto now = std::chrono::steady_clock::now;
-  for (auto begin = now(); touchPart(); begin = now())
-    if (now() - begin > kQuickly) {
-      std::vector<std::jthread> helpers(kHelpers);
-      for (auto& helper : helpers)
-        helper = std::jthread([&] {
-          while (touchPart()) continue;
-        });
-      while (touchPart()) continue;
-    } else if (next >= kSample) {
-      return;
-    }
-}
-
 }  // namespace
 
 Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap wrap)
@@ -119,7 +83,7 @@ Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap 
   const GLint how = wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, how);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, how);
-  MakePagesReady(std::size_t(width) * height * (format == GL_RGBA16F_EXT ? 8 : format == GL_ALPHA ? 1 : 4));
+  gl::MakeMemoryReady(std::size_t(width) * height * (format == GL_RGBA16F_EXT ? 8 : format == GL_ALPHA ? 1 : 4));
   if (format == GL_RGBA16F_EXT)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F_EXT, width, height, 0, GL_RGBA, kHalfFloat, nullptr);
   else

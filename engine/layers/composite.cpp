@@ -147,7 +147,7 @@ void Composite::DrawAll(DrawState::Box box, bool checker) {
 
 bool Composite::MakeNextPicture() {
   ChooseJoined(MakePlan(), true);
-  return pictures_[1]->MakeSurface() || below_.MakePicture() || above_.MakePicture();
+  return pictures_[1]->MakeSurfaceInSteps() || below_.MakePicture() || above_.MakePicture();
 }
 
 int Composite::DrawRows(int first) {
@@ -192,8 +192,9 @@ void Composite::JoinAbove(const Parts& parts) {
 bool Composite::JoinNextLayers() {
   const Plan plan = MakePlan();
   ChooseJoined(plan, true);
-  for (const JoinedLayers* joined : {&below_, &above_}) {
+  for (JoinedLayers* joined : {&below_, &above_}) {
     if (!joined->IsUseful()) continue;
+    if (joined->MakePicture()) return true;
     DrawState::Box box = joined->FirstMissing({});
     if (box.width == 0) continue;
     const int layers = int(plan.below.size() + plan.changing.size() + plan.above.size());

@@ -45,14 +45,10 @@ void JoinedLayers::Mark(Tiles tiles, bool there) {
   }
 }
 
-bool JoinedLayers::MakePicture() {
-  if (!IsUseful() || picture_) return false;
-  Picture();
-  return true;
-}
+bool JoinedLayers::MakePicture() { return IsUseful() && Picture().MakeSurfaceInSteps(); }
 
 const Layer& JoinedLayers::Picture() {
-  if (!picture_) picture_ = std::make_unique<Layer>(width_, height_);
+  if (!picture_) picture_ = std::make_unique<Layer>(Layer::OnDemand{}, width_, height_);
   return *picture_;
 }
 

@@ -29,9 +29,9 @@ class JoinedLayers {
   bool Has(DrawState::Box box) const { return FirstMissing(box).width == 0; }
   DrawState::Box FirstMissing(DrawState::Box box) const;  // of its rows of tiles, from the bottom
   DrawState::Box WholeTiles(DrawState::Box box) const;
-  bool MakePicture();                                    // ahead of its first use; whether it was missing
-  const Layer& Picture();                                // to read where it is there, and to draw the rest
-  void Drawn(DrawState::Box wholeTiles);                 // it is there now
+  bool MakePicture();                     // a frame's share, ahead of its first use; whether there was one
+  const Layer& Picture();                 // to read where it is there, and to draw the rest
+  void Drawn(DrawState::Box wholeTiles);  // it is there now
   void Changed(const Layer* layer, DrawState::Box box);  // pixels of that layer, or of any for none
   void Free();
 

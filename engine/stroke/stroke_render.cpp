@@ -63,7 +63,7 @@ bool StrokeRenderer::MakeNextLayer() {
   if (layer->MakeSurface()) return true;
   r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
-  return masks && r.alphaLayer->MakeSurface();
+  return masks && r.alphaLayer->MakeSurfaceInSteps();
 }
 
 void StrokeRenderer::CancelStroke() {

@@ -194,11 +194,9 @@ void WetPaint::DrawStrokeInto(const Layer& wet) {
 bool WetPaint::MakeNextLayer() {
   if (!look_.wet) return false;
   for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
-    if ((*layer)->MakeSurface()) return true;
-  if (!picture_) {
-    MakePicture();
-    return true;
-  }
+    if ((*layer)->MakeSurfaceInSteps()) return true;
+  if (!picture_) MakePicture();
+  if (picture_->MakeSurfaceInSteps()) return true;
   return look_.darkensEdges && edges_.MakeLayersFor(*picture_);
 }
 
@@ -237,8 +235,7 @@ Rect WetPaint::WithEdges(const Rect& changed) const {
 }
 
 void WetPaint::MakePicture() {
-  picture_ = std::make_unique<Layer>(renderer_.canvasWidth, renderer_.canvasHeight);
-  ClearPaint(renderer_, *picture_, {});
+  picture_ = std::make_unique<Layer>(Layer::OnDemand{}, renderer_.canvasWidth, renderer_.canvasHeight);
 }
 
 void WetPaint::UpdatePicture() {
