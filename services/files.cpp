@@ -17,6 +17,7 @@
 #include "services/loop.h"
 #include "services/regular_file.h"
 #include "services/replace_package.h"
+#include "services/sync.h"
 #include "services/user_folders.h"
 
 namespace {
@@ -148,6 +149,8 @@ bool removeTree(const QString& path) {
 
 }  // namespace
 
+bool syncToDisk(const QString& path) { return syncTree(path) && sync(folderOf(path)); }
+
 Files::Files(Loop& loop, const QString& home) : loop_(loop) {
   QString data = home, cache = home + "/caches";
   if (home.isEmpty()) {
@@ -237,6 +240,7 @@ bool Files::move(const QString& from, const QString& to) {
   QDateTime created = storedCreated(from);
   if (!renameToFree(from, to)) {
     if (errno != EXDEV || !copy(from, to)) return false;  // another disk
+    if (!syncToDisk(to)) return remove(to), false;
     remove(from);
   } else if (QFile::remove(sidecarOf(from))) {
     storeCreated(to, created);

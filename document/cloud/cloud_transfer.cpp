@@ -11,6 +11,7 @@
 #include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/plist.h"
+#include "services/sync.h"
 
 namespace {
 
@@ -119,7 +120,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     bool worked = true;
     if (!Watchdog::mayGoOn()) return result;
     if (!isDrawingPackage(entry.name) || !entry.isDirectory) {
-      worked = files.copy(entry.path, to);
+      worked = files.copy(entry.path, to) && syncToDisk(to);
       copied << entry.path;
     } else if (auto drawing = transferDrawing({entry.path, to, folder.intoCloud, folder.keepsOriginal})) {
       result.drawings << *drawing;

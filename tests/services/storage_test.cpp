@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,6 +13,7 @@
 #include <QtEndian>
 #include <clocale>
 #include <limits>
+#include <set>
 
 #include "services/app.h"
 #include "services/info_settings.h"
@@ -46,7 +49,21 @@ QByteArray contents(const QString& path) {
 
 bool same(const QVariant& a, const QVariant& b) { return a.metaType() == b.metaType() && a == b; }
 
+std::set<ino_t> synced;  // since it was cleared
+
+ino_t inodeOf(const QString& path) {
+  struct stat facts {};
+  return ::stat(QFile::encodeName(path).constData(), &facts) == 0 ? facts.st_ino : 0;
+}
+
 }  // namespace
+
+// In place of the system's own, for the whole test program.
+extern "C" int fsync(int file) {
+  struct stat facts {};
+  if (::fstat(file, &facts) == 0) synced.insert(facts.st_ino);
+  return int(::syscall(SYS_fsync, file));
+}
 
 TEST_F(StorageTest, PropertyListsKeepKindsAndValues) {
   const QVariantMap values{
@@ -112,6 +129,17 @@ TEST_F(StorageTest, ADeepBinaryPropertyListIsNothing) {  // each list holds the 
   data += offsets + QByteArray("\0\0\0\0\0\0\4\4", 8);
   for (quint64 value : {quint64(count) + 1, quint64(0), table}) append(data, value);
   EXPECT_FALSE(readPlist(data).isValid());
+}
+
+TEST_F(StorageTest, WhatMovesToAnotherDiskHasReachedItBeforeTheOriginalGoes) {
+  const QTemporaryDir otherDisk("/dev/shm/quillora-XXXXXX");
+  if (!otherDisk.isValid()) GTEST_SKIP() << "no second disk here";
+  const QString from = package(home.filePath("a.qlk"), "layer", 2), to = otherDisk.filePath("a.qlk");
+  synced.clear();
+  ASSERT_TRUE(files().move(from, to));
+  EXPECT_FALSE(QFileInfo::exists(from));
+  for (const QString& path : {to + "/Layer~0.png", to + "/Layer~1.png", to, otherDisk.path()})
+    EXPECT_TRUE(synced.contains(inodeOf(path))) << path.toStdString();
 }
 
 TEST_F(StorageTest, SettingsSurviveARestart) {
