@@ -11,7 +11,7 @@ namespace {
 
 using Version = CloudkitImageVersion;
 
-constexpr qint64 kBytesInMemory = 64 << 20;
+constexpr qint64 kBytesInMemory = 64 << 20, kBytesOnDisk = 512 << 20;
 constexpr Version kLargestFirst[] = {Version::FullSize, Version::Preview, Version::Thumbnail};
 
 // A member could have stored more than the version promises: dozens of thumbnails are fetched at once.
@@ -37,6 +37,13 @@ Failure missing() { return recordError(RecordError::UnknownRecord, "The picture 
 // A JPEG that was cut short is read all the same, and is grey from there on.
 bool isWhole(const QByteArray& picture) { return !picture.startsWith("\xff\xd8") || picture.endsWith("\xff\xd9"); }
 
+// Nobody else tidies up there, and a member sees some thousand pictures a year: those that came first go.
+void removeOldest(const QString& folder) {
+  qint64 bytes = 0;
+  for (const QFileInfo& file : QDir(folder).entryInfoList(QDir::Files, QDir::Time))  // the latest first
+    if ((bytes += file.size()) > kBytesOnDisk) QFile::remove(file.filePath());
+}
+
 // False, and the record as it was, if there is no such picture.
 bool rotateImageInRecord(Record& post, const QString& key, const QByteArray& asset, bool clockwise) {
   constexpr int kQuality = 85;
@@ -56,6 +63,7 @@ CloudkitImageManager::CloudkitImageManager(QuilloraCommunityFolder& folder)
       imageCacheDirectory_(app().files.caches + "/CloudKit_Images"),
       imagesCacheByRecorName_(kBytesInMemory) {
   QDir().mkpath(imageCacheDirectory_);
+  loop().work(Priority::Low, [folder = imageCacheDirectory_] { removeOldest(folder); });
   app().memoryLow.connect(this, "images", [this] { imagesCacheByRecorName_.clear(); });
 }
 

@@ -351,6 +351,22 @@ TEST(CommunityPictures, KeepTheirShape) {
   }
 }
 
+TEST(CommunityPictures, OnTheDiskMakeRoomForLaterOnes) {
+  QTemporaryDir home;
+  App app{{home.path()}};
+  const Scope scope(app);
+  const QDir kept(app.files.caches + "/CloudKit_Images");
+  ASSERT_TRUE(kept.mkpath("."));
+  for (int year : {2003, 2001, 2002}) {
+    QFile file(kept.filePath(QString::number(year)));
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.resize(200 << 20));  // without taking that room
+    ASSERT_TRUE(file.setFileTime(QDateTime(QDate(year, 1, 1), {}), QFile::FileModificationTime));
+  }
+  QuilloraCommunityFolder::getCommunityFolder();
+  loop().settle();
+  EXPECT_EQ(kept.entryList(QDir::Files), (QStringList{"2002", "2003"}));
+}
+
 TEST(CommunityPictures, ThatWouldKeepAWorkerBusyAreRefused) {
   using namespace community;
   const auto fileOf = [](QSize size, const char* format) {
