@@ -1,6 +1,7 @@
 // sources: psd_file psd_reader psd_rows pack_bits
 
 #include <cstdlib>
+#include <tuple>
 
 #include "document/formats/psd_reader.h"
 #include "document/formats/psd_rows.h"
@@ -17,7 +18,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   constexpr std::int64_t kMostPixels = 1 << 16;  // large canvases take the same ways, only slower
   if (const auto merged = psd::parseMerged({data, size}))
     for (const psd::Plane& channel : merged->channels)
-      if (channel.box.area() <= kMostPixels) psd::forEachRow(channel, [](int, ByteSpan) {});
+      if (channel.box.area() <= kMostPixels) std::ignore = psd::forEachRow(channel, [](int, ByteSpan) {});
   const auto read = psd::read({data, size});
   const auto* document = std::get_if<psd::Document>(&read);
   if (!document || psd::pixelsToDecode(*document) > kMostPixels) return 0;
