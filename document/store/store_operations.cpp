@@ -1,7 +1,6 @@
 #include "document/store/store_operations.h"
 
 #include "document/cloud/cloud_drive.h"
-#include "document/drawing_host.h"
 #include "services/app.h"
 
 StoreOperations::StoreOperations(Object* store, OpenDrawing::Folders folders)

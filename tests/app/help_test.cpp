@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "kit/overlay.h"
 #include "tests/support/recorded_desktop.h"
 #include "tests/support/screens.h"
 #include "ui/common/tools.h"

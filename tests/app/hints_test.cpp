@@ -1,5 +1,4 @@
 // A newcomer's first minutes.
-#include "services/info_settings.h"
 #include "services/network/network.h"
 #include "tests/app/application_stage.h"
 #include "ui/grid/grid_view.h"

@@ -5,7 +5,6 @@
 
 #include "app/launch/app_data.h"
 #include "app/launch_reports.h"
-#include "app/prompts/review.h"
 #include "app/push/pushed_message.h"
 #include "app/shell_bridge.h"
 #include "kit/overlay.h"

@@ -4,7 +4,6 @@
 #include <QFileInfo>
 
 #include "document/drawing/current_paper.h"
-#include "engine/engine.h"
 #include "tests/document/store_fixture.h"
 
 namespace {

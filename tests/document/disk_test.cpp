@@ -1,6 +1,5 @@
 // Saves on a disk that is full, or can't be written to.
 
-#include "document/package/flatten.h"
 #include "engine/engine.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"

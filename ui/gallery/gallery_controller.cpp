@@ -1,7 +1,6 @@
 #include "ui/gallery/gallery_controller.h"
 
 #include "document/cloud/cloud_drive.h"
-#include "document/drawing/quillora_document.h"
 #include "kit/layout.h"
 #include "services/app.h"
 #include "ui/gallery/gallery_screen.h"

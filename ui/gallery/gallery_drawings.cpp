@@ -11,7 +11,6 @@
 #include "ui/gallery/transfer/gallery_share.h"
 #include "ui/grid/grid_view.h"
 #include "ui/help/decks/help_view.h"
-#include "ui/help/popups/choice_popups.h"
 
 namespace {
 Q_LOGGING_CATEGORY(log, "quillora.gallery", QtInfoMsg)

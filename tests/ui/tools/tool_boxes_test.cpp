@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "document/drawing/color_palettes.h"
 #include "tests/support/stage.h"
 #include "ui/common/tools.h"
 #include "ui/tools/box_system.h"

@@ -12,7 +12,6 @@
 #include "ui/gallery/community/activity_titles.h"
 #include "ui/gallery/drawings/drawing_opener.h"
 #include "ui/gallery/drawings/folder_move.h"
-#include "ui/gallery/drawings/page_image.h"
 #include "ui/gallery/drawings/sheet_entries.h"
 #include "ui/gallery/feedback.h"
 #include "ui/gallery/gallery_controller.h"

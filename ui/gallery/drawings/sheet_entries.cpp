@@ -4,7 +4,6 @@
 
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
-#include "document/package/flatten.h"
 #include "document/store/quillora_file_manager.h"
 #include "ui/gallery/drawings/page_image.h"
 

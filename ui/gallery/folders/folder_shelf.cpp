@@ -9,7 +9,6 @@
 #include "services/info_settings.h"
 #include "ui/common/play_audio.h"
 #include "ui/gallery/cloud/cloud_controls.h"
-#include "ui/gallery/feedback.h"
 #include "ui/gallery/folder_rules.h"
 #include "ui/gallery/folders/cover_flip.h"
 #include "ui/gallery/folders/folder_deletion.h"

@@ -1,7 +1,6 @@
 #include "ui/gallery/phone/folder_view.h"
 
 #include "document/store/quillora_file_manager.h"
-#include "kit/animate.h"
 #include "services/app.h"
 #include "sharing/community/records/community_folder.h"
 #include "ui/common/look.h"
