@@ -66,7 +66,13 @@ class BinaryWalk {
 
   bool spend(quint64 bytes) { return (spent_ += bytes) <= kLargestExpanded; }
 
-  bool visit(quint64 object, int depth) {
+  bool hasNul(quint64 utf16, quint64 length) const {
+    for (quint64 i = 0; i < length; ++i)
+      if (number(utf16 + 2 * i, 2) == quint64(0)) return true;
+    return false;
+  }
+
+  bool visit(quint64 object, int depth, bool isKey = false) {
     if (object >= count_ || depth > kDeepestPlist || !spend(kBytesOfObject)) return false;
     const auto offset = number(table_ + object * offsetWidth_, offsetWidth_);
     const auto marker = offset ? number(*offset, 1) : std::nullopt;
@@ -83,10 +89,12 @@ class BinaryWalk {
       at += 1 + width;
     }
     if (!length || *length > size()) return false;
-    if (!isContainer) return spend(*length);
-    for (quint64 i = 0; i < *length * (kind == Dictionary ? 2 : 1); ++i) {
+    // The library ends the process when such a key is longer than its C text.
+    if (!isContainer) return spend(*length) && !(isKey && kind == Utf16 && hasNul(at, *length));
+    const quint64 keys = kind == Dictionary ? *length : 0;
+    for (quint64 i = 0; i < keys + *length; ++i) {
       const auto child = number(at + i * referenceWidth_, referenceWidth_);
-      if (!child || !visit(*child, depth + 1)) return false;
+      if (!child || !visit(*child, depth + 1, i < keys)) return false;
     }
     return true;
   }
