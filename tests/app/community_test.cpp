@@ -72,7 +72,7 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   wait(5);
   EXPECT_FALSE(shown<QuilloraCommunityBadgePopup>());
 
-  press("New");
+  press("community.new");
   press("Report this drawing#2");
   press("Report");
   EXPECT_EQ(stored(posts[1]).integer("reported"), 1);
@@ -188,7 +188,7 @@ TEST_F(CommunityInApp, ALongListingKeepsFewViewsAndOfflineNothingTurnsForEver) {
     RecordDatabase::shared().save(nullptr, post);
   }
   openFolder(FolderKind::Community);
-  press("New");
+  press("community.new");
   CommunityGrid& grid = *shown<CommunityGrid>();
   EXPECT_EQ(grid.numberOfElements(), 50);
   for (int i = 0; i < 6; ++i) {

@@ -18,7 +18,7 @@ QList<Tab> tabsOf(bool moderator, bool phone) {
   using Screen = CommunityScreen;
   using enum QuilloraCommunityQueryType;
   QList<Tab> tabs{{User, tr("My drawings"), &Screen::userCommunityLoading},
-                  {LastPosted, tr("New"), &Screen::lastPostedCommunityLoading},
+                  {LastPosted, tr("community.new"), &Screen::lastPostedCommunityLoading},
                   {Popular, tr("Popular"), &Screen::popularCommunityLoading},
                   {Pro, tr("Pro"), &Screen::proCommunityLoading},
                   {Featured, tr("Featured"), &Screen::featuredCommunityLoading},
