@@ -99,8 +99,7 @@ vec4 blend(vec4 source, vec4 backdrop) {
 #if layerBlendMode == 24  // erase
   return backdrop * (1.0 - source.a * free);
 #elif layerBlendMode == 0
-  return vec4(source.rgb * mix(backdrop.a, 1.0, free) + backdrop.rgb * (1.0 - source.a),
-              backdrop.a + source.a * (1.0 - backdrop.a) * free);
+  return source * mix(backdrop.a, 1.0, free) + backdrop * (1.0 - source.a);
 #else
   float full = source.a * backdrop.a;
   vec3 both = blendColors(source.rgb * backdrop.a, backdrop.rgb * source.a, full);
@@ -110,6 +109,7 @@ vec4 blend(vec4 source, vec4 backdrop) {
   vec3 darkest = min(source.rgb * backdrop.a, backdrop.rgb * source.a);
   if (full > 0.0) result.rgb = max(result.rgb, darkest / full * result.a);
 #endif
+  result.rgb = min(result.rgb, result.a);  // each was rounded in another way
   return result;
 #endif
 }

@@ -138,6 +138,33 @@ TEST(Blending, FollowsItsFormulas) {
     }
 }
 
+// However it was rounded: no file could hold such a pixel.
+TEST(Blending, NoColourExceedsItsAlpha) {
+  constexpr int kSide = 256;  // each alpha over each other one
+  Drawing drawing;
+  Image across{kSide, kSide, 4, {}}, down = across;
+  for (int i = 0; i < kSide * kSide; ++i)
+    for (const int share : {255, i % 251, 0, 255}) {
+      across.pixels.push_back(std::uint8_t(i % kSide * share / 255));
+      down.pixels.push_back(std::uint8_t(i / kSide * (255 - share % 255) / 255));
+    }
+  Layer source(across), backdrop(down), result(kSide, kSide);
+  source.SetAuxiliaryLayer(&backdrop);
+  for (const bool locked : {false, true})
+    for (const float opacity : {1.f, 0.7f, 0.3f})
+      for (int mode = 0; mode <= int(Luminosity); ++mode) {
+        source.SetCompositingMode(mode);
+        source.SetCompositeAlphaLocked(locked);
+        source.SetOpacity(opacity);
+        result.BindFramebuffer();
+        source.Draw();
+        const auto pixels = result.ReadPixels();
+        int most = 0;
+        for (std::size_t i = 0; i < pixels.size(); ++i) most = std::max(most, pixels[i] - pixels[i | 3]);
+        EXPECT_EQ(most, 0) << "mode " << mode << (locked ? " locked" : "") << " at " << opacity;
+      }
+}
+
 TEST(Blending, ALayerIsItsPixelsUnlessSomethingShapesThem) {
   Drawing drawing;
   Layer backdrop(4, 4), mask(4, 4);

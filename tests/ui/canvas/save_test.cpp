@@ -32,11 +32,9 @@ struct SavingTest : CanvasStage {
       return !pixels || std::all_of(pixels->begin(), pixels->end(), [](std::uint8_t byte) { return byte == 0; });
     };
     if (!a || !b) return blank(a) && blank(b);
-    // Merging rounds a colour above its alpha now and then, and no file can hold that.
-    const auto valueAt = [](const Bytes& pixels, size_t i) { return std::min((*pixels)[i], (*pixels)[i | 3]); };
     if (a->size() != b->size()) return false;
     for (size_t i = 0; i < a->size(); ++i)
-      if (std::abs(valueAt(a, i) - valueAt(b, i)) > 1) return false;
+      if (std::abs((*a)[i] - (*b)[i]) > 1) return false;
     return true;
   }
 };
