@@ -186,7 +186,8 @@ void QuilloraDocument::followChanges() {
 bool QuilloraDocument::readNextPart() {
   if (currentDocument().get() != this) return false;
   followChanges();
-  return !beingRead_.empty() && reader_.readNext(beingRead_, sizeOnCanvas().toSize());
+  const bool looksOther = unchanged_ && !state.hasPictureOf(*unchanged_);  // that changes the preview, too
+  return (looksOther || !beingRead_.empty()) && reader_.readNext(beingRead_, sizeOnCanvas().toSize());
 }
 
 std::variant<PackageContents, Error> QuilloraDocument::prepareContents() {

@@ -46,7 +46,7 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
     if (!bridge) return;
     qCDebug(log, "%s %s", __func__, record.c_str());
     ++drawingOnCanvas().stackedEvents;
-    markModified(layersTouchedBy(UndoRecord(record), bridge->numberOfLayers()));
+    markTouched(UndoRecord(record));
     bridge->updateViewController();
   }
   void onUndoStackUndoEvent(std::string record) {
@@ -66,7 +66,12 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
     if (int& events = drawingOnCanvas().stackedEvents; events > 0) --events;
     bridge->updateViewController();
   }
-  void markModified(const QList<int>& layers) {
+  void markTouched(const UndoRecord& record) {
+    const QList<int> layers = layersTouchedBy(record, bridge->numberOfLayers());
+    if (!changesOnlyTheLook(record)) return markModified(layers);
+    for (int layer : layers) bridge->layerModified(layer);
+  }
+  void markModified(const QList<int>& layers) {  // a save packs them again
     if (auto document = QuilloraDocument::currentDocument())
       document->modifiedLayers.insert(layers.begin(), layers.end());
     for (int layer : layers) bridge->layerModified(layer);
@@ -74,7 +79,7 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   void follow(const UndoRecord& record, void (*change)(LayerList&, const UndoRecord&)) {
     change(drawingOnCanvas().layers, record);
     if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
-    markModified(layersTouchedBy(record, bridge->numberOfLayers()));
+    markTouched(record);
     const bool isOnEnginesOwnLayer = record.kind == UndoRecord::LayerPixels && record.Layer() < 0;
     if (isOnEnginesOwnLayer) markModified({bridge->currentLayerIndex()});  // wet paint lies over it
     if (record.kind == UndoRecord::Paper) markModified({0});

@@ -48,6 +48,11 @@ QList<int> layersTouchedBy(const UndoRecord& record, int count) {
   }
 }
 
+bool changesOnlyTheLook(const UndoRecord& record) {
+  return record.kind == UndoRecord::HideLayer || record.kind == UndoRecord::SetLayerOpacity ||
+         record.kind == UndoRecord::SetLayerCompositingMode;
+}
+
 void undoInLayers(LayerList& layers, const UndoRecord& record) {
   const int a = record.Layer(), b = record.Layer(1);
   if (record.kind == UndoRecord::AddLayer) {

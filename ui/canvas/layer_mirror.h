@@ -10,3 +10,4 @@ void redoInLayers(LayerList& layers, const UndoRecord& record);
 
 // The layers that a record just pushed has changed, when there are `count` by now.
 QList<int> layersTouchedBy(const UndoRecord& record, int count);
+bool changesOnlyTheLook(const UndoRecord& record);  // of a layer: its pixels are the same

@@ -83,6 +83,28 @@ TEST_F(SavingTest, AnUndoChangesOnlyItsLayer) {
   }
 }
 
+TEST_F(SavingTest, ALayersLookIsSavedWithoutItsPixels) {
+  stage.drag({{20, 20}, {60, 30}});
+  store->saveWithSynchronization(false);
+  stage.settle();
+  const auto document = QuilloraDocument::currentDocument();
+  const auto preview = [&] { return document->previewImage(); };
+  const std::function<void()> changes[] = {
+      [&] { bridge().setLayerOpacity(30, 1, true); }, [&] { bridge().setLayerHidden(true, 1); }, [&] { view->undo(); },
+      [&] { view->undo(); }, [&] { bridge().setLayerBlendMode(BlendMode::Difference, 1); }};
+  for (const auto& change : changes) {
+    const QImage before = preview();
+    change();
+    view->display();
+    EXPECT_TRUE(document->modifiedLayers.empty());
+    EXPECT_TRUE(document->hasChanges());
+    store->saveWithSynchronization(false);
+    stage.settle();
+    EXPECT_FALSE(document->hasChanges());
+    EXPECT_NE(preview(), before);
+  }
+}
+
 // The application may be closed with the pen on the sheet.
 TEST_F(SavingTest, AStrokeUnderWayIsSaved) {
   ASSERT_TRUE(isBlank());
