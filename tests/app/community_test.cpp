@@ -9,6 +9,7 @@
 #include "sharing/community/screens/community_cell.h"
 #include "sharing/community/screens/community_posting.h"
 #include "sharing/community/screens/community_screen.h"
+#include "sharing/community/screens/report_card.h"
 #include "sharing/community/screens/single_drawing_view.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/loopback_server.h"
@@ -93,6 +94,20 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   wait(1);
   EXPECT_NE(canvas(), withTemplate);
   EXPECT_TRUE(QFileInfo::exists(package + "/Parent.jpg")) << "it was saved, though nobody drew on it";
+}
+
+TEST_F(CommunityInApp, ATemplateThatArrivesLateWaitsForTheReportThatIsWritten) {
+  start();
+  const QStringList posts = addSamplePosts(2);
+  openFolder(FolderKind::Community);
+  press("New");
+  static_cast<Control*>(stage->find("Import as template"))->sendActions(Control::UpInside);
+  QuilloraCommunityReportViewController::CallWithImageName(posts[1], nullptr);
+  wait(2);
+  EXPECT_TRUE(screen().isGalleryOnScreen());
+  press("Report", 3);
+  EXPECT_FALSE(screen().isGalleryOnScreen());
+  EXPECT_FALSE(QuilloraDocument::currentDocument()->state.communityParentImageID.isEmpty());
 }
 
 TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {

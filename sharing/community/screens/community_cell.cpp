@@ -1,6 +1,7 @@
 #include "sharing/community/screens/community_cell.h"
 
 #include "kit/animate.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/moderation_panel.h"
@@ -90,11 +91,20 @@ void CommunityCell::downloadDrawing(Control& button) {
     addSubview(spinner);
     button->setHidden(true);
     folder.fetchImageWith(post_.id, false, this, [this, spinner, button](const CloudkitImage& result) {
-      spinner->removeFromSuperview();
-      button->setHidden(false);
-      imageDownloaded(result);
+      whenNoAnswerIsDue([=, this] {
+        spinner->removeFromSuperview();
+        button->setHidden(false);
+        imageDownloaded(result);
+      });
     });
   });
+}
+
+// The canvas doesn't take the place of the listing while a report is written, or another drawing looked at.
+void CommunityCell::whenNoAnswerIsDue(std::function<void()> call) {
+  constexpr double kLookAgain = 0.5;  // seconds
+  if (!isAnswerDue()) return call();
+  loop().after(kLookAgain, this, "import", [this, call = std::move(call)] { whenNoAnswerIsDue(call); });
 }
 
 void CommunityCell::imageDownloaded(const CloudkitImage& result) {

@@ -19,6 +19,7 @@ class CommunityCell : public View {
   void addControl(Ref<View> control, double x);
   void select();
   void downloadDrawing(Control& button);
+  void whenNoAnswerIsDue(std::function<void()> call);
   void imageDownloaded(const CloudkitImage& result);
   void reportDrawing(Control& button);
 
