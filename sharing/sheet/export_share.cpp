@@ -49,6 +49,11 @@ class LowMemory : public Object {
         pause->setPaused(false);
       });
     });
+    // Who ends the program may wait for the writer, and then no clock runs that would let it go on.
+    app().willTerminate.connect(this, "psd", [this] {
+      app().memoryLow.disconnect(this, "psd");
+      pause->setPaused(false);
+    });
   }
   const std::shared_ptr<WriterPause> pause = std::make_shared<WriterPause>();
 };

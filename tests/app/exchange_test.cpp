@@ -301,6 +301,20 @@ TEST_F(Exchange, APhotoshopFileWaitsWhileMemoryIsShort) {
   EXPECT_TRUE(QFileInfo::exists(written->path));
 }
 
+TEST_F(Exchange, APhotoshopFileHoldsNobodyUpWhoEndsTheProgram) {
+  start();
+  handOver({picture("a.png", Qt::red)});
+  std::optional<Exported> written;
+  exportShare(Share::ofPackage(store()->URLAtIndex(0)), kPsd, [&](const auto& exported) { written = exported; });
+  stage->app().memoryLow();  // as when the window goes
+  stage->app().willTerminate();
+  for (int turns = 0; turns < 3000 && !written; ++turns) {
+    loop().step(0);
+    QThread::msleep(10);
+  }
+  EXPECT_TRUE(written);
+}
+
 TEST_F(Exchange, AnExportThatTakesLongCanBeCancelled) {
   start();
   handOver({picture("a.png", Qt::red)});
