@@ -17,15 +17,18 @@ QImage thumbnailOf(const QString& package) {
   return cloudDrive().contains(package) ? QImage() : uprightThumbnail(package);
 }
 
+QImage canvasThumbnail() {
+  const QSizeF size = drawingHost().canvas->documentSize().scaled(kThumbnailSide, kThumbnailSide, Qt::KeepAspectRatio);
+  return QuilloraImageLoader::imageLoaderWithPreview(size.toSize());
+}
+
 }  // namespace
 
 Share Share::ofCanvas() {
   const auto document = QuilloraDocument::currentDocument();
   const QString package = document && document->isStored() && !document->coloringPage ? document->fileURL() : QString();
-  const QSizeF size = drawingHost().canvas->documentSize().scaled(kThumbnailSide, kThumbnailSide, Qt::KeepAspectRatio);
-  return {.title = exportName(package),
-          .thumbnail = QuilloraImageLoader::imageLoaderWithPreview(size.toSize()),
-          .drawings = {{exportName(package), package, true}}};
+  return {
+      .title = exportName(package), .thumbnail = canvasThumbnail(), .drawings = {{exportName(package), package, true}}};
 }
 
 Share Share::ofPackage(const QString& package) {
@@ -34,7 +37,10 @@ Share Share::ofPackage(const QString& package) {
 }
 
 Share Share::ofSeveral(Kind kind, const QString& title, const std::vector<Drawing>& drawings) {
-  return {kind, title, drawings.empty() ? QImage() : thumbnailOf(drawings.back().package), drawings};
+  Share share{kind, title, {}, drawings};
+  if (!drawings.empty())
+    share.thumbnail = drawings.back().isOnCanvas ? canvasThumbnail() : thumbnailOf(drawings.back().package);
+  return share;
 }
 
 bool Share::isPossible(const QString& package) {

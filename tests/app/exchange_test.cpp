@@ -216,6 +216,29 @@ TEST_F(Exchange, TheGalleryImportsAndSharesASelection) {
   EXPECT_GT(QFileInfo(at("all.pdf")).size(), 0);
 }
 
+// On a full disk nothing else may be left of it.
+TEST_F(Exchange, TheGallerySharesWhatCouldNotBeSavedYet) {
+  start();
+  paint({{300, 300}, {700, 300}});
+  store()->saveWithSynchronization(false);
+  wait(1);
+  const QString package = QuilloraDocument::currentDocument()->fileURL();
+  ASSERT_TRUE(QFileInfo::exists(package));
+  paint({{300, 500}, {700, 500}});
+  const QImage shown = comparable(QuilloraImageLoader::imageLoaderWithPreview());
+  const std::pair<const char*, std::function<void()>> ways[]{
+      {"drawing", [&] { showActivityView(store(), package, {}); }},
+      {"selection", [&] { shareElements(store(), {package}, [](bool) {}); }},
+      {"folder", [&] { shareFolderWithIndex(store(), 0, [](bool) {}); }}};
+  for (const auto& [way, share] : ways) {
+    share();
+    wait(0.3);
+    tap("Mail", 1);
+    ASSERT_FALSE(recorded().mails.isEmpty()) << way;
+    EXPECT_EQ(comparable(QImage(recorded().mails.takeLast().attachments.value(0))), shown) << way;
+  }
+}
+
 TEST_F(Exchange, AFailedShareSaysSoAndEndsOnce) {
   start();
   handOver({picture("a.png", Qt::red), picture("b.png", Qt::blue)});

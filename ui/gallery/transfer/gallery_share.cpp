@@ -8,11 +8,19 @@
 
 namespace {
 
+// Then the canvas is shared: what couldn't be saved, on a full disk, may have no other way out.
+bool isUnsaved(const QString& package) {
+  const auto open = QuilloraDocument::currentDocument();
+  return open && open->fileURL() == package && open->hasChanges();
+}
+
 // Oldest first. Their files are numbered by their places in the folder.
 std::vector<Share::Drawing> drawingsOf(QuilloraFileManager& store, int folder) {
   std::vector<Share::Drawing> drawings;
-  for (const DrawingEntry& entry : store.folderDrawings(folder))
-    drawings.push_back({QString("Quillora %1").arg(drawings.size()), store.folderPath(folder) + '/' + entry.path});
+  for (const DrawingEntry& entry : store.folderDrawings(folder)) {
+    const QString package = store.folderPath(folder) + '/' + entry.path;
+    drawings.push_back({QString("Quillora %1").arg(drawings.size()), package, isUnsaved(package)});
+  }
   return drawings;
 }
 
@@ -30,7 +38,7 @@ void withShareOf(const Ref<QuilloraFileManager>& store, const QString& package, 
       tellError(tr("Error"), tr("Unable to create image data. Please try later."));
       return done ? done(false) : void();
     }
-    Share share = Share::ofPackage(package);
+    Share share = isUnsaved(package) ? Share::ofCanvas() : Share::ofPackage(package);
     share.deleteImage = [=] {
       playAudio("Paper.trash.s", "aif");
       store->deleteAtIndices(drawingIndexes(*store, {package}));
