@@ -11,6 +11,7 @@ namespace {
 constexpr double kPadding = 10, kUsualWidth = 200, kUsualHeight = 36, kCorner = 8;
 constexpr double kBlink = 0.5;                              // seconds
 constexpr double kCaretWidth = 1.5, kCaretHeight = 4. / 3;  // points; font sizes
+constexpr double kEditorMargin = 2;                         // on both sides of the toolkit's editor
 
 // Those that a tap would reach: not what lies behind a card.
 void collectFields(View& view, View& root, QList<TextField*>& fields) {
@@ -214,6 +215,10 @@ void TextField::drawRect(QPainter& painter) {
   const QRectF frame = editorFrame();
   editor_->resize(frame.size().toSize());
   painter.translate(frame.topLeft());
+  const QRectF line = QRectF({}, frame.size()).adjusted(kEditorMargin, 0, -kEditorMargin, 0);
+  const StyledText shown = editor_->displayText();
+  const TextLook look{.font = editor_->font(), .color = editor_->palette().color(QPalette::Text)};
+  if (!editing_ && measure(shown, look).width() > line.width()) return drawText(painter, shown, look, line);
   editor_->render(&painter, {}, {}, QWidget::RenderFlags());  // at the painter's scale, not copied from a picture
   // The editor inverts what lies below its own caret, which can't be seen on a transparent ground.
   if (!editing_ || !caret_ || editor_->hasSelectedText()) return;

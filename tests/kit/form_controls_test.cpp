@@ -109,6 +109,12 @@ TEST(TextField, ShowsTheBeginningOfALongTextUntilItIsEdited) {
   EXPECT_NE(beginning(), expected);
   field->resignFirstResponder();
   EXPECT_EQ(beginning(), expected);
+
+  const auto aboveTheLastDots = [&] { return field->snapshotImage(1).pixels.copy(98, 8, 10, 8); };
+  field->setText("");
+  const QImage free = aboveTheLastDots();
+  field->setText(QString(30, 'H'));
+  EXPECT_EQ(aboveTheLastDots(), free) << "no letter is cut in two";
 }
 
 TEST(NavigationBar, IsTranslatedWithAllItsItemsAndLeadsBack) {
