@@ -66,13 +66,17 @@ void Bucket::Finish() {
     if (!Advance(true)) job_.reset();
 }
 
+void Bucket::FinishPainting() {
+  if (job_ && job_->toPaint.height > 0) Finish();
+}
+
 void Bucket::GiveUp() { job_.reset(); }
 
 bool Bucket::Advance(bool atOnce) {
   Job& job = *job_;
   const int rows = atOnce ? kLargestImage : std::max(1, pixelsInFrame / job.source.width());
   if (job.toPaint.height > 0) {
-    PaintRows(rows);
+    PaintRows(renderer_.fills.CoversView() ? rows : job.toPaint.height);  // or a half of it would be seen
     return job.toPaint.height > 0;
   }
   if (!job.search.valid()) {

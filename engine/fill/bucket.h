@@ -26,6 +26,7 @@ class Bucket {
   void Start(const Tap& tap);  // inside a frame
   void Continue();             // a frame's share
   void Finish();
+  void FinishPainting();  // if it has begun: the view is about to show it
   void GiveUp();
   bool IsFilling() const { return job_ != nullptr; }
 

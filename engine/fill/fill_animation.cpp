@@ -22,6 +22,7 @@ void Fills::StopFillAnimation() {
 
 void Fills::UncoverView() {
   renderer_.UseContext();
+  renderer_.bucket.FinishPainting();
   spread_ = {};
   renderer_.DamageView();
 }

@@ -42,8 +42,9 @@ class Fills {
   void PlayFillAnimation();
   void StopFillAnimation();
   bool IsFillAnimationRunning() const;  // or the bucket at work for it
-  void AdvanceFillAnimation();          // a step with each frame
-  void DrawFillAnimation() const;       // over the view
+  bool CoversView() const { return spread_.before != nullptr; }
+  void AdvanceFillAnimation();     // a step with each frame
+  void DrawFillAnimation() const;  // over the view
 
   void Reset();
 

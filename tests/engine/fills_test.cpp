@@ -24,7 +24,10 @@ constexpr Color kNone{0, 0, 0, 0}, kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
 class Fills : public testing::Test {
  protected:
   Fills() { Engine_SetCurrentLayerIndex(1); }
-  ~Fills() override { Engine_SetTesselationListener(nullptr); }
+  ~Fills() override {
+    Engine_SetTesselationListener(nullptr);
+    engine::Renderer().bucket.pixelsInFrame = pixelsInFrame_;
+  }
 
   Pixels Layer(int index = 1) {
     Pixels pixels(std::size_t(kWidth) * kHeight * 4);  // an empty layer answers with nothing
@@ -84,6 +87,9 @@ class Fills : public testing::Test {
   }
 
   Drawing drawing;
+
+ private:
+  const int pixelsInFrame_ = engine::Renderer().bucket.pixelsInFrame;
 };
 
 TEST_F(Fills, TheBucketRecoloursPaintAndFillsAroundIt) {
@@ -150,6 +156,37 @@ TEST_F(Fills, ALargeSheetEndsAsASmallOne) {
         ASSERT_EQ(inParts.size(), atOnce.size());
         for (std::size_t i = 0; i < inParts.size(); ++i) EXPECT_TRUE(inParts[i] == atOnce[i]) << "picture " << i;
       }
+}
+
+// Whatever moves the sheet or uncovers the view meanwhile.
+TEST_F(Fills, ALargeSheetIsNeverSeenHalfFilled) {
+  auto& renderer = engine::Renderer();
+  const struct {
+    const char* what;
+    std::function<void()> act;
+  } cases[] = {{"nothing", [] {}},
+               {"the sheet moves", [] { Engine_SetFrame(-3, 0, kWidth, kHeight); }},
+               {"the window grows", [] { Engine_OnSurfaceChanged(kWidth + 1, kHeight, 1, 1); }},
+               {"the show is stopped", [] { Engine_StopFillAnimation(); }}};
+  for (const int part : {1, 2})  // of the canvas's width: the layer's
+    for (const bool animated : {false, true})
+      for (const auto& [what, act] : cases)
+        for (int frames = 0; frames < 8; ++frames) {
+          drawing.Restart();
+          renderer.bucket.pixelsInFrame = kWidth * 60 / part / part;
+          Engine_AddLayer(kWidth / part, kHeight / part, 0);
+          Engine_SetColor(0, 1, 0);
+          if (animated) Engine_StartFillAnimation(kWidth / 2, kHeight / 2);
+          Engine_FillLayerWithColorAtPosition(2, {}, 30, 30, 1, 0, 1);
+          for (int i = 0; i < 10; ++i) {
+            if (i == frames) act();
+            drawing.Frame();
+            if (animated && i == 0) Engine_PlayFillAnimation();
+            const Pixels shown = drawing.Pixels();
+            ASSERT_EQ(At(shown, 5, 5), At(shown, 5, kHeight - 5))
+                << what << " after " << frames << ", frame " << i << (animated ? ", animated" : "") << ", 1/" << part;
+          }
+        }
 }
 
 TEST_F(Fills, GrainsAreTakenInTurnAtAnyScale) {
