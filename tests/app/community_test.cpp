@@ -1,6 +1,7 @@
 // The community, the daily activities and the presets on trial, as a user meets them.
 
 #include "extras/panels/preset_sync.h"
+#include "kit/overlay.h"
 #include "services/network/network.h"
 #include "services/network/reachability.h"
 #include "services/replaceable.h"
@@ -11,6 +12,7 @@
 #include "sharing/community/screens/community_screen.h"
 #include "sharing/community/screens/report_card.h"
 #include "sharing/community/screens/single_drawing_view.h"
+#include "sharing/dialogs/push_offer.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/loopback_server.h"
 #include "tests/support/sample_posts.h"
@@ -108,6 +110,26 @@ TEST_F(CommunityInApp, ATemplateThatArrivesLateWaitsForTheReportThatIsWritten) {
   press("Report", 3);
   EXPECT_FALSE(screen().isGalleryOnScreen());
   EXPECT_FALSE(QuilloraDocument::currentDocument()->state.communityParentImageID.isEmpty());
+}
+
+TEST_F(CommunityInApp, NoAnswerThatComesLateIsLaidOverAStroke) {
+  start();
+  addSamplePosts(1);
+  openFolder(FolderKind::Community);
+  bool isDrawing = false;
+  PushOffer::shared().isDrawing = [&] { return isDrawing; };
+  for (const auto& [mishap, answer] : {std::pair(RecordDatabase::Mishap::Offline, "No network available."),
+                                       {RecordDatabase::Mishap::None, "Bravo! Your first like!"}}) {
+    RecordDatabase::shared().mishap = [mishap](bool) { return mishap; };
+    isDrawing = true;
+    press("Like", 9);
+    EXPECT_FALSE(says(answer));
+    isDrawing = false;
+    wait(1);
+    EXPECT_TRUE(says(answer));
+    cancelTopOverlay();
+    wait(1);
+  }
 }
 
 TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {

@@ -6,6 +6,7 @@
 #include "kit/layout.h"
 #include "services/app.h"
 #include "sharing/community/records/cloudkit_sharing.h"
+#include "sharing/dialogs/push_offer.h"
 
 namespace community {
 
@@ -34,7 +35,7 @@ void tell(const QString& title, const QString& message) {
 }
 
 void tellFailure(const Failure& failure) {
-  if (failure) tell(tr("Error"), CloudkitSharing::getCKErrorMessage(failure));
+  if (failure) afterStroke([text = CloudkitSharing::getCKErrorMessage(failure)] { tell(tr("Error"), text); });
 }
 
 void askAreYouSure(const QString& title, std::function<void()> yes) {
@@ -52,7 +53,7 @@ static void askForPassword(const QString& reason, std::function<void()> then) {
     RecordDatabase::shared().setPassword(alert.fieldText());
     RecordDatabase::shared().fetchUserRecordID(nullptr, [then](QString, const Failure& failure) {
       if (is(failure, RecordError::NotAuthenticated))
-        return askForPassword(tr("This password is wrong. Please try again."), then);
+        return afterStroke([then] { askForPassword(tr("This password is wrong. Please try again."), then); });
       tellFailure(failure);
       if (!failure) then();
     });

@@ -4,6 +4,7 @@
 #include "services/app.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/community/screens/community_look.h"
+#include "sharing/dialogs/push_offer.h"
 
 using community::kButton;
 using LikeBox = QuilloraCommunityLikeCheckBox;
@@ -70,9 +71,11 @@ void LikeBox::OnVoteBoxCheck() {
                                  }
                                  community::tellFailure(failure);
                                  if (failure) return;
-                                 if (Window* window = keyWindow(); likes && window)
-                                   QuilloraCommunityBadgePopup::callPopupOnView(window->root(), BadgeKind::Likes);
-                                 folder.requestUserRecordUpdate();
+                                 afterStroke([&folder, likes] {
+                                   if (Window* window = keyWindow(); likes && window)
+                                     QuilloraCommunityBadgePopup::callPopupOnView(window->root(), BadgeKind::Likes);
+                                   folder.requestUserRecordUpdate();  // a badge goes by the counts before the like
+                                 });
                                });
 }
 
