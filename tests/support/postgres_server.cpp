@@ -37,8 +37,8 @@ PostgresServer::PostgresServer() {
   start();
 
   prepare();
-  for (const char* member : {"ada", "bob", "guarded"}) must(run(tool(), {"add-member", "quillora", member}));
-  must(run(tool(), {"add-moderator", "quillora", "mod"}));
+  for (const char* member : {"ada", "bob", "guarded"}) must(add("add-member", member));
+  must(add("add-moderator", "mod"));
   must(sql("admin", QString("ALTER ROLE guarded PASSWORD $$%1$$").arg(kGuardedPassword)));
 }
 
@@ -101,6 +101,10 @@ void PostgresServer::stop() {
 
 PostgresServer::Outcome PostgresServer::sql(const QString& role, const QString& statements) const {
   return run(serverProgram("psql"), {"-XqAt", "-d", "quillora", "-c", statements}, role);
+}
+
+PostgresServer::Outcome PostgresServer::add(const QString& command, const QString& name) const {
+  return run(tool(), {command, "quillora", name});
 }
 
 PostgresServer::Outcome PostgresServer::run(const QString& program, const QStringList& arguments,

@@ -28,6 +28,7 @@ class PostgresServer {
     QString text;  // rows, or the complaint
   };
   Outcome sql(const QString& role, const QString& statements) const;  // by psql; "admin" may do everything
+  Outcome add(const QString& command, const QString& name) const;     // "add-member" or "add-moderator"
 
  private:
   Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin") const;

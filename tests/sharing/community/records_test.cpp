@@ -592,6 +592,14 @@ TEST_P(CommunityServer, OneMemberLeavesConnectionsAndLocksToTheOthers) {
   EXPECT_FALSE(server->sql("bob", savepoints).ok);
 }
 
+TEST_P(CommunityServer, AMemberIsAddedAgainForANewPasswordAndNobodyElse) {
+  for (const auto& [command, name, works] : {std::tuple("add-member", "ada", true),
+                                             {"add-moderator", "mod", true},
+                                             {"add-member", "admin", false},
+                                             {"add-moderator", "ada", false}})
+    EXPECT_EQ(server->add(command, name).ok, works) << command << ' ' << name;
+}
+
 TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
   const QString strange = R"(o'"; ALTER ROLE mod NOLOGIN; --)";
   sql(R"(CREATE ROLE "o'""; ALTER ROLE mod NOLOGIN; --" LOGIN IN ROLE members)");
