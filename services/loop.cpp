@@ -156,6 +156,11 @@ struct Loop::State {
     deferred_delete::empty();
   }
 
+  bool areWorkersDone() {
+    constexpr int kLook = 10;  // milliseconds
+    return workers.waitForDone(kLook) && savers.waitForDone(kLook);
+  }
+
   void turnUntilAtRest() {
     for (int turns = 0;; ++turns) {
       if (turns == kRestlessTurns) qFatal("The loop never comes to rest: a call asks for itself again at once.");
@@ -282,12 +287,14 @@ void Loop::waitForWorkers() {
 }
 
 void Loop::settle() {
-  do {
+  for (;;) {
     state_->turnUntilAtRest();
+    // On the application's own clock, what one worker has done doesn't wait for another that hangs.
+    if (state_->timer && !state_->areWorkersDone()) continue;
     waitForWorkers();
-    auto next = state_->nextTime();
-    if (!next || *next > now()) break;
-  } while (true);
+    const auto next = state_->nextTime();
+    if (!next || *next > now()) return;
+  }
 }
 
 struct Queue::State {

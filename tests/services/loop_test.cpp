@@ -134,6 +134,18 @@ TEST_F(LoopTest, ASaveHasAWorkerWhateverElseIsGoingOn) {
   end.set_value();
 }
 
+TEST_F(LoopTest, WhatAWorkerHasDoneWaitsForNoOtherThatHangs) {
+  loop().drive();
+  std::promise<void> told;
+  auto hangs = [hears = told.get_future()] { return hears.wait_for(std::chrono::seconds(20)); };
+  auto ended = std::future_status::deferred;
+  loop().work(Priority::Normal, [&] { ended = hangs(); });
+  loop().work(
+      Priority::Save, [] {}, [&] { told.set_value(); });
+  loop().settle();
+  EXPECT_EQ(ended, std::future_status::ready);
+}
+
 TEST_F(LoopTest, AnInterfaceCanBeKnownFromItsConstructor) {
   struct Listener {
     virtual ~Listener() = default;
