@@ -13,6 +13,7 @@
 #include <QtEndian>
 #include <clocale>
 #include <limits>
+#include <mutex>
 #include <set>
 
 #include "services/app.h"
@@ -49,19 +50,30 @@ QByteArray contents(const QString& path) {
 
 bool same(const QVariant& a, const QVariant& b) { return a.metaType() == b.metaType() && a == b; }
 
-std::set<ino_t> synced;  // since it was cleared
+// What fsync() was asked for.
+class Synced {
+ public:
+  void add(int file) {
+    struct stat facts {};
+    const std::scoped_lock lock(mutex_);
+    if (::fstat(file, &facts) == 0) files_.emplace(facts.st_dev, facts.st_ino);
+  }
+  bool has(const QString& path) {
+    struct stat facts {};
+    const std::scoped_lock lock(mutex_);
+    return ::stat(QFile::encodeName(path).constData(), &facts) == 0 && files_.contains({facts.st_dev, facts.st_ino});
+  }
 
-ino_t inodeOf(const QString& path) {
-  struct stat facts {};
-  return ::stat(QFile::encodeName(path).constData(), &facts) == 0 ? facts.st_ino : 0;
-}
+ private:
+  std::mutex mutex_;  // workers write, too
+  std::set<std::pair<dev_t, ino_t>> files_;
+} synced;
 
 }  // namespace
 
 // In place of the system's own, for the whole test program.
 extern "C" int fsync(int file) {
-  struct stat facts {};
-  if (::fstat(file, &facts) == 0) synced.insert(facts.st_ino);
+  synced.add(file);
   return int(::syscall(SYS_fsync, file));
 }
 
@@ -135,11 +147,10 @@ TEST_F(StorageTest, WhatMovesToAnotherDiskHasReachedItBeforeTheOriginalGoes) {
   const QTemporaryDir otherDisk("/dev/shm/quillora-XXXXXX");
   if (!otherDisk.isValid()) GTEST_SKIP() << "no second disk here";
   const QString from = package(home.filePath("a.qlk"), "layer", 2), to = otherDisk.filePath("a.qlk");
-  synced.clear();
   ASSERT_TRUE(files().move(from, to));
   EXPECT_FALSE(QFileInfo::exists(from));
   for (const QString& path : {to + "/Layer~0.png", to + "/Layer~1.png", to, otherDisk.path()})
-    EXPECT_TRUE(synced.contains(inodeOf(path))) << path.toStdString();
+    EXPECT_TRUE(synced.has(path)) << path.toStdString();
 }
 
 TEST_F(StorageTest, SettingsSurviveARestart) {
