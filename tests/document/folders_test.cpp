@@ -105,6 +105,24 @@ TEST(Folders, WithADrawingThatCannotMoveIsKept) {
   EXPECT_EQ(s.host->told.size(), 1);
 }
 
+TEST(Folders, WhatSomebodyKeptBesideTheDrawingsIsNotLostWithThem) {
+  QTemporaryDir home;
+  std::map<const char*, QByteArray> before;  // the wastebasket is the home's if that is the same disk
+  for (const char* name : {"HOME", "XDG_DATA_HOME"}) {
+    before[name] = qgetenv(name);
+    qputenv(name, home.path().toUtf8());
+  }
+  StoreFixture s(home.filePath("quillora"));
+  ASSERT_TRUE(makeFolder(s, "Garden"));
+  ASSERT_TRUE(Files::writeWhole(s.folder(0) + "/photos/rose.jpg", "mine"));
+  const QString name = QFileInfo(s.folder(0)).fileName();
+  s.store->deleteFolderAtIndex(0);
+  s.settle();
+  EXPECT_FALSE(foldersOnDisk(s).contains(name));
+  EXPECT_TRUE(QFileInfo::exists(home.filePath("Trash/files/" + name + "/photos/rose.jpg")));
+  for (const auto& [name, value] : before) value.isNull() ? qunsetenv(name) : qputenv(name, value);
+}
+
 TEST(Folders, DrawingsOfOneNumberMeet) {
   StoreFixture s;
   s.drawing(1);
