@@ -34,6 +34,16 @@ Vec2 Direction(float angle) { return {std::cos(angle), std::sin(angle)}; }
 float RadiusOf(float width) { return std::clamp(width, 0.5f, kWidest) / 2; }
 float CostOf(float radius) { return std::min(4 * radius * radius, kWholeCanvas); }
 
+// A ruler may take a short way of the finger far along its line. The stamps lie as close there as elsewhere.
+float StretchOf(const StrokeContext& context, Vec2 point, Vec2 along) {
+  constexpr float kWay = 0.1f, kMost = 32;  // beyond it, the point leaps to another part of the line
+  if (!context.mapPoint) return 1;
+  const std::vector<Vec2> here = context.mapPoint(point);
+  if (here.size() != 1) return 1;  // copies are as long as what they repeat
+  const std::vector<Vec2> next = context.mapPoint(point + along * kWay);
+  return next.size() == 1 ? std::clamp(Length(next[0] - here[0]) / kWay, 1.0f, kMost) : 1;
+}
+
 // Paler, or darker when `light` is negative.
 Color Lit(const Color& c, float light) {
   const float white = std::max(light, 0.0f), kept = 1 - std::abs(light);
@@ -169,7 +179,8 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
   float spacing = Spacing(axis);
   for (float walked = 0;;) {
     const float radius = RadiusOf(s.width);
-    const float step = std::max({2 * spacing * radius, kShortestStep, CostOf(radius) / kMostPainted});
+    const float apart = std::max({2 * spacing * radius, kShortestStep, CostOf(radius) / kMostPainted});
+    const float step = apart / StretchOf(context_, s.cursor, s.along);
     walked += step;
     s.leftover = total - (walked - step);
     if (!(walked < total)) break;

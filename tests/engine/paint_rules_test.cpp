@@ -158,6 +158,21 @@ TEST_F(PaintRules, AMirrorImageIsAsBroadAsItsStroke) {
   }
 }
 
+// There it is quick along the line, though its own way is short.
+TEST_F(PaintRules, ALineOnARoundGuideIsWholeWhereTheFingerCutsAcross) {
+  constexpr double kMiddle = kSide / 2., kRadius = 45;
+  Engine_SetRuler([](ViewPoint at) {
+    const double x = at.x - kMiddle, y = at.y - kMiddle, stretch = kRadius / std::hypot(x, y);
+    return std::vector<ViewPoint>{{float(kMiddle + stretch * x), float(kMiddle + stretch * y)}};
+  });
+  TakeTestTool("dots");
+  Play("stroke 20,55,1 100,55,1");
+  const Pixels layer = Layer();
+  for (double angle = 0.5; angle < 2.6; angle += 0.02)
+    EXPECT_GT(Alpha(layer, int(kMiddle + kRadius * std::cos(angle)), int(kMiddle - kRadius * std::sin(angle))), 200)
+        << angle;
+}
+
 // Whatever a finger does to two paints, only mixtures of them can come of it.
 TEST_F(PaintRules, SmudgingMakesNoNewColours) {
   using Paint = std::array<double, 4>;
