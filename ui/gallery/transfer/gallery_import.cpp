@@ -13,7 +13,7 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.import", QtInfoMsg)
 
 constexpr int kMostTold = 4;  // more wouldn't fit on the screen
-constexpr int kLongestName = 60;
+constexpr int kLongestName = 60, kItsEnd = 16;
 
 struct Batch {
   Ref<QuilloraFileManager> store;
@@ -23,6 +23,12 @@ struct Batch {
   QStringList errors, notes;
   bool anyImported = false;
 };
+
+// The end of a long name tells files apart as often as its beginning does, and has their type.
+QString shortNameOf(const QString& path) {
+  const QString name = QFileInfo(path).fileName().simplified();
+  return name.size() <= kLongestName ? name : name.left(kLongestName - kItsEnd) + "…" + name.right(kItsEnd);
+}
 
 void finish(const Batch& batch) {
   batch.waiting->dismiss();
@@ -45,7 +51,7 @@ void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, Drawi
 void importNext(const std::shared_ptr<Batch>& batch) {
   if (batch->left.isEmpty()) return finish(*batch);
   const QString path = batch->left.takeFirst();
-  const QString name = QFileInfo(path).fileName().simplified().left(kLongestName);
+  const QString name = shortNameOf(path);
   doImportAssetFromURL(*batch->store, path, [batch, name](std::optional<Error> error) {
     const QString note = batch->store->importer().lastNote();
     if (!error) batch->anyImported = true;
