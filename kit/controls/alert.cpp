@@ -4,6 +4,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/above_keyboard.h"
+#include "kit/controls/scroll.h"
 #include "kit/controls/widgets.h"
 #include "kit/layout.h"
 #include "kit/overlay.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr double kMargin = 28, kTop = 22, kTitleHeight = 24, kBetween = 8, kBottom = 22;
 constexpr double kRowHeight = 50, kHairline = 1, kFieldHeight = 36, kBarHeight = 4, kSpinner = 34;
-constexpr double kFadeSeconds = 0.2;
+constexpr double kFadeSeconds = 0.2, kAround = 16;
 
 struct OnScreen {
   QList<Ref<QuilloraAlertView>> alerts;
@@ -34,7 +35,24 @@ Ref<View> line(QRectF frame) {
   return view;
 }
 
-double cardWidth() { return std::min(320., app().device.screen.width() - 32); }
+double cardWidth() { return std::min(320., app().device.screen.width() - 2 * kAround); }
+
+double highestCard(double screen) {
+  const QMarginsF safe = app().device.safeArea;
+  return screen - 2 * (kAround + std::max(safe.top(), safe.bottom()));
+}
+
+// The buttons of a long message stay on the screen: it scrolls in what is left of its place.
+void shorten(View& card, const Ref<Label>& message, double by) {
+  const QRectF place = message->frame();
+  for (const Ref<View>& below : card.subviews())
+    if (below->frame().top() >= place.bottom()) below->setFrame(below->frame().translated(0, -by));
+  auto scroll = make<ScrollView>(place.adjusted(0, 0, kMargin / 2, -by));  // its bar stands beside the text
+  scroll->setContentSize(place.size());
+  card.addSubview(scroll);
+  scroll->addSubview(message);
+  message->setFrame({{}, place.size()});
+}
 
 }  // namespace
 
@@ -159,6 +177,7 @@ void QuilloraAlertView::build() {
     card_->addSubview(spinner);
     y += kSpinner + 1.5 * kBetween;
   }
+  Ref<Label> last;
   for (auto [text, size, weight, least] :
        {std::tuple{title_, 17., 600, kTitleHeight}, std::tuple{message_, 15., 400, 0.}}) {
     if (text.isEmpty()) continue;
@@ -166,6 +185,7 @@ void QuilloraAlertView::build() {
     const double height = std::max(least, label->sizeThatFits({inner, 1e4}).height());
     label->setFrame({kMargin, y, inner, height});
     card_->addSubview(label);
+    last = label;
     y += height + kBetween;
   }
   for (auto& field : fields_) {
@@ -181,6 +201,10 @@ void QuilloraAlertView::build() {
   y += kBottom - kBetween;
   y = buildButtons(y);
   const QRectF screen = overlay_->bounds();
+  if (const double over = y - highestCard(screen.height()); last && over > 0) {
+    shorten(*card_, last, over);
+    y -= over;
+  }
   card_->setFrame(
       {std::round(screen.center().x() - cardWidth() / 2), std::round(screen.center().y() - y / 2), cardWidth(), y});
   overlay_->addSubview(card_);

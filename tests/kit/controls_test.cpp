@@ -135,6 +135,14 @@ TEST_F(ControlsTest, AnAlertWithoutButtonsEndsByItself) {
   EXPECT_TRUE(stage.root().subviews().isEmpty());
 }
 
+TEST_F(ControlsTest, ALongMessageLeavesTheAlertsButtonsOnTheScreen) {
+  auto alert = make<QuilloraAlertView>("Error", QString("A file couldn't be opened.\n").repeated(80));
+  alert->button("OK").show();
+  stage.step(1);
+  stage.tap("OK");
+  EXPECT_FALSE(alert->isShown());
+}
+
 TEST_F(ControlsTest, AnAlertAsksForAText) {
   auto alert = make<QuilloraAlertView>("Name of the folder");
   alert->field("Folder", false, "Garden").button("OK").show();
