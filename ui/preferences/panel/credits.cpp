@@ -14,7 +14,9 @@ namespace {
 
 constexpr double kWidth = 480, kMargin = 24, kText = kWidth - 2 * kMargin, kHead = 112, kArtistRow = 40;
 
-const QString kLibraries = "Qt, QtKeychain, libtess2, libpng, zlib, Expat, libplist, libsndfile, OpenAL Soft, SQLite";
+const QString kLibraries =
+    "Qt, QtKeychain, GLib, libtess2, libpng, libjpeg, libtiff, Little CMS, zlib, Expat, libplist, libsndfile, "
+    "OpenAL Soft, SQLite";
 const QString kFonts =
     "Cabin, Amatic SC, Arvo, Averia Sans Libre, Chelsea Market, Comfortaa, Covered By Your Grace, Homemade Apple, "
     "Kaushan Script, Marck Script, Merriweather, Oswald, Pacifico, Parisienne, Permanent Marker, Playfair Display, "
