@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <future>
 #include <memory>
 #include <new>
-#include <thread>
 #include <vector>
 
 #include "engine/gl/gl.h"
@@ -36,8 +36,8 @@ class Pages {
     const auto touch = [this, end] {
       while (TouchPart() && Clock::now() < end) continue;
     };
-    std::vector<std::jthread> helpers;
-    for (int i = 0; i < kHelpers; ++i) helpers.emplace_back(touch);
+    std::vector<std::future<void>> helpers;  // where the system has no thread left, this one does all
+    for (int i = 0; i < kHelpers; ++i) helpers.push_back(std::async(std::launch::async | std::launch::deferred, touch));
     touch();
     return next_ >= bytes_;
   }
