@@ -1,5 +1,7 @@
 // The community, the daily activities and the presets on trial, as a user meets them.
 
+#include <QTcpServer>
+
 #include "extras/panels/preset_sync.h"
 #include "kit/overlay.h"
 #include "services/network/network.h"
@@ -245,6 +247,25 @@ TEST_F(CommunityInApp, ALongListingKeepsFewViewsAndOfflineNothingTurnsForEver) {
   press("Inspiring");
   EXPECT_TRUE(says("The community can't be reached"));
   for (Spinner* spinner : viewsWithKindOfClass<Spinner>(*shown<CommunityScreen>())) EXPECT_FALSE(spinner->isSpinning());
+}
+
+TEST_F(CommunityInApp, AKeptPageStaysWhereItWasScrolledWhenTheServerAnswersAtLast) {
+  start();
+  addSamplePosts(40);
+  openFolder(FolderKind::Community);
+  press("New");
+  press("Inspiring");
+  QTcpServer silent;
+  silent.listen(QHostAddress::LocalHost);
+  stage->set("records/database", QString("postgresql://ada@127.0.0.1:%1/quillora").arg(silent.serverPort()));
+  stage->tap("New");
+  stage->step(3);
+  CommunityGrid& grid = *shown<CommunityGrid>();
+  ASSERT_EQ(grid.numberOfElements(), 40);
+  grid.setContentOffset({300, 0});
+  silent.close();
+  wait(1);
+  EXPECT_EQ(grid.contentOffset(), QPointF(300, 0));
 }
 
 TEST_F(CommunityInApp, AModeratorLiftsAReportAndBansThePoster) {

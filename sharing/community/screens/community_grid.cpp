@@ -62,6 +62,10 @@ void CommunityGrid::reset(QuilloraCommunityQueryType type) {
   addMoreContent({});
 }
 
+bool CommunityGrid::shows(const Records& posts) const {
+  return !posts.isEmpty() && std::ranges::equal(posts_, posts, {}, &Record::id, &Record::id);
+}
+
 void CommunityGrid::addMoreContent(const Records& posts) {
   posts_ += posts;
   for (const Record& post : posts) shapes_ << restrainSize(community::sizeOf(post));

@@ -25,6 +25,7 @@ class CommunityGrid : public DrawingPimmScrollView, public ScrollDelegate {
 
   void reset(QuilloraCommunityQueryType type);  // empty, and at its beginning
   void addMoreContent(const Records& posts);
+  bool shows(const Records& posts) const;  // these, and no others
   int numberOfElements() const { return int(posts_.size()); }
   int numberOfViews() const { return int(cells_.size()); }
   const Record& postAtIndex(int index) const { return posts_[index]; }

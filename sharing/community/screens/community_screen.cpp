@@ -122,9 +122,13 @@ void CommunityScreen::clearCommunityGridView(QueryType type) {
 void CommunityScreen::startCommunityGridView(const Failure& failure) {
   const Records& posts = communityDataBase_.currentFilterRecords();
   const QueryType type = communityDataBase_.getLastQueryType();
-  clearCommunityGridView(type);  // the kept page may be there
   activityIndicator_->stop();
-  addMoreToCommunityGridView(posts);
+  if (communityGridView_->shows(posts)) {  // the kept page is there, and somebody may have scrolled it
+    canRequestMoreContent_ = true;
+  } else {
+    clearCommunityGridView(type);
+    addMoreToCommunityGridView(posts);
+  }
   if (is(failure, RecordError::NotAuthenticated)) askForPassword(gridActions().reload);
   if (!posts.isEmpty() || communityDataBase_.hasMoreContent()) return;
   if (failure)
