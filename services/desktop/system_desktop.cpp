@@ -43,6 +43,8 @@ class SaveDialog : public QFileDialog {
 
   QString place() const {
     const QString picked = selectedFiles().value(0);
+    // The toolkit completes no name with a dot in it, such as a date. Without its ending nobody could open the file.
+    if (!picked.isEmpty() && !hasKnownEnding(picked)) return freePlace(picked + chosenEnding());
     // The desktop's own dialog leaves the name as it is when the other kind of file is chosen.
     return chosenEnding() == endings_[1] ? withChosenEnding(picked) : picked;
   }
@@ -52,6 +54,11 @@ class SaveDialog : public QFileDialog {
 
   QString chosenEnding() const {
     return !endings_[1].isEmpty() && selectedNameFilter().contains('*' + endings_[1]) ? endings_[1] : endings_[0];
+  }
+  bool hasKnownEnding(const QString& place) const {
+    return endings_[0].isEmpty() || std::ranges::any_of(endings_, [&](const QString& ending) {
+             return !ending.isEmpty() && place.endsWith(ending, Qt::CaseInsensitive);
+           });
   }
   QString withChosenEnding(const QString& place) const {
     for (const QString& ending : endings_)

@@ -94,6 +94,8 @@ TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   EXPECT_EQ(save("b.png", "Trip 3.5"), "still open") << "a folder for files is entered";
   EXPECT_EQ(save("b.qlk", {}, folder + "/a.qlk"), folder + "/b.qlk") << "nothing lands in a package";
   EXPECT_EQ(save("a.png", {}, folder + "/a.qlk"), folder + "/a 2.png") << "nobody agreed to replace that one";
+  for (const QString ending : {".png", ".qlk"})
+    EXPECT_EQ(save(("b" + ending).toUtf8(), "Hill 27.12"), folder + "/Hill 27.12" + ending) << "a date is no ending";
   EXPECT_EQ(save("a.png", {}, other), other + "/a 3.png");
   EXPECT_EQ(save("b.png", {}), other + "/b.png") << "it begins where the last one ended";
 }
