@@ -103,7 +103,9 @@ class Drawing {
     std::vector<double> times;
     for (int i = 0; i < kRounds; ++i) {
       stroke(0.5);
-      while (Engine_JoinNextLayers() || Engine_MakeNextLayer()) continue;  // somebody looks at what they drew
+      // Somebody looks at what they drew. Meanwhile what undo needs is packed, in small drawings as in large ones.
+      while (Engine_JoinNextLayers() || Engine_MakeNextLayer()) continue;
+      std::this_thread::sleep_for(std::chrono::milliseconds(300));
       times.push_back(measure());
     }
     return median(times);
