@@ -179,9 +179,9 @@ bool removeEmptyCloudFolder(const QString& folder) {
   // Out of the way first: a drawing may have arrived since, and what arrives from now on makes the folder anew.
   const QString aside = folderOf(folder) + "/." + newAncestor();
   if (!isEmpty(folder) || !Watchdog::mayGoOn() || !QDir().rename(folder, aside)) return false;
-  if (isEmpty(aside)) return app().files.remove(aside);
-  QDir().rename(aside, folder);
-  return false;
+  const bool wasEmpty = isEmpty(aside);
+  if (wasEmpty && !holdsOtherFiles(aside)) return app().files.remove(aside);
+  return QDir().rename(aside, folder) && wasEmpty && removeEmptyFolder(folder);  // the wastebasket tells its name
 }
 
 std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent) {

@@ -94,6 +94,17 @@ bool holdsDrawings(const QString& directory) {
   return std::ranges::any_of(app().files.list(directory), isOrHoldsDrawing);
 }
 
+// Ours are hidden, but for what is left of converted drawings, and of deleted ones in the cloud.
+bool holdsOtherFiles(const QString& folder) {
+  const QStringList names = QDir(folder).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
+  return !std::ranges::all_of(names,
+                              [](const QString& name) { return name.startsWith("IMG_") || isDrawingPackage(name); });
+}
+
+bool removeEmptyFolder(const QString& path) {
+  return holdsOtherFiles(path) ? QFile::moveToTrash(path) : app().files.remove(path);
+}
+
 bool isOrHoldsDrawing(const Files::Entry& entry) {
   if (isDrawingPackage(entry.name) || (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path))) return true;
   return entry.isDirectory && holdsDrawings(entry.path);

@@ -42,14 +42,6 @@ bool moveToTrash(const QString& package, const QString& trash) {
   return QDir().mkpath(trash) && app().files.move(package, place);
 }
 
-// One without drawings. Somebody may keep other files in it: then it goes to the desktop's wastebasket. Ours are
-// hidden, but for what is left of converted drawings.
-bool removeFolder(const QString& path) {
-  const QStringList left = QDir(path).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
-  const bool isOurs = std::ranges::all_of(left, [](const QString& name) { return name.startsWith("IMG_"); });
-  return isOurs ? app().files.remove(path) : QFile::moveToTrash(path);
-}
-
 // For good, but only what the user has seen: another device may have painted on since. On the drive's worker.
 bool deleteInCloud(const QMap<QString, Version>& seen) {
   bool all = true;
@@ -260,7 +252,7 @@ void StoreDrawings::deleteFolderAtIndex(int index, Done done) {
   deletePackages(packages, true, [this, path, done](bool) {
     operations_.take([this, path, done](std::function<void()> ended) {
       const auto remove = [path, inCloud = cloudDrive().contains(path)] {
-        return inCloud ? removeEmptyCloudFolder(path) : !holdsDrawings(path) && removeFolder(path);
+        return inCloud ? removeEmptyCloudFolder(path) : !holdsDrawings(path) && removeEmptyFolder(path);
       };
       operations_.inFolder(path, remove, [this, ended, done](bool removed) {
         folders_.reload();

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QThread>
 
+#include "document/cloud/cloud_transfer.h"
 #include "document/folders/folder_names.h"
 #include "document/store/launch_check.h"
 #include "services/info_settings.h"
@@ -120,6 +121,12 @@ TEST(Folders, WhatSomebodyKeptBesideTheDrawingsIsNotLostWithThem) {
   s.settle();
   EXPECT_FALSE(foldersOnDisk(s).contains(name));
   EXPECT_TRUE(QFileInfo::exists(home.filePath("Trash/files/" + name + "/photos/rose.jpg")));
+
+  const QString inCloud = home.filePath("cloud/Tablet|Meadow");
+  ASSERT_TRUE(Files::writeWhole(inCloud + "/rose.jpg", "mine"));
+  EXPECT_TRUE(removeEmptyCloudFolder(inCloud));
+  EXPECT_FALSE(QFileInfo::exists(inCloud));
+  EXPECT_TRUE(QFileInfo::exists(home.filePath("Trash/files/Tablet|Meadow/rose.jpg")));
   for (const auto& [name, value] : before) value.isNull() ? qunsetenv(name) : qputenv(name, value);
 }
 
