@@ -13,7 +13,6 @@ install(FILES assets/icons/quillora.svg DESTINATION share/icons/hicolor/scalable
 
 set(notices share/doc/quillora)
 install(FILES packaging/NOTICES.md DESTINATION ${notices})
-install(FILES third_party/libtess2/LICENSE.txt DESTINATION ${notices} RENAME libtess2.txt)
 install(DIRECTORY assets/fonts/licences/ DESTINATION ${notices}/fonts)
 
 # The menu's entry has the program's whole path: a session's own often lacks ~/.local/bin. The folder's new date makes the

@@ -15,7 +15,7 @@ namespace {
 constexpr double kWidth = 480, kMargin = 24, kText = kWidth - 2 * kMargin, kHead = 112, kArtistRow = 40;
 
 const QString kLibraries =
-    "Qt, QtKeychain, GLib, libtess2, libpng, libjpeg, libtiff, Little CMS, zlib, Expat, libplist, libsndfile, "
+    "Qt, QtKeychain, GLib, GLU, libpng, libjpeg, libtiff, Little CMS, zlib, Expat, libplist, libsndfile, "
     "OpenAL Soft, SQLite";
 const QString kFonts =
     "Cabin, Amatic SC, Arvo, Averia Sans Libre, Chelsea Market, Comfortaa, Covered By Your Grace, Homemade Apple, "
