@@ -64,7 +64,7 @@ void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
 ViewPart Engine_TakeChangedPart() { return Call()->TakeChangedPart(); }
 bool Engine_DrawView(const ViewTarget& target) { return Call()->DrawView(target); }
 void Engine_SetShownScale(float scale) { DrawingCall()->SetShownScale(scale); }
-bool Engine_MakeNextLayer() { return DrawingCall()->MakeNextLayer(); }
+bool Engine_MakeNextSurface() { return DrawingCall()->MakeNextSurface(); }
 bool Engine_JoinNextLayers() { return DrawingCall()->JoinNextLayers(); }
 void Engine_AllowJoinedLayers(int allow) { DrawingCall()->composite.AllowJoining(allow); }
 int Engine_Rehearse(int programs) { return Call()->Rehearse(programs); }

@@ -84,9 +84,9 @@ struct ViewTarget {
 };
 bool Engine_DrawView(const ViewTarget& target);
 void Engine_SetShownScale(float scale);  // pixels of the screen for one of the view; before it is drawn at another one
-// Makes one of the layers that the loaded tool needs and its first stroke would make all at once: one for each idle
-// frame. Whether one was missing.
-bool Engine_MakeNextLayer();
+// Takes memory for one of the layers that the loaded tool paints into; its first stroke would take it for all of them
+// at once. One for each idle frame. Whether one was missing.
+bool Engine_MakeNextSurface();
 // Joins layers that lie below and above the current one, so that a change of it costs the same with thirty layers as
 // with two: a part for each idle frame. Whether there was one to do.
 bool Engine_JoinNextLayers();

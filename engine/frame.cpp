@@ -83,7 +83,7 @@ void DrawingRenderer::OnDrawFrame() {
   if (!sticker.gesture && !input.InProgress()) {
     RunEvents();
     if (!pixels.isRenderLayer) targetLayer = wetPaint.IsStrokeWet() ? drawingLayer.get() : layers.GetCurrentLayer();
-    while (!rowsWhileHeld_ && MakeNextLayerForBlending()) continue;
+    while (!rowsWhileHeld_ && MakeNextSurfaceForBlending()) continue;
   }
   bucket.Continue();
   fills.AdvanceFillAnimation();
@@ -113,10 +113,10 @@ void DrawingRenderer::EndFrame() {
   if (resetAfterFrame_) Reset();
 }
 
-bool DrawingRenderer::MakeNextLayer() {
+bool DrawingRenderer::MakeNextSurface() {
   if (!HasSurface() || depth_ > 0 || input.InProgress()) return false;
   if (rowsWhileHeld_) return true;  // a drawing that is being opened makes its own first
-  return stroke.MakeNextLayer() || wetPaint.MakeNextLayer();
+  return stroke.MakeNextSurface() || wetPaint.MakeNextSurface();
 }
 
 bool DrawingRenderer::JoinNextLayers() {
@@ -134,7 +134,7 @@ void DrawingRenderer::HoldView() {
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
   // New memory takes long, so one a turn.
-  if (drawingLayer->MakeSurfaceInSteps() || composite.MakeNextPicture() || MakeNextLayerForBlending()) return true;
+  if (drawingLayer->MakeSurfaceInSteps() || composite.MakeNextPicture() || MakeNextSurfaceForBlending()) return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
   glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;
@@ -145,7 +145,7 @@ bool DrawingRenderer::CompositeNextPart() {
 }
 
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
-bool DrawingRenderer::MakeNextLayerForBlending() {
+bool DrawingRenderer::MakeNextSurfaceForBlending() {
   if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return false;
   return scratchLayer->MakeSurfaceInSteps() || composite.MakeBackdrop();
 }
@@ -173,6 +173,7 @@ int DrawingRenderer::Rehearse(int programs) {
   rehearsal.reset();
   input.CancelStroke();
   RunEvents();
+  composite.Changed(nullptr, LayerBox(damage_));  // what it has kept may lack something
   composite.Draw(LayerBox(std::exchange(damage_, {})));
   context.mapPoint = ruler;
   return next;

@@ -63,7 +63,7 @@ class DrawingRenderer {
   void OnDrawFrame();
   bool DrawView(const ViewTarget& target) const;  // see engine.h
   bool RequestFlush();                            // the next frame ends the stroke or gesture and runs all events
-  bool MakeNextLayer();                           // see engine.h
+  bool MakeNextSurface();                         // see engine.h
   bool JoinNextLayers();                          // see engine.h
   void HoldView();                                // see engine.h
   bool HoldsView() const { return rowsWhileHeld_.has_value(); }
@@ -106,7 +106,7 @@ class DrawingRenderer {
   Rgba clearColor{20 / 255.f, 23 / 255.f, 26 / 255.f, 1};
 
   // --- Layers besides the document's, all canvas-sized. Most tools and drawings need only two of them: the others take
-  // memory when they are first used, or ahead of that in MakeNextLayer().
+  // memory when they are first used, or ahead of that in MakeNextSurface().
   std::unique_ptr<Layer> drawingLayer;  // the stroke in progress
   std::unique_ptr<Layer> wetLayer;      // paint of earlier strokes that hasn't dried
   std::unique_ptr<Layer> alphaLayer;    // the second shape of brushes that have one, a mask
@@ -141,7 +141,7 @@ class DrawingRenderer {
   void RunEvents();
   void EndFrame();
   void DamageAllRows();
-  bool MakeNextLayerForBlending();
+  bool MakeNextSurfaceForBlending();
   void MoveSticker();
   void DrawStroke();
   void DrawTap();

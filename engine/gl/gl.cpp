@@ -90,15 +90,10 @@ Matrix operator*(const Matrix& a, const Matrix& b) {
   return result;
 }
 
-static Rehearsal* rehearsal = nullptr;
-
-void Rehearsal::Begin() { rehearsal = this; }
-Rehearsal::~Rehearsal() { rehearsal = nullptr; }
-
 bool Rehearsal::HasTime() {
   const auto now = std::chrono::steady_clock::now();
-  if (used_ == 0) end_ = now + std::chrono::milliseconds(4);
-  leftOut_ = leftOut_ || (used_ >= programs_ && now > end_);
+  if (used_ == 0) end_ = now + time;
+  leftOut_ = leftOut_ || (used_ >= programs_ && now >= end_);
   if (!leftOut_) ++used_;
   return !leftOut_;
 }
@@ -106,6 +101,7 @@ bool Rehearsal::HasTime() {
 void DrawState::UseProgram(const ShaderProgram* program) {
   arrays_ = 0;
   program_ = program;
+  Rehearsal* const rehearsal = Rehearsal::running_;
   build_ = program && (!rehearsal || rehearsal->HasTime()) ? &program->Current() : nullptr;
   const GLuint name = build_ ? build_->program.get() : 0;
   if (name == glProgram_) return;

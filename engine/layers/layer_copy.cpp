@@ -63,8 +63,10 @@ void LayerCopy::TakeLater(const Layer& source) {
   later_ = &source;
 }
 
-void LayerCopy::KeepBeforeChange(DrawState::Box box) const {
-  ForEachPart(box, [](const Layer&, DrawState::Box, int, int) {});
+void LayerCopy::KeepBeforeChange(DrawState::Box box) {
+  for (int row = box.y / kTileSide; row * kTileSide < std::min(box.y + box.height, height_); ++row)
+    for (int column = box.x / kTileSide; column * kTileSide < std::min(box.x + box.width, width_); ++column)
+      Tile(column, row);
 }
 
 void LayerCopy::Take(const Layer& source, DrawState::Box box) {

@@ -24,7 +24,7 @@ class LayerCopy {
   void Take(const Layer& source, DrawState::Box box);  // what has changed since
   // All of it, when somebody can tell what changes before it does.
   void TakeLater(const Layer& source);
-  void KeepBeforeChange(DrawState::Box box) const;
+  void KeepBeforeChange(DrawState::Box box);
   bool IsTaken() const { return taken_; }
   void PutBack(const Layer& target, DrawState::Box box) const;
   void ReadStored(DrawState::Box box, std::uint8_t* pixels) const;  // as the layer's own
@@ -32,7 +32,7 @@ class LayerCopy {
 
  private:
   void Fit(const Layer& source);
-  Layer& Tile(int column, int row) const;
+  Layer& Tile(int column, int row) const;  // made at its first use, with what the layer has there
   // Calls `use(tile, part, x, y)` for each tile that the box reaches: the part of the box in the tile's own pixels, and
   // the layer's pixel where that part begins.
   template <class Use>

@@ -56,7 +56,7 @@ void StrokeRenderer::BeginStroke(bool tap) {
   BeginTail(tap);
 }
 
-bool StrokeRenderer::MakeNextLayer() {
+bool StrokeRenderer::MakeNextSurface() {
   auto& r = renderer_;
   const Layer* layer = r.layers.GetCurrentLayer();
   if (!layer) return false;

@@ -27,7 +27,7 @@ class StrokeRenderer {
  public:
   explicit StrokeRenderer(DrawingRenderer& renderer) : renderer_(renderer) {}
 
-  bool MakeNextLayer();        // of those that the loaded tool's strokes need; whether one was missing
+  bool MakeNextSurface();      // of those that the loaded tool's strokes need; whether one was missing
   void BeginStroke(bool tap);  // chooses the target layer
   // Draws what came in since the last frame. Gives the canvas points it touched.
   Rect RenderStroke(bool ended);

@@ -191,7 +191,7 @@ void WetPaint::DrawStrokeInto(const Layer& wet) {
   drawing.DrawWithoutAlphaLayer(look, wet.rect());
 }
 
-bool WetPaint::MakeNextLayer() {
+bool WetPaint::MakeNextSurface() {
   if (!look_.wet) return false;
   for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
     if ((*layer)->MakeSurfaceInSteps()) return true;
@@ -213,7 +213,6 @@ void WetPaint::Prepare() {
   // So that the end of the first stroke finds its program built, too. The drawing layer is empty and changes nothing.
   renderer_.wetLayer->BindFramebuffer();
   DrawStrokeInto(*renderer_.wetLayer);
-  Changed(corner);  // a rehearsal may have left it out
 }
 
 // Wet paint takes on the look of the tool that may still paint into it.
@@ -239,11 +238,15 @@ void WetPaint::MakePicture() {
 }
 
 void WetPaint::UpdatePicture() {
-  auto& r = renderer_;
   if (!picture_) MakePicture();
   if (outdated_.IsEmpty()) return;
-  const auto box = PixelsOf(*picture_, WithEdges(std::exchange(outdated_, {})), r.WholeCanvas());
-  if (box.width <= 0 || box.height <= 0) return;
+  const auto box = PixelsOf(*picture_, WithEdges(outdated_), renderer_.WholeCanvas());
+  if (box.width > 0 && box.height > 0) DrawPicture(box);
+  if (!Rehearsal::RunningHasLeftOut()) outdated_ = {};
+}
+
+void WetPaint::DrawPicture(DrawState::Box box) {
+  const auto& r = renderer_;
   const Scissored scissor(box);
   if (!look_.darkensEdges) return DrawWetPaint(*picture_);
   DrawWetPaint(*r.scratchLayer);

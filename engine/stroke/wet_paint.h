@@ -52,7 +52,7 @@ class WetPaint {
   // `blendDestination`: GL_ZERO replaces what is in `result`, GL_ONE_MINUS_SRC_ALPHA lays it on top.
   void DrawFloating(const Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
 
-  bool MakeNextLayer();                    // of those that the loaded tool's paint needs; whether one was missing
+  bool MakeNextSurface();                  // of those that the loaded tool's paint needs; whether one was missing
   void Prepare();                          // so that the first stroke needn't wait for programs to be built
   void SetLook(const StrokeLook& look);    // the drawing layer has it now
   void Changed(const Rect& canvasPoints);  // what floats there
@@ -63,6 +63,7 @@ class WetPaint {
   void DrawParts(const Layer& target, Parts parts, const std::function<void()>& drawPart) const;
   void MakePicture();
   void UpdatePicture();
+  void DrawPicture(DrawState::Box box);
   void DrawWetPaint(const Layer& target);
   void DrawStrokeInto(const Layer& wet);  // which is bound
 

@@ -80,7 +80,7 @@ class Chaos {
       [this] { Engine_OnTouchEnded(Time(), Place(), Place()); },
       [this] { Engine_Tap(Place(), Place()); },
       [] { Engine_CancelStroke(); },
-      [] { Engine_MakeNextLayer(); },
+      [] { Engine_MakeNextSurface(); },
       [this] { Engine_Rehearse(Index()); },
       [] { Engine_RequestFlush(); },
       [this] { Engine_SetRuler(Flag() ? Ruler() : nullptr); },

@@ -7,6 +7,7 @@
 #include <functional>
 #include <random>
 
+#include "engine/gl/gl.h"
 #include "engine/renderer.h"
 #include "tests/engine/compare.h"
 #include "tests/engine/drawing.h"
@@ -20,13 +21,23 @@ std::vector<std::uint8_t> Picture() { return engine::Renderer().composite.Pictur
 std::vector<std::uint8_t> PictureDrawnAnew(Drawing& drawing) {
   engine::Renderer().composite.AllowJoining(false);
   engine::Renderer().DamageEverything();
+  engine::Renderer().wetPaint.Changed(engine::Renderer().WholeCanvas());
   drawing.Frame();
   const auto picture = Picture();
   engine::Renderer().composite.AllowJoining(true);
   return picture;
 }
 
+// A rehearsal without any time leaves out as much as it may.
+struct NoTime {
+  NoTime() : usual(std::exchange(engine::Rehearsal::time, {})) {}
+  ~NoTime() { engine::Rehearsal::time = usual; }
+  const std::chrono::milliseconds usual;
+};
+
 TEST(Composite, KeptPartsGiveTheSamePicture) {
+  const NoTime noTime;
+  const float cream[] = {0.9f, 0.8f, 0.6f, 1};
   for (unsigned seed = 0; seed < 6 && !testing::Test::HasFailure(); ++seed) {
     Drawing drawing;
     std::mt19937 random(seed);
@@ -36,6 +47,7 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
     };
     const auto dot = [&] { Engine_Tap(float(number(kWidth)), float(number(kHeight))); };
     const auto slide = [&] { Engine_SetLayerOpacity(3, 1, number(2) ? 1 : 0.4f); };
+    if (seed % 2) Engine_SetPaper("papers/canvas.paper.png", cream, "", "", nullptr, 0);
     drawing.Take("marker.02");
     for (int i = 1; i < kLayers; ++i) {
       if (i > 1) Engine_AddLayer(0);
@@ -64,6 +76,7 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
          [&] {
            drawing.Take(std::array{"marker.02", "watercolor.01", "smudge.01", "eraser.02", "penbrush.01"}[number(5)]);
          }},
+        {"rehearsal", [&] { Engine_Rehearse(number(9)); }},
         {"idle", [] {
            while (Engine_JoinNextLayers()) continue;
          }}};
@@ -79,6 +92,27 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
       ExpectSamePicture(picture, PictureDrawnAnew(drawing), kWidth, "seed " + std::to_string(seed), 3);
       if (testing::Test::HasFailure()) ADD_FAILURE() << done;
     }
+  }
+}
+
+// It is drawn by whoever needs it first.
+TEST(Composite, ARehearsalWithoutTimeLeavesNoHolesInThePaper) {
+  const NoTime noTime;
+  const float cream[] = {0.9f, 0.8f, 0.6f, 1};
+  for (int programs = 0; programs < 12; ++programs) {
+    Drawing drawing;
+    Engine_Reset();
+    Engine_HoldView();
+    Engine_OnSurfaceCreated(kWidth, kHeight, 1, 1);
+    Engine_SetPaper("papers/canvas.paper.png", cream, "", "", nullptr, 0);
+    drawing.Frame();
+    while (Engine_CompositeNextPart()) continue;
+    const auto paper = Picture();
+    Engine_SetCurrentLayerIndex(0);
+    drawing.Take("marker.02");
+    EXPECT_FALSE(engine::Renderer().layers.GetLayer(0)->HasSurface());
+    Engine_Rehearse(programs);
+    EXPECT_TRUE(engine::Renderer().layers.GetLayer(0)->ReadPixels() == paper) << programs << " programs";
   }
 }
 

@@ -365,7 +365,7 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   for (const char* tool : {"pencil.01", "watercolor.01", "penbrush.02.taper", "eraser.02", "smudge.01", "cutter"}) {
     drawing.Take(tool);
     const auto picture = drawing.Pixels(), pixels = layer();
-    for (int made = 0; Engine_MakeNextLayer(); ++made) ASSERT_LT(made, 12) << tool;
+    for (int made = 0; Engine_MakeNextSurface(); ++made) ASSERT_LT(made, 12) << tool;
     const auto rehearse = [&](auto next) {
       for (int programs = 1, turn = 0; programs; programs = next(programs)) ASSERT_LT(turn++, 60) << tool;
     };
@@ -403,7 +403,7 @@ TEST_F(Frame, AToolHasTheLayersThatItNeedsAndNoOthers) {
     Engine_SetCurrentLayerIndex(one.layer);
     Engine_SetLayerOpacity(one.layer, 0, one.layerOpacity);
     drawing.Take(one.tool);
-    while (Engine_MakeNextLayer()) continue;
+    while (Engine_MakeNextSurface()) continue;
     EXPECT_EQ(made(), one.made) << one.tool;
     drawing.Stroke(30, 30, 150, 120);
     EXPECT_EQ(made(), one.made) << one.tool << ", after a stroke";

@@ -104,7 +104,7 @@ class Drawing {
     for (int i = 0; i < kRounds; ++i) {
       stroke(0.5);
       // Somebody looks at what they drew. Meanwhile what undo needs is packed, in small drawings as in large ones.
-      while (Engine_JoinNextLayers() || Engine_MakeNextLayer()) continue;
+      while (Engine_JoinNextLayers() || Engine_MakeNextSurface()) continue;
       std::this_thread::sleep_for(std::chrono::milliseconds(300));
       times.push_back(measure());
     }

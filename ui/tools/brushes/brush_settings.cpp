@@ -32,7 +32,7 @@ void rehearse(double delay, int programs) {
 void makeLayersAndRehearse(double waited = 0) {
   loop().after(kBetweenSteps, toolHost()->quilloraView(), "getReady", [waited] {
     if (app().inBackground()) return;
-    if (Engine_MakeNextLayer()) return makeLayersAndRehearse(waited + kBetweenSteps);
+    if (Engine_MakeNextSurface()) return makeLayersAndRehearse(waited + kBetweenSteps);
     rehearse(std::max(kBeforeFirstLine - waited, kBetweenSteps), 1);
   });
 }
