@@ -6,7 +6,9 @@
 #include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/arrival.h"
+#include "document/drawing/coloring_canvas.h"
 #include "document/drawing/current_paper.h"
+#include "document/drawing/fresh_canvas.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "document/folders/folder_names.h"
@@ -26,28 +28,7 @@ bool hasChanges(const QuilloraDocument& document) {
 // What has left the cloud was deleted or moved on another device, and comes back only with new strokes.
 bool isKept(const QString& package) { return cloudDrive().contains(package) || QFileInfo::exists(package); }
 
-// An empty canvas of this size; colouring books have a mask. Nothing is shown before showInParts() or showNow().
-void clearCanvas(QSizeF size, const QString& mask = {}) {
-  ShaderProgram_SetFolder("");
-  drawingHost().canvas->resetWithDocumentSize(size.isEmpty() ? usualCanvasSize() : size);
-  Engine_HoldView();
-  runEngineFrame();
-  if (!mask.isEmpty()) ShaderProgram_SetFolder("shaders~coloring/");
-  drawingHost().layers->setMaskFileName(mask);
-}
-
 constexpr double kShownAtOnce = 1 << 21;  // pixels of an empty drawing
-
-void showNow() {
-  while (Engine_CompositeNextPart()) continue;
-  redrawCanvas();
-}
-
-void selectLayer(int layer) {
-  selectCanvasLayer(layer);
-  drawingHost().screen->viewDidChangeIndex(layer);
-  redrawCanvas();
-}
 
 // Where a drawing goes that another program changed meanwhile: neither version replaces the other.
 QString conflictName(const QString& package) {
@@ -125,7 +106,7 @@ void OpenDrawing::saveChanges(Done done) {
 void OpenDrawing::saveNow(Done done) {
   auto document = QuilloraDocument::currentDocument();
   if (!document) return done(true);
-  if (document->coloringPage) return saveColoring(document, done);
+  if (document->coloringPage) return hasChanges(*document) ? saveColoring(document, done) : done(true);
   if (document->isStored() && !hasChanges(*document) && isKept(document->fileURL())) return done(true);
 
   if (document->metaDataDict().isEmpty()) document->state.documentOrientation = canvasOrientation();
@@ -295,7 +276,7 @@ void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers
   replaceOnCanvas(document);
   clearCanvas(document->documentSize());
   document->loadDocumentImages(layers);
-  selectLayer(document->state.currentLayerIndex);
+  takeUpLayer(document->state.currentLayerIndex);
   if (!opened.damagedLayers.empty())
     tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
                   "the damaged drawing stays as it is."});
@@ -353,7 +334,7 @@ void OpenDrawing::replacePicture(OpenedPackage opened, const LayerLoader::Layers
   for (int i = 0; i < Engine_GetLayerCount(); ++i) Engine_EraseLayer(i, 0);
   Engine_SetCurrentLayerIndex(0);
   document->loadDocumentImages(layers, &before->state);
-  showNow();
+  showCanvasNow();
   make<Arrival>()->end();
 }
 
@@ -397,15 +378,13 @@ void OpenDrawing::startNewNow(const QString& folder, QSizeF size, Done done) {
   document->modifiedLayers.clear();
   document->state.stackedEvents = 0;
   announceCurrentColors(this);
-  selectLayer(1);
+  takeUpLayer(1);
   document->startBlank();
   const QSizeF sheet = document->documentSize();
   if (sheet.width() * sheet.height() > kShownAtOnce) return showInParts(done);
-  showNow();
+  showCanvasNow();
   done(true);
 }
-
-// --- Pages of colouring books
 
 void OpenDrawing::open(const ColoringPage& page, Done done) {
   operations_->take([this, page, done](std::function<void()> ended) {
@@ -422,67 +401,13 @@ void OpenDrawing::open(const ColoringPage& page, Done done) {
           *layers = page.read(size, scale);
         },
         [this, self = shared_from_this(), layers, page, finish] {
-          saveChanges([this, self, layers, page, finish](bool saved) { finish(saved && show(page, *layers)); });
+          saveChanges([this, self, layers, page, finish](bool saved) {
+            const auto document = saved ? newColoring(page, *layers) : nullptr;
+            if (!document) return finish(false);
+            replaceOnCanvas(document);
+            showColoring(*document, *layers);
+            finish(true);
+          });
         });
   });
-}
-
-bool OpenDrawing::show(const ColoringPage& page, const ColoringPage::Layers& layers) {
-  if (!layers.outline || (layers.damaged && !page.setColouringAside(app().files))) {
-    tell({.text = "This drawing can't be read. It stays where it is.", .button = "Close"});
-    return false;
-  }
-  auto document = make<QuilloraDocument>(page.colouring, usualCanvasSize());
-  document->coloringPage = page;
-  document->state.colors.reset();  // a page stores no palette: it is coloured with the selected one
-  replaceOnCanvas(document);
-  clearCanvas(document->documentSize(), page.mask);
-  configureNumberOfLayers(ColoringPage::outlineLayer + 1);
-  CurrentPaper::shared().choose({});
-  CurrentPaper::shared().setPaper(false);
-  Engine_SetLayerBaseRawData(ColoringPage::colouringLayer, layers.colouring, {});
-  Engine_SetLayerBaseRawData(ColoringPage::outlineLayer, layers.outline, {});
-  Engine_ResetUndoStack();
-  runEngineFrame();
-  document->modifiedLayers.clear();
-  document->state.stackedEvents = 0;
-  announceCurrentColors(this);
-  selectLayer(ColoringPage::colouringLayer);
-  showNow();
-  if (layers.damaged) tell({.text = "The colours of this page can't be read. It starts anew."});
-  return true;
-}
-
-void OpenDrawing::saveColoring(const Ref<QuilloraDocument>& document, Done done) {
-  if (!hasChanges(*document)) return done(true);
-  auto fail = [document, done] {
-    document->modifiedLayers.insert(ColoringPage::colouringLayer);
-    tell({.text = "The colours of this page couldn't be saved."});
-    done(false);
-  };
-  dryCanvas();
-  const QSize size = document->documentSize().toSize();
-  auto pixels = std::make_shared<std::optional<Bytes>>();
-  Engine_GetLayerCurrentRawData(ColoringPage::colouringLayer,
-                                hostAnswer("onLayerRawDataReady", [pixels](int, Bytes rgba) { *pixels = rgba; }),
-                                size.width(), size.height(), 0);
-  Engine_RequestFlush();
-  runEngineFrame();
-  if (!*pixels) return fail();
-  document->modifiedLayers.clear();
-
-  const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
-  auto written = std::make_shared<bool>(false);
-  loop().work(
-      Priority::Save,
-      [written, page = *document->coloringPage, files = &app().files, size, rgba = **pixels] {
-        *written = page.write(*files, size, rgba);
-      },
-      [written, task, done, fail] {
-        app().endBackgroundTask(task);
-        if (*written)
-          done(true);
-        else
-          fail();
-      });
 }

@@ -51,7 +51,6 @@ class OpenDrawing : public Object {
   void saveNow(Done done);
   void readAhead(const Ref<QuilloraDocument>& document, const std::function<void()>& then);
   void takeAndWrite(const Ref<QuilloraDocument>& document, Done done);
-  void saveColoring(const Ref<QuilloraDocument>& document, Done done);
   void write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
@@ -62,7 +61,6 @@ class OpenDrawing : public Object {
   void replaceOnCanvas(const Ref<QuilloraDocument>& document);
   void showInParts(Done done);
   void replacePicture(OpenedPackage opened, const LayerLoader::Layers& layers);
-  bool show(const ColoringPage& page, const ColoringPage::Layers& layers);
   void startNewNow(const QString& folder, QSizeF size, Done done);
 
   Ref<OperationQueue> operations_;
