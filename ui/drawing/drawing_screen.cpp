@@ -108,7 +108,6 @@ DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
           .currentTool = [this] { return controls_->dock().currentTool(); }};
 }
 
-// The store tells of every new drawing; the blank page of the first start has taught the user nothing.
 StylusControls::Actions DrawingPimmViewController::stylusActions() {
   return {.undo = [this] { undo(); },
           .redo = [this] { redo(); },
