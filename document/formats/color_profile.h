@@ -1,11 +1,13 @@
 #pragma once
 // The canvas knows one space of colours, sRGB. Photographs often come in a wider one, and would look dull there.
 
-#include <QColorSpace>
+#include <QByteArray>
 #include <QImage>
 
-void convertToSrgb(QImage& image, const QColorSpace& from);  // nothing for an invalid one
+// From an ICC profile of any kind. Nothing changes without one, nor when no colour would by more than so many levels.
+void convertToSrgb(QImage& image, const QByteArray& profile, int tolerance = 2);
 
-// Of a picture whose four bytes a pixel are something else than red, green, blue and alpha.
-void convertInksToSrgb(QImage& inks, const QByteArray& profile);  // 255: none of it. Without a profile as pure inks
-void convertLabToSrgb(QImage& lab);                               // the fourth byte stays
+// Of a picture whose four samples a pixel are something else than red, green, blue and alpha.
+void convertInksToSrgb(QImage& inks,
+                       const QByteArray& profile);  // the most: none of it. Without a profile as pure inks
+void convertLabToSrgb(QImage& lab);                 // of 16 bits; the fourth sample stays

@@ -50,12 +50,13 @@ class Tiff {
     const char* bytes = nullptr;
     return ::TIFFGetField(tiff_.get(), TIFFTAG_ICCPROFILE, &length, &bytes) ? QByteArray(bytes, length) : QByteArray();
   }
-  bool hasAlpha() const {
+  int firstExtraChannel() const {
     std::uint16_t count = 0;
     const std::uint16_t* kinds = nullptr;
-    return ::TIFFGetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0 &&
-           kinds[0] == EXTRASAMPLE_UNASSALPHA;
+    const bool isThere = ::TIFFGetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0;
+    return isThere ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
   }
+  bool isTiled() const { return ::TIFFIsTiled(tiff_.get()); }
   tmsize_t rowLength() const { return ::TIFFScanlineSize(tiff_.get()); }
   bool readRow(void* to, int y, int channel) const {
     return ::TIFFReadScanline(tiff_.get(), to, std::uint32_t(y), std::uint16_t(channel)) == 1;
@@ -67,27 +68,33 @@ class Tiff {
   std::unique_ptr<TIFF, decltype(&::TIFFClose)> tiff_{nullptr, ::TIFFClose};
 };
 
+bool isGreyKind(int photometric) {
+  return photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE;
+}
+
 struct Layout {
   int channels, bits, colors;
   bool areChannelsApart, isFloat;
-  std::uint8_t flip;  // 255: a sample of 0 is white
+  bool isZeroWhite;
+  bool hasAlpha = false, isMultiplied = false;  // its colours by the alpha
 };
 
-std::uint8_t byteAt(const Layout& layout, const std::vector<std::uint32_t>& row, size_t i) {
+std::uint16_t sampleAt(const Layout& layout, const std::vector<std::uint32_t>& row, size_t i) {
   const void* samples = row.data();
   switch (layout.bits) {
     case 8:
-      return static_cast<const std::uint8_t*>(samples)[i];
+      return toSample(static_cast<const std::uint8_t*>(samples)[i]);
     case 16:
-      return toByte(static_cast<const std::uint16_t*>(samples)[i]);
+      return toSample(static_cast<const std::uint16_t*>(samples)[i]);
     default:
-      return layout.isFloat ? std::uint8_t(std::lround(255 * std::fmin(std::fmax(std::bit_cast<float>(row[i]), 0), 1)))
-                            : toByte(row[i]);
+      if (!layout.isFloat) return toSample(row[i]);
+      return std::uint16_t(std::lround(kWhiteSample * std::fmin(std::fmax(std::bit_cast<float>(row[i]), 0), 1)));
   }
 }
 
-// Each pixel's first four bytes.
-bool readChannels(const Tiff& tiff, const Layout& layout, int wanted, QImage& picture) {
+// The colours into each pixel's first samples.
+bool readChannels(const Tiff& tiff, const Layout& layout, QImage& picture, std::vector<std::uint8_t>& alphas) {
+  const int wanted = layout.colors + layout.hasAlpha;
   const size_t channelsInRow = layout.areChannelsApart ? 1 : size_t(layout.channels);
   const size_t length = size_t(picture.width()) * channelsInRow * size_t(layout.bits / 8);
   if (tiff.rowLength() != tmsize_t(length)) return false;
@@ -95,12 +102,27 @@ bool readChannels(const Tiff& tiff, const Layout& layout, int wanted, QImage& pi
   for (int pass = 0; pass < (layout.areChannelsApart ? wanted : 1); ++pass)
     for (int y = 0; y < picture.height(); ++y) {
       if (!tiff.readRow(row.data(), y, pass)) return false;
-      uchar* to = picture.scanLine(y) + pass;
-      for (size_t x = 0; x < size_t(picture.width()); ++x)
-        for (size_t channel = 0; channel < (layout.areChannelsApart ? 1 : size_t(wanted)); ++channel)
-          to[4 * x + channel] = byteAt(layout, row, x * channelsInRow + channel) ^ layout.flip;
+      auto* const colors = reinterpret_cast<std::uint16_t*>(picture.scanLine(y));
+      const size_t width = size_t(picture.width()), first = size_t(pass);
+      for (size_t x = 0; x < width; ++x)
+        for (size_t i = 0; i < (layout.areChannelsApart ? 1 : size_t(wanted)); ++i) {
+          const std::uint16_t sample = sampleAt(layout, row, x * channelsInRow + i);
+          if (first + i < size_t(layout.colors))
+            colors[4 * x + first + i] = sample;
+          else
+            alphas[size_t(y) * width + x] = std::uint8_t((sample + 128) / 257);
+        }
     }
   return true;
+}
+
+void makeColors(const Layout& layout, std::span<std::uint16_t> pixels, std::span<const std::uint8_t> alphas) {
+  for (size_t i = 0; i < pixels.size() / 4; ++i)
+    for (std::uint16_t& sample : pixels.subspan(4 * i, size_t(layout.colors))) {
+      if (layout.isMultiplied && alphas[i] > 0)
+        sample = std::uint16_t(std::min(kWhiteSample, sample * 255 / alphas[i]));
+      if (layout.isZeroWhite) sample ^= kWhiteSample;
+    }
 }
 
 }  // namespace
@@ -108,39 +130,45 @@ bool readChannels(const Tiff& tiff, const Layout& layout, int wanted, QImage& pi
 bool isForeignTiff(QIODevice& file) {
   const Tiff tiff(file);
   if (!tiff) return false;
-  const int channels = tiff.value(TIFFTAG_SAMPLESPERPIXEL);
+  const int channels = tiff.value(TIFFTAG_SAMPLESPERPIXEL), bits = tiff.value(TIFFTAG_BITSPERSAMPLE);
+  const int kind = tiff.value(TIFFTAG_PHOTOMETRIC), extra = tiff.firstExtraChannel();
   const bool isFloat = tiff.value(TIFFTAG_SAMPLEFORMAT) == SAMPLEFORMAT_IEEEFP;
-  return tiff.value(TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_SEPARATED ||
-         (channels > 1 && tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) ||
-         (tiff.value(TIFFTAG_BITSPERSAMPLE) == 32 && (channels < 3 || !isFloat));
+  const bool losesAlpha = isGreyKind(kind) && extra != EXTRASAMPLE_UNSPECIFIED;
+  const bool roundsColors = kind == PHOTOMETRIC_RGB && bits == 8 && extra == EXTRASAMPLE_UNASSALPHA;
+  return kind == PHOTOMETRIC_SEPARATED || (channels > 1 && tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) ||
+         (bits == 32 && (channels < 3 || !isFloat)) || ((losesAlpha || roundsColors) && !tiff.isTiled());
 }
 
 QImage readForeignTiff(QIODevice& file) {
   const Tiff tiff(file);
   if (!tiff) return {};
-  const int kind = tiff.value(TIFFTAG_PHOTOMETRIC);
-  const bool hasInks = kind == PHOTOMETRIC_SEPARATED, isRgb = kind == PHOTOMETRIC_RGB;
-  const bool isGrey = kind == PHOTOMETRIC_MINISBLACK || kind == PHOTOMETRIC_MINISWHITE;
-  const Layout layout{tiff.value(TIFFTAG_SAMPLESPERPIXEL),
-                      tiff.value(TIFFTAG_BITSPERSAMPLE),
-                      hasInks ? 4
-                      : isRgb ? 3
-                              : 1,
-                      tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE,
-                      tiff.value(TIFFTAG_SAMPLEFORMAT) == SAMPLEFORMAT_IEEEFP,
-                      std::uint8_t(hasInks || kind == PHOTOMETRIC_MINISWHITE ? 255 : 0)};
+  const int kind = tiff.value(TIFFTAG_PHOTOMETRIC), extra = tiff.firstExtraChannel();
+  const bool hasInks = kind == PHOTOMETRIC_SEPARATED, isRgb = kind == PHOTOMETRIC_RGB, isGrey = isGreyKind(kind);
+  Layout layout{tiff.value(TIFFTAG_SAMPLESPERPIXEL),
+                tiff.value(TIFFTAG_BITSPERSAMPLE),
+                hasInks ? 4
+                : isRgb ? 3
+                        : 1,
+                tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE,
+                tiff.value(TIFFTAG_SAMPLEFORMAT) == SAMPLEFORMAT_IEEEFP,
+                hasInks || kind == PHOTOMETRIC_MINISWHITE};
+  layout.hasAlpha = layout.channels > layout.colors && extra != EXTRASAMPLE_UNSPECIFIED;
+  layout.isMultiplied = layout.hasAlpha && extra == EXTRASAMPLE_ASSOCALPHA;
   const bool isKnown = (layout.bits == 8 || layout.bits == 16 || layout.bits == 32) && (hasInks || isRgb || isGrey);
   if (!isKnown || layout.channels < layout.colors) return {};
-  const bool hasAlpha = isRgb && layout.channels > 3 && tiff.hasAlpha();
   QImage picture(int(tiff.value<std::uint32_t>(TIFFTAG_IMAGEWIDTH)),
-                 int(tiff.value<std::uint32_t>(TIFFTAG_IMAGELENGTH)),
-                 hasAlpha ? QImage::Format_RGBA8888 : QImage::Format_RGBX8888);
+                 int(tiff.value<std::uint32_t>(TIFFTAG_IMAGELENGTH)), QImage::Format_RGBX64);
   if (picture.isNull()) return {};
   picture.fill(Qt::white);
-  if (!readChannels(tiff, layout, layout.colors + hasAlpha, picture)) return {};
-  if (isGrey) makeGrey({picture.bits(), size_t(picture.sizeInBytes())});
-  if (hasInks) convertInksToSrgb(picture, tiff.colorProfile());
-  if (const QByteArray profile = tiff.colorProfile(); isRgb && !profile.isEmpty())
-    convertToSrgb(picture, QColorSpace::fromIccProfile(profile));
+  const std::span pixels(reinterpret_cast<std::uint16_t*>(picture.bits()), size_t(picture.sizeInBytes()) / 2);
+  std::vector<std::uint8_t> alphas(layout.hasAlpha ? pixels.size() / 4 : 0);
+  if (!readChannels(tiff, layout, picture, alphas)) return {};
+  makeColors(layout, pixels, alphas);
+  if (isGrey) makeGrey(pixels);
+  if (layout.bits == 8 && !hasInks) picture.convertTo(QImage::Format_RGBX8888);
+  hasInks ? convertInksToSrgb(picture, tiff.colorProfile()) : convertToSrgb(picture, tiff.colorProfile());
+  if (layout.hasAlpha)
+    picture.setAlphaChannel(
+        QImage(alphas.data(), picture.width(), picture.height(), picture.width(), QImage::Format_Alpha8));
   return picture;
 }

@@ -1,9 +1,12 @@
 #include "document/formats/photograph.h"
 
+#include <QColorSpace>
+
 #include "document/formats/color_profile.h"
+#include "document/formats/foreign_jpeg.h"
 #include "document/formats/foreign_tiff.h"
-#include "document/formats/inks_jpeg.h"
 #include "document/formats/jpeg_scans.h"
+#include "document/formats/png_profile.h"
 #include "document/formats/psd_file.h"
 #include "document/orientation.h"
 #include "document/package/memory.h"
@@ -24,6 +27,12 @@ QImage read(QImageReader& reader, QSize size) {
   return reader.read(&picture) && Watchdog::mayGoOn() ? picture : QImage();
 }
 
+void convertPngToSrgb(QImage& picture, QIODevice& file) {
+  if (const QByteArray profile = colorProfileOfPng(file); !profile.isEmpty()) return convertToSrgb(picture, profile);
+  constexpr int kOfGamma = 12;  // most files that name a gamma alone mean sRGB, which is darker by that in places
+  convertToSrgb(picture, picture.colorSpace().iccProfile(), kOfGamma);
+}
+
 QImage turned(QImage picture, QImageIOHandler::Transformations how) {
   picture = picture.mirrored(how & QImageIOHandler::TransformationMirror, how & QImageIOHandler::TransformationFlip);
   return how & QImageIOHandler::TransformationRotate90 ? turnImage(picture, Orientation::Clockwise) : picture;
@@ -35,24 +44,24 @@ std::variant<QImage, PhotographFault> readJpeg(QImageReader& reader, QSize fitti
   const qint64 place = file.pos();
   file.seek(0);
   const JpegOutline outline = outlineOfJpeg(file);
-  file.seek(place);
-  if (!outline.isWhole) return PhotographFault::Damaged;  // or it has too many scans
+  if (outline.scans > kMostJpegScans) return PhotographFault::Damaged;
   if (!canBeRead(reader.size(), outline.scans > 1 ? kCoefficients : 1)) return PhotographFault::TooLarge;
-  if (outline.colors == kInks) {
-    const auto transformation = reader.transformation();
-    file.seek(0);
-    return turned(readJpegOfInks(file, fitting), transformation);
-  }
+  if (!outline.isWhole && !hasAllPixels(file)) return PhotographFault::Damaged;
+  if (outline.colors == kInks) return readJpegOfInks(file, fitting);
+  file.seek(place);
   if (fitting != reader.size()) reader.setScaledSize(fitting);  // its decoder never has the whole of it
   return read(reader, fitting);
 }
 
 std::variant<QImage, PhotographFault> readOther(QImageReader& reader) {
-  if (!canBeRead(reader.size(), bytesOfPixel(reader.imageFormat()))) return PhotographFault::TooLarge;
-  if (reader.format() != "tiff" || !isForeignTiff(*reader.device())) return read(reader, reader.size());
+  constexpr int kForeign = 8;  // bytes of a pixel
+  const bool isForeign = reader.format() == "tiff" && isForeignTiff(*reader.device());
+  if (!canBeRead(reader.size(), isForeign ? kForeign : bytesOfPixel(reader.imageFormat())))
+    return PhotographFault::TooLarge;
+  if (!isForeign) return read(reader, reader.size());
   const QImage picture = readForeignTiff(*reader.device());
   if (picture.isNull()) return PhotographFault::ForeignTiff;
-  return turned(picture, reader.transformation());
+  return picture;
 }
 
 }  // namespace
@@ -73,13 +82,18 @@ bool canBeRead(QSize picture, int bytesOfPixel) {
 std::variant<QImage, PhotographFault> readPhotograph(QImageReader& reader, int longestSide) {
   const QSize size = reader.size();
   if (size.isEmpty()) return PhotographFault::Damaged;
-  reader.setAutoTransform(true);
-  auto read = reader.format() == "jpeg" ? readJpeg(reader, fittingSize(size, longestSide)) : readOther(reader);
+  const QByteArray format = reader.format();  // it is forgotten afterwards
+  const auto transformation = reader.transformation();
+  reader.setAutoTransform(false);  // a picture that the toolkit turns by a quarter loses its profile
+  auto read = format == "jpeg" ? readJpeg(reader, fittingSize(size, longestSide)) : readOther(reader);
   auto* const picture = std::get_if<QImage>(&read);
   if (!picture) return read;
   if (picture->isNull()) return PhotographFault::Damaged;
   if (const QSize fitting = fittingSize(picture->size(), longestSide); fitting != picture->size())
     *picture = picture->scaled(fitting, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-  convertToSrgb(*picture, picture->colorSpace());
-  return read;
+  if (format == "png")
+    convertPngToSrgb(*picture, *reader.device());
+  else
+    convertToSrgb(*picture, picture->colorSpace().iccProfile());
+  return turned(std::move(*picture), transformation);
 }

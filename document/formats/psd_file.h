@@ -71,7 +71,7 @@ struct Merged {
   int width = 0, height = 0;
   int depth = 8;                // bits of a sample
   std::vector<Plane> channels;  // their boxes count bytes instead of pixels
-  bool isTransparent = false;   // the last channel tells where; the colours are laid on white
+  bool isTransparent = false;   // the last channel tells where; the colours are mostly laid on white
   ByteSpan palette, colorProfile;
 };
 std::optional<Merged> parseMerged(ByteSpan bytes);  // none: it lacks it, or the program that wrote it says that it does

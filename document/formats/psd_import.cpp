@@ -85,9 +85,9 @@ std::optional<QImage> ownPictureOf(const psd::Document& document, const psd::Lay
 std::optional<QImage> pictureOf(const psd::Document& document, const psd::Layer& layer) {
   auto picture = layer.merged.empty() ? ownPictureOf(document, layer) : merge(document, layer);
   if (!picture) return {};
-  picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
   for (const psd::Mask& mask : layer.masks) {
     if (mask.path.empty()) continue;
+    picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
     QPainter painter(&*picture);
     painter.setCompositionMode(QPainter::CompositionMode_DestinationIn);
     painter.drawImage(0, 0, imageOfPath(mask, picture->size()));
@@ -118,11 +118,7 @@ class LayerStack {
   explicit LayerStack(const psd::Document& document)
       : document_(document),
         below_(QSize(document.width, document.height).scaled(kSide, kSide, Qt::KeepAspectRatio).expandedTo({1, 1}),
-               Qt::white) {
-    const auto profile = QByteArray::fromRawData(reinterpret_cast<const char*>(document.colorProfile.data()),
-                                                 qsizetype(document.colorProfile.size()));
-    if (!document.isGrey && !profile.isEmpty()) colors_ = QColorSpace::fromIccProfile(profile);
-  }
+               Qt::white) {}
 
   [[nodiscard]] bool add(const psd::Layer& layer) {  // false: it is damaged
     if (layer.mayStayApart && looksSameApart(layer))
@@ -150,7 +146,9 @@ class LayerStack {
   static constexpr int kSide = 512;  // pixels; a small picture tells
 
   std::optional<QImage> inSrgb(std::optional<QImage> picture) const {
-    if (picture) convertToSrgb(*picture, colors_);
+    if (!picture) return {};
+    convertToSrgb(*picture, profile_);  // before the colours below a faint place are rounded
+    picture->convertTo(QImage::Format_RGBA8888_Premultiplied);
     return picture;
   }
 
@@ -166,7 +164,8 @@ class LayerStack {
   }
 
   const psd::Document& document_;
-  QColorSpace colors_;
+  const QByteArray profile_ = QByteArray::fromRawData(reinterpret_cast<const char*>(document_.colorProfile.data()),
+                                                      qsizetype(document_.colorProfile.size()));
   const bool needsBelow_ =
       std::ranges::any_of(document_.layers, [](const psd::Layer& layer) { return mayStayApart(layer); });
   Composite below_;
@@ -212,7 +211,7 @@ Imported packageFromLayers(const psd::Document& document, ByteSpan bytes, const 
 }
 
 Imported packageFromMerged(const psd::Merged& merged, psd::Fault whyMerged, const ImportCanvas& canvas) {
-  if (!canBeRead({merged.width, merged.height}, 4)) return tooLargeError();
+  if (!canBeRead({merged.width, merged.height}, 8)) return tooLargeError();
   Imported imported = packageFromImage(psd::pictureOf(merged), canvas, IsPhoto::No);
   if (auto* drawing = std::get_if<ImportedDrawing>(&imported)) {
     if (whyMerged == psd::Fault::ForeignLayers)

@@ -14,33 +14,47 @@ Sample sampleAt(ByteSpan row, int x) {
   return qFromBigEndian<Sample>(row.data() + std::size_t(x) * sizeof(Sample));
 }
 
-std::uint8_t byteAt(int depth, ByteSpan row, int x) {
+std::uint16_t sampleOf(int depth, ByteSpan row, int x) {
   switch (depth) {
     case 1:
-      return row[std::size_t(x / 8)] >> (7 - x % 8) & 1 ? 0 : 255;  // a 1 is black
+      return row[std::size_t(x / 8)] >> (7 - x % 8) & 1 ? 0 : kWhiteSample;  // a 1 is black
     case 16:
-      return toByte(sampleAt<std::uint16_t>(row, x));
+      return toSample(sampleAt<std::uint16_t>(row, x));
     case 32:
-      return toByte(sampleAt<float>(row, x));
+      return toSample(sampleAt<float>(row, x));
     default:
-      return row[std::size_t(x)];
+      return toSample(row[std::size_t(x)]);
   }
 }
 
 // 256 reds, then greens, then blues.
-bool usePalette(ByteSpan palette, std::span<std::uint8_t> pixels) {
+bool usePalette(ByteSpan palette, std::span<std::uint16_t> pixels) {
   if (palette.size() < 3 * 256) return false;
   for (std::size_t i = 0; i < pixels.size(); i += 4)
-    for (std::size_t color = 3; color-- > 0;) pixels[i + color] = palette[256 * color + pixels[i]];
+    for (std::size_t color = 3; color-- > 0;) pixels[i + color] = toSample(palette[256 * color + pixels[i] / 257]);
   return true;
 }
 
-void takeWhiteAway(std::span<std::uint8_t> pixels) {
-  for (std::size_t i = 0; i < pixels.size(); i += 4) {
-    const int alpha = pixels[i + 3];
+// Most programs lay this picture on white, some leave its colours as they are. On white none can be darker than the
+// white that shows through.
+bool liesOnWhite(std::span<const std::uint16_t> pixels, std::span<const std::uint8_t> alphas) {
+  constexpr std::int64_t kMostDarker = 10;  // one soft pixel in so many
+  constexpr int kRounding = 2 * 257;
+  std::int64_t soft = 0, darker = 0;
+  for (std::size_t i = 0; i < alphas.size(); ++i) {
+    if (alphas[i] == 0 || alphas[i] == 255) continue;
+    ++soft;
+    darker += std::ranges::min(pixels.subspan(4 * i, 4)) + kRounding < kWhiteSample - toSample(alphas[i]);
+  }
+  return darker * kMostDarker <= soft;
+}
+
+void takeWhiteAway(std::span<std::uint16_t> pixels, std::span<const std::uint8_t> alphas) {
+  for (std::size_t i = 0; i < alphas.size(); ++i) {
+    const int alpha = alphas[i];
     if (alpha == 0 || alpha == 255) continue;
-    for (std::size_t color = i; color < i + 3; ++color)
-      pixels[color] = std::uint8_t(std::max(0, 255 - ((255 - pixels[color]) * 255 + alpha / 2) / alpha));
+    for (std::uint16_t& color : pixels.subspan(4 * i, 4))
+      color = std::uint16_t(std::max(0, kWhiteSample - ((kWhiteSample - color) * 255 + alpha / 2) / alpha));
   }
 }
 
@@ -48,18 +62,22 @@ void takeWhiteAway(std::span<std::uint8_t> pixels) {
 
 QImage pictureOf(const Merged& merged) {
   using enum Merged::Mode;
-  const bool hasAlpha = merged.isTransparent && merged.mode != Inks;
-  QImage picture(merged.width, merged.height, hasAlpha ? QImage::Format_RGBA8888 : QImage::Format_RGBX8888);
+  QImage picture(merged.width, merged.height, QImage::Format_RGBX64);
   if (picture.isNull()) return {};
   picture.fill(Qt::white);
-  const std::span pixels(picture.bits(), std::size_t(picture.sizeInBytes()));
+  const std::span pixels(reinterpret_cast<std::uint16_t*>(picture.bits()), std::size_t(picture.sizeInBytes()) / 2);
+  std::vector<std::uint8_t> alphas(merged.isTransparent ? pixels.size() / 4 : 0);
   const std::size_t colors = merged.channels.size() - merged.isTransparent;
   for (std::size_t i = 0; i < merged.channels.size(); ++i) {
-    const std::size_t component = i < colors ? i : 3;
-    if (i == colors && !hasAlpha) break;
     const bool isWhole = forEachRow(merged.channels[i], [&](int y, ByteSpan row) {
-      std::uint8_t* to = picture.scanLine(y) + component;
-      for (int x = 0; x < merged.width; ++x) to[4 * x] = byteAt(merged.depth, row, x);
+      const std::size_t first = std::size_t(merged.width) * std::size_t(y);
+      for (int x = 0; x < merged.width; ++x) {
+        const std::uint16_t sample = sampleOf(merged.depth, row, x);
+        if (i < colors)
+          pixels[4 * (first + std::size_t(x)) + i] = sample;
+        else
+          alphas[first + std::size_t(x)] = std::uint8_t((sample + 128) / 257);
+      }
     });
     if (!isWhole) return {};
   }
@@ -74,19 +92,22 @@ QImage pictureOf(const Merged& merged) {
     case Indexed:
       if (!usePalette(merged.palette, pixels)) return {};
       break;
-    case Inks:
-      convertInksToSrgb(picture, profile);
-      break;
     case Lab:
       convertLabToSrgb(picture);
       break;
+    case Inks:
     case Rgb:
       break;
   }
-  if (hasAlpha) takeWhiteAway(pixels);
+  if (liesOnWhite(pixels, alphas)) takeWhiteAway(pixels, alphas);
+  if (merged.depth == 8 && merged.mode != Inks) picture.convertTo(QImage::Format_RGBX8888);
   const bool isLinear = merged.depth == 32;  // its profile says no more than that
-  if (merged.mode == Rgb && !isLinear && !profile.isEmpty())
-    convertToSrgb(picture, QColorSpace::fromIccProfile(profile));
+  if (merged.mode == Inks)
+    convertInksToSrgb(picture, profile);
+  else if (merged.mode != Lab && !isLinear)
+    convertToSrgb(picture, profile);
+  if (!merged.isTransparent) return picture;
+  picture.setAlphaChannel(QImage(alphas.data(), merged.width, merged.height, merged.width, QImage::Format_Alpha8));
   return picture;
 }
 

@@ -19,11 +19,12 @@ std::array<std::uint8_t, kSteps + 1> makeTones() {
 
 }  // namespace
 
-std::uint8_t toByte(float light) {
+std::uint16_t toSample(float light) {
   static const auto tones = makeTones();
-  return light > 0 ? tones[std::size_t(std::fmin(light, 1.0F) * kSteps + 0.5F)] : 0;  // 0 also for what is no number
+  const std::size_t step = light > 0 ? std::size_t(std::fmin(light, 1.0F) * kSteps + 0.5F) : 0;  // also for no number
+  return toSample(tones[step]);
 }
 
-void makeGrey(std::span<std::uint8_t> rgba) {
+void makeGrey(std::span<std::uint16_t> rgba) {
   for (std::size_t i = 0; i < rgba.size(); i += 4) rgba[i + 1] = rgba[i + 2] = rgba[i];
 }

@@ -1,6 +1,7 @@
 // Pictures, stickers and texts on their way onto the drawing.
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QKeyEvent>
 
 #include "document/engine_images.h"
@@ -160,7 +161,10 @@ TEST_F(Placing, APhotographStandsAsTheCameraWasHeld) {
   const QByteArray exif =
       QByteArray::fromHex("ffe1002245786966000049492a0008000000010012010300010000000600000000000000");
   QBuffer plain;
-  flag().save(&plain, "JPEG");
+  QImage wide = flag().convertToFormat(QImage::Format_RGB32);
+  wide.setColorSpace(QColorSpace::SRgb);
+  wide.convertToColorSpace(QColorSpace::AdobeRgb);
+  wide.save(&plain, "JPEG", 100);
   QFile out(home.filePath("exif.jpg"));
   out.open(QIODevice::WriteOnly);
   out.write(QByteArray(plain.data()).insert(2, exif));

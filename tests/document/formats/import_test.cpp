@@ -173,6 +173,20 @@ TEST_F(Import, ScansAndPhotographsOfAnyDepthOpen) {
   QImageReader::setAllocationLimit(limit);
 }
 
+TEST_F(Import, AJpegWithoutItsEndMarkOpens) {
+  run("convert", {"-size", "200x150", "plasma:red-blue", "-quality", "90", at("a.jpg")});
+  const QStringList kinds[] = {{}, {"-interlace", "plane"}, {"-colorspace", "CMYK"}, {"-colorspace", "Gray"}};
+  for (const QStringList& kind : kinds) {
+    SCOPED_TRACE(kind.join(' ').toStdString());
+    run("convert", QStringList{at("a.jpg")} + kind + QStringList{at("whole.jpg")});
+    const QByteArray whole = contents(at("whole.jpg"));
+    Files::writeWhole(at("cut.jpg"), whole.chopped(2));
+    EXPECT_EQ(difference(shown(imported(at("cut.jpg"))), shown(imported(at("whole.jpg")))), 0);
+    Files::writeWhole(at("cut.jpg"), whole.chopped(40));
+    EXPECT_TRUE(tryImport(at("cut.jpg"))) << "the last pixels are missing";
+  }
+}
+
 TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
   const struct {
     const char* name;

@@ -1,9 +1,10 @@
-#include "document/formats/inks_jpeg.h"
+#include "document/formats/foreign_jpeg.h"
 
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
 
+#include <jerror.h>
 #include <jpeglib.h>
 
 #include "document/formats/color_profile.h"
@@ -14,18 +15,28 @@ namespace {
 struct Source : jpeg_source_mgr {
   QIODevice* file;
   JOCTET block[16 << 10];
+  bool hasEnded;
 };
 struct Errors : jpeg_error_mgr {
   std::jmp_buf leave;
+  bool lackPixels;
 };
 
 boolean fill(j_decompress_ptr jpeg) {
+  static constexpr JOCTET kEnd[] = {0xff, JPEG_EOI};
   Source& source = *static_cast<Source*>(jpeg->src);
   const qint64 read = source.file->read(reinterpret_cast<char*>(source.block), sizeof source.block);
-  if (read <= 0) jpeg->err->error_exit(reinterpret_cast<j_common_ptr>(jpeg));
-  source.next_input_byte = source.block;
-  source.bytes_in_buffer = size_t(read);
+  source.hasEnded = read <= 0;
+  source.next_input_byte = source.hasEnded ? kEnd : source.block;
+  source.bytes_in_buffer = source.hasEnded ? sizeof kEnd : size_t(read);
   return TRUE;
+}
+
+// The decoder paints grey what is missing, and only warns.
+void hearWarning(j_common_ptr common, int) {
+  const auto* jpeg = reinterpret_cast<j_decompress_ptr>(common);
+  Errors& errors = *static_cast<Errors*>(jpeg->err);
+  if (errors.msg_code == JWRN_HIT_MARKER && static_cast<Source*>(jpeg->src)->hasEnded) errors.lackPixels = true;
 }
 
 void skip(j_decompress_ptr jpeg, long count) {
@@ -41,7 +52,7 @@ class Decoder {
   explicit Decoder(QIODevice& file) {
     jpeg_.err = jpeg_std_error(&errors_);
     errors_.error_exit = [](j_common_ptr jpeg) { std::longjmp(static_cast<Errors*>(jpeg->err)->leave, 1); };
-    errors_.output_message = [](j_common_ptr) {};
+    errors_.emit_message = hearWarning;
     jpeg_create_decompress(&jpeg_);
     source_.file = &file;
     source_.next_input_byte = nullptr;
@@ -64,7 +75,6 @@ class Decoder {
     jpeg_save_markers(&jpeg_, kProfile, 0xffff);
     jpeg_read_header(&jpeg_, TRUE);
     jpeg_read_icc_profile(&jpeg_, &profile_, &profileLength_);
-    jpeg_.out_color_space = JCS_CMYK;
     while (jpeg_.scale_denom < kSmallest && int(jpeg_.image_width / (2 * jpeg_.scale_denom)) >= width)
       jpeg_.scale_denom *= 2;
     jpeg_start_decompress(&jpeg_);
@@ -77,9 +87,11 @@ class Decoder {
       JSAMPROW row = rows + qsizetype(jpeg_.output_scanline) * rowLength;
       jpeg_read_scanlines(&jpeg_, &row, 1);
     }
-    return true;
+    return !errors_.lackPixels;
   }
 
+  bool isArithmetic() const { return jpeg_.arith_code; }
+  size_t rowLength() const { return size_t(jpeg_.output_width) * size_t(jpeg_.output_components); }
   QSize size() const { return QSize(int(jpeg_.output_width), int(jpeg_.output_height)); }
   QByteArray profile() const { return {reinterpret_cast<const char*>(profile_), qsizetype(profileLength_)}; }
 
@@ -92,6 +104,19 @@ class Decoder {
 };
 
 }  // namespace
+
+bool hasAllPixels(QIODevice& file) {
+  constexpr int kAsSmallAsPossible = 1;
+  const qint64 place = file.pos();
+  Decoder decoder(file);
+  bool isWhole = decoder.start(kAsSmallAsPossible) && !decoder.isArithmetic();  // those bytes can end anywhere
+  if (isWhole) {
+    std::vector<uchar> row(decoder.rowLength());
+    isWhole = decoder.readInto(row.data(), 0);
+  }
+  file.seek(place);
+  return isWhole;
+}
 
 QImage readJpegOfInks(QIODevice& file, QSize atLeast) {
   Decoder decoder(file);
