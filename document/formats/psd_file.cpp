@@ -15,6 +15,7 @@ constexpr std::int64_t kFarthest = 300'000;  // no edge of a layer lies further 
 constexpr std::string_view kAdjustments[] = {"brit", "levl", "curv", "expA", "vibA", "hue ", "hue2", "blnc", "blwh",
                                              "phfl", "mixr", "clrL", "nvrt", "post", "thrs", "grdm", "selc"};
 constexpr std::string_view kFills[] = {"SoCo", "GdFl", "PtFl"};
+constexpr std::string_view kArtboards[] = {"artb", "artd", "abdd"};  // groups with a colour, which cut off their layers
 
 bool isOneOf(std::string_view key, std::span<const std::string_view> keys) {
   return std::ranges::find(keys, key) != keys.end();
@@ -130,8 +131,8 @@ void readExtra(std::string_view key, ByteSpan data, Record& record, Channels& ch
     channels.hasOldEffects = hasActiveOldEffect(data);
   } else if (key == "clbl") {
     record.blendsClippedAsGroup = in.u8() != 0;
-  } else if ((key == "knko" && in.u8() != 0) || (key == "brst" && !data.empty())) {
-    record.isForeign = true;  // it cuts through the layers below, or leaves out a colour
+  } else if ((key == "knko" && in.u8() != 0) || (key == "brst" && !data.empty()) || isOneOf(key, kArtboards)) {
+    record.isForeign = true;  // the first cuts through the layers below, the second leaves out a colour
   } else if (key == "vmsk" || key == "vsms") {
     constexpr std::uint32_t kInverted = 1, kDisabled = 4;
     in.skip(4);

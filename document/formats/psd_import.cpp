@@ -5,6 +5,7 @@
 #include <QFileInfo>
 #include <QPainter>
 #include <QStorageInfo>
+#include <ranges>
 
 #include "document/formats/color_profile.h"
 #include "document/formats/file_errors.h"
@@ -15,6 +16,7 @@
 #include "document/formats/psd_merged.h"
 #include "document/formats/psd_path.h"
 #include "document/formats/psd_reader.h"
+#include "document/formats/psd_rows.h"
 #include "document/package/memory.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
@@ -222,6 +224,42 @@ Imported packageFromMerged(const psd::Merged& merged, psd::Fault whyMerged, cons
   return imported;
 }
 
+// Some programs leave the merged picture all zero, and don't say so.
+bool isLeftBlank(const psd::Merged& merged) {
+  bool isBlank = true;
+  const auto look = [&](int, ByteSpan row) {
+    isBlank = isBlank && std::ranges::all_of(row, [](std::uint8_t sample) { return sample == 0; });
+  };
+  return std::ranges::all_of(merged.channels,
+                             [&](const psd::Plane& channel) { return psd::forEachRow(channel, look) && isBlank; });
+}
+
+// Whether a visible layer can't look like zeros: it has another colour than black, or any where they are transparent.
+// False also where the layers can't be read.
+bool showsMoreThanZeros(ByteSpan bytes, bool areTransparent) {
+  const auto parsed = psd::parse(bytes);
+  const auto* file = std::get_if<psd::File>(&parsed);
+  if (!file) return false;
+  psd::Document visible{file->width, file->height, file->isGrey};
+  std::vector<bool> groups{true};  // those around, whether they are visible
+  for (const psd::Record& record : file->records | std::views::reverse) {
+    const bool isVisible = groups.back() && record.visible && record.opacity > 0;
+    if (record.kind == psd::Record::Kind::Group) groups.push_back(isVisible);
+    if (record.kind == psd::Record::Kind::EndOfGroup && groups.size() > 1) groups.pop_back();
+    if (record.kind == psd::Record::Kind::Pixels && isVisible)
+      visible.layers.push_back({.masks = record.masks, .source = record});
+  }
+  if (psd::pixelsToDecode(visible) > psd::kMostPixels) return false;
+  return std::ranges::any_of(visible.layers, [&](const psd::Layer& layer) {
+    const auto picture = Watchdog::mayGoOn() ? ownPictureOf(visible, layer) : std::nullopt;
+    if (!picture) return false;
+    const std::span pixels(picture->constBits(), size_t(picture->sizeInBytes()));
+    for (size_t i = 0; i < pixels.size(); i += 4)
+      if (pixels[i + 3] && (areTransparent || pixels[i] || pixels[i + 1] || pixels[i + 2])) return true;
+    return false;
+  });
+}
+
 bool hasRoomFor(const QString& copied) {
   return QStorageInfo(app().files.temporary).bytesAvailable() > QFileInfo(copied).size();
 }
@@ -238,5 +276,7 @@ Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const I
   if (document && keepsItsLayers(*document, canvas)) return packageFromLayers(*document, bytes, progress);
   const psd::Fault fault = document ? psd::Fault::TooLarge : std::get<psd::Fault>(read);
   const auto merged = fault == psd::Fault::Damaged ? std::nullopt : psd::parseMerged(bytes);
+  if (merged && isLeftBlank(*merged) && showsMoreThanZeros(bytes, merged->isTransparent))
+    return errorOf(psd::Fault::ForeignLayers);
   return merged ? packageFromMerged(*merged, fault, canvas) : errorOf(fault);
 }

@@ -173,6 +173,30 @@ TEST_F(Import, ScansAndPhotographsOfAnyDepthOpen) {
   QImageReader::setAllocationLimit(limit);
 }
 
+// Some programs leave the merged picture all zero, and don't say so.
+TEST_F(Import, AMergedPictureThatIsNoneIsRefused) {
+  const struct {
+    const char *name, *what;
+    int zeros, kept;  // at the end of the file
+    bool isBlack, opens;
+  } cases[] = {{"effect.psd", "it hides colours", 24, 0, false, false},
+               {"effect.psd", "the drawing is black", 24, 0, true, true},
+               {"half-transparent.psd", "it hides colours", 32, 0, false, false},
+               {"half-transparent.psd", "it hides something black", 32, 0, true, false},
+               {"half-transparent.psd", "it is a black veil", 24, 8, false, true},
+               {"sixteen-bits.psd", "nobody knows", 48, 0, false, true}};
+  for (const auto& [name, what, zeros, kept, isBlack, opens] : cases) {
+    SCOPED_TRACE(std::string(name) + ": " + what);
+    QByteArray file = contents(fixture("merged/") + name);
+    const QByteArray colors = QByteArray::fromHex("0001020304050607");
+    if (isBlack) file.replace(colors, QByteArray(colors.size(), 0));
+    Files::writeWhole(at("a.psd"), file.chopped(zeros + kept) + QByteArray(zeros, 0) + file.last(kept));
+    const auto error = tryImport(at("a.psd"));
+    EXPECT_EQ(!error, opens);
+    if (error) EXPECT_TRUE(QString::fromStdString(error->text).contains("Merge its layers")) << error->text;
+  }
+}
+
 TEST_F(Import, AJpegWithoutItsEndMarkOpens) {
   run("convert", {"-size", "200x150", "plasma:red-blue", "-quality", "90", at("a.jpg")});
   const QStringList kinds[] = {{}, {"-interlace", "plane"}, {"-colorspace", "CMYK"}, {"-colorspace", "Gray"}};

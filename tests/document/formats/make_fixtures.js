@@ -6,7 +6,7 @@ const plain = (width, height, rgba) =>
   ({ width, height, data: Uint8ClampedArray.from({ length: width * height * 4 }, (_, i) => rgba[i % 4]) });
 
 const psd = {
-  width: 8, height: 6, imageData: plain(8, 6, [0, 0, 0, 255]),
+  width: 8, height: 6, imageData: plain(8, 6, [200, 200, 200, 255]),
   children: [
     { name: 'beyond', left: -3, top: -2, imageData: plain(6, 4, [255, 0, 0, 255]) },
     { name: 'g', opacity: 0.5, children: [

@@ -43,6 +43,7 @@ soft_mask = struct.pack(">4i", 0, 0, 2, 4) + b"\0\x10\2" + struct.pack(">d", 5)
 crossing_outlines = bytes(8) + struct.pack(">3H20x", 0, 0, 3) * 40
 end_of_group = layer([], box=(0, 0, 0, 0), extra=b"8BIMlsct" + section(struct.pack(">I", 3)))
 faint_group = layer([], box=(0, 0, 0, 0), blend=b"pass", opacity=128, extra=b"8BIMlsct" + section(struct.pack(">I", 1)))
+artboard = layer([], box=(0, 0, 0, 0), extra=b"8BIMlsct" + section(struct.pack(">I", 1)) + b"8BIMartb" + section(b""))
 colors = b"\0\0RGB " + struct.pack(">3f", 1, 0, float("nan")) + b"\0\0"
 inks = b"\0\0CMYK" + struct.pack(">4f", 0, 1, 1, 0) + b"\0\0"
 blocks = [b"\xc0\1" + section(b"group"), b"\0\1" + section(b"\0\0LAB " + bytes(14)), b"\0\1" + section(inks),
@@ -76,6 +77,7 @@ files = {
                                                         extra=b"8BIMvmsk" + section(bytes(34)))]),
     "merged/faint-group-that-multiplies.psd": document([plain, end_of_group, plain, layer([raw] * 3, blend=b"mul "),
                                                         faint_group]),
+    "merged/artboard.psd": document([end_of_group, plain, artboard]),
     "merged/subtracting-layer.psd": document([layer([raw] * 3, blend=b"fsub")]),
     "merged/too-many-layers.psd": document([], count=1000),
     "merged/sixteen-bits.psd": document([], depth=16, merged=b"".join(struct.pack(">H", 257 * value)
