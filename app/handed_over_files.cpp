@@ -27,7 +27,8 @@ QStringList copyInto(const QString& scratch, const QStringList& paths, const QSt
     const QFileInfo file(path);
     const QString folder = scratch + '/' + QString::number(copies.size()), copy = folder + '/' + file.fileName();
     const auto holdsIt = [&](const QString& root) { return pathIsSubfolderOf(path, root); };
-    const bool isWanted = isImportedType(path) && (isPackageType(path) ? file.isDir() : file.isFile()) &&
+    const bool isWanted = isImportedType(path) &&
+                          (isPackageType(path) ? file.isDir() : file.isFile() && !isTooLongToImport(path)) &&
                           std::ranges::none_of(roots, holdsIt) && !pathIsSubfolderOf(scratch, path);
     const bool copied =
         isWanted && !scratch.isEmpty() && QDir().mkdir(folder) && files.copy(file.canonicalFilePath(), copy);

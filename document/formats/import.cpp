@@ -10,6 +10,7 @@
 #include "document/formats/psd_file.h"
 #include "document/formats/psd_import.h"
 #include "document/package/layered_drawing.h"
+#include "services/regular_file.h"
 
 namespace {
 
@@ -26,6 +27,10 @@ Imported packageFromPicture(const QString& path, const ImportCanvas& canvas) {
   if (!file) return unreadableError();
   QImageReader reader(file.get());
   const QByteArray format = reader.format();
+  if (format == "webp" || format == "gif" || format == "bmp")
+    return fileError(
+        "This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files. "
+        "Import a photo places it in a drawing.");
   if (format != "jpeg" && format != "png" && format != "tiff")  // the plug-ins know more, less well tried
     return fileError("This file can't be opened. Quillora opens JPEG, PNG, TIFF, Photoshop and its own files.");
   const auto read = readPhotograph(reader, canvas.longestSide);
@@ -76,12 +81,17 @@ Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
 QStringList importedExtensions() { return {"jpg", "jpeg", "png", "tif", "tiff", "psd", "qlk", "quillora"}; }
 bool isImportedType(const QString& path) { return importedExtensions().contains(extensionOf(path)); }
 bool isPackageType(const QString& path) { return extensionOf(path) == "qlk" || extensionOf(path) == "quillora"; }
+bool isTooLongToImport(const QString& path) {
+  return QFileInfo(path).size() > (extensionOf(path) == "psd" ? kLongestPsd : kLongestFile);
+}
 
 Imported packageFromFile(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress) {
   const QFileInfo file(path);
   if (file.isDir() && isPackageType(path)) return packageFromPackage(file.canonicalFilePath(), canvas);
+  if (file.isDir()) return fileError("This is a folder. Open the pictures in it instead.");
   if (!file.isFile()) return unreadableError();  // a pipe or a device would never end
   if (isPackageType(path)) return damagedError();
+  if (isTooLongToImport(path)) return tooLargeError();
   return extensionOf(path) == "psd" ? packageFromPsd(path, canvas, progress) : packageFromPicture(path, canvas);
 }
 

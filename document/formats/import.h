@@ -17,6 +17,7 @@ using ImportProgress = std::function<void(double fraction)>;
 QStringList importedExtensions();  // in lower case
 bool isImportedType(const QString& path);
 bool isPackageType(const QString& path);
+bool isTooLongToImport(const QString& path);  // a file with so many bytes is refused
 
 // A picture keeps its shape, upright or not.
 struct ImportCanvas {

@@ -23,7 +23,6 @@
 
 namespace {
 
-constexpr qint64 kLongestPsd = qint64(4) << 30;     // bytes; its lengths have 32 bits
 constexpr qint64 kMostBytesAtRisk = 400'000'000;    // of packed layers
 constexpr qint64 kMostPixelsOfPaths = 100'000'000;  // a second's work
 

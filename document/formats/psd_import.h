@@ -3,4 +3,5 @@
 
 #include "document/formats/import.h"
 
+inline constexpr qint64 kLongestPsd = qint64(4) << 30;  // bytes; its lengths have 32 bits
 Imported packageFromPsd(const QString& path, const ImportCanvas& canvas, const ImportProgress& progress);

@@ -1,6 +1,7 @@
 // Files get in and out by the controls that the user has.
 
 #include <QDir>
+#include <QDirIterator>
 #include <QSemaphore>
 #include <QThread>
 
@@ -82,6 +83,22 @@ TEST_F(Exchange, WhatIsSaidOfAFileWaitsUntilTheDrawingIsOpen) {
   wait(1.5);
   EXPECT_TRUE(looked);
   EXPECT_TRUE(question().contains("damaged"));
+}
+
+TEST_F(Exchange, AFileThatIsTooLongIsntCopiedFirst) {
+  start();
+  Files::writeWhole(at("large.png"), "no picture");
+  ASSERT_TRUE(QFile::resize(at("large.png"), (1 << 30) + 1));  // takes no room
+  EXPECT_TRUE(delegate->applicationOpenFiles({at("large.png")}));
+  bool isCopied = false;
+  for (int turns = 0; turns < 500 && !question().contains("too large"); ++turns) {
+    stage->step(0.02);
+    QThread::msleep(2);
+    const QString temporary = stage->app().files.temporary;
+    isCopied |= QDirIterator(temporary, {"large.png"}, QDir::Files, QDirIterator::Subdirectories).hasNext();
+  }
+  EXPECT_TRUE(question().contains("too large")) << question().toStdString();
+  EXPECT_FALSE(isCopied);
 }
 
 TEST_F(Exchange, ADrawingThatIsStillArrivingIsWaitedFor) {

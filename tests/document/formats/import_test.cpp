@@ -211,6 +211,40 @@ TEST_F(Import, AJpegWithoutItsEndMarkOpens) {
   }
 }
 
+TEST_F(Import, ARefusalSaysWhy) {
+  QDir().mkdir(at("folder"));
+  for (const char* name : {"a.webp", "a.gif", "a.bmp", "a.ppm"}) run("convert", {"-size", "20x20", "xc:red", at(name)});
+  QFile::copy(at("a.webp"), at("webp-inside.png"));
+  constexpr qint64 kGigabyte = 1 << 30;
+  for (const auto& [name, size] : {std::pair("large.png", kGigabyte + 1), {"large.psd", 5 * kGigabyte}}) {
+    Files::writeWhole(at(name), "8BPS");
+    ASSERT_TRUE(QFile::resize(at(name), size));  // takes no room
+  }
+  const QString otherWay = "its own files. Import a photo places it in a drawing.";
+  const std::pair<const char*, QString> cases[] = {{"folder", "This is a folder"},
+                                                   {"large.png", "too large"},
+                                                   {"large.psd", "too large"},
+                                                   {"a.webp", otherWay},
+                                                   {"webp-inside.png", otherWay},
+                                                   {"a.gif", otherWay},
+                                                   {"a.bmp", otherWay},
+                                                   {"a.ppm", "its own files."}};
+  app.bundle.setLanguage("fr");
+  for (const auto& [name, reason] : cases) {
+    SCOPED_TRACE(name);
+    const auto error = tryImport(at(name));
+    ASSERT_TRUE(error);
+    const QString text = QString::fromStdString(error->text);
+    EXPECT_TRUE(text.contains(reason)) << error->text;
+    EXPECT_EQ(text.contains("Import a photo"), reason == otherWay);
+    EXPECT_NE(tr(text), text) << "isn't translated";
+    if (reason != otherWay) continue;
+    const auto file = openForeignFile(at(name));
+    QImageReader reader(file.get());
+    EXPECT_TRUE(std::holds_alternative<QImage>(readPhotograph(reader, 1000))) << "it should be told a way that works";
+  }
+}
+
 TEST_F(Import, PicturesStayAsTheyAreShownWhateverTheirShape) {
   const struct {
     const char* name;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "document/formats/foreign_file.h"
+#include "document/formats/import.h"
 #include "document/formats/photograph.h"
 #include "kit/paint/image.h"
 
@@ -54,7 +55,7 @@ QImage ScalablePicture::atLeast(double width) const {
 
 PictureFile readPicture(const QString& path) {
   const auto file = openForeignFile(path);
-  if (!file) return {.problem = PictureFile::Unreadable};
+  if (!file) return {.problem = isTooLongToImport(path) ? PictureFile::TooLarge : PictureFile::Unreadable};
   QImageReader reader(file.get());
   reader.setDecideFormatFromContent(true);
   const auto read = readPhotograph(reader, kLongestSide);
