@@ -14,6 +14,7 @@
 #include "sharing/sheet/activities.h"
 #include "sharing/sheet/destinations.h"
 #include "tests/app/application_stage.h"
+#include "tests/support/fixtures.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/gallery/transfer/gallery_import.h"
 #include "ui/gallery/transfer/gallery_share.h"
@@ -83,6 +84,18 @@ TEST_F(Exchange, WhatIsSaidOfAFileWaitsUntilTheDrawingIsOpen) {
   wait(1.5);
   EXPECT_TRUE(looked);
   EXPECT_TRUE(question().contains("damaged"));
+}
+
+TEST_F(Exchange, ANoteIsToldAfterTheErrorsAndIsNone) {
+  start();
+  Files::writeWhole(at("bad.psd"), "8BPS");
+  const QString effect = QString::fromStdString(sourcePath("tests/document/formats/merged/effect.psd"));
+  importFromURLs(store(), {effect, at("bad.psd")}, [](bool) {});
+  wait(1.5);
+  EXPECT_TRUE(question().startsWith("Error") && question().contains("bad.psd")) << question().toStdString();
+  EXPECT_FALSE(question().contains("one layer"));
+  tap("OK");
+  EXPECT_TRUE(question().startsWith("Import") && question().contains("one layer")) << question().toStdString();
 }
 
 TEST_F(Exchange, AFileThatIsTooLongIsntCopiedFirst) {

@@ -33,14 +33,15 @@ QString shortNameOf(const QString& path) {
 void finish(const Batch& batch) {
   batch.waiting->dismiss();
   batch.done(batch.anyImported);
-  QStringList told = batch.errors.mid(0, kMostTold);
-  if (const qsizetype more = batch.errors.size() - told.size(); more > 0)
-    told << tr("%1 more couldn't be opened.").arg(more);
-  told << batch.notes.mid(0, kMostTold - told.size());
-  if (told.isEmpty()) return;
+  QStringList errors = batch.errors.mid(0, kMostTold);
+  if (const qsizetype more = batch.errors.size() - errors.size(); more > 0)
+    errors << tr("%1 more couldn't be opened.").arg(more);
+  const auto tellNotes = [notes = batch.notes.mid(0, kMostTold)] {
+    if (!notes.isEmpty()) tellError(tr("Import"), notes.join("\n\n"));
+  };
   // The drawing may be opening now, and a bar tells how far it is.
   batch.store->whenReady(
-      [title = batch.errors.isEmpty() ? tr("Import") : tr("Error"), told] { tellError(title, told.join("\n\n")); });
+      [errors, tellNotes] { errors.isEmpty() ? tellNotes() : tellError(tr("Error"), errors.join("\n\n"), tellNotes); });
 }
 
 void doImportAssetFromURL(QuilloraFileManager& store, const QString& path, DrawingImporter::Completion done) {
