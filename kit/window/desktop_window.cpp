@@ -43,6 +43,15 @@ void setUnlessChosen(const char* variable, int value) {
   if (!qEnvironmentVariableIsSet(variable)) qputenv(variable, QByteArray::number(value));
 }
 
+// None where they can't be copied: what was moved, its program deletes.
+QStringList filesIn(const QDropEvent& drop) {
+  QStringList paths;
+  if (!(drop.possibleActions() & Qt::CopyAction)) return paths;
+  for (const QUrl& url : drop.mimeData()->urls())  // browsers drag addresses
+    if (url.isLocalFile()) paths << url.toLocalFile();
+  return paths;
+}
+
 }  // namespace
 
 struct DesktopWindow::State : Object {
@@ -269,17 +278,14 @@ bool DesktopWindow::event(QEvent* event) {
     case QEvent::InputMethod:
       return used(window->textInput() && window->textInput()->textEvent(*event));
     case QEvent::DragEnter:
-    case QEvent::DragMove: {
-      auto* drag = static_cast<QDragMoveEvent*>(event);
-      if (onFilesDropped && drag->mimeData()->hasUrls()) drag->acceptProposedAction();
-      return true;
-    }
+    case QEvent::DragMove:
     case QEvent::Drop: {
       auto* drop = static_cast<QDropEvent*>(event);
-      QStringList paths;
-      for (auto& url : drop->mimeData()->urls())
-        if (url.isLocalFile()) paths.append(url.toLocalFile());
-      if (onFilesDropped && !paths.isEmpty()) drop->acceptProposedAction(), onFilesDropped(paths);
+      const QStringList paths = onFilesDropped ? filesIn(*drop) : QStringList();
+      drop->setAccepted(!paths.isEmpty());
+      if (paths.isEmpty()) return true;
+      drop->setDropAction(Qt::CopyAction);
+      if (event->type() == QEvent::Drop) onFilesDropped(paths);
       return true;
     }
     case QEvent::Close:

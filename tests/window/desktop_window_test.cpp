@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QMimeData>
 #include <QPointingDevice>
 #include <QProcess>
 #include <QTest>
@@ -161,6 +162,38 @@ TEST_F(HostTest, MouseIsAFinger) {
   EXPECT_EQ(left->heard.last().point, QPointF(700, 300));
   EXPECT_TRUE(right->heard.isEmpty());
   EXPECT_EQ(left->heard.size(), 4) << "none merged, although the window was busy meanwhile";
+}
+
+// Browsers drag addresses. And a file that was moved here, its program would delete.
+TEST_F(HostTest, TakesOnlyCopiesOfLocalFiles) {
+  QStringList dropped;
+  host->onFilesDropped = [&](const QStringList& paths) { dropped = paths; };
+  const QUrl file = QUrl::fromLocalFile("/a b.png"), address("https://example.org/a.png");
+  const struct {
+    const char* what;
+    QList<QUrl> urls;
+    Qt::DropActions offered;
+    QStringList taken;
+  } cases[] = {{"a file", {file}, Qt::CopyAction | Qt::MoveAction, {"/a b.png"}},
+               {"a picture on a page", {address}, Qt::CopyAction | Qt::LinkAction, {}},
+               {"both", {address, file}, Qt::CopyAction, {"/a b.png"}},
+               {"only to be moved", {file}, Qt::MoveAction, {}},
+               {"a text", {}, Qt::CopyAction, {}}};
+  for (const auto& [what, urls, offered, taken] : cases) {
+    SCOPED_TRACE(what);
+    dropped.clear();
+    QMimeData data;
+    if (!urls.isEmpty()) data.setUrls(urls);
+    QDragEnterEvent enter({5, 5}, offered, &data, Qt::LeftButton, Qt::ShiftModifier);  // that key asks for a move
+    QDragMoveEvent move({5, 5}, offered, &data, Qt::LeftButton, Qt::ShiftModifier);
+    QDropEvent drop({5, 5}, offered, &data, Qt::LeftButton, Qt::ShiftModifier);
+    for (QDropEvent* event : std::initializer_list<QDropEvent*>{&enter, &move, &drop}) {
+      QCoreApplication::sendEvent(host.get(), event);
+      EXPECT_EQ(event->isAccepted(), !taken.isEmpty());
+      if (event->isAccepted()) EXPECT_EQ(event->dropAction(), Qt::CopyAction);
+    }
+    EXPECT_EQ(dropped, taken);
+  }
 }
 
 TEST_F(HostTest, TheShortestRightClickIsALongPress) {
