@@ -19,12 +19,13 @@ int strokesSoFar() { return drawingOnCanvas().strockCount + drawingOnCanvas().st
 class Reading : public Object {
  public:
   using Done = std::function<void(const LayeredDrawing&)>;
-  Reading(LayeredDrawing drawing, Done done) : drawing_(std::move(drawing)), done_(std::move(done)) {}
+  Reading(LayeredDrawing drawing, Done done, std::function<bool()> isWanted)
+      : drawing_(std::move(drawing)), done_(std::move(done)), isWanted_(std::move(isWanted)) {}
 
   void goOn() {
     const LayerList& layers = drawingOnCanvas().layers;
     const int next = int(drawing_.layers.size());
-    if (next >= layers.size()) return done_(drawing_);
+    if (next >= layers.size() || !isWanted_()) return done_(drawing_);
     if (const auto pixels = readPart(next)) drawing_.layers.push_back({.settings = layers[next], .pixels = *pixels});
     loop().post([self = shared_from_this(), this] { goOn(); });
   }
@@ -48,19 +49,21 @@ class Reading : public Object {
 
   LayeredDrawing drawing_;
   Done done_;
+  std::function<bool()> isWanted_;
   std::vector<std::uint8_t> rgba_;  // the next layer's rows that have come
   int strokes_ = 0;                 // when the first of them came
 };
 
 }  // namespace
 
-void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done) {
+void QuilloraImageLoader::imageLoaderWithLayers(std::function<void(const LayeredDrawing&)> done,
+                                                std::function<bool()> isWanted) {
   dryCanvas();
   const DrawingState& state = drawingOnCanvas();
   QVariantMap properties = state.paper.properties();
   properties["LayerIndex"] = state.currentLayerIndex;
   make<Reading>(LayeredDrawing{.size = canvasSize(), .orientation = shownOrientation(), .properties = properties},
-                std::move(done))
+                std::move(done), std::move(isWanted))
       ->goOn();
 }
 

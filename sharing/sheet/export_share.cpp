@@ -26,13 +26,6 @@ struct Job {
   bool isFlat = false;  // all that it needs of the canvas is its picture
 };
 
-// The flat picture is the engine's own, so it is the one on the screen to the bit.
-void readCanvas(const Job& job, const std::function<void(LayeredDrawing)>& done) {
-  if (!job.isFlat) return QuilloraImageLoader::imageLoaderWithLayers(done);
-  const QImage picture = QuilloraImageLoader::imageLoaderWithPreview();
-  done({.size = picture.size(), .layers = {{.pixels = picture}}});
-}
-
 Error cloudError() {
   return cloudDrive().listing().isReachable ? notArrivedError() : fileError("The cloud folder can't be reached.");
 }
@@ -69,11 +62,26 @@ class Exporting : public Object {
         waiting_(waiting),
         finish_(std::move(finish)) {}
 
-  void start(LayeredDrawing canvas) {
-    canvas_ = std::move(canvas);
+  void start() {
     waiting_.offerCancel([self = Weak<Exporting>(this)] {
       if (self) self->watchdog_.giveUp();
     });
+    if (std::ranges::none_of(drawings_, &Share::Drawing::isOnCanvas)) return makePlace();
+    if (!job_.isFlat)
+      return QuilloraImageLoader::imageLoaderWithLayers(
+          [this, self = shared_from_this()](const LayeredDrawing& canvas) {
+            canvas_ = canvas;
+            makePlace();
+          },
+          [this] { return !watchdog_.hasGivenUp(); });
+    // The flat picture is the engine's own, so it is the one on the screen to the bit.
+    const QImage picture = QuilloraImageLoader::imageLoaderWithPreview();
+    canvas_ = {.size = picture.size(), .layers = {{.pixels = picture}}};
+    makePlace();
+  }
+
+ private:
+  void makePlace() {
     work(
         [this, files = &app().files]() -> std::optional<Error> {
           scratch_ = files->scratch();
@@ -87,7 +95,6 @@ class Exporting : public Object {
         });
   }
 
- private:
   std::optional<Error> unlessCancelled(const std::function<std::optional<Error>()>& job) {
     std::optional<Error> error;
     watchdog_.watch([&] { error = job(); });
@@ -177,12 +184,7 @@ void run(const Share& share, const Job& job, Exporting::Done done, const Waiting
     tellError(cloudError());
     return done({});
   }
-  const auto exporting = make<Exporting>(share, job, std::move(done), waiting, std::move(finish));
-  const auto start = [exporting](LayeredDrawing canvas) { exporting->start(std::move(canvas)); };
-  if (std::ranges::any_of(share.drawings, &Share::Drawing::isOnCanvas))
-    readCanvas(job, start);
-  else
-    start({});
+  make<Exporting>(share, job, std::move(done), waiting, std::move(finish))->start();
 }
 
 }  // namespace

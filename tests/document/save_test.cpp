@@ -184,6 +184,19 @@ TEST(Save, AnExportMixesNoTwoMomentsOfALayer) {
   EXPECT_EQ(exported.layers[1].pixels, layerImage(1));
 }
 
+TEST(Save, AnExportThatWasCancelledReadsNoFurther) {
+  StoreFixture s;
+  ASSERT_TRUE(s.startNew());
+  bool isWanted = true;
+  std::optional<LayeredDrawing> exported;
+  QuilloraImageLoader::imageLoaderWithLayers([&](const LayeredDrawing& drawing) { exported = drawing; },
+                                             [&] { return isWanted; });
+  isWanted = false;
+  s.settle();
+  ASSERT_TRUE(exported) << "somebody waits for the answer";
+  EXPECT_EQ(exported->layers.size(), 1u);
+}
+
 TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
   struct Case {
     const char* name;
