@@ -220,34 +220,36 @@ void Engine_SetUndoListener(HostHandler listener) { Call()->undoListener = std::
 
 // --- Layers ------------------------------------------------------------------------------------------------------
 
-void Engine_AddLayer(int width, int height, int recordUndo) {
+// Layers get other places in the next frame. By then the host may have chosen another one.
+template <class Operation>
+static void QueuePlaces(const char* name, Operation operation) {
   Call call;
-  call->QueueEvent("AddLayer", [=, &r = *call] { r.layers.AddLayer(width, height, recordUndo); });
+  call->QueueEvent(name, [=, &r = *call, chosen = call->layers.ChosenIndex()] { operation(r.layers, chosen); });
+}
+
+void Engine_AddLayer(int width, int height, int recordUndo) {
+  QueuePlaces("AddLayer", [=](auto& layers, int chosen) { layers.AddLayer(width, height, recordUndo, chosen); });
 }
 int Engine_GetLayerCount() { return Call()->layers.GetLayerCount(); }
 void Engine_DeleteLayer(int index) {
-  Call call;
-  call->QueueEvent("", [=, &r = *call] { r.layers.DeleteLayer(index); });
+  QueuePlaces("", [=](auto& layers, int chosen) { layers.DeleteLayer(index, chosen); });
 }
 void Engine_EraseLayer(int index, int recordUndo) {
   Call call;
   call->QueueEvent("EraseLayer", [=, &r = *call] { r.layers.EraseLayer(index, recordUndo); });
 }
 void Engine_MoveLayer(int from, int to) {
-  Call call;
-  call->QueueEvent("Move", [=, &r = *call] { r.layers.MoveLayer(from, to); });
+  QueuePlaces("Move", [=](auto& layers, int chosen) { layers.MoveLayer(from, to, chosen); });
 }
 void Engine_FlipLayer(int index, int horizontal) {
   Call call;
   call->QueueEvent("Duplicate", [=, &r = *call] { r.layers.FlipLayer(index, horizontal); });
 }
 void Engine_DuplicateLayer(int index) {
-  Call call;
-  call->QueueEvent("Duplicate", [=, &r = *call] { r.layers.DuplicateLayer(index); });
+  QueuePlaces("Duplicate", [=](auto& layers, int chosen) { layers.DuplicateLayer(index, chosen); });
 }
 void Engine_MergeLayers(int first, int second) {
-  Call call;
-  call->QueueEvent("Merge", [=, &r = *call] { r.layers.MergeLayers(first, second); });
+  QueuePlaces("Merge", [=](auto& layers, int chosen) { layers.MergeLayers(first, second, chosen); });
 }
 void Engine_SetLayerHidden(int index, int hidden) {
   Call call;

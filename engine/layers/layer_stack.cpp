@@ -73,6 +73,20 @@ void LayerStack::Push(const UndoRecord& record, UndoActions actions) {
   });
 }
 
+void LayerStack::PushPlaces(const UndoRecord& record, int chosen, UndoActions actions) {
+  const auto other = std::make_shared<int>(chosen);  // the choice on the other side of the step
+  const auto withChoice = [=, this](std::function<void()> move) {
+    return [=, this] {
+      move();
+      SetCurrentLayerIndex(std::exchange(*other, current_));
+    };
+  };
+  renderer_.undo.Push(record.Name(), [&] {
+    actions.redo();
+    return UndoActions{withChoice(actions.undo), withChoice(actions.redo)};
+  });
+}
+
 void LayerStack::SetCurrentLayerIndex(int index) {
   current_ = index;
   renderer_.preset.ConfigureDrawingLayer();
@@ -94,7 +108,7 @@ void LayerStack::FreeAllLayers() {
   current_ = 0;
 }
 
-void LayerStack::AddLayer(int width, int height, bool recordUndo) {
+void LayerStack::AddLayer(int width, int height, bool recordUndo, int chosen) {
   if (width <= 0) width = renderer_.canvasWidth;
   if (height <= 0) height = renderer_.canvasHeight;
   if (!recordUndo) return AppendNewLayer(width, height);
@@ -104,7 +118,8 @@ void LayerStack::AddLayer(int width, int height, bool recordUndo) {
     if (*waiting) return Insert(GetLayerCount(), std::move(*waiting));
     AppendNewLayer(width, height);
   };
-  Push(UndoRecord(UndoRecord::AddLayer, width, height), {[=, this] { *waiting = Take(GetLayerCount() - 1); }, append});
+  PushPlaces(UndoRecord(UndoRecord::AddLayer, width, height), chosen,
+             {[=, this] { *waiting = Take(GetLayerCount() - 1); }, append});
 }
 
 void LayerStack::PushSettings(int index) {
@@ -114,7 +129,7 @@ void LayerStack::PushSettings(int index) {
   SetLayerOpacity(index, layer.GetOpacity());
 }
 
-void LayerStack::DeleteLayer(int index) {
+void LayerStack::DeleteLayer(int index, int chosen) {
   if (!GetLayer(index) || GetLayerCount() == 1) return;
   Settle();
   UndoGroup group(renderer_.undo);
@@ -122,8 +137,8 @@ void LayerStack::DeleteLayer(int index) {
   StackLayer(index, false);
   PushSettings(index);
   const Plan plan(*GetLayer(index));
-  Push(UndoRecord(UndoRecord::DeleteLayer, index),
-       {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
+  PushPlaces(UndoRecord(UndoRecord::DeleteLayer, index), chosen,
+             {[=, this] { Insert(index, plan.Make()); }, [=, this] { Take(index); }});
 }
 
 void LayerStack::EraseLayer(int index, bool recordUndo) {
@@ -139,7 +154,7 @@ void LayerStack::EraseLayer(int index, bool recordUndo) {
   renderer_.DamageEverything(layer);
 }
 
-void LayerStack::MoveLayer(int from, int to) {
+void LayerStack::MoveLayer(int from, int to, int chosen) {
   if (!GetLayer(from) || !GetLayer(to)) return;
   Settle();
   const auto move = [this](int from, int to) {
@@ -147,7 +162,7 @@ void LayerStack::MoveLayer(int from, int to) {
     std::rotate(first, from < to ? first + 1 : last - 1, last);
     DamageBy(*GetLayer(to), std::min(from, to) == 0);
   };
-  Push(UndoRecord(UndoRecord::MoveLayer, from, to), {[=] { move(to, from); }, [=] { move(from, to); }});
+  PushPlaces(UndoRecord(UndoRecord::MoveLayer, from, to), chosen, {[=] { move(to, from); }, [=] { move(from, to); }});
   renderer_.ResetColorMap();
 }
 
@@ -172,7 +187,7 @@ void LayerStack::FlipLayer(int index, bool horizontal) {
   renderer_.ResetColorMap();
 }
 
-void LayerStack::DuplicateLayer(int index) {
+void LayerStack::DuplicateLayer(int index, int chosen) {
   if (!GetLayer(index)) return;
   Settle();
   auto waiting = std::make_shared<LayerPtr>();
@@ -183,11 +198,12 @@ void LayerStack::DuplicateLayer(int index) {
     copy->SetAlphaLocked(source.IsAlphaLocked());
     Insert(index + 1, std::move(copy));
   };
-  Push(UndoRecord(UndoRecord::DuplicateLayer, index), {[=, this] { *waiting = Take(index + 1); }, insertCopy});
+  PushPlaces(UndoRecord(UndoRecord::DuplicateLayer, index), chosen,
+             {[=, this] { *waiting = Take(index + 1); }, insertCopy});
   renderer_.ResetColorMap();
 }
 
-void LayerStack::MergeLayers(int first, int second) {
+void LayerStack::MergeLayers(int first, int second, int chosen) {
   if (!GetLayer(first) || !GetLayer(second) || first == second) return;
   if (GetLayer(first)->IsHidden() || GetLayer(second)->IsHidden()) return;
   Settle();
@@ -218,7 +234,7 @@ void LayerStack::MergeLayers(int first, int second) {
     Insert(place, lower.Make());
     Insert(first, upper.Make());
   };
-  Push(UndoRecord(UndoRecord::MergeLayers, first, second), {part, merge});
+  PushPlaces(UndoRecord(UndoRecord::MergeLayers, first, second), chosen, {part, merge});
   if (mode != BlendMode::Normal) SetLayerCompositingMode(place, int(mode));
   renderer_.ResetColorMap();
 }

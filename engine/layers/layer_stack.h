@@ -23,18 +23,20 @@ class LayerStack {
   Layer* GetCurrentLayer() const { return GetLayer(GetCurrentLayerIndex()); }
   int GetCurrentLayerIndex() const { return std::max(0, std::min(current_, GetLayerCount() - 1)); }
   void SetCurrentLayerIndex(int index);
+  int ChosenIndex() const { return current_; }  // as it was set: that layer may still be waiting for its frame
 
   void AppendNewLayer(int width, int height);  // transparent; 0: canvas size
   void FreeAllLayers();
 
-  // Run inside a frame.
-  void AddLayer(int width, int height, bool recordUndo);
-  void DeleteLayer(int index);
+  // Run inside a frame. Those that give layers other places are told which one was chosen when they were asked for:
+  // undo puts it back, and redo the one that was chosen afterwards.
+  void AddLayer(int width, int height, bool recordUndo, int chosen);
+  void DeleteLayer(int index, int chosen);
+  void MoveLayer(int from, int to, int chosen);
+  void DuplicateLayer(int index, int chosen);
+  void MergeLayers(int first, int second, int chosen);  // the first onto the second
   void EraseLayer(int index, bool recordUndo);
-  void MoveLayer(int from, int to);
   void FlipLayer(int index, bool horizontal);
-  void DuplicateLayer(int index);
-  void MergeLayers(int first, int second);  // the first onto the second
   void SetLayerHidden(int index, bool hidden);
   void SetLayerOpacity(int index, float opacity);
   void SetLayerCompositingMode(int index, int mode);
@@ -62,6 +64,7 @@ class LayerStack {
   void Mirror(int index, bool horizontal);
   void PushSettings(int index);  // records that put back what a new layer wouldn't have
   void Push(const UndoRecord& record, UndoActions actions);
+  void PushPlaces(const UndoRecord& record, int chosen, UndoActions actions);
   using Pixels = std::vector<std::uint8_t>;
   Pixels ReadStored(const Layer& layer, DrawState::Box box, const LayerCopy* before = nullptr) const;
   void StackPixels(int index, bool redoable, DrawState::Box box, const std::function<Pixels()>& read);

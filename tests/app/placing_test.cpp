@@ -404,6 +404,10 @@ TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
     screen().undo();
     EXPECT_EQ(canvas(), drawn);
     EXPECT_EQ(bridge().numberOfLayers(), 2);
+    EXPECT_EQ(bridge().currentLayerIndex(), 1);
+    screen().redo();
+    EXPECT_EQ(layer(bridge().currentLayerIndex()), stroke);
+    screen().undo();
   }
 }
 

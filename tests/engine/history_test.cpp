@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <random>
+#include <set>
 
 #include "engine/renderer.h"
 #include "tests/engine/drawing.h"
@@ -222,7 +223,13 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
       const int choice = artist.Number(10);
       if (choice < 5) {
         const bool wasWet = Engine_HasWetPaint();
+        const int chosen = Engine_GetCurrentLayerIndex();
         const std::string what = artist.Act();
+        const bool otherPlaces =
+            std::set<std::string>{"add a layer", "delete a layer", "move a layer", "duplicate a layer", "merge layers"}
+                .contains(what);
+        if (otherPlaces) Engine_SetCurrentLayerIndex(artist.Number(Engine_GetLayerCount()));  // as hosts do
+        const int chosenThen = Engine_GetCurrentLayerIndex();
         if (what.empty()) {
           if (wasWet) states[now] = Sheet::Of(drawing);  // looking for pixels to lift has dried them
           continue;
@@ -238,10 +245,12 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
         // Wet paint that this step couldn't leave wet has dried, as a part of the step before.
         if (wasWet && !Engine_HasWetPaint()) states[now] = Sheet::Of(drawing);
         if (!check("undo")) break;
+        if (otherPlaces) EXPECT_EQ(Engine_GetCurrentLayerIndex(), chosen) << "seed " << seed << ", " << what;
         Engine_Redo();
         drawing.Frame();
         ++now;
         if (!check("redo")) break;
+        EXPECT_EQ(Engine_GetCurrentLayerIndex(), chosenThen) << "seed " << seed << ", " << what;
       } else if (choice == 5) {
         // Dries by itself after a while. What can be redone stays so, and no step is added.
         const bool canRedo = Engine_CanRedo(), dries = Engine_HasWetPaint();

@@ -78,6 +78,10 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
   }
   void follow(const UndoRecord& record, void (*change)(LayerList&, const UndoRecord&)) {
     change(drawingOnCanvas().layers, record);
+    if (changesPlaces(record)) {
+      ++bridge->places_;
+      drawingOnCanvas().currentLayerIndex = Engine_GetCurrentLayerIndex();
+    }
     if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
     markTouched(record);
     const bool isOnEnginesOwnLayer = record.kind == UndoRecord::LayerPixels && record.Layer() < 0;
@@ -151,6 +155,7 @@ LayerSettings* QuilloraEngineWrapper::layerAt(int index, const char* operation) 
 
 void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
   drawingOnCanvas().layers = LayerList(count);
+  ++places_;
   for (int layer = 0; layer < numberOfLayers(); ++layer) layerModified(layer);
 }
 
@@ -158,7 +163,7 @@ void QuilloraEngineWrapper::setCurrentLayerIndex(int index) {
   index = std::max(0, std::min(index, numberOfLayers() - 1));
   if (index == currentLayerIndex()) return;
   drawingOnCanvas().currentLayerIndex = index;
-  dryIfNeededWithCompletion([index] { Engine_SetCurrentLayerIndex(index); });
+  dryIfNeededWithCompletion([] { Engine_SetCurrentLayerIndex(drawingOnCanvas().currentLayerIndex); });
 }
 
 bool QuilloraEngineWrapper::isLayerHiddenAtIndex(int index) const {
@@ -214,10 +219,11 @@ void QuilloraEngineWrapper::setLayerOpacity(double percent, int index, bool noti
   if (refresh) refreshCanvas();
 }
 
-void QuilloraEngineWrapper::addLayer() {
+void QuilloraEngineWrapper::addLayerAt(int place) {
   dryIfNeeded();
-  const int top = numberOfLayers(), place = currentLayerIndex() + 1;
+  const int top = numberOfLayers();
   drawingOnCanvas().layers.insert(place, LayerSettings());
+  ++places_;
   if (place == top) {
     Engine_AddLayer(1);
   } else {
@@ -233,6 +239,7 @@ void QuilloraEngineWrapper::duplicateLayerAtIndex(int index) {
   if (!layerAt(index, __func__)) return;
   dryIfNeeded();
   drawingOnCanvas().layers.insert(index + 1, LayerSettings(layersInfo()[index]));
+  ++places_;
   Engine_DuplicateLayer(index);
   refreshCanvas();
 }
@@ -241,6 +248,7 @@ void QuilloraEngineWrapper::deleteLayerAtIndex(int index) {
   dryIfNeeded();
   if (index == 0 || !layerAt(index, __func__)) return;
   drawingOnCanvas().layers.removeAt(index);
+  ++places_;
   Engine_DeleteLayer(index);
   refreshCanvas();
   setCurrentLayerIndex(currentLayerIndex() - (index < currentLayerIndex() ? 1 : 0));
@@ -252,6 +260,7 @@ void QuilloraEngineWrapper::mergeLayerAtIndex(int first, int second) {
   if (isLayerHiddenAtIndex(first) || isLayerHiddenAtIndex(second)) return;
   Engine_MergeLayers(first, second);
   mergeLayers(drawingOnCanvas().layers, first, second);
+  ++places_;
 }
 
 void QuilloraEngineWrapper::moveLayerFrom(int from, int to) {
@@ -261,6 +270,7 @@ void QuilloraEngineWrapper::moveLayerFrom(int from, int to) {
   Engine_MoveLayer(from, to);
   refreshCanvas();
   drawingOnCanvas().layers.move(from, to);
+  ++places_;
 }
 
 // --- Drying ---------------------------------------------------------------------------------------------------------

@@ -26,6 +26,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   // Layers; 0 is the bottom one. An index out of range is logged and changes nothing.
   const LayerList& layersInfo() const { return drawingOnCanvas().layers; }
   int numberOfLayers() const { return int(layersInfo().size()); }
+  int places() const { return places_; }  // another number as soon as an index may mean another layer
   int currentLayerIndex() const { return drawingOnCanvas().currentLayerIndex; }
   void setCurrentLayerIndex(int index) override;  // clamped; the engine follows when wet paint has dried
   bool isLayerHiddenAtIndex(int index) const;
@@ -40,8 +41,9 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void configureNumberOfLayers(int count) override;  // new ones, in the drawing's state alone
 
   // These dry first and are undone in one step. Where nothing is said, the caller selects the layer that is current
-  // now.
-  void addLayer();  // above the current one
+  // now. Undo and redo select by themselves.
+  void addLayer() { addLayerAt(currentLayerIndex() + 1); }  // above the current one
+  void addLayerAt(int place);
   void duplicateLayerAtIndex(int index);
   void deleteLayerAtIndex(int index);  // never the bottom one; selects a layer itself
   void mergeLayerAtIndex(int first, int second);
@@ -82,6 +84,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   std::shared_ptr<Listener> listener_;
   std::vector<UndoRecord::Kind> undone_;
   QString maskFileName_;
+  int places_ = 0;
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
   double lastDarkening_ = 0;  // how long the last drying that darkens edges took, seconds

@@ -53,6 +53,12 @@ bool changesOnlyTheLook(const UndoRecord& record) {
          record.kind == UndoRecord::SetLayerCompositingMode;
 }
 
+bool changesPlaces(const UndoRecord& record) {
+  return record.kind == UndoRecord::AddLayer || record.kind == UndoRecord::DeleteLayer ||
+         record.kind == UndoRecord::MoveLayer || record.kind == UndoRecord::MergeLayers ||
+         record.kind == UndoRecord::DuplicateLayer;
+}
+
 void undoInLayers(LayerList& layers, const UndoRecord& record) {
   const int a = record.Layer(), b = record.Layer(1);
   if (record.kind == UndoRecord::AddLayer) {

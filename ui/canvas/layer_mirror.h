@@ -11,3 +11,4 @@ void redoInLayers(LayerList& layers, const UndoRecord& record);
 // The layers that a record just pushed has changed, when there are `count` by now.
 QList<int> layersTouchedBy(const UndoRecord& record, int count);
 bool changesOnlyTheLook(const UndoRecord& record);  // of a layer: its pixels are the same
+bool changesPlaces(const UndoRecord& record);       // an index may mean another layer than before

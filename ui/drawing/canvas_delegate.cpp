@@ -114,7 +114,11 @@ void CanvasDelegate::viewDidEndFileManagerGesture(QuilloraView&) { screen_.openG
 
 void CanvasDelegate::pauseWithCompletion(std::function<void()> done) { screen_.pauseWithCompletion(std::move(done)); }
 void CanvasDelegate::resumeWithCompletion(std::function<void()> done) { screen_.resumeWithCompletion(std::move(done)); }
-void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) { controls_.updateUndoRedoDisplay(canRedo); }
+void CanvasDelegate::updateUndoRedoDisplay(bool canRedo) {
+  controls_.updateUndoRedoDisplay(canRedo);
+  screen_.viewDidChangeLayerIndex(QuilloraEngineWrapper::sharedInstance().currentLayerIndex());  // undo chooses, too
+  screen_.updateAlphaLockState();
+}
 
 void CanvasDelegate::showFeedback(const QString& title, const QString& icon) { showNotice(title, icon, 1); }
 

@@ -56,6 +56,47 @@ TEST_F(LayersTest, MirrorEqualsTheEngineAfterAnything) {
       FAIL() << "The picture differs after" << hand.journal();
     }
   }
+
+  // To the beginning and back: the layer in hand comes along.
+  std::vector<std::pair<int, QImage>> states;
+  for (; Engine_CanUndo(); view->undo(), view->display()) states.emplace_back(bridge().currentLayerIndex(), asDrawn());
+  for (; Engine_CanRedo(); states.pop_back()) {
+    view->redo();
+    view->display();
+    ASSERT_EQ(bridge().currentLayerIndex(), states.back().first) << states.size() << " after" << hand.journal();
+    ASSERT_EQ(bridge().currentLayerIndex(), Engine_GetCurrentLayerIndex());
+    ASSERT_LE(largestDifference(asDrawn(), states.back().second), 6) << states.size() << " after" << hand.journal();
+  }
+}
+
+TEST_F(LayersTest, UndoingALayerStepTakesTheLayerThatWasInHand) {
+  for (int i = 0; i < 3; ++i) bridge().addLayer();
+  view->display();
+  const struct {
+    const char* name;
+    std::function<void()> step;  // as asked for, before a frame has run it
+    int then;
+  } cases[] = {{"add", [&] { bridge().addLayer(); }, 3},
+               {"duplicate another", [&] { bridge().duplicateLayerAtIndex(3); }, 4},
+               {"move", [&] { bridge().moveLayerFrom(2, 4); }, 4},
+               {"move another", [&] { bridge().moveLayerFrom(4, 1); }, 1},
+               {"merge", [&] { bridge().mergeLayerAtIndex(2, 1); }, 1},
+               {"delete", [&] { bridge().deleteLayerAtIndex(2); }, 2},
+               {"delete one below", [&] { bridge().deleteLayerAtIndex(1); }, 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    bridge().setCurrentLayerIndex(2);
+    c.step();
+    bridge().setCurrentLayerIndex(c.then);
+    view->display();
+    for (const auto& [go, wanted] :
+         {std::pair(&QuilloraView::undo, 2), {&QuilloraView::redo, c.then}, {&QuilloraView::undo, 2}}) {
+      (*view.*go)();
+      view->display();
+      EXPECT_EQ(bridge().currentLayerIndex(), wanted);
+      EXPECT_EQ(Engine_GetCurrentLayerIndex(), wanted);
+    }
+  }
 }
 
 TEST_F(LayersTest, SliderMakesOneStep) {

@@ -21,10 +21,10 @@ class LayerHand {
     journal_ += " " + std::to_string(what) + ":" + std::to_string(layer) + "," + std::to_string(other);
     switch (what) {
       case 0:
-        if (count < 6) bridge.addLayer();
+        if (count < 6) bridge.addLayer(), bridge.setCurrentLayerIndex(bridge.currentLayerIndex() + 1);
         break;
       case 1:
-        if (count < 6) bridge.duplicateLayerAtIndex(layer);
+        if (count < 6) bridge.duplicateLayerAtIndex(layer), bridge.setCurrentLayerIndex(layer + 1);
         break;
       case 2:
         if (count > 2) bridge.deleteLayerAtIndex(layer);
@@ -33,7 +33,7 @@ class LayerHand {
         if (count > 2 && layer != other) bridge.mergeLayerAtIndex(layer, other);
         break;
       case 4:
-        if (layer && other) bridge.moveLayerFrom(layer, other);
+        if (layer && other) bridge.moveLayerFrom(layer, other), bridge.setCurrentLayerIndex(other);
         break;
       case 5:
         bridge.setLayerHidden(any(2), layer);

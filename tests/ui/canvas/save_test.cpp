@@ -50,6 +50,7 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
     store->saveWithSynchronization(false);  // with wet paint
     const auto painted = layers();
     const LayerList settings = bridge().layersInfo();
+    const int chosen = bridge().currentLayerIndex();
     hand.doSomething();  // while it is being written
     stage.settle();
 
@@ -58,6 +59,7 @@ TEST_F(SavingTest, ThePackageHoldsTheCanvasWhateverWasDone) {
     const OpenedPackage& saved = std::get<OpenedPackage>(read);
     ASSERT_EQ(saved.pictures.size(), painted.size()) << hand.journal();
     const QVariantList infos = saved.package.properties.value("Layers").toList();
+    ASSERT_EQ(saved.package.properties.value("LayerIndex").toInt(), chosen) << hand.journal();
     for (int i = 0; i < int(painted.size()); ++i) {
       ASSERT_TRUE(isSame(saved.pictures[size_t(i)].pixels, painted[size_t(i)])) << "layer " << i << hand.journal();
       ASSERT_EQ(infos[i].toMap().value("Hidden").toBool(), settings[i].hidden) << hand.journal();

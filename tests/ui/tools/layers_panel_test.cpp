@@ -123,9 +123,36 @@ TEST(LayersPanel, OrderIsTheEnginesAfterDragsUndoAndRedo) {
     if (c.after == std::string(c.undone)) continue;
     screen.undo();
     EXPECT_EQ(screen.order(), c.undone);
+    EXPECT_EQ(QuilloraEngineWrapper::sharedInstance().currentLayerIndex(), 3);
     screen.redo();
     EXPECT_EQ(screen.order(), c.after);
+    EXPECT_EQ(QuilloraEngineWrapper::sharedInstance().currentLayerIndex(), c.current);
   }
+}
+
+// The list is as long as before, but its rows are others.
+TEST(LayersPanel, AnUndoneMoveLeavesNeitherOptionsNorADragOnAnotherLayer) {
+  Painted screen;
+  const QPointF topRow = kPlace + QPointF(60, kTop + kRow / 2), itsOptions = topRow + QPointF(215, 0);
+  screen.drag(0, 1.4);
+  ASSERT_EQ(screen.order(), "gbr-");
+  screen.stage.tap(itsOptions);
+  screen.stage.step(0.4);
+  ASSERT_TRUE(viewWithKindOfClass<QuilloraLayerOptionsView>(screen.panel->view()));
+  Engine_Undo();
+  screen.canvas->display();
+  screen.stage.tap("Delete");  // at once
+  screen.pass();
+  EXPECT_EQ(screen.order(), "bgr-");
+  EXPECT_FALSE(viewWithKindOfClass<QuilloraLayerOptionsView>(screen.panel->view()));
+
+  screen.redo();
+  screen.stage.down(topRow);
+  screen.stage.step(0.35);
+  screen.stage.move(topRow + QPointF(0, kRow * 1.4));
+  screen.undo();
+  screen.stage.up();
+  EXPECT_EQ(screen.order(), "bgr-");
 }
 
 TEST(LayersPanel, SurvivesAnUndoWhileALayerIsDraggedAndItsOptionsAreOpen) {

@@ -283,15 +283,15 @@ void Importer::pasteInto(Destination destination, const Bytes& pixels) {
   bridge.dryIfNeeded();
   Engine_OpenUndoGroup();
   canvas_.setGroupOpen(true);  // the paste closes it
-  bridge.setCurrentLayerIndex(0);
   if (destination == Destination::Background) {
+    bridge.setCurrentLayerIndex(0);
     CurrentPaper::shared().choose(kUnderBackground);
     CurrentPaper::shared().setPaper();
   } else {
-    bridge.addLayer();
+    bridge.addLayerAt(1);
     canvas_.drawFrame();  // a layer is chosen at once, but added in a frame
     bridge.setCurrentLayerIndex(1);
-    ++layerInUse;
+    if (layerInUse > 0) ++layerInUse;
   }
   pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
   bridge.setCurrentLayerIndex(layerInUse);

@@ -132,8 +132,10 @@ void QuilloraLayersViewController::onViewDidDisappear() {
 void QuilloraLayersViewController::reload() {
   if (!isViewLoaded() || !view().superview()) return;
   const int count = bridge().numberOfLayers();
-  const bool turned = turn_ != std::exchange(turn_, shownTurn());
-  if (turned || count != list_->count()) {  // undone, redone, or another drawing: no index means what it meant
+  const Orientation turn = shownTurn();
+  const int places = bridge().places();
+  const bool turned = turn != std::exchange(turn_, turn), moved = places != std::exchange(places_, places);
+  if (turned || moved) {  // undone, redone, or another drawing: no index means what it meant
     closeOptions();
     for (int layer = 0; layer < count; ++layer) stale_.insert(layer);
     list_->setCount(count);
@@ -213,7 +215,7 @@ void QuilloraLayersViewController::askForThumbnails() {
 
 // The list follows an undo a moment later; until then its rows may stand for other layers.
 bool QuilloraLayersViewController::mayChange() const {
-  return !toolHost()->isCanvasBusy() && list_->count() == bridge().numberOfLayers();
+  return !toolHost()->isCanvasBusy() && places_ == bridge().places();
 }
 
 std::function<void(View&)> QuilloraLayersViewController::change(std::function<void(int)> operation) {
@@ -226,6 +228,7 @@ std::function<void(View&)> QuilloraLayersViewController::change(std::function<vo
 }
 
 void QuilloraLayersViewController::select(int layer) {
+  places_ = bridge().places();  // the rows have gone along
   bridge().setCurrentLayerIndex(layer);
   toolHost()->viewDidChangeLayerIndex(layer);
   toolHost()->updateAlphaLockState();
@@ -307,7 +310,7 @@ void QuilloraLayersViewController::showOptions(int layer) {
 }
 
 void QuilloraLayersViewController::updateOptions() {
-  if (!options_ || list_->count() != bridge().numberOfLayers()) return;
+  if (!options_ || places_ != bridge().places()) return;
   const int layer = int(options_->tag());
   options_->show(infoOf(layer));
   const Image picture = list_->row(layer).image();

@@ -58,5 +58,6 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   Ref<QuilloraLayerPaperHeaderView> paperHeader_;
   Ref<QuilloraLayerOptionsView> options_;
   std::set<int> stale_;                      // layers whose picture has to be made anew
+  int places_ = -1;                          // the bridge's, for which the rows stand
   Orientation turn_ = Orientation::Upright;  // of the canvas, and the pictures
 };
