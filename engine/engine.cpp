@@ -179,6 +179,7 @@ void Engine_ApplyStrokeToMainLayer() {
   Call call;
   call->QueueEvent("ApplyStrokeToMainLayer", [&r = *call] { r.wetPaint.ApplyStroke(); });
 }
+bool Engine_TakeKeptOutByLock() { return std::exchange(Call()->lockKeptPaintOut, false); }
 
 // --- Undo --------------------------------------------------------------------------------------------------------
 

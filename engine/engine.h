@@ -210,6 +210,9 @@ bool Engine_HasWetPaint();
 bool Engine_WillDarkenEdges();
 bool Engine_Dry();                     // whether anything dries; it does in the next frame
 void Engine_ApplyStrokeToMainLayer();  // queued
+// Whether a stroke or a filling has left nothing because of its layer's alpha lock, since this was last asked. Such a
+// one is no undo step either.
+bool Engine_TakeKeptOutByLock();
 
 // --- Undo (the first five are queued) ----------------------------------------------------------------------------
 

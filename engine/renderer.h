@@ -117,7 +117,8 @@ class DrawingRenderer {
 
   void ResetColorMap();  // forgets all paint that lies there for mixing
 
-  Rect dirty;  // canvas points that the stroke has changed since it began; undo keeps these pixels
+  Rect dirty;                     // canvas points that the stroke has changed since it began; undo keeps these pixels
+  bool lockKeptPaintOut = false;  // all of a stroke or filling, and the host hasn't asked since
 
   // --- Subjects
   StrokeContext context;

@@ -150,6 +150,7 @@ class Layer {
   void SetAlphaLocked(bool locked) { alphaLocked_ = locked; }                       // the user's lock
   bool IsAlphaLocked() const { return alphaLocked_; }
   void SetCompositeAlphaLocked(bool locked) { compositeAlphaLocked_ = locked; }  // the backdrop's alpha stays
+  bool IsCompositeAlphaLocked() const { return compositeAlphaLocked_; }
   void SetWet(bool wet) { wet_ = wet; }
   bool IsWet() const { return wet_; }
   void SetEraser(bool eraser) { eraser_ = eraser; }

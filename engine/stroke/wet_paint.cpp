@@ -18,6 +18,30 @@ void DrawDryPaint(DrawingRenderer& renderer, const Layer& layer, Layer& target, 
     target.FillWithPaperOf(layer, Layer::Side::Below);
 }
 
+// Whether a stroke leaves nothing only because its layer is locked. The shaders hold the rule, so they are asked.
+bool LockKeepsOut(DrawingRenderer& renderer, const Layer& layer) {
+  constexpr int kRows = 128;
+  Layer& drawing = *renderer.drawingLayer;
+  const Layer& result = *renderer.scratchLayer;
+  if (!drawing.IsCompositeAlphaLocked() || layer.width() != result.width() || layer.height() != result.height())
+    return false;
+  const DrawState::Box all = PixelsOf(layer, renderer.dirty, renderer.WholeCanvas());
+  bool wouldPaint = false;
+  for (int y = all.y, end = all.y + all.height; y < end; y += kRows) {
+    const DrawState::Box box{all.x, y, all.width, std::min(kRows, end - y)};
+    const auto before = layer.ReadPixels(box.x, box.y, box.width, box.height);
+    const auto changes = [&](bool locked) {
+      drawing.SetCompositeAlphaLocked(locked);
+      const Scissored scissor(box);
+      DrawDryPaint(renderer, layer, *renderer.scratchLayer);
+      return result.ReadPixels(box.x, box.y, box.width, box.height) != before;
+    };
+    wouldPaint = wouldPaint || changes(false);
+    if (changes(true)) return false;
+  }
+  return wouldPaint;
+}
+
 }  // namespace
 
 void ClearPaint(DrawingRenderer& renderer, Layer& layer, const Rect& canvasPoints) {
@@ -98,14 +122,19 @@ void WetPaint::ApplyStroke(const Parts& parts) {
     return DryPendingStroke();
   }
   if (r.pixels.isRenderLayer) r.dirty = {};  // the host may have painted anywhere
-  {
-    UndoGroup group(r.undo);
-    r.layers.StackLayer(r.layers.GetCurrentLayerIndex());
-    if (r.context.colorMap.HasChanged()) r.layers.StackColorMap();
+  if (LockKeepsOut(r, *layer)) {
+    r.lockKeptPaintOut = true;
+    r.context.colorMap.Restore();
+  } else {
+    {
+      UndoGroup group(r.undo);
+      r.layers.StackLayer(r.layers.GetCurrentLayerIndex());
+      if (r.context.colorMap.HasChanged()) r.layers.StackColorMap();
+    }
+    DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
+    layer->SetEmpty(false);
+    r.composite.Changed(layer, r.LayerBox(r.dirty));
   }
-  DrawParts(*layer, r.pixels.isRenderLayer ? Parts() : parts, [&] { DrawDryPaint(r, *layer, *layer); });
-  layer->SetEmpty(false);
-  r.composite.Changed(layer, r.LayerBox(r.dirty));
   const bool fillsWholeLayer = !r.preset.brush().RefreshAfterApply();
   ClearPaint(r, *r.drawingLayer, fillsWholeLayer ? Rect{} : r.dirty);
   if (std::exchange(r.pixels.isRenderLayer, false)) r.DamageEverything(layer);

@@ -365,6 +365,13 @@ void QuilloraEngineWrapper::explainHiddenPaint() {
   if (isLayerHiddenAtIndex(currentLayerIndex())) screen().showFeedback(tr("This layer is hidden"), kIcon);
 }
 
+void QuilloraEngineWrapper::explainLockedPaint() {
+  constexpr const char* kIcon = "tips.universel/bt.lock.transparence.on.png";
+  loop().after(0, this, "explainLockedPaint", [this] {
+    if (!isLayerHiddenAtIndex(currentLayerIndex())) screen().showFeedback(tr("This layer is locked"), kIcon);
+  });
+}
+
 void QuilloraEngineWrapper::applySticker() {
   // The engine answers 1 while the sticker lies where it was lifted.
   const bool unmoved = Engine_HasSticker() && Engine_HasStickerMoved() == 1;

@@ -71,6 +71,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
 
   void copyStickerToPasteBoard();
   void explainHiddenPaint();  // when paint has just gone to a layer that nobody sees
+  void explainLockedPaint();  // when the layer's lock has kept all of it out; also inside a frame
   void applySticker();        // lays it down
 
  private:
@@ -83,8 +84,8 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
 
   std::shared_ptr<Listener> listener_;
   std::vector<UndoRecord::Kind> undone_;
-  QString maskFileName_;
   int places_ = 0;
+  QString maskFileName_;
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
   double lastDarkening_ = 0;  // how long the last drying that darkens edges took, seconds

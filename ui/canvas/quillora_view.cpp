@@ -257,6 +257,7 @@ void QuilloraView::drawFrame() {
   if (!initialized_) return;
   makeCurrent();
   Engine_OnDrawFrame();
+  if (Engine_TakeKeptOutByLock()) QuilloraEngineWrapper::sharedInstance().explainLockedPaint();
   if (const bool exists = Engine_HasSticker(); exists != stickerExists_) stickerExistsChanged(stickerExists_ = exists);
 }
 
