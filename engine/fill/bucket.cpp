@@ -12,8 +12,9 @@ namespace engine {
 struct Bucket::Job {
   int layer;
   Layer& target;
-  const Layer& source;  // where the region is looked for: on a colouring page its mask, whatever was painted there
-  Vec2 share;           // of the sheet's width and height, where it was tapped
+  const Layer& source;  // where the region is looked for: on a colouring page that, whatever was painted there
+  std::shared_ptr<const Image> guide;  // the mask that cuts it, if any
+  Vec2 share;                          // of the sheet's width and height, where it was tapped
   Color color;
   int strokeMode;
   bool locked;                   // only paint is recoloured
@@ -28,9 +29,28 @@ struct Bucket::Job {
   Found found = {};
   DrawState::Box toPaint = {0, 0, 0, 0};  // of the target
 
-  bool IsMasked() const { return &source != &target; }
-  bool HasNothingToRead() const { return !IsMasked() && target.IsBlank(); }
+  bool IsOnPage() const { return &source != &target; }
+  bool HasNothingToRead() const { return !IsOnPage() && target.IsBlank(); }
 };
+
+// How much paint a guide lets through to each pixel of a picture, by the rule that the shaders have for strokes: it
+// goes where the mask has the same colour as below the tap. Rows from the bottom, but `tap` from the top, in parts of
+// it.
+static std::vector<std::uint8_t> SharesOf(const Image& guide, int width, int height, Vec2 tap) {
+  const auto at = [&](int x, int y) { return &guide.pixels[(std::size_t(y) * guide.width + x) * 4]; };
+  const auto* const here = at(std::clamp(int(tap.x * float(guide.width)), 0, guide.width - 1),
+                              std::clamp(int((1 - tap.y) * float(guide.height)), 0, guide.height - 1));
+  std::vector<std::uint8_t> shares;
+  shares.reserve(std::size_t(width) * height);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const auto* const there = at(x * guide.width / width, y * guide.height / height);
+      int apart = 0;  // of premultiplied colours
+      for (int c = 0; c < 3; ++c) apart = std::max(apart, std::abs(there[c] * here[3] - here[c] * there[3]));
+      shares.push_back(apart < 128 ? there[3] : 0);
+    }
+  return shares;
+}
 
 Bucket::Bucket(DrawingRenderer& renderer) : renderer_(renderer) {}
 Bucket::~Bucket() = default;
@@ -40,13 +60,14 @@ void Bucket::Start(const Tap& tap) {
   r.layers.Settle();
   Layer* const target = r.layers.GetLayer(tap.layer);
   if (!target) return;
-  const Layer* const mask = r.drawingLayer->GetMaskLayer().get();
-  const Layer& source = mask ? *mask : *target;
+  const Layer* const page = r.fills.Page();
+  const Layer& source = page ? *page : *target;
   const Vec2 scale = r.contentScale;
   const Vec2 point = r.ViewToCanvas({tap.x / scale.x, tap.y / scale.y});
   job_ = std::make_unique<Job>(Job{.layer = tap.layer,
                                    .target = *target,
                                    .source = source,
+                                   .guide = r.fills.Guide(),
                                    .share = {point.x * scale.x / r.canvasWidth, point.y * scale.y / r.canvasHeight},
                                    .color = r.preset.GetColor(),
                                    .strokeMode = r.preset.GetStrokeCompositingMode(),
@@ -102,14 +123,16 @@ void Bucket::ReadRows(int count) {
 
 void Bucket::Search(bool atOnce) {
   const int width = job_->source.width(), height = job_->source.height();
-  auto search = [=, share = job_->share, masked = job_->IsMasked(), read = std::move(job_->read)]() mutable {
+  auto search = [=, share = job_->share, guide = job_->guide, onPage = job_->IsOnPage(),
+                 read = std::move(job_->read)]() mutable {
     const std::size_t row = std::size_t(4) * width;
     read.resize(row * height);  // of an empty layer there was nothing to read
     const auto rows = [&](int first, int count, std::uint8_t* rgba) {
       std::copy_n(&read[row * first], row * count, rgba);
     };
-    Job::Found found{flood_fill::Find(rows, width, height, share.x * width, share.y * height), {}};
-    if (masked || found.region.pixels.empty()) return found;
+    const auto shares = guide ? SharesOf(*guide, width, height, share) : std::vector<std::uint8_t>();
+    Job::Found found{flood_fill::Find(rows, width, height, share.x * width, share.y * height, shares), {}};
+    if (onPage || found.region.pixels.empty()) return found;
     read.resize(row * found.region.top);
     read.erase(read.begin(), read.begin() + std::ptrdiff_t(row * found.region.bottom));
     found.before = std::move(read);
@@ -125,16 +148,14 @@ bool Bucket::TakeRegion() {
   flood_fill::Region& region = job.found.region;
   if (region.pixels.empty()) return false;
   Layer& target = job.target;
-  if (job.IsMasked()) {
+  if (job.IsOnPage()) {
     const int x = int(std::clamp<double>(job.share.x * target.width(), 0, target.width() - 1));
     const int y = int(std::clamp<double>((1 - job.share.y) * target.height(), 0, target.height() - 1));
     region.startTransparent = target.ReadPixels(x, y, 1, 1)[3] == 0;
   }
-  // A mask's region may hold some paint beside the empty spot that was tapped.
-  if (job.locked) {
-    if (region.startTransparent && !job.IsMasked()) return false;
-    region.startTransparent = false;
-  }
+  // A page's region may hold some paint beside the empty spot that was tapped.
+  const bool isBesidePaint = region.startTransparent && !job.IsOnPage();
+  if (job.locked) region.startTransparent = false;
 
   Layer& paint = *job.paint;
   paint.SetColorMultiplier(job.color.r, job.color.g, job.color.b);
@@ -150,7 +171,11 @@ bool Bucket::TakeRegion() {
     paint.SetCompositingMode(InkMode(job.color));
   }
   job.toPaint = RegionIn(target);
-  if (job.IsMasked()) job.found.before = target.ReadPixels(0, job.toPaint.y, target.width(), job.toPaint.height);
+  if (job.IsOnPage()) job.found.before = target.ReadPixels(0, job.toPaint.y, target.width(), job.toPaint.height);
+  if (job.locked && (isBesidePaint || !MeetsPaint())) {
+    renderer_.lockKeptPaintOut = true;
+    return false;
+  }
   renderer_.layers.StackLayer(job.layer, job.toPaint, std::move(job.found.before));
   target.SetEmpty(false);
   return true;
@@ -181,6 +206,19 @@ void Bucket::PaintRows(int count) {
   renderer_.composite.Draw(rows);
   renderer_.composite.PictureAt(renderer_.ViewScale() * renderer_.shownScale);  // which the view is going to ask for
   if (job.toPaint.height == 0) renderer_.DamageView();
+}
+
+bool Bucket::MeetsPaint() const {
+  const Job& job = *job_;
+  const int width = job.target.width(), height = job.target.height();
+  for (int y = 0; y < job.toPaint.height; ++y) {
+    const auto row = std::size_t((y + job.toPaint.y) * job.source.height() / height) * job.source.width();
+    for (int x = 0; x < width; ++x)
+      if (job.found.before[(std::size_t(y) * width + x) * 4 + 3] > 0 &&
+          job.found.region.pixels[row + std::size_t(x * job.source.width() / width)] > 0)
+        return true;
+  }
+  return false;
 }
 
 // The rows that it lies in, when the source has another size than the target.

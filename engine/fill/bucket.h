@@ -40,6 +40,7 @@ class Bucket {
   bool TakeRegion();  // whether there is one to paint
   void PaintRows(int count);
   DrawState::Box RegionIn(const Layer& target) const;
+  bool MeetsPaint() const;  // the region, in its rows of the target
 
   DrawingRenderer& renderer_;
   std::unique_ptr<Job> job_;

@@ -1,6 +1,8 @@
 // Masks and the lasso's cut. The bucket, the lasso's fill and the spreading fill have files of their own.
 #include "engine/fill/fills.h"
 
+#include <utility>
+
 #include "engine/fill/polygon.h"
 #include "engine/gl/shader_program.h"
 #include "engine/renderer.h"
@@ -75,22 +77,30 @@ std::string PickName(const std::string& names, std::mt19937& random) {
 void Fills::Reset() {
   CancelLasso();
   spread_ = {};
+  page_.reset();
+  pageName_.clear();
+  guide_.reset();
 }
 
 // --- Masks -------------------------------------------------------------------------------------------------------
 
 void Fills::SetMaskPixels(const Bytes& rgba) {
-  std::shared_ptr<const Layer> mask;
   const int width = renderer_.canvasWidth, height = renderer_.canvasHeight;
   if (rgba && !IsPicture(rgba, width, height)) return;
-  if (rgba) mask = std::make_shared<Layer>(Image{width, height, 4, *rgba});
-  renderer_.drawingLayer->SetMaskLayer(mask);
-  renderer_.alphaLayer->SetMaskLayer(mask);
+  guide_ = rgba ? std::make_shared<Image>(Image{width, height, 4, *rgba}) : nullptr;
+  UseMask(guide_ ? std::make_shared<Layer>(*guide_) : page_);
 }
 
 void Fills::SetMaskFileName(const std::string& name) {
-  renderer_.drawingLayer->SetMaskFileName(name);
-  renderer_.alphaLayer->SetMaskFileName(name);
+  const float aspect = float(renderer_.canvasHeight) / float(renderer_.canvasWidth);
+  if (name != std::exchange(pageName_, name)) page_ = name.empty() ? nullptr : Layer::NewFromTextureFile(name, aspect);
+  guide_.reset();
+  UseMask(page_);
+}
+
+void Fills::UseMask(const std::shared_ptr<const Layer>& mask) const {
+  renderer_.drawingLayer->SetMaskLayer(mask);
+  renderer_.alphaLayer->SetMaskLayer(mask);
 }
 
 void Fills::EraseLayerWithMask(int index, const Bytes& rgba) {

@@ -18,9 +18,12 @@ class Fills {
  public:
   explicit Fills(DrawingRenderer& renderer) : renderer_(renderer) {}
 
-  // Run inside a frame.
+  // Run inside a frame. The file has the regions of a colouring page, which also bound what the bucket fills. The
+  // pixels are a guide's and lie over them: the bucket looks for its region in the drawing, and the guide cuts it.
   void SetMaskPixels(const Bytes& rgba);
   void SetMaskFileName(const std::string& name);
+  const Layer* Page() const { return page_.get(); }
+  const std::shared_ptr<const Image>& Guide() const { return guide_; }  // row 0 lowest; may be none
   void EraseLayerWithMask(int index, const Bytes& rgba);
   void EraseLayerWithPaths(int index, const std::vector<float>& points, const std::vector<PathInfo>& paths);
 
@@ -51,11 +54,15 @@ class Fills {
  private:
   using Paths = std::vector<std::vector<Vec2>>;
 
+  void UseMask(const std::shared_ptr<const Layer>& mask) const;
   void UncoverView();
   void FillPaths(const Paths& canvasPaths, const TesselationResult& how);
   Rect DrawOutline(Layer& fill, const Paths& canvasPaths, const std::string& presetFile);
 
   DrawingRenderer& renderer_;
+  std::shared_ptr<const Layer> page_;
+  std::string pageName_;
+  std::shared_ptr<const Image> guide_;
   HostHandler listener_;
   bool trimLasso_ = true;
   bool asking_ = false;          // the host is being asked for polygons

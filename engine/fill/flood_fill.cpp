@@ -119,16 +119,21 @@ void Grow(Region& region, int width, int height) {
 
 }  // namespace
 
-Region Find(const ReadRows& read, int width, int height, double x, double y) {
+Region Find(const ReadRows& read, int width, int height, double x, double y, const std::vector<std::uint8_t>& shares) {
   if (width <= 0 || height <= 0 || !std::isfinite(x) || !std::isfinite(y)) return {};
   const Seed start{static_cast<int>(std::clamp(std::trunc(x), 0.0, width - 1.0)),
                    static_cast<int>(std::clamp(std::trunc(height - 1 - y), 0.0, height - 1.0))};
   Pixels row(static_cast<std::size_t>(width) * 4);
   read(start.y, 1, row.data());
   const Matcher matcher(&row[static_cast<std::size_t>(start.x) * 4]);
-  Region region = TakeRegion(Matches(read, width, height, matcher), width, height, start);
+  Pixels open = Matches(read, width, height, matcher);
+  for (std::size_t i = 0; i < shares.size(); ++i) open[i] &= shares[i] > 0;
+  if (!open[static_cast<std::size_t>(start.y) * width + start.x]) return {};
+  Region region = TakeRegion(std::move(open), width, height, start);
   region.startTransparent = matcher.transparent();
   if (region.startTransparent) Grow(region, width, height);
+  for (std::size_t i = 0; i < shares.size(); ++i)
+    region.pixels[i] = static_cast<std::uint8_t>(region.pixels[i] * shares[i] / 255);
   return region;
 }
 

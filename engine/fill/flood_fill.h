@@ -17,6 +17,8 @@ struct Region {
 using ReadRows = std::function<void(int first, int count, std::uint8_t* rgba)>;
 
 // (x, y) in pixels with y counted from the top, as a finger points; a point outside counts as the nearest one inside.
-Region Find(const ReadRows& read, int width, int height, double x, double y);
+// `shares`: how much paint each pixel may take, a byte for each; those that take none are walls. Empty: all take all.
+Region Find(const ReadRows& read, int width, int height, double x, double y,
+            const std::vector<std::uint8_t>& shares = {});
 
 }  // namespace engine::flood_fill

@@ -183,7 +183,6 @@ class Layer {
 
   // Regions that strokes stay inside of: one colour each.
   void SetMaskLayer(std::shared_ptr<const Layer> mask);
-  void SetMaskFileName(const std::string& name);
   const std::shared_ptr<const Layer>& GetMaskLayer() const { return mask_; }
   void SetMaskSampling(bool on);
   void SampleMaskColor(Vec2 canvasPixel);  // takes the region's colour there
@@ -233,7 +232,6 @@ class Layer {
   } paper_;
 
   std::shared_ptr<const Layer> mask_;
-  std::string maskFileName_;
   bool maskSampling_ = true;
   Rgba maskColor_{0, 0, 0, -1};  // alpha below 0: anywhere
 };

@@ -78,14 +78,7 @@ void Layer::SetPaperTexture(const std::string& name) {
 
 void Layer::SetMaskLayer(std::shared_ptr<const Layer> mask) {
   mask_ = std::move(mask);
-  maskFileName_.clear();
   ForgetMaskColor();
-}
-
-void Layer::SetMaskFileName(const std::string& name) {
-  if (name.empty() ? !mask_ : name == maskFileName_) return;
-  SetMaskLayer(name.empty() ? nullptr : NewFromTextureFile(name, float(height()) / float(width())));
-  maskFileName_ = name;
 }
 
 void Layer::SetMaskSampling(bool on) {

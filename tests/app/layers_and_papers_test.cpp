@@ -111,6 +111,51 @@ TEST_F(LayersAndPapers, PaintOnAHiddenLayerIsExplained) {
   EXPECT_TRUE(isTold(sentence));
 }
 
+TEST_F(LayersAndPapers, PaintThatALockKeepsOutIsExplained) {
+  const char* sentence = "This layer is locked";
+  stroke();
+  bridge().setLayerAlphaLocked(true, 1);
+  Engine_SetColor(1, 0, 0);
+  stroke();
+  EXPECT_FALSE(isTold(sentence)) << "it lies on paint";
+  const int steps = bridge().stackedEvents();
+  const auto isExplained = [&](auto paint) {
+    paint();
+    wait(0.1);
+    const bool told = isTold(sentence);
+    wait(3);
+    return told && bridge().stackedEvents() == steps;
+  };
+  EXPECT_TRUE(isExplained([&] { stage->drag({{200, 500}, {600, 540}}); }));
+  EXPECT_TRUE(isExplained([&] { stage->tap(QPointF(300, 600)); }));
+  for (const char* button : {"tool.decal", "tool.decal", "pattern.fill"}) tap(button);
+  screen().popAllBoxAndMenu(false);
+  EXPECT_TRUE(isExplained([&] { stage->tap(QPointF(300, 600)); }));
+}
+
+// Also when a save comes between.
+TEST_F(LayersAndPapers, TheLayerInHandSurvivesUndoAndTheNight) {
+  toggleLayers();
+  for (int more = 0; more < 2; ++more) tapOn(kAdd);
+  tapOn(inRow(1, Picture));
+  ASSERT_EQ(bridge().currentLayerIndex(), 2);
+  tapOn(kAdd);
+  toggleLayers();
+  paint({{200, 300}, {600, 340}});
+  restart();
+  ASSERT_EQ(bridge().currentLayerIndex(), 3);
+  toggleLayers();
+  tapOn(kAdd);
+  toggleLayers();
+  screen().undo();
+  wait(0.3);
+  EXPECT_EQ(bridge().currentLayerIndex(), 3);
+  restart();
+  EXPECT_EQ(bridge().currentLayerIndex(), 3);
+  stroke();
+  EXPECT_FALSE(Engine_IsLayerEmpty(3));
+}
+
 TEST_F(LayersAndPapers, AHiddenLayerIsntMergedAndThisIsExplained) {
   toggleLayers();
   tapOn(kAdd);

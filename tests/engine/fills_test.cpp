@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fstream>
 #include <set>
 
 #include "engine/gl/png.h"
@@ -215,6 +216,79 @@ TEST_F(Fills, ARegionMaskTellsTheBucketWhereToStop) {
   EXPECT_EQ(At(filled, 180, kHeight - 1), kRed);
   EXPECT_EQ(At(filled, 20, kHeight - 59), kRed);
   EXPECT_EQ(At(filled, 20, kHeight - 62), kNone);
+}
+
+// The regions of a page count whatever was painted on it. A guide only cuts what was found.
+TEST_F(Fills, AGuideCutsARegionAndAPageBoundsIt) {
+  const auto columns = [](const std::function<std::uint32_t(int x)>& colorAt) {
+    Pixels pixels(std::size_t(kWidth) * kHeight * 4);
+    for (std::size_t i = 0; i < pixels.size() / 4; ++i) {
+      const std::uint32_t color = colorAt(int(i) % kWidth);
+      std::memcpy(&pixels[4 * i], &color, 4);
+    }
+    return pixels;
+  };
+  constexpr std::uint32_t kBlack = 0xff000000, kOneRegion = 0xff0000ff, kOther = 0xff00ff00;
+  const Pixels drawing = columns([](int x) { return x >= 88 && x < 92 ? kBlack : 0; });  // a line
+  const Pixels guide = columns([](int x) { return x >= 40 && x < 150 ? kOneRegion : 0; });
+  const Pixels page = columns([](int x) { return x < 120 ? kOneRegion : kOther; });
+  const std::string file = testing::TempDir() + "page.png";
+  const Bytes png = makeBytes(Engine_EncodePNG(kWidth, kHeight, page.data()));
+  std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png->data()), std::streamsize(png->size()));
+
+  const struct {
+    bool guide, page;
+    int from, to;  // columns that are filled, but for the line
+  } cases[] = {{false, false, 0, 88}, {true, false, 40, 88}, {false, true, 0, 120}, {true, true, 40, 120}};
+  Engine_SetColor(1, 0, 0);
+  for (const auto& c : cases) {
+    SetLayer(drawing);
+    Engine_SetMaskFileName(c.page ? file : "");
+    Engine_SetMaskPixels(c.guide ? makeBytes(guide) : nullptr);
+    Bucket(60, 80);
+    const Pixels filled = Layer();
+    for (int x = 2; x < kWidth; x += 4)
+      EXPECT_EQ(At(filled, x, 80) == kRed, x >= c.from && x < c.to && !(x >= 88 && x < 92))
+          << x << (c.guide ? ", guide" : "") << (c.page ? ", page" : "");
+  }
+}
+
+TEST_F(Fills, WhatALockKeepsOutIsNoStepAndIsTold) {
+  const auto stroke = [&](float y) { return [this, y] { drawing.Stroke(30, y, 50, y); }; };
+  const auto tap = [&](float y) { return [this, y] { drawing.Tap(40, y); }; };
+  const auto bucket = [&](float y) { return [this, y] { Bucket(40, y); }; };
+  constexpr float kPaint = 40, kNothing = 120;
+  const struct {
+    const char *name, *tool;
+    std::function<void()> act;
+    bool keptOut;
+  } cases[] = {{"a line beside the paint", "marker.02", stroke(kNothing), true},
+               {"a line on it", "marker.02", stroke(kPaint), false},
+               {"wet paint", "watercolor.01", stroke(kNothing), true},
+               {"a dot", "pen.01", tap(kNothing), true},
+               {"a dot on it", "pen.01", tap(kPaint), false},
+               {"a filling", "pen.01", bucket(kNothing), true},
+               {"another colour", "pen.01", bucket(kPaint), false},
+               {"an eraser on paint", "eraser.02", stroke(kPaint), true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    SetLayer(Picture());
+    Engine_ResetUndoStack();
+    Engine_FlipLayer(1, 1);
+    Undo();
+    drawing.Take(c.tool);
+    Engine_SetColor(0, 0, 1);
+    Engine_SetLayerAlphaLocked(1, 1);
+    c.act();
+    EXPECT_EQ(Engine_TakeKeptOutByLock(), c.keptOut);
+    EXPECT_EQ(Layer() == Picture(), c.keptOut);
+    EXPECT_EQ(Engine_CanUndo(), !c.keptOut);
+    EXPECT_EQ(Engine_CanRedo(), c.keptOut) << "nothing has happened since";
+    Engine_SetLayerAlphaLocked(1, 0);
+    c.act();
+    EXPECT_FALSE(Engine_TakeKeptOutByLock());
+    Engine_Dry();
+  }
 }
 
 TEST_F(Fills, ALassoIsFilledAsTheHostAnswers) {

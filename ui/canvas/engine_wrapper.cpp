@@ -321,11 +321,10 @@ void QuilloraEngineWrapper::resetUndoStack() { Engine_ResetUndoStack(); }
 // --- Mask -----------------------------------------------------------------------------------------------------------
 
 void QuilloraEngineWrapper::sendMask() {
-  if (!maskPixels_.isNull())
-    Engine_SetMaskPixels(maskEnabled_ ? bytesOf(maskPixels_) : Bytes());
-  else  // a guide switches the mask on for its own sake
-    Engine_SetMaskFileName(maskEnabled_ && QuilloraInfoSettings::shared().smartBorders ? maskFileName_.toStdString()
-                                                                                       : std::string());
+  const bool withPage = maskEnabled_ && QuilloraInfoSettings::shared().smartBorders;
+  Engine_SetMaskFileName(withPage ? maskFileName_.toStdString() : std::string());
+  // A guide switches the mask on for its own sake.
+  if (maskEnabled_ && !maskPixels_.isNull()) Engine_SetMaskPixels(bytesOf(maskPixels_));
 }
 
 void QuilloraEngineWrapper::setMaskEnabled(bool enabled) {
@@ -344,8 +343,7 @@ void QuilloraEngineWrapper::setMaskFileName(const QString& name) {
 void QuilloraEngineWrapper::setMaskPixels(const QByteArray& pixels) {
   if (pixels.isNull() && maskPixels_.isNull()) return;
   maskPixels_ = pixels;
-  if (pixels.isNull()) Engine_SetMaskPixels({});
-  if (!pixels.isNull() || !maskFileName_.isEmpty()) sendMask();
+  sendMask();
 }
 
 // --- Sticker --------------------------------------------------------------------------------------------------------
