@@ -1,6 +1,7 @@
 // Guides in the whole application, judged by the paint that they let through.
 
 #include "tests/app/application_stage.h"
+#include "tests/support/trembling_fingers.h"
 
 namespace {
 
@@ -47,6 +48,16 @@ struct GuidesOnScreen : ApplicationStage {
       for (int x = 0; x < after.width(); ++x)
         if (std::abs(qGray(after.pixel(x, y)) - qGray(before.pixel(x, y))) > 12) changed << QPointF(x + 0.5, y + 0.5);
     return changed;
+  }
+  void takeBucket() {
+    for (const char* button : {"tool.decal", "tool.decal", "pattern.fill"}) press(button);
+    screen().popAllBoxAndMenu(false);
+  }
+  void circleAround(QPointF middle, double radius) {
+    QList<QPointF> way;
+    for (int i = 4; i <= 36; ++i) way << middle + radius * directionOf(i * 2 * M_PI / 30);
+    stage->drag(way, 0.5);
+    wait(0.1);
   }
   void clear() { screen().cleanAllScreenAndSelectOldTool(false); }
   static double farthest(const QList<QPointF>& points, const Path& line) {
@@ -145,6 +156,77 @@ TEST_F(GuidesOnScreen, AStencilKeepsPaintOnItsSideAndLeavesNoMaskBehind) {
     EXPECT_LE(strays(paint), 1.5);
     press("guide.close");
     EXPECT_GT(strays(draw(way)), 20);
+  }
+}
+
+TEST_F(GuidesOnScreen, ATapOnAGuideIsTheCanvasesAndADragMovesIt) {
+  screen().loadPreset("marker.02", true);
+  take("circle");
+  const QPointF middle(512, 384), beside(512, 450);
+  circleAround(middle, 200);
+  takeBucket();
+  const Path line = ruler().linePath();
+  for (const Tremble& tremble : allTrembles(1)) {
+    SCOPED_TRACE(tremble.text());
+    const QImage empty = canvas();
+    TremblingFingers(*stage, tremble).tap({beside});
+    wait(1);
+    const QImage filled = canvas();
+    EXPECT_NE(filled.pixelColor(512, 300), empty.pixelColor(512, 300));
+    EXPECT_EQ(filled.pixelColor(60, 60), empty.pixelColor(60, 60));
+    EXPECT_EQ(ruler().linePath().bounds(), line.bounds());
+    screen().undo();
+    wait(0.3);
+    ASSERT_EQ(canvas(), empty);
+  }
+  stage->drag({beside, beside + QPointF(60, 0)});
+  EXPECT_EQ(ruler().linePath().bounds(), line.bounds().translated(60, 0));
+}
+
+TEST_F(GuidesOnScreen, TheBucketSeesTheDrawingThroughAStencil) {
+  screen().loadPreset("marker.02", true);
+  const QPointF eye(450, 350), other(580, 350);
+  for (QPointF each : {eye, other}) circleAround(each, 40);
+  take("circle", 1);
+  takeBucket();
+  const QImage before = canvas();
+  tap(eye.x(), eye.y(), 1);
+  QImage after = canvas();
+  EXPECT_NE(after.pixelColor(eye.toPoint()), before.pixelColor(eye.toPoint()));
+  EXPECT_EQ(after.pixelColor(other.toPoint()), before.pixelColor(other.toPoint()));
+  EXPECT_EQ(after.pixelColor(512, 450), before.pixelColor(512, 450));
+  tap(512, 450, 1);
+  after = canvas();
+  EXPECT_NE(after.pixelColor(512, 500), before.pixelColor(512, 500));
+  EXPECT_EQ(after.pixelColor(other.toPoint()), before.pixelColor(other.toPoint()));
+  EXPECT_EQ(after.pixelColor(100, 100), before.pixelColor(100, 100)) << "beside the stencil";
+}
+
+TEST_F(GuidesOnScreen, NothingLandsOnTheForbiddenSideOutOfSight) {
+  takeBucket();
+  for (const int mode : {1, 2}) {
+    SCOPED_TRACE(mode);
+    look("plain");
+    clear();
+    const QImage blank = canvas();
+    take("bezier", mode);
+    QList<QPoint> forbidden, free;  // not at the line itself
+    for (int y = 4; y < blank.height() - 4; y += 8)
+      for (int x = 4; x < blank.width() - 4; x += 8)
+        if (lengthOf(ruler().linePath().nearestPoint(QPointF(x, y)) - QPointF(x, y)) > 4)
+          (ruler().letsPaintTo(QPointF(x, y)) ? free : forbidden) << QPoint(x, y);
+    sheet().setQuilloraFrame({-1500, -1100, 4096, 3072});
+    wait(0.5);
+    QPointF allowed;
+    for (int y = 700; y > 100; y -= 50)
+      for (int x = 900; x > 100; x -= 50)
+        if (ruler().letsPaintTo(QPointF(x, y))) allowed = {double(x), double(y)};
+    tap(allowed.x(), allowed.y(), 1);
+    look("plain");
+    const QImage filled = canvas();
+    const auto painted = [&](QPoint at) { return filled.pixel(at) != blank.pixel(at); };
+    EXPECT_EQ(std::ranges::count_if(forbidden, painted), 0) << "of " << forbidden.size();
+    EXPECT_GT(std::ranges::count_if(free, painted), 1000);
   }
 }
 

@@ -313,6 +313,11 @@ void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent& ev
   touches_->ended(touches, event);
 }
 
+void QuilloraView::takeTap(const Ref<Touch>& touch, const TouchEvent& event) {
+  touches_->began({touch}, event);
+  touches_->ended({touch}, event);
+}
+
 bool QuilloraView::wheelMoved(const Wheel& wheel) {
   if (state() != Idle || !initialized_) return false;
   touches_->pinching().wheelMoved(wheel);

@@ -130,6 +130,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void setSoundBackward();
 
   // Gestures
+  void takeTap(const Ref<Touch>& touch, const TouchEvent& event);  // that came to a view over it, and has ended
   void startColorPicker();
   void undo();  // as by gesture: the delegate is asked first
   void redo();

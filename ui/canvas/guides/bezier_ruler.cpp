@@ -109,7 +109,6 @@ void Bezier::touchesMoved(const Touches& touches) {
 }
 
 void Bezier::touchesEnded(const Touches& touches) {
-  touchesMoved(touches);
   for (auto& finger : fingers_)
     if (touches.contains(finger)) finger = nullptr;
   Record::saveValues(layout_, canvas_);

@@ -21,6 +21,7 @@ class QuilloraBezierRuler : public QuilloraQuadraticRuler {
 
   QList<DrawOption> allowedOptions() const override;
   bool hitTest(QPointF point) const override { return isUpdateAllowed() && handleAt(point) >= 0; }
+  bool isHandle(QPointF) const override { return true; }
   bool isActive() const override;
   void touchesBegan(const Touches& touches) override;
   void touchesMoved(const Touches& touches) override;

@@ -107,7 +107,6 @@ void Arc::touchesMoved(const Touches&) {
 }
 
 void Arc::touchesEnded(const Touches& touches) {
-  touchesMoved(touches);
   body_.remove(touches);
   for (auto& finger : fingers_)
     if (touches.contains(finger)) finger = nullptr;

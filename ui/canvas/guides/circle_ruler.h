@@ -23,6 +23,7 @@ class QuilloraCircleRuler : public QuilloraQuadraticRuler {
   QPointF handle(int index) const;  // in use: the middle one snaps to a half circle
 
   bool hitTest(QPointF point) const override;
+  bool isHandle(QPointF point) const override { return handleAt(point) >= 0; }
   bool isActive() const override { return body_.isHeld() || holdsHandle(); }
   void touchesBegan(const Touches& touches) override;
   void touchesMoved(const Touches& touches) override;

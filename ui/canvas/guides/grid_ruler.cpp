@@ -26,9 +26,9 @@ void QuilloraGridRuler::setSize(double size) {
   rebuild();
 }
 
-void QuilloraGridRuler::buildPathsFromRect(QRectF rect) {
+void QuilloraGridRuler::buildPathsFromRect(QRectF) {
   linePath_ = {};
-  const QRectF shown = shownDocument();
+  const QRectF shown = shownDocument(), rect = bounds();
   if (shown.isEmpty() || rect.isEmpty()) return;
   fromCells_ = similarity({}, shown.center(), size() * shown.width() / rect.width(), angle());
   const QRect seen = fromCells_.inverted().mapRect(rect).toAlignedRect();

@@ -75,7 +75,6 @@ void QuilloraOvalRuler::touchesMoved(const Touches&) {
 }
 
 void QuilloraOvalRuler::touchesEnded(const Touches& touches) {
-  touchesMoved(touches);
   if (touches.contains(stretching_)) stretching_ = nullptr;
   body_.remove(touches);
   keepInReach(layout_.grips());

@@ -49,7 +49,7 @@ void QuilloraRuler::setOption(DrawOption option) {
 }
 
 void QuilloraRuler::rebuild() {
-  buildPathsFromRect(bounds_);
+  buildPathsFromRect(bounds_ | shownDocument());
   changed();
 }
 
@@ -89,7 +89,7 @@ void QuilloraRuler::viewFrameDidChangeFrom(QuilloraView&, QRectF from, QRectF to
   follow(frameChange(from, to, canvas_.contentScaleFactor()));
   rebuild();
   if (isUpdateAllowed()) return;
-  maskIsStale_ = true;  // the area of an open line ends with the screen, which shows another part now
+  maskIsStale_ = true;  // what a guide measures on the screen has another size on the sheet now
   renewMaskAtRest();
 }
 

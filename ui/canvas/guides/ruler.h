@@ -32,10 +32,11 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
   bool letsPaintTo(QPointF point) const { return isUpdateAllowed() || maskPath().contains(point); }
 
   virtual bool hitTest(QPointF point) const { return isInBody(point); }
-  virtual bool isActive() const { return false; }  // a finger holds it
+  virtual bool isHandle(QPointF /*point*/) const { return false; }  // of use only to a drag; a tap on the body paints
+  virtual bool isActive() const { return false; }                   // a finger holds it
   virtual void touchesBegan(const Touches&) {}
   virtual void touchesMoved(const Touches&) {}
-  virtual void touchesEnded(const Touches&) {}  // or were cancelled
+  virtual void touchesEnded(const Touches&) {}  // or were cancelled; they have been told where they are
   // For a mouse or a pen, which have no second finger. False: this kind has handles for that.
   virtual bool scaleAndTurn(double /*scale*/, double /*turn*/) { return false; }
 
@@ -51,7 +52,7 @@ class QuilloraRuler : public Object, public QuilloraTouchModifier {
  protected:
   static constexpr double kGrabRadius = 32, kHandleRadius = 25, kTick = 8, kFadeLength = 100;
 
-  virtual void buildPathsFromRect(QRectF rect) = 0;  // the overlay's bounds
+  virtual void buildPathsFromRect(QRectF rect) = 0;  // what it has to cross: the overlay, and the sheet beside it
   void rebuild();
   virtual void follow(const QTransform& /*frameChange*/) {}  // the document was zoomed or moved
   virtual QPointF bend(QPointF point, bool /*begins*/) { return point; }

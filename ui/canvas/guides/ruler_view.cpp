@@ -7,6 +7,8 @@
 
 namespace {
 constexpr double kDashStep = 0.25;                  // seconds
+constexpr double kTremble = 4, kPenTremble = 2;     // points that a tap may slip; that of a mouse doesn't
+constexpr double kLongPress = 0.5;                  // seconds; then it is no tap any more
 constexpr double kWheelTurn = 5 * M_PI / 180 / 48;  // five degrees for a notch of 48 points
 }  // namespace
 
@@ -86,19 +88,37 @@ void QuilloraRulerView::touchesBegan(const Touches& touches, const TouchEvent&) 
   std::ranges::remove_copy_if(touches, std::back_inserter(fingers), isRestingHand);
   if (!ruler_ || fingers.isEmpty()) return;
   grabbed();
+  const Ref<Touch> first = fingers.first();
+  const bool alone = fingers.size() == 1 && !ruler_->isActive() && !first->isHeld();
+  tap_ = alone && !ruler_->isHandle(first->locationInView(this)) ? first : nullptr;
+  landed_ = first->timestamp();
   ruler_->touchesBegan(fingers);
 }
 
-void QuilloraRulerView::touchesMoved(const Touches& touches, const TouchEvent&) {
-  if (ruler_) ruler_->touchesMoved(touches);
+bool QuilloraRulerView::isStillATap() const {
+  if (!tap_) return false;
+  const double tremble = tap_->kind() == TouchKind::Finger ? kTremble
+                         : tap_->kind() == TouchKind::Pen  ? kPenTremble
+                                                           : 0;
+  return lengthOf(tap_->locationInView(this) - tap_->startLocationInView(this)) <= tremble;
 }
 
-void QuilloraRulerView::touchesEnded(const Touches& touches, const TouchEvent&) {
+void QuilloraRulerView::touchesMoved(const Touches& touches, const TouchEvent&) {
+  if (!isStillATap()) tap_ = nullptr;
+  if (ruler_ && !tap_) ruler_->touchesMoved(touches);
+}
+
+void QuilloraRulerView::touchesEnded(const Touches& touches, const TouchEvent& event) {
+  touchesMoved(touches, event);
+  const Ref<Touch> tap = std::exchange(tap_, nullptr);
   if (!ruler_) return;
   ruler_->touchesEnded(touches);
   if (!ruler_->isActive()) rulerDidChange();  // it rests
   // Another finger may have made it a stencil while it was held.
   if (!ruler_->isActive() && !ruler_->isUpdateAllowed()) ruler_->generateMaskIfNeeded();
+
+  const bool meantTheCanvas = tap && tap->phase() == Phase::Ended && tap->timestamp() - landed_ < kLongPress;
+  if (meantTheCanvas && canvas_.state() == QuilloraView::Idle) canvas_.takeTap(tap, event);
 }
 
 bool QuilloraRulerView::wheelMoved(const Wheel& wheel) {

@@ -1,5 +1,6 @@
 #pragma once
-// The clear sheet over the canvas that shows a guide. It takes the touches that hit the guide; all others draw.
+// The clear sheet over the canvas that shows a guide. It takes the touches that hit the guide; all others draw, and so
+// does a tap on the guide's body.
 
 #include "ui/canvas/guides/ruler.h"
 
@@ -15,7 +16,7 @@ class QuilloraRulerView : public View {
   View* hitTest(QPointF point) override;
   void touchesBegan(const Touches& touches, const TouchEvent&) override;
   void touchesMoved(const Touches& touches, const TouchEvent&) override;
-  void touchesEnded(const Touches& touches, const TouchEvent&) override;
+  void touchesEnded(const Touches& touches, const TouchEvent& event) override;
   void touchesCancelled(const Touches& touches, const TouchEvent& event) override { touchesEnded(touches, event); }
   bool wheelMoved(const Wheel& wheel) override;
 
@@ -23,8 +24,11 @@ class QuilloraRulerView : public View {
   class Picture;
   void refreshView();
   void rulerDidChange();
+  bool isStillATap() const;
 
   QuilloraView& canvas_;
   Ref<QuilloraRuler> ruler_;
+  Ref<Touch> tap_;              // the one touch on its body, until it moves; the guide lies still meanwhile
+  double landed_ = 0;           // when that one came
   Ref<Picture> body_, dashes_;  // apart, so that a stencil's marching outline doesn't draw its wide halo again
 };

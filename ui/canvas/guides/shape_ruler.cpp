@@ -48,7 +48,6 @@ void QuilloraShapeRuler::touchesMoved(const Touches&) {
 }
 
 void QuilloraShapeRuler::touchesEnded(const Touches& touches) {
-  touchesMoved(touches);
   body_.remove(touches);
   keepInReach(layout_.grips());
   Record::saveValues(layout_, canvas_);

@@ -34,7 +34,7 @@ QList<QPointF> QuilloraStraightRuler::rotationHandles() const {
   return {layout_.origin + arm, layout_.origin - arm};
 }
 
-bool QuilloraStraightRuler::isOnRotationHandle(QPointF point) const {
+bool QuilloraStraightRuler::isHandle(QPointF point) const {
   return std::ranges::any_of(rotationHandles(),
                              [&](QPointF handle) { return lengthOf(point - handle) <= kGrabRadius; });
 }
@@ -60,13 +60,13 @@ QPointF QuilloraStraightRuler::bend(QPointF point, bool begins) {
 // --- Sliding and turning --------------------------------------------------------------------------------------------
 
 bool QuilloraStraightRuler::hitTest(QPointF point) const {
-  return isUpdateAllowed() && (isOnRotationHandle(point) || (distanceFromEdge(point) > kBodyZone && isInBody(point)));
+  return isUpdateAllowed() && (isHandle(point) || (distanceFromEdge(point) > kBodyZone && isInBody(point)));
 }
 
 void QuilloraStraightRuler::touchesBegan(const Touches& touches) {
   for (auto& touch : touches) {
     if (turning_ || !hitTest(locate(touch))) continue;
-    (sliding_ || isOnRotationHandle(locate(touch)) ? turning_ : sliding_) = touch;
+    (sliding_ || isHandle(locate(touch)) ? turning_ : sliding_) = touch;
     takeReference();
   }
 }
@@ -100,7 +100,6 @@ void QuilloraStraightRuler::touchesMoved(const Touches& touches) {
 }
 
 void QuilloraStraightRuler::touchesEnded(const Touches& touches) {
-  touchesMoved(touches);
   if (touches.contains(turning_)) turning_ = nullptr;
   if (touches.contains(sliding_)) sliding_ = std::exchange(turning_, nullptr);
   takeReference();

@@ -19,6 +19,7 @@ class QuilloraStraightRuler : public QuilloraRuler {
 
   QList<DrawOption> allowedOptions() const override;
   bool hitTest(QPointF point) const override;
+  bool isHandle(QPointF point) const override;
   bool isActive() const override { return sliding_ || turning_; }
   void touchesBegan(const Touches& touches) override;
   void touchesMoved(const Touches& touches) override;
@@ -36,7 +37,6 @@ class QuilloraStraightRuler : public QuilloraRuler {
 
   double distanceFromEdge(QPointF point) const;  // positive on the body's side
   QList<QPointF> rotationHandles() const;
-  bool isOnRotationHandle(QPointF point) const;
   void takeReference();
 
   Layout layout_;
