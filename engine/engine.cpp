@@ -393,6 +393,10 @@ bool Engine_HitTestSticker(float x, float y) {
   return call->sticker.HitTest({x / call->contentScale.x, y / call->contentScale.y});
 }
 bool Engine_SetStickerOutlineSpeed(float step) { return Call()->sticker.SetOutlineSpeed(step); }
+void Engine_ScaleSticker(float x, float y, float step) {
+  Call call;
+  call->sticker.ScaleAbout({x / call->contentScale.x, y / call->contentScale.y}, step);
+}
 void Engine_OnStickerTouchBegan(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchBegan(x, y); }
 void Engine_OnStickerTouchMoved(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchMoved(x, y); }
 void Engine_OnStickerTouchEnded(std::int64_t, float x, float y) { Call()->sticker.OnSecondTouchEnded(x, y); }

@@ -319,6 +319,7 @@ bool Engine_HasSticker();
 int Engine_HasStickerMoved();  // the other way round: 1 while it lies where it was lifted, 0 once it has moved
 bool Engine_HitTestSticker(float x, float y);
 bool Engine_SetStickerOutlineSpeed(float step);
+void Engine_ScaleSticker(float x, float y, float step);  // by a wheel that stands there
 // The second finger of a gesture; the first comes as a stroke.
 void Engine_OnStickerTouchBegan(std::int64_t timestamp, float x, float y);
 void Engine_OnStickerTouchMoved(std::int64_t timestamp, float x, float y);

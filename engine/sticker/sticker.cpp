@@ -225,6 +225,13 @@ void StickerHolder::OnSecondTouchEnded(float, float) {
   if (sticker_) sticker_->gesture.SecondTouchEnded();
 }
 
+void StickerHolder::ScaleAbout(Vec2 point, float step) {
+  if (!sticker_ || gesture) return;
+  renderer_.Damage(Area(), renderer_.drawingLayer.get());
+  sticker_->gesture.ScaleAbout(point, step);
+  renderer_.Damage(Area(), renderer_.drawingLayer.get());
+}
+
 Vec2 StickerHolder::ViewPoint(float x, float y) const {
   return {x / renderer_.contentScale.x, y / renderer_.contentScale.y};
 }

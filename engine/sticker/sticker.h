@@ -40,6 +40,7 @@ class StickerHolder {
   void OnSecondTouchMoved(float x, float y);
   void OnSecondTouchEnded(float x, float y);
 
+  void ScaleAbout(Vec2 viewPoint, float step);
   void MoveWithCanvas(const Rect& oldFrame, const Rect& newFrame);                        // pixels of the view
   void Draw(const Layer& destination, GLenum blendDestination = GL_ONE_MINUS_SRC_ALPHA);  // over what is there
   void MoveOutline();        // its dashes, by a frame's step

@@ -12,6 +12,7 @@ constexpr float kIntended = 5;      // points that a smoothed push, pinch or tur
 constexpr float kSmoothing = 0.1f;  // share of the new value
 constexpr float kCoincident = 0.001f;
 constexpr float kSmallest = 0.01f;  // scale; a smaller sticker could never be touched again
+constexpr float kLargest = 100;     // a wheel turns on and on
 
 float Dot(Vec2 a, Vec2 b) { return a.x * b.x + a.y * b.y; }
 float AngleBetween(Vec2 from, Vec2 to) { return std::atan2(from.x * to.y - from.y * to.x, Dot(from, to)); }
@@ -29,6 +30,15 @@ void StickerGesture::FollowCanvas(const std::function<Vec2(Vec2)>& moved, float 
   centre_ = moved(centre_);
   home_ = moved(home_);
   scale_ = scale_ * zoom;
+}
+
+void StickerGesture::ScaleAbout(Vec2 fixed, float step) {
+  const float smaller = std::min(std::abs(scale_.x), std::abs(scale_.y)) * step;
+  const float larger = std::max(std::abs(scale_.x), std::abs(scale_.y)) * step;
+  if (!(smaller >= kSmallest && larger <= kLargest)) return;
+  centre_ = fixed + (centre_ - fixed) * step;
+  scale_ = scale_ * step;
+  unchanged_ = pixelAligned_ = snaps_ = false;
 }
 
 void StickerGesture::BeginTransform(Vec2 touch) {

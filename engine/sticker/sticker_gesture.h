@@ -23,6 +23,8 @@ class StickerGesture {
   // The canvas was moved or zoomed below it.
   void FollowCanvas(const std::function<Vec2(Vec2)>& moved, float zoom);
 
+  void ScaleAbout(Vec2 fixed, float step);  // by a wheel
+
   void BeginTransform(Vec2 touch);
   void TouchMoved(Vec2 touch);
   void TouchEnded(Vec2 touch);

@@ -154,4 +154,20 @@ TEST_F(Transform, TheMouseScalesWhatIsSmallerThanTheSpanOfItsFingers) {
   EXPECT_LT((grown.center() - painted.center()).manhattanLength(), 10);
 }
 
+TEST_F(Transform, TheWheelZoomsWhatItsPointerIsOn) {
+  const auto frame = [&] { return screen().quilloraView()->quilloraFrame(); };
+  lift();
+  stage->window().wheel({kMiddle, {}, 1.5});
+  wait(0.5);
+  EXPECT_EQ(frame(), screen().quilloraView()->defaultFrame());
+  const QRect grown = ink();
+  EXPECT_NEAR(grown.width(), 1.5 * painted.width(), 6);
+  EXPECT_LT((grown.center() - painted.center()).manhattanLength(), 10);
+  screen().undo();
+  lift();
+  stage->window().wheel({{800, 150}, {}, 1.5});
+  wait(0.5);
+  EXPECT_GT(frame().width(), screen().quilloraView()->defaultFrame().width()) << "the paper, beside it";
+}
+
 }  // namespace

@@ -320,6 +320,12 @@ void QuilloraView::takeTap(const Ref<Touch>& touch, const TouchEvent& event) {
 
 bool QuilloraView::wheelMoved(const Wheel& wheel) {
   if (state() != Idle || !initialized_) return false;
+  const QPointF at = convertPointFromView(wheel.point, nullptr) * contentScaleFactor();
+  if (wheel.zoom != 1 && Engine_HitTestSticker(float(at.x()), float(at.y()))) {
+    Engine_ScaleSticker(float(at.x()), float(at.y()), float(wheel.zoom));
+    setNeedsDisplay();
+    return true;
+  }
   touches_->pinching().wheelMoved(wheel);
   return true;
 }
