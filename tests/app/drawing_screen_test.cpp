@@ -175,6 +175,17 @@ TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
   EXPECT_LT(stage->photo().pixelColor(27, 690).lightness(), 100);
 }
 
+TEST_F(Presets, BrushSettingsStayForTheLinesThatTryThem) {
+  stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
+  for (const char* button : {"tool.watercolor", "tool.watercolor", "brush.settings"}) tap(button);
+  ASSERT_TRUE(FullScreenPastelPopupViewController::currentViewController());
+  for (int line = 0; line < 2; ++line) {
+    paint({{700, 300.0 + 50 * line}, {900, 300}});
+    EXPECT_TRUE(Engine_CanUndo());
+    EXPECT_TRUE(FullScreenPastelPopupViewController::currentViewController());
+  }
+}
+
 TEST_F(Presets, ControlsThatTheUserHidStayHidden) {
   auto colorButton = [&] { return stage->photo().pixelColor(27, 690).lightness(); };
   ASSERT_LT(colorButton(), 100);

@@ -52,7 +52,9 @@ bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF dra
 }
 
 void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
-  if (QuilloraInfoSettings::shared().enableAutoHide) controls_.stepAside();
+  // Brush settings that are open are being tried.
+  const bool tries = FullScreenPastelPopupViewController::currentViewController() != nullptr;
+  if (QuilloraInfoSettings::shared().enableAutoHide && !tries) controls_.stepAside();
 }
 
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
