@@ -5,6 +5,7 @@
 #include "ui/help/decks/help_view.h"
 #include "ui/help/popups/help_popup.h"
 #include "ui/help/popups/hint_views.h"
+#include "ui/tools/layers/layer_list.h"
 
 namespace {
 
@@ -183,6 +184,23 @@ TEST_F(Newcomer, HearsWhatIsNewOnlyAtTheFirstStartAfterAnUpdate) {
     tapOn("tool.penbrush");
     EXPECT_EQ(told(), isNew ? "Press lightly with a pen for a finer line" : "");
     photo("taper");
+  }
+}
+
+TEST_F(Newcomer, ReadsOnASmallPhoneWhatToDoWithLayersAndSeesThemAll) {
+  end();
+  idiom = Idiom::Phone;
+  start(2);
+  tapOn("layers");
+  for (const int more : {1, 3}) {
+    for (int added = 0; added < more; ++added) tapOn("layers.add", 0.5);
+    tapOn("layers");
+    tapOn("layers");
+    ASSERT_EQ(told(), "Long press a layer to move or merge it");
+    const View &hint = *shown().first(), &rows = *viewWithKindOfClass<LayerListView>(stage->root());
+    const QRectF box = hint.convertRectToView(hint.bounds(), nullptr);
+    EXPECT_TRUE(stage->root().bounds().contains(box));
+    EXPECT_FALSE(box.intersects(rows.convertRectToView(rows.bounds(), nullptr))) << more;
   }
 }
 

@@ -235,11 +235,15 @@ void ScreenControls::toggleLayers() {
   if (QuilloraInfoSettings::shared().canvasHelp && Engine_GetLayerCount() > 2)
     QuilloraHelpPopup::showHelpForKey(kLayersHelp, 3, [&](qint64) {
       const QString text = tr("Long press a layer to move or merge it");
-      if (phoneDock_)  // there is no room beside the panel
-        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, *interface_, panel.center(), Arrow::Top, 0, text);
-      else
+      if (phoneDock_) {              // there is no room beside the panel, and its rows stay free
+        constexpr double kBox = 76;  // of two lines
+        const double room = interface_->height() - panel.convertRectToView(layers_->panel().frame(), nullptr).bottom();
+        QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, layers_->panel(), *interface_, Arrow::Top,
+                                                  {0, std::min(0., room - kBox)}, text);
+      } else {
         QuilloraHelpPopup::showArrowBoxHelpForKey(kLayersHelp, panel, Arrow::Right, {-4, 0}, text,
                                                   helpActionForHint(kLayersHelp, "help.layers"));
+      }
     });
   animate({.seconds = kPanelFade, .touches = true}, [&] { panel.setAlpha(1); });
 }

@@ -19,7 +19,8 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   explicit QuilloraLayersViewController(QSizeF size = {300, 616});
   std::function<void()> onChoosePaperColor;
 
-  void reload();  // after every change of the layers, undo and redo included
+  View& panel() { return *panel_; }  // what is seen of its view: it ends below the rows
+  void reload();                     // after every change of the layers, undo and redo included
   void loadView() override;
 
  protected:
@@ -57,7 +58,7 @@ class QuilloraLayersViewController : public Controller, public ScrollDelegate, p
   Ref<LayerListView> list_;
   Ref<QuilloraLayerPaperHeaderView> paperHeader_;
   Ref<QuilloraLayerOptionsView> options_;
-  std::set<int> stale_;                      // layers whose picture has to be made anew
   int places_ = -1;                          // the bridge's, for which the rows stand
+  std::set<int> stale_;                      // layers whose picture has to be made anew
   Orientation turn_ = Orientation::Upright;  // of the canvas, and the pictures
 };
