@@ -171,6 +171,7 @@ class Brush : public BrushBase {
   void AdvanceJitter();
   JitterTarget Jitter();  // of the next stamp
 
+  bool HasDirection(Vec2 point) const;  // whether the stroke has one when it comes there
   void WalkInTime(const Segment&, Rect& touched);
   void WalkInSpace(float length, float turn, float targetAngle, float targetTilt, Rect& touched);
   void Stamp(Vec2 dabAxis, float radius, float opacity, Rect& touched);

@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "engine/brush/brush.h"
 #include "engine/engine.h"
 #include "engine/renderer.h"
 #include "tests/engine/compare.h"
@@ -72,12 +73,19 @@ double Difference(const Picture& a, const Picture& b) {
   return sum / 255 / 3;
 }
 
+int StrongestChange(const Picture& a, const Picture& b) {  // of 255
+  int strongest = 0;
+  for (std::size_t i = 0; i < a.size(); ++i) strongest = std::max(strongest, std::abs(a[i] - b[i]));
+  return strongest;
+}
+
 TEST(ShippedBrushes, PaintStrokesPointsAndDotsAndAreUndone) {
   Sheet sheet;
   const Picture before = sheet.Pixels();
   for (const std::string& brush : ShippedBrushes()) {
     SCOPED_TRACE(brush);
     EXPECT_TRUE(sheet.Load(brush).loaded);
+    int stroke = 0;
     const struct {
       const char* what;
       std::function<void()> draw;
@@ -96,6 +104,9 @@ TEST(ShippedBrushes, PaintStrokesPointsAndDotsAndAreUndone) {
       draw();
       const Picture wet = sheet.Pixels();
       EXPECT_GT(Difference(before, wet), 0.2);
+      const int strongest = StrongestChange(before, wet);
+      if (!stroke) stroke = strongest;
+      EXPECT_GT(strongest, stroke / 10) << "it can be seen";
       Engine_Dry();
       engine::Renderer().Damage(engine::Renderer().WholeCanvas());
       sheet.Frame();
@@ -142,6 +153,32 @@ TEST(ShippedBrushes, EverySliderChangesThePicture) {
     for (const auto& [slider, picture] : low)
       EXPECT_GT(Difference(picture, high[slider]), 8) << brush << ", " << slider;
   }
+}
+
+// Bristles turn with the stroke, but the first half point of a hand tells nothing of where that goes.
+TEST(ShippedBrushes, APenThatSlipsAsItIsSetDownLeavesNoHook) {
+  int bristles = 0;
+  for (const std::string& brush : ShippedBrushes()) {
+    if (brush.starts_with("roller-")) continue;  // like "roller", but for their picture
+    Picture lines[2];
+    bool turns = false;
+    for (const int slips : {0, 1}) {
+      Sheet sheet;
+      sheet.Load(brush);
+      turns = std::ranges::any_of(engine::Renderer().preset.brush().GetLeafBrushes(),
+                                  [](const engine::Brush* leaf) { return leaf->stroke.oriented; });
+      if (!turns) break;
+      sheet.Begin(40, 80);
+      sheet.Move(40 - 0.5f * float(slips), 80, 0.5f);
+      sheet.Frame();
+      for (int i = 1; i < 16; ++i) sheet.Move(40 + 6 * float(i), 80, 0.5f);
+      sheet.End(136, 80);
+      lines[slips] = sheet.Pixels();
+    }
+    if (turns) EXPECT_LT(Difference(lines[0], lines[1]), 3) << brush;
+    bristles += turns;
+  }
+  EXPECT_GT(bristles, 5);
 }
 
 }  // namespace
