@@ -48,6 +48,13 @@ TEST_F(ColorTools, ThePipetteTakesAColourAndPaintsNothing) {
   EXPECT_EQ(inUse(), palette(9)) << "cancelled over another colour";
 
   press("pipette");
+  choose(3);
+  stage->tap(QPointF(500, 500));
+  wait(0.3);
+  EXPECT_EQ(inUse(), palette(3)) << "a colour of the bar puts it away";
+  screen().undo();
+
+  press("pipette");
   stage->down({500, 500});
   stage->move({500, 300});
   photo("pipette");
@@ -115,6 +122,19 @@ TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
   restart();
   take("marker");
   EXPECT_EQ(inUse(), palette(9));
+
+  paint({{300, 300}, {700, 300}});
+  const QString drawing = QuilloraDocument::currentDocument()->fileURL();
+  store()->newFile();
+  wait(1);
+  take("pencil");
+  store()->loadAtPath(drawing, 0);
+  wait(1);
+  ASSERT_EQ(inUse(), palette(9)) << "a drawing brings the colour that it was left with";
+  take("marker");
+  take("pencil");
+  EXPECT_EQ(inUse(), palette(6)) << "but that wasn't chosen for the pencil";
+  take("marker");
 
   app().defaults.set("QuilloraInfoEnableColorByTool", false);
   take("pencil");

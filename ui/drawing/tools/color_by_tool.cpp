@@ -9,9 +9,10 @@ QString ColorByTool::key() const {
   return keeps ? "QuilloraColorByTool." + tool_ : QString();
 }
 
-std::optional<QColor> ColorByTool::take(const PresetName& preset, const QColor& inUse) {
+std::optional<QColor> ColorByTool::take(const PresetName& preset) {
   if (preset.family() == tool_) return {};
-  remember(inUse);  // the preference may have been switched on since that was chosen
+  remember();  // the preference may have been switched on since that was chosen
+  chosen_.reset();
   // At the start the colour comes from the drawing.
   const bool first = std::exchange(tool_, preset.family()).isEmpty();
   if (first || key().isEmpty()) return {};
@@ -19,6 +20,11 @@ std::optional<QColor> ColorByTool::take(const PresetName& preset, const QColor& 
   return own.isValid() ? std::optional(own) : std::nullopt;
 }
 
-void ColorByTool::remember(const QColor& color) const {
-  if (!key().isEmpty()) app().defaults.set(key(), color.name());
+void ColorByTool::choose(const QColor& color) {
+  chosen_ = color;
+  remember();
+}
+
+void ColorByTool::remember() const {
+  if (chosen_ && !key().isEmpty()) app().defaults.set(key(), chosen_->name());
 }

@@ -23,6 +23,7 @@ ColorState::ColorState(ScreenControls& controls, QuilloraView& canvas)
 }
 
 void ColorState::use(const ColorComponents& color, const ColorComponents* adjacent) {
+  putPipetteAway();  // the next touch would take another one
   color_ = color;
   adjacent_ = adjacent ? std::optional(*adjacent) : std::nullopt;
   if (erasing_) setErasing(false);
@@ -55,6 +56,7 @@ void ColorState::chosenByUser() {
 
 void ColorState::choose(const QColor& picked) {
   showInBar(picked);
+  byTool_.choose(opaqueColor(color_));
   if (auto* picker = bar_->colorPicker()) picker->takeColor(picked);
 }
 
@@ -82,6 +84,7 @@ void ColorState::useColorOfDrawing() {
 }
 
 void ColorState::erase() {
+  putPipetteAway();
   setErasing(true);
   button_->setEraseColorMode();
 }
@@ -103,7 +106,7 @@ void ColorState::pipetteShownChanged(bool shown) {
 
 void ColorState::brushDidChange() {
   putPipetteAway();
-  if (const auto own = byTool_.take(currentPresetName(), opaqueColor(color_))) {
+  if (const auto own = byTool_.take(currentPresetName())) {
     showInBar(*own);
     autoColor(true);
   } else if (erasing_) {
@@ -115,7 +118,7 @@ void ColorState::autoColor(bool on) {
   if (on)
     button_->setAutoColorMode();
   else
-    byTool_.remember(opaqueColor(color_));
+    byTool_.choose(opaqueColor(color_));
 }
 
 // --- Mixing ------------------------------------------------------------------------------------------------------

@@ -34,7 +34,10 @@ void Panel::loadView() {
   dressPanel(view());
   view().addSubview(mixColorView_);
   mixColorView_->setName("mix");
-  mixColorView_->on(Control::ValueChanged, this, "mix", [this] { moveTo(mixColorView_->position()); });
+  mixColorView_->on(Control::ValueChanged, this, "mix", [this] {
+    moveTo(mixColorView_->position());
+    toolHost()->autoColor(false);
+  });
   for (int which : {0, 1}) {
     Control& end = mixColorView_->end(which);
     end.setName(which ? "mix.color1" : "mix.color0");
