@@ -5,6 +5,7 @@
 #include "tests/app/application_stage.h"
 #include "ui/canvas/input/touch_sampler.h"
 #include "ui/canvas/stylus/stylus_state.h"
+#include "ui/tools/brushes/brush_settings.h"
 
 namespace {
 using Box = DrawingPimmBoxSystemViewController;
@@ -150,6 +151,43 @@ TEST_F(Decals, TheBorrowedMarkerKeepsItsPatternAndTheMarkerItsFlag) {
   circle();
   EXPECT_EQ(layer().copy(kOnLine), hatched.copy(kOnLine));
   EXPECT_FALSE(app().defaults.value("QuilloraBrushSizeBoxViewController.marker.multiply").isValid());
+}
+
+TEST_F(Decals, TheToolComesBackAsItWasLeft) {
+  const struct {
+    const char* mode;
+    int tag;
+    std::function<void()> use;
+    QRect painted;
+  } cases[] = {{"pattern.draw", 7, [&] { circle(); }, kOnLine},
+               {"pattern.area", 7, [&] { circle(); }, kInside},
+               {"pattern.fill", 2, [&] { tap(600, 400, 1.5); }, kInside}};
+  for (const auto& [mode, tag, use, painted] : cases) {
+    SCOPED_TRACE(mode);
+    choose(mode, tag);
+    const auto settings = QuilloraSettings::sharedSettings();
+    const QString key = QuilloraSettings::presetIsFill().text;
+    BrushRecord record = settings->record(key);
+    record.opacity = 0.35f;
+    settings->set(record, key);
+    const auto leaves = [&] {
+      use();
+      const double left = cover(layer(), painted);
+      screen().undo();
+      return left;
+    };
+    const double before = leaves();
+    press("tool.eraser");
+    press("tool.decal");
+    EXPECT_NEAR(leaves(), before, 0.02) << "after the eraser";
+    openBox();
+    EXPECT_EQ(Box::currentBox()->lastSelectedTool, tag) << "it is marked";
+    screen().popAllBoxAndMenu(false);
+    EXPECT_NEAR(leaves(), before, 0.02) << "after a look into its box";
+    restart();
+    press("tool.decal");
+    EXPECT_NEAR(leaves(), before, 0.02) << "the next day";
+  }
 }
 
 TEST_F(Decals, AStickerIsTappedOrPulledOut) {

@@ -12,7 +12,7 @@
 using DecalBox = QuilloraTollenDelcacoBoxViewController;
 
 namespace {
-const QString kMultiplyKey = "QuilloraBrushSizeBoxViewController.fill.multiply";
+const QString kMultiplyKey = "QuilloraBrushSizeBoxViewController.fill.multiply", kChoiceKey = "QuilloraPatternChoice";
 const PresetName kFill{"fill"}, kMarker{"marker.pattern"};
 constexpr double kTabWidth = 74, kTabMargin = 4;
 constexpr double kNoticeable = 0.2;  // seconds; a spinner that only flashes is worse than none
@@ -36,11 +36,13 @@ const Hint& hintFor(DecalBox::Tab tab, PatternMode mode) {
 }  // namespace
 
 DecalBox::QuilloraTollenDelcacoBoxViewController() {
-  lastSelectedTool = kDefaultPatternTag;
-  app().notices.observe(QuilloraSettings::kDidChange, this, "blending", [this](const Notice& notice) {
-    if (inHand_ && notice.info.contains("blending"))
-      setMultiply(ToolCompositing(notice.info["blending"].toInt()) == ToolCompositing::Multiply);
-  });
+  const QVariantMap choice = app().defaults.value(kChoiceKey).toMap();  // none: the first time
+  lastSelectedTool = loadedTag_ = choice.value("tag", kDefaultPatternTag).toInt();
+  mode_ = PatternMode(std::clamp(choice.value("mode", int(mode_)).toInt(), 0, int(PatternMode::Area)));
+  if (choice.contains("opacity")) opacity_ = std::clamp(choice["opacity"].toFloat(), 0.0f, 1.0f);
+  if (!choice.isEmpty()) multiply_ = app().defaults.boolForKey(kMultiplyKey);
+  app().notices.observe(QuilloraSettings::kDidChange, this, "settings",
+                        [this](const Notice& notice) { settingsDidChange(notice.info); });
 }
 
 QList<PatternTile> DecalBox::tiles() const { return decalTiles(app().device.isPhone()); }
@@ -56,10 +58,22 @@ QList<PatternTile> QuilloraWallPaperBoxViewController::tiles() const {
 
 void DecalBox::preselectWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> newUpdater) {
   if (!updater) updater = newUpdater;
-  lastSelectedTool = kDefaultPatternTag;
-  showNoSelection();
-  setMultiply(true);
   loadCurrentPreset();
+}
+
+void DecalBox::settingsDidChange(const QVariantMap& info) {
+  if (!inHand_) return;
+  if (info.contains("blending")) setMultiply(ToolCompositing(info["blending"].toInt()) == ToolCompositing::Multiply);
+  const PresetName preset = currentPresetName();
+  if ((preset != kFill && preset != kMarker) || info["preset"] != QuilloraSettings::presetIsFill().text) return;
+  opacity_ = info["opacity"].toFloat();
+  rememberChoice();
+}
+
+void DecalBox::rememberChoice() const {
+  QVariantMap choice{{"tag", lastSelectedTool}, {"mode", int(mode_)}};
+  if (opacity_) choice["opacity"] = *opacity_;
+  app().defaults.set(kChoiceKey, choice);
 }
 
 void DecalBox::loadCurrentPreset() {
@@ -70,6 +84,8 @@ void DecalBox::loadCurrentPreset() {
   const auto tile = std::ranges::find(all, lastSelectedTool, &PatternTile::tag);
   const auto gradient = tile == all.end() ? std::nullopt : tile->gradient;
   canvas->filling = gradient ? FillSettings{} : fillSettingsOfTag(lastSelectedTool);
+  if (std::exchange(loadedTag_, lastSelectedTool) != lastSelectedTool) opacity_.reset();  // another brings its own
+  if (opacity_) canvas->filling.opacity = *opacity_;
   if (gradient) canvas->gradient.index = *gradient;
 
   const bool draws = mode_ == PatternMode::Draw;
@@ -82,6 +98,7 @@ void DecalBox::loadCurrentPreset() {
     settings->set(record, kMarker.path());
   }
   updater->compositeLayersWithMode(multiply_ ? ToolCompositing::Multiply : ToolCompositing::Normal);
+  rememberChoice();
 }
 
 void DecalBox::presetDidLoad() {

@@ -17,7 +17,7 @@ class QuilloraTollenDelcacoBoxViewController : public SideBox {
   void updateAlphaLockState();
   void showTab(Tab tab);
 
-  // The tool is taken up with its first pattern. It is in hand until unselect().
+  // The tool is taken up as it was left, also the day before. It is in hand until unselect().
   void preselectWithoutPushingBox(Delegate<DrawingPimmSettingsUpdater> updater);
   bool isInHand() const { return inHand_; }
   void unselect() override { inHand_ = false; }
@@ -44,9 +44,13 @@ class QuilloraTollenDelcacoBoxViewController : public SideBox {
   void toggleMultiply();
   void toggleAlphaLock();
   void openSettings();
+  void settingsDidChange(const QVariantMap& info);
+  void rememberChoice() const;
 
   PatternMode mode_ = PatternMode::Area;
   bool multiply_ = true, inHand_ = false;
+  std::optional<float> opacity_;  // of the pattern that was loaded last, as the user has set it
+  int loadedTag_ = -1;
   Tab tab_ = Patterns;
   std::map<Tab, Ref<BoxPage>> pages_;  // each is made when it is first seen
   std::map<Tab, Ref<Button>> tabButtons_;

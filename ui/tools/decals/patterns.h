@@ -6,7 +6,7 @@
 #include "ui/canvas/fill/fill_settings.h"
 
 inline constexpr int kPatternRows = 5, kPatternTags = 75;
-inline constexpr int kDefaultPatternTag = 11;  // grit
+inline constexpr int kDefaultPatternTag = 11;  // grit; of the first time
 
 // What a filling preset does.
 enum class PatternMode {
