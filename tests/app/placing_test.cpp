@@ -45,6 +45,11 @@ struct Placing : ApplicationStage {
     stage->tap(name);
     wait(0.4);
   }
+  void openToTrace(const QImage& picture) {
+    importer().openImageImportWithImage(ScalablePicture(picture));
+    wait(0.3);
+    press("picture.trace");
+  }
   QImage layer(int index) { return layerImage(index, screen().quilloraView()->documentSize().toSize()); }
   QImage middleOfScreen() { return stage->photo().copy(120, 80, 740, 600); }  // clear of all controls
   // Of the pixels, those that differ clearly.
@@ -285,15 +290,14 @@ TEST_F(Placing, WhatWasAcceptedArrivesOnceWhateverComesBeforeItsWorkerIsDone) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     screen().cleanAllScreenAndSelectOldTool(false);
-    importer().openImageImportToTrace(ScalablePicture(flag()));  // half clear: a second one would show
-    wait(0.3);
-    const int below = bridge().numberOfLayers() > 2 ? bridge().currentLayerIndex() : 1;
+    openToTrace(flag());  // half clear: a second one would show
+    const int layers = bridge().numberOfLayers();
     importer().visibleImport()->ok();
     ASSERT_TRUE(importer().visibleImport()) << "it is seen until its pixels are there";
     c.then();
     wait(0.3);
-    const QImage pixels = layer(below);
-    EXPECT_NEAR(pixels.isNull() ? 0 : pixels.pixelColor(560, 400).alpha(), c.arrives ? 127 : 0, 2);
+    EXPECT_EQ(bridge().numberOfLayers(), layers + c.arrives);
+    if (c.arrives) EXPECT_NEAR(layer(1).pixelColor(560, 400).alpha(), 127, 2);
     EXPECT_TRUE(stage->find("more"));
   }
 }
@@ -388,11 +392,7 @@ TEST_F(Placing, BackgroundsAndTracingsGoBelowTheDrawingInOneStep) {
   const struct {
     std::function<void()> open;
     int layer, layers, alpha;
-  } cases[] = {{background, 0, 2, 255},
-               {[&] {
-                  importer().openImageImportToTrace(ScalablePicture(flag({2000, 1500})));
-                },
-                1, 3, 127}};
+  } cases[] = {{background, 0, 2, 255}, {[&] { openToTrace(flag({2000, 1500})); }, 1, 3, 127}};
   for (const auto& c : cases) {
     c.open();
     wait(0.3);

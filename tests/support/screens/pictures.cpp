@@ -43,7 +43,11 @@ const Screens kScreens([] {
   });
   addScreen("import",
             [](Stage& stage) { drawingInOrange(stage).importer().openImageImportWithImage(samplePicture()); });
-  addScreen("trace", [](Stage& stage) { drawingInOrange(stage).importer().openImageImportToTrace(samplePicture()); });
+  addScreen("trace", [](Stage& stage) {
+    drawingInOrange(stage).importer().openImageImportWithImage(samplePicture());
+    stage.wait(0.3);
+    stage.tap("picture.trace");
+  });
   addScreen("camera", [](Stage& stage) {
     struct PlayedCamera : Camera {
       void start(std::function<void(const QImage&)> sees, std::function<void()>) override {

@@ -12,7 +12,7 @@
 using Import = QuilloraImageImportViewController;
 
 namespace {
-constexpr double kAntsWait = 0.25, kFirstOpacity = 0.5;
+constexpr double kAntsWait = 0.25, kTracedOpacity = 0.5;
 
 class OverlayView : public View {
  public:
@@ -41,7 +41,6 @@ Import::QuilloraImageImportViewController(ScalablePicture picture, Kind kind)
     : kind_(kind), imageView_(make<PicturePiece>(std::move(picture))) {
   layDownEngineSticker();
   imageView_->setHidden(isModel());
-  if (kind == Kind::Opacity) imageView_->setAlpha(kFirstOpacity);
 }
 
 Import::QuilloraImageImportViewController(const QString& fontName, double fontSize)
@@ -85,8 +84,12 @@ void Import::loadView() {
   overlay->onWheel = [gestures = Weak<PieceGestures>(gestures_)](const Wheel& wheel) {
     if (gestures) gestures->wheelMoved(wheel);
   };
-  bar_ = make<PlacingBar>(overlay->bounds().size(), barContents());
-  overlay->addSubview(bar_);
+  addBar();
+}
+
+void Import::addBar() {
+  bar_ = make<PlacingBar>(view().bounds().size(), barContents());
+  view().addSubview(bar_);
 }
 
 PlacingBar::Contents Import::barContents() {
@@ -97,12 +100,22 @@ PlacingBar::Contents Import::barContents() {
                       {"bt.font", "text.font", [this] { changeFont(); }}};
   } else if (!cutOut_) {
     contents.tools = {{"bt.fit", "picture.fit", [this] { animate({.touches = true}, [this] { fullscreen(); }); }}};
+    if (canBeTraced) contents.tools.push_back({"bt.trace", "picture.trace", [this] { setTraced(!traced_); }, traced_});
   }
-  if (kind_ == Kind::Opacity) {
+  if (traced_) {
     contents.opacity = imageView_->alpha();
     contents.setOpacity = [this](double opacity) { imageView_->setAlpha(opacity); };
   }
   return contents;
+}
+
+void Import::setTraced(bool traced) {
+  traced_ = traced;
+  animate({.touches = true}, [&] { imageView_->setAlpha(traced ? kTracedOpacity : 1); });
+  const Ref<View> before = bar_;
+  addBar();
+  showUI(true);
+  before->removeFromSuperview();
 }
 
 PieceGestures::Actions Import::gestureActions() {
@@ -250,7 +263,7 @@ void Import::cancel() {
 void Import::ok() {
   if (!end()) return;
   if (isModel()) fullscreen();  // it is meant for the drawing that is open now
-  delegate->imageImportViewControllerDidFinish(*this, generatedImage(), wasScaled(), imported, kind_ == Kind::Opacity);
+  delegate->imageImportViewControllerDidFinish(*this, generatedImage(), wasScaled(), imported, traced_);
 }
 
 GeneratedImage Import::generatedImage() const {

@@ -36,8 +36,7 @@ class QuilloraImageImportViewController : public Controller {
  public:
   enum class Kind {
     Picture,
-    Opacity,  // a picture to trace: it has a slider, and goes into a layer below the drawing
-    Model,    // fills the document and can't be moved; unseen until its image view is shown
+    Model,  // fills the document and can't be moved; unseen until its image view is shown
     Text
   };
   explicit QuilloraImageImportViewController(ScalablePicture picture, Kind kind = Kind::Picture);
@@ -46,7 +45,8 @@ class QuilloraImageImportViewController : public Controller {
 
   Delegate<QuilloraImageImportViewControllerDelegate> delegate;
   bool imported = false;  // it comes from a photo or a file
-  bool legacy = true;     // otherwise its pixels are copied as they are, while it is neither scaled nor turned
+  bool canBeTraced = false;
+  bool legacy = true;  // otherwise its pixels are copied as they are, while it is neither scaled nor turned
 
   // Before the view is shown. `scale` is 1 for a picture that just fits; `center` is in the overlay.
   void configureScale(double scale, std::optional<QPointF> center = {});
@@ -55,6 +55,7 @@ class QuilloraImageImportViewController : public Controller {
 
   bool isModel() const { return kind_ == Kind::Model; }
   bool isCutOut() const { return cutOut_; }
+  bool isTraced() const { return traced_; }  // it pales, by a slider, and goes into a layer below the drawing
   PicturePiece* imageView() const { return imageView_.get(); }  // one of the two is there
   TextPiece* textField() const { return textField_.get(); }
   PlacingBar* bar() const { return bar_.get(); }
@@ -74,7 +75,9 @@ class QuilloraImageImportViewController : public Controller {
 
  private:
   View& piece() const;
+  void addBar();
   PlacingBar::Contents barContents();
+  void setTraced(bool traced);
   PieceGestures::Actions gestureActions();
   QRectF documentInOverlay() const;
   void followSheet();
@@ -95,5 +98,5 @@ class QuilloraImageImportViewController : public Controller {
   QRectF sheet_;  // where the document lay when the overlay was last laid out
   double scale_ = 1;
   std::optional<QPointF> center_;
-  bool cutOut_ = false, ended_ = false;
+  bool cutOut_ = false, traced_ = false, ended_ = false;
 };

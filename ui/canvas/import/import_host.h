@@ -21,7 +21,6 @@ struct ImportHost {
   virtual void choosePicture(PictureSource, std::function<void(ScalablePicture)> /*then*/) {}
 
   virtual void openImageImportWithImage(ScalablePicture) {}
-  virtual void openImageImportToTrace(ScalablePicture) {}  // with a slider for its opacity; it goes below the drawing
   virtual void openImageImportAsBackground(ScalablePicture) {}  // on white paper, into the bottom layer
   // As light grey lines over the whole document. The overlay stays while a new drawing is started; the caller may show
   // its imageView(), and ends it with ok() or cancel(). None for a picture without pixels.

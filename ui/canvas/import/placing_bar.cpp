@@ -8,7 +8,7 @@
 
 namespace {
 constexpr double kMargin = 16, kIcon = 24, kText = 52, kTool = 50, kCancel = 84, kOk = 64, kGap = 4;
-constexpr double kHeight = 50, kExplanation = 352, kSlider = 298, kAboveEdge = 8;
+constexpr double kHeight = 50, kExplanation = 352, kAboveEdge = 8;
 
 Ref<View> makeMark(const QString& icon, double barHeight) {
   auto mark = make<ImageView>(QRectF(kMargin, (barHeight - kIcon) / 2, kIcon, kIcon));
@@ -25,11 +25,11 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents)
   if (app().device.isPhone()) {
     setFrame(dockFrames().dock);
     dressPanel(*this, 0);
-    x = contents.setOpacity ? width() - kOk - tools : (width() - tools) / 2;
+    x = contents.explains ? width() - kOk - tools : (width() - tools) / 2;
     if (contents.setOpacity) addSlider(kCancel, x, contents);
     addTextButton(tr("Cancel"), {0, 0, kCancel, row_}, false, std::move(contents.cancel));
   } else {
-    x = contents.setOpacity ? kSlider : contents.explains ? kExplanation : kGap;
+    x = contents.explains ? kExplanation : kGap;
     const double buttons = x + tools + (tools > 0 ? kGap : 0), wide = buttons + kCancel + kOk;
     setFrame({(screen.width() - wide) / 2, screen.height() - kAboveEdge - kHeight, wide, kHeight});
     setAutoresizingMask(FlexibleLeft | FlexibleRight | FlexibleTop);
@@ -47,6 +47,7 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents)
   for (Tool& tool : contents.tools) {
     auto button = makeIconButton(tool.icon, {x, 0, kTool, row_});
     button->setName(tool.name);
+    button->setSelected(tool.inUse);
     button->on(Control::UpInside, this, "tool", std::move(tool.action));
     addSubview(button);
     x += kTool;

@@ -10,11 +10,12 @@ class PlacingBar : public View {
   struct Tool {
     QString icon, name;
     std::function<void()> action;
+    bool inUse = false;
   };
   struct Contents {
     std::function<void()> cancel, layDown;
     std::vector<Tool> tools;
-    bool explains = true;                    // how the piece is moved; a phone has no room for it
+    bool explains = true;                    // how the piece is moved; a phone leaves the room for it empty
     std::function<void(double)> setOpacity;  // a slider, in the explanation's place
     double opacity = 1;
   };

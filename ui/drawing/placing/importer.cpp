@@ -84,21 +84,17 @@ void Importer::read(std::function<PictureFile()> reader, std::function<void(Scal
 // --- Opening ---------------------------------------------------------------------------------------------------------
 
 void Importer::openImageImportWithImage(ScalablePicture picture) {
-  openPhoto(std::move(picture), Import::Kind::Picture, Destination::CurrentLayer);
-}
-
-void Importer::openImageImportToTrace(ScalablePicture picture) {
-  openPhoto(std::move(picture), Import::Kind::Opacity, Destination::Sublayer);
+  openPhoto(std::move(picture), Destination::CurrentLayer);
 }
 
 void Importer::openImageImportAsBackground(ScalablePicture picture) {
-  openPhoto(std::move(picture), Import::Kind::Picture, Destination::Background);
+  openPhoto(std::move(picture), Destination::Background);
 }
 
-void Importer::openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination) {
+void Importer::openPhoto(ScalablePicture picture, Destination destination) {
   if (picture.isNull()) return;
   if (!screen_.canImport() || screen_.isCovered()) {
-    waiting_.push_back([=, this] { openPhoto(picture, kind, destination); });
+    waiting_.push_back([=, this] { openPhoto(picture, destination); });
     return openWaiting();
   }
   // A small picture isn't blown up unasked, except to be the background.
@@ -107,8 +103,10 @@ void Importer::openPhoto(ScalablePicture picture, Import::Kind kind, Destination
   const QSizeF fits = QSizeF(picture.size()).scaled(sheet, Qt::KeepAspectRatio);
   const double scale =
       destination == Destination::Background ? 1 : std::min(1.0, picture.size().width() / fits.width());
-  auto import = make<Import>(std::move(picture), kind);
+  auto import = make<Import>(std::move(picture));
   import->imported = true;
+  const auto drawing = QuilloraDocument::currentDocument();
+  import->canBeTraced = destination == Destination::CurrentLayer && !(drawing && drawing->coloringPage);  // no layers
   import->configureScale(scale);
   show(import, destination);
 }
@@ -246,16 +244,17 @@ void Importer::imageImportViewControllerDidCancel(Import&) {
 }
 
 void Importer::imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) {
-  if (destination_ != Destination::CurrentLayer) return;  // the others are made once
+  if (destination_ != Destination::CurrentLayer || import.isTraced()) return;  // the others are made once
   if (image.outcome != GeneratedImage::Drawn) return takeBackCut(canvas_);
   pastes_->add(image.draw, [this, usingPhoto = import.imported](const Bytes& pixels) { paste(pixels, usingPhoto); });
 }
 
 // The piece stays on its overlay until its pixels are there, so nobody sees it go and come, or draws in between.
 void Importer::imageImportViewControllerDidFinish(Import& import, const GeneratedImage& image, bool, bool usingPhoto,
-                                                  bool) {
+                                                  bool intoSublayer) {
   if (image.outcome != GeneratedImage::Drawn) return imageImportViewControllerDidCancel(import);
   closeFontSelector();
+  if (intoSublayer) destination_ = Destination::Sublayer;
   pastes_->add(image.draw, [this, usingPhoto](const Bytes& pixels) {
     close();
     paste(pixels, usingPhoto);
@@ -275,7 +274,6 @@ void Importer::paste(const Bytes& pixels, bool usingPhoto) {
 
 void Importer::pasteInto(Destination destination, const Bytes& pixels) {
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
-  if (destination == Destination::Sublayer && bridge.numberOfLayers() > 2) destination = Destination::CurrentLayer;
   if (destination == Destination::CurrentLayer)
     return pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
 

@@ -32,7 +32,6 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   bool hasCamera() const override;
   void choosePicture(PictureSource source, std::function<void(ScalablePicture)> then) override;
   void openImageImportWithImage(ScalablePicture picture) override;
-  void openImageImportToTrace(ScalablePicture picture) override;
   void openImageImportAsBackground(ScalablePicture picture) override;
   Ref<Import> openImageImportWithImageForModel(const QImage& picture) override;
   void addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& sticker, QPointF position) override;
@@ -45,7 +44,7 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
 
   void takeAPicture(std::function<void(ScalablePicture)> then);
   void read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then);
-  void openPhoto(ScalablePicture picture, Import::Kind kind, Destination destination);
+  void openPhoto(ScalablePicture picture, Destination destination);
   void openWaiting();
   void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
   void close();
