@@ -33,6 +33,8 @@ View::~View() {
   }
 }
 
+QString View::tooltip() const { return tr(name_); }
+
 // Geometry
 
 void View::setCenter(QPointF center) {

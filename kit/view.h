@@ -93,6 +93,7 @@ class View : public Object {
   // What a control without a title is called: the key of its tooltip's text. Tests and photographs find it by this.
   QString name() const { return name_; }
   void setName(const QString& name) { name_ = name; }
+  virtual QString tooltip() const;  // the text of its name
   qint64 tag() const { return tag_; }
   void setTag(qint64 tag) { tag_ = tag; }
   View* viewWithTag(qint64 tag);  // this view or one below it

@@ -85,7 +85,7 @@ void Hover::showTooltip() {
   if (!window_ || !isInSight(named_.get())) return;
   auto label = make<Label>();
   label->setLook({.font = systemFont(13, 500), .color = Qt::white, .alignment = Qt::AlignCenter});
-  label->setText(tr(named_->name()));
+  label->setText(named_->tooltip());
   label->setBackgroundColor(app().bundle.color("plaque"));
   label->setCornerRadius(5);
   const QSizeF size(measure(label->text(), label->look()).width() + 2 * kPadding, kHeight);

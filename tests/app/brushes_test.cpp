@@ -255,6 +255,8 @@ TEST_F(Brushes, TheWheelOverTheToolInHandTurnsItsSize) {
   stage->tap("tool.pen");
   wait(0.5);
   const float before = Engine_GetSize();
+  EXPECT_EQ(stage->find("tool.marker")->tooltip(), "Marker");
+  EXPECT_EQ(stage->find("tool.pen")->tooltip(), "Pen: turn the wheel to change its size");
   turn("tool.marker", 3);
   EXPECT_EQ(Engine_GetSize(), before) << "it isn't in hand";
   turn("tool.pen", 3);

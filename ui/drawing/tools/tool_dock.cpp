@@ -31,6 +31,7 @@ ToolDock::ToolDock(ToolTray& tray, View& container, const ToolBoxes& boxes)
   tray_.actions.turned = [this](const QString& key, const Wheel& wheel) {
     return key == current_ && sizeWheel_->turn(wheel, tray_.button(key));
   };
+  tray_.actions.hasSize = [this](const QString& key) { return key == current_ && SizeWheel::isOfUse(); };
   tray_.dip(color_);
 }
 

@@ -7,7 +7,12 @@ namespace {
 struct ToolButton : DrawingPimmButton {
   using DrawingPimmButton::DrawingPimmButton;
   std::function<bool(const Wheel&)> onWheel;
+  std::function<bool()> hasSize;
   bool wheelMoved(const Wheel& wheel) override { return onWheel(wheel); }
+  QString tooltip() const override {
+    const QString name = DrawingPimmButton::tooltip();
+    return hasSize() ? tr("%1: turn the wheel to change its size").arg(name) : name;
+  }
 };
 }  // namespace
 
@@ -17,6 +22,7 @@ void ToolTray::addButtons(View& host, QRectF (*frameOfSlot)(int)) {
     const QString key = tool.key;
     auto button = make<ToolButton>(frameOfSlot(slot++));
     button->onWheel = [this, key](const Wheel& wheel) { return actions.turned && actions.turned(key, wheel); };
+    button->hasSize = [this, key] { return actions.hasSize && actions.hasSize(key); };
     button->setName("tool." + key);
     button->on(Control::UpInside, this, "tool", [this, key] { tapped(key); });
     host.addSubview(button);

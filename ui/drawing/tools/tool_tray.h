@@ -12,6 +12,7 @@ class ToolTray : public Object {
     std::function<void(const QString& key)> tapped;
     std::function<void()> openPresets;                                   // of the tool in hand, if it has any
     std::function<bool(const QString& key, const Wheel& wheel)> turned;  // whether it was of use
+    std::function<bool(const QString& key)> hasSize;                     // that the wheel turns
   };
   Actions actions;
 

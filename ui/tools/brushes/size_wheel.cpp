@@ -14,9 +14,13 @@ constexpr double kRest = 0.8, kFade = 0.2;                 // seconds
 constexpr double kSample = 120, kGap = 12;                 // points
 }  // namespace
 
-bool SizeWheel::turn(const Wheel& wheel, const View& tool) {
+bool SizeWheel::isOfUse() {
   const Tool& kind = toolOf(currentPresetName());
-  if (kind.fills || kind.cuts || wheel.delta.y() == 0) return false;
+  return !kind.fills && !kind.cuts;
+}
+
+bool SizeWheel::turn(const Wheel& wheel, const View& tool) {
+  if (!isOfUse() || wheel.delta.y() == 0) return false;
   if (toolHost()->isCanvasBusy()) return true;
   const auto settings = QuilloraSettings::sharedSettings();
   const QString key = QuilloraSettings::presetIsFill().text;

@@ -6,7 +6,8 @@
 
 class SizeWheel : public Object {
  public:
-  bool turn(const Wheel& wheel, const View& tool);  // false: the brush in hand has no size
+  static bool isOfUse();                            // the brush in hand has a size
+  bool turn(const Wheel& wheel, const View& tool);  // whether it was of use
 
  private:
   void showSample(const View& tool, double opacity);
