@@ -59,6 +59,7 @@ struct DrawingPresenter {
   virtual void drawingHasCome() {}
 
   virtual void viewDidChangeIndex(int layer) {}  // the current layer after loading
+  virtual void originalDidChange() {}            // the community's picture that the drawing was started from
   virtual int currentColorIndex() const { return -1; }
   virtual std::optional<QColor> pickedColor() const { return {}; }           // in use, though the colour bar lacks it
   virtual std::optional<QColor> mixingColor(int which) const { return {}; }  // 0 or 1; none without a mixing panel

@@ -49,6 +49,7 @@ void DrawingState::takeToolsOf(const DrawingState& other) {
   colors = other.colors;
   color0 = other.color0;
   color1 = other.color1;
+  isParentPreviewVisible = other.isParentPreviewVisible;
 }
 
 QVariantMap DrawingState::tools() const {
@@ -57,6 +58,11 @@ QVariantMap DrawingState::tools() const {
   QVariantMap properties{{"LayerIndex", currentLayerIndex}, {"Colors", palette}};
   if (color0) properties["Color0"] = numbersOfColor(*color0);
   if (color1) properties["Color1"] = numbersOfColor(*color1);
+  if (communityParentImageID.isEmpty() && communityParentUserID.isEmpty()) return properties;
+  QVariantMap parent{{"CommunityParentFile", "Parent.jpg"}, {"CommunityParentViewVisible", isParentPreviewVisible}};
+  if (!communityParentUserID.isEmpty()) parent["CommunityParentUserId"] = communityParentUserID;
+  if (!communityParentImageID.isEmpty()) parent["CommunityParentImageID"] = communityParentImageID;
+  properties["CommunityParent"] = parent;
   return properties;
 }
 
@@ -71,9 +77,4 @@ void DrawingState::writeTo(QVariantMap& properties) const {
 
   properties["DocumentStrokeCounter"] = strockCount + stackedEvents;
   if (isUsingImportedPhoto) properties["QuilloraDocumentIsUsingPhotoImport"] = true;
-  if (communityParentImageID.isEmpty() && communityParentUserID.isEmpty()) return;
-  QVariantMap parent{{"CommunityParentFile", "Parent.jpg"}, {"CommunityParentViewVisible", isParentPreviewVisible}};
-  if (!communityParentUserID.isEmpty()) parent["CommunityParentUserId"] = communityParentUserID;
-  if (!communityParentImageID.isEmpty()) parent["CommunityParentImageID"] = communityParentImageID;
-  properties["CommunityParent"] = parent;
 }

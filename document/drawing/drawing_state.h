@@ -22,6 +22,7 @@ struct DrawingState {
   std::optional<Colors> colors;                                       // the drawing's own palette
   bool hasOwnColors() const { return colors && !colors->isEmpty(); }  // an imported one may bring an empty list
   std::optional<QColor> color0, color1;
+  bool isParentPreviewVisible = false;  // the community picture that it was started from
   void takeToolsOf(const DrawingState& other);
 
   // How it came about.
@@ -29,7 +30,6 @@ struct DrawingState {
   int stackedEvents = 0;      // undo records since then
   bool isUsingImportedPhoto = false;
   QString communityParentImageID, communityParentUserID;  // the community picture that it was started from
-  bool isParentPreviewVisible = false;
 
   bool operator==(const DrawingState&) const = default;
 

@@ -108,10 +108,11 @@ double QuilloraDocument::documentHeight() const { return sizeOnCanvas().height()
 void QuilloraDocument::addCommunityParent(const QImage& image, const QString& record, const QString& user) {
   state.communityParentImageID = record;
   state.communityParentUserID = user;
+  state.isParentPreviewVisible = true;
   package_.parent = jpegFile(image);
+  drawingHost().screen->originalDidChange();
 }
 
-QImage QuilloraDocument::communityParentImage() const { return QImage::fromData(package_.parent); }
 QImage QuilloraDocument::thumbImage() const { return QImage::fromData(package_.thumbnail); }
 QImage QuilloraDocument::previewImage() const { return QImage::fromData(package_.preview); }
 

@@ -41,9 +41,9 @@ class QuilloraDocument : public Object {
   double documentWidth() const;
   double documentHeight() const;
 
-  // The community picture that the drawing was started from.
+  // The community picture that the drawing was started from. It is shown until the user hides it.
   void addCommunityParent(const QImage& image, const QString& record, const QString& user);
-  QImage communityParentImage() const;
+  QByteArray communityParentFile() const { return package_.parent; }  // a JPEG; empty: there is none
 
   QVariantMap metaDataDict() const { return package_.properties; }  // as last read or written
   QImage thumbImage() const;

@@ -100,6 +100,29 @@ TEST_F(CommunityInApp, ADrawingIsLikedReportedAndTakenAsATemplate) {
   EXPECT_TRUE(QFileInfo::exists(package + "/Parent.jpg")) << "it was saved, though nobody drew on it";
 }
 
+TEST_F(CommunityInApp, TheOriginalIsSeenUntilItIsHidden) {
+  start();
+  addSamplePosts(1);
+  openFolder(FolderKind::Community);
+  press("Import as template", 2);
+  const QString drawing = QuilloraDocument::currentDocument()->fileURL();
+  const auto leaveAndReturn = [&] {
+    store()->newFile();
+    wait(1);
+    EXPECT_FALSE(stage->find("original")) << "another drawing has none";
+    store()->loadAtPath(drawing, 0);
+    wait(1);
+  };
+  ASSERT_TRUE(stage->find("original"));
+  leaveAndReturn();
+  ASSERT_TRUE(stage->find("original"));
+  press("Hide the original");
+  leaveAndReturn();
+  EXPECT_FALSE(stage->find("original"));
+  chooseInMoreMenu("Show the original");
+  EXPECT_TRUE(stage->find("original"));
+}
+
 TEST_F(CommunityInApp, ATemplateThatArrivesLateWaitsForTheReportThatIsWritten) {
   start();
   const QStringList posts = addSamplePosts(2);

@@ -35,9 +35,11 @@ TEST_F(WindowShape, TheSheetStandsInTheMiddleAndTheControlsAtTheEdges) {
     const QRectF screen = stage->root().bounds(), sheet(view().quilloraFrame());
     EXPECT_EQ(sheet.size(), QSizeF(1024, 768));
     EXPECT_LT(apart(sheet.center(), screen.center()), 2);
-    EXPECT_LT(apart(stage->place("more"), screen.topRight()), 80);
+    EXPECT_LT(apart(stage->place("more"), screen.topRight()), 120);
     EXPECT_LT(apart(stage->place("undo"), screen.bottomLeft()), 200);
+    const QPointF layers = stage->place("layers");
     tap("colors");
+    if (screen.width() > sheet.width()) EXPECT_EQ(stage->place("layers"), layers) << "there is room for both";
     EXPECT_LT(apart(stage->place("colors.erase"), screen.bottomRight()), 60);
     tap("colors");
   }
@@ -108,11 +110,13 @@ TEST_F(WindowShape, WhatIsOpenOrFloatsStaysWhereItWas) {
   const QPointF seen = middleOfSheetInSight();
   const double zoom = view().quilloraFrame().width();
   tap("layers");
+  const auto besideButton = [&] { return stage->place("layer.lock").x() - stage->place("layers").x(); };
+  const double open = besideButton();
   for (const QSizeF window : windows) {
     resize(window);
     EXPECT_LT(apart(middleOfSheetInSight(), seen), 1) << "zoomed";
     EXPECT_EQ(view().quilloraFrame().width(), zoom);
-    EXPECT_NEAR(stage->place("layer.lock").x(), stage->root().width() - 74, 40) << "the panel went along";
+    EXPECT_EQ(besideButton(), open) << "the panel went along";
   }
   tap("layers");
   view().resetFrame();

@@ -61,7 +61,7 @@ ScreenControls::Actions DrawingPimmViewController::controlActions() {
 }
 
 MenuRows DrawingPimmViewController::moreMenuRows() {
-  return {
+  MenuRows rows{
       {"bt.import.photo", tr("Import a photo"), [this] { importer_->importFrom(PictureSource::Photos); }},
       {"bt.import.file", tr("Import a file"), [this] { importer_->importFrom(PictureSource::Files); }},
       {"bt.paper", tr("Paper"), [this] { openPaperPicker(false); }, !isColoringPage()},
@@ -69,6 +69,10 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"menu.preferences", tr("Settings"), [this] { info(); }, true, true},
       {"menu.help", tr("Help"), [] { launchHelpWithOffset(keyWindow()->root()); }},
   };
+  if (const bool shown = original_->isShown(); original_->exists())
+    rows.insert(rows.begin() + 3, {shown ? "Hidden" : "Visible", tr(shown ? "Hide the original" : "Show the original"),
+                                   [this, shown] { original_->setShown(!shown); }});
+  return rows;
 }
 
 Autosave::Answers DrawingPimmViewController::autosaveAnswers() {
@@ -381,8 +385,8 @@ void DrawingPimmViewController::endSticker(bool keep) {
 // --- Files in and out -----------------------------------------------------------------------------------------------
 
 void DrawingPimmViewController::share() {
-  const QRectF moreButton(root_->width() - 58, 8, 50, 50);
-  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered()) shareOpenDrawing(store_, moreButton);
+  if (drawingHost().drawingOpened && !isCanvasBusy() && !isCanvasCovered())
+    shareOpenDrawing(store_, controls_->moreButton().frame());
 }
 
 void DrawingPimmViewController::shareOnQuillorad(const QImage& image) {
@@ -424,6 +428,7 @@ void DrawingPimmViewController::viewDidChangeIndex(int layer) {
   useColorOfDrawing();
   guides_->removeRuler();
   controls_->setLayersEnabled(!isColoringPage());
+  original_->drawingDidChange();
   viewDidChangeLayerIndex(layer);
   showActivityOnCanvas(*root_);
 }

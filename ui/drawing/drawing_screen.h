@@ -10,6 +10,7 @@
 #include "ui/drawing/controls/info_sheet.h"
 #include "ui/drawing/controls/layers_swipe.h"
 #include "ui/drawing/controls/messages.h"
+#include "ui/drawing/controls/original_picture.h"
 #include "ui/drawing/controls/paper_sheet.h"
 #include "ui/drawing/controls/pause_overlay.h"
 #include "ui/drawing/controls/screen_controls.h"
@@ -109,6 +110,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
     turnCanvasAsDrawing();  // another device may have turned it
   }
   void viewDidChangeIndex(int layer) override;  // another drawing is on the canvas
+  void originalDidChange() override { original_->drawingDidChange(); }
 
   // Controls
   void boxWillPush(DrawingPimmBoxSystemViewController& box) override;
@@ -187,6 +189,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   ColorState colors_;
   Ref<PauseOverlay> pause_;
   Ref<Autosave> autosave_;
+  Ref<OriginalPicture> original_ = make<OriginalPicture>(*controls_);
   Ref<ComingDrawing> coming_ = make<ComingDrawing>(*canvas_);
   Ref<DrawingHints> hints_ = make<DrawingHints>(controls_->userInterfaceView(), hintAnswers());
   Ref<PaperSheet> papers_;

@@ -7,9 +7,9 @@
 
 namespace {
 constexpr double kBar = 54, kBarTop = 56, kBarHeight = 712, kButton = 50, kColorBar = 50, kFirstTool = 4;
-constexpr double kGuides = 1024;  // the bars keep their places below the sheet
-constexpr double kFinger = 44;    // what a finger hits for sure
-constexpr QSizeF kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
+constexpr double kSheet = 1024;  // as wide as the screen, unless that is wider than 4 : 3
+constexpr double kFinger = 44;   // what a finger hits for sure
+constexpr QSizeF kOriginal{160, 160}, kLayers{300, 616}, kTray{242, 172}, kTrayCell{46, 52};
 constexpr int kTrayColumns = 5;
 
 void placeCornerButtons(ScreenLayout& layout, QPointF topRight) {
@@ -21,8 +21,9 @@ void placeCornerButtons(ScreenLayout& layout, QPointF topRight) {
 }
 
 ScreenLayout layoutTablet(const ScreenFacts& facts) {
-  const double w = facts.screen.width(), h = facts.screen.height();
-  const double right = w - 8 - (facts.colorBarShown ? kColorBar : 0);
+  const double w = facts.screen.width(), h = facts.screen.height(), table = std::floor((w - kSheet) / 2);
+  // Where there is room beside the sheet, the buttons stay where they are when the colour bar comes.
+  const double right = w - 8 - (facts.colorBarShown || table > 0 ? kColorBar : 0);
   ScreenLayout layout;
   layout.hideAll = {2, 4, kButton, kButton};
   layout.palette = {0, kBarTop, kBar, kBarHeight};
@@ -31,7 +32,9 @@ ScreenLayout layoutTablet(const ScreenFacts& facts) {
   layout.undo = {116, h - 58, kButton, kButton};
   layout.redo = layout.undo.translated(kButton, 0);
   placeCornerButtons(layout, {right, 4});
-  layout.guideBars = {std::floor((w - kGuides) / 2), 0, kGuides, h};
+  layout.guideBars = {table, 0, kSheet, h};  // the bars keep their places below the sheet
+  // On the table, as far as there is one; otherwise beside the boxes.
+  layout.original = {QPointF(table > 2 * kBar ? kBar + 8 : 2 * kBar + 8, 8), kOriginal};
   layout.layersPanel = {QPointF(right - kLayers.width(), 66), kLayers};
   layout.mixingPanel = {right - 300, h - 58, 300, kButton};
   layout.moreMenu = {right, 66};
@@ -55,6 +58,8 @@ ScreenLayout layoutPhone(const ScreenFacts& facts) {
   layout.palette = {QPointF(kGap + kBar + kGap, dock - kGap - kTray.height()), kTray};
   layout.boxes = {{}, facts.screen};
   placeCornerButtons(layout, {w - 4 - (facts.colorBarShown ? kColorBar : 0), top + 4});
+  const double beside = std::min(kOriginal.width(), w - 4 - kColorBar - 3 * kButton - 2 * kGap);
+  layout.original = {kGap, top + kGap, beside, beside};
   layout.guideBars = {0, 0, w, dock};
   layout.layersPanel = {w - 10 - kLayers.width(), panels, kLayers.width(),
                         std::min(kLayers.height(), dock - kGap - panels)};

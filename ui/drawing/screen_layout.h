@@ -20,6 +20,7 @@ struct ScreenLayout {
   QRectF undo, redo;                    // on a phone within the dock
   QRectF gallery, layers, more;
   QRectF layersPanel, mixingPanel;
+  QRectF original;           // a picture goes as far as it fits, from the top left corner
   QRectF stylus, guideBars;  // guideBars: they stand on its lower edge
   QPointF moreMenu;          // its top right corner; its rows decide its size
 };

@@ -37,7 +37,6 @@ void handOver(View& root, const Image& community, const CommunityTemplate& chose
 void layDown(const CommunityTemplate& chosen) {
   auto document = QuilloraDocument::currentDocument();
   document->addCommunityParent(chosen.image, chosen.post.id, chosen.post.text("user"));
-  document->state.isParentPreviewVisible = true;
   if (auto import = importHost()->openImageImportWithImageForModel(chosen.image)) import->ok();
   QuilloraEngineWrapper::sharedInstance().resetUndoStack();
 }

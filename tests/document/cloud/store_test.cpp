@@ -158,28 +158,32 @@ TEST_F(CloudStore, WhoComesFromTheCanvasFindsTheDrawingWhereAnotherDeviceHasPutI
 
 TEST_F(CloudStore, ToolsStayWithTheirDrawingWhereverItGoes) {
   s->drawing(1);
+  QuilloraDocument::currentDocument()->addCommunityParent(QImage(8, 8, QImage::Format_RGB32), "post", "member");
+  ASSERT_TRUE(s->save());
   ASSERT_FALSE(switchCloud(true));
   const QString version = readVersions(onCanvas()).heads[0].lineage.id();
   drawingOnCanvas().color0 = QColor(1, 2, 3);
+  drawingOnCanvas().isParentPreviewVisible = false;
   ASSERT_TRUE(s->save());
   EXPECT_EQ(readVersions(onCanvas()).heads[0].lineage.id(), version) << "no layer travels again for a colour";
-  const auto expectColor = [&](const char* after) {
+  const auto expectTools = [&](const char* after) {
     for (int i = 0; i < s->store->numberOfDrawings(); ++i) {
       s->startNew();
       ASSERT_TRUE(s->open(i));
       EXPECT_EQ(drawingOnCanvas().color0, QColor(1, 2, 3)) << after;
+      EXPECT_FALSE(drawingOnCanvas().isParentPreviewVisible) << after;
     }
   };
-  expectColor("a save");
+  expectTools("a save");
   s->store->rotateElementAtIndex(0, Orientation::Clockwise);
   s->settle();
-  expectColor("turning it");
+  expectTools("turning it");
   s->store->copyElementAtIndex(0, 1);
   s->settle();
   ASSERT_EQ(s->store->numberOfDrawings(), 2);
-  expectColor("copying it");
+  expectTools("copying it");
   ASSERT_FALSE(switchCloud(false));
-  expectColor("coming home");
+  expectTools("coming home");
 }
 
 TEST_F(CloudStore, AnIdleCanvasShowsWhatAnotherDeviceHasSaved) {

@@ -133,6 +133,10 @@ void ScreenControls::layOut(bool animated) {
     moreButton_->setFrame(place.more);
     if (moreMenu_) moreMenu_->setCenter(place.moreMenu + QPointF(-moreMenu_->width(), moreMenu_->height()) / 2);
     if (mixingPanel_) mixingPanel_->setFrame(place.mixingPanel);
+    if (original_) {
+      const QSizeF size = fitted(original_->bounds().size(), place.original, Fill::AspectFit).size();
+      original_->setFrame({place.original.topLeft(), size});
+    }
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
   if (!phoneDock_)  // in a high window it ends above the edge
@@ -207,6 +211,15 @@ void ScreenControls::setMixingPanel(Ref<View> panel) {
   if (!mixingPanel_) return;
   interface_->insertSubviewAtIndex(mixingPanel_, 0);
   mixingPanel_->setAlpha(hidden_ ? 0 : 1);
+  layOut(false);
+}
+
+void ScreenControls::setOriginal(Ref<View> picture) {
+  if (original_) original_->removeFromSuperview();
+  original_ = std::move(picture);
+  if (!original_) return;
+  interface_->insertSubviewAtIndex(original_, 0);
+  original_->setAlpha(hidden_ ? 0 : 1);
   layOut(false);
 }
 
@@ -311,7 +324,8 @@ void ScreenControls::setHidden(bool hidden) {
   animate({.touches = true}, [&] {
     for (auto& button : {undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_, stylusButton_})
       button->setAlpha(hidden ? 0 : 1);
-    if (mixingPanel_) mixingPanel_->setAlpha(hidden ? 0 : 1);
+    for (const auto& panel : {mixingPanel_, original_})
+      if (panel) panel->setAlpha(hidden ? 0 : 1);
     if (phoneDock_) phoneDock_->setAlpha(hidden ? 0 : 1);
     if (Box::isFixedBox(colorBar_.get())) colorBar_->view().setAlpha(hidden ? 0 : 1);
   });

@@ -33,7 +33,9 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   void showStickerBar(bool shown);
   void showStylusButton(bool shown) { stylusButton_->setHidden(!shown); }
   View& guideBars() { return *guideBars_; }
+  const View& moreButton() const { return *moreButton_; }
   void setMixingPanel(Ref<View> panel);  // or none
+  void setOriginal(Ref<View> picture);   // or none
   void toggleColorBar();
   void openLayers() {
     if (layersButton_->enabled() && !layersButton_->selected()) toggleLayers();
@@ -72,7 +74,7 @@ class ScreenControls : public Object, public QuilloraPaletteViewDelegate {
   Ref<ToolDock> dock_;
   Ref<QuilloraColorBoxViewController> colorBar_;
   Ref<QuilloraColorButtonView> colorButton_;
-  Ref<View> mixingPanel_;
+  Ref<View> mixingPanel_, original_;
   Ref<QuilloraLayersViewController> layers_;
   Ref<MoreMenu> moreMenu_;  // while it is open
   Ref<PlacingBar> stickerBar_;
