@@ -69,7 +69,7 @@ MenuRows DrawingPimmViewController::moreMenuRows() {
       {"menu.preferences", tr("Settings"), [this] { info(); }, true, true},
       {"menu.help", tr("Help"), [] { launchHelpWithOffset(keyWindow()->root()); }},
   };
-  if (const bool shown = original_->isShown(); original_->exists())
+  if (const bool shown = original_->isShown(); original_->exists())  // below the paper
     rows.insert(rows.begin() + 3, {shown ? "Hidden" : "Visible", tr(shown ? "Hide the original" : "Show the original"),
                                    [this, shown] { original_->setShown(!shown); }});
   return rows;

@@ -38,7 +38,8 @@ Ref<View> makeHideButton(double right, std::function<void()> hide) {
 }
 
 Ref<View> makeCard(const QImage& picture, std::function<void()> hide) {
-  auto card = make<View>(QRectF({}, picture.size()));
+  const QSizeF size = picture.size(), least = size.transposed() / 3;  // the button has room on a panorama, too
+  auto card = make<View>(QRectF({}, size.expandedTo(least)));
   card->setName("original");
   card->setCornerRadius(kCorner);
   card->setShadow({QColor(0, 0, 0, 26), 6, {0, 3}});
