@@ -7,6 +7,9 @@
 DO $$ BEGIN
   IF NOT EXISTS (SELECT FROM pg_roles WHERE rolname = 'members') THEN CREATE ROLE members; END IF;
   IF NOT EXISTS (SELECT FROM pg_roles WHERE rolname = 'moderators') THEN CREATE ROLE moderators IN ROLE members; END IF;
+  IF NOT pg_has_role(session_user, 'moderators', 'member') THEN  -- an administrator who is no superuser
+    EXECUTE format('GRANT moderators TO %I', session_user);
+  END IF;
   EXECUTE format('REVOKE ALL ON DATABASE %I FROM PUBLIC', current_database());  -- temporary tables, too
   EXECUTE format('GRANT CONNECT ON DATABASE %I TO members', current_database());
 END $$;
@@ -16,10 +19,13 @@ REVOKE CREATE ON SCHEMA public FROM PUBLIC;
 CREATE OR REPLACE FUNCTION staff() RETURNS bool LANGUAGE sql STABLE
   RETURN pg_has_role(session_user, 'moderators', 'member');
 
--- Who is neither a moderator nor an administrator.
+-- A moderator, too, but no administrator.
+CREATE OR REPLACE FUNCTION is_member(who text) RETURNS bool LANGUAGE sql STABLE
+  RETURN EXISTS (SELECT FROM pg_roles WHERE rolname = who AND rolname NOT IN ('members', 'moderators')
+    AND NOT rolsuper AND NOT rolcreaterole AND pg_has_role(oid, 'members', 'member'));
+
 CREATE OR REPLACE FUNCTION is_mere_member(who text) RETURNS bool LANGUAGE sql STABLE
-  RETURN EXISTS (SELECT FROM pg_roles WHERE rolname = who AND rolname <> 'members' AND NOT rolcreaterole
-    AND pg_has_role(oid, 'members', 'member') AND NOT pg_has_role(oid, 'moderators', 'member'));
+  RETURN is_member(who) AND NOT pg_has_role(to_regrole(quote_ident(who)), 'moderators', 'member');
 
 CREATE OR REPLACE FUNCTION need(allowed bool) RETURNS void LANGUAGE plpgsql AS $$ BEGIN
   IF allowed IS NOT TRUE THEN RAISE insufficient_privilege; END IF;
@@ -138,6 +144,13 @@ BEGIN
     END CASE;
   END LOOP;
   RETURN NEW;
+END $$;
+
+-- For moderators to read: titles, names and addresses are percent-escaped. What isn't, or isn't text, stays as it is.
+CREATE OR REPLACE FUNCTION plain(escaped text) RETURNS text LANGUAGE plpgsql IMMUTABLE AS $$ BEGIN
+  RETURN (SELECT convert_from(string_agg(coalesce(decode(part[1], 'hex'), convert_to(part[2], 'UTF8')), ''), 'UTF8')
+    FROM regexp_matches(escaped, '%([[:xdigit:]]{2})|(%(?![[:xdigit:]]{2})|[^%]+)', 'g') AS part);
+EXCEPTION WHEN character_not_in_repertoire OR untranslatable_character THEN RETURN escaped;
 END $$;
 
 -- Whatever name was typed, a post tells who posted it: "ada (Ada L.)". Names are percent-escaped.
@@ -298,6 +311,36 @@ END $$;
 REVOKE EXECUTE ON FUNCTION end_sessions, refuse_logins FROM PUBLIC;
 GRANT EXECUTE ON FUNCTION end_sessions, refuse_logins TO moderators;
 
+-- For administrators: whoever gets the name next must find nothing under it, also where the role was dropped by hand.
+-- What moderators have made for everybody stays.
+CREATE OR REPLACE PROCEDURE remove_member(leaver text) LANGUAGE plpgsql AS $$
+DECLARE
+  has_role CONSTANT bool := is_member(leaver);
+BEGIN
+  IF NOT has_role AND (to_regrole(quote_ident(leaver)) IS NOT NULL
+    OR NOT EXISTS (SELECT FROM "Users" WHERE id = leaver)) THEN RAISE '"%" isn''t a member.', leaver; END IF;
+  IF has_role AND NOT is_mere_member(leaver) THEN
+    EXECUTE format('GRANT members TO %1$I; REVOKE moderators FROM %1$I', leaver);
+  END IF;
+  IF has_role THEN CALL shut_out(leaver); END IF;  -- or an open session could leave something new
+
+  DELETE FROM "Images" WHERE leaver IN ("user", creator);
+  DELETE FROM "Votes" WHERE leaver IN ("user", creator);
+  DELETE FROM "Report" WHERE leaver IN ("Reporter", creator);
+  DELETE FROM "Contact" WHERE creator = leaver;
+  DELETE FROM "Analytics" WHERE creator = leaver;
+  DELETE FROM "Users" WHERE id = leaver;
+  DELETE FROM "Private" WHERE id = leaver;
+  DELETE FROM downloads WHERE member = leaver;
+  DELETE FROM assets WHERE creator = leaver AND record NOT IN (
+    SELECT 'TutorialVideo/' || id FROM "TutorialVideo" UNION ALL
+    SELECT 'ActivityMedia/' || id FROM "ActivityMedia" UNION ALL
+    SELECT 'Preset/' || id FROM "Preset");
+  IF has_role THEN  -- rights that the member has set would keep it
+    EXECUTE format('GRANT %1$I TO %2$I; DROP OWNED BY %1$I; DROP ROLE %1$I', leaver, session_user);
+  END IF;
+END $$;
+
 -- No member takes all connections, and moderators can set the flags even of one who has never opened Quillora.
 CREATE OR REPLACE FUNCTION limit_members() RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
@@ -317,11 +360,16 @@ DECLARE
 BEGIN
   PERFORM limit_members();
 
-  -- Advisory locks and large objects could fill the table of locks that all share. Quillora uses neither.
-  FOR locking IN SELECT oid FROM pg_proc WHERE pronamespace = 'pg_catalog'::regnamespace
-    AND proname ~ '^(pg_(try_)?advisory_|lo_|lo(read|write)$)' LOOP
-    EXECUTE format('REVOKE EXECUTE ON FUNCTION %s FROM PUBLIC', locking);
-  END LOOP;
+  IF current_setting('is_superuser')::bool THEN
+    -- A statement that fails may hold a picture or an address: not for the server's log.
+    EXECUTE format('ALTER DATABASE %I SET log_min_error_statement = panic', current_database());
+
+    -- Advisory locks and large objects could fill the table of locks that all share. Quillora uses neither.
+    FOR locking IN SELECT oid FROM pg_proc WHERE pronamespace = 'pg_catalog'::regnamespace
+      AND proname ~ '^(pg_(try_)?advisory_|lo_|lo(read|write)$)' LOOP
+      EXECUTE format('REVOKE EXECUTE ON FUNCTION %s FROM PUBLIC', locking);
+    END LOOP;
+  END IF;
 
   INSERT INTO "Settings" (id, creator, created, tag, "popularVotes") VALUES ('settings', session_user, 0, 1, 3)
     ON CONFLICT DO NOTHING;

@@ -29,7 +29,7 @@ void must(const PostgresServer::Outcome& outcome) {
 PostgresServer::PostgresServer() {
   if (geteuid() == 0) must(run("chown", {"nobody", folder_.path()}));
   must(run("setpriv", asServer("initdb", {"-D", folder_.filePath("data"), "-U", "admin", "-A", "trust", "-E", "UTF8",
-                                          "--no-locale", "--no-sync"})));
+                                          "--no-locale", "--lc-messages=C.UTF-8", "--no-sync"})));
   QFile rules(folder_.filePath("data/pg_hba.conf"));
   rules.open(QIODevice::WriteOnly);
   rules.write("local all guarded scram-sha-256\nlocal all all trust\n");
@@ -37,9 +37,8 @@ PostgresServer::PostgresServer() {
   start();
 
   prepare();
-  for (const char* member : {"ada", "bob", "guarded"}) must(add("add-member", member));
-  must(add("add-moderator", "mod"));
-  must(sql("admin", QString("ALTER ROLE guarded PASSWORD $$%1$$").arg(kGuardedPassword)));
+  for (const char* member : {"ada", "bob", "guarded"}) must(manage("add-member", member));
+  must(manage("add-moderator", "mod"));
 }
 
 PostgresServer::~PostgresServer() { stop(); }
@@ -67,6 +66,9 @@ void PostgresServer::start(const QStringList& settings) {
   server_.setStandardErrorFile(QProcess::nullDevice());
   QStringList arguments{"-D", folder_.filePath("data"), "-k", folder_.path(), "-p", QString::number(port_), "-F"};
   for (const QString& setting : QStringList{"listen_addresses="} + settings) arguments << "-c" << setting;
+  QProcessEnvironment german = QProcessEnvironment::systemEnvironment();
+  german.insert("LANGUAGE", "de");
+  server_.setProcessEnvironment(german);
   server_.start("setpriv", asServer("postgres", arguments));
   while (!run(serverProgram("pg_isready"), {}).ok) {
     if (server_.waitForFinished(20) || server_.state() == QProcess::NotRunning)
@@ -103,12 +105,13 @@ PostgresServer::Outcome PostgresServer::sql(const QString& role, const QString& 
   return run(serverProgram("psql"), {"-XqAt", "-d", "quillora", "-c", statements}, role);
 }
 
-PostgresServer::Outcome PostgresServer::add(const QString& command, const QString& name) const {
-  return run(tool(), {command, "quillora", name});
+PostgresServer::Outcome PostgresServer::manage(const QString& command, const QString& name,
+                                               const QString& password) const {
+  return run(tool(), {command, "quillora", name}, "admin", password);
 }
 
-PostgresServer::Outcome PostgresServer::run(const QString& program, const QStringList& arguments,
-                                            const QString& role) const {
+PostgresServer::Outcome PostgresServer::run(const QString& program, const QStringList& arguments, const QString& role,
+                                            const QString& input) const {
   QProcess process;
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
   environment.insert("PGHOST", folder_.path());
@@ -119,6 +122,8 @@ PostgresServer::Outcome PostgresServer::run(const QString& program, const QStrin
   process.setWorkingDirectory(folder_.path());
   process.setProcessChannelMode(QProcess::MergedChannels);
   process.start(program, arguments);
+  process.write(input.toUtf8());
+  process.closeWriteChannel();
   const bool ended = process.waitForFinished(-1);
   return {ended && process.exitCode() == 0, QString::fromUtf8(process.readAll()).trimmed()};
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A PostgreSQL server for one test, prepared as docs/community.md tells. It listens on a socket in a scratch folder,
-// trusts everybody but "guarded", and ends with this object or with the process.
+// A PostgreSQL server for one test, installed in German and prepared as docs/community.md tells. It listens on a socket
+// in a scratch folder, trusts everybody but "guarded", and ends with this object or with the process.
 
 #include <QProcess>
 #include <QTemporaryDir>
@@ -28,10 +28,12 @@ class PostgresServer {
     QString text;  // rows, or the complaint
   };
   Outcome sql(const QString& role, const QString& statements) const;  // by psql; "admin" may do everything
-  Outcome add(const QString& command, const QString& name) const;     // "add-member" or "add-moderator"
+  // tools/community_server, which has no terminal here.
+  Outcome manage(const QString& command, const QString& name, const QString& password = kGuardedPassword) const;
 
  private:
-  Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin") const;
+  Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin",
+              const QString& input = {}) const;
   void start(const QStringList& settings);
   QStringList asServer(const QString& program, const QStringList& arguments) const;
 

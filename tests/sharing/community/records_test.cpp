@@ -576,6 +576,8 @@ TEST_P(CommunityServer, HiddenPostsAndAddressesAreForTheirPosterAndModerators) {
                                      (SELECT count(*) FROM "Contact"), (SELECT count(email) FROM "Images"))";
   for (const auto& [role, answer] : {std::pair("ada", "3|9|3|0"), {"mod", "3|9|3|0"}, {"bob", "1|3|0|0"}})
     EXPECT_EQ(server->sql(role, question).text, answer) << role;
+  EXPECT_EQ(server->sql("mod", "SELECT plain('%C3%9C 100%25 %'), plain('%FF')").text, "Ü 100% %|%FF")
+      << "no title may spoil the moderators' list";
 }
 
 TEST_P(CommunityServer, OneMemberLeavesConnectionsAndLocksToTheOthers) {
@@ -585,6 +587,7 @@ TEST_P(CommunityServer, OneMemberLeavesConnectionsAndLocksToTheOthers) {
   const auto refused = std::ranges::count_if(sessions, [](auto& session) { return !session.get().ok; });
   EXPECT_GE(refused, 10);
   EXPECT_EQ(server->sql("bob", "SHOW statement_timeout").text, "30s");
+  EXPECT_EQ(server->sql("bob", "SHOW log_min_error_statement").text, "panic") << "the log would keep his pictures";
 
   QString savepoints = "BEGIN;";
   for (int i = 0; i < 100; ++i)
@@ -592,12 +595,42 @@ TEST_P(CommunityServer, OneMemberLeavesConnectionsAndLocksToTheOthers) {
   EXPECT_FALSE(server->sql("bob", savepoints).ok);
 }
 
-TEST_P(CommunityServer, AMemberIsAddedAgainForANewPasswordAndNobodyElse) {
-  for (const auto& [command, name, works] : {std::tuple("add-member", "ada", true),
-                                             {"add-moderator", "mod", true},
-                                             {"add-member", "admin", false},
-                                             {"add-moderator", "ada", false}})
-    EXPECT_EQ(server->add(command, name).ok, works) << command << ' ' << name;
+TEST_P(CommunityServer, MembersAreAddedAndRemovedAndNobodyElse) {
+  const QString password = "SELECT rolpassword FROM pg_authid WHERE rolname = 'guarded'", before = sql(password);
+  const struct {
+    const char *command, *name, *password;
+    bool works;
+  } cases[] = {{"add-member", "guarded", "new", true},    {"add-member", "new", "", false},
+               {"remove-member", "new", "", false},       {"add-moderator", "guarded", "", true},
+               {"add-member", "admin", "new", false},     {"remove-member", "admin", "", false},
+               {"remove-member", "moderators", "", false}};
+  for (const auto& [command, name, password, works] : cases)
+    EXPECT_EQ(server->manage(command, name, password).ok, works) << command << ' ' << name;
+  EXPECT_EQ(sql("SELECT is_member('new'), is_mere_member('guarded')"), "f|f");
+  EXPECT_NE(sql(password), before);
+}
+
+TEST_P(CommunityServer, WhoLeavesLeavesNothingToTheNextOfThisName) {
+  post(bob, {"his"});
+  const QString everything = "SELECT schema_to_xml('public', false, false, '')";
+  for (const char* command : {"add-member", "add-moderator"}) {
+    EXPECT_TRUE(server->manage(command, "newcomer").ok);
+    const auto outcome = server->sql("newcomer", R"(
+      INSERT INTO assets VALUES ('a', 'newcomer', 0, 1, 'Images/i', 'file', ''),
+                                ('b', 'newcomer', 0, 1, 'Analytics/r', 'report', '');
+      INSERT INTO "Images" (id, creator, created, tag, "user", file, email)
+        VALUES ('i', 'newcomer', 0, 1, 'newcomer', 'a', 'x');
+      INSERT INTO "Analytics" VALUES ('r', 'newcomer', 0, 1, 'b');
+      INSERT INTO "Private" VALUES ('newcomer', 'newcomer', 0, 1, '[]');
+      INSERT INTO "Votes" SELECT 'v', 'newcomer', 0, 1, 0, 'newcomer', id FROM "Images" WHERE title = 'his';
+      INSERT INTO "Report" SELECT 'r', 'newcomer', 0, 1, 'newcomer', id, '' FROM "Images" WHERE title = 'his';
+      UPDATE "Images" SET "downloadCount" = 1 WHERE title = 'his';
+      ALTER DEFAULT PRIVILEGES GRANT SELECT ON TABLES TO bob)");
+    EXPECT_TRUE(outcome.ok) << outcome.text.toStdString();
+    EXPECT_TRUE(sql(everything).contains("newcomer"));
+    EXPECT_TRUE(server->manage("remove-member", "newcomer").ok);
+    EXPECT_FALSE(sql(everything).contains("newcomer")) << command;
+  }
 }
 
 TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
