@@ -15,7 +15,8 @@ const char* const kRecordType = "Private";
 const char* const kDevices = "cloudDevices";
 
 void logFailure(const QString& token, const Error& error) {
-  qInfo("Error while fetching record with ID #%s: %s", qPrintable(token), error.text.c_str());
+  if (!mayNeedPassword(error))
+    qInfo("Error while fetching record with ID #%s: %s", qPrintable(token), error.text.c_str());
 }
 
 void withToken(std::function<void(const QString&)> then) {

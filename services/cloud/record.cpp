@@ -39,3 +39,11 @@ Error recordError(RecordError code, const QString& text) { return {kRecordErrorD
 bool is(const Failure& failure, RecordError code) {
   return failure && failure->domain == kRecordErrorDomain && failure->code == int(code);
 }
+
+bool mayNeedPassword(const Failure& failure) {
+  return is(failure, RecordError::NotAuthenticated) || is(failure, RecordError::Refused);
+}
+
+bool keepsUsOut(const Failure& failure) {
+  return failure && failure->domain == kRecordErrorDomain && failure->code >= int(RecordError::ShutOut);
+}

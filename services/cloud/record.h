@@ -75,9 +75,18 @@ enum class RecordError {
   AssetNotFound = 16,
   AssetModified = 17,
   IncompatibleVersion = 18,
-  ShutOut = 19,  // whatever the password
+  // We can't join the server.
+  ShutOut = 19,           // whatever the password
+  UnknownMember = 20,     // or it has no such community
+  UnknownServer = 21,     // no computer has this name, or it is another one's
+  UnknownAuthority = 22,  // nobody whom we know vouches for it
+  NoCertificate = 23,     // in the file that the settings name
+  ServerFull = 24,        // for a while
+  Refused = 25,           // the text is the server's own. Another password may help
 };
 using Failure = std::optional<Error>;
 inline constexpr const char* kRecordErrorDomain = "Records";
 Error recordError(RecordError code, const QString& text = {});
 bool is(const Failure& failure, RecordError code);
+bool keepsUsOut(const Failure& failure);       // ShutOut and those below it
+bool mayNeedPassword(const Failure& failure);  // the window asks for it, so it's no news for the terminal

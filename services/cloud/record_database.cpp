@@ -33,7 +33,9 @@ QString schemaOf(const Bundle& bundle) {
 
 RecordDatabase::RecordDatabase(App& app) : app_(app), queue_(make<Queue>(1, app.loop)) {
   app.shared<Settings>().changed.connect(this, "address", [this](const QString& key) {
-    if (key.startsWith("records/")) thread_.reset();
+    if (!key.startsWith("records/")) return;
+    thread_.reset();
+    untriedPassword_.clear();
   });
 }
 
@@ -45,8 +47,14 @@ bool RecordDatabase::isServer() const { return SqlAddress{addressOf(app_)}.isSer
 bool RecordDatabase::needsNetwork() const { return !SqlAddress{addressOf(app_)}.isOnThisMachine(); }
 
 void RecordDatabase::setPassword(const QString& password) {
-  secrets().write(kSecretsService, addressOf(app_), password);
+  untriedPassword_ = password;
   useThread(password);
+}
+
+void RecordDatabase::keepPassword(const QString& password) {
+  if (password.isEmpty() || password != untriedPassword_) return;
+  untriedPassword_.clear();
+  secrets().write(kSecretsService, addressOf(app_), password);
 }
 
 void RecordDatabase::useThread(const QString& password) {
@@ -73,6 +81,7 @@ Failure RecordDatabase::withItsCause(Failure failure) const {
   const bool hasNetwork = !needsNetwork() || Reachability::isNetworkReachable();
   if (is(failure, RecordError::NetworkUnavailable) && isServer() && hasNetwork)
     failure->code = int(RecordError::ServiceUnavailable);
+  if (is(failure, RecordError::UnknownServer) && !hasNetwork) failure->code = int(RecordError::NetworkUnavailable);
   return failure;
 }
 
@@ -84,18 +93,19 @@ void RecordDatabase::run(Object* owner, Access access, std::function<Value(SqlCo
   auto value = std::make_shared<Value>();
   auto failure = std::make_shared<Failure>();
   const Weak<Object> alive(owner);
-  auto reply = [=, this, answer = std::move(answer)] {
-    if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), withItsCause(*failure));
-  };
-  whenConnectable([=, this, job = std::move(job)] {
+  whenConnectable([=, this, job = std::move(job), answer = std::move(answer)] {
+    auto reply = [=, this, password = untriedPassword_] {
+      if (!*failure) keepPassword(password);
+      if (answer && (!owner || alive)) answer(*failure ? Value() : std::move(*value), withItsCause(*failure));
+    };
     auto perform = [=, thread = thread_] {
-      if (!writes && owner && !alive) return;  // nobody will hear the answer
-      if (spoilt == Mishap::Offline) {
+      if (!writes && owner && !alive)
+        *failure = recordError(RecordError::NetworkUnavailable, "Nobody will hear the answer.");
+      else if (spoilt == Mishap::Offline)
         *failure = recordError(RecordError::NetworkUnavailable, "Offline.");
-        return;
-      }
-      *failure = thread->perform(
-          writes, [job, value](SqlConnection& sql) { *value = job(sql); }, traffic);
+      else
+        *failure = thread->perform(
+            writes, [job, value](SqlConnection& sql) { *value = job(sql); }, traffic);
       if (spoilt == Mishap::LostAnswer) *failure = recordError(RecordError::NetworkFailure, "The answer is lost.");
     };
     queue_->add(perform, reply);

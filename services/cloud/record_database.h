@@ -26,8 +26,9 @@ class RecordDatabase : public Object {
 
   // It is where the setting "records/database" says.
   bool isServer() const;
-  bool needsNetwork() const;                  // neither a file nor a server on this machine
-  void setPassword(const QString& password);  // of the server; it is kept with the user's secrets
+  bool needsNetwork() const;  // neither a file nor a server on this machine
+  // Of the server. It is kept with the user's secrets as soon as the server has taken it.
+  void setPassword(const QString& password);
 
   // The user's record name. Records of that name exist in "Users" and in "Private" from then on.
   void fetchUserRecordID(Object* owner, Answer<QString> answer);
@@ -70,6 +71,7 @@ class RecordDatabase : public Object {
   Failure withItsCause(Failure failure) const;
   void whenConnectable(std::function<void()> call);
   void useThread(const QString& password);
+  void keepPassword(const QString& password);
   struct Download;
   void downloadPiece(std::shared_ptr<Download> download);
 
@@ -77,4 +79,5 @@ class RecordDatabase : public Object {
   Ref<Queue> queue_;
   std::shared_ptr<SqlThread> thread_;           // none until it is needed
   std::vector<std::function<void()>> waiting_;  // for the password
+  QString untriedPassword_;
 };

@@ -10,7 +10,7 @@ constexpr double kFirstPause = 0.5;  // seconds
 bool mayPass(const Failure& failure, Retry retry) {
   if (is(failure, RecordError::NetworkFailure)) return retry == Retry::Always;
   return is(failure, RecordError::NetworkUnavailable) || is(failure, RecordError::ServiceUnavailable) ||
-         is(failure, RecordError::RecordChanged);
+         is(failure, RecordError::ServerFull) || is(failure, RecordError::RecordChanged);
 }
 
 struct Attempts {

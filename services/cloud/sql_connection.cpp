@@ -10,6 +10,8 @@
 #include <QUrl>
 #include <QUrlQuery>
 #include <QUuid>
+#include <clocale>
+#include <span>
 
 namespace {
 
@@ -23,6 +25,57 @@ QVariant bindable(const QVariant& value) {
   if (value.typeId() != QMetaType::QString) return value;
   QString text = value.toString().remove(QChar(0));
   return text.isNull() ? QString("") : text;
+}
+
+// The driver's library speaks the user's language, and only its words tell why a connection failed.
+class InEnglish {
+ public:
+  InEnglish() = default;
+  ~InEnglish() {
+    uselocale(before_);
+    freelocale(english_);
+  }
+  InEnglish(const InEnglish&) = delete;
+
+ private:
+  const locale_t english_ = newlocale(LC_MESSAGES_MASK, "C", duplocale(LC_GLOBAL_LOCALE));
+  const locale_t before_ = uselocale(english_);  // of this thread
+};
+
+struct Reason {
+  const char* words;
+  RecordError code;
+};
+constexpr Reason kReasonsOfLibrary[] = {{"no password supplied", RecordError::NotAuthenticated},
+                                        {"Temporary failure in name resolution", RecordError::NetworkUnavailable},
+                                        {"could not translate host name", RecordError::UnknownServer},
+                                        {"does not match host name", RecordError::UnknownServer},
+                                        {"root certificate file", RecordError::NoCertificate},
+                                        {"certificate verify failed", RecordError::UnknownAuthority},
+                                        {"server does not support SSL", RecordError::UnknownAuthority},
+                                        {"", RecordError::NetworkUnavailable}};
+// tools/community_server lets a server speak English.
+constexpr Reason kReasonsOfServer[] = {{"password authentication failed", RecordError::NotAuthenticated},
+                                       {"is not permitted to log in", RecordError::ShutOut},
+                                       {"permission denied for database", RecordError::ShutOut},
+                                       {"no pg_hba.conf entry", RecordError::UnknownMember},
+                                       {"does not exist", RecordError::UnknownMember},
+                                       {"too many", RecordError::ServerFull},
+                                       {"connection slots", RecordError::ServerFull},
+                                       {"the database system is", RecordError::NetworkUnavailable},
+                                       {"", RecordError::Refused}};
+
+RecordError codeOf(const QString& text, std::span<const Reason> reasons) {
+  return std::ranges::find_if(reasons, [&](const Reason& reason) { return text.contains(reason.words); })->code;
+}
+
+// A failed connection has no code.
+Error refusal(const QString& text) {
+  constexpr qsizetype kLongestAnswer = 300;
+  const qsizetype severity = text.indexOf(":  ");  // in any language, and only in a server's answer
+  if (severity < 0) return recordError(codeOf(text, kReasonsOfLibrary), text.trimmed());
+  const QString answer = text.mid(severity + 3).section('\n', 0, 0).left(kLongestAnswer);
+  return recordError(codeOf(answer, kReasonsOfServer), answer);
 }
 
 // A server may send any number of notices, and the driver's library writes them all to the error output. Qt has no
@@ -85,6 +138,10 @@ Failure SqlConnection::perform(bool writes, const std::function<void()>& job) {
   }
 }
 
+void SqlConnection::leaveServer() {
+  if (isServer()) database_.close();
+}
+
 void SqlConnection::open() {
   columns_.clear();
   try {
@@ -128,15 +185,10 @@ void SqlConnection::openServer() {
   database_.setDatabaseName(url.path().mid(1));
   database_.setConnectOptions(options.join(';'));
   const QDeadlineTimer slow(kSlowRefusal);
+  const InEnglish language;
   if (!database_.open(url.userName(), address_.password)) {
     if (slow.hasExpired()) silence_.setRemainingTime(kSlowRefusal);
-    QString text = database_.lastError().databaseText();  // a failed connection has no code
-    const auto says = [&text](const char* words) { return text.contains(words); };
-    const bool shutOut = says("role \"") || says("pg_hba") || says("permission denied for database");
-    throw recordError(says("password") ? RecordError::NotAuthenticated
-                      : shutOut        ? RecordError::ShutOut
-                                       : RecordError::NetworkUnavailable,
-                      text);
+    throw refusal(database_.lastError().databaseText());
   }
   ignoreNotices(*database_.driver());
   QSqlQuery who = run("SELECT CAST(session_user AS TEXT)");

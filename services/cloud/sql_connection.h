@@ -33,6 +33,7 @@ class SqlConnection {
 
   // A job that writes is one transaction. If the server was restarted since the last one, it runs again.
   [[nodiscard]] Failure perform(bool writes, const std::function<void()>& job);
+  void leaveServer();  // until the next job
 
   QSqlQuery run(const QString& statement, const QVariantList& values = {});
   bool isServer() const { return address_.isServer(); }

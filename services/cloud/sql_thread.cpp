@@ -17,11 +17,17 @@ struct Mailbox {
   std::packaged_task<Failure(SqlConnection&)> job;
   bool closed = false;
 
-  void serve(SqlAddress address, std::stop_token stop) {
+  void serve(SqlAddress address, std::stop_token stop, std::chrono::milliseconds longestSilence) {
     SqlConnection connection(std::move(address), std::move(stop));
+    const auto isCalled = [this] { return closed || job.valid(); };
     for (;;) {
       std::unique_lock lock(mutex);
-      filled.wait(lock, [this] { return closed || job.valid(); });
+      if (!filled.wait_for(lock, longestSilence, isCalled)) {
+        lock.unlock();
+        connection.leaveServer();
+        lock.lock();
+        filled.wait(lock, isCalled);
+      }
       if (closed) return;
       auto next = std::move(job);
       lock.unlock();
@@ -39,8 +45,10 @@ struct Mailbox {
 }  // namespace
 
 struct SqlThread::Worker {
-  explicit Worker(const SqlAddress& address)
-      : thread([mailbox = mailbox, address](std::stop_token stop) { mailbox->serve(address, std::move(stop)); }) {}
+  Worker(const SqlAddress& address, std::chrono::milliseconds longestSilence)
+      : thread([mailbox = mailbox, address, longestSilence](std::stop_token stop) {
+          mailbox->serve(address, std::move(stop), longestSilence);
+        }) {}
   ~Worker() { mailbox->close(); }
   std::shared_ptr<Mailbox> mailbox = std::make_shared<Mailbox>();
   std::jthread thread;
@@ -57,11 +65,12 @@ bool SqlThread::waitsInVain(const std::future<Failure>& result, Traffic traffic)
   return false;
 }
 
-SqlThread::SqlThread(SqlAddress address) : address_(std::move(address)) {}
+SqlThread::SqlThread(SqlAddress address, std::chrono::milliseconds longestSilence)
+    : address_(std::move(address)), longestSilence_(longestSilence) {}
 SqlThread::~SqlThread() = default;
 
 Failure SqlThread::perform(bool writes, std::function<void(SqlConnection&)> job, Traffic traffic) {
-  if (!worker_) worker_ = std::make_unique<Worker>(address_);
+  if (!worker_) worker_ = std::make_unique<Worker>(address_, longestSilence_);
   std::packaged_task<Failure(SqlConnection&)> task([writes, job = std::move(job)](SqlConnection& connection) {
     return connection.perform(writes, [&] { job(connection); });
   });

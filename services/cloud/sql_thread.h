@@ -9,7 +9,8 @@
 
 class SqlThread {
  public:
-  explicit SqlThread(SqlAddress address);
+  // A connection that is silent for so long makes room for others on the server, and opens again for the next job.
+  explicit SqlThread(SqlAddress address, std::chrono::milliseconds longestSilence = std::chrono::minutes(1));
   ~SqlThread();
 
   // Waits for the job. A server that takes too long or sends too much loses its connection. The job ends soon then, but
@@ -19,6 +20,7 @@ class SqlThread {
  private:
   bool waitsInVain(const std::future<Failure>& result, Traffic traffic) const;
   struct Worker;
-  SqlAddress address_;
+  const SqlAddress address_;
+  const std::chrono::milliseconds longestSilence_;
   std::unique_ptr<Worker> worker_;
 };

@@ -68,6 +68,18 @@ QString CloudkitSharing::getCKErrorMessage(const Failure& failure) {
       return tr("You are not authenticated in iCloud.\nPlease login first.");
     case RecordError::ShutOut:
       return tr("You are shut out of this community.\nAsk its moderators why.");
+    case RecordError::UnknownMember:
+      return tr("The server doesn't know you.\nCheck your name and the community's in settings.ini.");
+    case RecordError::UnknownServer:
+      return tr("There is no such server.\nCheck its name in settings.ini.");
+    case RecordError::UnknownAuthority:
+      return tr("The server can't prove who it is.\nAsk for its certificate and name it in settings.ini.");
+    case RecordError::NoCertificate:
+      return tr("The server's certificate wasn't found.\nCheck its place in settings.ini.");
+    case RecordError::ServerFull:
+      return tr("The community's server is full.\nPlease try again in a minute.");
+    case RecordError::Refused:
+      return tr("The community's server refuses you:\n%1").arg(QString::fromStdString(failure->text));
     case RecordError::NoPermission:
       return tr("The community doesn't allow you to do this.");
     case RecordError::UnknownRecord:

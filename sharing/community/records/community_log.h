@@ -12,5 +12,5 @@ bool completionBlockForOperation(const char* operation, const Failure& error, bo
                                  std::optional<double> startedAt = {});
 
 inline void logFailure(const char* what, const Failure& failure) {
-  if (failure) qWarning("%s%s", what, failure->text.c_str());
+  if (failure && !mayNeedPassword(failure)) qWarning("%s%s", what, failure->text.c_str());
 }

@@ -35,6 +35,7 @@ void tell(const QString& title, const QString& message) {
 }
 
 void tellFailure(const Failure& failure) {
+  if (mayNeedPassword(failure)) return afterStroke([failure] { askForPassword([] {}, failure); });
   if (failure) afterStroke([text = CloudkitSharing::getCKErrorMessage(failure)] { tell(tr("Error"), text); });
 }
 
@@ -45,7 +46,7 @@ void askAreYouSure(const QString& title, std::function<void()> yes) {
       .show();
 }
 
-static void askForPassword(const QString& reason, std::function<void()> then) {
+static void ask(const QString& reason, std::function<void()> then) {
   auto alert = make<QuilloraAlertView>(tr("Community"), reason);
   alert->field(tr("Password"), true).button(tr("Cancel"), QuilloraAlertView::CancelButton).button(tr("OK"));
   alert->completion = [then = std::move(then)](QuilloraAlertView& alert, int button) {
@@ -53,7 +54,9 @@ static void askForPassword(const QString& reason, std::function<void()> then) {
     RecordDatabase::shared().setPassword(alert.fieldText());
     RecordDatabase::shared().fetchUserRecordID(nullptr, [then](QString, const Failure& failure) {
       if (is(failure, RecordError::NotAuthenticated))
-        return afterStroke([then] { askForPassword(tr("This password is wrong. Please try again."), then); });
+        return afterStroke(
+            [then] { ask(tr("This password is wrong, or your name in settings.ini. Please try again."), then); });
+      if (mayNeedPassword(failure)) return afterStroke([=] { askForPassword(then, failure); });
       tellFailure(failure);
       if (!failure) then();
     });
@@ -61,8 +64,10 @@ static void askForPassword(const QString& reason, std::function<void()> then) {
   alert->show();
 }
 
-void askForPassword(std::function<void()> then) {
-  askForPassword(tr("The community's server asks for your password."), std::move(then));
+void askForPassword(std::function<void()> then, const Failure& why) {
+  const bool isRefused = is(why, RecordError::Refused);
+  ask(isRefused ? CloudkitSharing::getCKErrorMessage(why) : tr("The community's server asks for your password."),
+      std::move(then));
 }
 
 }  // namespace community

@@ -15,9 +15,10 @@ Ref<DrawingPimmButton> makeImportButton();
 Ref<DrawingPimmButton> makeReportButton();
 
 void tell(const QString& title, const QString& message);
-void tellFailure(const Failure& failure);  // nothing, if there is none
+void tellFailure(const Failure& failure);  // nothing, if there is none; asks for a password where that may help
 void askAreYouSure(const QString& title, std::function<void()> yes);
-void askForPassword(std::function<void()> then);  // of the community's server
+
+void askForPassword(std::function<void()> then, const Failure& why = {});  // of the community's server
 
 }  // namespace community
 

@@ -52,11 +52,12 @@ bool CommunityPosting::shareOnQuillorad(const QImage& image, const QString& pack
   auto form = make<Form>(image);
   form->delegate = this;
   form->displayAnimated();
-  // While the form is filled in: a badge goes by the counts before the post.
-  QuilloraCommunityFolder::getCommunityFolder().setUserRecordID([](Failure failure) {
-    if (is(failure, RecordError::NotAuthenticated))
-      return community::askForPassword([] { QuilloraCommunityFolder::getCommunityFolder().setUserRecordID(); });
-    if (is(failure, RecordError::ShutOut)) community::tellFailure(failure);
+  // While the form is filled in: who can't join hears it now, and a badge goes by the counts before the post.
+  RecordDatabase::shared().fetchUserRecordID(nullptr, [](const QString&, const Failure& failure) {
+    const auto join = [] { QuilloraCommunityFolder::getCommunityFolder().setUserRecordID(); };
+    if (mayNeedPassword(failure)) return community::askForPassword(join, failure);
+    if (!failure) return join();
+    if (keepsUsOut(failure)) community::tellFailure(failure);
   });
   return true;
 }

@@ -129,7 +129,7 @@ void CommunityScreen::startCommunityGridView(const Failure& failure) {
     clearCommunityGridView(type);
     addMoreToCommunityGridView(posts);
   }
-  if (is(failure, RecordError::NotAuthenticated)) askForPassword(gridActions().reload);
+  if (mayNeedPassword(failure)) askForPassword(gridActions().reload, failure);
   if (!posts.isEmpty() || communityDataBase_.hasMoreContent()) return;
   if (failure)
     showNotice(tr("The community can't be reached"), CloudkitSharing::getCKErrorMessage(failure).replace('\n', ' '));

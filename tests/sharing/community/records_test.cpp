@@ -3,8 +3,10 @@
 #include <QBuffer>
 #include <QRandomGenerator>
 #include <QRegularExpression>
+#include <clocale>
 #include <future>
 
+#include "services/cloud/sql_thread.h"
 #include "sharing/community/records/pictures.h"
 #include "sharing/community/records/usage_report.h"
 #include "tests/sharing/community/community_stage.h"
@@ -424,30 +426,54 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
   EXPECT_EQ(user, "guarded");
 }
 
-TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndAKnownAuthority) {
+TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndWhoCantJoinLearnsWhy) {
   const auto [port, certificate] = server->startWithTls("school.example");
+  sql("ALTER ROLE bob CONNECTION LIMIT 0");
   qputenv("PGHOSTADDR", "127.0.0.1");  // as if the names led there
+  const std::string language = std::setlocale(LC_MESSAGES, nullptr);
+  std::setlocale(LC_MESSAGES, "C.UTF-8");  // the driver's library speaks German from now on
+  qputenv("LANGUAGE", "de");
   const struct {
-    const char* host;
+    const char* place;
     QString authority;
-    QString user;
-  } cases[] = {{"school.example", certificate, "ada"}, {"other.example", certificate, ""}, {"school.example", "", ""}};
-  for (const auto& each : cases) {
+    std::optional<RecordError> refusal;
+  } cases[] = {{"ada@school.example:%1/quillora", certificate, {}},
+               {"ada@other.example:%1/quillora", certificate, RecordError::UnknownServer},
+               {"ada@school.example:%1/quillora", "", RecordError::UnknownAuthority},
+               {"ada@school.example:%1/quillora", "/nowhere", RecordError::NoCertificate},
+               {"adda@school.example:%1/quillora", certificate, RecordError::UnknownMember},
+               {"ada@school.example:%1/quilora", certificate, RecordError::UnknownMember},
+               {"bob@school.example:%1/quillora", certificate, RecordError::ServerFull}};
+  for (const auto& [place, authority, refusal] : cases) {
     Member member;
     as(member);
-    const QString address = QString("postgresql://ada@%1:%2/quillora").arg(each.host).arg(port);
-    ASSERT_FALSE(settings().set("records/database", address));
-    ASSERT_FALSE(settings().set("records/certificate", each.authority));
-    QString user;
-    database().fetchUserRecordID(&member, [&](QString name, Failure failure) {
-      user = name;
-      EXPECT_EQ(name.isEmpty(), failure.has_value());
+    ASSERT_FALSE(settings().set("records/database", "postgresql://" + QString(place).arg(port)));
+    ASSERT_FALSE(settings().set("records/certificate", authority));
+    std::optional<RecordError> heard;
+    database().fetchUserRecordID(&member, [&](const QString&, const Failure& failure) {
+      if (failure) heard = RecordError(failure->code);
     });
     wait();
-    EXPECT_EQ(user, each.user) << each.host;
+    EXPECT_EQ(heard, refusal) << place << ' ' << authority.toStdString();
     scope.reset();
   }
+  std::setlocale(LC_MESSAGES, language.c_str());
+  qunsetenv("LANGUAGE");
   qunsetenv("PGHOSTADDR");
+}
+
+TEST_P(CommunityServer, ASilentConnectionMakesRoomAndOpensAgainUnnoticed) {
+  using namespace std::chrono_literals;
+  const QString sessions = "SELECT count(*) FROM pg_stat_activity WHERE usename = 'guarded'";
+  SqlThread thread({.address = server->address("guarded"), .password = PostgresServer::kGuardedPassword}, 100ms);
+  for (int times = 0; times < 2; ++times) {
+    QString user;
+    EXPECT_FALSE(thread.perform(true, [&](SqlConnection& connection) { user = connection.user(); }));
+    EXPECT_EQ(user, "guarded");
+    QDeadlineTimer patience(10s);
+    while (sql(sessions) != "0" && !patience.hasExpired()) std::this_thread::sleep_for(20ms);
+    EXPECT_EQ(sql(sessions), "0");
+  }
 }
 
 TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {

@@ -2,6 +2,7 @@
 
 #include "kit/controls/fields.h"
 #include "kit/controls/widgets.h"
+#include "services/secrets/secrets.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/member_page.h"
 #include "tests/support/postgres_server.h"
@@ -18,7 +19,7 @@ bool says(Stage& stage, const QString& text) {
 
 }  // namespace
 
-TEST(CommunityScreens, AWrongPasswordIsCalledWrongAtOnceAndWhoIsShutOutIsTold) {
+TEST(CommunityScreens, APasswordIsAskedForUntilItWorksAndOnlyThenKept) {
   const PostgresServer server;
   Stage stage;
   stage.set("records/database", server.address("guarded"));
@@ -28,14 +29,22 @@ TEST(CommunityScreens, AWrongPasswordIsCalledWrongAtOnceAndWhoIsShutOutIsTold) {
     stage.tap("OK");
     stage.wait(1);
   };
+  const auto kept = [&] { return secrets().known("Quillora_records", server.address("guarded")); };
   community::askForPassword([&] { ++joined; });
   stage.wait(0.5);
   answer("wrong");
   EXPECT_TRUE(says(stage, "This password is wrong"));
+  EXPECT_TRUE(server.sql("admin", "ALTER SYSTEM SET lc_messages = 'C.UTF-8'").ok);
+  EXPECT_TRUE(server.sql("admin", "SELECT pg_reload_conf(), pg_sleep(0.5)").ok);
+  answer("wrong again");
+  EXPECT_TRUE(says(stage, "Passwort-Authentifizierung für Benutzer »guarded« fehlgeschlagen")) << "the server's words";
   EXPECT_EQ(joined, 0);
+  EXPECT_EQ(kept(), "");
   answer(PostgresServer::kGuardedPassword);
   EXPECT_EQ(joined, 1);
+  EXPECT_EQ(kept(), PostgresServer::kGuardedPassword);
   EXPECT_FALSE(viewWithKindOfClass<TextField>(stage.root()));
+  server.prepare();  // it speaks English again
 
   EXPECT_TRUE(server.sql("mod", "CALL shut_out('guarded')").ok);
   community::askForPassword([&] { ++joined; });

@@ -81,7 +81,8 @@ void QuilloraTutorialFolder::DownloadTutorials() {
                         .newestFirst = false};
   RecordDatabase::shared().queryAll(this, all, [this](Records records, Failure failure) {
     unanswered_ = failure.has_value();
-    if (failure) return qInfo("error--------%s", failure->text.c_str());
+    if (failure && !mayNeedPassword(failure)) qInfo("error--------%s", failure->text.c_str());
+    if (failure) return;
     std::sort(records.begin(), records.end(), [](const Record& a, const Record& b) {
       return std::pair(a.integer("preferredIndex"), a.created) < std::pair(b.integer("preferredIndex"), b.created);
     });
