@@ -5,6 +5,7 @@
 #include "kit/layout.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "services/cloud/record_database.h"
 #include "sharing/community/screens/badges.h"
 #include "sharing/dialogs/push_offer.h"
 #include "ui/common/look.h"
@@ -20,6 +21,7 @@ QString textFor(QuilloraSharingPostedType type) {
       {Facebook, "Facebook"}, {Twitter, "Twitter"}, {Instagram, "Instagram"}, {Dropbox, "Dropbox"},
       {Tumblr, "Tumblr"},     {Flickr, "Flickr"},   {Picasa, "Picasa"},       {Photos, tr("Photos")}};
   if (places.contains(type)) return tr("Saved to\n%1").arg(places.at(type));
+  if (type == Community) return tr("Well done!");
   return type == Mail ? tr("Emailed") : type == Copied ? tr("Copied") : tr("Saved");
 }
 
@@ -29,7 +31,7 @@ QuilloraSharingPosted::QuilloraSharingPosted(QuilloraSharingPostedType postType,
     : postType_(postType),
       postedViewCompletion_(std::move(completion)),
       panel_(make<View>(QRectF(0, 0, kSide, kSide))) {
-  if (isCommunity())
+  if (isCommunity() && RecordDatabase::shared().isServer())
     addPromise();
   else
     addBird();

@@ -170,15 +170,13 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   press("OK");
   EXPECT_TRUE(says("Please accept the licensing conditions."));
   press("OK");
+  EXPECT_TRUE(says("This community is on this device only"));
   press("I accept the licence");
-  press("OK");
-  EXPECT_TRUE(says("Please provide a valid e-mail address."));
-  press("OK");
-  viewsWithKindOfClass<TextField>(stage->root()).last()->setText("ada@example.org");
   press("OK", 1);
   EXPECT_TRUE(says("Welcome to the new Recruit!"));
   wait(5);
   EXPECT_TRUE(says("Well done!"));
+  EXPECT_FALSE(says("24 hours")) << "nobody else will see it";
   wait(4);
 
   openFolder(FolderKind::Community);
@@ -227,7 +225,7 @@ TEST_F(CommunityInApp, APostGoesOnWhileTheUserDrawsAndIsNoPrison) {
   EXPECT_TRUE(hasLeft);
 }
 
-TEST_F(CommunityInApp, WithoutANetworkTheFormStaysAwayIfTheServerIsElsewhere) {
+TEST_F(CommunityInApp, TheFormAsksForAnAddressIfThereIsAServerAndStaysAwayIfThatCantBeReached) {
   struct NoNetwork : Reachability {
     bool hasNetwork() const override { return false; }
   };
@@ -237,6 +235,13 @@ TEST_F(CommunityInApp, WithoutANetworkTheFormStaysAwayIfTheServerIsElsewhere) {
     stage->set("records/database", QString("postgresql://ada@%1/club").arg(host));
     const bool isOpen = CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {});
     EXPECT_EQ(isOpen, QString(host) == "localhost");
+    if (isOpen) {
+      wait(0.5);
+      press("I accept the licence");
+      press("OK");
+      EXPECT_TRUE(says("Please provide a valid e-mail address."));
+      press("OK");
+    }
     press(isOpen ? "Cancel" : "OK");
   }
 }

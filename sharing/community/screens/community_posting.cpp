@@ -68,7 +68,7 @@ void CommunityPosting::sharingCommunityCancelledByUser(Form& form) {
 }
 
 void CommunityPosting::sharingCommunityAcceptedByUser(Form& form) {
-  if (!emailIsValid(app().defaults.stringForKey(Form::kEmailKey)))
+  if (RecordDatabase::shared().isServer() && !emailIsValid(app().defaults.stringForKey(Form::kEmailKey)))
     return community::tell(tr("Invalid email"), tr("Please provide a valid email address."));
   form.hideAnimatedWithCompletion([this] { doShareOnQuillorad(); });
 }

@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "services/app.h"
+#include "services/cloud/record_database.h"
 #include "services/desktop/desktop.h"
 #include "services/logical_screen.h"
 #include "services/settings.h"
@@ -16,16 +17,18 @@ constexpr double kRow = 52;
 }  // namespace
 
 void Form::loadView() {
-  const bool phone = app().device.isPhone();
+  const bool phone = app().device.isPhone(), hasModerators = RecordDatabase::shared().isServer();
   const double width = phone ? 304 : 400, picture = phone ? 184 : 276, fields = 72 + picture;
-  loadCard({width, fields + 3 * kRow + 88}, tr("Post to Community"), tr("OK"));
+  const double end = fields + (hasModerators ? 3 : 2) * kRow;
+  loadCard({width, end + 88}, tr("Post to Community"), tr("OK"));
   addPreview({16, 56, width - 32, picture});
   addField(kAuthorKey, tr("Your name"), fields);
   addField(kTitleKey, tr("Title of the drawing"), fields + kRow);
-  addField(kEmailKey, tr("E-mail"), fields + 2 * kRow);
-  addLabel(*card_, tr("Moderators can see your e-mail address."), {28, fields + 3 * kRow - 4, width - 44, 17},
-           {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
-  addLicenseRow(fields + 3 * kRow + 20);
+  if (hasModerators) addField(kEmailKey, tr("E-mail"), fields + 2 * kRow);
+  addLabel(*card_,
+           hasModerators ? tr("Moderators can see your e-mail address.") : tr("This community is on this device only"),
+           {28, end - 4, width - 44, 17}, {.font = systemFont(13), .color = colorNamed("quiet"), .minimumScale = 0.7});
+  addLicenseRow(end + 20);
   addLicenseCard();
 }
 
