@@ -90,6 +90,7 @@ void Transfer::start() {
   QNetworkAccessManager& manager = network_.manager();
   const QNetworkRequest request = wireRequest(request_);
   received_.clear();
+  bodyHasLeft_ = false;
   if (request_.method == "HEAD")
     wire_ = manager.head(request);
   else if (request_.method == "GET")
@@ -100,6 +101,7 @@ void Transfer::start() {
   QObject::connect(wire_, &QNetworkReply::readyRead, [this] { receive(); });
   QObject::connect(wire_, &QNetworkReply::finished, [this] { ended(); });
   QObject::connect(wire_, &QNetworkReply::uploadProgress, [this](qint64 sent, qint64 total) {
+    if (total > 0) bodyHasLeft_ = sent == total;
     restartTimeout();
     restartPatience();
     if (request_.progress && total > 0)
@@ -166,6 +168,7 @@ void Transfer::fail(NetworkFailure failure) {
 }
 
 void Transfer::answer(HttpReply reply) {
+  reply.bodyHasLeft = bodyHasLeft_;
   hangUp();
   network_.loop_.cancel(this);
   network_.loop_.post([done = std::exchange(done_, {}), reply = std::move(reply)] { done(reply); });

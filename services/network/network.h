@@ -37,6 +37,7 @@ enum class NetworkFailure { UnsafeAddress = 1, Unreachable, TimedOut, TooLarge, 
 
 struct HttpReply {
   std::optional<Error> error;  // no whole answer came. A status such as 404 is an answer
+  bool bodyHasLeft = false;    // all of it: without an answer nobody knows whether it arrived
   int status = 0;
   HttpHeaders headers;  // names in lower case
   QByteArray body;
@@ -72,6 +73,7 @@ class Transfer : public Object {
   Done done_;
   QNetworkReply* wire_ = nullptr;  // the manager's child
   QByteArray received_;
+  bool bodyHasLeft_ = false;
   int redirects_ = 0;
 };
 

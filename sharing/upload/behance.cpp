@@ -66,6 +66,7 @@ void QuilloraSharingBehance::uploadImage(const Post& post, UploadDone done) {
   parts.prepend({"image", post.png, "application/octet-stream"});
   const FormValues query{{"access_token", getAuthValueForKey("accessToken")}};
   send(multipartPost(addressAt(kHost, "/v2/wips", query), parts), [this, done](const HttpReply& reply) {
-    done(reply.ok() || reply.error ? reply.error : Error{"BehancePostError", reply.status, uploadFailed().text});
+    if (reply.ok() || reply.error) return done(reply.bodyHasLeft ? failureOf(reply) : reply.error);
+    done(Error{"BehancePostError", reply.status, failureOf(reply)->text});
   });
 }

@@ -69,7 +69,11 @@ Error QuilloraSharing::uploadFailed() const {
 }
 
 std::optional<Error> QuilloraSharing::failureOf(const HttpReply& upload) const {
-  return upload.ok() ? std::nullopt : std::optional(uploadFailed());
+  constexpr int kBadGateway = 502, kGatewayTimeout = 504;  // the answer was lost further on
+  if (upload.ok()) return {};
+  const bool isUnanswered = upload.error || upload.status == kBadGateway || upload.status == kGatewayTimeout;
+  if (isUnanswered && upload.bodyHasLeft) return error(tr("It may have arrived. Look before you send it again."));
+  return uploadFailed();
 }
 
 QUrl QuilloraSharing::addressAt(const QString& hostSetting, const QString& path, const FormValues& query) {

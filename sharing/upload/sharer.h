@@ -47,7 +47,7 @@ class QuilloraSharing : public Object {
   Error wrongPassword() const;
   Error signInFailed() const;  // in the browser, or with a token
   Error uploadFailed() const;
-  std::optional<Error> failureOf(const HttpReply& upload) const;
+  std::optional<Error> failureOf(const HttpReply& upload) const;  // or that nobody knows whether it has arrived
   static QUrl addressAt(const QString& hostSetting, const QString& path, const FormValues& query = {});
   Weak<Transfer> send(HttpRequest request, Transfer::Done done);  // a 401 signs out
   // A step of the sign-in, which the user sees and can cancel; then the sign-in ends, and `done` doesn't run.

@@ -99,6 +99,32 @@ TEST_F(Requests, AnAnswerThatTricklesEnds) {
   EXPECT_TRUE(replies[0].failedWith(NetworkFailure::TimedOut));
 }
 
+TEST_F(Requests, WithoutAnAnswerTellWhetherTheWholeBodyHasLeft) {
+  const QUrl closed = LoopbackServer().address("/");
+  QTcpServer deaf;  // takes only what fits into the buffers
+  ASSERT_TRUE(deaf.listen(QHostAddress::LocalHost));
+  server.on("/silent", {.manner = ServedReply::Held});
+  const std::pair<QUrl, bool> cases[] = {{closed, false},
+                                         {QUrl("http://127.0.0.1:" + QString::number(deaf.serverPort())), false},
+                                         {server.address("/silent"), true}};
+  for (const auto& [address, hasLeft] : cases) {
+    replies.clear();
+    bool isSent = false;
+    network().send({.address = address,
+                    .method = "POST",
+                    .body = QByteArray(16 << 20, 'x'),
+                    .progress = [&](qint64 sent, qint64 total) { isSent = sent == total; },
+                    .isSentOnce = true},
+                   [this](const HttpReply& reply) { replies.append(reply); });
+    ASSERT_TRUE(awaitOutside([&] { return isSent || deaf.hasPendingConnections() || !replies.isEmpty(); }));
+    loop().step(31);
+    ASSERT_TRUE(awaitOutside([&] { return !replies.isEmpty(); }));
+    EXPECT_TRUE(replies[0].error);
+    EXPECT_EQ(replies[0].bodyHasLeft, hasLeft) << qPrintable(address.toString());
+    while (deaf.hasPendingConnections()) deaf.nextPendingConnection()->abort();
+  }
+}
+
 TEST_F(Requests, ACancelledOneIgnoresItsLateAnswer) {
   server.on("/", {.manner = ServedReply::Held});
   const Weak<Transfer> transfer = send({server.address("/")});

@@ -232,14 +232,18 @@ TEST_F(Sharing, WhoseSignInIsRefusedReadsThatAndNotToWait) {
       {&all.cloudkit, {.status = 403}, [&](UploadDone done) { all.cloudkit.uploadImage(png, "image", done); }},
   };
   for (const auto& [sharer, refusal, upload] : refusals) {
-    for (const bool isRefused : {false, true}) {
+    const std::pair<ServedReply, std::string> answers[] = {{refusal, "Please try again."},
+                                                           {{.status = 500}, "Please try again later."},
+                                                           {{.status = 504}, "It may have arrived."},
+                                                           {{.manner = ServedReply::HungUp}, "It may have arrived."}};
+    for (const auto& [answer, advice] : answers) {
       for (const char* key : {"accessKey", "accessSecret", "accessToken", "login", "pass"})
         sharer->setAuthValue("granted", key);
-      networks.server.on("*", isRefused ? refusal : ServedReply{.status = 500});
+      networks.server.on("*", answer);
       std::string text;
       upload([&text](std::optional<Error> error) { text = error ? error->text : "ok"; });
       stage.wait(0.1);
-      EXPECT_EQ(text.find("later") == std::string::npos, isRefused) << sharer->title().toStdString() << ": " << text;
+      EXPECT_NE(text.find(advice), std::string::npos) << sharer->title().toStdString() << ": " << text;
     }
   }
 }
