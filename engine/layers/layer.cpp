@@ -153,6 +153,13 @@ void Layer::FillWithPaperOf(const Layer& sheet, Side side) const {
   Fill(sheet.paper_.texture.get(), sheet.clearColor_, {x * tile.x, y * tile.y, x * tile.width, y * tile.height}, side);
 }
 
+std::vector<std::uint8_t> Layer::ReadPaper(int x, int y) const {
+  const Layer pixel(1, 1);
+  const Tile& tile = paper_.tile;
+  pixel.Fill(paper_.texture.get(), clearColor_, {tile.x + float(x), tile.y - float(y), tile.width, tile.height});
+  return pixel.ReadPixels();
+}
+
 std::vector<std::uint8_t> Layer::ReadPixels(int x, int y, int width, int height) const {
   std::vector<std::uint8_t> pixels(std::size_t(4) * std::max(width, 0) * std::max(height, 0));
   ReadPixels(x, y, width, height, pixels.data());

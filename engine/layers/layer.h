@@ -180,6 +180,7 @@ class Layer {
   // The document's background has one. Shown when the layer is cleared.
   void SetPaperTexture(const std::string& name);  // empty: none
   const std::string& GetPaperTextureName() const { return paper_.name; }
+  std::vector<std::uint8_t> ReadPaper(int x, int y) const;  // that pixel as it was before anybody painted on it
 
   // Regions that strokes stay inside of: one colour each.
   void SetMaskLayer(std::shared_ptr<const Layer> mask);

@@ -203,6 +203,24 @@ void PixelExchange::GetPreviewRawData(const HostHandler& handler, int width, int
   Notify(handler, method, signature, {Pixels(preview)});
 }
 
+bool PixelExchange::IsPainted(Vec2 point) const {
+  constexpr int kRounding = 2;
+  auto& r = renderer_;
+  const int x = int(std::floor(point.x * r.contentScale.x));
+  const int y = r.canvasHeight - 1 - int(std::floor(point.y * r.contentScale.y));
+  if (!r.HasSurface() || x < 0 || y < 0 || x >= r.canvasWidth || y >= r.canvasHeight) return false;
+  const Layer& picture = r.CompositeDocument(true);
+  const Layer& sheet = *r.layers.GetLayer(0);
+  const DrawState::Box pixel{x, y, 1, 1};
+  if (sheet.IsHidden()) r.composite.Draw(pixel, false);  // white paint may look like the checker
+  const auto seen = picture.ReadPixels(x, y, 1, 1);
+  if (sheet.IsHidden()) {
+    r.composite.Draw(pixel, true);
+    return seen[3] > 0;
+  }
+  return !std::ranges::equal(seen, sheet.ReadPaper(x, y), [](int a, int b) { return std::abs(a - b) <= kRounding; });
+}
+
 // --- Paper -------------------------------------------------------------------------------------------------------
 
 void PixelExchange::SetPaper(const Paper& paper, const HostHandler& handler, bool recordUndo) {

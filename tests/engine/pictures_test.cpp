@@ -168,6 +168,35 @@ TEST_F(Pictures, PaperComesBackWithUndo) {
   EXPECT_EQ(LayerPixels(0), paper);
 }
 
+TEST(Paper, IsToldFromPaint) {
+  const float white[]{1, 1, 1, 1}, sand[]{1, 0.9f, 0.7f, 1};
+  for (const char* paper : {"", "papers/canvas.paper.png", "papers/paper.pattern.dot.png", "hidden"})
+    for (const float* color : {white, sand}) {
+      SCOPED_TRACE(testing::Message() << '"' << paper << '"' << (color == sand ? " in sand" : ""));
+      Drawing drawing;
+      const bool hidden = std::string(paper) == "hidden";
+      Engine_SetPaper(hidden ? "" : paper, color, "", "", nullptr, 0);
+      Engine_SetLayerHidden(0, hidden);
+      drawing.Take("marker.02");
+      Engine_SetCurrentLayerIndex(1);
+      drawing.Stroke(30, 40, 160, 40);
+      const auto painted = [] {
+        int count = 0;
+        for (int y = 0; y < kHeight; y += 13)
+          for (int x = 0; x < kWidth; x += 13) count += Engine_IsPainted(float(x), float(y));
+        return count;
+      };
+      const Pixels before = drawing.Pixels();
+      EXPECT_TRUE(Engine_IsPainted(90, 40));
+      EXPECT_FALSE(Engine_IsPainted(90, 120));
+      drawing.Frame();
+      EXPECT_EQ(drawing.Pixels(), before) << "it was only asked";
+      Engine_Undo();
+      drawing.Frame();
+      EXPECT_EQ(painted(), 0);
+    }
+}
+
 TEST(Paper, OfAnotherDrawingNeverComesBack) {
   const float white[]{1, 1, 1, 1};
   {
