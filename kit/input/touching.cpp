@@ -250,10 +250,11 @@ void Touching::toViews(const Touches& changed, const TouchEvent& event) {
       });
     }
   };
-  tell(Phase::Began, &View::touchesBegan);
-  tell(Phase::Moved, &View::touchesMoved);
+  // What has ended first: it makes room for a finger that lands in the same report.
   tell(Phase::Ended, &View::touchesEnded);
   tell(Phase::Cancelled, &View::touchesCancelled);
+  tell(Phase::Began, &View::touchesBegan);
+  tell(Phase::Moved, &View::touchesMoved);
 }
 
 void Touching::cancelInViews(const Touches& touches) {
