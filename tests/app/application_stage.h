@@ -85,6 +85,13 @@ struct ApplicationStage : testing::Test {
     stage->drag(way, 0.4);
     wait(0.5);
   }
+  void pickColor(QPointF from) {  // also the paper's: the finger looks for it
+    stage->down(from);
+    wait(0.8);
+    stage->move(from + QPointF(30, 0));
+    stage->up();
+    wait(0.6);
+  }
   void photo(const char* what) {
     const QString folder = qEnvironmentVariable("PHOTOS");
     if (!folder.isEmpty()) stage->photo(QString("%1/%2 %3.png").arg(folder).arg(++photos, 2, 10, QChar('0')).arg(what));

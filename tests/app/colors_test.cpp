@@ -231,7 +231,7 @@ TEST_F(ColorsOnScreen, TheBarShowsWhatItGivesWhenADrawingBringsAnotherOrder) {
 TEST_F(ColorsOnScreen, AColourFromTheCanvasStaysInUseAndCanBeKept) {
   start();
   const QColor black = inUse();
-  press({500, 300});  // the paper
+  pickColor({500, 300});  // the paper's
   const QColor picked = inUse();
   ASSERT_NE(picked, black);
   ASSERT_LT(indexOfColor(current(), picked), 0);
@@ -241,7 +241,7 @@ TEST_F(ColorsOnScreen, AColourFromTheCanvasStaysInUseAndCanBeKept) {
   const Colors before = current();
   press(placeOfColor(0));
   ASSERT_TRUE(isPickerOpen());
-  press({500, 300});
+  pickColor({500, 300});
   photo("picked into the picker");
   tapButton("Add");
   EXPECT_EQ(current().size(), before.size() + 1);
@@ -251,7 +251,7 @@ TEST_F(ColorsOnScreen, AColourFromTheCanvasStaysInUseAndCanBeKept) {
 TEST_F(ColorsOnScreen, AColourFromTheCanvasComesBackWithItsDrawing) {
   start();
   paint({{300, 300}, {500, 400}});
-  press({500, 600});  // the paper
+  pickColor({500, 600});  // the paper's
   const QColor picked = inUse();
   ASSERT_LT(indexOfColor(current(), picked), 0);
   openPalettes();

@@ -167,8 +167,7 @@ struct InfoPanel : ApplicationStage {
   bool picksByALongPress() {
     QuilloraView& view = *screen().quilloraView();
     view.quilloraDelegate->viewDidPickColor(view, Qt::black);
-    stage->press({500, nextLine()}, 1.5);
-    wait(0.5);
+    pickColor({500, nextLine()});
     return screen().color()[0] > 0.5;  // the paper's
   }
 

@@ -57,6 +57,33 @@ void TremblingFingers::lift() {
   stage_.step(0);
 }
 
+void TremblingFingers::play(const QList<Part>& parts) {
+  struct Report {
+    double time;
+    int finger;
+    Phase phase;
+    QPointF place;
+  };
+  std::vector<Report> reports;
+  for (int i = 0; i < parts.size(); ++i) {
+    const Part& part = parts[i];
+    reports.push_back({part.lands, i, Phase::Began, part.from});
+    for (double time = part.lands + 1. / tremble_.reports; time < part.lifts; time += 1. / tremble_.reports) {
+      const double way = std::max(time - part.moves, 0.) / (part.lifts - part.moves);
+      const QPointF place = part.from + (part.to - part.from) * way;
+      if (place != part.from || tremble_.slip > 0) reports.push_back({time, i, Phase::Moved, place});
+    }
+    reports.push_back({part.lifts, i, Phase::Ended, part.to});
+  }
+  std::ranges::stable_sort(reports, {}, &Report::time);
+  double now = 0;
+  for (auto& [time, finger, phase, place] : reports) {
+    stage_.app().loop.step(time - std::exchange(now, time));
+    stage_.window().touch(kFirst + finger, phase, slipped(place));
+  }
+  stage_.step(0);
+}
+
 void TremblingFingers::tap(const QList<QPointF>& places, double seconds) {
   land(places);
   rest(seconds);

@@ -29,6 +29,13 @@ class TremblingFingers {
   void tap(const QList<QPointF>& places, double seconds = 0.08);
   void drag(const QList<QPointF>& from, const QList<QPointF>& to, double seconds = 0.4);
 
+  // Each at its own time: it lands, rests, moves until it lifts. Seconds from now.
+  struct Part {
+    QPointF from, to;
+    double lands, moves, lifts;
+  };
+  void play(const QList<Part>& parts);
+
  private:
   double any(double most) { return std::uniform_real_distribution<double>(0, most)(random_); }
   QPointF slipped(QPointF place);

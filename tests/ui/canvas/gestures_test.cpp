@@ -41,11 +41,12 @@ struct GesturesTest : CanvasStage {
     if (frame.width() > fitted.width() * 1.2) done << "zoom";
     if (frame.width() < fitted.width() * 1.2 && (frame.center() - fitted.center()).manhattanLength() > 5)
       done << "move";
-    if (Engine_CanUndo()) done << "paint";
+    int steps = 0;
+    for (; Engine_CanUndo(); ++steps) Engine_Undo(), view->display();
+    if (steps > 0) done << (steps > 1 ? QString("paint %1").arg(steps) : "paint");
     if (picked.isValid()) done << "colour";
     stage.step(1);
     view->resetFrame();
-    while (Engine_CanUndo()) Engine_Undo(), view->display();
     heard.clear();
     picked = QColor();
     return done.join(" ").toStdString();
@@ -114,6 +115,15 @@ TEST_F(GesturesTest, PickAColourWhereAFingerRests) {
     for (int i = 0; i < 8; ++i) finger.move({{i % 2 ? 95. : 105., 70}}, 0.1);
     finger.lift();
     EXPECT_EQ(outcome(), "paint") << "a small detail is no rest";
+
+    stage.drag({{20, 20}, {180, 20}}, 0.1);
+    const QPointF hand(100, 70);
+    finger.land({hand});
+    finger.rest(0.7);
+    finger.land({{20, 100}});
+    finger.move({hand, {180, 100}}, 0.2);
+    finger.lift();
+    EXPECT_EQ(outcome(), "paint 2") << "it was the hand that holds the paper";
   }
 }
 
@@ -135,30 +145,72 @@ TEST_F(FineGesturesTest, StraightenALineWhereTheFingerRests) {
   }
 }
 
-TEST_F(GesturesTest, LeaveTheHandAsideThatHoldsTheScreen) {
-  const QPointF thumb(6, 60);
-  struct {
-    const char* name;
-    double alone;
-    QList<QPointF> from, to;
-    const char* outcome;
-  } cases[] = {{"draws soon", 0.2, {{60, 30}}, {{180, 30}}, "paint"},
-               {"draws later", 1, {{60, 30}}, {{180, 30}}, "paint"},
-               {"zooms", 1, {{85, 60}, {115, 60}}, {{40, 60}, {160, 60}}, "zoom"},
-               {"does nothing", 1, {}, {}, ""},
-               {"pinches with it", 0, {{100, 60}}, {{190, 60}}, "zoom"}};
-  for (const Tremble& tremble : allTrembles(2))
-    for (auto& other : cases) {
-      SCOPED_TRACE(std::string("the other hand ") + other.name + ", " + tremble.text());
-      TremblingFingers fingers(stage, tremble);
-      fingers.land(QList<QPointF>{thumb} + (other.alone > 0 ? QList<QPointF>() : other.from));
-      fingers.rest(other.alone);
-      if (other.alone > 0) fingers.land(other.from);
-      fingers.move(QList<QPointF>{thumb} + other.to, 0.3);
-      fingers.lift();
-      EXPECT_FALSE(isRed(thumb.toPoint()));
-      EXPECT_EQ(outcome(), other.outcome);
+// Hands that do something else beside drawing, and what comes out.
+TEST_F(GesturesTest, KnowTheHandThatDraws) {
+  using Part = TremblingFingers::Part;
+  const auto rests = [](QPointF at, double lands, double lifts) { return Part{at, at, lands, lands, lifts}; };
+  const auto draws = [](QPointF from, QPointF to, double lands, double seconds = 0.3) {
+    return Part{from, to, lands, lands, lands + seconds};
+  };
+  const QPointF thumb(6, 60), palm(60, 80), left(20, 30), right(180, 30);
+  struct Case {
+    std::string name;
+    QList<Part> fingers;
+    std::string outcome;
+  };
+  std::vector<Case> cases;
+  const std::pair<const char*, QList<QPointF>> hands[] = {{"a thumb", {thumb}},
+                                                          {"a finger", {palm}},
+                                                          {"two fingers", {palm, {90, 90}}},
+                                                          {"three fingers", {palm, {90, 90}, {110, 110}}}};
+  for (const auto& [hand, places] : hands)
+    for (const double alone : {0.2, 1.}) {
+      QList<Part> resting;
+      for (const QPointF place : places) resting.append(rests(place, 0.015 * double(resting.size()), 2));
+      const double then = resting.last().lands + alone;
+      const auto follows = [&](const char* what, const QList<Part>& fingers, const char* outcome) {
+        cases.push_back({std::string(hand) + QString(" rests for %1 s, ").arg(alone).toStdString() + what,
+                         resting + fingers, outcome});
+      };
+      follows("a line towards it", {draws(right, {75, 70}, then)}, "paint");
+      follows("a line away from it", {draws({75, 70}, right, then)}, "paint");
+      follows("a line past it", {draws(left, right, then)}, "paint");
+      follows("a dot", {rests(right, then, then + 0.08)}, "paint");
+      follows("two lines", {draws(left, right, then), draws(right, left, then + 0.35)}, "paint 2");
+      follows("a pinch", {draws({85, 30}, {30, 30}, then), draws({115, 30}, {170, 30}, then + 0.03)}, "zoom");
+      follows("nothing", {}, "");
     }
+  for (const double late : {0.01, 0.05, 0.09, 0.12})
+    cases.push_back({QString("a second finger zooms %1 s later").arg(late).toStdString(),
+                     {Part{{85, 60}, {20, 60}, 0, late, 0.4}, draws({115, 60}, {180, 60}, late)},
+                     "zoom"});
+  for (const double late : {0.03, 0.08})
+    cases.push_back({QString("a third finger taps %1 s later").arg(late).toStdString(),
+                     {rests({60, 60}, 0, 0.2), rests({90, 60}, 0.02, 0.2), rests({120, 60}, 0.02 + late, 0.21)},
+                     "redo"});
+  for (const double late : {0.06, 0.1, 0.2, 0.4}) {
+    const std::string when = QString(" %1 s after the line has begun").arg(late).toStdString();
+    cases.push_back({"a palm comes" + when, {draws(left, right, 0, 0.5), rests({100, 90}, late, 0.7)}, "paint"});
+    cases.push_back(
+        {"the other hand draws" + when, {draws(left, right, 0, 0.5), draws({180, 100}, {20, 100}, late)}, "paint"});
+  }
+  for (const double pause : {0.12, 0.2, 0.25}) {
+    QList<Part> dots;
+    for (int i = 0; i < 6; ++i)
+      dots.append(rests({i % 2 ? 120. : 60., 20. + 15 * i}, pause * i, pause * (i + 1) + 0.03));
+    cases.push_back({QString("two fingers dot in turn every %1 s").arg(pause).toStdString(), dots, "paint 6"});
+  }
+  for (const Case& c : cases) {
+    int understood = 0, all = 0;
+    std::string firstFault;
+    for (const Tremble& tremble : allTrembles(3)) {
+      TremblingFingers(stage, tremble).play(c.fingers);
+      const std::string came = outcome();
+      understood += came == c.outcome;
+      if (++all; came != c.outcome && firstFault.empty()) firstFault = '"' + came + "\" with " + tremble.text();
+    }
+    EXPECT_EQ(understood, all) << c.name << ": first " << firstFault;
+  }
 }
 
 TEST_F(GesturesTest, NeverMakeThePaperJump) {
@@ -253,6 +305,23 @@ TEST_F(GesturesTest, AStrokeGoesOnWhateverElseTouchesTheSheet) {
   fingers.lift();
   EXPECT_TRUE(isRed({140, 60}));
   EXPECT_EQ(outcome(), "paint");
+}
+
+TEST_F(GesturesTest, NoLineIsLostToAFingerThatWasThereBefore) {
+  TremblingFingers fingers(stage, {});
+  fingers.land({{20, 20}});
+  fingers.move({{180, 20}}, 0.2);
+  stage.window().touch({{30, Phase::Began, {20, 90}, {}}, {20, Phase::Ended, {180, 20}, {}}});
+  for (int x = 40; x <= 180; x += 20) stage.window().touch(30, Phase::Moved, {double(x), 90}), stage.step(0.02);
+  stage.window().touch(30, Phase::Ended, {180, 90});
+  EXPECT_TRUE(isRed({100, 90})) << "landed in the report in which the other lifted";
+  EXPECT_EQ(outcome(), "paint 2");
+
+  for (const Tremble& tremble : allTrembles(2)) {
+    TremblingFingers(stage, tremble).play({{{6, 60}, {150, 60}, 0, 1, 1.4}});
+    EXPECT_TRUE(isRed({16, 60}) && isRed({100, 60})) << "rested at the screen's side, " << tremble.text();
+    EXPECT_EQ(outcome(), "paint");
+  }
 }
 
 TEST_F(GesturesTest, SwipesWaitAMomentAfterAZoomButNotForEver) {

@@ -200,6 +200,48 @@ TEST_F(ToolsTest, RestingPicksTheColour) {
   EXPECT_FALSE(picked.isValid()) << "the table beside the sheet";
 }
 
+// Ink of the paper's colour can't be seen: nobody shall get it by hesitating, or by a right click out of habit.
+TEST_F(ToolsTest, TheLoupePicksBarePaperOnlyWhenThatIsMeant) {
+  enum How { Finger, LeftButton, RightButton, ItsButton };
+  const struct {
+    const char* name;
+    How how;
+    double seconds, way;
+    bool isMeant;
+  } cases[] = {{"a finger hesitates", Finger, 0.8, 6, false},
+               {"a finger looks for a colour", Finger, 0.8, 14, true},
+               {"the left button rests", LeftButton, 0.8, 0, false},
+               {"the left button looks for a colour", LeftButton, 0.8, 14, true},
+               {"a right click", RightButton, 0.2, 0, false},
+               {"a right click that slips", RightButton, 0.2, 6, false},
+               {"the right button is held", RightButton, 0.7, 0, true},
+               {"the right button looks for a colour", RightButton, 0.3, 14, true},
+               {"asked for", ItsButton, 0.1, 0, true}};
+  const float white[]{1, 1, 1, 1}, sand[]{1, 0.9f, 0.7f, 1};
+  for (const auto& [paper, color] : {std::pair("", white), {"", sand}, {"papers/canvas.paper.png", sand}})
+    for (const bool painted : {false, true}) {
+      Engine_SetPaper(paper, color, "", "", nullptr, 0);
+      view->display();
+      if (painted) stage.drag({{20, 50}, {180, 50}}, 0.1);
+      for (const auto& c : cases) {
+        const TouchFacts facts{
+            .kind = c.how == LeftButton || c.how == RightButton ? TouchKind::Mouse : TouchKind::Finger,
+            .held = c.how == RightButton};
+        const QPointF start(100, facts.kind == TouchKind::Mouse ? 50 : 100), end = start + QPointF(c.way, 0);
+        picked = QColor();
+        if (c.how == ItsButton) view->startColorPicker();
+        stage.step(0.1);
+        stage.window().touch(1, Phase::Began, start, facts);
+        stage.step(c.seconds - 0.05);
+        stage.window().touch(1, Phase::Moved, end, facts);
+        stage.step(0.05);
+        stage.window().touch(1, Phase::Ended, end, facts);
+        EXPECT_EQ(picked.isValid(), painted || c.isMeant) << c.name << " on \"" << paper << "\", " << painted;
+        EXPECT_EQ(isRed(picked), painted) << c.name;
+      }
+    }
+}
+
 TEST_F(ToolsTest, TheLoupeCanBePutAwayWithoutAColour) {
   stage.drag({{100, 10}, {100, 110}}, 0.1);
   auto& window = stage.window();

@@ -12,12 +12,17 @@ namespace {
 
 constexpr double kAboveFinger = 50;  // points
 constexpr double kNearEdge = 150;    // where the upright loupe would leave the screen
+constexpr double kStays = 10;        // points
+constexpr double kRightClick = 0.5;  // seconds; held longer, the button means the colour
 
 }  // namespace
 
-void ColorLoupe::begin(const QuilloraTouch& sample, std::function<void()> escape) {
+void ColorLoupe::begin(const QuilloraTouch& sample, Reason reason, std::function<void()> escape) {
   cancel();
   waiting_ = sample;
+  reason_ = reason;
+  opened_ = loop().now();
+  start_ = sample.point;
   const QSize half = (view_.sceneSize() / 2).toSize();
   width_ = half.width();
   height_ = half.height();
@@ -41,6 +46,7 @@ void ColorLoupe::previewReady(Bytes pixels, std::function<void()> escape) {
 
 void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
   if (!canAcceptTouchForColorPicker()) return;
+  location_ = sample.point;
   const QTransform upright = view_.transform().inverted();
   const bool hidesTheSpot = !sample.touch || sample.touch->kind() == TouchKind::Finger;
   const QPointF above = upright.map(QPointF(0, hidesTheSpot ? -kAboveFinger : 0)) - upright.map(QPointF());
@@ -77,8 +83,18 @@ QColor ColorLoupe::colorAt(QPointF centre) const {
   return QColor(pixel[0], pixel[1], pixel[2], pixel[3]);
 }
 
+// Ink of the paper's colour can't be seen, and is hardly ever meant: a finger hesitates there, or a right click looks
+// for a menu.
+bool ColorLoupe::isMeant() const {
+  const QPointF way = (location_ - start_) / view_.contentScaleFactor();
+  if (reason_ == Reason::Asked || std::hypot(way.x(), way.y()) > kStays) return true;
+  if (reason_ == Reason::RightButton && loop().now() - opened_ >= kRightClick) return true;
+  const QPointF spot = loupe_->center() * view_.contentScaleFactor();
+  return Engine_IsPainted(float(spot.x()), float(spot.y()));
+}
+
 void ColorLoupe::quitLongPressing() {
-  const QColor color = canAcceptTouchForColorPicker() ? loupe_->color() : QColor();
+  const QColor color = canAcceptTouchForColorPicker() && isMeant() ? loupe_->color() : QColor();
   cancel();
   if (color.isValid()) view_.quilloraDelegate->viewDidPickColor(view_, color);
 }

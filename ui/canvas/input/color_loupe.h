@@ -13,8 +13,10 @@ class ColorLoupe {
  public:
   explicit ColorLoupe(QuilloraView& view) : view_(view) {}
 
+  enum class Reason { Rest, RightButton, Asked };
   // Shown as soon as the engine has delivered the picture. `escape` is called when the user thinks better of it.
-  void begin(const QuilloraTouch& sample, std::function<void()> escape);
+  void begin(const QuilloraTouch& sample, Reason reason, std::function<void()> escape);
+  bool wasAskedFor() const { return reason_ == Reason::Asked; }
   bool canAcceptTouchForColorPicker() const { return loupe_ && !waiting_; }  // it is on the screen
   void updateLongPressingWithTouch(const QuilloraTouch& sample);
   void quitLongPressing();  // reports the colour, if one was seen
@@ -24,10 +26,14 @@ class ColorLoupe {
   void previewReady(Bytes pixels, std::function<void()> escape);
   void turnIntoScreen(QPointF centre);
   QColor colorAt(QPointF centre) const;  // none beside the sheet
+  bool isMeant() const;
 
   QuilloraView& view_;
   Ref<QuilloraColorPickerView> loupe_;
   std::optional<QuilloraTouch> waiting_;
   Bytes pixels_;
   int width_ = 0, height_ = 0;
+  Reason reason_ = Reason::Rest;
+  double opened_ = 0;         // on the loop's clock
+  QPointF start_, location_;  // of the finger; drawable pixels
 };

@@ -21,7 +21,9 @@ class FingerRest {
   void land(QPointF place, double time);
   void move(QPointF place, double time);
 
+  double landed() const { return landed_; }
   bool isResting(double time);  // near where it came down, and calm since it has settled
+  bool hasRested(double time) { return isResting(time) && time - landed_ >= kSettled; }
   bool isTap(double time) { return isResting(time) && farthest_ <= kTap; }
 
  private:

@@ -26,6 +26,8 @@ class Pinching {
   void redo();
   void setupPinchingTypeContinuousUndo();
   bool isSwiping() const { return swiping_; }
+  bool isUndecided() const { return kind_ == Unknown; }
+  bool isWaiting() const { return kind_ == Unknown || kind_ == Move; }  // for the fingers to move
 
   bool undoRedoGesturesEnabled() const { return enabled_; }
   void enableUndoRedoGestures();

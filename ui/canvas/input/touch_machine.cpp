@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/engine.h"
+#include "kit/input/touching.h"
 #include "services/app.h"
 #include "ui/canvas/stylus/kit_input.h"
 
@@ -14,14 +15,23 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
-constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it
+constexpr double kDot = 0.3;                             // seconds that a finger stays down for one, at most
+constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it…
+constexpr double kComesIn = 20;                          // …and which it leaves when it draws
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
 bool isFinger(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Finger && !isTouchFromStylus(touch); }
 
-bool isAtSide(const Touch& touch) {
-  const QRectF inner = QRectF({}, app().device.screen).adjusted(kGrip, kGrip, -kGrip, -kGrip);
-  return !inner.contains(touch.startLocationInView(nullptr));
+double fromSide(QPointF place) {  // of the screen, from the nearest one
+  const QSizeF screen = app().device.screen;
+  return std::min({place.x(), place.y(), screen.width() - place.x(), screen.height() - place.y()});
+}
+
+bool isAtSide(const Touch& touch) { return fromSide(touch.startLocationInView(nullptr)) < kGrip; }
+
+bool comesInFromSide(const Touch& touch) {
+  const double way = fromSide(touch.locationInView(nullptr)) - fromSide(touch.startLocationInView(nullptr));
+  return isAtSide(touch) && way >= kComesIn;
 }
 
 }  // namespace
@@ -43,8 +53,11 @@ void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
 }
 
 void TouchMachine::testTouches(const Touches& touches, const TouchEvent& event) {
-  for (auto& touch : touches)
+  for (auto& touch : touches) {
     if (!isTouchRejected(touch) && rejected_.removeOne(touch)) began({touch}, event);
+    if (state_ == QuilloraView::Idle && holding_.contains(touch) && comesInFromSide(*touch))
+      view_.window()->touching().beginAgain(*touch);  // so the line has its start
+  }
 }
 
 // Beside a pen that is down every other touch is the hand that holds it. Between strokes its size tells.
@@ -53,15 +66,12 @@ bool TouchMachine::isHand(const Ref<Touch>& touch) const {
 }
 
 void TouchMachine::admit(const Ref<Touch>& touch) {
-  if (isTouchFromStylus(touch) && !tracked_.isEmpty()) {
-    setHandAside();
-    return startProcessing(touch);
-  }
-
-  if (isHoldingScreen() && touch->timestamp() - landed_ > kLandingTime) setHandAside();
+  const bool isPen = isTouchFromStylus(touch);
+  if (isPen ? !tracked_.isEmpty() : isPaperHeld(touch->timestamp())) setHandAside();
+  if (isPen) forgetHand();
+  rests_[touch].land(touch->locationInView(&view_), touch->timestamp());
   switch (state_) {
     case QuilloraView::Idle:
-      loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
       startProcessing(touch);
       break;
     case QuilloraView::Processing:
@@ -90,19 +100,22 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
   }
 }
 
-// A thumb that holds the screen lies at its side, and stays there.
-bool TouchMachine::isHoldingScreen() {
-  return tracked_.size() == 1 && isFinger(tracked_.first()) && isAtSide(*tracked_.first()) && !Engine_HasSticker() &&
-         rest_.isResting(loop().now());
+// Fingers that have all rested when the next one lands hold the paper, wherever they lie. Not so where both are meant:
+// for a floating picture, a loupe that was asked for, and an undo that goes on as long as they stay.
+bool TouchMachine::isPaperHeld(double time) {
+  if (tracked_.isEmpty() || Engine_HasSticker()) return false;
+  if (state_ == QuilloraView::LongPress && loupe_.wasAskedFor()) return false;
+  if (state_ == QuilloraView::Pinch && !pinching_.isWaiting()) return false;
+  return std::ranges::all_of(tracked_, [&](auto& touch) { return isFinger(touch) && rests_[touch].hasRested(time); });
 }
 
-// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet. Neither is a thumb that
-// rests while the other finger makes up its mind.
+// Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
 bool TouchMachine::isLandingWith(const Touch& second) {
   const Touch& first = *tracked_.first();
-  if (isFinger(tracked_.first()) && rest_.isResting(second.timestamp())) return true;
+  FingerRest& rest = rests_[tracked_.first()];
+  if (isFinger(tracked_.first()) && rest.isResting(second.timestamp())) return true;
   const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
-  return second.timestamp() - landed_ < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
+  return second.timestamp() - rest.landed() < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
 }
 
 void TouchMachine::secondFinger(const Ref<Touch>& touch) {
@@ -127,9 +140,8 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
 }
 
 void TouchMachine::startProcessing(const Ref<Touch>& touch) {
+  loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
   tracked_ = {touch};
-  landed_ = touch->timestamp();
-  rest_.land(touch->locationInView(&view_), landed_);
   state_ = QuilloraView::Processing;
   QuilloraTouch first = sampler_.touchFromUITouch(touch);
   first.state = QuilloraTouch::Began;  // also when it is admitted on its way
@@ -143,9 +155,14 @@ void TouchMachine::setHandAside() {
   if (state_ == QuilloraView::Pinch) pinching_.cancel();
   waiting_.clear();
   sampler_.initStylus();
-  for (auto& touch : std::exchange(tracked_, {}))
-    if (isTouchRejected(touch)) rejected_.append(touch);
+  for (auto& touch : std::exchange(tracked_, {})) (isTouchRejected(touch) ? rejected_ : holding_).append(touch);
   state_ = QuilloraView::Idle;
+}
+
+// It holds the pen, not the paper, and leaves no dots.
+void TouchMachine::forgetHand() {
+  holding_.clear();
+  dots_.clear();
 }
 
 void TouchMachine::discardStroke() {
@@ -154,30 +171,42 @@ void TouchMachine::discardStroke() {
 }
 
 void TouchMachine::fingerHasRested() {
-  if (isHoldingScreen()) {
+  if (tracked_.isEmpty()) return;  // spent on laying down a sticker
+  const Ref<Touch> finger = tracked_.first();
+  if (isAtSide(*finger) && isPaperHeld(loop().now())) {
     setHandAside();
     return view_.quilloraDelegate->viewDidFinishStroke(view_);
   }
-  if (!view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_)) return;
-  if (state_ == QuilloraView::Drawing) {
-    if (!isFinger(tracked_.first()) || !rest_.isResting(loop().now())) return;
-    discardStroke();
-    state_ = QuilloraView::Processing;
-    waiting_ = {sampler_.touchFromUITouch(tracked_.first())};
-  }
-  startColorPicker();
+  if (view_.quilloraDelegate->viewShouldRecognizeLongPressGesture(view_) && takeTremblingBack())
+    openLoupe(finger->isHeld() ? ColorLoupe::Reason::RightButton : ColorLoupe::Reason::Rest);
+}
+
+// False when more has been drawn than a finger's trembling.
+bool TouchMachine::takeTremblingBack() {
+  if (state_ != QuilloraView::Drawing) return true;
+  if (tracked_.isEmpty() || !isFinger(tracked_.first()) || !rests_[tracked_.first()].isResting(loop().now()))
+    return false;
+  discardStroke();
+  state_ = QuilloraView::Processing;
+  waiting_ = {sampler_.touchFromUITouch(tracked_.first())};
+  waiting_.first().state = QuilloraTouch::Began;
+  return true;
 }
 
 void TouchMachine::startColorPicker() {
-  loop().cancel(&view_, "startLongPressing");
   if (state_ == QuilloraView::LongPress && !isTouched()) return cancelColorPicker();
+  openLoupe(ColorLoupe::Reason::Asked);
+}
+
+void TouchMachine::openLoupe(ColorLoupe::Reason reason) {
+  loop().cancel(&view_, "startLongPressing");
   if (state_ != QuilloraView::Idle && state_ != QuilloraView::Processing) return;
   QuilloraTouch sample;
   sample.point = {double(view_.drawableWidth() / 2), double(view_.drawableHeight() / 2)};
   if (!waiting_.isEmpty()) sample = waiting_.last();
   waiting_.clear();
   state_ = QuilloraView::LongPress;
-  loupe_.begin(sample, [this] { cancelColorPicker(); });
+  loupe_.begin(sample, reason, [this] { cancelColorPicker(); });
 }
 
 void TouchMachine::cancelColorPicker() {
@@ -189,6 +218,7 @@ void TouchMachine::cancelColorPicker() {
 
 void TouchMachine::moved(const Touches& touches, const TouchEvent& event) {
   testTouches(touches, event);
+  followRests(touches);
   if (updateWithTouches(touches)) view_.setNeedsDisplay();
 }
 
@@ -196,9 +226,50 @@ void TouchMachine::ended(const Touches& touches, const TouchEvent& event) {
   testTouches(touches, event);
   for (auto& touch : touches) rejected_.removeOne(touch);
   qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
+  followRests(touches);
+  if (areTakingTurns()) partFingers(touches);
   const bool changed = updateWithTouches(touches);
   removeTouches(touches);
+  handLifted(touches);
   if (changed) view_.setNeedsDisplay();
+}
+
+void TouchMachine::followRests(const Touches& touches) {
+  for (auto& touch : touches)
+    if (const auto rest = rests_.find(touch); rest != rests_.end())
+      rest->second.move(touch->locationInView(&view_), touch->timestamp());
+}
+
+// Who dots with two fingers in turn puts one down before the other has left. A gesture's fingers land together.
+bool TouchMachine::areTakingTurns() const {
+  return state_ == QuilloraView::Pinch && pinching_.isUndecided() && tracked_.size() == 2 &&
+         rests_.at(tracked_[1]).landed() - rests_.at(tracked_[0]).landed() > kLandingTime;
+}
+
+void TouchMachine::partFingers(const Touches& lifted) {
+  const Touches both = tracked_;
+  setHandAside();
+  for (auto& touch : both)
+    if (!lifted.contains(touch) && holding_.removeOne(touch)) startProcessing(touch);
+}
+
+void TouchMachine::handLifted(const Touches& touches) {
+  for (auto& touch : touches) {
+    const double time = touch->timestamp();
+    if (holding_.removeOne(touch) && touch->phase() != Phase::Cancelled && rests_[touch].isTap(time) &&
+        time - rests_[touch].landed() <= kDot)
+      dots_.append(sampler_.touchFromUITouch(touch));
+    rests_.erase(touch);
+  }
+  leaveDots();
+}
+
+// At once, unless a line is being drawn.
+void TouchMachine::leaveDots() {
+  if (dots_.isEmpty() || !takeTremblingBack()) return;
+  for (auto& dot : std::exchange(dots_, {})) strokes_.tap(dot);
+  view_.quilloraDelegate->viewDidFinishStroke(view_);
+  view_.setNeedsDisplay();
 }
 
 Touches TouchMachine::touchesFromSet(const Touches& touches) const {
@@ -218,7 +289,6 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
   for (auto& touch : mine) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
     const QuilloraTouch sample = sampler_.touchFromUITouch(touch);
-    if (touch == tracked_.first()) rest_.move(touch->locationInView(&view_), touch->timestamp());
     if (state_ == QuilloraView::LongPress) {
       loupe_.updateLongPressingWithTouch(sample);
       continue;
@@ -275,7 +345,7 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
 
 bool TouchMachine::isTapOfFinger(const QuilloraTouch& sample) {
   return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 && isFinger(sample.touch) &&
-         !Engine_HasSticker() && rest_.isTap(sample.touch->timestamp());
+         !Engine_HasSticker() && rests_[sample.touch].isTap(sample.touch->timestamp());
 }
 
 void TouchMachine::removeTouches(const Touches& touches) {
@@ -326,6 +396,7 @@ void TouchMachine::updateWithJotSample(const QuilloraTouch& sample) {
   if (sample.state == QuilloraTouch::Began) {
     if (!view_.isInitialized()) return;
     setHandAside();
+    forgetHand();
     pinching_.enableUndoRedoGestures();
     jotDrawing_ = true;
     state_ = QuilloraView::Drawing;

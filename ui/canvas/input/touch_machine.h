@@ -2,6 +2,14 @@
 // What a touch on the canvas is. It waits until it has moved far enough for a stroke; lifted before, it is a tap;
 // resting, it picks a colour; with a second finger it is a gesture. A finger paints from its first slip on, and what it
 // has painted is taken back when it turns out to have rested. A pen takes over from whatever a resting hand has begun.
+//
+// Each finger that is down counts as one of these:
+//
+//   tracked_   draws, or makes a gesture with the others in the list
+//   holding_   holds the paper: it rested when the next one landed, which draws. It counts for nothing any more, but
+//              leaves a dot when it lifts soon, and draws when it comes in from the screen's side
+//   rejected_  the hand that holds a pen, as a stylus kit says, which may think again
+//   none       it landed beside a stroke, and counts for nothing
 
 #include "kit/input/touch.h"
 #include "ui/canvas/input/color_loupe.h"
@@ -35,12 +43,13 @@ class TouchMachine {
  private:
   bool isHand(const Ref<Touch>& touch) const;
   void admit(const Ref<Touch>& touch);
-  void testTouches(const Touches& touches, const TouchEvent& event);  // admits those that a kit no longer rejects
-  void setHandAside();                                                // and takes back what it has begun
+  void testTouches(const Touches& touches, const TouchEvent& event);  // admits those that count after all
+  bool isPaperHeld(double time);
+  void setHandAside();  // and takes back what it has begun
+  void forgetHand();
   void startProcessing(const Ref<Touch>& touch);
   void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
-  bool isHoldingScreen();
   bool isLandingWith(const Touch& second);
   Touches touchesFromSet(const Touches& touches) const;  // those that are tracked
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
@@ -48,7 +57,14 @@ class TouchMachine {
   void updateDrawingWithTouch(const QuilloraTouch& sample);
   bool isTapOfFinger(const QuilloraTouch& sample);
   void fingerHasRested();  // long enough to pick a colour
+  void openLoupe(ColorLoupe::Reason reason);
+  bool takeTremblingBack();
   void discardStroke();
+  void followRests(const Touches& touches);
+  bool areTakingTurns() const;
+  void partFingers(const Touches& lifted);
+  void handLifted(const Touches& touches);
+  void leaveDots();
   void removeTouches(const Touches& touches);
   void cancelColorPicker();
 
@@ -58,11 +74,11 @@ class TouchMachine {
   Pinching pinching_;
   ColorLoupe loupe_;
   QuilloraView::State state_ = QuilloraView::Idle;
-  Touches tracked_;    // in order of arrival; the first one draws
-  double landed_ = 0;  // when the first one came
-  FingerRest rest_;    // of the first one
+  Touches tracked_;  // in order of arrival; the first one draws
+  Touches holding_, rejected_;
+  std::map<Ref<Touch>, FingerRest> rests_;  // of all that are down
   QList<QuilloraTouch> waiting_;
+  QList<QuilloraTouch> dots_;  // that a hand has left beside a stroke
   Ref<KitInput> kits_;
-  Touches rejected_;         // by a kit
   bool jotDrawing_ = false;  // the kit's stroke stands for the stylus's touch, and no touch counts meanwhile
 };
