@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <QIcon>
 #include <QKeyEvent>
+#include <QScreen>
 
 #include "app/delegate.h"
 #include "app/window_geometry.h"
@@ -34,7 +35,10 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
   onFilesDropped = [](const QStringList& paths) {
     if (const auto delegate = DrawingPimmAppDelegate::sharedDelegate()) delegate->applicationOpenFiles(paths);
   };
-  if (app().device.isPhone()) reportContentOrientationChange(Qt::PortraitOrientation);  // others take any shape
+  // A phone's compositor may then show it without turning it first. Others would lay it on its side.
+  const QSize screenSize = screen()->size();
+  if (app().device.isPhone() && screenSize.height() > screenSize.width())
+    reportContentOrientationChange(Qt::PortraitOrientation);
   restoreGeometry(*this);
   onKey = [this](const QKeyEvent& key) {
     if (key.keyCombination() != (Qt::CTRL | Qt::Key_Q)) return runShortcut(key);

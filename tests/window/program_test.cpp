@@ -16,7 +16,16 @@ namespace {
 
 constexpr int kPatience = 120000;  // milliseconds: other tests may need the whole machine
 
+QProcessEnvironment livingIn(const QTemporaryDir& home) {
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
+    environment.insert(place, home.path());
+  return environment;
+}
+
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
+
+bool isAccent(QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; }
 
 // Does something with the program's window. The search fails when any window of the display vanishes meanwhile, so it
 // is repeated.
@@ -44,9 +53,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     std::optional<WaylandDesktop> wayland;
     std::optional<SessionManager> manager;
     QProcess program;
-    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
-      environment.insert(place, home.path());
+    QProcessEnvironment environment = livingIn(home);
     environment.insert("XDG_CURRENT_DESKTOP", session.desktop);
     if (session.isWayland()) wayland.emplace().addTo(environment);
     if (session.end == End::ManagerCrashed) manager.emplace().addTo(environment);
@@ -54,7 +61,6 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     program.setStandardErrorFile(QProcess::nullDevice());
     program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
     if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
-    const auto isAccent = [](QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; };
     const auto isCanvas = [&] {
       return isAccent(accent) && shownAt({512, 766}).lightness() > 240 && shownAt({800, 600}).lightness() > 200;
     };
@@ -107,15 +113,27 @@ INSTANTIATE_TEST_SUITE_P(, Program,
                                          Session{"CompositorEnded", End::CompositorEnded}),
                          [](const auto& test) { return std::string(test.param.name); });
 
+TEST(Start, ThePhonesFormStandsUprightOnWayland) {
+  QTemporaryDir home;
+  WaylandDesktop wayland;
+  QProcess program;
+  QProcessEnvironment environment = livingIn(home);
+  wayland.addTo(environment);
+  program.setProcessEnvironment(environment);
+  program.setStandardErrorFile(QProcess::nullDevice());
+  program.start(QCoreApplication::applicationDirPath() + "/../quillora", {"--device", "phone"});
+  const auto showsButtonAtItsFoot = [] { return isAccent({360, 690}) && isAccent({660, 690}); };
+  EXPECT_TRUE(QTest::qWaitFor(showsButtonAtItsFoot, kPatience));
+  program.terminate();
+  EXPECT_TRUE(program.waitForFinished(kPatience));
+}
+
 TEST(Start, SaysThatItsFilesAreMissing) {
   QTemporaryDir place;
   const QString program = place.filePath("quillora");
   ASSERT_TRUE(QFile::copy(QCoreApplication::applicationDirPath() + "/../quillora", program));
   QProcess alone;
-  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-  for (const char* folder : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
-    environment.insert(folder, place.path());
-  alone.setProcessEnvironment(environment);
+  alone.setProcessEnvironment(livingIn(place));
   alone.start(program, QStringList());
   ASSERT_TRUE(onWindow({"windowfocus", "--sync", "keydown", "Return"}));  // it closes before the key is up
   ASSERT_TRUE(alone.waitForFinished(kPatience));
