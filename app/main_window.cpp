@@ -9,8 +9,14 @@
 #include "app/window_geometry.h"
 #include "kit/overlay.h"
 #include "services/app.h"
+#include "ui/grid/grid_view.h"
 
 namespace {
+
+bool leafThroughFolder(int key, const GalleryController& gallery) {
+  const Ref<QuilloraGridView> grid = gallery.grid();
+  return grid && gallery.isOnScreen() && !isScreenCovered() && grid->leafByKey(key);
+}
 
 bool runShortcut(const QKeyEvent& key) {
   // A key that is held must not answer one question after the other.
@@ -22,7 +28,7 @@ bool runShortcut(const QKeyEvent& key) {
   else if (delegate && key.matches(QKeySequence::Redo))
     delegate->viewController().redo();
   else
-    return false;
+    return delegate && leafThroughFolder(key.key(), delegate->viewController().fileManagerViewController());
   return true;
 }
 

@@ -51,6 +51,7 @@ struct Shadow {
 struct Wheel {
   QPointF point, delta;
   double zoom = 1;
+  int notches = 0;  // in one go; none: it moves smoothly
 };
 
 class View : public Object {

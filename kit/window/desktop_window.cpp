@@ -27,6 +27,8 @@ namespace {
 constexpr int kMouseFingers = 1, kPenFingers = 3, kFirstFinger = 10;  // the first of their numbers
 constexpr double kWheelZoom = 1.15;                                   // a step of the wheel with Ctrl
 constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
+constexpr int kNotch = 120;                                           // as the toolkit counts
+constexpr double kFineWheel = 0.5;                                    // seconds in which it shows that it is one
 constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
 constexpr double kRests = 0.1;          // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
@@ -90,6 +92,7 @@ struct DesktopWindow::State : Object {
   Pointer mouse, pen;
   Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with, until it comes up
   double heldUntil = 0;                   // on the loop's clock
+  double turnedByParts = -kFineWheel;     // of a notch; on the loop's clock
   Ref<Hover> hover;
   std::map<int, QPointF> fingers;  // those that are down, and where they were last
   bool spaceIsDown = false, types = false;
@@ -405,6 +408,10 @@ bool DesktopWindow::wheel(const QWheelEvent& event) {
   else
     wheel.delta = event.pixelDelta().isNull() ? QPointF(event.angleDelta()) / 120 * 48
                                               : QPointF(event.pixelDelta()) / windowToHost().m11();
+  const QPoint turned = event.angleDelta();
+  if (turned.x() % kNotch != 0 || turned.y() % kNotch != 0) state_->turnedByParts = loop().now();
+  if (event.pixelDelta().isNull() && loop().now() - state_->turnedByParts >= kFineWheel)
+    wheel.notches = turned.manhattanLength() / kNotch;
   if (event.modifiers() & Qt::ShiftModifier && wheel.delta.x() == 0) wheel.delta = wheel.delta.transposed();
   state_->hover->end();
   state_->window->wheel(wheel);

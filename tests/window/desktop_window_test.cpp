@@ -32,6 +32,11 @@ struct Listener : View {
   using View::View;
   QList<Heard> heard;
   int fingers = 0;
+  QList<int> notches;
+  bool wheelMoved(const Wheel& wheel) override {
+    notches << wheel.notches;
+    return true;
+  }
   void note(const Touches& touches, const TouchEvent& event) {
     fingers = std::max(fingers, int(event.touchesForView(this).size()));
     for (auto& touch : touches)
@@ -346,6 +351,21 @@ TEST_F(HostTest, WhatNeverComesUpEndsWhereItWasLast) {
     move({310, 310}, Qt::NoButton);
     EXPECT_LE(left->heard.size(), 1) << "the pointer goes on without a button";
   }
+}
+
+TEST_F(HostTest, AWheelWithNotchesIsToldFromAFineOne) {
+  xdotool("mousemove 100 200 click 5");
+  ASSERT_TRUE(waitFor([&] { return !left->notches.isEmpty(); }));
+  const auto turn = [&](int angle, QPoint pixels = {}) {
+    QWheelEvent event({100, 200}, host->mapToGlobal(QPointF(100, 200)), pixels, {0, angle}, Qt::NoButton,
+                      Qt::NoModifier, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(host.get(), &event);
+  };
+  turn(-240);
+  turn(-120, {0, -30});  // a touchpad
+  turn(-15);
+  turn(-120);  // many parts of a notch, told together
+  EXPECT_EQ(left->notches, QList({1, 2, 0, 0, 0}));
 }
 
 TEST_F(HostTest, PenBringsPressureAndTilt) {

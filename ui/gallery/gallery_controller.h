@@ -6,6 +6,7 @@
 #include "kit/controller.h"
 
 class QuilloraFileManager;
+class QuilloraGridView;
 
 struct GalleryHost {
   virtual ~GalleryHost() = default;
@@ -41,6 +42,7 @@ class GalleryController : public Controller {
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryController*>(this)->view().superview(); }
   void finalizeFileCreation();  // after an import: the open folder shows its newest drawings
   void openLastImportedFile();  // also while the gallery isn't on screen
+  virtual Ref<QuilloraGridView> grid() const { return {}; }  // of the open folder; none without drawings
 
   void loadView() override;  // the bare table
 

@@ -21,6 +21,7 @@ class QuilloraFileManagerViewController : public GalleryController,
   void cleanAndClose() override;
   void closeCurrentFolder() override { transition_->closeCurrentFolderAnimated(false); }
   void infoViewControllerDidDismiss() override;
+  Ref<QuilloraGridView> grid() const override { return sheet_ ? sheet_->grid() : nullptr; }
   bool canDisplayColoringBookPreference() override;
   void loadView() override;
   void needsViewUnload() override;

@@ -11,7 +11,8 @@ GridLayout QuilloraHorizontalGridView::layout(const QList<QSizeF>& shapes) const
 // A wheel turns up and down, the sheet moves sideways.
 bool QuilloraHorizontalGridView::wheelMoved(const Wheel& wheel) {
   const QPointF way = wheel.delta;
-  return ScrollView::wheelMoved({wheel.point, {std::abs(way.x()) > std::abs(way.y()) ? way.x() : way.y(), 0}});
+  const double along = std::abs(way.x()) > std::abs(way.y()) ? way.x() : way.y();
+  return QuilloraGridView::wheelMoved({wheel.point, {along, 0}, wheel.zoom, wheel.notches});
 }
 
 double QuilloraUpdatableHorizontalGridView::getFisrtRowOffset() const {

@@ -111,6 +111,17 @@ GridLayout layoutInClampedLanes(const QList<QSizeF>& shapes, const GridParameter
   return layout;
 }
 
+QList<double> columnsOf(const QList<QRectF>& frames, bool sideways) {
+  const auto across = [=](const QRectF& frame) { return sideways ? frame.top() : frame.left(); };
+  const auto along = [=](const QRectF& frame) { return sideways ? frame.left() : frame.top(); };
+  QList<double> starts;
+  const auto lane = std::ranges::min_element(frames, {}, across);
+  for (const QRectF& frame : frames)
+    if (across(frame) < across(*lane) + 1) starts << along(frame);
+  std::ranges::sort(starts);
+  return starts;
+}
+
 GridLayout layoutInRows(const QList<QSizeF>& shapes, const GridParameters& p, QSizeF bounds) {
   if (shapes.isEmpty()) return {.content = {0, 0}};
   GridLayout layout;

@@ -36,5 +36,8 @@ double firstLaneOffset(const GridParameters& parameters, QSizeF bounds);  // its
 // As many lanes as fit into the width. With shouldConstraintWidth no drawing gets very narrow or very wide.
 GridLayout layoutInClampedLanes(const QList<QSizeF>& shapes, const GridParameters& parameters, QSizeF bounds);
 
+// Where the columns begin, or the rows of a sheet that moves down: those of the first lane, as drawings differ.
+QList<double> columnsOf(const QList<QRectF>& frames, bool sideways);
+
 // Rows that fill the width, their heights adjusted for that.
 GridLayout layoutInRows(const QList<QSizeF>& shapes, const GridParameters& parameters, QSizeF bounds);

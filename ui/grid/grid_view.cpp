@@ -300,6 +300,59 @@ void QuilloraGridView::unloadHiddenViews(QRectF kept) {
     if (const QRectF frame = element->frame(); !frame.intersects(kept) && !frame.intersects(seen)) element->unload();
 }
 
+// --- Leafing -----------------------------------------------------------------------------------------------------
+
+bool QuilloraGridView::movesSideways() const { return contentSize().width() > width(); }
+
+QList<double> QuilloraGridView::columns() const {
+  QList<QRectF> frames;
+  for (auto& element : views_) frames << element->frame().translated(-parameters.marginLeft, -parameters.marginTop);
+  return columnsOf(frames, movesSideways());
+}
+
+bool QuilloraGridView::leaf(qsizetype count) {
+  const QList<double> all = columns();
+  const double now = movesSideways() ? contentOffset().x() : contentOffset().y();
+  const auto first = count > 0 ? std::ranges::upper_bound(all, now + 1) - 1 : std::ranges::lower_bound(all, now - 1);
+  const double next = all.value(std::clamp<qsizetype>(first - all.begin() + count, 0, all.size() - 1));
+  const QPointF offset =
+      clamped(movesSideways() ? QPointF(next, contentOffset().y()) : QPointF(contentOffset().x(), next));
+  if (offset == contentOffset()) return false;
+  setContentOffset(offset, true);
+  return true;
+}
+
+// Those that are seen as a whole.
+qsizetype QuilloraGridView::columnsOnScreen() const {
+  const auto& p = parameters;
+  const double now = movesSideways() ? contentOffset().x() : contentOffset().y();
+  const double room = movesSideways() ? width() - p.marginLeft - p.marginRight + p.itemSpacing
+                                      : height() - p.marginTop - p.marginBottom + p.rowSpacing;
+  const auto follows = [&](double start) { return start > now + 1 && start <= now + room; };
+  return std::max<qsizetype>(std::ranges::count_if(columns(), follows), 1);
+}
+
+bool QuilloraGridView::leafByKey(int key) {
+  switch (key) {
+    case Qt::Key_PageUp:
+      return leaf(-columnsOnScreen());
+    case Qt::Key_PageDown:
+      return leaf(columnsOnScreen());
+    case Qt::Key_Home:
+      return leaf(-numberOfElements());
+    case Qt::Key_End:
+      return leaf(numberOfElements());
+    default:
+      return false;
+  }
+}
+
+// A wheel turns up and down, whichever way the sheet moves.
+bool QuilloraGridView::wheelMoved(const Wheel& wheel) {
+  if (!leafsByNotch || wheel.notches == 0) return ScrollView::wheelMoved(wheel);
+  return scrollEnabled() && leaf(wheel.delta.x() + wheel.delta.y() < 0 ? wheel.notches : -wheel.notches);
+}
+
 // --- The drawing that fingers hold -------------------------------------------------------------------------------
 
 int QuilloraGridView::selectionIndex() const { return touches_->held() ? indexOfElement(touches_->held()) : -1; }

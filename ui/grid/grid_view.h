@@ -55,6 +55,10 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   bool isElementInsideBounds(const View& element) const;
   bool isShadowedElementInsideBounds(const View& element) const;
 
+  // Leafing through a large sheet. A column is a row where the sheet moves down.
+  bool leafsByNotch = false;  // of a mouse's wheel
+  bool leafByKey(int key);    // Page Up and Down, Home, End; whether it was of use
+
   // The drawing that fingers hold
   bool selectionScrollEnabled = true;  // up and down, while it is dragged
   QMarginsF selectionInsets;           // of the area whose edges scroll then
@@ -94,6 +98,7 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
 
   void layoutSubviews() override;
   void didMoveToSuperview() override;
+  bool wheelMoved(const Wheel& wheel) override;
   bool touchesShouldCancelInContentView(View*) override { return true; }
 
  protected:
@@ -111,6 +116,10 @@ class QuilloraGridView : public ScrollView, public ScrollDelegate {
   void slideElements();
   void updateContentSize(QSizeF size);
   QRectF visibleBounds() const;
+  bool leaf(qsizetype columns);  // on, or back
+  qsizetype columnsOnScreen() const;
+  bool movesSideways() const;
+  QList<double> columns() const;  // the offsets that bring each to the front
   QRectF nearBounds() const { return bounds().adjusted(-width(), -height(), width(), height()); }
   void scrollViewDidScroll(ScrollView&) override;
 

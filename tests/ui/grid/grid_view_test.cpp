@@ -65,6 +65,40 @@ TEST(GridView, ItIsLaidOutForANewSizeOrWhenForced) {
   EXPECT_TRUE(s.isTidy());
 }
 
+TEST(GridView, NotchesAndKeysLeafThroughALargeSheet) {
+  for (const bool sideways : {true, false}) {
+    SCOPED_TRACE(sideways);
+    GridStage s;
+    if (sideways)
+      s.show(s.named(QString(40, 'a')));
+    else
+      s.show<QuilloraVerticalGridView>(s.named(QString(40, 'a')));
+    s.grid->leafsByNotch = true;
+    const auto turn = [&](int notches, double points) {
+      s.window().wheel({{300, 300}, {0, points}, 1, notches});
+      return sideways ? s.grid->contentOffset().x() : s.grid->contentOffset().y();
+    };
+    const auto press = [&](int key) {
+      s.grid->leafByKey(key);
+      s.step(0.4);
+      return sideways ? s.grid->contentOffset().x() : s.grid->contentOffset().y();
+    };
+    // Of the drawing that lies so many lanes away from the first.
+    const double column = sideways ? s.at(2).frame().x() - s.at(0).frame().x()
+                                   : s.at(int(s.grid->width() / 300)).frame().y() - s.at(0).frame().y();
+    EXPECT_EQ(turn(1, -48), column);
+    EXPECT_EQ(turn(2, -96), 3 * column) << "also while the sheet is on its way";
+    EXPECT_EQ(turn(0, -20), 3 * column + 20) << "a touchpad";
+    EXPECT_EQ(turn(1, 48), 3 * column);
+    EXPECT_EQ(press(Qt::Key_Home), 0);
+    EXPECT_EQ(press(Qt::Key_PageDown), (sideways ? 3 : 2) * column) << "what was cut off comes first";
+    EXPECT_EQ(press(Qt::Key_PageUp), 0);
+    press(Qt::Key_End);
+    EXPECT_EQ(s.grid->contentOffset(), s.grid->clamped({1e6, 1e6}));
+    EXPECT_FALSE(s.grid->leafByKey(Qt::Key_PageDown) || s.grid->leafByKey(Qt::Key_A));
+  }
+}
+
 TEST(GridView, ReorderingSlidesAndDropsWhatIsNotNamed) {
   GridStage s;
   s.show(s.named("abcd"));

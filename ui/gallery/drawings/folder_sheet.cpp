@@ -36,6 +36,7 @@ FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskT
   QList<GridEntry> entries = sheetEntries(*store_);
   if (!returning.isNull()) animationIndex_ = addReturningDrawing(entries, *store_, returning);
   grid_->gridDelegate = this;
+  grid_->leafsByNotch = true;
   grid_->addMoreContent(entries);
   grid_->setFrame(frame);
   grid_->setAutoresizingMask(kFills);

@@ -20,6 +20,7 @@ class QuilloraIphoneFileManagerViewController : public GalleryController,
   void cleanAndClose() override;
   void closeCurrentFolder() override;
   void infoViewControllerDidDismiss() override { resetFolders(); }
+  Ref<QuilloraGridView> grid() const override { return sheet_ ? sheet_->grid() : nullptr; }
   void loadView() override;
   void needsViewUnload() override;
 
