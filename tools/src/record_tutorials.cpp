@@ -196,6 +196,7 @@ bool recordGestures(Idiom idiom, const QString& file) {
   };
   draw(20, 0.5);
   stage.wait(4);  // the notice that a pen is there has gone
+  if (idiom == Idiom::Phone) screen.stylusControls().setStylusButtonHidden(true);  // few phones have one
   const auto apart = [&](double distance) {
     const QPointF arm = QPointF(0.8, -0.6) * distance * size;
     return std::array{middle - arm, middle + arm};

@@ -72,7 +72,7 @@ void Movie::addBand(const Caption& caption, bool isButton) {
   band->setTitle(tr(caption.text));
   band->titleLabel().setLook(look);
   band->setFrame({0, 0, std::min(width(), measure(tr(caption.text), look).width() + 40), isPhone() ? 56.0 : 65.0});
-  band->setCenter(bounds().center() + QPointF(0, isButton ? 0 : isPhone() ? 60 : 130));
+  band->setCenter(bounds().center() + QPointF(0, isButton ? 0 : isPhone() ? 140 : 130));
   band->setBackgroundColor(QColor::fromRgbF(1, 1, 1, 0.7f));
   band->setCornerRadius(10);
   band->setUserInteractionEnabled(isButton);

@@ -196,7 +196,11 @@ void QuilloraHelpView::openAppStore() { openPage(storePageOfApp(settings().text(
 QList<Ref<View>> QuilloraHelpView::makeMovie() {
   const auto movie = make<QuilloraHelpMovieView>();
   movie->action = [this] { hideThen([] { showHelpDeck("help"); }); };
-  return {movie};
+  if (!fillsPhone()) return {movie};
+  const auto around = make<View>();  // or the real buttons would stick out behind those of the movie
+  around->setTag(kBackdropTag);
+  around->setBackgroundColor(Qt::black);
+  return {movie, around};
 }
 
 void QuilloraHelpView::addMovieButtons() {
