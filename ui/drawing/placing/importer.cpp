@@ -174,7 +174,9 @@ void Importer::show(Ref<Import> import, Destination destination) {
   canvas_.superview()->insertSubviewAboveSubview(import_->viewRef(), &canvas_);
   if (import_->isModel() || !(import_->textField() || app().device.isPhone())) return;  // or else the bar says it
   QuilloraHelpPopup::showHelpForKey(kImportHelp, 3, [this](qint64) {
-    const QString title = tr("Drag to move"), more = tr("Scale and turn with two fingers or Ctrl + mouse");
+    const QString title = tr("Drag to move"), more = app().device.isPhone()
+                                                         ? tr("Scale and turn with two fingers")
+                                                         : tr("Scale and turn with two fingers or Ctrl + mouse");
     const auto help = helpActionForHint(kImportHelp, "help.import");
     if (import_->textField())  // at the top it would cover the text
       QuilloraHelpPopup::showBottomCenteredBlurredBackgroundOverlayForKey(kImportHelp, import_->view(), title, more, {},

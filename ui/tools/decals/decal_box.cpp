@@ -45,10 +45,10 @@ DecalBox::QuilloraTollenDelcacoBoxViewController() {
                         [this](const Notice& notice) { settingsDidChange(notice.info); });
 }
 
-QList<PatternTile> DecalBox::tiles() const { return decalTiles(app().device.isPhone()); }
+QList<PatternTile> DecalBox::tiles() const { return decalTiles(PatternsPage::hasOneColumn()); }
 
 QList<PatternTile> QuilloraWallPaperBoxViewController::tiles() const {
-  QList<PatternTile> tiles = wallPaperTiles(app().device.isPhone());
+  QList<PatternTile> tiles = wallPaperTiles(PatternsPage::hasOneColumn());
   tiles.removeIf(
       [](const PatternTile& tile) { return !tile.imageName.isEmpty() && app().bundle.path(tile.imageName).isEmpty(); });
   return tiles;

@@ -43,7 +43,7 @@ constexpr std::array kWallPaperImages{"grit0%1",
                                       "V0%1",
                                       "S0%1"};
 
-QList<int> firstTags(bool phone) { return phone ? QList{0, 2, 4, 5, 6} : QList{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}; }
+QList<int> firstTags(bool oneColumn) { return oneColumn ? QList{0, 2, 4, 5, 6} : QList{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}; }
 }  // namespace
 
 double opacityOfPlainTile(int tag) { return double(tag + 1) / kPatternRows; }
@@ -75,16 +75,16 @@ FillSettings fillSettingsOfTag(int tag) {
   return fill;
 }
 
-QList<PatternTile> decalTiles(bool phone) {
+QList<PatternTile> decalTiles(bool oneColumn) {
   QList<PatternTile> tiles;
-  for (int tag : firstTags(phone))
+  for (int tag : firstTags(oneColumn))
     tiles.append({tag, tag < kPatternRows ? QString() : kDecalImages[size_t(tag - kPatternRows)]});
   return tiles;
 }
 
-QList<PatternTile> wallPaperTiles(bool phone) {
+QList<PatternTile> wallPaperTiles(bool oneColumn) {
   QList<PatternTile> tiles;
-  for (int tag : firstTags(phone))
+  for (int tag : firstTags(oneColumn))
     tiles.append({tag, {}, tag < kPatternRows ? std::nullopt : std::optional(tag - kPatternRows)});
   for (int tag = Grits * kPatternRows; tag < kPatternTags; ++tag)
     tiles.append(

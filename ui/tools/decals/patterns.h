@@ -23,5 +23,5 @@ struct PatternTile {
   QString imageName;            // a mask; none: plain colour, or a gradient
   std::optional<int> gradient;  // its kind
 };
-QList<PatternTile> decalTiles(bool phone);
-QList<PatternTile> wallPaperTiles(bool phone);  // all that could be; not every picture ships
+QList<PatternTile> decalTiles(bool oneColumn);
+QList<PatternTile> wallPaperTiles(bool oneColumn);  // all that could be; not every picture ships

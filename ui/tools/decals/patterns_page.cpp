@@ -2,6 +2,7 @@
 
 #include "services/app.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/common/dock_frames.h"
 #include "ui/tools/decals/tile_images.h"
 #include "ui/tools/layers/layer_look.h"
 
@@ -18,6 +19,8 @@ constexpr Column kTabletColumn{.top = 76, .width = 44, .right = 10, .height = 44
 constexpr Column kPhoneColumn{.top = 60, .width = 196, .right = 16, .height = 48, .step = 48, .gap = 25};
 const Column& column() { return app().device.isPhone() ? kPhoneColumn : kTabletColumn; }
 
+int tilesAcross(double page) { return int((page - column().width - column().right - kLeft) / kStep); }
+
 void paint(Button& button, const QColor& color) {
   button.setTintColor(color);
   button.setTitleColor(color);
@@ -31,8 +34,10 @@ PatternsPage::PatternsPage(double tabletWidth, QList<PatternTile> tiles, Ref<Til
   addButtons(actions);
 }
 
+bool PatternsPage::hasOneColumn() { return app().device.isPhone() && tilesAcross(dockFrames().sheet.width()) < 2; }
+
 void PatternsPage::addTiles() {
-  const int across = int((width() - column().width - column().right - kLeft) / kStep), onPage = across * kPatternRows;
+  const int across = tilesAcross(width()), onPage = across * kPatternRows;
   pages_ = addPages({kLeft, column().top - kAround, across * kStep, kPatternRows * kStep},
                     int(tiles_.size() + onPage - 1) / onPage);
   for (int place = 0; place < tiles_.size(); ++place) {

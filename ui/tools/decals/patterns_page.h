@@ -13,6 +13,7 @@ class PatternsPage : public BoxPage {
   };
   PatternsPage(double tabletWidth, QList<PatternTile> tiles, Ref<TileRenderer> renderer, const Actions& actions);
 
+  static bool hasOneColumn();  // of tiles: on a small phone
   const Ref<PagedScroll>& pages() const { return pages_; }
   const QList<Ref<Button>>& tiles() const { return buttons_; }  // with their patterns' tags
   View& modeButton(PatternMode mode) { return *modeButtons_.at(int(mode)); }
