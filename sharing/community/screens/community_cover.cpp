@@ -24,6 +24,10 @@ Ref<View> makeNewBadge() {
   const QSizeF size = QSizeF(100, 100) * kEnlarged;
   auto badge = make<ImageView>(imageNamed("BadgeNew", size));
   badge->setFrame({kCover.bottomRight() - QPointF(140, 130) * kEnlarged, size});
+  const auto word = community::addLabel(
+      *badge, tr("NEW"), badge->bounds().adjusted(24, 50, -24, -50),
+      {.font = systemFont(28 * kEnlarged, 600), .color = Qt::white, .alignment = Qt::AlignCenter, .minimumScale = 0.4});
+  word->setTransform(QTransform().rotate(-10));
   return badge;
 }
 
