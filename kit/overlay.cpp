@@ -34,10 +34,11 @@ std::vector<Entry> shownTopFirst() {
   return shown;
 }
 
-bool sendToTop(std::function<void()> Overlay::*key) {
+// With a view, only an overlay that holds it acts.
+bool sendToTop(std::function<void()> Overlay::*key, const View* inside = nullptr) {
   for (const Entry& entry : shownTopFirst()) {
     const auto& action = entry.overlay.*key;
-    if (action) action();
+    if (action && (!inside || inside->isDescendantOfView(entry.view.get()))) action();
     if (action || entry.overlay.modal) return true;
   }
   return false;
@@ -67,3 +68,13 @@ bool isAnswerDue() {
 
 bool cancelTopOverlay() { return sendToTop(&Overlay::cancel); }
 bool confirmTopOverlay() { return sendToTop(&Overlay::confirm); }
+
+bool isCovered(const View& field) {
+  for (const Entry& entry : shownTopFirst()) {
+    if (field.isDescendantOfView(entry.view.get())) return false;
+    if (entry.overlay.modal) return true;
+  }
+  return false;
+}
+
+void confirmOverlayOf(const View& field) { sendToTop(&Overlay::confirm, &field); }

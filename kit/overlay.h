@@ -23,3 +23,8 @@ bool isAnswerDue();      // a modal overlay waits for the user
 // Both answer whether the key was taken. A modal overlay takes it even if it has nothing to do.
 bool cancelTopOverlay();
 bool confirmTopOverlay();
+
+// For a field that is typed in. It hears no keys while a modal overlay lies over it, and Return in it is the OK of what
+// it lies in: nothing, if something else has come on top by then.
+bool isCovered(const View& field);
+void confirmOverlayOf(const View& field);

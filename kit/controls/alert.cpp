@@ -151,11 +151,6 @@ void QuilloraAlertView::answerByKey(int choice) {
   if (choice >= 0 && card_->userInteractionEnabled()) dismiss(choice);
 }
 
-bool QuilloraAlertView::textFieldShouldReturn(TextField& field) {
-  if (&field == fields_.last().get() && choiceThatGoesOn() >= 0) dismiss(choiceThatGoesOn());
-  return true;
-}
-
 void QuilloraAlertView::build() {
   const bool interactive = card_ && card_->userInteractionEnabled();
   if (card_) card_->removeFromSuperview();

@@ -31,7 +31,7 @@ class QuilloraAlertView : public Object, public TextFieldDelegate {
   };
   int choiceThatGoesOn() const;  // −1: there is none
   void answerByKey(int choice);
-  bool textFieldShouldReturn(TextField& field) override;
+  bool textFieldShouldReturn(TextField& field) override { return !editNext(fields_, field); }
   void textFieldWillCancel(TextField&) override { answerByKey(cancelButtonIndex()); }
   void build();
   double buildButtons(double y);

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMouseEvent>
 
+#include "kit/overlay.h"
 #include "services/app.h"
 
 namespace {
@@ -56,9 +57,6 @@ TextField::TextField(QRectF frame) : Control(frame), editor_(std::make_unique<QL
   editor_->setPalette(palette);
   setFont(systemFont(15));
   QObject::connect(editor_.get(), &QLineEdit::textEdited, [this] { edited(); });
-  QObject::connect(editor_.get(), &QLineEdit::returnPressed, [this] {
-    if (delegate->textFieldShouldReturn(*this)) resignFirstResponder();
-  });
 }
 
 TextField::~TextField() = default;
@@ -157,12 +155,24 @@ void TextField::didMoveToWindow() {
   if (!window()) resignFirstResponder();
 }
 
+void TextField::accept() {
+  if (!delegate->textFieldShouldReturn(*this)) return;
+  resignFirstResponder();
+  confirmOverlayOf(*this);
+}
+
+void TextField::cancel() {
+  delegate->textFieldWillCancel(*this);
+  resignFirstResponder();
+}
+
 bool TextField::textEvent(QEvent& event) {
   const Ref<Object> self = weak_from_this().lock();  // the return key may close the form
-  const int key = event.type() == QEvent::KeyPress ? static_cast<QKeyEvent&>(event).key() : 0;
-  if (key == Qt::Key_Escape) {
-    delegate->textFieldWillCancel(*this);
-    resignFirstResponder();
+  const auto* press = event.type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(&event) : nullptr;
+  const int key = press ? press->key() : 0;
+  const bool returns = key == Qt::Key_Return || key == Qt::Key_Enter;
+  if (returns || key == Qt::Key_Escape) {
+    if (!press->isAutoRepeat()) returns ? accept() : cancel();  // a held key was meant for the question before
     return true;
   }
   if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
@@ -228,3 +238,10 @@ void TextField::drawRect(QPainter& painter) {
 }
 
 QSizeF TextField::sizeThatFits(QSizeF limit) const { return {std::min(limit.width(), kUsualWidth), kUsualHeight}; }
+
+bool editNext(const QList<Ref<TextField>>& fields, const TextField& field) {
+  const auto next = std::ranges::find(fields, &field, &Ref<TextField>::get) + 1;
+  if (next >= fields.end() || !(*next)->becomeFirstResponder()) return false;
+  (*next)->selectAll();
+  return true;
+}

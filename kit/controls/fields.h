@@ -17,8 +17,9 @@ struct TextFieldDelegate {
   virtual bool textFieldShouldChangeCharactersInRange(TextField&, int start, int length, const QString& replacement) {
     return true;
   }
-  virtual bool textFieldShouldReturn(TextField&) { return true; }  // ends editing
-  virtual void textFieldWillCancel(TextField&) {}                  // by Escape, which ends editing in any case
+  // By Return, which ends editing and then is the OK of the card around. False: the delegate had another use for it.
+  virtual bool textFieldShouldReturn(TextField&) { return true; }
+  virtual void textFieldWillCancel(TextField&) {}  // by Escape, which ends editing in any case
 };
 
 class TextField : public Control, public TextInput {
@@ -56,6 +57,8 @@ class TextField : public Control, public TextInput {
 
  private:
   void edited();
+  void accept();
+  void cancel();
   void goToNeighbour(bool next);
   void showCaret();  // and let it blink from now on
   void press(const Touch& touch, int type);
@@ -65,3 +68,6 @@ class TextField : public Control, public TextInput {
   Weak<Window> typesIn_;
   bool editing_ = false, caret_ = false;
 };
+
+// Goes on to the field after this one. False: it is the last.
+bool editNext(const QList<Ref<TextField>>& fields, const TextField& field);

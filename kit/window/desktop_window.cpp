@@ -17,6 +17,7 @@
 #include <QWheelEvent>
 #include <cmath>
 
+#include "kit/overlay.h"
 #include "kit/window/hover.h"
 #include "kit/window/pointer.h"
 #include "services/app.h"
@@ -279,7 +280,7 @@ bool DesktopWindow::event(QEvent* event) {
       return used(true);
     }
     case QEvent::InputMethod:
-      return used(window->textInput() && window->textInput()->textEvent(*event));
+      return used(fieldInUse() && fieldInUse()->textEvent(*event));
     case QEvent::DragEnter:
     case QEvent::DragMove:
     case QEvent::Drop: {
@@ -427,16 +428,23 @@ bool DesktopWindow::touchpad(const QNativeGestureEvent& event) {
 bool DesktopWindow::key(QKeyEvent& event) {
   state_->hover->end();
   if (event.key() == Qt::Key_Space && !event.isAutoRepeat()) {
-    state_->spaceIsDown = event.type() == QEvent::KeyPress && !state_->window->textInput();
+    state_->spaceIsDown = event.type() == QEvent::KeyPress && !fieldInUse();
     if (!state_->mouse.isDown()) hover(toWindow(mapFromGlobal(QCursor::pos())));
   }
   const bool quits = event.keyCombination() == (Qt::CTRL | Qt::Key_Q);  // a field would swallow it
-  if (!quits && state_->window->textInput() && state_->window->textInput()->textEvent(event)) return true;
+  if (!quits && fieldInUse() && fieldInUse()->textEvent(event)) return true;
   return event.type() == QEvent::KeyPress && onKey && onKey(event);
 }
 
-QVariant DesktopWindow::answer(Qt::InputMethodQuery query) const {
+// A question that comes up while somebody types hears the keys, and the field goes on when it is answered.
+TextInput* DesktopWindow::fieldInUse() const {
   TextInput* input = state_->window ? state_->window->textInput() : nullptr;
+  const auto* field = dynamic_cast<const View*>(input);
+  return field && isCovered(*field) ? nullptr : input;
+}
+
+QVariant DesktopWindow::answer(Qt::InputMethodQuery query) const {
+  TextInput* input = fieldInUse();
   if (!input) return query == Qt::ImEnabled ? QVariant(false) : QVariant();
   const QVariant answer = input->textQuery(query);
   const bool isPlace = query == Qt::ImCursorRectangle || query == Qt::ImAnchorRectangle;

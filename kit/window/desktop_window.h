@@ -46,6 +46,7 @@ class DesktopWindow : public QOpenGLWindow {
   bool wheel(const QWheelEvent& event);
   bool touchpad(const QNativeGestureEvent& event);
   bool key(QKeyEvent& event);
+  TextInput* fieldInUse() const;
   QVariant answer(Qt::InputMethodQuery query) const;
   double secondsOf(const QInputEvent& event);
 

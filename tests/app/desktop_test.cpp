@@ -1,11 +1,17 @@
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QKeySequence>
 #include <future>
 
+#include "app/main_window.h"
 #include "app/shortcuts.h"
 #include "app/single_instance.h"
 #include "app/window_geometry.h"
+#include "kit/controls/text_view.h"
 #include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/loopback_server.h"
+#include "ui/common/widgets/dialog.h"
 #include "ui/tools/box_system.h"
 
 namespace {
@@ -108,6 +114,90 @@ TEST_F(Keys, EscapeClosesWhatWasOpened) {
   tap("colors");
   tap("colors.pin");
   EXPECT_FALSE(cancelTopOverlay()) << "the pinned bar stays";
+}
+
+// What a sheet hears while something lies over it.
+struct Sheet : Controller, QuilloraDialogViewControllerDelegate {
+  QStringList heard;
+  void escapePressed() override { heard << "Escape"; }
+  void returnPressed() override { heard << "Return"; }
+  void dialogCancelledByUser(QuilloraDialogViewController& dialog) override { dialog.hideAnimatedWithCompletion(); }
+  void dialogAcceptedByUser(QuilloraDialogViewController& dialog) override { dialog.hideAnimatedWithCompletion(); }
+};
+
+TEST_F(Keys, MeanOneThingAndNothingToWhatLiesBelow) {
+  start();
+  paint({{200, 300}, {700, 400}});
+  const QImage drawn = canvas();
+  const auto sheet = make<Sheet>();
+  MainWindow host(stage->window());
+  const auto press = [&](Qt::Key key, Qt::KeyboardModifiers modifiers, const QString& text) {
+    for (const bool again : {false, true}) {  // held down for a moment
+      QKeyEvent event(QEvent::KeyPress, key, modifiers, text, again);
+      QCoreApplication::sendEvent(&host, &event);
+      wait(0.5);
+    }
+    QKeyEvent release(QEvent::KeyRelease, key, modifiers, text);
+    QCoreApplication::sendEvent(&host, &release);
+  };
+
+  const auto ask = [](int fields) {
+    const auto alert = make<QuilloraAlertView>("Sign in");
+    for (int i = 0; i < fields; ++i) alert->field("Name");
+    alert->button("Cancel", QuilloraAlertView::CancelButton).button("OK").show();
+  };
+  const auto field = make<TextField>(QRectF(0, 0, 100, 30));
+  sheet->view().addSubview(field);
+  const auto card = make<Controller>();
+  const auto text = make<TextView>(QRectF(20, 20, 200, 100));
+  text->setEditable(true);
+  card->view().setBounds({0, 0, 300, 200});
+  card->view().addSubview(text);
+  const auto dialog = make<QuilloraDialogViewController>("Title", "Text", DialogStyle::Light);
+  dialog->delegate = sheet.get();
+  for (const int row : {1, 2}) dialog->addTextFieldWithText("", "Name", {}, row);
+
+  using Keystroke = std::tuple<Qt::Key, Qt::KeyboardModifiers, const char*>;
+  const Keystroke keys[] = {{Qt::Key_Return, {}, "\r"},
+                            {Qt::Key_Enter, Qt::KeypadModifier, "\r"},
+                            {Qt::Key_Escape, {}, "\x1b"},
+                            {Qt::Key_Tab, {}, "\t"},
+                            {Qt::Key_Space, {}, " "},
+                            {Qt::Key_Z, Qt::ControlModifier, "\x1a"},
+                            {Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier, "\x1a"}};
+  const std::pair<const char*, std::function<void()>> above[] = {
+      {"a question", [&] { ask(0); }},
+      {"a question for a text", [&] { ask(1); }},
+      {"a question for two", [&] { ask(2); }},
+      {"a question over a field",
+       [&] {
+         ASSERT_TRUE(field->becomeFirstResponder());
+         ask(0);
+       }},
+      {"a dialog",
+       [&] {
+         dialog->displayAnimatedAboveView(stage->root());
+         stage->tap(*viewWithKindOfClass<TextField>(dialog->view()));
+       }},
+      {"a page", [&] {
+         presentOnTop(card, Presentation::FormSheet, false);
+         text->becomeFirstResponder();
+       }}};
+  for (const auto& [what, open] : above)
+    for (const auto& [key, modifiers, characters] : keys) {
+      SCOPED_TRACE(std::string(what) + ", " + QKeySequence(key | modifiers).toString().toStdString());
+      presentOnTop(sheet, Presentation::FormSheet, false);
+      open();
+      wait(0.5);
+      press(key, modifiers, characters);
+      EXPECT_EQ(sheet->heard, QStringList());
+      EXPECT_TRUE(sheet->presenting());
+      EXPECT_EQ(field->text(), QString());
+      for (int closed = 0; closed < 5 && sheet->heard.isEmpty(); ++closed) cancelTopOverlay(), wait(0.5);
+      EXPECT_EQ(std::exchange(sheet->heard, {}), QStringList("Escape")) << "its own turn";
+      sheet->dismiss(false);
+    }
+  EXPECT_EQ(canvas(), drawn);
 }
 
 }  // namespace

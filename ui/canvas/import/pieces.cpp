@@ -46,6 +46,7 @@ Stamp PicturePiece::stamp(const QTransform& toDocument, bool smooth) const {
 }
 
 TextPiece::TextPiece(const QString& fontName, double fontSize) {
+  delegate = this;
   setBackgroundColor({});
   setCornerRadius(0);
   setAlignment(Qt::AlignCenter);
@@ -92,7 +93,7 @@ bool TextPiece::textEvent(QEvent& event) {
   if (event.type() == QEvent::InputMethod) composing_ = static_cast<QInputMethodEvent&>(event).preeditString();
   const bool used = TextField::textEvent(event);
   if (isEditing() && superview()) stayOnScreen(superview()->bounds());
-  return used || !isEditing();  // Return ends the typing; only the next one lays the text down
+  return used;
 }
 
 // Who types sees both ends and the caret: a line that grows too long gets smaller letters.

@@ -22,7 +22,7 @@ class PicturePiece : public View {
 };
 
 // One line, as large as its letters, around its centre.
-class TextPiece : public TextField {
+class TextPiece : public TextField, public TextFieldDelegate {
  public:
   TextPiece(const QString& fontName, double fontSize);
 
@@ -42,6 +42,10 @@ class TextPiece : public TextField {
   bool beginTracking(Touch&) override { return true; }
   bool continueTracking(Touch&) override { return true; }
   void endTracking(Touch& touch) override;
+  bool textFieldShouldReturn(TextField&) override {
+    resignFirstResponder();
+    return false;  // only the next one lays the text down
+  }
 
   void setSize(double size);
   void stayOnScreen(QRectF screen);

@@ -222,10 +222,3 @@ bool QuilloraDialogViewController::textFieldShouldChangeCharactersInRange(TextFi
   // A text that was given too long can still be shortened.
   return field.text().size() - length + replacement.size() <= kLongestText || replacement.isEmpty();
 }
-
-bool QuilloraDialogViewController::textFieldShouldReturn(TextField& field) {
-  const auto own = std::ranges::find(fields_, &field, &Ref<TextField>::get);
-  if (own + 1 < fields_.end()) own[1]->becomeFirstResponder();
-  field.resignFirstResponder();
-  return false;
-}

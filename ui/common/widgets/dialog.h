@@ -59,7 +59,7 @@ class QuilloraDialogViewController : public Controller, public TextFieldDelegate
   void textFieldDidEndEditing(TextField& field) override;
   bool textFieldShouldChangeCharactersInRange(TextField& field, int start, int length,
                                               const QString& replacement) override;
-  bool textFieldShouldReturn(TextField& field) override;
+  bool textFieldShouldReturn(TextField& field) override { return !editNext(fields_, field); }
 
   bool isDark_;
   QList<Ref<View>> buttons_;  // all rows
