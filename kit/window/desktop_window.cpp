@@ -240,6 +240,7 @@ bool DesktopWindow::event(QEvent* event) {
     case QEvent::Resize:
       state_->hover->end();
       takeSize(static_cast<QResizeEvent*>(event)->oldSize());
+      if (!isExposed()) return true;  // the toolkit would make a picture of a size that the desktop hasn't agreed to
       break;
     case QEvent::Hide:
     case QEvent::Expose:  // on another workspace it hears of no release

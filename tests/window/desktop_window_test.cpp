@@ -144,6 +144,16 @@ TEST_F(HostTest, ShowsWhatAPhotographShows) {
   EXPECT_TRUE(waitFor(looksRight));
 }
 
+// The desktop tells it when the window shows, and would keep an older one that comes all the same.
+TEST_F(HostTest, NoPictureIsMadeBeforeItsSizeIsKnown) {
+  DesktopWindow fresh(*window);
+  fresh.setVisible(true);
+  QResizeEvent event(fresh.size(), {});  // on Wayland it comes before the desktop has answered
+  QCoreApplication::sendEvent(&fresh, &event);
+  EXPECT_FALSE(fresh.context());
+  EXPECT_TRUE(waitFor([&] { return fresh.context() != nullptr; }));
+}
+
 TEST_F(HostTest, PaintsAtOnceButNoMoreFramesThanTheScreenShows) {
   int frames = 0;
   QObject::connect(host.get(), &QOpenGLWindow::frameSwapped, [&] { ++frames; });
