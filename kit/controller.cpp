@@ -37,7 +37,7 @@ View& Controller::view() {
   if (!view_) {
     loadView();
     if (!view_) setView(make<View>(QRectF(QPointF(), app().device.screen)));
-    localizeViewHierarchy(*view_);
+    fitTexts(*view_);
     viewDidLoad();
   }
   return *view_;

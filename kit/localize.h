@@ -1,10 +1,11 @@
 #pragma once
 #include "kit/view.h"
 
-// Texts that are keys of the localised table give way to what they stand for, in the whole tree, and become smaller
-// rather than cut where another language needs more room. A controller's view is localised when it has been loaded;
-// later it might meet words of the user that happen to be keys.
-void localizeViewHierarchy(View& root);
+// The program's own words pass tr() where they are written. What a view shows is never looked up: it may be the user's,
+// and happen to be a key.
+
+// Texts of the whole tree become smaller rather than cut, where another language needs more room.
+void fitTexts(View& root);
 
 // After a change of the language: shows the texts that stand on the screen in the new one.
 void redrawInNewLanguage(View& root);

@@ -7,7 +7,6 @@
 #include "kit/controls/popover.h"
 #include "kit/controls/text_view.h"
 #include "kit/controls/wheel_picker.h"
-#include "kit/localize.h"
 #include "kit/overlay.h"
 #include "tests/support/stage.h"
 
@@ -117,19 +116,12 @@ TEST(TextField, ShowsTheBeginningOfALongTextUntilItIsEdited) {
   EXPECT_EQ(aboveTheLastDots(), free) << "no letter is cut in two";
 }
 
-TEST(NavigationBar, IsTranslatedWithAllItsItemsAndLeadsBack) {
+TEST(NavigationBar, ShowsItsLastItemAndLeadsBack) {
   Stage stage;
-  app().bundle.setLanguage("fr");
-  auto bar = make<NavigationBar>(QRectF(0, 0, 320, 52), NavigationItem{.title = "Cancel"});
-  auto text = make<TextView>(QRectF(0, 60, 320, 100));
+  auto bar = make<NavigationBar>(QRectF(0, 0, 320, 52), NavigationItem{.title = "Layers"});
   int pressed = 0;
-  bar->pushItem({.title = "Layers", .rightButtons = {{"Cancel", [&] { ++pressed; }}}});
-  text->setText("Cancel");
+  bar->pushItem({.title = "Layer", .rightButtons = {{"Cancel", [&] { ++pressed; }}}});
   stage.root().addSubview(bar);
-  stage.root().addSubview(text);
-  localizeViewHierarchy(stage.root());
-  for (const QString& shown : {bar->items()[0].title, bar->items()[1].rightButtons[0].title, text->text()})
-    EXPECT_EQ(shown, "Annuler");
   stage.tap(QPointF(290, 26));
   stage.tap(QPointF(30, 26));
   EXPECT_EQ(pressed, 1);

@@ -1,40 +1,39 @@
-#include "kit/localize.h"
-
 #include <gtest/gtest.h>
 
+#include "kit/controller.h"
 #include "kit/controls/fields.h"
+#include "kit/controls/navigation_bar.h"
+#include "kit/controls/text_view.h"
 #include "tests/support/stage.h"
 
 namespace {
 
-TEST(Localize, TranslatesKeysAndLeavesOtherWords) {
+struct Page : Controller {
+  QString word;
+  Ref<Label> label = make<Label>();
+  Ref<Button> button = make<Button>();
+  Ref<TextField> field = make<TextField>();
+  Ref<TextView> text = make<TextView>();
+  Ref<NavigationBar> bar;
+  explicit Page(const QString& word) : word(word) {}
+  void loadView() override {
+    bar = make<NavigationBar>(QRectF(0, 0, 320, 52), NavigationItem{.title = word});
+    label->setText(word), button->setTitle(word), field->setText(word), text->setText(word);
+    setView(make<View>());
+    for (const Ref<View>& part : QList<Ref<View>>{label, button, field, text, bar}) view().addSubview(part);
+  }
+};
+
+TEST(Localize, WhatPeopleWriteIsNeverTranslatedWhereverItIsShown) {
   Stage stage;
   stage.app().bundle.setLanguage("fr");
-  auto root = make<View>(QRectF(0, 0, 300, 300)), inner = make<View>();
-  root->addSubview(inner);
-  auto label = make<Label>(), mine = make<Label>(), empty = make<Label>();
-  auto button = make<Button>();
-  auto field = make<TextField>();
-  label->setText("Layers");
-  StyledText styled("My ");
-  styled.runs.append({"cat", {}, QColor(Qt::red)});
-  mine->setText(styled);
-  StyledText cancel("Can");
-  cancel.runs[0].color = Qt::blue;
-  cancel.runs.append({"cel"});
-  button->setTitle(cancel);
-  field->setPlaceholder("Title");
-  for (const Ref<View>& view : QList<Ref<View>>{label, mine, empty, button, field}) inner->addSubview(view);
-
-  localizeViewHierarchy(*root);
-  EXPECT_EQ(label->text().plain(), "Calques");
-  EXPECT_EQ(mine->text().runs.size(), 2);
-  EXPECT_TRUE(empty->text().isEmpty());
-  EXPECT_LT(empty->look().minimumScale, 1) << "a longer text may come";
-  ASSERT_EQ(button->titleForState(Control::Normal).runs.size(), 1);
-  EXPECT_EQ(button->titleForState(Control::Normal).runs[0].text, "Annuler");
-  EXPECT_EQ(button->titleForState(Control::Normal).runs[0].color, QColor(Qt::blue));
-  EXPECT_EQ(field->placeholder(), "Titre");
+  ASSERT_NE(tr("Ink"), "Ink");
+  const auto page = make<Page>("Ink");
+  page->view();
+  for (const QString& shown : {page->label->text().plain(), page->button->titleForState(Control::Normal).plain(),
+                               page->field->text(), page->text->text(), page->bar->items()[0].title})
+    EXPECT_EQ(shown, "Ink");
+  EXPECT_LT(page->label->look().minimumScale, 1) << "a longer text may come";
 }
 
 }  // namespace

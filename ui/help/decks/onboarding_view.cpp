@@ -34,7 +34,7 @@ Ref<VeskOnboardingView> VeskOnboardingView::prepareOnBoardingForView(View& host,
   }
   const auto deck = make<VeskOnboardingView>(key);
   const QList<Ref<View>> parts = loadInterface(key, deck.get());
-  for (const Ref<View>& part : parts) localizeViewHierarchy(*part);
+  for (const Ref<View>& part : parts) fitTexts(*part);
   return deck->prepare(host, parts, firstPage) ? deck : nullptr;
 }
 

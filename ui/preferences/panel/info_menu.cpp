@@ -22,14 +22,14 @@ QuilloraTabCell::QuilloraTabCell(const InfoMenuRow& row, QRectF frame)
   auto icon = make<ImageView>(imageNamed(row.icon));
   icon->setCenter({kMargin + 12, kRow / 2});
   icon->setTintColor(colorNamed("ink"));
-  title_->setText(row.title);
+  title_->setText(tr(row.title));
   stripe_->setBackgroundColor(colorNamed("accent"));
   stripe_->setHidden(true);
   stripe_->setUserInteractionEnabled(false);
   addSubview(icon);
   addSubview(title_);
   addSubview(stripe_);
-  localizeViewHierarchy(*this);
+  fitTexts(*this);
 }
 
 void QuilloraTabCell::setAccessory(const Ref<View>& view) {

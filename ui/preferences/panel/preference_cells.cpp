@@ -25,11 +25,11 @@ double QuilloraPreferenceCell::heightOf(const PreferenceItem& item) {
 QuilloraPreferenceCell::QuilloraPreferenceCell(const PreferenceItem& item) : TableCell(heightOf(item)), item_(item) {
   selectable = item.type == PreferenceItem::Type::Popup;
   auto titleLabel = make<Label>(QRectF(kMargin, 10, fromRight(100), 20));
-  titleLabel->setText(item.title);
+  titleLabel->setText(tr(item.title));
   addSubview(makeHairline({kMargin, 0, infoPageWidth() - 2 * kMargin, 1}));
   addSubview(titleLabel);
-  addSubview(makeCaption(item.subtitle, {kMargin, 30, fromRight(96), 17}));
-  localizeViewHierarchy(*this);
+  addSubview(makeCaption(tr(item.subtitle), {kMargin, 30, fromRight(96), 17}));
+  fitTexts(*this);
 }
 
 void QuilloraPreferenceCell::store(const QVariant& value) const {

@@ -12,10 +12,10 @@ void QuilloraDebugViewController::loadView() {
   setView(make<View>(QRectF(0, 0, 2 * (kInset + kColumn), 2 * kRow + kWheel + kInset)));
   dressPanel(view());
 
-  const auto erase = makeTextButton("Erase", {kInset, 0, kColumn, kRow}, Qt::AlignLeft);
+  const auto erase = makeTextButton(tr("Erase"), {kInset, 0, kColumn, kRow}, Qt::AlignLeft);
   erase->on(Control::UpInside, this, "erase", [this] { delegate->debugViewWillErase(*this); });
   view().addSubview(erase);
-  const auto close = makeTextButton("Close", {kInset + kColumn, 0, kColumn, kRow}, Qt::AlignRight, true);
+  const auto close = makeTextButton(tr("Close"), {kInset + kColumn, 0, kColumn, kRow}, Qt::AlignRight, true);
   close->on(Control::UpInside, this, "close", [this] { delegate->debugViewWillClose(*this); });
   view().addSubview(close);
 
