@@ -99,13 +99,25 @@ void endSoon() {
 // Without them nothing can be drawn, and no text is translated.
 bool hasItsFiles() { return !app().bundle.info("CFBundleShortVersionString").isNull(); }
 
-int tellOfMissingFiles() {
-  const char* const text =
-      "Quillora's own files are missing, or are being replaced right now. Start it again in a minute. If that doesn't "
-      "help, install it anew.";
-  std::fprintf(stderr, "%s\n", text);
+// Who starts it from a menu sees no terminal.
+int tellWhyItDoesNotStart(const QString& text) {
+  std::fprintf(stderr, "%s\n", qPrintable(text));
   QMessageBox::critical(nullptr, "Quillora", text);
   return 1;
+}
+
+int tellOfMissingFiles() {
+  return tellWhyItDoesNotStart(
+      "Quillora's own files are missing, or are being replaced right now. Start it again in a minute. If that doesn't "
+      "help, install it anew.");
+}
+
+int tellOfNoAnswer() {
+  Bundle bundle;  // the app's things belong to the one that runs
+  bundle.setPreferredLanguages(QLocale::system().uiLanguages());
+  return tellWhyItDoesNotStart(
+      bundle.text("Quillora is running already, but doesn't answer. Wait a minute and start it again. If that doesn't "
+                  "help, log out of your computer and in again."));
 }
 
 void follow(const StartRequest& request, DrawingPimmAppDelegate& delegate) {
@@ -158,9 +170,7 @@ std::optional<int> QuilloraApplication::handOverOrGoOn() {
   if (options_.isSet("version")) return {};
   const auto claim = instance_.emplace(userDataFolder()).claim(request());
   if (claim == SingleInstance::Claim::First) return {};
-  if (claim == SingleInstance::Claim::HandedOver) return 0;
-  std::fputs("Quillora is running already, but doesn't answer. Close it, and start again.\n", stderr);
-  return 1;
+  return claim == SingleInstance::Claim::HandedOver ? 0 : tellOfNoAnswer();
 }
 
 void QuilloraApplication::describe(Device& device) const {

@@ -51,7 +51,11 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
     close();
     return true;
   };
-  onClose = [this] { return mayClose(); };
+  onClose = [this] {
+    if (!mayClose()) return false;
+    QCoreApplication::exit();  // the toolkit would wait for its other windows: a file dialog, or the editor of a field
+    return true;
+  };
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
   connect(this, &QWindow::activeChanged, this, [this] {
     const auto delegate = DrawingPimmAppDelegate::sharedDelegate();

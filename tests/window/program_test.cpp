@@ -16,13 +16,6 @@ namespace {
 
 constexpr int kPatience = 120000;  // milliseconds: other tests may need the whole machine
 
-QProcessEnvironment livingIn(const QTemporaryDir& home) {
-  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-  for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
-    environment.insert(place, home.path());
-  return environment;
-}
-
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
 
 bool isAccent(QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; }
@@ -32,6 +25,32 @@ bool isAccent(QPoint point) { return shownAt(point).red() > 240 && shownAt(point
 bool onWindow(const QStringList& command) {
   const QStringList search{"search", "--onlyvisible", "--class", "quillora"};
   return QTest::qWaitFor([&] { return QProcess::execute("xdotool", search + command) == 0; }, kPatience);
+}
+
+QProcessEnvironment environmentIn(const QTemporaryDir& home) {
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME"})
+    environment.insert(place, home.path());
+  return environment;
+}
+
+void start(QProcess& program, const QProcessEnvironment& environment, const QStringList& options = {}) {
+  program.setProcessEnvironment(environment);
+  program.setStandardErrorFile(QProcess::nullDevice());
+  program.start(QCoreApplication::applicationDirPath() + "/../quillora", options);
+}
+
+bool goesOnToCanvas() {
+  const QPoint goOn(400, 686), accent(5, 200);
+  const auto isCanvas = [&] {
+    return isAccent(accent) && shownAt({512, 766}).lightness() > 240 && shownAt({800, 600}).lightness() > 200;
+  };
+  return QTest::qWaitFor(
+      [&] {
+        if (isAccent(goOn)) QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
+        return isCanvas();
+      },
+      kPatience);
 }
 
 enum class End { Terminated, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
@@ -48,27 +67,18 @@ class Program : public testing::TestWithParam<Session> {};
 TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
   const Session& session = GetParam();
   QTemporaryDir home;
-  const QPoint goOn(400, 686), accent(5, 200), painted(500, 400);
+  const QPoint painted(500, 400);
   for (const bool firstStart : {true, false}) {
     std::optional<WaylandDesktop> wayland;
     std::optional<SessionManager> manager;
     QProcess program;
-    QProcessEnvironment environment = livingIn(home);
+    QProcessEnvironment environment = environmentIn(home);
     environment.insert("XDG_CURRENT_DESKTOP", session.desktop);
     if (session.isWayland()) wayland.emplace().addTo(environment);
     if (session.end == End::ManagerCrashed) manager.emplace().addTo(environment);
-    program.setProcessEnvironment(environment);
-    program.setStandardErrorFile(QProcess::nullDevice());
-    program.start(QCoreApplication::applicationDirPath() + "/../quillora", QStringList());
+    start(program, environment);
     if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
-    const auto isCanvas = [&] {
-      return isAccent(accent) && shownAt({512, 766}).lightness() > 240 && shownAt({800, 600}).lightness() > 200;
-    };
-    const auto goOnToCanvas = [&] {
-      if (isAccent(goOn)) QProcess::execute("xdotool", {"mousemove", "400", "686", "click", "1", "sleep", "0.3"});
-      return isCanvas();
-    };
-    ASSERT_TRUE(QTest::qWaitFor(goOnToCanvas, kPatience));
+    ASSERT_TRUE(goesOnToCanvas());
 
     const QString stroke =
         "mousemove 300 400 mousedown 1 sleep 0.05 mousemove 400 400 sleep 0.05 mousemove 500 400 "
@@ -117,15 +127,41 @@ TEST(Start, ThePhonesFormStandsUprightOnWayland) {
   QTemporaryDir home;
   WaylandDesktop wayland;
   QProcess program;
-  QProcessEnvironment environment = livingIn(home);
+  QProcessEnvironment environment = environmentIn(home);
   wayland.addTo(environment);
-  program.setProcessEnvironment(environment);
-  program.setStandardErrorFile(QProcess::nullDevice());
-  program.start(QCoreApplication::applicationDirPath() + "/../quillora", {"--device", "phone"});
+  start(program, environment, {"--device", "phone"});
   const auto showsButtonAtItsFoot = [] { return isAccent({360, 690}) && isAccent({660, 690}); };
   EXPECT_TRUE(QTest::qWaitFor(showsButtonAtItsFoot, kPatience));
   program.terminate();
   EXPECT_TRUE(program.waitForFinished(kPatience));
+}
+
+// A process that is left would keep the next start from coming up, until one logs out.
+TEST(Closing, EndsTheProgramWhateverIsOpen) {
+  const QTemporaryDir home;
+  const QPoint more(990, 29), gallery(890, 29), folders(64, 29);
+  const std::pair<const char*, QList<QPoint>> cases[] = {{"a field in a question", {gallery, folders, {480, 440}}},
+                                                         {"a field on the paper", {{27, 520}, {466, 317}}},
+                                                         {"a file dialog", {more, {890, 98}}},
+                                                         {"the preferences", {more, {890, 307}}}};
+  for (const auto& [what, taps] : cases) {
+    SCOPED_TRACE(what);
+    QProcess program;
+    start(program, environmentIn(home));
+    ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
+    ASSERT_TRUE(goesOnToCanvas());
+    const auto shown = [] { return QGuiApplication::primaryScreen()->grabWindow(0).toImage(); };
+    QImage before;
+    for (const QPoint tap : taps) {
+      before = shown();
+      const QString click = QString("mousemove %1 %2 click 1 sleep 2").arg(tap.x()).arg(tap.y());
+      QProcess::execute("xdotool", click.split(' '));
+    }
+    EXPECT_NE(shown(), before) << "it didn't open";
+    program.terminate();  // as by the button of its window
+    EXPECT_TRUE(program.waitForFinished(kPatience));
+    EXPECT_EQ(program.exitCode(), 0);
+  }
 }
 
 TEST(Start, SaysThatItsFilesAreMissing) {
@@ -133,7 +169,7 @@ TEST(Start, SaysThatItsFilesAreMissing) {
   const QString program = place.filePath("quillora");
   ASSERT_TRUE(QFile::copy(QCoreApplication::applicationDirPath() + "/../quillora", program));
   QProcess alone;
-  alone.setProcessEnvironment(livingIn(place));
+  alone.setProcessEnvironment(environmentIn(place));
   alone.start(program, QStringList());
   ASSERT_TRUE(onWindow({"windowfocus", "--sync", "keydown", "Return"}));  // it closes before the key is up
   ASSERT_TRUE(alone.waitForFinished(kPatience));
