@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QStandardPaths>
 #include <QTranslator>
+#include <QVersionNumber>
 #include <QWindow>
 #include <atomic>
 
@@ -104,6 +105,12 @@ void configure(QFileDialog& dialog, const FileQuestion& question) {
   }
 }
 
+// Before Qt 6.8 the desktop's own dialog isn't told on Wayland whose it is: the first click beside it hides it behind
+// our window, which answers nothing while it is open.
+bool belongsToOurWindow() {
+  return !QGuiApplication::platformName().startsWith("wayland") || QLibraryInfo::version() >= QVersionNumber(6, 8);
+}
+
 // The toolkit has a dialog of its own for a desktop that brings none.
 std::unique_ptr<QTranslator> wordsOfToolkit() {
   auto words = std::make_unique<QTranslator>();
@@ -159,8 +166,9 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   else
     dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder);
 
+  // Only the toolkit's own tells what is entered.
+  dialog_->setOption(QFileDialog::DontUseNativeDialog, question.takesPackages || !belongsToOurWindow());
   if (question.takesPackages) {
-    dialog_->setOption(QFileDialog::DontUseNativeDialog);  // only the toolkit's own tells what is entered
     QObject::connect(dialog_.get(), &QFileDialog::directoryEntered, [this](const QString& path) {
       if (!isPackageName(path)) return;
       answer(path);
