@@ -12,6 +12,7 @@
 #include "services/app.h"
 #include "services/bundle_info.h"
 #include "services/desktop/desktop.h"
+#include "services/secrets/secrets.h"
 #include "sharing/community/screens/community_posting.h"
 #include "sharing/dialogs/push_offer.h"
 #include "sharing/upload/sharers.h"
@@ -76,6 +77,12 @@ void DrawingPimmAppDelegate::setupPrompts() {
   viewController_->galleryDidClose.connect(this, "review", [] { ShellBridge::shared().showReview(); });
   viewController_->infoSheet().didAppear.connect(this, "push", [this] { push_->offer(); });
   PushOffer::shared().offered.connect(this, "push", [this] { push_->offer(); });
+  secrets().notKept.connect(this, "password", [this] {
+    afterStroke([screen = Weak<DrawingPimmViewController>(viewController_)] {
+      if (screen)
+        screen->tell({.text = "Your password couldn't be stored. Quillora will ask for it again at the next start."});
+    });
+  });
   PushOffer::shared().isDrawing = [screen = Weak<DrawingPimmViewController>(viewController_)] {
     return screen && screen->isCanvasBusy();
   };

@@ -19,6 +19,7 @@ class Secrets {
   // Holds at once. If the keyring refuses, the secret lasts until the application ends.
   void write(const QString& service, const QString& account, const QString& secret);
   void remove(const QString& service, const QString& account) { write(service, account, {}); }
+  Signal<> notKept;  // a secret that was written will be asked for again at the next start
 
  protected:
   struct Name {

@@ -23,8 +23,12 @@ TEST(KeyringSession, DISABLED_WriteReadAndRemove) {
   if (session.isEmpty()) GTEST_SKIP();
   Stage stage;
   Keyring first, second, third;  // three runs of the application
+  int toldOf = 0;
+  const auto user = make<Object>();
+  first.notKept.connect(user.get(), "", [&] { ++toldOf; });
   first.write("service", "account", "hunter2");
   EXPECT_EQ(read(first), "hunter2");
+  EXPECT_EQ(toldOf, session == "keyring" ? 0 : 1);
   EXPECT_EQ(read(second), session == "keyring" ? "hunter2" : "");
   second.remove("service", "account");
   EXPECT_EQ(read(second), "");
