@@ -53,7 +53,10 @@ void StrokeRenderer::BeginStroke(bool tap) {
   if (preset.filter()) preset.filter()->Reset(r.context.input);
   brush.BeginStroke(start);
 
-  BeginTail(tap);
+  if (tap || paintsDirectly_ || preset.IsLasso())
+    tail_.End();
+  else
+    tail_.Begin(masks_);
 }
 
 bool StrokeRenderer::MakeNextSurface() {
@@ -144,25 +147,14 @@ std::optional<Vec2> EntryInto(const Rect& rect, Vec2 from, Vec2 to) {
   return meets ? std::optional(from + way * enters) : std::nullopt;
 }
 
-// Walks the points as segments, with how far along the whole way each of them ends.
-template <class Function>
-void ForEachSegment(const std::vector<Vec2>& points, Function function) {
-  float total = 0, walked = 0;
-  for (std::size_t i = 1; i < points.size(); ++i) total += Length(points[i] - points[i - 1]);
-  for (std::size_t i = 1; i < points.size(); ++i) {
-    walked += Length(points[i] - points[i - 1]);
-    function(Segment{points[i - 1], points[i], total > 0 ? walked / total : 1});
-  }
-}
-
 }  // namespace
 
 void StrokeRenderer::DrawSegments(Rect& touched) {
   auto& r = renderer_;
-  ForEachSegment(r.input.strokePoints, [&](const Segment& segment) {
+  for (const Segment& segment : r.input.Segments()) {
     if (r.preset.animator()) r.preset.animator()->ApplySegment(r.context.input, segment);
     DrawSegment(segment, touched);
-  });
+  }
 }
 
 // On a colouring page a stroke stays in the region where it begins, or where it comes over the sheet's edge.
@@ -188,19 +180,18 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
     moved = true;
     if (points.size() < 2) continue;
     for (std::size_t i = 1; i < points.size() && !onSheet_; ++i) EnterSheet(points[i - 1], points[i]);
-    if (hasTail_) {
-      CollectTail();
-    } else {
+    if (tail_.Exists())
+      tail_.Collect();
+    else
       DrawSegments(touched);
-    }
     if (r.preset.IsLasso())
       for (std::size_t i = 0; i + 1 < points.size(); ++i) touched.Unite(r.fills.AddLassoPoint(points[i]));
     points.erase(points.begin(), points.end() - 1);
   }
-  if (!hasTail_)
+  if (!tail_.Exists())
     Flush(false, touched);
   else if (moved || ended)
-    DrawTail(ended, touched);
+    tail_.Draw(ended, touched);
   Painted(touched);
   return touched;
 }
@@ -282,8 +273,7 @@ void StrokeRenderer::EndStroke() {
     if (r.preset.filter()) r.preset.filter()->EndStroke();
     if (r.preset.animator()) r.preset.animator()->EndStroke();
   }
-  tail_.clear();
-  for (auto* copy : {&withoutTail_, &alphaWithoutTail_}) copy->Free();
+  tail_.End();
 
   // Where nothing was painted there is nothing to undo, nor beside the canvas.
   const DrawState::Box painted = PixelsOf(*r.targetLayer, r.dirty, r.WholeCanvas());
@@ -303,112 +293,6 @@ void StrokeRenderer::EndStroke() {
   if (r.drawingLayer->IsWet()) return r.wetPaint.KeepStroke(parts);
   r.wetPaint.ApplyStroke(parts);
   if (masks_) ClearPaint(r, *r.alphaLayer, r.dirty);
-}
-
-// --- The tail ----------------------------------------------------------------------------------------------------
-
-// A pen tells exactly where it is, and so does many a finger. Without filtering each point is meant as it is.
-float StrokeRenderer::PixelOfHand() const {
-  constexpr float kExact = 0.1f;  // view points
-  const auto& r = renderer_;
-  if (r.context.input.hasPressure || r.input.grain < kExact || !r.preset.IsFilteringEnabled()) return 0;
-  return Length(r.ViewToCanvas({r.input.grain, 0}) - r.ViewToCanvas({0, 0}));
-}
-
-// A broad line of grain or of mixed paint has no edge in which half a pixel could be seen.
-bool StrokeRenderer::HidesItsEdge() const {
-  constexpr float kBroad = 8;  // canvas points
-  const auto isRough = [](const Brush* leaf) { return leaf->HasTexture() || leaf->mix.rateIn > 0; };
-  return renderer_.preset.GetSize() > kBroad && std::ranges::any_of(renderer_.preset.brush().GetLeafBrushes(), isRough);
-}
-
-void StrokeRenderer::BeginTail(bool tap) {
-  auto& r = renderer_;
-  const BrushBase& brush = r.preset.brush();
-  tail_.clear();
-  tailTouched_ = {};
-  line_.Begin();
-  // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there. Only for a taper they
-  // are copied first.
-  const bool fills = !brush.RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
-  hasTail_ = r.preset.TailLength() > 0 || (PixelOfHand() > 0 && !fills && !isWet && !HidesItsEdge());
-  if (tap || paintsDirectly_ || r.preset.IsLasso()) hasTail_ = false;
-  if (!hasTail_) return;
-  const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
-    if (empty)
-      copy.TakeEmpty(layer);
-    else
-      copy.Take(layer);
-  };
-  take(withoutTail_, *r.targetLayer, !fills);
-  if (masks_) take(alphaWithoutTail_, *r.alphaLayer, !isWet);
-}
-
-void StrokeRenderer::CollectTail() {
-  auto& r = renderer_;
-  const auto& points = r.input.strokePoints;
-  if (tail_.empty()) {
-    tail_.push_back({points.front(), line_.Append(points.front())});
-    Trace("DRAWING_RENDERER", "Added first deferred point");
-  }
-  ForEachSegment(points, [&](const Segment& segment) {
-    TailPoint point{segment.to, line_.Append(segment.to), r.context.input, {}};
-    if (r.preset.animator()) r.preset.animator()->SaveState(r.context.input, segment, point.states);
-    tail_.push_back(std::move(point));
-  });
-}
-
-void StrokeRenderer::DrawTail(bool ended, Rect& touched) {
-  auto& r = renderer_;
-  const Rect canvas = r.WholeCanvas();
-  BrushBase& brush = renderer_.preset.brush();
-
-  // The tail of the last frame goes.
-  if (!tailTouched_.IsEmpty()) {
-    const auto box = PixelsOf(*r.targetLayer, tailTouched_, canvas);
-    withoutTail_.PutBack(*r.targetLayer, box);
-    if (masks_) alphaWithoutTail_.PutBack(*r.alphaLayer, box);
-    touched.Unite(tailTouched_);
-    tailTouched_ = {};
-  }
-  if (tail_.size() < 2) return;
-
-  line_.SetPixel(PixelOfHand());
-  const float start = tail_.front().way, total = tail_.back().way - start;
-  const float open = std::max(r.preset.TailLength(), line_.Reach());
-  Vec2 from = tail_.front().point;
-  Rect finished;
-  Rect* area = &finished;
-  std::size_t finishedPoints = 0;
-  const PenSample newest = r.context.input;
-  for (std::size_t i = 1; i < tail_.size(); ++i) {
-    TailPoint& point = tail_[i];
-    const float walked = point.way - start;
-    if (area == &finished && !ended && total - walked < open) {
-      // From here on the stroke may still change. What is drawn now leaves no trace in brush and layer.
-      Flush(true, finished);
-      if (!finished.IsEmpty()) {
-        const auto box = PixelsOf(*r.targetLayer, finished, canvas);
-        withoutTail_.Take(*r.targetLayer, box);
-        if (masks_) alphaWithoutTail_.Take(*r.alphaLayer, box);
-      }
-      brush.SaveState();
-      area = &tailTouched_;
-    }
-    const Segment segment{from, line_.PlaceOf(point.point, point.way), total > 0 ? walked / total : 1};
-    from = segment.to;
-    if (area == &finished) ++finishedPoints, point.point = segment.to;
-    r.context.input = point.sample;
-    if (r.preset.animator()) r.preset.animator()->RestoreState(segment, point.states);
-    DrawSegment(segment, *area);
-  }
-  Flush(true, *area);
-  r.context.input = newest;
-  if (area == &tailTouched_) brush.RestoreState();
-  tail_.erase(tail_.begin(), tail_.begin() + std::ptrdiff_t(finishedPoints));
-  line_.ForgetBefore(tail_.front().way);
-  touched.Unite(finished);
-  touched.Unite(tailTouched_);
 }
 
 // --- Showing it --------------------------------------------------------------------------------------------------
@@ -447,10 +331,8 @@ void StrokeRenderer::CompositeCurrentLayer(Layer& current, Layer& destination, c
 
 void StrokeRenderer::Reset() {
   begun_ = cancelled_ = false;
-  tail_.clear();
+  tail_.End();
   before_.Free();
-  withoutTail_.Free();
-  alphaWithoutTail_.Free();
 }
 
 }  // namespace engine

@@ -10,14 +10,11 @@
 //
 // Each of them becomes one undo step when it ends; until then nothing is read back from the GPU.
 
-#include <deque>
-
-#include "engine/brush/animators.h"
 #include "engine/geometry.h"
 #include "engine/layers/layer_copy.h"
 #include "engine/stroke/joined_regions.h"
-#include "engine/stroke/line_smoothing.h"
 #include "engine/stroke/stroke_context.h"
+#include "engine/stroke/stroke_tail.h"
 
 namespace engine {
 
@@ -35,9 +32,6 @@ class StrokeRenderer {
   void EndStroke();     // lays the stroke onto its layer, or keeps it wet
   void CancelStroke();  // its paint is taken back before anything else is drawn
 
-  // How coarse the positions of the stroke are that come in, in canvas points. 0: they are exact.
-  float PixelOfHand() const;
-
   // The layer that the stroke, or else the wet paint, lies over.
   int PaintedLayer() const;
   bool HasFloating() const;  // whether anything floats over that layer: paint, a sticker, a fill that spreads
@@ -49,26 +43,13 @@ class StrokeRenderer {
   void Reset();
 
  private:
-  // The end of a stroke that may still change is drawn anew in each frame: where it has a taper, and where what comes
-  // next tells more of its place.
-  struct TailPoint {
-    Vec2 point;
-    float way = 0;  // from the stroke's start
-    PenSample sample;
-    AnimatorStates states;
-  };
-
   void EnterSheet(Vec2 from, Vec2 to);
   void TakeBack();
-  bool HidesItsEdge() const;
-  void BeginTail(bool tap);
   bool IsDot() const;
   void ReplaceByTap();
   void BindTarget(const Layer& layer) const;
   void DrawSegment(const Segment& segment, Rect& touched);
   void DrawSegments(Rect& touched);
-  void CollectTail();
-  void DrawTail(bool ended, Rect& touched);
   void Flush(bool force, Rect& touched);
   void Painted(const Rect& touched);
   std::vector<DrawState::Box> PaintedParts() const;
@@ -79,11 +60,9 @@ class StrokeRenderer {
   bool onSheet_ = false;                         // the stroke has been on the canvas, not only beside it
   bool paintsDirectly_ = false, masks_ = false;  // into the current layer; with an alpha layer
   LayerCopy before_;                             // of a layer that is painted directly
-  bool hasTail_ = false;
-  std::deque<TailPoint> tail_;  // from the last point that is drawn for good
-  SmoothedLine line_;
-  LayerCopy withoutTail_, alphaWithoutTail_;
-  Rect tailTouched_;
+  StrokeTail tail_{renderer_,
+                   {.draw = [this](const Segment& segment, Rect& touched) { DrawSegment(segment, touched); },
+                    .flush = [this](Rect& touched) { Flush(true, touched); }}};
   std::vector<std::pair<int, int>> rows_;  // how far the paint reaches in each row of the canvas: first pixel, end
   Rect waiting_;                           // where stamps lie that aren't drawn yet
 };

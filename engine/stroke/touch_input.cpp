@@ -125,6 +125,28 @@ bool TouchInput::ReachEnd() {
   return true;
 }
 
+// A pen tells exactly where it is, and so does many a finger.
+float TouchInput::PixelOfHand() const {
+  constexpr float kExact = 0.1f;  // view points
+  const auto& r = renderer_;
+  if (r.context.input.hasPressure || grain < kExact || !r.preset.IsFilteringEnabled()) return 0;
+  return Length(r.ViewToCanvas({grain, 0}) - r.ViewToCanvas({0, 0}));
+}
+
+std::vector<Segment> TouchInput::Segments() const {
+  std::vector<Segment> segments;
+  float total = 0, walked = 0;
+  for (std::size_t i = 1; i < strokePoints.size(); ++i) {
+    total += Length(strokePoints[i] - strokePoints[i - 1]);
+    segments.push_back({strokePoints[i - 1], strokePoints[i]});
+  }
+  for (Segment& segment : segments) {
+    walked += Length(segment.to - segment.from);
+    segment.progress = total > 0 ? walked / total : 1;
+  }
+  return segments;
+}
+
 void TouchInput::SetRuler(EngineRuler ruler) {
   renderer_.context.mapPoint = {};
   if (ruler)

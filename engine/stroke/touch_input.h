@@ -5,6 +5,7 @@
 #include <deque>
 #include <vector>
 
+#include "engine/brush/brush_base.h"
 #include "engine/host.h"
 #include "engine/stroke/stroke_context.h"
 
@@ -33,6 +34,10 @@ class TouchInput {
   bool TapPending() const { return tapPending_; }
   bool ProcessPoint();  // one input point through animator and filter into strokePoints; false when there was none
   void Clear();         // the stroke or tap is done
+
+  // How coarse the stroke's positions are, in canvas points. 0: each point is meant as it is.
+  float PixelOfHand() const;
+  std::vector<Segment> Segments() const;  // that lead through the points to draw
 
   // Canvas points to draw. The frame's renderer takes them; the last one stays as the next segment's start.
   std::vector<Vec2> strokePoints;
