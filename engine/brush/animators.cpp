@@ -77,37 +77,37 @@ void Speed::AddInputPoint(const PenSample& input, Vec2 point, float distanceScal
   if (second) ApplySegment(input, {point, point, 0});
 }
 
-float Speed::Advance(const PenSample& input, const Segment& segment) {
+AnimatorState Speed::Advance(const PenSample& input, const Segment& segment) {
   const float progress = std::clamp(segment.progress, 0.0f, 1.0f);
   travelled_ += Length(segment.to - segment.from);
-  float s = speed.At(progress), p = pressure.At(progress);
-  if (travelled_ < startDistance) {
-    const float k = RoundRamp(travelled_ / startDistance);
+  return {speed.At(progress), pressure.At(progress), input.hasPressure, travelled_};
+}
+
+void Speed::Set(const AnimatorState& state, float fromEnd) {
+  float s = state.speed, p = state.pressure;
+  if (state.distance < startDistance) {
+    const float k = RoundRamp(state.distance / startDistance);
     s = Mix(startValue, s, k), p = Mix(startValue, p, k);
   }
-  if (!input.hasPressure) return s;
-  if (pressureMode == PressureMode::Multiply) return s * p;
-  return Mix(s, p, std::clamp(pressureRatio, 0.0f, 1.0f));
+  const float value = !state.hasPressure                       ? s
+                      : pressureMode == PressureMode::Multiply ? s * p
+                                                               : Mix(s, p, std::clamp(pressureRatio, 0.0f, 1.0f));
+  Set(fromEnd < endDistance ? Mix(endValue, value, RoundRamp(fromEnd / endDistance)) : value);
 }
 
 void Speed::ApplySegment(const PenSample& input, const Segment& segment) {
-  const float value = Advance(input, segment);
-  const float before = travelled_ - Length(segment.to - segment.from);
-  Set(before < endDistance ? Mix(endValue, value, RoundRamp(before / endDistance)) : value);
+  const float before = travelled_;
+  Set(Advance(input, segment), before);
 }
 
 void Speed::ApplyTap() { Set((speed.fromValue + speed.toValue) / 2); }
 
 void Speed::SaveState(const PenSample& input, const Segment& segment, AnimatorStates& states) {
-  const float value = Advance(input, segment);
-  states.push_back({value, travelled_});
+  states.push_back(Advance(input, segment));
 }
 
-void Speed::RestoreState(const Segment&, const AnimatorStates& states, std::size_t index) {
-  if (index >= states.size()) return;
-  const AnimatorState& state = states[index];
-  const float left = travelled_ - state.distance;  // up to where the stroke ends now
-  Set(left < endDistance ? Mix(endValue, state.value, RoundRamp(left / endDistance)) : state.value);
+void Speed::RestoreState(float left, const AnimatorStates& states, std::size_t index) {
+  if (index < states.size()) Set(states[index], left);
 }
 
 void Speed::Set(float value) {
@@ -131,8 +131,8 @@ void CompositeAnimator::ApplyTap() {
 void CompositeAnimator::SaveState(const PenSample& input, const Segment& segment, AnimatorStates& states) {
   for (auto& child : children_) child->SaveState(input, segment, states);
 }
-void CompositeAnimator::RestoreState(const Segment& segment, const AnimatorStates& states, std::size_t index) {
-  for (auto& child : children_) child->RestoreState(segment, states, index++);
+void CompositeAnimator::RestoreState(float left, const AnimatorStates& states, std::size_t index) {
+  for (auto& child : children_) child->RestoreState(left, states, index++);
 }
 void CompositeAnimator::EndStroke() {
   for (auto& child : children_) child->EndStroke();

@@ -9,10 +9,11 @@
 
 namespace engine {
 
-// What an animator remembers of one point, to draw the last stretch of a stroke again with its taper.
+// What an animator remembers of one point, to draw the last stretch of a stroke again with its tapers.
 struct AnimatorState {
-  float value = 0;
-  float distance = 0;
+  float speed = 0, pressure = 0;  // the values that they give there
+  bool hasPressure = false;
+  float distance = 0;  // from the stroke's start
 };
 using AnimatorStates = std::vector<AnimatorState>;  // one for each Speed of the preset, in their order
 
@@ -24,8 +25,8 @@ class Animator {
   virtual void ApplySegment(const PenSample&, const Segment&) {}
   virtual void ApplyTap() {}
   virtual void SaveState(const PenSample&, const Segment&, AnimatorStates&) {}  // appends
-  // `index` says which of the states is this animator's.
-  virtual void RestoreState(const Segment&, const AnimatorStates&, std::size_t index = 0) {}
+  // `left` is the way from there to the stroke's end, `index` says which of the states is this animator's.
+  virtual void RestoreState(float left, const AnimatorStates&, std::size_t index = 0) {}
   virtual void EndStroke() {}
 };
 
@@ -64,10 +65,12 @@ class Speed : public Animator {
   void ApplySegment(const PenSample&, const Segment&) override;
   void ApplyTap() override;
   void SaveState(const PenSample&, const Segment&, AnimatorStates&) override;
-  void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
+  void RestoreState(float left, const AnimatorStates&, std::size_t index) override;
 
  private:
-  float Advance(const PenSample&, const Segment&);
+  AnimatorState Advance(const PenSample&, const Segment&);
+  // `fromEnd`: the nearest of the stroke's ends that is tapered.
+  void Set(const AnimatorState&, float fromEnd);
   void Set(float value);
 
   float travelled_ = 0;
@@ -90,7 +93,7 @@ class CompositeAnimator : public Animator {
   void ApplySegment(const PenSample&, const Segment&) override;
   void ApplyTap() override;
   void SaveState(const PenSample&, const Segment&, AnimatorStates&) override;
-  void RestoreState(const Segment&, const AnimatorStates&, std::size_t index) override;
+  void RestoreState(float left, const AnimatorStates&, std::size_t index) override;
   void EndStroke() override;
 
  private:

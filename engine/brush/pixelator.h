@@ -29,6 +29,8 @@ class Pixelator : public BrushBase {
   Rect Tap(Vec2 point) override;
   void SetShader(std::string_view name) override;
   const ShaderProgram* GetShader() const override { return shader_; }
+  void SaveState() override { saved_ = last_; }
+  void RestoreState() override { last_ = saved_; }
   void SetKeyValue(Key, float value) override;
 
  private:
@@ -44,7 +46,7 @@ class Pixelator : public BrushBase {
 
   StrokeContext& context_;
   const ShaderProgram* shader_ = nullptr;
-  std::vector<Cell> last_;  // where the stroke and its copies are
+  std::vector<Cell> last_, saved_;  // where the stroke and its copies are
 };
 
 }  // namespace engine

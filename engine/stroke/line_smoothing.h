@@ -18,6 +18,7 @@ class SmoothedLine {
   void SetPixel(float size) { pixel_ = size; }  // of a reported one, in the line's own unit; 0: its points are exact
   float Reach() const;                          // as much before and after a point counts for it
   float Append(Vec2 point);                     // gives the way to it from the line's start
+  void TakeBack() { points_.pop_back(); }       // the last point
   void ForgetBefore(float way);                 // of points that nobody will ask for
   // Where a point belongs by what lies around it: never more than half a pixel from where it was reported.
   Vec2 PlaceOf(Vec2 point, float way) const;

@@ -188,10 +188,12 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
       for (std::size_t i = 0; i + 1 < points.size(); ++i) touched.Unite(r.fills.AddLassoPoint(points[i]));
     points.erase(points.begin(), points.end() - 1);
   }
-  if (!tail_.Exists())
+  if (!tail_.Exists()) {
     Flush(false, touched);
-  else if (moved || ended)
+  } else if (moved || ended) {
+    if (!onSheet_ && !points.empty()) EnterSheet(points.back(), r.input.hand);  // the tail leads there
     tail_.Draw(ended, touched);
+  }
   Painted(touched);
   return touched;
 }

@@ -1,6 +1,11 @@
 #pragma once
-// The end of a stroke may still change: it has a taper, or what comes next tells more of its place. So it is drawn anew
-// in each frame. What is drawn so leaves no trace in brush and layers.
+// The end of a stroke is drawn anew in each frame, because it may still change. What is drawn so leaves no trace in
+// brush and layers.
+//
+//   what changes it                                         for how long
+//   a filter holds the line back behind the hand            up to its last point; the rest leads straight to the hand
+//   a taper ends where the stroke ends                      its length
+//   what comes next tells more of a mouse's place           SmoothedLine::Reach()
 
 #include <deque>
 #include <functional>
@@ -34,11 +39,15 @@ class StrokeTail {
   struct Point {
     Vec2 place;
     float way = 0;  // from the stroke's start
+    float progress = 1;
     PenSample sample;
     AnimatorStates states;
   };
 
   bool HidesItsEdge() const;
+  std::size_t FirstOpen() const;
+  bool ReachHand();
+  void DrawTo(Point&, Vec2& from, Rect& touched);
   void TakeBack(Rect& touched);
   void KeepFinished(const Rect& finished);
 

@@ -100,16 +100,19 @@ bool TouchInput::ProcessPoint() {
   if (pending_.empty()) return strokeEnded && ReachEnd();
   const InputPoint point = pending_.front();
   pending_.pop_front();
+  // Where a hand is only lifted it tells nothing new, least of all that it was slow.
+  const bool onlyLifted = strokeEnded && pending_.empty() && !strokePoints.empty() && point.position == hand &&
+                          point.sample.pressure == renderer_.context.input.pressure;
   renderer_.context.input = point.sample;
-  newest_ = point.position;
+  hand = point.position;
 
   auto& preset = renderer_.preset;
-  if (preset.animator()) {
+  if (preset.animator() && !onlyLifted) {
     // Zoomed in, the same gesture crosses less of the canvas: speeds are corrected for half of that.
     const float zoom = std::pow(renderer_.frame.width / renderer_.canvasWidth, preset.GetZoomExponent());
     preset.animator()->AddInputPoint(point.sample, point.position, zoom);
   }
-  if (preset.IsFilteringEnabled() && preset.filter()) {
+  if (preset.IsFilteringEnabled() && preset.filter() && !onlyLifted) {
     if (strokePoints.empty()) strokePoints.push_back(point.position);  // filters cut the first corner, too
     preset.filter()->Process(point.sample, {&point.position, 1}, strokePoints);
   } else {
@@ -120,8 +123,8 @@ bool TouchInput::ProcessPoint() {
 
 // Filters trail the pen, by a tenth of a quick stroke. When it is lifted, the line still comes to where it was.
 bool TouchInput::ReachEnd() {
-  if (strokePoints.empty() || strokePoints.back() == newest_) return false;
-  strokePoints.push_back(newest_);
+  if (strokePoints.empty() || strokePoints.back() == hand) return false;
+  strokePoints.push_back(hand);
   return true;
 }
 

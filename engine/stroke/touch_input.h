@@ -41,6 +41,7 @@ class TouchInput {
 
   // Canvas points to draw. The frame's renderer takes them; the last one stays as the next segment's start.
   std::vector<Vec2> strokePoints;
+  Vec2 hand;                                      // of the newest of them, before the filter: canvas points
   bool strokeBegan = false, strokeEnded = false;  // since the last frame
   Vec2 touchPoint, strokeStart;                   // view points
   Vec2 tapPoint;                                  // canvas points
@@ -57,7 +58,6 @@ class TouchInput {
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
   PenSample last_;  // the newest sample
-  Vec2 newest_;     // place of the last point that was processed, before the filter
 };
 
 }  // namespace engine

@@ -237,7 +237,7 @@ TEST(Animators, StrokesBeginAndEndInTheirRamps) {
   std::vector<AnimatorStates> points;
   for (int i = 0; i < 10; ++i) speed.SaveState(At(10), {{i * 10.f, 0}, {i * 10.f + 10, 0}, 1}, points.emplace_back());
   target.values.clear();
-  for (const auto& states : points) speed.RestoreState({}, states, 0);
+  for (int i = 0; i < 10; ++i) speed.RestoreState(90.f - 10.f * float(i), points[i], 0);
   EXPECT_EQ(target.values.front(), 50);  // far from the end: no ramp
   EXPECT_EQ(target.values[7], 50);       // 20 before it
   EXPECT_NEAR(target.values[8], 4 + 46 * std::sqrt(0.75f), 1e-3);
