@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace engine {
 
@@ -39,5 +40,20 @@ struct Rect {
   }
   friend bool operator==(const Rect&, const Rect&) = default;
 };
+
+// Joins a rectangle to one that lies near it, so that a few of them cover all without much in between.
+inline void AddBox(std::vector<Rect>& boxes, const Rect& added) {
+  constexpr std::size_t kMost = 32;
+  constexpr float kMuch = 3;
+  const auto areaOf = [](const Rect& rect) { return rect.width * rect.height; };
+  for (Rect& box : boxes) {
+    Rect both = box;
+    both.Unite(added);
+    if (areaOf(both) > kMuch * (areaOf(box) + areaOf(added)) && boxes.size() < kMost) continue;
+    box = both;
+    return;
+  }
+  boxes.push_back(added);
+}
 
 }  // namespace engine

@@ -105,13 +105,10 @@ void Brush::SetStrokeState(const StrokeState& state) {
 }
 StrokeState Brush::GetStrokeState() const { return {state_.seed}; }
 
-void Brush::SaveState() {
-  saved_ = state_;
-  drawsAgain_ = true;
-}
+void Brush::SaveState() { saved_.push_back(state_); }
 void Brush::RestoreState() {
-  state_ = saved_;
-  drawsAgain_ = false;
+  state_ = std::move(saved_.back());
+  saved_.pop_back();
 }
 
 void Brush::SetKeyValue(Key key, float value) {

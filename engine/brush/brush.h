@@ -1,6 +1,7 @@
 #pragma once
 // The stamping brush: dabs set close together along a stroke. Dual, Eraser and AlphaBrush wrap it.
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -125,6 +126,7 @@ class Brush : public BrushBase {
   float GetRotation() const override { return dab.rotation; }
   void SaveState() override;
   void RestoreState() override;
+  void ForgetState() override { saved_.pop_front(); }
   void SetKeyValue(Key, float value) override;
 
  private:
@@ -182,13 +184,15 @@ class Brush : public BrushBase {
   const ShaderProgram* WithTextureMode(const ShaderProgram*) const;
   void DrawBatch(const DabSettings&, const DabPictures&, bool isTap);
   const DabPictures& TapPictures() const { return tap.pictures.textures.empty() ? dab.pictures : tap.pictures; }
+  bool DrawsAgain() const { return !saved_.empty(); }  // what it draws may be taken back
   bool Mixes() const { return context_.colorBlending && !context_.erases && mix.enabled && mix.rateIn > 0; }
   void RemoveWetPaint(const Quad&);
 
   StrokeContext& context_;
   StampBatch* batch_;
-  State state_, saved_;
-  bool ended_ = false, drawsAgain_ = false;
+  State state_;
+  std::deque<State> saved_;
+  bool ended_ = false;
 
   bool usesPaper_ = false;
   std::string textureName_;

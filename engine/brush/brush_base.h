@@ -89,9 +89,11 @@ class BrushBase {
   virtual bool ErasesThroughAlpha() const { return false; }
   virtual bool RefreshAfterApply() const { return true; }  // false: laying the stroke down changes the whole layer
 
-  // What is drawn between the two leaves no trace in the brush.
+  // What is drawn between the two leaves no trace in the brush. States may be saved one after the other; what was drawn
+  // since the oldest stays when that one is forgotten.
   virtual void SaveState() {}
   virtual void RestoreState() {}
+  virtual void ForgetState() {}
 
   virtual void SetKeyValue(Key, float value) {}
 };

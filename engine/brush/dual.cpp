@@ -93,5 +93,9 @@ void Dual::RestoreState() {
   if (Masks()) brush1.RestoreState();
   brush0.RestoreState();
 }
+void Dual::ForgetState() {
+  if (Masks()) brush1.ForgetState();
+  brush0.ForgetState();
+}
 
 }  // namespace engine

@@ -48,6 +48,7 @@ class Dual : public BrushBase {
   Rect TapAlpha(Vec2 point) override;
   void SaveState() override;
   void RestoreState() override;
+  void ForgetState() override;
 
  private:
   bool Masks() const { return alphaMode_ >= 2; }

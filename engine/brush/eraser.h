@@ -34,6 +34,7 @@ class Eraser : public BrushBase {
   bool ErasesThroughAlpha() const override { return ErasesPaint(); }
   void SaveState() override { brush.SaveState(); }
   void RestoreState() override { brush.RestoreState(); }
+  void ForgetState() override { brush.ForgetState(); }
 
  private:
   void Prepare();

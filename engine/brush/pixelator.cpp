@@ -62,6 +62,11 @@ Rect Pixelator::StrokeSegment(const Segment& segment) {
   return touched;
 }
 
+void Pixelator::RestoreState() {
+  last_ = std::move(saved_.back());
+  saved_.pop_back();
+}
+
 Rect Pixelator::Tap(Vec2 point) {
   last_.clear();
   return Enter(point);
@@ -82,6 +87,10 @@ Rect Pixelator::Fill(Cell cell) {
   const float size = CellSize();
   const Rect area{static_cast<float>(cell.column) * size, static_cast<float>(cell.row) * size, size, size};
   if (!shader_) return {};
+  if (context_.measured) {
+    AddBox(*context_.measured, area);
+    return area;
+  }
   const Color paint = autoColor == AutoColor::Off ? color : SampleColor(area);
   draw.UseProgram(shader_);
   draw.modelView = {};

@@ -1,6 +1,8 @@
 #pragma once
 // Fills the cells of a grid that the stroke enters, with its own colour or with that of the picture under them.
 
+#include <deque>
+
 #include "engine/brush/brush_base.h"
 #include "engine/gl/gl.h"
 
@@ -24,13 +26,14 @@ class Pixelator : public BrushBase {
   void SetWidth(float canvasPoints) override { width = std::max(canvasPoints, 1.f); }
   bool IsSizedInPoints() const override { return true; }
 
-  void BeginStroke(Vec2 start) override { last_.clear(); }
+  void BeginStroke(Vec2 start) override { last_.clear(), saved_.clear(); }
   Rect StrokeSegment(const Segment&) override;
   Rect Tap(Vec2 point) override;
   void SetShader(std::string_view name) override;
   const ShaderProgram* GetShader() const override { return shader_; }
-  void SaveState() override { saved_ = last_; }
-  void RestoreState() override { last_ = saved_; }
+  void SaveState() override { saved_.push_back(last_); }
+  void RestoreState() override;
+  void ForgetState() override { saved_.pop_front(); }
   void SetKeyValue(Key, float value) override;
 
  private:
@@ -46,7 +49,8 @@ class Pixelator : public BrushBase {
 
   StrokeContext& context_;
   const ShaderProgram* shader_ = nullptr;
-  std::vector<Cell> last_, saved_;  // where the stroke and its copies are
+  std::vector<Cell> last_;  // where the stroke and its copies are
+  std::deque<std::vector<Cell>> saved_;
 };
 
 }  // namespace engine

@@ -95,7 +95,8 @@ float Brush::Spacing(Vec2 dabAxis) const {
 
 void Brush::BeginStroke(Vec2 start) {
   batch_->Clear();
-  ended_ = drawsAgain_ = false;
+  ended_ = false;
+  saved_.clear();
   State& s = state_;
   s.firstSegment = true;
   s.start = s.cursor = start;
@@ -313,7 +314,7 @@ void Brush::Stamp(Vec2 axis, float radius, float opacity, Rect& touched) {
     const Vec2 scale = context_.contentScale, pixel{quad.center.x * scale.x, quad.center.y * scale.y};
     s.mixing.PickUp(mix, dab.color, context_.colorMap, pixel);
     quad.color = s.mixing.Mix(mix, quad.color);
-    if (!drawsAgain_) {
+    if (!DrawsAgain()) {
       const Color left = mix.withTransparency ? Color{1, 1, 1, opacity} : quad.color;
       s.mixing.Deposit(mix, context_.colorMap, left, pixel, 2 * radius * std::max(scale.x, scale.y));
     }
@@ -373,7 +374,7 @@ void Brush::AddQuads(Quad quad, const DabPictures& pictures, Rect& touched) {
 }
 
 void Brush::RemoveWetPaint(const Quad& quad) {
-  if (drawsAgain_ || (context_.current && context_.current->IsAlphaLocked())) return;
+  if (DrawsAgain() || (context_.current && context_.current->IsAlphaLocked())) return;
   const Vec2 scale = context_.contentScale;
   context_.colorMap.Remove(quad.center.x * scale.x, quad.center.y * scale.y,
                            2 * std::max(Length(quad.x), Length(quad.y)) * std::max(scale.x, scale.y));
@@ -383,7 +384,9 @@ void Brush::AddQuad(const Quad& quad, const DabPictures& pictures, Rect& touched
   if (!(std::abs(quad.center.x) + std::abs(quad.center.y) + Length(quad.x) + Length(quad.y) < kFarthest)) return;
   if (context_.erases) RemoveWetPaint(quad);
   const float w = std::abs(quad.x.x) + std::abs(quad.y.x), h = std::abs(quad.x.y) + std::abs(quad.y.y);
-  touched.Unite({quad.center.x - w, quad.center.y - h, 2 * w, 2 * h});
+  const Rect area{quad.center.x - w, quad.center.y - h, 2 * w, 2 * h};
+  touched.Unite(area);
+  if (context_.measured) return AddBox(*context_.measured, area);
   if (stroke.ridge <= 0) return AddStrip(quad, pictures, -1, 1, quad.color, quad.color);
 
   const float width = std::max(Length(quad.x), kNone);
@@ -421,7 +424,7 @@ bool Brush::FlushSegment(bool force, Rect& touched) {
     touched.Unite(Tap(s.cursor));
     return true;
   }
-  if (!force && !ended_ && !drawsAgain_ && s.stamps < 2) return false;
+  if (!force && !ended_ && !DrawsAgain() && s.stamps < 2) return false;
   if (batch_->pending()) DrawBatch(dab, dab.pictures, false);
   return true;
 }

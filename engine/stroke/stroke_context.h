@@ -43,6 +43,7 @@ struct StrokeContext {
   float currentSpeed = 0;          // canvas points a second
 
   bool erases = false;                              // the tool, whatever it is, takes paint away
+  std::vector<Rect>* measured = nullptr;            // brushes only tell where they would paint
   bool colorBlending = true;                        // brushes pick up paint from the sheet
   std::function<std::vector<Vec2>(Vec2)> mapPoint;  // a ruler's answer: where a stamp is drawn; none: where it is
 

@@ -12,71 +12,89 @@ bool StrokeTail::HidesItsEdge() const {
   return renderer_.preset.GetSize() > kBroad && std::ranges::any_of(renderer_.preset.brush().GetLeafBrushes(), isRough);
 }
 
+// Where it makes a line only a little thicker nobody sees more than that.
+std::vector<StrokeTail::Width> StrokeTail::WidthsBySpeed() const {
+  constexpr float kMuch = 1.5f;
+  const auto& r = renderer_;
+  std::vector<Width> widths;
+  if (r.context.input.hasPressure || !r.preset.IsFilteringEnabled()) return widths;
+  const auto speeds = SpeedsOf(r.preset.animator());
+  for (std::size_t i = 0; i < speeds.size(); ++i) {
+    const Curve& width = speeds[i]->speed;
+    const auto [thin, thick] = std::minmax(width.fromValue, width.toValue);
+    if (speeds[i]->key == Key::BrushWidth && thick > kMuch * thin) widths.push_back({i, {}});
+  }
+  return widths;
+}
+
 void StrokeTail::Begin(bool masks) {
   auto& r = renderer_;
   End();
   masks_ = masks;
-  // A stroke begins on empty layers, unless its brush fills them or earlier wet ones are there. Only for a taper they
-  // are copied first.
   const bool fills = !r.preset.brush().RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
   const bool changes = r.input.PixelOfHand() > 0 || (r.preset.IsFilteringEnabled() && r.preset.filter());
   exists_ = r.preset.TailLength() > 0 || (changes && !fills && !isWet && !HidesItsEdge());
   if (!exists_) return;
-  const auto take = [](LayerCopy& copy, const Layer& layer, bool empty) {
-    if (empty)
-      copy.TakeEmpty(layer);
-    else
-      copy.Take(layer);
-  };
-  take(without_, *r.targetLayer, !fills);
-  if (masks_) take(alphaWithout_, *r.alphaLayer, !isWet);
+  widths_ = WidthsBySpeed();
+  clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
 }
 
 void StrokeTail::End() {
   exists_ = false;
   points_.clear();
+  widths_.clear();
   line_.Begin();
-  touched_ = {};
-  for (auto* copy : {&without_, &alphaWithout_}) copy->Free();
+  stretches_.clear();
+  for (auto* stretch : {&tip_, &spare_}) *stretch = {};
 }
 
 void StrokeTail::Collect() {
   auto& r = renderer_;
   const PenSample& sample = r.context.input;
-  const auto add = [&](const Segment& segment) {
-    Point point{segment.to, line_.Append(segment.to), segment.progress, sample, {}};
+  const auto add = [&](const Segment& segment, float time) {
+    Point point{segment.to, segment.to, line_.Append(segment.to), time, segment.progress, sample, {}};
     if (r.preset.animator()) r.preset.animator()->SaveState(sample, segment, point.states);
     points_.push_back(std::move(point));
   };
+  const auto addWidths = [&] {
+    for (Width& width : widths_) width.steady.Append(points_.back().time, points_.back().states[width.state].speed);
+  };
   if (points_.empty()) {
     const Vec2 start = r.input.strokePoints.front();
-    add({start, start, 0});
+    add({start, start, 0}, 0);
+    addWidths();
     Trace("DRAWING_RENDERER", "Added first deferred point");
   }
-  for (const Segment& segment : r.input.Segments()) add(segment);
+  const float before = points_.back().time, now = clock_.Advance(r.input.hand, sample.time);
+  for (const Segment& segment : r.input.Segments()) add(segment, std::lerp(before, now, segment.progress));
+  addWidths();
 }
 
-void StrokeTail::TakeBack(Rect& touched) {
-  if (touched_.IsEmpty()) return;
-  const auto box = PixelsOf(*renderer_.targetLayer, touched_, renderer_.WholeCanvas());
-  without_.PutBack(*renderer_.targetLayer, box);
-  if (masks_) alphaWithout_.PutBack(*renderer_.alphaLayer, box);
-  touched.Unite(std::exchange(touched_, {}));
-}
-
-void StrokeTail::KeepFinished(const Rect& finished) {
-  if (finished.IsEmpty()) return;
-  const auto box = PixelsOf(*renderer_.targetLayer, finished, renderer_.WholeCanvas());
-  without_.Take(*renderer_.targetLayer, box);
-  if (masks_) alphaWithout_.Take(*renderer_.alphaLayer, box);
-}
-
-// From there on the stroke may still change.
-std::size_t StrokeTail::FirstOpen() const {
+// The first point that lies nearer to the last one than that.
+std::size_t StrokeTail::FirstWithin(float way, float time) const {
   const Point& last = points_.back();
-  const float way = std::max(renderer_.preset.TailLength(), line_.Reach());
-  const auto isFinished = [&](const Point& point) { return last.way - point.way >= way; };
-  return std::size_t(std::ranges::partition_point(points_.begin() + 1, points_.end(), isFinished) - points_.begin());
+  const auto isBefore = [&](const Point& point) {
+    return last.way - point.way >= way && last.time - point.time >= time;
+  };
+  return std::size_t(std::ranges::partition_point(points_.begin() + 1, points_.end(), isBefore) - points_.begin());
+}
+
+std::size_t StrokeTail::CountUnchanged() const {
+  constexpr float kNearly = 0.005f;  // canvas points
+  auto point = points_.begin();
+  const auto isUnchanged = [&](const Width& width) {
+    return std::abs(width.steady.At(point->time) - point->states[width.state].speed) < kNearly;
+  };
+  for (std::size_t count = 0; count < stretches_.size(); ++count)
+    for (std::size_t i = 0; i < stretches_[count].points; ++i)
+      if (++point; !std::ranges::all_of(widths_, isUnchanged)) return count;
+  return stretches_.size();
+}
+
+std::size_t StrokeTail::CountDrawn() const {
+  std::size_t count = 0;
+  for (const Stretch& stretch : stretches_) count += stretch.points;
+  return count;
 }
 
 // So the stroke would end if the hand were lifted now.
@@ -92,14 +110,15 @@ bool StrokeTail::ReachHand() {
 }
 
 // In short steps where the stroke is tapered, which is round.
-void StrokeTail::DrawTo(Point& point, Vec2& from, Rect& touched) {
+void StrokeTail::DrawTo(Point& point, Vec2 from, Rect& touched) {
   constexpr float kStep = 3, kFarthest = 150;  // canvas points
   auto& r = renderer_;
+  for (const Width& width : widths_) point.states[width.state].speed = width.steady.At(point.time);
   r.context.input = point.sample;
-  const Vec2 way = line_.PlaceOf(point.place, point.way) - from;
+  point.drawn = line_.PlaceOf(point.place, point.way);
+  const Vec2 start = from, way = point.drawn - start;
   const float length = Length(way), left = points_.back().way - point.way;
   const int steps = left < r.preset.TailLength() ? int(std::min(length, kFarthest) / kStep) + 1 : 1;
-  const Vec2 start = from;
   for (int i = 1; i <= steps; ++i) {
     const float part = float(i) / float(steps);
     const Vec2 to = start + way * part;
@@ -108,40 +127,107 @@ void StrokeTail::DrawTo(Point& point, Vec2& from, Rect& touched) {
   }
 }
 
-void StrokeTail::Draw(bool ended, Rect& touched) {
+void StrokeTail::DrawPoints(std::size_t begin, std::size_t end, Rect& touched) {
+  Point& front = points_.front();
+  if (begin == 1 && front.way == 0 && renderer_.preset.animator()) {  // a stroke begins as thin as it ends
+    for (const Width& width : widths_) front.states[width.state].speed = width.steady.At(front.time);
+    renderer_.preset.animator()->RestoreState(0, front.states);
+  }
+  for (std::size_t i = begin; i < end; ++i) DrawTo(points_[i], points_[i - 1].drawn, touched);
+}
+
+void StrokeTail::Paint(Stretch& stretch, std::size_t begin, std::size_t end) {
   auto& r = renderer_;
   BrushBase& brush = r.preset.brush();
-  TakeBack(touched);
+  stretch.points = end - begin;
+  stretch.touched = {};
+  stretch.random = r.context.random;
+  if (begin == end) return;
+  Rect all;
+  std::vector<Rect> areas;  // of each mirror image
+  brush.SaveState();
+  r.context.measured = &areas;
+  DrawPoints(begin, end, all);
+  r.context.measured = nullptr;
+  brush.RestoreState();
+  r.context.random = stretch.random;
+  std::vector<DrawState::Box> boxes;
+  for (const Rect& area : areas)
+    if (const auto box = PixelsOf(*r.targetLayer, area, r.WholeCanvas()); box.width > 0 && box.height > 0)
+      boxes.push_back(box);
+  stretch.under.Take(*r.targetLayer, boxes);
+  if (masks_) stretch.alphaUnder.Take(*r.alphaLayer, boxes);
+  DrawPoints(begin, end, stretch.touched);
+  painting_.flush(stretch.touched);
+}
+
+void StrokeTail::TakeBack(Stretch& stretch, Rect& touched) {
+  if (stretch.touched.IsEmpty()) return;
+  stretch.under.PutBack(*renderer_.targetLayer);
+  if (masks_) stretch.alphaUnder.PutBack(*renderer_.alphaLayer);
+  touched.Unite(std::exchange(stretch.touched, {}));
+}
+
+// The tip, and whatever else isn't as it should be any more.
+void StrokeTail::TakeBackChanged(Rect& touched) {
+  TakeBack(tip_, touched);
+  for (const std::size_t unchanged = CountUnchanged(); stretches_.size() > unchanged; stretches_.pop_back()) {
+    TakeBack(stretches_.back(), touched);
+    renderer_.preset.brush().RestoreState();
+    renderer_.context.random = stretches_.back().random;
+  }
+}
+
+void StrokeTail::Draw(bool ended, Rect& touched) {
+  constexpr std::size_t kMost = 100;  // stretches: a hand that rests and trembles makes more and more of them
+  auto& r = renderer_;
+  BrushBase& brush = r.preset.brush();
+  TakeBackChanged(touched);
   if (points_.empty()) return;
 
   line_.SetPixel(r.input.PixelOfHand());
-  const std::size_t open = ended ? points_.size() : FirstOpen();
-  const bool isHeldBack = !ended && ReachHand();
-  const PenSample newest = r.context.input;
-  Point& front = points_.front();
-  Vec2 from = front.place;
-  // A stroke begins as thin as it ends.
-  if (front.way == 0 && r.preset.animator()) r.preset.animator()->RestoreState(0, front.states);
-  Rect finished;
-  for (std::size_t i = 1; i < open; ++i) DrawTo(points_[i], from, finished);
-  points_[open - 1].place = from;
-  painting_.flush(finished);
-  touched.Unite(finished);
-  if (!ended) KeepFinished(finished);
+  const float changing = std::max(r.preset.TailLength(), line_.Reach());
+  std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
+  if (!ended) {
+    open = FirstWithin(changing, widths_.empty() ? 0 : SteadyWidth::kReach);
+    tip = std::max(FirstWithin(changing, 0), CountDrawn() + 1);
+  }
+  const auto forget = [&](std::size_t points) {
+    points_.erase(points_.begin(), points_.begin() + std::ptrdiff_t(points));
+    open = std::max(open, points + 1) - points, tip -= points;
+  };
+  while (!stretches_.empty() && (stretches_.front().points < open || stretches_.size() > kMost)) {
+    forget(stretches_.front().points);
+    brush.ForgetState();
+    spare_ = std::move(stretches_.front());
+    stretches_.pop_front();
+  }
 
-  if (open < points_.size()) {
+  const PenSample newest = r.context.input;
+  const bool isHeldBack = !ended && ReachHand();
+  if (stretches_.empty() && open > 1) {  // for good
+    Rect finished;
+    DrawPoints(1, open, finished);
+    painting_.flush(finished);
+    touched.Unite(finished);
+    forget(open - 1);
+  }
+  if (const std::size_t next = CountDrawn() + 1; next < tip) {
     brush.SaveState();
-    const auto random = r.context.random;
-    for (std::size_t i = open; i < points_.size(); ++i) DrawTo(points_[i], from, touched_);
-    painting_.flush(touched_);
-    r.context.random = random;
+    Paint(stretches_.emplace_back(std::exchange(spare_, {})), next, tip);
+    touched.Unite(stretches_.back().touched);
+  }
+  if (!ended) {
+    brush.SaveState();
+    Paint(tip_, tip, points_.size());
     brush.RestoreState();
-    touched.Unite(touched_);
+    r.context.random = tip_.random;
+    touched.Unite(tip_.touched);
   }
   r.context.input = newest;
   if (isHeldBack) points_.pop_back(), line_.TakeBack();
-  points_.erase(points_.begin(), points_.begin() + std::ptrdiff_t(open - 1));
   line_.ForgetBefore(points_.front().way);
+  for (Width& width : widths_) width.steady.ForgetBefore(points_.front().time);
 }
 
 }  // namespace engine

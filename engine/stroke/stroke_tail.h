@@ -1,19 +1,23 @@
 #pragma once
-// The end of a stroke is drawn anew in each frame, because it may still change. What is drawn so leaves no trace in
-// brush and layers.
+// The end of a stroke may still change. What is drawn there can be taken back, without a trace in brush and layers.
 //
-//   what changes it                                         for how long
-//   a filter holds the line back behind the hand            up to its last point; the rest leads straight to the hand
-//   a taper ends where the stroke ends                      its length
-//   what comes next tells more of a mouse's place           SmoothedLine::Reach()
+//   what changes it                                       how long
+//   a filter holds the line back behind the hand          up to its last point; the rest leads straight to the hand
+//   a taper ends where the stroke ends                    its length
+//   what comes next tells more of a mouse's place         SmoothedLine::Reach()
+//   … and how thick a line without pressure was meant     SteadyWidth::kReach
+//
+// The first three change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
+// as it was drawn, a stretch for each frame, until one of them turns out too thick.
 
 #include <deque>
 #include <functional>
 
 #include "engine/brush/animators.h"
 #include "engine/geometry.h"
-#include "engine/layers/layer_copy.h"
+#include "engine/layers/layer_patch.h"
 #include "engine/stroke/line_smoothing.h"
+#include "engine/stroke/steady_width.h"
 #include "engine/stroke/stroke_context.h"
 
 namespace engine {
@@ -37,27 +41,45 @@ class StrokeTail {
 
  private:
   struct Point {
-    Vec2 place;
-    float way = 0;  // from the stroke's start
+    Vec2 place, drawn;  // as it came in, and where the line was led
+    float way = 0;      // from the stroke's start
+    float time = 0;     // of the drawing clock
     float progress = 1;
     PenSample sample;
     AnimatorStates states;
   };
+  struct Width {
+    std::size_t state;  // the animator's
+    SteadyWidth steady;
+  };
+  struct Stretch {
+    std::size_t points = 0;
+    Rect touched;
+    LayerPatch under, alphaUnder;
+    std::mt19937 random;  // before it
+  };
 
   bool HidesItsEdge() const;
-  std::size_t FirstOpen() const;
+  std::vector<Width> WidthsBySpeed() const;
+  std::size_t FirstWithin(float way, float time) const;
+  std::size_t CountUnchanged() const;  // stretches
+  std::size_t CountDrawn() const;      // points of them
   bool ReachHand();
-  void DrawTo(Point&, Vec2& from, Rect& touched);
-  void TakeBack(Rect& touched);
-  void KeepFinished(const Rect& finished);
+  void DrawPoints(std::size_t begin, std::size_t end, Rect& touched);
+  void DrawTo(Point&, Vec2 from, Rect& touched);
+  void Paint(Stretch&, std::size_t begin, std::size_t end);
+  void TakeBack(Stretch&, Rect& touched);
+  void TakeBackChanged(Rect& touched);
 
   DrawingRenderer& renderer_;
   const Painting painting_;
   bool exists_ = false, masks_ = false;
   std::deque<Point> points_;  // from the last one that is drawn for good
   SmoothedLine line_;
-  LayerCopy without_, alphaWithout_;  // the layers without the tail
-  Rect touched_;                      // where it was drawn
+  DrawingClock clock_;
+  std::vector<Width> widths_;
+  std::deque<Stretch> stretches_;  // before the tip; the brush has saved its state at the begin of each
+  Stretch tip_, spare_;            // one whose memory the next can have
 };
 
 }  // namespace engine

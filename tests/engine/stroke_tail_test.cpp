@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kWidth = 640, kHeight = 60, kLevel = 30;
+constexpr int kWidth = 1200, kHeight = 60, kLevel = 30, kScale = 2;
 using Pixels = std::vector<std::uint8_t>;
 
 enum class Hand { Mouse, Finger, Pen };
@@ -17,10 +17,12 @@ constexpr const char* kHands[]{"mouse", "finger", "pen"};
 
 class StrokeTails : public testing::Test {
  protected:
-  StrokeTails() { player_.Play("canvas " + std::to_string(kWidth) + " " + std::to_string(kHeight) + " 2"); }
+  StrokeTails() {
+    player_.Play("canvas " + std::to_string(kWidth) + " " + std::to_string(kHeight) + " " + std::to_string(kScale));
+  }
 
   void Take(const std::string& tool) {
-    player_.Play("clear 1\npreset " + tool);
+    player_.Play("clear 1\ncolor 0 0 0\npreset " + tool);
     engine::Renderer().preset.brush().SetStrokeState(engine::StrokeState(2, 7));  // the same grains and jitters
     engine::Renderer().context.random.seed(7);
   }
@@ -37,11 +39,11 @@ class StrokeTails : public testing::Test {
   }
   Pixels Shown() { return player_.Pixels(); }
 
-  // How thick the line is there, by how much it covers.
+  // In points, by how much of the column it covers.
   static double WidthAt(const Pixels& pixels, double x) {
     double covered = 0;
     for (int y = 0; y < kHeight; ++y) covered += 1 - pixels[4 * (y * kWidth + int(x))] / 255.;
-    return covered;
+    return covered / kScale;
   }
 
   Player player_;
@@ -57,7 +59,7 @@ TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
         Take(tool);
         Touch(hand, 0, 0, 30);
         double milliseconds = 0, x = 30;
-        while (x < 500) {
+        for (int i = 0; i < 20; ++i) {
           x += 8 * speed;
           Touch(hand, 1, milliseconds += 8, x);
           const Pixels shown = Shown();
@@ -68,6 +70,88 @@ TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
         Touch(hand, 2, milliseconds + 300, x);
         ExpectSamePicture(Shown(), shown, kWidth, what, 3);
       }
+}
+
+// No random numbers are used up, and no paint is picked up.
+TEST_F(StrokeTails, LeaveNoTrace) {
+  for (const std::string tool : {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.03"})
+    for (const Hand hand : {Hand::Finger, Hand::Pen}) {
+      Pixels seen[2];
+      for (const bool frames : {false, true}) {
+        Take(tool);
+        player_.Play("color 0.8 0.2 0.1\nsize 0\nstroke 200,10,1 200,50,1\ncolor 0.1 0.2 0.8");
+        engine::Renderer().preset.brush().SetStrokeState(engine::StrokeState(2, 7));
+        engine::Renderer().context.random.seed(7);
+        for (int i = 0; i <= 40; ++i) {
+          Touch(hand, i == 0 ? 0 : i < 40 ? 1 : 2, 8 * i, 40 + 10 * i + 5 * std::sin(i));
+          if (frames) Shown();
+        }
+        seen[frames] = Shown();
+        player_.Play("dry");
+      }
+      ExpectSamePicture(seen[1], seen[0], kWidth, tool + " by " + kHands[int(hand)], 3);
+    }
+}
+
+TEST_F(StrokeTails, FillTheCellThatAMouseStaysIn) {
+  Take("pixelator.01");
+  for (int i = 0; i < 6; ++i) {
+    Touch(Hand::Mouse, i == 0 ? 0 : i < 5 ? 1 : 2, 8 * i, 50 + i);
+    EXPECT_EQ(WidthAt(Shown(), 52) > 1, i > 0) << i;
+  }
+}
+
+// A hand is slow at both ends of a line, and slow means thick.
+TEST_F(StrokeTails, QuickLinesAreNoBones) {
+  const struct {
+    double seconds, rests, start, middle, end;  // points
+  } cases[] = {
+      {0.25, 0, 5, 5, 5}, {0.25, 0.4, 5, 5, 5}, {0.4, 0, 6, 5, 5}, {0.4, 0.4, 6, 5, 5}, {2, 0, 13.8, 10.7, 13.6}};
+  constexpr double kFrom = 40, kWay = 1120;
+  for (const Hand hand : {Hand::Mouse, Hand::Finger})
+    for (const auto& line : cases) {
+      Take("penbrush.01");
+      Touch(hand, 0, 0, kFrom);
+      const int reports = int(line.seconds * 125);
+      for (int i = 1; i <= reports; ++i) {
+        const double t = double(i) / reports;
+        Touch(hand, 1, 8 * i, kFrom + kWay * t * t * t * (10 - 15 * t + 6 * t * t));
+        if (i % 2 == 0) Shown();
+      }
+      Touch(hand, 2, 1000 * (line.seconds + line.rests) + 8, kFrom + kWay);
+      const Pixels pixels = Shown();
+      const std::string what = std::string(kHands[int(hand)]) + ", " + std::to_string(line.seconds) + " s";
+      EXPECT_NEAR(WidthAt(pixels, kFrom + 1), line.start, 0.05 * line.start) << what;
+      EXPECT_NEAR(WidthAt(pixels, kFrom + kWay / 2), line.middle, 0.05 * line.middle) << what;
+      EXPECT_NEAR(WidthAt(pixels, kFrom + kWay - 1), line.end, 0.05 * line.end) << what;
+    }
+}
+
+// A busy desktop brings its reports late, and each of them changes the speed.
+TEST_F(StrokeTails, LateReportsDontMakeALineFlutter) {
+  std::mt19937 random(5);
+  for (const auto [late, most] : {std::pair(3., 0.13), {8., 0.18}}) {  // milliseconds; a third of what the speed gives
+    std::exponential_distribution<double> lateness(1 / late);
+    double bumps = 0;
+    constexpr int kLines = 20;
+    for (int i = 0; i < kLines; ++i) {
+      Take("penbrush.01");
+      Touch(Hand::Finger, 0, 0, 40);
+      double time = 0;
+      for (int k = 1; k <= 70; ++k)
+        Touch(Hand::Finger, 1, time = std::max(time + 1, 8 * k + lateness(random)), 40 + 16 * k);
+      Touch(Hand::Finger, 2, time + 8, 1160);
+      const Pixels pixels = Shown();
+      double least = 1e9, widest = 0, sum = 0;
+      constexpr int kFirst = 320, kLast = 880;
+      for (int x = kFirst; x < kLast; ++x) {
+        const double width = WidthAt(pixels, x);
+        least = std::min(least, width), widest = std::max(widest, width), sum += width;
+      }
+      bumps += (widest - least) / (sum / (kLast - kFirst)) / kLines;
+    }
+    EXPECT_LT(bumps, most) << late;
+  }
 }
 
 }  // namespace
