@@ -237,6 +237,8 @@ void Frames() {
   goals::atMost("frame, median", Median(frames), 8, "ms");
   // One read at the end keeps the pixels below the stroke for undo.
   goals::atMost("pictures read back in a whole stroke", strokeReads, 1, "");
+  sheet.Load("xmls/pencil.01.xml");
+  goals::atMost("frame of a pencil, median", Median(sheet.Stroke(kReferenceSamples, kSquare)), 0.5, "ms");
 }
 
 void Undo() {

@@ -1,10 +1,12 @@
 // Draws with a pen for ten seconds in the real window and measures how long each of its samples takes until the frame
-// that shows it is on the screen. Then it moves the paper: that must follow the hand as closely as a stroke does.
+// that shows it is on the screen; and on straight lines, until there is ink at its place. Then it moves the paper: that
+// must follow the hand as closely as a stroke does.
 // Under Xvfb: xvfb-run -a -s "-screen 0 1600x1200x24" tools/stroke_latency; on a busy machine after "chrt -r 5"
 // libraries: app
 #include <QApplication>
 #include <QCommandLineParser>
 #include <QPointingDevice>
+#include <QScreen>
 #include <QTabletEvent>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -20,18 +22,22 @@
 #include "services/app.h"
 #include "services/memory_pages.h"
 #include "tools/src/goals.h"
+#include "ui/common/tools.h"
 #include "ui/tools/brushes/wash_rehearsal.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr double kGoal = 33, kMedianGoal = 16;  // milliseconds
+constexpr double kInkGoal = 15;                 // milliseconds; nothing is held back
 constexpr double kGuideGoal = 1.25;             // of the median without one
 constexpr double kPaperGoal = 1.25;             // of the first brush's median
 constexpr int kRate = 200;                      // samples a second, as good pens give them
 
 // Loops over most of the sheet, at the speed of a hand that draws large shapes.
 QPointF penAt(double seconds) { return {512 + 300 * std::sin(seconds * 1.9), 400 + 230 * std::sin(seconds * 2.7 + 1)}; }
+
+using Path = std::function<QPointF(double seconds)>;  // on the sheet
 
 std::optional<QPointF> placeToGrab(const QuilloraRuler* ruler) {
   for (int y = 200; ruler && y < 600; y += 10)
@@ -46,8 +52,8 @@ struct Times {
 
 class Replay : public QObject {
  public:
-  Replay(DesktopWindow& host, double seconds, QPointF start)
-      : host_(host), start_(start), sent_(std::size_t(seconds * kRate)) {
+  Replay(DesktopWindow& host, double seconds, Path path)
+      : host_(host), path_(std::move(path)), sent_(std::size_t(seconds * kRate)) {
     host.installEventFilter(this);
     connect(&host, &QOpenGLWindow::frameSwapped, this, [this] { frameShown(); });
   }
@@ -58,6 +64,7 @@ class Replay : public QObject {
     hand.join();
   }
 
+  const std::vector<double>& times() const { return times_; }
   Times print(const QString& preset) {
     std::sort(times_.begin(), times_.end());
     const double median = times_[times_.size() / 2], most = times_[times_.size() * 99 / 100];
@@ -69,6 +76,13 @@ class Replay : public QObject {
     return {times_[times_.size() / 2], times_[times_.size() * 99 / 100]};
   }
 
+ protected:
+  QPoint placeOf(std::size_t sample) const { return inWindow(path_(double(sample) / kRate)).toPoint(); }
+  // How many samples the window shows: all that were taken before this frame.
+  virtual std::size_t countShown(std::size_t taken) { return taken; }
+
+  DesktopWindow& host_;
+
  private:
   // On a thread of its own, because a pen doesn't wait for the program.
   void draw() {
@@ -77,7 +91,7 @@ class Replay : public QObject {
       const double seconds = double(i) / kRate;
       std::this_thread::sleep_until(start + std::chrono::duration<double>(seconds));
       const bool first = i == 0, last = i + 1 == sent_.size();
-      const QPointF at = inWindow(penAt(seconds) - penAt(0) + start_);
+      const QPointF at = inWindow(path_(seconds));
       auto* event =
           new QTabletEvent(first  ? QEvent::TabletPress
                            : last ? QEvent::TabletRelease
@@ -102,15 +116,13 @@ class Replay : public QObject {
     return false;
   }
 
-  // A frame shows every sample that was taken before it.
   void frameShown() {
     frames_ += taken_ > shown_;
-    for (; shown_ < taken_; ++shown_)
+    for (const std::size_t shown = countShown(taken_); shown_ < shown; ++shown_)
       times_.push_back(std::chrono::duration<double, std::milli>(Clock::now() - sent_[shown_]).count());
   }
 
-  DesktopWindow& host_;
-  QPointF start_;
+  Path path_;
   std::vector<Clock::time_point> sent_;
   std::vector<double> times_;
   std::size_t taken_ = 0, shown_ = 0;
@@ -118,6 +130,37 @@ class Replay : public QObject {
   const QPointingDevice pen_{
       "pen", 1, QInputDevice::DeviceType::Stylus, QPointingDevice::PointerType::Pen, QInputDevice::Capability::Pressure,
       1,     3};
+};
+
+// A frame after a sample may still lack its ink. This looks at the screen.
+class Line : public Replay {
+ public:
+  static constexpr double kSeconds = 0.6, kSpeed = 1000;  // points a second
+
+  Line(DesktopWindow& host, QPointF start)
+      : Replay(host, kSeconds, [start](double seconds) { return start + QPointF(kSpeed * seconds, 0); }),
+        paper_(look()) {}
+
+ private:
+  QImage look() const {
+    const QPoint from = placeOf(0), to = placeOf(std::size_t(kSeconds * kRate));
+    return host_.screen()
+        ->grabWindow(host_.winId(), from.x(), from.y(), to.x() - from.x(), 1)
+        .toImage()
+        .convertToFormat(QImage::Format_Grayscale8);
+  }
+  std::size_t countShown(std::size_t taken) override {
+    constexpr int kInk = 24;                                   // darker than the paper
+    if (taken == std::size_t(kSeconds * kRate)) return taken;  // it was lifted
+    const QImage now = look();
+    int end = now.width() - 1;
+    while (end >= 0 && paper_.constBits()[end] - now.constBits()[end] < kInk) --end;
+    std::size_t shown = 0;
+    while (shown < taken && placeOf(shown).x() <= placeOf(0).x() + end) ++shown;
+    return shown;
+  }
+
+  const QImage paper_;
 };
 
 void holdSpace(DesktopWindow& host, bool down) {
@@ -183,12 +226,27 @@ int main(int argc, char** argv) {
     auto& screen = delegate->viewController();
     auto measure = [&](const QString& what, QPointF start = penAt(0)) {
       waitFor(0.5);
-      Replay replay(host, options.value(length).toDouble(), start);
+      Replay replay(host, options.value(length).toDouble(),
+                    [start](double seconds) { return penAt(seconds) - penAt(0) + start; });
       replay.run();
       const Times times = replay.print(what);
       waitFor(0.5);
       return times;
     };
+    double height = 150;  // where the sheet is still white
+    for (auto& preset : presets) {
+      screen.loadPreset(preset, false);
+      std::vector<double> times;
+      for (int i = 0; i < 4; ++i) {
+        waitFor(0.5);
+        Line line(host, {212, height += 500. / double(4 * presets.size())});
+        line.run();
+        times.insert(times.end(), line.times().begin(), line.times().end());
+      }
+      std::ranges::sort(times);
+      const bool isWet = toolOf(PresetName::fromFile(preset)).staysWet;  // may lag: its edge isn't seen before it dries
+      goals::atMost((preset + ", until there is ink").toStdString(), times[times.size() / 2], isWet ? 50 : kInkGoal);
+    }
     std::optional<double> first;
     for (auto& preset : presets) {
       screen.loadPreset(preset, false);
