@@ -21,6 +21,8 @@
 
 namespace {
 
+const char* const kNotCopied = "The drawing couldn't be copied.";
+
 QString folderOf(const QString& package) { return QFileInfo(package).path(); }
 QString thumbnailOf(const QString& package) { return package + "/QuickLook/Thumbnail.png"; }
 
@@ -266,13 +268,16 @@ void StoreDrawings::deleteFolderAtIndex(int index, Done done) {
 
 void StoreDrawings::copyElementAtIndex(int index, int, Done done) {
   QString package = URLAtIndex(index);
-  if (package.isEmpty()) return refuse(done);
+  if (package.isEmpty()) {
+    tell({.text = kNotCopied});
+    return refuse(done);
+  }
   // The copy has its original's creation date, so it stands right behind it.
   operations_.take([=, this](std::function<void()> ended) {
     auto finish = [=, this](bool copied) {
       folders_.folderChanged(folderOf(package));
       ended();
-      if (!copied) tell({.text = "The drawing couldn't be copied."});
+      if (!copied) tell({.text = kNotCopied});
       if (done) done(copied);
     };
     if (cloudDrive().contains(package)) return transferPackages({package}, folderOf(package), true, finish);

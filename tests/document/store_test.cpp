@@ -15,10 +15,12 @@ TEST(Store, WorkThatIsRefusedIsAnsweredOnce) {
       {"delete the Trash", [&](Done done) { s.store->deleteFolderAtIndex(-1, done); }}};
   for (const auto& [name, ask] : cases) {
     QList<bool> answers;
+    s.host->told.clear();
     ask([&](bool worked) { answers << worked; });
     ask({});
     s.settle();
     EXPECT_EQ(answers, QList<bool>{false}) << name;
+    EXPECT_EQ(s.host->told.size(), name.starts_with("copy") ? 2 : 0) << "on the sheet the copy is there already";
   }
 }
 

@@ -273,10 +273,10 @@ void FolderSheet::gridViewWillCopyElementAtIndex(Grid&, int) {
   playAudio("xerox02ok", "aif");
 }
 
-void FolderSheet::gridViewDidCopyElementAtIndex(Grid& grid, int from, int) {
-  const auto original = drawingIndexes(*store_, {pathAtIndex(from)});
-  if (original.empty()) return grid.removeNewCopies();
-  store_->copyElementAtIndex(original[0], original[0] + 1, [self = Weak<FolderSheet>(this)](bool made) {
+void FolderSheet::gridViewDidCopyElementAtIndex(Grid&, int from, int) {
+  const auto found = drawingIndexes(*store_, {pathAtIndex(from)});
+  const int original = found.empty() ? -1 : found[0];  // another program may have taken it away
+  store_->copyElementAtIndex(original, original + 1, [self = Weak<FolderSheet>(this)](bool made) {
     if (!made && self) self->grid_->removeNewCopies();
   });
 }
