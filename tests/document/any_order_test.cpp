@@ -10,6 +10,8 @@
 #include "document/cloud/cloud_transfer.h"
 #include "services/settings.h"
 #include "tests/document/store_fixture.h"
+#include "tests/document/strokes.h"
+#include "tests/document/trials.h"
 
 namespace {
 
@@ -62,8 +64,6 @@ class Somebody {
   int below(int count) { return int(chance_() % unsigned(count)); }
   int folder() { return below(s_->store->numberOfFolders()); }
   int drawing() { return below(s_->store->numberOfDrawings() + 1); }
-
-  static int strokeOf(const Bytes& pixels) { return pixels ? pixels->at(0) + 256 * pixels->at(1) : 0; }
 
   // It covers what was painted on that layer before.
   void paint() {
@@ -118,13 +118,6 @@ class Somebody {
     strokes_.erase(covered);
     strokes_.insert(lastStroke_);
     journal << QString("= %1 over %2 in %3 elsewhere").arg(lastStroke_).arg(covered).arg(package.section('/', -2));
-  }
-
-  static Bytes pixelsOf(int stroke, QSize size) {
-    std::vector<std::uint8_t> pixels(size_t(size.width() * size.height() * 4), 255);
-    pixels[0] = std::uint8_t(stroke % 256);
-    pixels[1] = std::uint8_t(stroke / 256);
-    return makeBytes(std::move(pixels));
   }
 
   std::optional<StoreFixture>& s_;
@@ -182,11 +175,4 @@ TEST_P(AnyOrder, LosesNoStroke) {
   }
 }
 
-static std::vector<int> ways() {
-  const QList<QByteArray> asked = qgetenv("DRAWINGS").split(',');
-  const int first = asked[0].toInt(), count = asked.size() > 1 ? asked[1].toInt() : 3;
-  std::vector<int> numbers;
-  for (int i = 0; i < count; ++i) numbers.push_back(first + i);
-  return numbers;
-}
-INSTANTIATE_TEST_SUITE_P(, AnyOrder, testing::ValuesIn(ways()));
+INSTANTIATE_TEST_SUITE_P(, AnyOrder, testing::ValuesIn(trials("DRAWINGS", 3)));

@@ -1,6 +1,7 @@
 // Whole applications, each in a process of its own, share the cloud's folder while its files travel between them one by
 // one. Whatever they do, no stroke is lost, and what only one of them did is everywhere as it did it.
-// TRIALS=100,50 in the environment tries 50 other ways, from number 100 on, and counts doubled drawings, too.
+// TRIALS=100,50 in the environment tries 50 other ways, from number 100 on, and counts doubled drawings, too. With
+// OLDER=PATH, this test program as an earlier state of the sources built it, the second device runs that one.
 
 #include <QCoreApplication>
 #include <QProcess>
@@ -12,27 +13,10 @@
 #include "services/settings.h"
 #include "tests/document/cloud/file_carrier.h"
 #include "tests/document/store_fixture.h"
+#include "tests/document/strokes.h"
+#include "tests/document/trials.h"
 
 namespace {
-
-// --- A drawing is known by the last stroke on it, which covers all others -------------------------------------------
-
-int strokeOf(const Bytes& pixels) { return pixels ? pixels->at(0) + 256 * pixels->at(1) : 0; }
-
-constexpr int kStillArriving = -1;
-
-int strokeIn(const QString& package) {
-  QFile layer(packageContents(package) + "/Layer~1.png");
-  const auto picture = layer.open(QIODevice::ReadOnly) ? decodePng(layer.readAll()) : std::nullopt;
-  return picture ? strokeOf(picture->pixels) : kStillArriving;
-}
-
-Bytes pixelsOf(int stroke, QSize size) {
-  std::vector<std::uint8_t> pixels(size_t(size.width() * size.height() * 4), 255);
-  pixels[0] = std::uint8_t(stroke % 256);
-  pixels[1] = std::uint8_t(stroke / 256);
-  return makeBytes(std::move(pixels));
-}
 
 // --- The process of one device --------------------------------------------------------------------------------------
 
@@ -251,7 +235,8 @@ class ManyDevices : public testing::TestWithParam<int> {
       device->process.setProcessEnvironment(environment);
       device->process.setProcessChannelMode(QProcess::MergedChannels);
       const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-      device->process.start(QCoreApplication::applicationFilePath(),
+      const QString own = QCoreApplication::applicationFilePath();
+      device->process.start(i == 1 ? qEnvironmentVariable("OLDER", own) : own,
                             {QString("--gtest_filter=%1.%2").arg(test->test_suite_name(), test->name())});
       if (i > 0)
         carriers_.push_back(std::make_unique<FileCarrier>(devices_[size_t(i - 1)]->drive.path(), device->drive.path(),
@@ -403,11 +388,4 @@ TEST_P(ManyDevices, LoseNothingAndDoubleOnlyWhatTwoHaveChanged) {
   if (HasFailure()) std::cout << journal_.join('\n').toStdString() << std::endl;
 }
 
-static std::vector<int> trials() {
-  const QList<QByteArray> asked = qgetenv("TRIALS").split(',');
-  const int first = asked[0].toInt(), count = asked.size() > 1 ? asked[1].toInt() : 2;
-  std::vector<int> numbers;
-  for (int i = 0; i < count; ++i) numbers.push_back(first + i);
-  return numbers;
-}
-INSTANTIATE_TEST_SUITE_P(, ManyDevices, testing::ValuesIn(trials()));
+INSTANTIATE_TEST_SUITE_P(, ManyDevices, testing::ValuesIn(trials("TRIALS", 2)));
