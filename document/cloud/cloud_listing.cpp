@@ -25,8 +25,14 @@ QStringList packagesIn(const QString& folder) {
   return names;
 }
 
-// A sync program may delete the files of a folder and leave its directories.
-bool isShell(const QString& folder) { return !directoriesIn(folder).isEmpty() && !holdsFiles(folder); }
+// A sync program may delete the files of a folder and leave its directories, with what its ignore list names.
+bool isShell(const QString& folder) {
+  const QStringList names = QDir(folder).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+  return !names.isEmpty() && CoverFile(folder).path().isEmpty() &&
+         std::ranges::none_of(names, [&](const QString& name) {
+           return name.startsWith("IMG_") || (isDrawingPackage(name) && !readVersions(folder + '/' + name).isEmpty());
+         });
+}
 
 CloudDrawing describe(const QString& package, const PackageVersions& versions) {
   CloudDrawing drawing;
@@ -39,7 +45,7 @@ CloudDrawing describe(const QString& package, const PackageVersions& versions) {
   drawing.entry.ubiquitousUrl = drawing.head.directory.isEmpty() ? package : drawing.head.directory;
   drawing.entry.showUbiquitousIcon = drawing.head.isWhole;
   drawing.entry.isWaiting = !drawing.head.isWhole;
-  drawing.isSettled = drawing.head.isWhole && versions.heads.size() == 1 && !versions.hasStrays;
+  drawing.isSettled = drawing.head.isWhole && versions.heads.size() == 1 && versions.strays.isEmpty();
   return drawing;
 }
 

@@ -149,7 +149,7 @@ bool renameCloudFolder(const QString& from, const QString& to) {
     if (versions.isEmpty()) return true;
     const QDateTime created = versions.heads.value(0).lineage.created;
     if (!oldest.isValid() || created < oldest) oldest = created;
-    return versions.whole() && versions.heads.size() == 1 && !versions.hasStrays;
+    return versions.whole() && versions.heads.size() == 1 && versions.strays.isEmpty();
   };
   if (!everyPackage(from, isSettled) || !app().files.move(from, to)) return false;
   const QString origin =  // of an empty one nobody can tell
@@ -162,7 +162,7 @@ void joinCloudFolders(const QString& from, const QString& into) {
   for (const QString& package : directoriesIn(from)) {
     if (!isDrawingPackage(package)) continue;
     const PackageVersions versions = readVersions(package);
-    if (!versions.whole() || versions.heads.size() > 1 || versions.hasStrays) continue;
+    if (!versions.whole() || versions.heads.size() > 1 || !versions.strays.isEmpty()) continue;
     if (!Watchdog::mayGoOn()) return;
     const QString place = into + '/' + QFileInfo(package).fileName();
     if (copyVersion(*versions.whole(), place)) withdrawCopy(package, versions.whole()->lineage);

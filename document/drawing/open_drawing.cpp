@@ -73,7 +73,12 @@ void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::shared
   if (cloudDrive().contains(package)) return cloudDrive().change(read, then);
   const auto result = std::make_shared<std::shared_ptr<Read>>();
   loop().work(
-      Priority::High, [result, read] { *result = read(); }, [result, then] { then(*result); });
+      Priority::High,
+      [=] {
+        splitHeads(package, Rest::IsAllThereIs);  // somebody may have copied it out of the cloud by hand
+        *result = read();
+      },
+      [result, then] { then(*result); });
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "document/folders/folder_names.h"
 #include "document/folders/old_format.h"
 #include "document/package/building_site.h"
+#include "document/package/versions.h"
 #include "services/app.h"
 
 namespace {
@@ -97,8 +98,9 @@ bool holdsDrawings(const QString& directory) {
 // Ours are hidden, but for what is left of converted drawings, and of deleted ones in the cloud.
 bool holdsOtherFiles(const QString& folder) {
   const QStringList names = QDir(folder).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot);
-  return !std::ranges::all_of(names,
-                              [](const QString& name) { return name.startsWith("IMG_") || isDrawingPackage(name); });
+  return !std::ranges::all_of(names, [&](const QString& name) {
+    return name.startsWith("IMG_") || (isDrawingPackage(name) && !holdsFiles(folder + '/' + name));
+  });
 }
 
 bool removeEmptyFolder(const QString& path) {

@@ -251,7 +251,8 @@ std::optional<Error> writePackage(const QString& path, const DrawingPackage& pac
 
 QByteArray packageStamp(const QString& path) {
   QByteArray stamp;
-  for (const QFileInfo& entry : QDir(path).entryInfoList(QDir::Files | QDir::Hidden, QDir::Name)) {
+  const QDir contents(packageContents(path));  // somebody may have copied a package of the cloud by hand
+  for (const QFileInfo& entry : contents.entryInfoList(QDir::Files | QDir::Hidden, QDir::Name)) {
     struct stat state {};
     if (::stat(QFile::encodeName(entry.filePath()).constData(), &state) != 0) continue;
     stamp += entry.fileName().toUtf8() + ' ' + QByteArray::number(qint64(state.st_size)) + ' ' +

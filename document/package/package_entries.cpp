@@ -14,10 +14,14 @@ std::optional<int> layerOfEntry(const QString& name) {
   return match.hasMatch() ? std::optional(match.captured(1).toInt()) : std::nullopt;
 }
 
-bool isOwnEntry(const QString& package, const QString& entry) {
+bool isDrawingFile(const QString& entry) {
   static const QStringList ours{"/Properties.plist", "/Parent.jpg", "/QuickLook/Thumbnail.png",
                                 "/QuickLook/Preview.jpg"};
-  return ours.contains(entry) || layerOfEntry(entry.mid(1)) || isVersion(package + entry);
+  return ours.contains(entry) || layerOfEntry(entry.mid(1));
+}
+
+bool isOwnEntry(const QString& package, const QString& entry) {
+  return isDrawingFile(entry) || isVersion(package + entry);
 }
 
 bool hasOnlyOwnEntries(const QString& package) {

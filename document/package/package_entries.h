@@ -8,5 +8,6 @@ inline constexpr const char* kQuickLook = "/QuickLook";
 
 QString layerEntryName(int layer);
 std::optional<int> layerOfEntry(const QString& name);
+bool isDrawingFile(const QString& entry);
 bool isOwnEntry(const QString& package, const QString& entry);  // "/Properties.plist"
 bool hasOnlyOwnEntries(const QString& package);

@@ -11,6 +11,7 @@
 #include <QSet>
 #include <QUuid>
 
+#include "document/package/package_entries.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/plist.h"
@@ -19,6 +20,7 @@
 namespace {
 
 const char* const kManifest = "Manifest.plist";
+const char* const kProperties = "Properties.plist";
 constexpr qint64 kLongestManifest = 16 << 20;
 constexpr int kIdLength = 12;
 const QString kTools = ".Tools-";
@@ -43,6 +45,12 @@ QVariantMap fileSizes(const QString& directory) {
   }
   sizes.remove(kManifest);
   return sizes;
+}
+
+// Sync programs leave what their ignore list names, where the rest has been deleted. A manifest may be half written.
+bool isArriving(const QString& directory) {
+  return hasManifest(directory) || std::ranges::any_of(fileSizes(directory).keys(),
+                                                       [](const QString& name) { return isDrawingFile('/' + name); });
 }
 
 std::optional<Version> readVersion(const QString& directory) {
@@ -115,18 +123,17 @@ bool hasManifest(const QString& version) { return QFileInfo::exists(version + '/
 PackageVersions readVersions(const QString& package) {
   PackageVersions found;
   QSet<QString> ancestors;
-  QStringList withoutManifest;
   for (const QString& id : versionIds(package)) {
     if (auto version = readVersion(package + '/' + id)) {
       for (const QString& ancestor : version->lineage.ids)
         if (ancestor != id) ancestors << ancestor;
       found.heads << *version;
-    } else if (!fileSizes(package + '/' + id).isEmpty()) {
-      withoutManifest << id;
+    } else if (isArriving(package + '/' + id)) {
+      found.strays << id;
     }
   }
   found.heads.removeIf([&](const Version& version) { return ancestors.contains(version.lineage.id()); });
-  found.hasStrays = std::ranges::any_of(withoutManifest, [&](const QString& id) { return !ancestors.contains(id); });
+  found.strays.removeIf([&](const QString& id) { return ancestors.contains(id); });
   return found;
 }
 
@@ -166,14 +173,17 @@ std::optional<Lineage> addVersion(const QString& package, const QString& content
   return lineage;
 }
 
-bool copyVersion(const Version& version, const QString& package) {
+bool copyVersion(const Version& version, const QString& package, const QString& plain) {
   const QString id = version.lineage.id(), built = hiddenIn(package);
   for (const Version& there : readVersions(package).heads)
     if (there.lineage.ids.contains(id)) return there.isWhole;
   const QByteArray manifest = readRegularFile(version.directory + '/' + kManifest, kLongestManifest, Links::Refuse);
+  const QVariantMap own = fileSizes(version.directory);
+  QVariantMap others = plain.isEmpty() ? QVariantMap() : fileSizes(plain);
+  others.removeIf([&](const auto& file) { return own.contains(file.key()); });
   if (!QFileInfo(package).isDir() && !QDir().mkdir(package)) return false;
-  const bool copied = !manifest.isEmpty() && QDir().mkdir(built) &&
-                      copyFiles(version.directory, built, fileSizes(version.directory)) &&
+  const bool copied = !manifest.isEmpty() && QDir().mkdir(built) && copyFiles(version.directory, built, own) &&
+                      (others.isEmpty() || copyFiles(plain, built, others)) &&
                       Files::writeWhole(built + '/' + kManifest, manifest);
   if (copied && putVersion(package + '/' + id, built)) {
     std::ignore = chooseTools(package + '/' + id, chosenTools(version.directory));
@@ -229,10 +239,14 @@ bool holdsFiles(const QString& directory) {
   return false;
 }
 
-bool splitHeads(const QString& package) {
-  const QList<Version> heads = readVersions(package).heads;
-  for (const Version& head : heads.mid(1)) {
-    if (!head.isWhole) continue;
+bool splitHeads(const QString& package, Rest rest) {
+  const PackageVersions versions = readVersions(package);
+  QStringList halves = versions.heads.isEmpty() ? QStringList() : versions.strays;
+  for (const Version& head : versions.heads.mid(1)) {
+    if (!head.isWhole) {
+      halves << head.lineage.id();
+      continue;
+    }
     const QString own = splitName(package, head.lineage.id()), place = own + '/' + head.lineage.id();
     // The other device may have split it first; this copy goes when that one is whole.
     if (const auto there = readVersion(place); there && there->isWhole) {
@@ -242,7 +256,13 @@ bool splitHeads(const QString& package) {
         QDir().rename(head.directory, place);
     }
   }
-  return heads.size() > 1;
+  bool hasMoved = false;
+  for (const QString& id : rest == Rest::IsAllThereIs ? halves : QStringList()) {
+    const QString own = splitName(package, id);
+    hasMoved = (QDir().mkdir(own) && QDir().rename(package + '/' + id, own + '/' + id)) || hasMoved;
+  }
+  if (hasMoved) splitHeads(package, rest);  // what such a half had followed is a head again
+  return versions.heads.size() > 1;
 }
 
 bool copyAsPlainPackage(const Version& version, const QString& to) {
@@ -251,9 +271,9 @@ bool copyAsPlainPackage(const Version& version, const QString& to) {
   const auto after = readVersion(version.directory);  // another device's save may have taken files away meanwhile
   copied = copied && after && after->isWhole && fileSizes(built) == fileSizes(version.directory);
   if (const QVariantMap tools = chosenTools(version.directory); copied && !tools.isEmpty()) {
-    QVariantMap properties = readPlistFile(built + "/Properties.plist").toMap();
+    QVariantMap properties = readPlistFile(built + '/' + kProperties).toMap();
     properties.insert(tools);
-    copied = Files::writeWhole(built + "/Properties.plist", writePlist(properties));
+    copied = Files::writeWhole(built + '/' + kProperties, writePlist(properties));
   }
   if (!copied || !app().files.addPackage(to, built)) {
     app().files.remove(built);
@@ -262,4 +282,18 @@ bool copyAsPlainPackage(const Version& version, const QString& to) {
   app().files.setCreated(to, version.lineage.created);
   setModified(to, version.modified);
   return true;
+}
+
+bool isPlainCopy(const QString& package, const Version& version) {
+  const QVariantMap files = fileSizes(package);
+  QVariantMap properties = readPlistFile(version.directory + '/' + kProperties).toMap();
+  properties.insert(chosenTools(version.directory));
+  const auto isAlike = [&](const QString& name) {
+    const auto read = [&](const QString& from) {
+      return readRegularFile(from + '/' + name, kLongestFile, Links::Refuse);
+    };
+    return name == kProperties || (Watchdog::mayGoOn() && read(package) == read(version.directory));
+  };
+  return !files.isEmpty() && files.keys() == fileSizes(version.directory).keys() &&
+         properties == readPlistFile(package + '/' + kProperties).toMap() && std::ranges::all_of(files.keys(), isAlike);
 }

@@ -34,9 +34,9 @@ struct Version {
 };
 
 struct PackageVersions {
-  QList<Version> heads;    // by id: the first one is the drawing
-  bool hasStrays = false;  // files of a version whose manifest hasn't arrived
-  bool isEmpty() const { return heads.isEmpty() && !hasStrays; }
+  QList<Version> heads;  // by id: the first one is the drawing
+  QStringList strays;    // ids of versions whose manifest hasn't arrived, but some of their files
+  bool isEmpty() const { return heads.isEmpty() && strays.isEmpty(); }
   const Version* whole() const { return !heads.isEmpty() && heads[0].isWhole ? &heads[0] : nullptr; }
 };
 PackageVersions readVersions(const QString& package);
@@ -53,8 +53,8 @@ QString packageContents(const QString& package);
                                                 const QDateTime& modified = QDateTime::currentDateTime());
 QString newAncestor();
 // Into another package, where it stays the same version; one that has followed it there will do as well. When this
-// fails, nothing was added.
-[[nodiscard]] bool copyVersion(const Version& version, const QString& package);
+// fails, nothing was added. `plain`: a package with the files that the version's directory lacks.
+[[nodiscard]] bool copyVersion(const Version& version, const QString& package, const QString& plain = {});
 // Deletes a version and its ancestors, and the package if that was all. What another device has added stays.
 [[nodiscard]] bool retireVersion(const QString& package, const Lineage& lineage);
 
@@ -64,10 +64,13 @@ QVariantMap chosenTools(const QString& version);
 bool holdsFiles(const QString& directory);  // at any depth. Tools that outlived their version don't count
 
 // Every whole head but the first becomes a drawing of its own; all devices give it the same name. False: there was no
-// other one.
-bool splitHeads(const QString& package);
+// other one. Outside of the cloud nothing arrives any more: there the others go, too, or the next save, which makes a
+// plain package of the drawing, would take them with it.
+enum class Rest { MayArrive, IsAllThereIs };
+bool splitHeads(const QString& package, Rest rest = Rest::MayArrive);
 QString splitName(const QString& package, const QString& id);      // "NAME (ID).qlk"
 bool isSideOfConflict(const QString& package, const QString& id);  // split so, and not changed since
 
 // As a plain package at `to`, which must be free.
 [[nodiscard]] bool copyAsPlainPackage(const Version& version, const QString& to);
+bool isPlainCopy(const QString& package, const Version& version);  // to the byte

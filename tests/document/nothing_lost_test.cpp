@@ -58,6 +58,37 @@ TEST(NothingLost, ASaveKeepsFilesThatItDoesNotKnow) {
   EXPECT_EQ(QFileInfo(package + "/film.mov").size(), 600'000);
 }
 
+// Somebody has copied it by hand out of the cloud's folder, where two devices had saved it at once.
+TEST(NothingLost, APackageWithTwoVersionsKeepsBoth) {
+  for (const char* missing : {"", "/Layer~0.png", "/Manifest.plist"}) {
+    SCOPED_TRACE(missing);
+    StoreFixture s;
+    QStringList pictures;
+    const QString package = s.folder() + "/Both.qlk";
+    for (int seed : {1, 2}) {
+      const QString drawing = s.drawing(seed);
+      pictures << readPackageEntry(drawing + "/Layer~1.png").toHex();
+      ASSERT_TRUE(addVersion(package, drawing, {}));
+    }
+    const QList<Version> heads = readVersions(package).heads;
+    ASSERT_EQ(heads.size(), 2);
+    if (*missing) ASSERT_TRUE(QFile::remove(heads[1].directory + missing));
+    for (const QString& drawing : packagesIn(s.folder()))
+      if (drawing != "Both.qlk") ASSERT_TRUE(s.app.files.remove(s.folder() + '/' + drawing));
+    ASSERT_TRUE(s.startNew());
+    s.store->refreshFolderContentWithCompletion({});
+    ASSERT_TRUE(s.open(0));
+    pictures.removeOne(readPackageEntry(heads[0].directory + "/Layer~1.png").toHex());
+    s.paint(1, 3);
+    ASSERT_TRUE(s.save());
+    EXPECT_TRUE(std::holds_alternative<OpenedPackage>(readPackage(QuilloraDocument::currentDocument()->fileURL())));
+    QStringList left;
+    for (QDirIterator all(s.folder(), {"Layer~1.png"}, QDir::Files, QDirIterator::Subdirectories); all.hasNext();)
+      left << readPackageEntry(all.next()).toHex();
+    EXPECT_TRUE(left.contains(pictures[0]));
+  }
+}
+
 TEST(NothingLost, WhatASaveCannotMoveOverItLeavesWhereItIs) {
   StoreFixture s;
   const QString package = s.drawing(1);
