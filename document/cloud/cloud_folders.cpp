@@ -23,6 +23,9 @@ Weak<CloudFolders>& currentFolders() {
 }
 
 QString nameOf(const QString& path) { return path.section('/', -1); }
+QStringList directoriesIn(const QString& path) {
+  return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks);
+}
 QStringList keptOnDevice() { return app().defaults.value(kKeptKey).toStringList(); }
 
 void setKeptOnDevice(const QString& name, bool kept) {
@@ -40,6 +43,41 @@ QString destinationOf(const QString& folder, const QString& root) {
   QString path = root + '/' + name;
   for (int n = 1; QFileInfo::exists(path); ++n) path = root + '/' + name + '(' + QString::number(n) + ')';
   return path;
+}
+
+// Where a folder of this device has been in the cloud, and what it is called there by now; empty: nowhere. Its cover
+// keeps the marks of its names at home; one of another device can only have come from there.
+QString formerPlaceOf(const QString& folder, const QString& root) {
+  const CoverFile cover(folder);
+  const QStringList names = cover.names(), makers = cover.makers();
+  if (names.isEmpty() && isOwnerPath(folder)) return {};
+  const QString place = root + '/' + nameOf(folder);
+  for (const QString& name : names.isEmpty() ? QStringList() : directoriesIn(root)) {
+    const QString there = root + '/' + name;
+    const QStringList others = CoverFile(there).names();
+    if (others.value(0) != names[0] || (others.last() == names.last() && isOwnerPath(folder))) continue;
+    if (others.contains(names.last())) return there;  // renamed, or its copy has got a number here
+    if (names.contains(others.last())) return renameCloudFolder(there, place) ? place : there;  // it was renamed here
+  }
+  const QStringList others = CoverFile(place).makers();
+  const bool isSame = makers.isEmpty() || others.isEmpty() ||
+                      std::ranges::any_of(makers, [&](const QString& maker) { return others.contains(maker); });
+  return QFileInfo(place).isDir() && isSame ? place : QString();
+}
+
+// One that somebody has copied by hand isn't the same folder, though it has the same marks.
+bool hasNamesake(const QString& folder, const QString& root) {
+  const QStringList names = CoverFile(folder).names();
+  return !names.isEmpty() && std::ranges::any_of(directoriesIn(root), [&](const QString& other) {
+    return CoverFile(root + '/' + other).names().value(0) == names[0];
+  });
+}
+
+// Before its drawings, or other devices would see them, or take them for their own, for a while.
+bool prepareForCloud(const QString& folder, const QString& root, bool isOwn, bool isHidden) {
+  if (!CoverFile(folder).signForCloud(isOwn, !hasNamesake(folder, root)))
+    qWarning("%s has an old cover", qPrintable(folder));
+  return !isOwn || !isHidden || QFileInfo::exists(folder + "/.hidden") || QDir().mkdir(folder + "/.hidden");
 }
 
 bool hasEnoughSpaceFor(const QStringList& folders) {
@@ -124,7 +162,7 @@ void CloudFolders::leaveCloud(const QString& folder, Progress progress) {
 void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
   CloudDrive& drive = cloudDrive();
   if (cancelWaiting_) std::exchange(cancelWaiting_, {})();
-  failed_.clear();
+  heldUp_.clear();
   app().defaults.set(kKeptKey, QVariantList());
   if (intoCloud)
     return drive.prepare([this, self = shared_from_this(), progress](CloudDrive::Prepared prepared) {
@@ -166,17 +204,31 @@ void CloudFolders::removeEmptyLocalFolders() {
     if (!open.startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
 }
 
+bool CloudFolders::isHeldUp(const QString& folder) const {
+  const auto held = heldUp_.find(folder);
+  if (held == heldUp_.end() || held->isUnsaved) return held != heldUp_.end();
+  if (held->arriving.isEmpty()) return cloudDrive().listing().freeSpace < held->neededRoom;
+  return std::ranges::any_of(held->arriving, [](const QString& package) {
+    const CloudDrawing* const drawing = cloudDrive().drawing(package);
+    return drawing && !drawing->isSettled;
+  });
+}
+
+void CloudFolders::wasSaved() {
+  heldUp_.removeIf([](const auto& folder) { return folder.value().isUnsaved; });
+}
+
 void CloudFolders::sweep() {
-  if (!cloudDrive().listing().isReachable) failed_.clear();  // when it is back, it may be able to
+  if (!cloudDrive().listing().isReachable) heldUp_.clear();  // when it is back, it may be able to
   if (!cloudDrive().isICloudSyncOn() || !cloudDrive().listing().isReachable) return;
   if (!moving_.isEmpty() || !operations_->isIdle()) return;
   removeEmptyLocalFolders();
   QStringList folders = localFolders();
-  folders.removeIf(
-      [&](const QString& path) { return failed_.contains(path) || keptOnDevice().contains(nameOf(path)); });
+  folders.removeIf([&](const QString& path) { return isHeldUp(path) || keptOnDevice().contains(nameOf(path)); });
   if (folders.isEmpty()) return;
-  start({folders, true, [](bool done, std::optional<Error> error, float) {
-           if (done && error) tell({.text = QString::fromStdString(error->text)});
+  const bool isNews = std::ranges::any_of(folders, [this](const QString& path) { return !heldUp_.contains(path); });
+  start({folders, true, [isNews](bool done, std::optional<Error> error, float) {
+           if (done && error && isNews) tell({.text = QString::fromStdString(error->text)});
          }});
 }
 
@@ -199,7 +251,7 @@ void CloudFolders::start(Batch given) {
     store_.saveChanges([this, batch, finished](bool saved) {
       batch->failed = !saved;
       if (!saved) {
-        for (const QString& folder : batch->folders) failed_ << folder;
+        for (const QString& folder : batch->folders) heldUp_[folder].isUnsaved = true;
         return finished();
       }
       running_ = true;
@@ -222,18 +274,19 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   };
   cloudDrive().change(
       [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents]() -> TransferredFolder {
-        // Both before its drawings, or other devices would see them, or take them for their own, for a while.
-        if (intoCloud && !CoverFile(folder).signForCloud(own)) qWarning("%s has an old cover", qPrintable(folder));
-        const bool marks = hidden && own && !QFileInfo::exists(folder + "/.hidden");
-        if (marks && !QDir().mkdir(folder + "/.hidden")) return {};
-        return transferFolder({folder, destinationOf(folder, root), intoCloud, !intoCloud && !own}, report);
+        const QString former = intoCloud ? formerPlaceOf(folder, root) : QString();
+        if (intoCloud && former.isEmpty() && !prepareForCloud(folder, root, own, hidden)) return {};
+        const QString to = former.isEmpty() ? destinationOf(folder, root) : former;
+        return transferFolder({folder, to, intoCloud, !intoCloud && !own}, report);
       },
       [=, this](const TransferredFolder& result) {
-        const bool complete = result.isComplete;
         std::ranges::for_each(result.drawings, store_.drawingMoved);
-        if (complete) app().files.moved(folder, result.to);
-        if (!complete) failed_ << folder;
-        batch->failed = batch->failed || !complete;
+        heldUp_.remove(folder);
+        if (result.isComplete)
+          app().files.moved(folder, result.to);
+        else
+          heldUp_[folder] = {result.arriving, result.neededRoom.value_or(HeldUp().neededRoom)};
+        batch->failed = batch->failed || result.hasFailed();
         ++batch->done;
         moveNext(batch, finished);
       });

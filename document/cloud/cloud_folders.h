@@ -33,10 +33,11 @@ class CloudFolders : public Object {
   bool isMoving() const { return running_; }             // the store's list waits for the end of that
 
   // Switches the cloud on or off. Off: this device's folders come home; of the other devices' it gets copies, for they
-  // still use them. If a folder can't come home, the cloud stays on.
+  // still use them. If a folder can't come home, the cloud stays on. On: all go back to where they were.
   void MoveAllFile(bool intoCloud, Progress progress);
   void leaveBehind();  // switches the cloud off while it can't be reached. What is in there stays
   void sweep();
+  void wasSaved();                 // the drawing on the canvas: what has waited for that is swept again
   void removeEmptyLocalFolders();  // one is made at every start, before the cloud has answered
 
  private:
@@ -56,7 +57,14 @@ class CloudFolders : public Object {
   const Ref<OperationQueue> operations_;
   const Store store_;
   QSet<QString> moving_;  // or waiting for their turn
-  QSet<QString> failed_;  // the sweep doesn't try them over and over
+  // Why a folder is still here: the sweep doesn't try it over and over.
+  struct HeldUp {
+    QStringList arriving;                                    // packages in the cloud; see TransferredFolder
+    qint64 neededRoom = std::numeric_limits<qint64>::max();  // bytes
+    bool isUnsaved = false;
+  };
+  bool isHeldUp(const QString& folder) const;
+  QHash<QString, HeldUp> heldUp_;
   std::function<void()> cancelWaiting_;
   bool running_ = false;
 };

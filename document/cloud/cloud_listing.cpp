@@ -10,6 +10,7 @@
 #include "document/package/package.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
+#include "services/free_space.h"
 
 namespace {
 
@@ -67,7 +68,8 @@ void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& f
   }
 }
 
-// While one device splits a conflict, another one may still save what follows one of its sides.
+// While one device splits a conflict, another one may still save what follows one of its sides. Only what is whole is
+// deleted: of anything else the rest would still arrive, and never be a drawing.
 void removeOvertakenSides(const QString& path, CloudFolder& folder) {
   for (const CloudDrawing& drawing : QMap(folder.drawings)) {
     const QString name = drawing.entry.path, id = drawing.head.lineage.id();
@@ -75,8 +77,8 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
       const Lineage& its = other.head.lineage;  // the same version, still on its way to its new name, is no reason
       return other.head.isWhole && its.id() != id && its.ids.contains(id);
     };
-    if (isSideOfConflict(name, id) && std::ranges::any_of(folder.drawings, overtakes) && Watchdog::mayGoOn() &&
-        retireVersion(path + '/' + name, drawing.head.lineage))
+    if (isSideOfConflict(name, id) && drawing.head.isWhole && std::ranges::any_of(folder.drawings, overtakes) &&
+        Watchdog::mayGoOn() && retireVersion(path + '/' + name, drawing.head.lineage))
       folder.drawings.remove(name);
   }
 }
@@ -102,10 +104,24 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
   return folder;
 }
 
+// What a folder holds that is whole under its later name, too.
+bool removeWhatHasMoved(const QString& path, const CloudFolder& folder, const QString& later, const CloudFolder& its) {
+  bool removed = false;
+  for (const auto& [name, drawing] : folder.drawings.asKeyValueRange()) {
+    const QString id = drawing.head.lineage.id();
+    const auto isThere = [&](const Version& version) { return version.isWhole && version.lineage.ids.contains(id); };
+    for (const auto& [other, known] : its.drawings.asKeyValueRange())  // files may have left since it was read
+      if (drawing.head.isWhole && isThere(known.head) &&
+          std::ranges::any_of(readVersions(later + '/' + other).heads, isThere) && Watchdog::mayGoOn())
+        removed = retireVersion(path + '/' + name, drawing.head.lineage) || removed;
+  }
+  return removed;
+}
+
 // Two devices that rename a folder at once leave it there twice. The later name wins. No mark ever changes its place in
 // that order, so all devices move the drawings in the same direction, and none takes away what another counts on. A
 // folder whose name another one has already followed is only on its way out; but a cover that was chosen for it
-// meanwhile would keep it.
+// meanwhile would keep it, or a device that has brought its copies back before it heard of that.
 bool joinRenamedFolders(const CloudListing& listing) {
   bool joined = false;
   for (const auto& [path, folder] : listing.folders.asKeyValueRange()) {
@@ -114,6 +130,8 @@ bool joinRenamedFolders(const CloudListing& listing) {
     for (const auto& [other, its] : listing.folders.asKeyValueRange()) {
       if (isOld || other == path || its.names.value(0) != folder.names[0]) continue;
       isOld = its.names.contains(folder.names.last());
+      if (isOld && its.names.last() != folder.names.last())
+        joined = removeWhatHasMoved(path, folder, other, its) || joined;
       isLeftover = isOld && its.names.last() != folder.names.last() && folder.drawings.isEmpty();
       const QString last = later.isEmpty() ? folder.names.last() : listing.folders[later].names.last();
       if (!folder.names.contains(its.names.last()) && its.names.last() > last) later = other;
@@ -129,8 +147,7 @@ bool joinRenamedFolders(const CloudListing& listing) {
 }  // namespace
 
 bool CloudFolder::isWhole() const {
-  return std::ranges::all_of(drawings, [](const CloudDrawing& drawing) { return drawing.head.isWhole; }) &&
-         !hasConflict;
+  return std::ranges::all_of(drawings, [](const CloudDrawing& drawing) { return drawing.isSettled; }) && !hasConflict;
 }
 
 qint64 CloudFolder::bytes() const {
@@ -162,7 +179,7 @@ bool takesFolderNames(const QString& root) {
 }
 
 CloudListing readCloud(const QString& root, const CloudListing& before) {
-  CloudListing listing{isCloudReachable(root), {}};
+  CloudListing listing{isCloudReachable(root), freeSpaceIn(root), {}};
   if (!listing.isReachable) return listing;
   const auto read = [&](const CloudListing& known) {
     listing.folders.clear();

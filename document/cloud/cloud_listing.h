@@ -33,6 +33,7 @@ struct CloudFolder {
 
 struct CloudListing {
   bool isReachable = false;            // otherwise the drive isn't mounted, or hangs
+  qint64 freeSpace = 0;                // bytes
   QMap<QString, CloudFolder> folders;  // by path
 };
 

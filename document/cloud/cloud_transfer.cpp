@@ -1,15 +1,19 @@
 #include "document/cloud/cloud_transfer.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include "document/cloud/origins.h"
+#include "document/cloud/returning_drawings.h"
 #include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "document/folders/old_format.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
+#include "services/free_space.h"
 #include "services/plist.h"
 #include "services/sync.h"
 
@@ -30,10 +34,15 @@ QStringList directoriesIn(const QString& path) {
   return paths;
 }
 
+QStringList packagesIn(const QString& folder) {
+  QStringList paths = directoriesIn(folder);
+  paths.removeIf([](const QString& path) { return !isDrawingPackage(path); });
+  return paths;
+}
+
 bool everyPackage(const QString& folder, const std::function<bool(const PackageVersions&)>& test) {
-  return std::ranges::all_of(directoriesIn(folder), [&](const QString& path) {
-    return Watchdog::mayGoOn() && (!isDrawingPackage(path) || test(readVersions(path)));
-  });
+  return std::ranges::all_of(packagesIn(folder),
+                             [&](const QString& path) { return Watchdog::mayGoOn() && test(readVersions(path)); });
 }
 
 // The package that holds a version now; where it was, if none does.
@@ -41,26 +50,13 @@ QString findVersion(const QString& package, const QString& id) {
   const auto holds = [&](const QString& path) { return QFileInfo(path + '/' + id).isDir(); };
   if (id.isEmpty() || holds(package)) return package;
   for (const QString& folder : directoriesIn(folderOf(folderOf(package))))
-    for (const QString& other : directoriesIn(folder))
-      if (Watchdog::mayGoOn() && isDrawingPackage(other) && holds(other)) return other;
+    for (const QString& other : packagesIn(folder))
+      if (Watchdog::mayGoOn() && holds(other)) return other;
   return package;
 }
 
 void withdrawCopy(const QString& package, const Lineage& lineage) {
   if (!retireVersion(package, lineage)) qWarning("Error Moving files %s", qPrintable(package));
-}
-
-std::optional<Transferred> transferPlainPackage(const CloudTransfer& drawing) {
-  const QByteArray stamp = packageStamp(drawing.from);
-  const Lineage first{{}, app().files.created(drawing.from)};
-  const auto lineage = addVersion(drawing.to, drawing.from, first, QFileInfo(drawing.from).lastModified());
-  if (!lineage) return {};
-  if (packageStamp(drawing.from) != stamp || !Watchdog::mayGoOn()) {  // it has been saved meanwhile, or may be now
-    withdrawCopy(drawing.to, *lineage);
-    return {};
-  }
-  if (!drawing.keepsOriginal) app().files.remove(drawing.from);
-  return Transferred{drawing.from, drawing.to, *lineage, stamp};
 }
 
 // Nobody would look for them in the cloud.
@@ -69,11 +65,69 @@ bool holdsUnconvertedDrawings(const QString& folder) {
                              [](const OldDrawing& old) { return !QFileInfo::exists(old.repairedMark()); });
 }
 
+bool holdsNoDrawing(const QString& folder) {
+  return std::ranges::none_of(app().files.list(folder), [](const Files::Entry& entry) {
+    if (!isDrawingPackage(entry.name)) return isOrHoldsDrawing(entry);
+    return !readVersions(entry.path).isEmpty() || QFileInfo::exists(entry.path + "/Properties.plist");
+  });
+}
+
+// For a drawing that couldn't be added, if that was the reason.
+void noteNeededRoom(const QString& package, TransferredFolder& folder) {
+  constexpr qint64 kForNames = 1 << 16;  // bytes
+  qint64 needed = kForNames;
+  for (const Files::Entry& file : app().files.list(package, true)) needed += QFileInfo(file.path).size() * 5 / 4;
+  if (freeSpaceIn(folderOf(folder.to)) < needed)
+    folder.neededRoom = std::min(needed, folder.neededRoom.value_or(needed));
+}
+
+// Files and folders that are copies of each other, by their sizes and dates.
+bool isAlike(const QString& one, const QString& other) {
+  const auto stamp = [](const QString& path) {
+    QStringList lines;
+    const auto add = [&](const QFileInfo& file) {
+      const qint64 date = file.isDir() ? 0 : file.lastModified().toSecsSinceEpoch();
+      lines << file.filePath().mid(path.size()) + QString(" %1 %2").arg(file.isDir() ? 0 : file.size()).arg(date);
+    };
+    add(QFileInfo(path));
+    constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    for (QDirIterator all(path, everything, QDirIterator::Subdirectories); all.hasNext();) add(all.nextFileInfo());
+    lines.sort();
+    return lines;
+  };
+  return stamp(one) == stamp(other);
+}
+
+// What lies beside the drawings: the cover, and what somebody keeps there. Answers where it is now; empty: that failed.
+QString carryAlong(const Files::Entry& entry, const QString& folder, bool isNewFolder) {
+  const QString place = folder + '/' + entry.name;
+  const bool isOurs = entry.name.startsWith(".folder") || entry.name == ".hidden";
+  if (!isNewFolder && isOurs && (QFileInfo::exists(place) || !isOwnerPath(folder))) return place;  // others have chosen
+  QString to = place;
+  for (int n = 1; QFileInfo::exists(to) && !isAlike(entry.path, to); ++n) to = place + ' ' + QString::number(n);
+  return QFileInfo::exists(to) || (app().files.copy(entry.path, to) && syncToDisk(to)) ? to : QString();
+}
+
 }  // namespace
+
+std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineage& parent) {
+  const QByteArray stamp = packageStamp(drawing.from);
+  const Lineage first{{}, app().files.created(drawing.from)};
+  const auto lineage = addVersion(drawing.to, drawing.from, parent.ids.isEmpty() ? first : parent,
+                                  QFileInfo(drawing.from).lastModified());
+  if (!lineage) return {};
+  if (packageStamp(drawing.from) != stamp || !Watchdog::mayGoOn()) {  // it has been saved meanwhile, or may be now
+    // Another device may have brought back the same, and count on it.
+    if (isOwnerPath(folderOf(drawing.to))) withdrawCopy(drawing.to, *lineage);
+    return {};
+  }
+  if (!drawing.keepsOriginal) app().files.remove(drawing.from);
+  return Transferred{drawing.from, drawing.to, *lineage, stamp};
+}
 
 std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   const PackageVersions versions = readVersions(drawing.from);
-  if (versions.isEmpty()) return drawing.intoCloud ? transferPlainPackage(drawing) : std::nullopt;
+  if (versions.isEmpty()) return drawing.intoCloud ? addDrawing(drawing, {}) : std::nullopt;
   if (!versions.whole()) return {};
   const Version& head = *versions.whole();
   Transferred done{drawing.from, drawing.to, {}, head.lineage.id().toLatin1()};
@@ -94,6 +148,8 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
     }
   } else if (!copyAsPlainPackage(head, drawing.to)) {
     return {};
+  } else if (drawing.mayReturn) {
+    rememberOrigin(head, drawing.to, drawing.keepsOriginal);
   }
   if (!drawing.keepsOriginal && !retireVersion(drawing.from, head.lineage)) {
     // A drive that can only be read: a move that leaves two drawings is no move.
@@ -105,41 +161,75 @@ std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {
   return done;
 }
 
+// The drawings that are in the cloud already. True: what is left of their folder isn't needed there.
+static bool giveWay(const CloudTransfer& folder, ReturningDrawings& returning, TransferredFolder& result) {
+  for (const QString& package : packagesIn(folder.from)) splitHeads(package, Rest::IsAllThereIs);
+  bool areElsewhere = true;
+  for (const QString& package : packagesIn(folder.from)) {
+    const auto drawing = returning.giveWay(package, folder.to + '/' + QFileInfo(package).fileName());
+    if (!drawing) continue;
+    result.drawings << *drawing;
+    areElsewhere = areElsewhere && folderOf(drawing->to) != folder.to;
+  }
+  if (result.drawings.isEmpty() || !areElsewhere || holdsDrawings(folder.from) || holdsOtherFiles(folder.from))
+    return false;
+  result.to = folderOf(result.drawings[0].to);
+  return true;
+}
+
 TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress) {
   TransferredFolder result{.to = folder.to};
-  if (folder.intoCloud && holdsUnconvertedDrawings(folder.from)) return result;
-  if (!QFileInfo(folder.from).isDir() || !makeDirectory(folder.to)) return result;
   Files& files = app().files;
-  files.setCreated(folder.to, files.created(folder.from));
+  if ((folder.intoCloud && holdsUnconvertedDrawings(folder.from)) || !QFileInfo(folder.from).isDir()) return result;
+  ReturningDrawings returning(folderOf(folder.to));
+  const auto placeOf = [&](const QString& package) { return folder.to + '/' + QFileInfo(package).fileName(); };
+  if (folder.intoCloud && giveWay(folder, returning, result)) {
+    result.isComplete = Watchdog::mayGoOn() && files.remove(folder.from);
+    return result;
+  }
+  const bool isNew = CoverFile(folder.to).path().isEmpty();  // of a deleted one there may be directories
+  const QStringList before = QDir(folder.to).entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
+  if (!makeDirectory(folder.to)) return result;
+  if (isNew) files.setCreated(folder.to, files.created(folder.from));
+
   const QList<Files::Entry> entries = files.list(folder.from);
-  QStringList copied;  // the cover and the like stay as long as their folder does
+  QStringList originals, copies;  // the cover and the like stay as long as their folder does
   bool all = true;
   for (int i = 0; i < entries.size(); ++i) {
     const Files::Entry& entry = entries[i];
-    const QString to = folder.to + '/' + entry.name;
+    const QString to = placeOf(entry.path);
     bool worked = true;
     if (!Watchdog::mayGoOn()) return result;
     if (!isDrawingPackage(entry.name) || !entry.isDirectory) {
-      worked = files.copy(entry.path, to) && syncToDisk(to);
-      copied << entry.path;
-    } else if (auto drawing = transferDrawing({entry.path, to, folder.intoCloud, folder.keepsOriginal})) {
+      const QString copy = carryAlong(entry, folder.to, isNew);
+      worked = !copy.isEmpty();
+      originals << entry.path;
+      if (!before.contains(QFileInfo(copy).fileName())) copies << copy;
+    } else if (const auto drawing =
+                   folder.intoCloud && readVersions(entry.path).isEmpty()
+                       ? returning.add(entry.path, to)
+                       : transferDrawing({entry.path, to, folder.intoCloud, folder.keepsOriginal, !folder.intoCloud})) {
       result.drawings << *drawing;
     } else {
       worked = !folder.intoCloud && readVersions(entry.path).isEmpty() &&  // the shell of a deleted drawing
                !QFileInfo::exists(entry.path + "/Properties.plist") && QFileInfo::exists(entry.path);
+      if (folder.intoCloud) noteNeededRoom(entry.path, result);
     }
     if (!worked) qWarning("Error Moving files %s", qPrintable(entry.path));
     all = all && worked;
     if (progress && i + 1 < entries.size()) progress(float(i + 1) / float(entries.size()));
   }
   result.isComplete = all;
-  if (!all && result.drawings.isEmpty()) {  // nothing but a second cover has been made
-    for (const QString& path : copied) files.remove(folder.to + '/' + QFileInfo(path).fileName());
+  result.arriving = returning.arriving;
+  if (!all && isNew && result.drawings.isEmpty()) {  // nothing but a second cover has been made
+    for (const QString& path : copies) files.remove(path);
     QDir().rmdir(folder.to);
   }
   if (!all || folder.keepsOriginal || !Watchdog::mayGoOn()) return result;
-  for (const QString& path : copied) files.remove(path);
-  if (!QDir().rmdir(folder.from) && !folder.intoCloud) result.isComplete = removeEmptyCloudFolder(folder.from);
+  for (const QString& path : originals) files.remove(path);
+  if (!QDir().rmdir(folder.from) && !folder.intoCloud)
+    result.isComplete =
+        holdsOtherFiles(folder.from) ? holdsNoDrawing(folder.from) : removeEmptyCloudFolder(folder.from);
   return result;
 }
 
@@ -159,8 +249,7 @@ bool renameCloudFolder(const QString& from, const QString& to) {
 }
 
 void joinCloudFolders(const QString& from, const QString& into) {
-  for (const QString& package : directoriesIn(from)) {
-    if (!isDrawingPackage(package)) continue;
+  for (const QString& package : packagesIn(from)) {
     const PackageVersions versions = readVersions(package);
     if (!versions.whole() || versions.heads.size() > 1 || !versions.strays.isEmpty()) continue;
     if (!Watchdog::mayGoOn()) return;
@@ -171,15 +260,10 @@ void joinCloudFolders(const QString& from, const QString& into) {
 }
 
 bool removeEmptyCloudFolder(const QString& folder) {
-  const auto isDrawing = [](const Files::Entry& entry) {
-    if (!isDrawingPackage(entry.name)) return isOrHoldsDrawing(entry);
-    return !readVersions(entry.path).isEmpty() || QFileInfo::exists(entry.path + "/Properties.plist");
-  };
-  const auto isEmpty = [&](const QString& path) { return std::ranges::none_of(app().files.list(path), isDrawing); };
   // Out of the way first: a drawing may have arrived since, and what arrives from now on makes the folder anew.
   const QString aside = folderOf(folder) + "/." + newAncestor();
-  if (!isEmpty(folder) || !Watchdog::mayGoOn() || !QDir().rename(folder, aside)) return false;
-  const bool wasEmpty = isEmpty(aside);
+  if (!holdsNoDrawing(folder) || !Watchdog::mayGoOn() || !QDir().rename(folder, aside)) return false;
+  const bool wasEmpty = holdsNoDrawing(aside);
   if (wasEmpty && !holdsOtherFiles(aside)) return app().files.remove(aside);
   return QDir().rename(aside, folder) && wasEmpty && removeEmptyFolder(folder);  // the wastebasket tells its name
 }

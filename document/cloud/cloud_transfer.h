@@ -11,6 +11,7 @@ struct CloudTransfer {
   QString from, to;
   bool intoCloud = false;  // `to` lies there
   bool keepsOriginal = false;
+  bool mayReturn = false;  // from this device: what it was in the cloud is remembered
 };
 
 struct Transferred {
@@ -22,10 +23,18 @@ struct Transferred {
 // Nothing: it failed, or the drawing hasn't arrived; it is where it was.
 [[nodiscard]] std::optional<Transferred> transferDrawing(const CloudTransfer& drawing);
 
+// A plain package becomes a new version in the cloud, which follows `parent`.
+[[nodiscard]] std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineage& parent);
+
 struct TransferredFolder {
   QString to;
   QList<Transferred> drawings;
   bool isComplete = false;  // otherwise the old folder stays, with what is left in it
+  // Why drawings are left that go into the cloud: their versions are still arriving there, in these packages, or there
+  // is less room than these bytes.
+  QStringList arriving;
+  std::optional<qint64> neededRoom;
+  bool hasFailed() const { return !isComplete && arriving.isEmpty(); }
 };
 // `progress` is called after each entry of the folder but the last, with the share that is done.
 [[nodiscard]] TransferredFolder transferFolder(const CloudTransfer& folder, const std::function<void(float)>& progress);

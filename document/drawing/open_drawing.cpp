@@ -5,6 +5,7 @@
 
 #include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
+#include "document/cloud/origins.h"
 #include "document/drawing/arrival.h"
 #include "document/drawing/coloring_canvas.h"
 #include "document/drawing/current_paper.h"
@@ -168,8 +169,10 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   auto error = std::make_shared<std::optional<Error>>();
   loop().work(
       Priority::Save,
-      [=, stamp = known ? document->stamp() : QByteArray()] {
+      [=, stamp = known ? document->stamp() : QByteArray(), isNewPicture = !document->toolsBeingSaved()] {
+        const QByteArray before = keyOfPackage(path);
         *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree, stamp);
+        if (!*error) keepOrigin(before, path, isNewPicture);
       },
       [=, this, self = shared_from_this()] {
         if (*error && placeOf(*document) != path) return write(document, package, done);     // taken or moved meanwhile

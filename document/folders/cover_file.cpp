@@ -137,9 +137,9 @@ bool CoverFile::saveCurrentDeviceUID() {
   return updateFolderVisualFilename();
 }
 
-bool CoverFile::signForCloud(bool isOwn) {
+bool CoverFile::signForCloud(bool isOwn, bool keepsMarks) {
   if (isOwn) properties_["UID"] = currentDeviceUID();
-  return saveNames({markAfter({})});
+  return saveNames(keepsMarks && !names().isEmpty() ? names() : QStringList{markAfter({})});
 }
 
 bool CoverFile::wasRenamed(const QString& origin) {

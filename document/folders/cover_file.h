@@ -39,9 +39,9 @@ class CoverFile {
   bool setFolderModel(int model);
   bool saveCurrentDeviceUID();
   // For the cloud, where a folder without a cover gets the one that stands in for it. On its way there: who made it,
-  // for devices of one name, and the first of its marks. `origin` tells all devices alike a folder that has no marks
-  // yet.
-  bool signForCloud(bool isOwn);
+  // for devices of one name, and the first of its marks, unless it comes back with those that it had. `origin` tells
+  // all devices alike a folder that has no marks yet.
+  bool signForCloud(bool isOwn, bool keepsMarks = false);
   bool wasRenamed(const QString& origin);
   bool setFolderVisualImage(const QImage& image, const QString& coverName);  // "color__3"
 

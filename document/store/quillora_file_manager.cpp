@@ -62,6 +62,7 @@ QuilloraFileManager::QuilloraFileManager()
 }
 
 void QuilloraFileManager::wasSaved() {
+  if (cloud) cloud->wasSaved();
   auto document = QuilloraDocument::currentDocument();
   if (!document) return;
   if (QuilloraInfoSettings::shared().backupToPhotos && !document->isBlank())

@@ -8,6 +8,7 @@
 #include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
+#include "document/cloud/origins.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
@@ -310,8 +311,12 @@ void StoreDrawings::rotateElementAtIndex(int index, Orientation orientation) {
     };
     const auto folder = folders_.folderAt(folderOf(package));
     if (!folder) return finish(false);
-    if (!cloudDrive().contains(package))
-      return finish(folder->rotateDrawing(QFileInfo(package).fileName(), orientation));
+    if (!cloudDrive().contains(package)) {
+      const QByteArray before = keyOfPackage(package);
+      const bool turned = folder->rotateDrawing(QFileInfo(package).fileName(), orientation);
+      if (turned) keepOrigin(before, package, true);
+      return finish(turned);
+    }
     cloudDrive().change(
         [=] {
           return changeInCloud(package, {{"Orientation", int(orientation)}});

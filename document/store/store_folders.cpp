@@ -232,7 +232,10 @@ bool StoreFolders::setFolderTitle(const QString& title, int index) {
   operations_.take([=, this](std::function<void()> ended) {
     const auto rename = [path, name, inCloud = cloudDrive().contains(path)] {
       const QString root = QFileInfo(path).path(), to = root + '/' + freeName(root, name);
-      return inCloud ? renameCloudFolder(path, to) : app().files.move(path, to);
+      if (inCloud) return renameCloudFolder(path, to);
+      if (!app().files.move(path, to)) return false;
+      if (CoverFile cover(to); !cover.names().isEmpty()) cover.wasRenamed({});  // it may go back to the cloud
+      return true;
     };
     operations_.inFolder(path, rename, [this, ended](bool renamed) {
       reload();

@@ -239,6 +239,61 @@ TEST_F(CloudStore, OtherDevicesFoldersAreSeenIfSharedAndNeverTakenAway) {
   EXPECT_EQ(QDir(root).entryList({"*|*"}), QStringList({"Desk|Private", "Desk|Shared"}));
 }
 
+TEST_F(CloudStore, SwitchingItOffAndOnChangesOnlyWhatWasChangedMeanwhile) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString version = packageContents(onCanvas());
+  const auto openCopy = [&](const QString& package) {
+    for (int folder = 0; s->store->currentFolderPath().section('/', -1) != package.section('/', -2, -2); ++folder)
+      s->store->selectFolderAtIndex(folder);
+    ASSERT_TRUE(s->open(0));
+  };
+  const struct {
+    QString folder;
+    std::function<void(const QString& package)> meanwhile;
+    QMap<QString, int> drawings;
+  } cases[] = {{"Desk|Quiet", [](auto&) {}, {{"Desk|Quiet", 1}}},
+               {"Desk|Painted there", [&](auto& package) { otherDeviceSaves(package); }, {{"Desk|Painted there", 1}}},
+               {"Desk|Deleted there",
+                [](auto& package) { ASSERT_TRUE(retireVersion(package, readVersions(package).heads[0].lineage)); },
+                {{"Desk|Deleted there", 1}}},
+               {"Desk|Renamed there",
+                [](auto& package) {
+                  const QString folder = QFileInfo(package).path();
+                  ASSERT_TRUE(renameCloudFolder(folder, folder + " anew"));
+                },
+                {{"Desk|Renamed there anew", 1}}},
+               {"Desk|Other color here",
+                [&](auto& package) {
+                  openCopy(package);
+                  drawingOnCanvas().color0 = QColor(1, 2, 3);
+                  ASSERT_TRUE(s->save());
+                },
+                {{"Desk|Other color here", 1}}},
+               {"Desk|Painted here",
+                [&](auto& package) {
+                  openCopy(package);
+                  s->paint(1, 5);
+                  ASSERT_TRUE(s->save());
+                },
+                {{"Desk|Painted here", 2}}}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.folder.toStdString());
+    const QString package = root + '/' + each.folder + "/Quillora 9.qlk";
+    otherDeviceSaves(package);
+    look();
+    ASSERT_FALSE(switchCloud(false));
+    each.meanwhile(package);
+    ASSERT_FALSE(switchCloud(true));
+    QMap<QString, int> drawings;
+    for (const QString& folder : QDir(root).entryList({each.folder + '*'}))
+      drawings[folder] = int(packagesIn(root + '/' + folder).size());
+    EXPECT_EQ(drawings, each.drawings);
+  }
+  EXPECT_TRUE(QFileInfo::exists(version)) << "its own is the same again, too";
+  EXPECT_TRUE(QDir(s->app.files.documents).entryList({"*|*"}).isEmpty());
+}
+
 TEST_F(CloudStore, TwoDevicesOfOneNameKeepTheirOwn) {
   const QTemporaryDir other;
   s->drawing(1);
@@ -317,6 +372,27 @@ TEST_F(CloudStore, TheStartRemovesWhatWasLeftThereHalfWrittenADayAgo) {
   }
   EXPECT_FALSE(QFileInfo::exists(gone));
   EXPECT_EQ(s->store->numberOfDrawings(), 1);
+}
+
+TEST_F(CloudStore, WhatASyncProgramLeavesOfADeletedDrawingHoldsUpNothing) {
+  const QString deleted = QFileInfo(s->drawing(1)).fileName();
+  s->drawing(2);
+  ASSERT_FALSE(switchCloud(true));
+  const QString folder = s->folder(), version = packageContents(folder + '/' + deleted);
+  ASSERT_TRUE(QDir(version).removeRecursively() && Files::writeWhole(version + "/Thumbs.db", "of the ignore list"));
+  look();
+  EXPECT_EQ(s->store->numberOfDrawings(), 1);
+  const QString arriving = version + "/Layer~0.png";
+  ASSERT_TRUE(Files::writeWhole(arriving, "the first file of a drawing"));
+  look();
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+  EXPECT_TRUE(switchCloud(false));
+  ASSERT_TRUE(QFile::remove(arriving));
+  EXPECT_FALSE(switchCloud(false));
+  EXPECT_TRUE(QFileInfo::exists(version + "/Thumbs.db"));
+  EXPECT_TRUE(readCloud(root, {}).folders.isEmpty());
+  EXPECT_FALSE(switchCloud(true));
+  EXPECT_EQ(s->folder(), folder) << "its name is free for it";
 }
 
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
@@ -496,7 +572,10 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
       disk.empty();
     else
       disk.setReadOnly(false);
+    s->host->told.clear();
     look();
+    EXPECT_EQ(QFileInfo::exists(atHome), !full) << "it goes as soon as there is room";
+    EXPECT_EQ(s->host->told, QStringList());
   }
 }
 

@@ -1,0 +1,63 @@
+#include "document/cloud/origins.h"
+
+#include <sys/stat.h>
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/package/package.h"
+#include "services/app.h"
+
+namespace {
+
+const QString kProperties = "/Properties.plist", kFolderOfCopy = "/Folder";
+
+QString placeOf(const QByteArray& key) {
+  return app().files.library + "/origins/" + QCryptographicHash::hash(key, QCryptographicHash::Sha1).toHex();
+}
+QString placeOf(const QString& package) { return placeOf(keyOfPackage(package)); }
+
+QByteArray folderOf(const QString& package) { return QFileInfo(QFileInfo(package).path()).fileName().toUtf8(); }
+
+}  // namespace
+
+// Two drawings of one size may have been written within one tick of the disk's clock, but not into the same file.
+QByteArray keyOfPackage(const QString& package) {
+  struct stat file {};
+  if (::stat(QFile::encodeName(package + kProperties).constData(), &file) != 0) return {};
+  return packageStamp(package) + QByteArray::number(quint64(file.st_ino));
+}
+
+void rememberOrigin(const Version& version, const QString& package, bool isCopy) {
+  if (keyOfPackage(package).isEmpty()) return;
+  const QString place = placeOf(package), kept = place + '/' + version.lineage.id();
+  app().files.remove(place);
+  bool all = !isCopy || app().files.write(place + kFolderOfCopy, folderOf(package));
+  for (const QString& name : {kProperties, QString("/Manifest.plist")})
+    all = all && app().files.write(kept + name, readPackageEntry(version.directory + name));
+  if (!all) app().files.remove(place);
+}
+
+std::optional<Origin> originOf(const QString& package) {
+  const QString place = placeOf(package);
+  const QList<Version> versions = readVersions(place).heads;
+  const QByteArray folder = readPackageEntry(place + kFolderOfCopy);
+  if (versions.isEmpty() || keyOfPackage(package).isEmpty() || (!folder.isEmpty() && folder != folderOf(package)))
+    return {};
+  return Origin{versions[0], !QFileInfo::exists(versions[0].directory + kProperties)};
+}
+
+void forgetOrigin(const Origin& origin) { app().files.remove(QFileInfo(origin.version.directory).path()); }
+
+void keepOrigin(const QByteArray& before, const QString& package, bool isNewPicture) {
+  const QString old = placeOf(before), place = placeOf(package);
+  if (before.isEmpty() || !QFileInfo::exists(old) || old == place) return;
+  if (isNewPicture && QFileInfo::exists(old + kFolderOfCopy)) {
+    app().files.remove(old);
+    return;
+  }
+  QDir().rename(old, place);
+  for (const Version& version : readVersions(place).heads)
+    if (isNewPicture) QFile::remove(version.directory + kProperties);
+}

@@ -1,0 +1,96 @@
+#include "document/cloud/returning_drawings.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include "document/cloud/origins.h"
+#include "document/folders/folder_names.h"
+#include "document/package/watchdog.h"
+#include "services/app.h"
+
+namespace {
+
+QString freePlace(const QString& package) {
+  QString place = package;
+  for (qint64 number = 0; !readVersions(place).isEmpty(); ++number)
+    place = QFileInfo(package).path() + '/' + drawingName(number);
+  return place;
+}
+
+}  // namespace
+
+void ReturningDrawings::note(const QString& package) {
+  const PackageVersions versions = readVersions(package);
+  for (const Version& head : versions.heads)
+    for (const QString& id : head.lineage.ids)
+      if (!places_.value(id).isWhole) places_[id] = {package, head.isWhole};
+  for (const QString& id : versions.strays)
+    if (!places_.contains(id)) places_[id] = {package, false};
+}
+
+std::optional<ReturningDrawings::Place> ReturningDrawings::find(const Lineage& version, const QString& likely) {
+  note(likely);
+  const QDir root(root_);
+  const QString id = version.id();
+  if (!places_.contains(id) && !std::exchange(knowsAll_, true))
+    for (const QString& folder : root.entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks))
+      for (const QString& name : QDir(root.filePath(folder)).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        if (!isReservedFolderName(folder) && isDrawingPackage(name) && Watchdog::mayGoOn())
+          note(root.filePath(folder) + '/' + name);
+  const auto found = places_.constFind(id);
+  return found == places_.cend() ? std::nullopt : std::optional(*found);
+}
+
+QString ReturningDrawings::placeFor(const Lineage& version, const QString& wanted) {
+  for (qsizetype i = version.ids.size() - 1; i >= 0; --i)
+    if (const auto found = places_.constFind(version.ids[i]); found != places_.cend()) return found->package;
+  // All devices that bring it back make the same files, at the same place.
+  return readVersions(wanted).isEmpty() ? wanted : splitName(wanted, version.id());
+}
+
+std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const QString& to) {
+  const QByteArray stamp = packageStamp(from);
+  const auto origin = originOf(from);
+  if (origin && origin->isChanged) return {};
+  const PackageVersions versions = readVersions(to);
+  Lineage lineage;
+  QString there;
+  if (origin) {
+    lineage = origin->version.lineage;  // what it shows; what has followed that is news for the canvas
+    there = find(lineage, to).value_or(Place()).package;
+    if (there.isEmpty() && !versions.strays.isEmpty()) there = to;  // one of them may follow it
+  }
+  if (there.isEmpty() && versions.whole() && isPlainCopy(from, *versions.whole())) {  // somebody has brought it back
+    there = to;
+    lineage = versions.whole()->lineage;
+  }
+  if (there.isEmpty()) return {};
+  const auto holdsIt = [&](const Version& head) { return head.isWhole && head.lineage.ids.contains(lineage.id()); };
+  if (std::ranges::none_of(readVersions(there).heads, holdsIt)) {
+    arriving << there;
+    return {};
+  }
+  if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
+  if (origin) forgetOrigin(*origin);
+  return Transferred{from, there, lineage, stamp};
+}
+
+std::optional<Transferred> ReturningDrawings::add(const QString& from, const QString& to) {
+  const QByteArray stamp = packageStamp(from);
+  const auto origin = originOf(from);
+  if (!origin) return addDrawing({from, freePlace(to), true}, {});
+  const Lineage& lineage = origin->version.lineage;
+  const auto there = find(lineage, to);
+  const QString place = placeFor(lineage, to);
+  if (origin->isChanged) {
+    const auto added = addDrawing({from, place, true}, lineage);
+    if (added) forgetOrigin(*origin);
+    return added;
+  }
+  const bool mayArrive = there || arriving.contains(to);
+  if (mayArrive || !copyVersion(origin->version, place, from)) return {};
+  // Should it have been saved meanwhile, the version stays all the same: another device may count on it.
+  if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
+  forgetOrigin(*origin);
+  return Transferred{from, place, lineage, stamp};
+}

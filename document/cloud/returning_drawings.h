@@ -1,0 +1,33 @@
+#pragma once
+// The drawings of a folder on their way into the cloud. One that has been there before goes back to where it was, and
+// gives way to its version when that, or one that has followed it, is whole there. For workers.
+
+#include <QHash>
+
+#include "document/cloud/cloud_transfer.h"
+
+class ReturningDrawings {
+ public:
+  explicit ReturningDrawings(QString root) : root_(std::move(root)) {}
+
+  // Nothing: nobody has its version there, or it is still arriving. `to`: its place, if it needs one.
+  std::optional<Transferred> giveWay(const QString& from, const QString& to);
+  // Then it becomes that version again, or one that follows it; otherwise a new drawing.
+  std::optional<Transferred> add(const QString& from, const QString& to);
+  QStringList arriving;  // in the cloud, what others wait for here
+
+ private:
+  struct Place {
+    QString package;
+    bool isWhole = false;
+  };
+  // Of the version or one that has followed it; nothing: there is none.
+  std::optional<Place> find(const Lineage& version, const QString& likely);
+  // For a version that isn't there: where those are that it descends from, or a free place.
+  QString placeFor(const Lineage& version, const QString& wanted);
+  void note(const QString& package);
+
+  const QString root_;
+  QHash<QString, Place> places_;  // by the ids of versions, and of all that they descend from
+  bool knowsAll_ = false;
+};
