@@ -134,7 +134,7 @@ void DrawingRenderer::HoldView() {
 bool DrawingRenderer::CompositeNextPart() {
   if (!HasSurface() || depth_ > 0 || !rowsWhileHeld_) return false;
   // New memory takes long, so one a turn.
-  if (drawingLayer->MakeSurfaceInSteps() || composite.MakeNextPicture() || MakeNextSurfaceForBlending()) return true;
+  if (drawingLayer->MakeSurface() || composite.MakeNextPicture() || MakeNextSurfaceForBlending()) return true;
   *rowsWhileHeld_ += composite.DrawRows(*rowsWhileHeld_);
   glFlush();  // or all parts would be drawn with the last
   if (*rowsWhileHeld_ < canvasHeight) return true;
@@ -147,7 +147,7 @@ bool DrawingRenderer::CompositeNextPart() {
 // A stroke on a translucent or blended layer is shown through these. It shall not have to wait for them.
 bool DrawingRenderer::MakeNextSurfaceForBlending() {
   if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return false;
-  return scratchLayer->MakeSurfaceInSteps() || composite.MakeBackdrop();
+  return scratchLayer->MakeSurface() || composite.MakeBackdrop();
 }
 
 int DrawingRenderer::Rehearse(int programs) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "engine/gl/fresh_memory.h"
 #include "engine/gl/shader_program.h"
 #include "engine/host.h"
 
@@ -83,7 +82,6 @@ Texture::Texture(GLenum format, int width, int height, const void* pixels, Wrap 
   const GLint how = wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, how);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, how);
-  gl::MakeMemoryReady(std::size_t(width) * height * (format == GL_RGBA16F_EXT ? 8 : format == GL_ALPHA ? 1 : 4));
   if (format == GL_RGBA16F_EXT)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F_EXT, width, height, 0, GL_RGBA, kHalfFloat, nullptr);
   else

@@ -147,7 +147,7 @@ void Composite::DrawAll(DrawState::Box box, bool checker) {
 
 bool Composite::MakeNextPicture() {
   ChooseJoined(MakePlan(), true);
-  return pictures_[1]->MakeSurfaceInSteps() || below_.MakePicture() || above_.MakePicture();
+  return pictures_[1]->MakeSurface() || below_.MakePicture() || above_.MakePicture();
 }
 
 int Composite::DrawRows(int first) {

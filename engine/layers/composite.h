@@ -41,7 +41,7 @@ class Composite {
   void Forget(const Layer* gone);
 
   bool MakeNextPicture();  // of those that the next Draw() needs; whether one was missing
-  bool MakeBackdrop() const { return pictures_[0]->MakeSurfaceInSteps(); }  // the same for layers that need one
+  bool MakeBackdrop() const { return pictures_[0]->MakeSurface(); }  // the same for layers that need one
   bool HasBackdrop() const { return pictures_[0]->HasSurface(); }
   bool JoinNextLayers();          // ahead of the next change, a frame's share; whether some were missing
   void AllowJoining(bool allow);  // it takes memory for two layers

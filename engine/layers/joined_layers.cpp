@@ -45,7 +45,7 @@ void JoinedLayers::Mark(Tiles tiles, bool there) {
   }
 }
 
-bool JoinedLayers::MakePicture() { return IsUseful() && Picture().MakeSurfaceInSteps(); }
+bool JoinedLayers::MakePicture() { return IsUseful() && Picture().MakeSurface(); }
 
 const Layer& JoinedLayers::Picture() {
   if (!picture_) picture_ = std::make_unique<Layer>(Layer::OnDemand{}, width_, height_);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/gl/fresh_memory.h"
 #include "engine/gl/shader_program.h"
 #include "engine/renderer.h"
 
@@ -63,15 +62,6 @@ bool Layer::MakeSurface() const {
   const Rehearsal::Pause pause;
   const Scissored everything({});
   ClearSurface();
-  return true;
-}
-
-bool Layer::MakeSurfaceInSteps() const {
-  if (surface_) return false;
-  const std::size_t bytes = std::size_t(depth() == Depth::HalfFloat ? 8 : 4) * width() * height();
-  if (stepsLeft_ == 0 || !gl::MemoryTakesLong(bytes)) return MakeSurface();
-  --stepsLeft_;
-  if (gl::MakeNextMemoryReady(bytes)) stepsLeft_ = 0;
   return true;
 }
 

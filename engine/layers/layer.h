@@ -86,7 +86,6 @@ class Layer {
   GLuint framebuffer() const;
   bool HasSurface() const { return surface_ != nullptr; }
   bool MakeSurface() const;  // ahead of its first use, or before textures are bound for a draw; whether it was missing
-  bool MakeSurfaceInSteps() const;  // a frame's share of it; whether there was one to do
 
   void BindFramebuffer() const;
   // Clearing and filling keep to the scissor.
@@ -210,7 +209,6 @@ class Layer {
   Depth depth_;
   mutable std::unique_ptr<Texture> surface_;  // none yet: on demand
   mutable gl::Framebuffer framebuffer_;
-  mutable int stepsLeft_ = 16;  // at most, until there is a surface: memory may be short, and never ready
   Rgba clearColor_;
 
   LayerLook look_;

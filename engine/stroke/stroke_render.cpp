@@ -66,7 +66,7 @@ bool StrokeRenderer::MakeNextSurface() {
   if (layer->MakeSurface()) return true;
   r.preset.DescribeSheet();  // on the background an eraser masks, too
   const bool masks = r.preset.brush().GetAlphaMode(false) >= 2;
-  return masks && r.alphaLayer->MakeSurfaceInSteps();
+  return masks && r.alphaLayer->MakeSurface();
 }
 
 void StrokeRenderer::CancelStroke() {

@@ -223,9 +223,9 @@ void WetPaint::DrawStrokeInto(const Layer& wet) {
 bool WetPaint::MakeNextSurface() {
   if (!look_.wet) return false;
   for (const auto* layer : {&renderer_.wetLayer, &renderer_.alphaLayer, &renderer_.scratchLayer})
-    if ((*layer)->MakeSurfaceInSteps()) return true;
+    if ((*layer)->MakeSurface()) return true;
   if (!picture_) MakePicture();
-  if (picture_->MakeSurfaceInSteps()) return true;
+  if (picture_->MakeSurface()) return true;
   return look_.darkensEdges && edges_.MakeLayersFor(*picture_);
 }
 
