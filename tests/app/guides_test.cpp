@@ -183,6 +183,29 @@ TEST_F(GuidesOnScreen, ATapOnAGuideIsTheCanvasesAndADragMovesIt) {
   EXPECT_EQ(ruler().linePath().bounds(), line.bounds().translated(60, 0));
 }
 
+TEST_F(GuidesOnScreen, AClickThatSlipsFills) {
+  screen().loadPreset("marker.02", true);
+  const QPointF middle(512, 384), beside(512, 450);
+  take("circle");
+  circleAround(middle, 200);
+  takeBucket();
+  for (const bool underGuide : {true, false}) {
+    if (!underGuide) screen().guides().removeRuler();
+    for (const TouchKind kind : {TouchKind::Mouse, TouchKind::Pen}) {
+      const QImage empty = canvas();
+      const QPointF slip(kind == TouchKind::Pen && !underGuide ? 3 : 1, 0);
+      stage->window().touch(1, Phase::Began, beside, {.kind = kind});
+      wait(0.05);
+      stage->window().touch(1, Phase::Moved, beside + slip, {.kind = kind});
+      stage->window().touch(1, Phase::Ended, beside + slip, {.kind = kind});
+      wait(1);
+      EXPECT_NE(canvas().pixelColor(512, 300), empty.pixelColor(512, 300)) << int(kind) << ", " << underGuide;
+      screen().undo();
+      wait(0.3);
+    }
+  }
+}
+
 TEST_F(GuidesOnScreen, TheBucketSeesTheDrawingThroughAStencil) {
   screen().loadPreset("marker.02", true);
   const QPointF eye(450, 350), other(580, 350);

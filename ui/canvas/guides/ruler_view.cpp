@@ -6,10 +6,10 @@
 #include "ui/canvas/stylus/kit_input.h"
 
 namespace {
-constexpr double kDashStep = 0.25;                  // seconds
-constexpr double kTremble = 4, kPenTremble = 2;     // points that a tap may slip; that of a mouse doesn't
-constexpr double kLongPress = 0.5;                  // seconds; then it is no tap any more
-constexpr double kWheelTurn = 5 * M_PI / 180 / 48;  // five degrees for a notch of 48 points
+constexpr double kDashStep = 0.25;                   // seconds
+constexpr double kTremble = 4, kPointerTremble = 2;  // points that a tap may slip; the second of pen and mouse
+constexpr double kLongPress = 0.5;                   // seconds; then it is no tap any more
+constexpr double kWheelTurn = 5 * M_PI / 180 / 48;   // five degrees for a notch of 48 points
 }  // namespace
 
 // No larger than what it shows: a guide that is dragged costs the pixels that it covers, not those of the screen.
@@ -97,9 +97,7 @@ void QuilloraRulerView::touchesBegan(const Touches& touches, const TouchEvent&) 
 
 bool QuilloraRulerView::isStillATap() const {
   if (!tap_) return false;
-  const double tremble = tap_->kind() == TouchKind::Finger ? kTremble
-                         : tap_->kind() == TouchKind::Pen  ? kPenTremble
-                                                           : 0;
+  const double tremble = tap_->kind() == TouchKind::Finger ? kTremble : kPointerTremble;
   return lengthOf(tap_->locationInView(this) - tap_->startLocationInView(this)) <= tremble;
 }
 

@@ -17,6 +17,7 @@ class StrokeInput {
   // spent.
   bool handle(QuilloraTouch sample, const Touches& tracked);
   void tap(QuilloraTouch sample);
+  bool needsTap(const QuilloraTouch& sample) const { return drawnBy(sample) == Drawn::Nothing; }
   void secondFingerOnSticker(const Touch& finger);
   void discard();  // a palm drew this
   void sheetDidMove(const QTransform& way);

@@ -328,7 +328,7 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
 }
 
 void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
-  if (isTapOfFinger(sample)) {
+  if (isTapThatSlipped(sample)) {
     strokes_.discard();
     if (sample.touch->phase() != Phase::Cancelled) strokes_.tap(sample);
     return;
@@ -343,9 +343,11 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   }
 }
 
-bool TouchMachine::isTapOfFinger(const QuilloraTouch& sample) {
-  return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 && isFinger(sample.touch) &&
-         !Engine_HasSticker() && rests_[sample.touch].isTap(sample.touch->timestamp());
+// A mouse and a pen draw with each point, but a bucket only knows taps.
+bool TouchMachine::isTapThatSlipped(const QuilloraTouch& sample) {
+  return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 &&
+         (isFinger(sample.touch) || strokes_.needsTap(sample)) && !Engine_HasSticker() &&
+         rests_[sample.touch].isTap(sample.touch->timestamp());
 }
 
 void TouchMachine::removeTouches(const Touches& touches) {

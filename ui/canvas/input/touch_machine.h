@@ -55,7 +55,7 @@ class TouchMachine {
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
-  bool isTapOfFinger(const QuilloraTouch& sample);
+  bool isTapThatSlipped(const QuilloraTouch& sample);
   void fingerHasRested();  // long enough to pick a colour
   void openLoupe(ColorLoupe::Reason reason);
   bool takeTremblingBack();
