@@ -4,6 +4,7 @@
 
 #include <bit>
 #include <cmath>
+#include <cstring>
 #include <memory>
 
 #include "document/formats/color_profile.h"
@@ -56,16 +57,40 @@ class Tiff {
     const bool isThere = ::TIFFGetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0;
     return isThere ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
   }
-  bool isTiled() const { return ::TIFFIsTiled(tiff_.get()); }
   tmsize_t rowLength() const { return ::TIFFScanlineSize(tiff_.get()); }
-  bool readRow(void* to, int y, int channel) const {
-    return ::TIFFReadScanline(tiff_.get(), to, std::uint32_t(y), std::uint16_t(channel)) == 1;
+  bool readRow(void* to, int y, int channel) {
+    if (!::TIFFIsTiled(tiff_.get()))
+      return ::TIFFReadScanline(tiff_.get(), to, std::uint32_t(y), std::uint16_t(channel)) == 1;
+    const auto row = tmsize_t(std::uint32_t(y) % value<std::uint32_t>(TIFFTAG_TILELENGTH));
+    if (row == 0 && !readTiles(std::uint32_t(y), channel)) return false;
+    const tmsize_t length = rowLength(), part = ::TIFFTileRowSize(tiff_.get());
+    const uchar* from = tiles_.data() + row * part;
+    for (tmsize_t done = 0; done < length; done += part, from += ::TIFFTileSize(tiff_.get()))
+      std::memcpy(static_cast<uchar*>(to) + done, from, size_t(std::min(part, length - done)));
+    return true;
   }
 
  private:
+  // All that lie side by side.
+  bool readTiles(std::uint32_t y, int channel) {
+    constexpr tmsize_t kMostBytes = 1 << 28;
+    const tmsize_t length = ::TIFFTileSize(tiff_.get());  // never 0, or the file wouldn't have opened
+    const auto width = value<std::uint32_t>(TIFFTAG_TILEWIDTH), end = value<std::uint32_t>(TIFFTAG_IMAGEWIDTH);
+    tiles_.clear();
+    for (std::uint64_t x = 0; x < end; x += width) {
+      const size_t before = tiles_.size();
+      if (length > kMostBytes - tmsize_t(before)) return false;
+      tiles_.resize(before + size_t(length));
+      if (::TIFFReadTile(tiff_.get(), tiles_.data() + before, std::uint32_t(x), y, 0, std::uint16_t(channel)) != length)
+        return false;
+    }
+    return true;
+  }
+
   QIODevice& device_;
   const qint64 place_;
   std::unique_ptr<TIFF, decltype(&::TIFFClose)> tiff_{nullptr, ::TIFFClose};
+  std::vector<uchar> tiles_;
 };
 
 bool isGreyKind(int photometric) {
@@ -93,7 +118,7 @@ std::uint16_t sampleAt(const Layout& layout, const std::vector<std::uint32_t>& r
 }
 
 // The colours into each pixel's first samples.
-bool readChannels(const Tiff& tiff, const Layout& layout, QImage& picture, std::vector<std::uint8_t>& alphas) {
+bool readChannels(Tiff& tiff, const Layout& layout, QImage& picture, std::vector<std::uint8_t>& alphas) {
   const int wanted = layout.colors + layout.hasAlpha;
   const size_t channelsInRow = layout.areChannelsApart ? 1 : size_t(layout.channels);
   const size_t length = size_t(picture.width()) * channelsInRow * size_t(layout.bits / 8);
@@ -136,11 +161,11 @@ bool isForeignTiff(QIODevice& file) {
   const bool losesAlpha = isGreyKind(kind) && extra != EXTRASAMPLE_UNSPECIFIED;
   const bool roundsColors = kind == PHOTOMETRIC_RGB && bits == 8 && extra == EXTRASAMPLE_UNASSALPHA;
   return kind == PHOTOMETRIC_SEPARATED || (channels > 1 && tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) ||
-         (bits == 32 && (channels < 3 || !isFloat)) || ((losesAlpha || roundsColors) && !tiff.isTiled());
+         (bits == 32 && (channels < 3 || !isFloat)) || losesAlpha || roundsColors;
 }
 
 QImage readForeignTiff(QIODevice& file) {
-  const Tiff tiff(file);
+  Tiff tiff(file);
   if (!tiff) return {};
   const int kind = tiff.value(TIFFTAG_PHOTOMETRIC), extra = tiff.firstExtraChannel();
   const bool hasInks = kind == PHOTOMETRIC_SEPARATED, isRgb = kind == PHOTOMETRIC_RGB, isGrey = isGreyKind(kind);

@@ -97,6 +97,7 @@ TEST_F(ColorProfiles, OfEveryKindCount) {
                {"linear-apart.tiff", "soft.png", {"-profile", linear, "-interlace", "plane"}},
                {"grey.jpg", "opaque.png", {"-colorspace", "Gray", "-profile", grey, "-quality", "100"}},
                {"grey.tiff", "soft.png", {"-colorspace", "Gray", "-profile", grey}},
+               {"tiles.tiff", "soft.png", {"-colorspace", "Gray", "-define", "tiff:tile-geometry=32x32"}},
                {"grey.psd", "soft.png", {"-colorspace", "Gray", "-profile", grey, "-depth", "8"}},
                {"inks.jpg", "opaque.png", kToInks + QStringList{"-quality", "100"}},
                {"inks.tiff", "soft.png", kToInks},
