@@ -289,6 +289,12 @@ bool isMergedTransparent(ByteSpan layers) {
   return false;
 }
 
+std::uint64_t sumOf(ByteSpan rowLengths) {
+  std::uint64_t sum = 0;
+  for (BigEndianReader rows(rowLengths); rows.left() > 0;) sum += rows.u16();
+  return sum;
+}
+
 int colorsOf(Merged::Mode mode) {
   switch (mode) {
     case Merged::Mode::Bitmap:
@@ -341,11 +347,13 @@ std::optional<Merged> parseMerged(ByteSpan bytes) {
   const bool isPacked = compression == int(Compression::PackBits);
   const Box box{0, 0, int((std::int64_t(merged.width) * merged.depth + 7) / 8), merged.height};
   const std::uint64_t tableLength = isPacked ? 2 * std::uint64_t(box.height) : 0;
-  BigEndianReader tables(in.bytes(tableLength * std::uint64_t(sections->channels)));
-  for (int i = 0; i < colors + merged.isTransparent; ++i) {
+  const int wanted = colors + merged.isTransparent;
+  const ByteSpan wantedTables = BigEndianReader(in).bytes(tableLength * std::uint64_t(wanted));
+  const bool areOthersMissing = in.left() == wantedTables.size() + sumOf(wantedTables);  // though they are counted
+  BigEndianReader tables(in.bytes(tableLength * std::uint64_t(areOthersMissing ? wanted : sections->channels)));
+  for (int i = 0; i < wanted; ++i) {
     const ByteSpan rowLengths = tables.bytes(tableLength);
-    std::uint64_t length = isPacked ? 0 : std::uint64_t(box.area());
-    for (BigEndianReader rows(rowLengths); rows.left() > 0;) length += rows.u16();
+    const std::uint64_t length = isPacked ? sumOf(rowLengths) : std::uint64_t(box.area());
     merged.channels.push_back({box, Compression(compression), rowLengths, in.bytes(length)});
   }
   return in.failed() ? std::nullopt : std::optional(merged);

@@ -99,6 +99,7 @@ TEST_F(ColorProfiles, OfEveryKindCount) {
                {"grey.tiff", "soft.png", {"-colorspace", "Gray", "-profile", grey}},
                {"tiles.tiff", "soft.png", {"-colorspace", "Gray", "-define", "tiff:tile-geometry=32x32"}},
                {"grey.psd", "soft.png", {"-colorspace", "Gray", "-profile", grey, "-depth", "8"}},
+               {"grey-16.psd", "soft.png", {"-colorspace", "Gray", "-profile", grey}},
                {"inks.jpg", "opaque.png", kToInks + QStringList{"-quality", "100"}},
                {"inks.tiff", "soft.png", kToInks},
                {"inks.psd", "soft.png", kToInks + QStringList{"-depth", "8"}},
