@@ -40,8 +40,12 @@ QString destinationOf(const QString& folder, const QString& root) {
   QString name = nameOf(folder);
   while (name.startsWith('.')) name.remove(0, 1);
   if (isOwnerPath(name)) return root + '/' + freeName(root, name);
+  // Where all copies were deleted on this device their folder isn't shown any more, but it is still there.
+  const auto isFree = [isHome = root == app().files.documents](const QString& path) {
+    return !QFileInfo::exists(path) || (isHome && QFileInfo(path).isDir() && !holdsDrawings(path));
+  };
   QString path = root + '/' + name;
-  for (int n = 1; QFileInfo::exists(path); ++n) path = root + '/' + name + '(' + QString::number(n) + ')';
+  for (int n = 1; !isFree(path); ++n) path = root + '/' + name + '(' + QString::number(n) + ')';
   return path;
 }
 

@@ -257,6 +257,13 @@ TEST_F(CloudStore, SwitchingItOffAndOnChangesOnlyWhatWasChangedMeanwhile) {
                {"Desk|Deleted there",
                 [](auto& package) { ASSERT_TRUE(retireVersion(package, readVersions(package).heads[0].lineage)); },
                 {{"Desk|Deleted there", 1}}},
+               {"Desk|Deleted here",  // and again where it was, the next time
+                [&](auto& package) {
+                  openCopy(package);
+                  s->store->deleteAtIndex(0);
+                  s->settle();
+                },
+                {{"Desk|Deleted here", 1}}},
                {"Desk|Renamed there",
                 [](auto& package) {
                   const QString folder = QFileInfo(package).path();
@@ -291,7 +298,7 @@ TEST_F(CloudStore, SwitchingItOffAndOnChangesOnlyWhatWasChangedMeanwhile) {
     EXPECT_EQ(drawings, each.drawings);
   }
   EXPECT_TRUE(QFileInfo::exists(version)) << "its own is the same again, too";
-  EXPECT_TRUE(QDir(s->app.files.documents).entryList({"*|*"}).isEmpty());
+  EXPECT_EQ(QDir(s->app.files.documents).entryList({"*|*"}), QStringList("Tablet|Trash"));
 }
 
 TEST_F(CloudStore, TwoDevicesOfOneNameKeepTheirOwn) {
