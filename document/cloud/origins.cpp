@@ -11,7 +11,7 @@
 
 namespace {
 
-const QString kProperties = "/Properties.plist", kFolderOfCopy = "/Folder";
+const QString kProperties = "/Properties.plist", kFolderOfCopy = "/Folder", kLeftBehind = "/Version";
 
 QString placeOf(const QByteArray& key) {
   return app().files.library + "/origins/" + QCryptographicHash::hash(key, QCryptographicHash::Sha1).toHex();
@@ -39,12 +39,22 @@ void rememberOrigin(const Version& version, const QString& package, bool isCopy)
   if (!all) app().files.remove(place);
 }
 
+void rememberLeftBehind(const QString& id, const QString& package) {
+  if (keyOfPackage(package).isEmpty()) return;
+  const QString place = placeOf(package);
+  app().files.remove(place);
+  if (!app().files.write(place + kFolderOfCopy, folderOf(package)) ||
+      !app().files.write(place + kLeftBehind, id.toLatin1()))
+    app().files.remove(place);
+}
+
 std::optional<Origin> originOf(const QString& package) {
   const QString place = placeOf(package);
   const QList<Version> versions = readVersions(place).heads;
-  const QByteArray folder = readPackageEntry(place + kFolderOfCopy);
-  if (versions.isEmpty() || keyOfPackage(package).isEmpty() || (!folder.isEmpty() && folder != folderOf(package)))
-    return {};
+  const QByteArray folder = readPackageEntry(place + kFolderOfCopy), left = readPackageEntry(place + kLeftBehind);
+  if (keyOfPackage(package).isEmpty() || (!folder.isEmpty() && folder != folderOf(package))) return {};
+  if (!left.isEmpty()) return Origin{{place + '/' + left, {{left}, {}}}, false, false};
+  if (versions.isEmpty()) return {};
   return Origin{versions[0], !QFileInfo::exists(versions[0].directory + kProperties)};
 }
 

@@ -8,10 +8,13 @@
 struct Origin {
   Version version;         // its directory has only what a plain package doesn't keep as it was
   bool isChanged = false;  // the drawing has followed it
+  bool mayReturn = true;   // otherwise it only gives way to that version
 };
 
 // Of a copy the original is still used by others: it goes back only unchanged, and from the folder that it came to.
 void rememberOrigin(const Version& version, const QString& package, bool isCopy);
+// The same for what was left in a cloud that can't be reached: nothing but the version's ID is known.
+void rememberLeftBehind(const QString& id, const QString& package);
 std::optional<Origin> originOf(const QString& package);
 void forgetOrigin(const Origin& origin);
 

@@ -82,12 +82,13 @@ std::optional<Transferred> ReturningDrawings::add(const QString& from, const QSt
   const Lineage& lineage = origin->version.lineage;
   const auto there = find(lineage, to);
   const QString place = placeFor(lineage, to);
-  if (origin->isChanged) {
-    const auto added = addDrawing({from, place, true}, lineage);
+  const bool mayArrive = there || arriving.contains(to);
+  if (origin->isChanged || (!origin->mayReturn && !mayArrive)) {
+    const auto added =
+        origin->isChanged ? addDrawing({from, place, true}, lineage) : addDrawing({from, freePlace(to), true}, {});
     if (added) forgetOrigin(*origin);
     return added;
   }
-  const bool mayArrive = there || arriving.contains(to);
   if (mayArrive || !copyVersion(origin->version, place, from)) return {};
   // Should it have been saved meanwhile, the version stays all the same: another device may count on it.
   if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};

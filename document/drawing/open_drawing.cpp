@@ -169,10 +169,12 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   auto error = std::make_shared<std::optional<Error>>();
   loop().work(
       Priority::Save,
-      [=, stamp = known ? document->stamp() : QByteArray(), isNewPicture = !document->toolsBeingSaved()] {
+      [=, stamp = known ? document->stamp() : QByteArray(), isNewPicture = !document->toolsBeingSaved(),
+       left = document->versionLeftBehind(package)] {
         const QByteArray before = keyOfPackage(path);
         *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree, stamp);
         if (!*error) keepOrigin(before, path, isNewPicture);
+        if (!*error && !left.isEmpty()) rememberLeftBehind(left, path);
       },
       [=, this, self = shared_from_this()] {
         if (*error && placeOf(*document) != path) return write(document, package, done);     // taken or moved meanwhile

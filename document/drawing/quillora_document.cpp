@@ -265,6 +265,7 @@ void QuilloraDocument::wasSaved(DrawingPackage package) {
   package_ = std::move(package);
   if (size_.isEmpty()) size_ = package_.size();
   stored_ = true;
+  leftBehind_.clear();
   unchanged_ = std::exchange(beingSaved_, {}).state;
   updateStamp();
 }
@@ -309,7 +310,14 @@ void QuilloraDocument::wasTransferred(const QByteArray& original, const Lineage&
 }
 
 void QuilloraDocument::startAnewAt(const QString& path) {
+  leftBehind_ = lineage.id();
   path_ = path;
   lineage = {};
   stored_ = false;
+}
+
+QString QuilloraDocument::versionLeftBehind(const DrawingPackage& package) const {
+  const bool isSame = package.layers == package_.layers && unchanged_ && beingSaved_.state &&
+                      beingSaved_.state->hasPictureOf(*unchanged_);
+  return isSame ? leftBehind_ : QString();
 }

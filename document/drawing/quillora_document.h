@@ -76,6 +76,8 @@ class QuilloraDocument : public Object {
   void wasTurned(Orientation orientation);  // in its package, by the gallery
   Lineage lineage;                          // in the cloud: the version that it was read from or saved as
   void startAnewAt(const QString& path);    // its next save makes a new package there
+  // The version left in the cloud by that, if `package` has the same picture; empty: it has another, or there is none.
+  QString versionLeftBehind(const DrawingPackage& package) const;
   // A new page, from its start on until something is done with it: whoever leaves it doesn't miss it.
   void startBlank() { blank_ = stateToSave(); }
   bool isBlank() const;
@@ -103,6 +105,7 @@ class QuilloraDocument : public Object {
     bool isPicture = true;
   } beingSaved_;
   QByteArray stamp_;
+  QString leftBehind_;
   bool stored_ = false;
 };
 

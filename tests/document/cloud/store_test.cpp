@@ -438,6 +438,7 @@ TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
 }
 
 TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
+  s->drawing(2);
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
   const Bytes painted = s->layerPixels(1);
@@ -452,6 +453,22 @@ TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
   ASSERT_TRUE(s->startNew());
   ASSERT_TRUE(s->open(0));
   EXPECT_EQ(*s->layerPixels(1), *painted);
+
+  ASSERT_TRUE(QDir().rename(drive.filePath("gone"), root));
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(s->store->numberOfUserFolders(), 1) << "it was there all the time";
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+  EXPECT_TRUE(onCanvas().startsWith(root));
+
+  ASSERT_TRUE(QDir().rename(root, drive.filePath("gone")));
+  look();
+  CloudFolders::current()->leaveBehind();
+  s->paint(1, 3);
+  ASSERT_TRUE(s->save());
+  ASSERT_TRUE(QDir().rename(drive.filePath("gone"), root));
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_EQ(s->store->numberOfUserFolders(), 2);
+  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0) + s->store->numberOfDrawingsInFolder(1), 3) << "a stroke is kept";
 }
 
 TEST_F(CloudStore, ASaveThatIsUnderWayComesHomeWithWhoLeavesTheDriveBehind) {
