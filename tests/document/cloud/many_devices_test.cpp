@@ -292,6 +292,8 @@ class ManyDevices : public testing::TestWithParam<int> {
     int drawings = 0;  // that show it
     int copies = 0;    // of them; each shows what another device had painted by then
     int first = 0;     // of those that were painted over each other
+    int under = 0;     // the one that it was painted over
+    int atHome = 0;    // of its drawings; in the cloud again they give way to what has followed them there
   };
 
   void note(int device, const QStringList& event) {
@@ -301,7 +303,7 @@ class ManyDevices : public testing::TestWithParam<int> {
       const int covered = event[3].toInt();
       int& firstThere = firstIn_[event.mid(5).join(' ')];  // two may begin on the same empty drawing
       if (!firstThere) firstThere = stroke;
-      strokes_[stroke] = {1, 0, covered ? strokes_[covered].first : firstThere};
+      strokes_[stroke] = {1, 0, covered ? strokes_[covered].first : firstThere, covered};
       --strokes_[covered].drawings;
     }
     if (event[0] == "copy") ++strokes_[stroke].drawings, ++strokes_[stroke].copies;
@@ -309,14 +311,24 @@ class ManyDevices : public testing::TestWithParam<int> {
     if (stroke) changedBy_[strokes_[stroke].first] << device;
   }
 
-  QMap<int, int> drawingsByStroke() const {
+  QStringList homes() const {
+    QStringList homes;
+    for (const auto& device : devices_) homes << device->home.path();
+    return homes;
+  }
+  static QMap<int, int> drawingsByStroke(const QStringList& roots) {
     QMap<int, int> found;
-    QStringList roots{devices_[0]->drive.path()};
-    for (const auto& device : devices_) roots << device->home.path();
     for (const QString& root : roots)
       for (QDirIterator all(root, {"*.qlk"}, QDir::Dirs, QDirIterator::Subdirectories); all.hasNext();)
         ++found[strokeIn(all.next())];
     return found;
+  }
+
+  bool isFollowed(int stroke, const QMap<int, int>& found) const {
+    return std::ranges::any_of(found.keys(), [&](int last) {
+      while (last > 0 && last != stroke) last = strokes_[last].under;
+      return last == stroke;
+    });
   }
 
   // Also in versions that no drawing shows any more.
@@ -333,15 +345,18 @@ class ManyDevices : public testing::TestWithParam<int> {
   }
 
   void judge() {
-    const QMap<int, int> found = drawingsByStroke();
+    const QMap<int, int> atHome = drawingsByStroke(homes());
+    const QMap<int, int> found = drawingsByStroke(homes() << devices_[0]->drive.path());
     for (auto [number, stroke] : strokes_.asKeyValueRange()) {
       if (number == 0) continue;
       const int expected = std::max(0, stroke.drawings), there = found.value(number);
       const bool isExact = isSure_ && qEnvironmentVariableIsSet("TRIALS") && changedBy_[stroke.first].size() < 2;
-      EXPECT_TRUE(isExact ? there == expected : there || stroke.drawings <= stroke.copies)
+      const int mayBeGone = stroke.copies + (isFollowed(number, found) ? stroke.atHome : 0);
+      EXPECT_TRUE(isExact ? there == expected : there || stroke.drawings <= mayBeGone)
           << there << " drawings instead of " << expected << " show stroke " << number << placesOf(number);
       stroke.drawings = there;
       stroke.copies = 0;
+      stroke.atHome = atHome.value(number);
     }
     changedBy_.clear();
     isSure_ = true;
