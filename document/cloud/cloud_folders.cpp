@@ -94,6 +94,7 @@ bool hasEnoughSpaceFor(const QStringList& folders) {
 const Error kNoSpace{"Quillora", ENOSPC,
                      "You do not have enough space on your device to move this folder from iCloud."};
 const Error kNotMoved{"Quillora", EIO, "Some drawings couldn't be moved. They are still in their folder."};
+const Error kOnTheirWay{"Quillora", EAGAIN, "Some drawings are still on their way. Try again later."};
 const Error kUnreachable{"Quillora", ENOENT, "The cloud folder can't be reached."};
 const Error kRefusesNames{"Quillora", EINVAL,
                           "This disk doesn't take the names of Quillora's folders. Choose a folder on another one."};
@@ -163,7 +164,7 @@ void CloudFolders::leaveCloud(const QString& folder, Progress progress) {
 
 // --- All of them -----------------------------------------------------------------------------------------------------
 
-void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
+void CloudFolders::MoveAllFile(bool intoCloud, Progress progress, Arriving arriving) {
   CloudDrive& drive = cloudDrive();
   if (cancelWaiting_) std::exchange(cancelWaiting_, {})();
   heldUp_.clear();
@@ -178,19 +179,20 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress) {
       folders.removeIf([this](const QString& path) { return moving_.contains(path); });  // the sweep was first
       start({folders, true, progress});
     });
-  drive.look([this, self = shared_from_this(), progress] {
+  drive.look([this, self = shared_from_this(), progress, arriving] {
     const QStringList folders = cloudDrive().listedFolders();
     if (!cloudDrive().listing().isReachable) return progress(true, kUnreachable, 1);
     if (!hasEnoughSpaceFor(folders)) return progress(true, kNoSpace, 1);
-    if (std::ranges::any_of(folders, [](const QString& path) { return !cloudDrive().folder(path)->isWhole(); }))
-      return progress(true, Error{"Quillora", EAGAIN, "Some drawings are still on their way. Try again later."}, 1);
-    start({folders, false, [this, progress](bool done, std::optional<Error> error, float share) {
-             if (done && !error) {
-               cloudDrive().setUsed(false);
-               store_.reload();
-             }
-             progress(done, error, share);
-           }});
+    const auto isWhole = [](const QString& path) { return cloudDrive().folder(path)->isWhole(); };
+    if (arriving == Arriving::HoldsUp && !std::ranges::all_of(folders, isWhole)) return progress(true, kOnTheirWay, 1);
+    const auto finish = [this, progress](bool done, std::optional<Error> error, float share) {
+      if (done && !error) {
+        cloudDrive().setUsed(false);
+        store_.reload();
+      }
+      progress(done, error, share);
+    };
+    start({.folders = folders, .intoCloud = false, .progress = finish, .arriving = arriving});
   });
 }
 
@@ -248,13 +250,13 @@ void CloudFolders::start(Batch given) {
       for (const QString& folder : batch->folders) moving_.remove(folder);
       store_.reload();
       app().endBackgroundTask(task);
-      batch->progress(true, batch->failed ? std::optional(kNotMoved) : std::nullopt, 1);
+      batch->progress(true, batch->problem, 1);
       app().notices.post({kCloudStateNotification});
       ended();
     };
     store_.saveChanges([this, batch, finished](bool saved) {
-      batch->failed = !saved;
       if (!saved) {
+        batch->problem = kNotMoved;
         for (const QString& folder : batch->folders) heldUp_[folder].isUnsaved = true;
         return finished();
       }
@@ -290,7 +292,10 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
           app().files.moved(folder, result.to);
         else
           heldUp_[folder] = {result.arriving, result.neededRoom.value_or(HeldUp().neededRoom)};
-        batch->failed = batch->failed || result.hasFailed();
+        if (result.hasFailed())
+          batch->problem = kNotMoved;
+        else if (!result.isComplete && !intoCloud && batch->arriving == Arriving::HoldsUp && !batch->problem)
+          batch->problem = kOnTheirWay;
         ++batch->done;
         moveNext(batch, finished);
       });

@@ -34,7 +34,9 @@ class CloudFolders : public Object {
 
   // Switches the cloud on or off. Off: this device's folders come home; of the other devices' it gets copies, for they
   // still use them. If a folder can't come home, the cloud stays on. On: all go back to where they were.
-  void MoveAllFile(bool intoCloud, Progress progress);
+  // What is still arriving holds that up, and the error's code is EAGAIN; or it stays there, for it may never be whole.
+  enum class Arriving { HoldsUp, StaysThere };
+  void MoveAllFile(bool intoCloud, Progress progress, Arriving arriving = Arriving::HoldsUp);
   void leaveBehind();  // switches the cloud off while it can't be reached. What is in there stays
   void sweep();
   void wasSaved();                 // the drawing on the canvas: what has waited for that is swept again
@@ -46,8 +48,9 @@ class CloudFolders : public Object {
     bool intoCloud;
     Progress progress;
     Audience audience = Audience::AsChosen;
+    Arriving arriving = Arriving::HoldsUp;
     int done = 0;
-    bool failed = false;
+    std::optional<Error> problem;
   };
   void start(Batch batch);
   void moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished);

@@ -72,6 +72,11 @@ bool holdsNoDrawing(const QString& folder) {
   });
 }
 
+bool isStillArriving(const QString& package) {
+  const PackageVersions versions = readVersions(package);
+  return !versions.isEmpty() && !versions.whole();
+}
+
 // For a drawing that couldn't be added, if that was the reason.
 void noteNeededRoom(const QString& package, TransferredFolder& folder) {
   constexpr qint64 kForNames = 1 << 16;  // bytes
@@ -194,6 +199,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
 
   const QList<Files::Entry> entries = files.list(folder.from);
   QStringList originals, copies;  // the cover and the like stay as long as their folder does
+  QStringList arriving;
   bool all = true;
   for (int i = 0; i < entries.size(); ++i) {
     const Files::Entry& entry = entries[i];
@@ -210,6 +216,8 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
                        ? returning.add(entry.path, to)
                        : transferDrawing({entry.path, to, folder.intoCloud, folder.keepsOriginal, !folder.intoCloud})) {
       result.drawings << *drawing;
+    } else if (!folder.intoCloud && isStillArriving(entry.path)) {
+      arriving << entry.path;
     } else {
       worked = !folder.intoCloud && readVersions(entry.path).isEmpty() &&  // the shell of a deleted drawing
                !QFileInfo::exists(entry.path + "/Properties.plist") && QFileInfo::exists(entry.path);
@@ -219,13 +227,13 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     all = all && worked;
     if (progress && i + 1 < entries.size()) progress(float(i + 1) / float(entries.size()));
   }
-  result.isComplete = all;
-  result.arriving = returning.arriving;
-  if (!all && isNew && result.drawings.isEmpty()) {  // nothing but a second cover has been made
+  result.isComplete = all && arriving.isEmpty();
+  if (all || folder.intoCloud) result.arriving = arriving + returning.arriving;
+  if (!result.isComplete && isNew && result.drawings.isEmpty()) {  // nothing but a second cover has been made
     for (const QString& path : copies) files.remove(path);
     QDir().rmdir(folder.to);
   }
-  if (!all || folder.keepsOriginal || !Watchdog::mayGoOn()) return result;
+  if (!result.isComplete || folder.keepsOriginal || !Watchdog::mayGoOn()) return result;
   for (const QString& path : originals) files.remove(path);
   if (!QDir().rmdir(folder.from) && !folder.intoCloud)
     result.isComplete =

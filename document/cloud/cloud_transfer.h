@@ -30,8 +30,8 @@ struct TransferredFolder {
   QString to;
   QList<Transferred> drawings;
   bool isComplete = false;  // otherwise the old folder stays, with what is left in it
-  // Why drawings are left that go into the cloud: their versions are still arriving there, in these packages, or there
-  // is less room than these bytes.
+  // Why drawings are left: their versions are still arriving in the cloud, in these packages, or there is less room
+  // than these bytes.
   QStringList arriving;
   std::optional<qint64> neededRoom;
   bool hasFailed() const { return !isComplete && arriving.isEmpty(); }

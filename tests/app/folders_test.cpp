@@ -213,13 +213,36 @@ TEST_F(Covers, TheCloudIsSwitchedOnSharedAndWaitedFor) {
   EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), late);
   EXPECT_FALSE(screen().isGalleryOnScreen());
 
-  ASSERT_TRUE(QDir(drive.path()).rename("Documents", "gone"));
-  setCloudStorage(false, [&](bool on) { answers << on; });
+  const auto switchOff = [&] {
+    answers.clear();
+    setCloudStorage(false, [&](bool on) { answers << on; });
+    wait(1);
+    press("Bring them back");
+    wait(1);
+  };
+  const QString never = store()->folderPath(0) + "/Never.qlk";
+  ASSERT_TRUE(saveInCloud(never, sampleDrawing(picture, {160, 120}), {}));
+  ASSERT_TRUE(QFile::remove(packageContents(never) + "/Layer~1.png"));
+  switchOff();
+  photo("something never arrives");
+  press("Cancel");
+  EXPECT_EQ(answers, QList({true}));
+  switchOff();
+  press("Go on without them");
   wait(1);
-  press("Bring them back");
+  EXPECT_EQ(answers, QList({false}));
+  EXPECT_EQ(QDir(drive.filePath("Documents")).entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
+
+  static_cast<RecordedDesktop&>(desktop()).pick(drive.path());
+  switchOn();
+  press("Use the cloud");
+  press("Not now");
+  wait(1);
+  ASSERT_TRUE(QDir(drive.path()).rename("Documents", "gone"));
+  switchOff();
   photo("out of reach");
   press("Go on without it");
-  EXPECT_EQ(answers, QList({false, true, false}));
+  EXPECT_EQ(answers, QList({false}));
   EXPECT_TRUE(QuilloraDocument::currentDocument()->fileURL().startsWith(app().files.documents));
 }
 

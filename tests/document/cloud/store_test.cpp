@@ -23,14 +23,15 @@ struct CloudStore : testing::Test {
   std::optional<StoreFixture> s{std::in_place, home.path()};
   const QString root = drive.filePath("Documents");
 
-  std::optional<Error> switchCloud(bool on) {
+  std::optional<Error> switchCloud(bool on, CloudFolders::Arriving arriving = CloudFolders::Arriving::HoldsUp) {
     EXPECT_FALSE(settings().set(kCloudFolderSetting, chosen));
     std::optional<Error> result;
     int ends = 0;
-    CloudFolders::current()->MoveAllFile(on, [&](bool done, std::optional<Error> error, float) {
+    const auto note = [&](bool done, std::optional<Error> error, float) {
       ends += done;
       result = error;
-    });
+    };
+    CloudFolders::current()->MoveAllFile(on, note, arriving);
     s->settle();
     EXPECT_EQ(ends, 1);
     return result;
@@ -400,6 +401,29 @@ TEST_F(CloudStore, WhatASyncProgramLeavesOfADeletedDrawingHoldsUpNothing) {
   EXPECT_TRUE(readCloud(root, {}).folders.isEmpty());
   EXPECT_FALSE(switchCloud(true));
   EXPECT_EQ(s->folder(), folder) << "its name is free for it";
+}
+
+TEST_F(CloudStore, WhatNeverArrivesCanBeLeftThere) {
+  s->drawing(1);
+  s->drawing(2);
+  ASSERT_FALSE(switchCloud(true));
+  const QString folder = s->folder(), layer = packageContents(onCanvas()) + "/Layer~0.png", aside = drive.filePath("l");
+  s->drawing(3);
+  ASSERT_TRUE(QFile::rename(layer, aside));
+  look();
+  EXPECT_EQ(switchCloud(false)->code, EAGAIN);
+  EXPECT_EQ(s->folder(), folder);
+  EXPECT_FALSE(switchCloud(false, CloudFolders::Arriving::StaysThere));
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+  EXPECT_EQ(packagesIn(folder).size(), 1);
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(s->folder(), folder);
+  EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+  EXPECT_EQ(s->store->numberOfDrawings(), 3);
+  ASSERT_TRUE(QFile::rename(aside, layer));
+  look();
+  EXPECT_FALSE(switchCloud(false)) << "it was only late";
+  EXPECT_EQ(s->store->numberOfDrawings(), 3);
 }
 
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {

@@ -26,26 +26,38 @@ void tell(const Error& error) {
 }
 
 // Nothing is drawn or deleted meanwhile: the alert has no button.
-CloudFolders::Progress showProgress(Then then) {
+CloudFolders::Progress showProgress(std::function<void(const std::optional<Error>&)> ended) {
   const auto alert = make<QuilloraAlertView>(tr("Moving your drawings"));
   alert->setProgress(0);
   alert->show();
-  return [alert, then](bool done, std::optional<Error> error, float share) {
+  return [alert, ended](bool done, std::optional<Error> error, float share) {
     alert->setProgress(share);
     if (!done) return;
     alert->dismiss();
-    if (error) tell(*error);
-    if (then) then();
+    ended(error);
   };
 }
 
-void moveAll(bool intoCloud, Then then) {
+void ask(const QString& title, const QString& text, const QString& goOn, Then proceed, Then cancel) {
+  const auto question = make<QuilloraAlertView>(title, text);
+  question->button(tr("Cancel"), QuilloraAlertView::CancelButton, cancel);
+  question->button(goOn, QuilloraAlertView::Normal, proceed);
+  question->show();
+}
+
+void moveAll(bool intoCloud, Then then, CloudFolders::Arriving arriving = CloudFolders::Arriving::HoldsUp) {
   const auto folders = CloudFolders::current();
   if (!folders) return then();
-  folders->MoveAllFile(intoCloud, showProgress([then] {
-                         setRemoteCloudSync(cloudDrive().isICloudSyncOn());
-                         then();
-                       }));
+  const auto ended = [then](const std::optional<Error>& error) {
+    setRemoteCloudSync(cloudDrive().isICloudSyncOn());
+    if (error && error->code == EAGAIN)
+      return ask(
+          tr(QString::fromStdString(error->text)), tr("If you go on without them, they stay in the cloud folder."),
+          tr("Go on without them"), [then] { moveAll(false, then, CloudFolders::Arriving::StaysThere); }, then);
+    if (error) tell(*error);
+    then();
+  };
+  folders->MoveAllFile(intoCloud, showProgress(ended), arriving);
 }
 
 // The next time another one can be chosen.
@@ -72,16 +84,14 @@ void switchOn(Then then) {
 }
 
 void askToLeaveBehind(Then then) {
-  const auto question = make<QuilloraAlertView>(
-      tr("The cloud folder can't be reached."),
-      tr("The drawings in it stay there. If you go on without it, you can choose it again later."));
-  question->button(tr("Cancel"), QuilloraAlertView::CancelButton, then);
-  question->button(tr("Go on without it"), QuilloraAlertView::Normal, [then] {
+  const auto leave = [then] {
     if (const auto folders = CloudFolders::current()) folders->leaveBehind();
     forgetCloudFolder();
     then();
-  });
-  question->show();
+  };
+  ask(tr("The cloud folder can't be reached."),
+      tr("The drawings in it stay there. If you go on without it, you can choose it again later."),
+      tr("Go on without it"), leave, then);
 }
 
 // A drive that hangs takes some seconds until it is given up.
@@ -156,7 +166,10 @@ bool setFolderInCloud(const QString& folder, bool inCloud, CloudFolders::Audienc
   // The alert comes with the first step: a question, or the wait for drawings, may come before that.
   const auto shown = std::make_shared<CloudFolders::Progress>();
   const auto progress = [shown](bool done, std::optional<Error> error, float share) {
-    if (!*shown && !done) *shown = showProgress({});
+    if (!*shown && !done)
+      *shown = showProgress([](const auto& error) {
+        if (error) tell(*error);
+      });
     if (*shown) return (*shown)(done, error, share);
     if (error && error->code != ENOSPC) tell(*error);  // that one has been told
   };
