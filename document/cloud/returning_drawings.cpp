@@ -10,11 +10,22 @@
 
 namespace {
 
-QString freePlace(const QString& package) {
-  QString place = package;
-  for (qint64 number = 0; !readVersions(place).isEmpty(); ++number)
-    place = QFileInfo(package).path() + '/' + drawingName(number);
-  return place;
+// The names of the drawings that come with it from home aren't free either.
+QString freePlace(const QString& from, const QString& wanted) {
+  if (readVersions(wanted).isEmpty()) return wanted;
+  const QDir home = QFileInfo(from).dir(), folder = QFileInfo(wanted).dir();
+  for (qint64 number = 0;; ++number) {
+    const QString name = drawingName(number), place = folder.filePath(name);
+    if (!home.exists(name) && readVersions(place).isEmpty()) return place;
+  }
+}
+
+// The version itself, and not one that has followed it.
+bool isHalfThere(const QString& id, const QString& package) {
+  const PackageVersions versions = readVersions(package);
+  return versions.strays.contains(id) || std::ranges::any_of(versions.heads, [&](const Version& head) {
+           return !head.isWhole && head.lineage.id() == id;
+         });
 }
 
 }  // namespace
@@ -58,7 +69,8 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
   if (origin) {
     lineage = origin->version.lineage;  // what it shows; what has followed that is news for the canvas
     there = find(lineage, to).value_or(Place()).package;
-    if (there.isEmpty() && !versions.strays.isEmpty()) there = to;  // one of them may follow it
+    const auto mayFollow = [&](const QString& id) { return !lineage.ids.contains(id); };
+    if (there.isEmpty() && std::ranges::any_of(versions.strays, mayFollow)) there = to;
   }
   if (there.isEmpty() && versions.whole() && isPlainCopy(from, *versions.whole())) {  // somebody has brought it back
     there = to;
@@ -78,18 +90,21 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
 std::optional<Transferred> ReturningDrawings::add(const QString& from, const QString& to) {
   const QByteArray stamp = packageStamp(from);
   const auto origin = originOf(from);
-  if (!origin) return addDrawing({from, freePlace(to), true}, {});
+  if (!origin) return addDrawing({from, freePlace(from, to), true}, {});
   const Lineage& lineage = origin->version.lineage;
   const auto there = find(lineage, to);
   const QString place = placeFor(lineage, to);
   const bool mayArrive = there || arriving.contains(to);
   if (origin->isChanged || (!origin->mayReturn && !mayArrive)) {
-    const auto added =
-        origin->isChanged ? addDrawing({from, place, true}, lineage) : addDrawing({from, freePlace(to), true}, {});
+    const auto added = origin->isChanged ? addDrawing({from, place, true}, lineage)
+                                         : addDrawing({from, freePlace(from, to), true}, {});
     if (added) forgetOrigin(*origin);
     return added;
   }
-  if (mayArrive || !copyVersion(origin->version, place, from)) return {};
+  // Of one that was taken away while it came back only half may be left, for good: who has it completes it.
+  if ((mayArrive && !(there && isHalfThere(lineage.id(), there->package))) ||
+      !copyVersion(origin->version, place, from))
+    return {};
   // Should it have been saved meanwhile, the version stays all the same: another device may count on it.
   if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
   forgetOrigin(*origin);

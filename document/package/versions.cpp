@@ -176,7 +176,8 @@ std::optional<Lineage> addVersion(const QString& package, const QString& content
 bool copyVersion(const Version& version, const QString& package, const QString& plain) {
   const QString id = version.lineage.id(), built = hiddenIn(package);
   for (const Version& there : readVersions(package).heads)
-    if (there.lineage.ids.contains(id)) return there.isWhole;
+    if (there.lineage.ids.contains(id) && (plain.isEmpty() || there.isWhole || there.lineage.id() != id))
+      return there.isWhole;
   const QByteArray manifest = readRegularFile(version.directory + '/' + kManifest, kLongestManifest, Links::Refuse);
   const QVariantMap own = fileSizes(version.directory);
   QVariantMap others = plain.isEmpty() ? QVariantMap() : fileSizes(plain);

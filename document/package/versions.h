@@ -53,7 +53,8 @@ QString packageContents(const QString& package);
                                                 const QDateTime& modified = QDateTime::currentDateTime());
 QString newAncestor();
 // Into another package, where it stays the same version; one that has followed it there will do as well. When this
-// fails, nothing was added. `plain`: a package with the files that the version's directory lacks.
+// fails, nothing was added: half of it may still be arriving there. `plain`: it comes from home, from this package,
+// which has the files that the version's directory lacks. Then it completes that half.
 [[nodiscard]] bool copyVersion(const Version& version, const QString& package, const QString& plain = {});
 // Deletes a version and its ancestors, and the package if that was all. What another device has added stays.
 [[nodiscard]] bool retireVersion(const QString& package, const Lineage& lineage);

@@ -426,6 +426,26 @@ TEST_F(CloudStore, WhatNeverArrivesCanBeLeftThere) {
   EXPECT_EQ(s->store->numberOfDrawings(), 3);
 }
 
+// Two devices had brought it back: of the files that one of them took away those came again that hadn't met.
+TEST_F(CloudStore, WhoHasADrawingCompletesItsHalf) {
+  for (const char* lost : {"Layer~0.png", "Manifest.plist"}) {
+    SCOPED_TRACE(lost);
+    s->drawing(1);
+    ASSERT_FALSE(switchCloud(true));
+    const QString version = packageContents(onCanvas()), aside = drive.filePath(lost);
+    ASSERT_EQ(QProcess::execute("cp", {"-r", version, aside}), 0);
+    ASSERT_FALSE(switchCloud(false));
+    ASSERT_TRUE(QDir().mkpath(QFileInfo(version).path()) && QDir().rename(aside, version));
+    ASSERT_TRUE(QFile::remove(version + '/' + lost));
+    const int drawings = s->store->numberOfDrawings();
+    ASSERT_FALSE(switchCloud(true));
+    EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+    EXPECT_EQ(s->store->numberOfDrawings(), drawings);
+    EXPECT_EQ(packageContents(onCanvas()), version);
+    EXPECT_FALSE(switchCloud(false)) << "it is whole";
+  }
+}
+
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
