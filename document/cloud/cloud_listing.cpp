@@ -68,6 +68,12 @@ void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& f
   }
 }
 
+// The version, or one that has followed it: what was read before may have left since.
+bool isWholeIn(const QString& package, const QString& id) {
+  return std::ranges::any_of(readVersions(package).heads,
+                             [&](const Version& head) { return head.isWhole && head.lineage.ids.contains(id); });
+}
+
 // While one device splits a conflict, another one may still save what follows one of its sides. Only what is whole is
 // deleted: of anything else the rest would still arrive, and never be a drawing.
 void removeOvertakenSides(const QString& path, CloudFolder& folder) {
@@ -75,11 +81,25 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
     const QString name = drawing.entry.path, id = drawing.head.lineage.id();
     const auto overtakes = [&](const CloudDrawing& other) {
       const Lineage& its = other.head.lineage;  // the same version, still on its way to its new name, is no reason
-      return other.head.isWhole && its.id() != id && its.ids.contains(id);
+      return its.id() != id && its.ids.contains(id) && isWholeIn(path + '/' + other.entry.path, id);
     };
     if (isSideOfConflict(name, id) && drawing.head.isWhole && std::ranges::any_of(folder.drawings, overtakes) &&
         Watchdog::mayGoOn() && retireVersion(path + '/' + name, drawing.head.lineage))
       folder.drawings.remove(name);
+  }
+}
+
+// Devices that bring a version back at once may find its name free, or taken: then it lies there twice. It goes from
+// the place from which a conflict would have moved it, on all devices.
+void removeTwins(const QString& path, CloudFolder& folder) {
+  for (const CloudDrawing& side : QMap(folder.drawings)) {
+    const QString name = side.entry.path, id = side.head.lineage.id();
+    if (!isSideOfConflict(name, id)) continue;
+    folder.drawings.removeIf([&](const auto& other) {
+      const Lineage& its = other.value().head.lineage;
+      return other.key() != name && other.value().isSettled && its.id() == id && isWholeIn(path + '/' + name, id) &&
+             Watchdog::mayGoOn() && retireVersion(path + '/' + other.key(), its);
+    });
   }
 }
 
@@ -92,6 +112,7 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
     readDrawings(path, std::exchange(folder, {}), folder);
   }
   removeOvertakenSides(path, folder);
+  removeTwins(path, folder);
   folder.created = app().files.created(path);
   folder.isHidden = QFileInfo::exists(path + "/.hidden");
   const CoverFile cover(path);
@@ -109,10 +130,9 @@ bool removeWhatHasMoved(const QString& path, const CloudFolder& folder, const QS
   bool removed = false;
   for (const auto& [name, drawing] : folder.drawings.asKeyValueRange()) {
     const QString id = drawing.head.lineage.id();
-    const auto isThere = [&](const Version& version) { return version.isWhole && version.lineage.ids.contains(id); };
-    for (const auto& [other, known] : its.drawings.asKeyValueRange())  // files may have left since it was read
-      if (drawing.head.isWhole && isThere(known.head) &&
-          std::ranges::any_of(readVersions(later + '/' + other).heads, isThere) && Watchdog::mayGoOn())
+    for (const auto& [other, known] : its.drawings.asKeyValueRange())
+      if (drawing.head.isWhole && known.head.lineage.ids.contains(id) && isWholeIn(later + '/' + other, id) &&
+          Watchdog::mayGoOn())
         removed = retireVersion(path + '/' + name, drawing.head.lineage) || removed;
   }
   return removed;

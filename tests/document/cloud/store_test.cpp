@@ -446,6 +446,34 @@ TEST_F(CloudStore, WhoHasADrawingCompletesItsHalf) {
   }
 }
 
+TEST_F(CloudStore, NoDrawingWaitsForWhatItHasFollowed) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  s->paint(1, 2);
+  ASSERT_TRUE(s->save());
+  const QString package = onCanvas();
+  const Lineage lineage = readVersions(package).heads[0].lineage;
+  ASSERT_FALSE(switchCloud(false));
+  ASSERT_TRUE(Files::writeWhole(package + '/' + lineage.ids[0] + "/Layer~0.png", "what is left of the one before"));
+  ASSERT_FALSE(switchCloud(true));
+  const PackageVersions versions = readVersions(package);
+  EXPECT_TRUE(versions.whole() && versions.whole()->lineage.id() == lineage.id());
+  EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+}
+
+TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString package = onCanvas(), side = splitName(package, readVersions(package).heads[0].lineage.id());
+  ASSERT_EQ(QProcess::execute("cp", {"-r", package, side}), 0);
+  look();
+  EXPECT_EQ(packagesIn(s->folder()), QStringList(QFileInfo(side).fileName()));
+  s->paint(1, 2);
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(onCanvas(), side);
+  EXPECT_EQ(s->store->numberOfDrawings(), 1);
+}
+
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));

@@ -54,22 +54,26 @@ class Switching : public testing::TestWithParam<int> {
 
   // --- What somebody does
 
-  void switchTo(Device& device, int cloud) {
+  // False: drawings are still arriving in the cloud that it uses.
+  bool switchTo(Device& device, int cloud, CloudFolders::Arriving arriving = CloudFolders::Arriving::HoldsUp) {
     journal_ << QString("%1 uses cloud %2").arg(device.name).arg(cloud);
-    run(device, [&](StoreFixture& s) {
+    const auto switchOver = [&](StoreFixture& s) {
       const auto move = [&](bool on) {
         std::optional<Error> problem;
-        CloudFolders::current()->MoveAllFile(on, [&](bool, std::optional<Error> error, float) { problem = error; });
+        const auto note = [&](bool, std::optional<Error> error, float) { problem = error; };
+        CloudFolders::current()->MoveAllFile(on, note, arriving);
         s.settle();
         if (problem) journal_ << "  " + QString::fromStdString(problem->text);
         return !problem;
       };
-      if (device.cloud >= 0 && !move(false)) return;  // drawings are still arriving
+      if (device.cloud >= 0 && !move(false)) return;
       device.cloud = cloud;
       device.onCopies.clear();
       EXPECT_FALSE(settings().set(kCloudFolderSetting, cloud < 0 ? QString() : device.drives[cloud].path()));
       if (cloud >= 0) EXPECT_TRUE(move(true));
-    });
+    };
+    run(device, switchOver);
+    return device.cloud == cloud;
   }
 
   // Opens any drawing that has arrived. It is the last stroke on it that counts.
@@ -108,13 +112,14 @@ class Switching : public testing::TestWithParam<int> {
     });
   }
 
-  // Somebody else may have a copy of it, as it is or was: then that stays.
+  // Somebody else may have a copy of it, as it is or was: then that stays. Of a version that two devices bring back at
+  // this moment only those files go that have met, and nobody may have the others any more.
   void deleteSome(Device& device) {
-    carryAll();  // of a version that two devices bring back at this moment only those files would go that have met
     run(device, [&](StoreFixture& s) {
       if (!openSome(s)) return;
       const int deleted = strokeOf(s.layerPixels(1));
       for (int stroke = deleted; stroke; stroke = under_[stroke]) deleted_ << stroke;
+      deletedVersions_ << QFileInfo(packageContents(QuilloraDocument::currentDocument()->fileURL())).fileName();
       note(device, QString("deletes %1").arg(deleted));
       s.store->deleteAtIndex(s.store->currentDrawingIndex());
     });
@@ -144,10 +149,13 @@ class Switching : public testing::TestWithParam<int> {
       ASSERT_LT(turns, 20) << "they never come to rest";
       bool some = carryAll();
       for (const auto& device : devices_)
-        if (device->cloud == cloud)
+        if (device->cloud == cloud) {
           run(*device, [](StoreFixture&) {});
-        else
-          switchTo(*device, cloud), some = true;
+        } else {
+          some = true;
+          if (!switchTo(*device, cloud) && !carryAll())  // what hasn't arrived by now never will
+            EXPECT_TRUE(switchTo(*device, cloud, CloudFolders::Arriving::StaysThere));
+        }
       quiet = some ? 0 : quiet + 1;
     }
   }
@@ -161,7 +169,15 @@ class Switching : public testing::TestWithParam<int> {
     for (const QString& root : roots)
       for (QDirIterator all(root, {"*.qlk"}, QDir::Dirs, QDirIterator::Subdirectories); all.hasNext();) {
         const QString package = all.next(), folder = package.section('/', -2, -2);
-        if (isTrashName(folder) || strokeIn(package) == kStillArriving) continue;  // a deleted one's directories
+        if (isTrashName(folder)) continue;
+        if (strokeIn(package) == kStillArriving) {  // a deleted one's directories
+          const PackageVersions rest = readVersions(package);
+          for (const Version& head : rest.heads)
+            EXPECT_TRUE(deletedVersions_.contains(head.lineage.id())) << package.toStdString() << " never arrives";
+          for (const QString& id : rest.strays)
+            EXPECT_TRUE(deletedVersions_.contains(id)) << package.toStdString() << " never arrives";
+          continue;
+        }
         found[strokeIn(package)] << package;
         if (!folders.contains(folder)) folders << folder;
       }
@@ -179,6 +195,7 @@ class Switching : public testing::TestWithParam<int> {
   int lastStroke_ = 0;
   QMap<int, int> under_;  // what each stroke covers
   QSet<int> covered_, deleted_;
+  QSet<QString> deletedVersions_;
   QStringList journal_;
 };
 
