@@ -208,9 +208,7 @@ void OpenDrawing::open(const QString& package, Done done) {
       if (done) done(opened);
     };
     auto current = QuilloraDocument::currentDocument();
-    const bool here = current && current->fileURL() == package &&
-                      (current->isStored() ? !current->wasChangedElsewhere() : !existsOnAnyDrive(package));
-    if (here) {
+    if (current && current->isIn(package) && !current->wasChangedElsewhere()) {
       drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
       redrawCanvas();
       return finish(true);

@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QFileInfo>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
@@ -88,7 +89,7 @@ QuilloraDocument::QuilloraDocument(const QString& path, QSizeF size)
     : state{.colors = ColorPalettes::defaultColors()}, path_(path), size_(size) {
   readDrawingColors();
   app().files.moved.connect(this, "follow", [this](const QString& from, const QString& to) {
-    if (path_ != from && !path_.startsWith(from + '/')) return;
+    if (!(stored_ && path_ == from) && !path_.startsWith(from + '/')) return;
     path_ = to + path_.mid(from.size());
     blank_.reset();
   });
@@ -285,6 +286,10 @@ void QuilloraDocument::wasTurned(Orientation orientation) {
 }
 
 bool QuilloraDocument::hasGone() const { return cloudDrive().contains(path_) && !cloudDrive().drawing(path_); }
+
+bool QuilloraDocument::isIn(const QString& package) const {
+  return path_ == package && (stored_ || !existsOnAnyDrive(package));
+}
 
 bool QuilloraDocument::wasChangedElsewhere() const {
   if (cloudDrive().contains(path_)) {

@@ -69,6 +69,7 @@ class QuilloraDocument : public Object {
   std::optional<QVariantMap> toolsBeingSaved() const;  // they are all that has changed
 
   bool isStored() const { return stored_; }    // there is, or was, a package of this drawing
+  bool isIn(const QString& package) const;     // before its first save another one may have got its name
   QByteArray stamp() const { return stamp_; }  // of the package, as last read or written
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it

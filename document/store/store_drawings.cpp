@@ -35,7 +35,7 @@ bool hasThumbnail(const DrawingEntry& entry) {
 
 bool isOpen(const QStringList& packages) {
   auto document = QuilloraDocument::currentDocument();
-  return document && packages.contains(document->fileURL());
+  return document && packages.contains(document->fileURL()) && document->isIn(document->fileURL());
 }
 
 // Numbers repeat between folders: a drawing that lies in the Trash already stays there, too.
@@ -366,7 +366,8 @@ void StoreDrawings::transferPackages(const QStringList& packages, const QString&
     transfers << CloudTransfer{package, place, cloudDrive().contains(target), keepOriginals};
   }
   const auto open = QuilloraDocument::currentDocument();
-  operations_.drawing->saveChanges([=, shown = open ? open->fileURL() : QString()](bool saved) mutable {
+  const QString shown = isOpen(packages) ? open->fileURL() : QString();
+  operations_.drawing->saveChanges([=](bool saved) mutable {
     if (!saved) return then(false);
     for (CloudTransfer& transfer : transfers)  // that save may have met another device's, and lies beside it now
       if (transfer.from == shown) transfer.from = open->fileURL();

@@ -89,6 +89,23 @@ TEST(NothingLost, APackageWithTwoVersionsKeepsBoth) {
   }
 }
 
+TEST(NothingLost, ANewDrawingStaysWhenACopyThatGotItsNameIsDeleted) {
+  StoreFixture s;
+  const QString first = s.drawing(1);
+  ASSERT_TRUE(s.startNew());
+  s.paint(1, 2);
+  const Bytes painted = s.layerPixels(1);
+  const QString name = QuilloraDocument::currentDocument()->fileURL();
+  ASSERT_TRUE(s.app.files.copy(first, name));
+  s.store->drawingsFolderAtIndex(0)->forceRefresh();
+  s.store->deleteAtIndex(s.store->drawingsFolderAtIndex(0)->getIndexOfFile(name));
+  s.settle();
+  ASSERT_TRUE(s.save());
+  const Bytes now = s.layerPixels(1);
+  EXPECT_TRUE(now && *now == *painted);
+  EXPECT_EQ(packagesIn(s.folder()).size(), 2);
+}
+
 TEST(NothingLost, WhatASaveCannotMoveOverItLeavesWhereItIs) {
   StoreFixture s;
   const QString package = s.drawing(1);

@@ -55,7 +55,7 @@ class OneDevice {
   int strokeOfDrawing(int index, int folder) {
     const QString package = s_->folder(folder) + '/' + s_->store->folderDrawings(folder).value(index).path;
     const auto open = QuilloraDocument::currentDocument();
-    return open && open->fileURL() == package ? strokeOf(s_->layerPixels(1)) : strokeIn(package);
+    return open && open->isIn(package) ? strokeOf(s_->layerPixels(1)) : strokeIn(package);
   }
   QList<int> strokesOf(int folder) {
     QList<int> strokes;
