@@ -66,6 +66,9 @@ QuilloraGridViewDelegate& GridTouches::owner() const { return *grid_.gridDelegat
 
 bool GridTouches::gestureRecognizerShouldReceiveTouch(Gesture& recognizer, Touch& touch) {
   picksUpAtOnce_ = touch.isHeld();
+  // The mouse's two fingers copy when they are dragged. They may rest before that, or before they turn.
+  if (touch.kind() == TouchKind::Mouse && roleOf(recognizer) == Role::Copy && !dynamic_cast<Pan*>(&recognizer))
+    return false;
   return !dynamic_cast<Control*>(touch.view()) && gestureRecognizerShouldBegin(recognizer);
 }
 

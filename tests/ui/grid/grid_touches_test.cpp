@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "kit/window/pointer.h"
 #include "tests/support/trembling_fingers.h"
 #include "tests/ui/grid/grid_stage.h"
 
@@ -31,6 +32,25 @@ Fingers copy(int from, int to) {
 
 Fingers pinch(double from, double to, double degrees = 0) {
   return [=](GridStage& s) { s.pinch(s.middleOf(2), from, to, degrees * M_PI / 180); };
+}
+
+// With Ctrl or Shift. It rests before it moves on.
+Fingers mouse(Pointer::Hand hand, const QList<QPointF>& way) {
+  return [=](GridStage& s) {
+    QPointF place = s.middleOf(2);
+    Pointer pointer(s.window(), 1);
+    pointer.press(hand, place, {});
+    s.step(0.4);
+    for (const QPointF& step : way) pointer.move(place = s.middleOf(2) + step, {}), s.step(0.02);
+    pointer.lift(place, {});
+  };
+}
+
+QList<QPointF> quarterCircle() {  // about the place of the press, as far as the two fingers are from it
+  QList<QPointF> way;
+  for (int degrees = 5; degrees <= 90; degrees += 5)
+    way << 100 * QPointF(std::cos(degrees * M_PI / 180) - 1, std::sin(degrees * M_PI / 180));
+  return way;
 }
 
 }  // namespace
@@ -72,6 +92,12 @@ TEST(GridTouches, TheOwnerHearsWhatFingersDid) {
       {"quarter turn", agrees, pinch(160, 160, 90), "start 2, turn 2 2, finish", "abcdef"},
       {"quarter turn back", agrees, pinch(160, 160, -90), "start 2, turn 2 3, finish", "abcdef"},
       {"half turn", agrees, pinch(160, 160, 175), "start 2, turn 2 1, finish", "abcdef"},
+      {"turn with Ctrl", agrees, mouse(Pointer::Hand::Mirrored, quarterCircle()), "start 2, turn 2 2, finish",
+       "abcdef"},
+      {"slow click with Ctrl", agrees, mouse(Pointer::Hand::Mirrored, {}), "", "abcdef"},
+      {"copy with Shift", staysPut, mouse(Pointer::Hand::SideBySide, {{8, 0}, {30, 0}, {60, 0}}),
+       "will copy 2, start 6, copy 2 3, finish", "abCcdef"},
+      {"slow click with Shift", agrees, mouse(Pointer::Hand::SideBySide, {}), "", "abcdef"},
       {"hardly a turn", agrees, pinch(160, 160, 35), "start 2, finish", "abcdef"},
       {"a turn takes a young pinch over", agrees, pinch(120, 220, 90), "start 2, turn 2 2, finish", "abcdef"},
       {"but not an older one", agrees, pinch(60, 260, 16), "select 2", "abcdef"},
