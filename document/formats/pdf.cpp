@@ -3,10 +3,10 @@
 #include <QBuffer>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QSaveFile>
 
 #include "document/engine_images.h"
 #include "document/formats/file_errors.h"
+#include "document/formats/whole_file.h"
 #include "document/package/package.h"
 
 namespace {
@@ -36,7 +36,7 @@ class Pages {
 
 std::optional<Error> writePdf(const QStringList& pictures, const QString& path) {
   if (pictures.isEmpty()) return nothingToExportError();
-  QSaveFile file(path);
+  WholeFile file(path);
   if (!file.open(QIODevice::WriteOnly)) return notWrittenError();
   Pages pages(file);
   for (const QString& name : pictures) {

@@ -1,6 +1,5 @@
 #include "document/formats/psd_writer.h"
 
-#include <QSaveFile>
 #include <cmath>
 #include <thread>
 
@@ -8,6 +7,7 @@
 #include "document/formats/pack_bits.h"
 #include "document/formats/psd_blend_keys.h"
 #include "document/formats/psd_file.h"
+#include "document/formats/whole_file.h"
 #include "services/data/compression.h"
 
 namespace {
@@ -150,7 +150,7 @@ std::optional<Error> PSDWriter::createPSDFile(const QString& path) {
   appendValue(head, quint64(length), 4);
   appendBytes(head, records);
 
-  QSaveFile file(path);
+  WholeFile file(path);
   if (!file.open(QIODevice::WriteOnly)) return notWrittenError();
   const auto write = [&](const ByteBuffer& bytes) {
     file.write(reinterpret_cast<const char*>(bytes.data()), qint64(bytes.size()));

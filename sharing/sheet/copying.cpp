@@ -22,7 +22,9 @@ bool copyContents(const QString& from, QFileDevice& target) {
   QFile source(from);
   if (!source.open(QIODevice::ReadOnly)) return false;
   while (!source.atEnd()) {
-    if (!Watchdog::mayGoOn() || target.write(source.read(kPart)) <= 0 || !target.flush()) return false;
+    const QByteArray part = source.read(kPart);
+    if (!Watchdog::mayGoOn() || part.isEmpty()) return false;
+    if (target.write(part) != part.size() || !target.flush()) return false;  // a full disk takes the beginning
     if (::fdatasync(target.handle()) != 0 && errno != EINVAL) return false;
   }
   return true;

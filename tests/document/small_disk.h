@@ -21,12 +21,13 @@ class SmallDisk {
   void setReadOnly(bool readOnly) {
     ASSERT_EQ(::mount("tmpfs", name().constData(), "tmpfs", MS_REMOUNT | (readOnly ? MS_RDONLY : 0), "size=1m"), 0);
   }
-  void fill() {
+  void fill(qint64 butFor = 0) {  // bytes, in blocks of 4096
     QFile file(path() + "/filler");
     ASSERT_TRUE(file.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
     QByteArray block(4096, 'x');
     while (file.write(block) == block.size()) {
     }
+    ASSERT_TRUE(file.resize(file.size() - butFor));
   }
   void empty() { QFile::remove(path() + "/filler"); }
 

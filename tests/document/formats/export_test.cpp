@@ -10,6 +10,7 @@
 #include "services/desktop/photo_library.h"
 #include "services/info_settings.h"
 #include "tests/document/formats/exchange.h"
+#include "tests/document/small_disk.h"
 
 namespace {
 
@@ -92,6 +93,30 @@ TEST_F(Export, AFailureLeavesNothing) {
     EXPECT_TRUE(write(layered(), "/dev/null/out"));
   }
   EXPECT_TRUE(QDir(elsewhere.path()).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot));
+}
+
+TEST_F(Export, ADiskThatGetsFullOnTheWayIsAFailure) {
+  constexpr qint64 kBlock = 4096;
+  constexpr QSize kLarge(200, 150);
+  const LayeredDrawing drawing{.size = kLarge, .layers = {{.pixels = sample(kLarge, 1)}}};
+  ASSERT_FALSE(exportFlatPng(drawing, at("page.png")));
+  using Write = std::function<std::optional<Error>(const QString& path)>;
+  const std::pair<const char*, Write> formats[] = {
+      {"psd", [&](const QString& path) { return exportPsd(drawing, path); }},
+      {"png", [&](const QString& path) { return exportFlatPng(drawing, path); }},
+      {"pdf", [&](const QString& path) { return writePdf({at("page.png")}, path); }}};
+  for (const auto& [name, write] : formats) {
+    ASSERT_FALSE(write(at(name)));
+    const qint64 size = QFileInfo(at(name)).size();
+    ASSERT_GT(size, 5 * kBlock);
+    for (qint64 room = 0; room < size; room += kBlock) {
+      SmallDisk disk;
+      if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+      disk.fill(room);
+      EXPECT_TRUE(write(disk.path() + "/out")) << name << " of " << size << " bytes with room for " << room;
+      EXPECT_FALSE(QFileInfo::exists(disk.path() + "/out"));
+    }
+  }
 }
 
 TEST_F(Export, APausedWriterWaitsUntilItIsCancelled) {

@@ -9,6 +9,7 @@
 
 #include "document/package/watchdog.h"
 #include "services/app.h"
+#include "tests/document/small_disk.h"
 
 namespace {
 
@@ -54,6 +55,27 @@ TEST(Copying, BringsAllOfItOrNothing) {
       EXPECT_EQ(QDir(to.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot).size(),
                 isGivenUp ? 1 : files.size());
     }
+}
+
+TEST(Copying, AlmostEnoughRoomIsTooLittle) {
+  const QTemporaryDir home;
+  App app({home.path(), {}});
+  const Scope scope(app);
+  const QString from = app.files.scratch() + "/one.png";
+  ASSERT_TRUE(Files::writeWhole(from, QByteArray(50'000, 'x')));
+  for (const qint64 room : {0, 4096, 49'152}) {
+    SCOPED_TRACE(room);
+    SmallDisk disk;
+    if (!disk) GTEST_SKIP() << "no right to mount a disk here";
+    ASSERT_TRUE(Files::writeWhole(disk.path() + "/old.png", "old"));
+    disk.fill(room);
+    for (const char* const place : {"/new.png", "/old.png"})
+      EXPECT_EQ(copyToPlace(from, disk.path() + place, app.files), QString());
+    disk.empty();
+    EXPECT_EQ(QDir(disk.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+              QStringList("old.png"));
+    EXPECT_EQ(QFileInfo(disk.path() + "/old.png").size(), 3);
+  }
 }
 
 }  // namespace
