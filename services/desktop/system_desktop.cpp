@@ -22,7 +22,19 @@ namespace {
 
 constexpr int kQueryMilliseconds = 5000;
 
-// The toolkit's own dialog enters a directory whose name is given. What is saved as a directory would land in there.
+// The toolkit's own dialog enters a directory that is picked or typed, also a drawing's.
+class PackageDialog : public QFileDialog {
+ public:
+  using QFileDialog::QFileDialog;
+
+ private:
+  void accept() override {
+    const QString picked = selectedFiles().value(0);
+    isPackageName(picked) && QFileInfo(picked).isDir() ? done(Accepted) : QFileDialog::accept();
+  }
+};
+
+// It would enter here, too, and what is saved as a directory would land in there.
 class SaveDialog : public QFileDialog {
  public:
   SaveDialog(const FileQuestion& question, const QString& folder)
@@ -163,6 +175,8 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
   if (folder.isEmpty()) folder = QDir::homePath();
   if (question.kind == FileQuestion::Save)
     dialog_ = std::make_unique<SaveDialog>(question, folder);
+  else if (question.takesPackages)
+    dialog_ = std::make_unique<PackageDialog>(nullptr, question.title, folder);
   else
     dialog_ = std::make_unique<QFileDialog>(nullptr, question.title, folder);
 

@@ -68,6 +68,26 @@ TEST(SystemDesktop, ADialogAnswersOnceAndTakesAPackageForAFile) {
   EXPECT_FALSE(last) << "its list of matching files would come up alone";
 }
 
+TEST(SystemDesktop, APickedDrawingOpensAndAFolderIsEntered) {
+  Stage stage;
+  const QString folder = app().files.scratch();
+  for (const char* name : {"/Hill.qlk/QuickLook", "/Backup"}) ASSERT_TRUE(QDir().mkpath(folder + name));
+  for (const auto& [typed, chosen] : {std::pair("/Hill.qlk", "/Hill.qlk"), {"/Backup", ""}}) {
+    SystemDesktop system;
+    QString answer;
+    system.choose({.takesPackages = true}, [&](const QString& path) { answer = path; });
+    auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    ASSERT_TRUE(dialog);
+    dialog->selectFile(folder + typed);
+    QMetaObject::invokeMethod(dialog, "accept");
+    const bool isOpen = dialog->isVisible();
+    EXPECT_EQ(isOpen, !*chosen) << typed;
+    if (isOpen) dialog->reject();
+    stage.settle();
+    EXPECT_EQ(answer, *chosen ? folder + chosen : QString());
+  }
+}
+
 TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   Stage stage;
   const QString folder = app().files.scratch(), other = app().files.scratch();
