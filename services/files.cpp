@@ -8,6 +8,8 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QStorageInfo>
+#include <QTemporaryDir>
 #include <QUuid>
 #include <algorithm>
 #include <cerrno>
@@ -168,6 +170,16 @@ Files::Files(Loop& loop, const QString& home) : loop_(loop) {
 QString Files::scratch() const {
   QString folder = temporary + "/" + QUuid::createUuid().toString(QUuid::Id128);
   return QDir().mkpath(folder) ? folder : QString();
+}
+
+QString Files::roomyScratch() const {
+  constexpr qint64 kPlenty = 1 << 30;  // bytes
+  const auto room = [](const QString& place) { return QStorageInfo(place).bytesAvailable(); };
+  if (room(temporary) >= kPlenty) return scratch();
+  const QString place = std::ranges::max({temporary, QDir::tempPath(), QString("/dev/shm")}, {}, room);
+  QTemporaryDir folder(place + "/quillora-XXXXXX");  // others can't look into it
+  folder.setAutoRemove(false);
+  return folder.isValid() ? folder.path() : scratch();
 }
 
 bool Files::write(const QString& path, const QByteArray& data) const { return writeWhole(path, data); }

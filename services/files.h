@@ -22,7 +22,8 @@ class Files {
   explicit Files(Loop& loop, const QString& home = {});  // a folder for the four below; empty: the user's own
 
   QString documents, caches, temporary, library;
-  QString scratch() const;  // a new private folder under `temporary`
+  QString scratch() const;       // a new private folder under `temporary`
+  QString roomyScratch() const;  // on another disk or in memory when that one is nearly full
 
   // All answer whether it worked; a failure leaves what was there. Safe on worker threads. A creation date stays with
   // what it belongs to: also over write, move, copy and replace.

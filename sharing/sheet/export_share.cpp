@@ -84,7 +84,7 @@ class Exporting : public Object {
   void makePlace() {
     work(
         [this, files = &app().files]() -> std::optional<Error> {
-          scratch_ = files->scratch();
+          scratch_ = files->roomyScratch();  // what a full disk can't save has no other way out
           place_ = QDir::cleanPath(scratch_ + '/' + folder_);
           return scratch_.isEmpty() || !QDir().mkpath(place_) ? std::optional(notWrittenError()) : std::nullopt;
         },

@@ -14,6 +14,7 @@
 #include "sharing/sheet/activities.h"
 #include "sharing/sheet/destinations.h"
 #include "tests/app/application_stage.h"
+#include "tests/document/small_disk.h"
 #include "tests/support/fixtures.h"
 #include "tests/support/recorded_desktop.h"
 #include "ui/gallery/transfer/gallery_import.h"
@@ -256,6 +257,10 @@ TEST_F(Exchange, TheGallerySharesWhatCouldNotBeSavedYet) {
   ASSERT_TRUE(QFileInfo::exists(package));
   paint({{300, 500}, {700, 500}});
   const QImage shown = comparable(QuilloraImageLoader::imageLoaderWithPreview());
+  SmallDisk full;  // the one that should have kept it
+  if (full) full.fill(), app().files.temporary = full.path();
+  qputenv("TMPDIR", elsewhere.path().toUtf8());
+  const auto restore = qScopeGuard([] { qunsetenv("TMPDIR"); });
   const std::pair<const char*, std::function<void()>> ways[]{
       {"drawing", [&] { showActivityView(store(), package, {}); }},
       {"selection", [&] { shareElements(store(), {package}, [](bool) {}); }},
