@@ -145,7 +145,8 @@ TEST_P(Wander, LeavesEverythingInOrder) {
     kept = drawnPackages();
   }
 
-  if (screen().isGalleryOnScreen()) return;  // its drawing may be in the Trash by now
+  if (screen().isGalleryOnScreen()) return;                       // its drawing may be in the Trash by now
+  if (QuilloraDocument::currentDocument()->coloringPage) return;  // the next start opens the last drawing
   ASSERT_TRUE(quit());
   const int layers = bridge().numberOfLayers();
   const QImage drawing = previewImage();
