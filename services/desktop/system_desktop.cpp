@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QGuiApplication>
 #include <QLibraryInfo>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QProcess>
 #include <QScreen>
@@ -47,23 +48,34 @@ class SaveDialog : public QFileDialog {
     offerFreeName(folder);
     connect(this, &QFileDialog::filterSelected, this, [this] {
       setDefaultSuffix(chosenEnding().mid(1));
-      selectFile(QFileInfo(withChosenEnding(selectedFiles().value(0))).fileName());
+      selectFile(QFileInfo(withChosenEnding(picked())).fileName());
     });
     connect(this, &QFileDialog::directoryEntered, this, [this](const QString& entered) {
-      if (nameIn(selectedFiles()) == offered_) offerFreeName(entered);
+      if (QFileInfo(picked()).fileName() == offered_) offerFreeName(entered);
     });
   }
 
   QString place() const {
-    const QString picked = selectedFiles().value(0);
+    const QString picked = this->picked();
     // The toolkit completes no name with a dot in it, such as a date. Without its ending nobody could open the file.
     if (!picked.isEmpty() && !hasKnownEnding(picked)) return freePlace(picked + chosenEnding());
+    if (!misreadName().isEmpty() && !savesDirectory_) return freePlace(picked);  // nobody agreed to replace that
     // The desktop's own dialog leaves the name as it is when the other kind of file is chosen.
     return chosenEnding() == endings_[1] ? withChosenEnding(picked) : picked;
   }
 
  private:
-  static QString nameIn(const QStringList& places) { return QFileInfo(places.value(0)).fileName(); }
+  // The toolkit takes what is typed between quotation marks for the whole name.
+  QString misreadName() const {
+    const auto* const field = findChild<QLineEdit*>("fileNameEdit");  // only its own dialog has one
+    const QString typed = field ? field->text() : QString();
+    const bool isMisread = typed.contains('"') && !typed.contains('/') && !selectedFiles().value(0).endsWith(typed);
+    return isMisread ? typed : QString();
+  }
+  QString picked() const {
+    const QString misread = misreadName();
+    return misread.isEmpty() ? selectedFiles().value(0) : directory().filePath(misread);
+  }
 
   QString chosenEnding() const {
     return !endings_[1].isEmpty() && selectedNameFilter().contains('*' + endings_[1]) ? endings_[1] : endings_[0];
@@ -86,9 +98,9 @@ class SaveDialog : public QFileDialog {
   }
 
   void accept() override {
-    const QFileInfo place(selectedFiles().value(0));
+    const QFileInfo place(picked());
     const bool isPlainName = place.dir() == directory();  // a longer path leads to another folder
-    if (savesDirectory_ && place.isDir() && isPlainName)
+    if (isPlainName && (!misreadName().isEmpty() || (savesDirectory_ && place.isDir())))
       done(Accepted);
     else
       QFileDialog::accept();

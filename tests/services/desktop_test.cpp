@@ -116,6 +116,10 @@ TEST(SystemDesktop, WhatIsSavedAgainDoesNotLandInTheEarlierOne) {
   EXPECT_EQ(save("a.png", {}, folder + "/a.qlk"), folder + "/a 2.png") << "nobody agreed to replace that one";
   for (const QString ending : {".png", ".qlk"})
     EXPECT_EQ(save(("b" + ending).toUtf8(), "Hill 27.12"), folder + "/Hill 27.12" + ending) << "a date is no ending";
+  for (const char* const name : {R"(My "best" 50%.png)", R"("Hill".qlk)"})
+    EXPECT_EQ(save(name, {}), folder + '/' + name);
+  ASSERT_TRUE(Files::writeWhole(folder + R"(/The "best".png)", "1"));
+  EXPECT_EQ(save("b.png", R"(The "best".png)"), folder + R"(/The "best" 2.png)");
   EXPECT_EQ(save("a.png", {}, other), other + "/a 3.png");
   EXPECT_EQ(save("b.png", {}), other + "/b.png") << "it begins where the last one ended";
 }
