@@ -138,7 +138,7 @@ void QuilloraAlertView::dismiss(int index) {
 int QuilloraAlertView::choiceThatGoesOn() const {
   for (int i = int(choices_.size()) - 1; i >= 0; --i)
     if (choices_[i].kind != CancelButton) return i;
-  return choices_.size() == 1 ? 0 : -1;
+  return -1;  // who waits for something hasn't given it up by pressing Return once more
 }
 
 int QuilloraAlertView::cancelButtonIndex() const {

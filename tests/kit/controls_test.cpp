@@ -5,6 +5,7 @@
 #include "kit/controls/alert.h"
 #include "kit/controls/fields.h"
 #include "kit/controls/widgets.h"
+#include "kit/overlay.h"
 #include "tests/support/stage.h"
 
 namespace {
@@ -133,6 +134,31 @@ TEST_F(ControlsTest, AnAlertWithoutButtonsEndsByItself) {
   stage.step(1);
   EXPECT_EQ(heard, QStringList("-1"));
   EXPECT_TRUE(stage.root().subviews().isEmpty());
+}
+
+TEST_F(ControlsTest, ReturnNeverCancels) {
+  using Alert = QuilloraAlertView;
+  const struct {
+    QList<std::pair<const char*, Alert::Kind>> buttons;
+    QString byReturn, byEscape;
+  } cases[] = {{{{"Cancel", Alert::CancelButton}}, "", "0"},  // while something is being done
+               {{{"OK", Alert::Normal}}, "0", "0"},
+               {{{"Cancel", Alert::CancelButton}, {"Delete", Alert::Destructive}}, "1", "0"}};
+  for (const auto& c : cases)
+    for (const bool isReturn : {true, false}) {
+      heard.clear();
+      const auto alert = make<Alert>("Importing");
+      for (const auto& [title, kind] : c.buttons) alert->button(title, kind);
+      alert->completion = [&](Alert&, int index) { heard += QString::number(index); };
+      alert->show();
+      stage.step(0.5);
+      isReturn ? confirmTopOverlay() : cancelTopOverlay();
+      stage.step(0.5);
+      EXPECT_EQ(heard.join(','), isReturn ? c.byReturn : c.byEscape) << c.buttons.size() << c.buttons[0].first;
+      alert->completion = {};
+      alert->dismiss();
+      stage.step(0.5);
+    }
 }
 
 TEST_F(ControlsTest, ALongMessageLeavesTheAlertsButtonsOnTheScreen) {

@@ -131,7 +131,7 @@ void SizeCard::explain(CanvasSize::Refusal refusal) {
   if (refusal.areaTooLarge) reasons << tr("Document size is limited to 16Mb, roughly 4000 x 4000 pixels.");
   canClose_ = false;
   auto alert = make<QuilloraAlertView>(refusal.tooSmall ? tr("Canvas size") : tr("Maximum size"), reasons.join("\n\n"));
-  alert->button(tr("Ok"), QuilloraAlertView::CancelButton, [self = Weak<SizeCard>(this)] {
+  alert->button(tr("Ok"), QuilloraAlertView::Normal, [self = Weak<SizeCard>(this)] {
     if (self) self->canClose_ = true;
   });
   alert->show();
