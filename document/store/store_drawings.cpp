@@ -38,6 +38,9 @@ bool isOpen(const QStringList& packages) {
   return document && packages.contains(document->fileURL()) && document->isIn(document->fileURL());
 }
 
+// Another program may have been quicker.
+bool isGone(const QString& package) { return !QFileInfo::exists(package); }
+
 // Numbers repeat between folders: a drawing that lies in the Trash already stays there, too.
 bool moveToTrash(const QString& package, const QString& trash) {
   QString place = trash + '/' + QFileInfo(package).fileName();
@@ -214,7 +217,7 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
       if (inCloud) return transferPackages(packages, trash, false, finish);
       auto move = [=](bool) {
         bool all = true;
-        for (const QString& package : packages) all = moveToTrash(package, trash) && all;
+        for (const QString& package : packages) all = (isGone(package) || moveToTrash(package, trash)) && all;
         finish(all);
       };
       return open ? operations_.drawing->saveChanges(move) : move(true);  // the Trash gets the last strokes, too
@@ -233,7 +236,7 @@ void StoreDrawings::deletePackages(const QStringList& packages, bool toTrash, Do
     loop().work(
         Priority::Normal,
         [packages, all] {
-          for (const QString& package : packages) *all = app().files.remove(package) && *all;
+          for (const QString& package : packages) *all = (isGone(package) || app().files.remove(package)) && *all;
         },
         [finish, all] { finish(*all); });
   });

@@ -173,6 +173,23 @@ TEST(Trash, KeepsWhatIsDeletedWithItsLastStrokes) {
   EXPECT_EQ(packagesIn(s.folder()), QStringList({"Quillora 0.qlk", "Quillora 1.qlk"}));
 }
 
+TEST(Trash, WhatAnotherProgramHasJustDeletedIsNoFailure) {
+  StoreFixture s;
+  for (int seed : {1, 2, 3, 4}) s.drawing(seed);
+  s.store->deleteAtIndices({0, 1});
+  s.settle();
+  for (const int folder : {-1, 0}) {
+    s.store->selectFolderAtIndex(folder);
+    ASSERT_EQ(s.store->numberOfDrawings(), 2);
+    ASSERT_TRUE(QDir(s.folder(folder) + '/' + packagesIn(s.folder(folder))[0]).removeRecursively());
+    std::optional<bool> deleted;
+    s.store->deleteAtIndices({0, 1}, folder, [&](bool all) { deleted = all; });
+    s.settle();
+    EXPECT_EQ(deleted, true) << folder;
+    EXPECT_EQ(s.host->told, QStringList()) << folder;
+  }
+}
+
 TEST(Trash, ADrawingDeletedForGoodIsNotBroughtBackByALaterSave) {
   StoreFixture s;
   s.app.device.idiom = Idiom::Phone;
