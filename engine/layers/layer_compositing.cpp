@@ -39,12 +39,10 @@ Corners Tile::TextureCoordinates(const Rect& area, float rotation) const {
 
 void Layer::SetAlphaMode(int mode, Layer* alphaLayer) {
   if (!look_.backdrop) return;
-  if (mode > 1 && !alphaLayer_ && alphaLayer) {
-    alphaLayer_ = alphaLayer;
-    alphaLayer_->ClearAll();
-  } else if (mode <= 1) {
+  if (mode <= 1)
     alphaLayer_ = nullptr;
-  }
+  else if (!alphaLayer_)
+    alphaLayer_ = alphaLayer;
   alphaMode_ = mode;
 }
 
