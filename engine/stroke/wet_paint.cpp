@@ -61,7 +61,8 @@ bool WetPaint::IsStrokeWet() const { return renderer_.wetLayer && !renderer_.wet
 
 bool WetPaint::CanJoin() const {
   const StrokeLook look = renderer_.preset.Look();
-  return look.wet && look.tool == state_.look.tool && state_.layer == renderer_.layers.GetCurrentLayerIndex();
+  return look.wet && look.tool == state_.look.tool && look.ShowsWetPaintLike(state_.look) &&
+         state_.layer == renderer_.layers.GetCurrentLayerIndex();
 }
 
 bool WetPaint::IsColorMapClean() const { return renderer_.context.colorMap.IsClean(); }

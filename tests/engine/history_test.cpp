@@ -285,6 +285,38 @@ TEST(History, BringsBackTheSamePixelsInAnyOrder) {
   Renderer().snapshots.SetWriter({});
 }
 
+TEST(History, WetPaintKeepsItsLookUnderAnyTool) {
+  for (const char* other : {"pen.01", "marker.02", "smudge.01", "watercolor.01", "watercolor.03"}) {
+    Drawing drawing;
+    const auto expectSame = [&](const std::vector<std::uint8_t>& as, const char* when) {
+      EXPECT_LE(LargestDifference(as, drawing.Pixels()), 4) << when << " with " << other;
+    };
+    const auto dry = [&] {
+      Engine_Dry();
+      drawing.Frame();
+    };
+    drawing.Take("watercolor.03");
+    drawing.Stroke(20, 20, 160, 130);
+    const auto first = drawing.Pixels();
+    drawing.Stroke(60, 60, 90, 80);
+    dry();
+    drawing.Take(other);
+    Engine_Undo();
+    drawing.Frame();
+    expectSame(first, "one of two joined strokes is wet again");
+    dry();
+    expectSame(first, "it has dried");
+
+    drawing.Take("watercolor.03");
+    drawing.Stroke(20, 130, 160, 20);
+    const auto wet = drawing.Pixels();
+    drawing.Take(other);
+    expectSame(wet, "another tool is taken up");
+    dry();
+    expectSame(wet, "the paint has dried");
+  }
+}
+
 // The lock has no record. A host that mirrors the layers by the records' names has to find the engine as it expects.
 TEST(History, LayersComeBackUnlockedAndCopiesAsTheirOriginal) {
   Drawing drawing;
