@@ -112,8 +112,9 @@ QDateTime storedCreated(const QString& path) {
 
 QDateTime createdOf(const QString& path) {
   if (QDateTime stored = storedCreated(path); stored.isValid()) return stored;
-  QFileInfo info(path);
-  return info.birthTime().isValid() ? info.birthTime() : info.lastModified();
+  const QFileInfo info(path);
+  const QDateTime born = info.birthTime(), changed = info.lastModified();
+  return born.isValid() ? std::min(born, changed) : changed;  // out of a backup it was born today, but changed long ago
 }
 
 QByteArray textOf(const QDateTime& date) { return date.toUTC().toString(Qt::ISODateWithMs).toLatin1(); }

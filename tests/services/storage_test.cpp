@@ -15,10 +15,12 @@
 #include <limits>
 #include <mutex>
 #include <set>
+#include <thread>
 
 #include "services/app.h"
 #include "services/info_settings.h"
 #include "services/plist.h"
+#include "tests/support/fixtures.h"
 
 namespace {
 
@@ -230,6 +232,27 @@ TEST_F(StorageTest, TheCreationDateStaysWithTheDrawing) {
   for (auto& entry : files().list(documents)) names += entry.name;
   EXPECT_EQ(names, QStringList({"b.qlk", "c.qlk", "one.xml"}));
   EXPECT_TRUE(files().list(files().temporary, true).size() <= 1);  // the scratch folder
+}
+
+// The gallery goes by these dates. Here "c" is the oldest and was saved once more; a backup takes "a" first.
+TEST_F(StorageTest, TheBackupThatIsToldKeepsTheOrder) {
+  const auto save = [this](const char* name) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // a disk's clock ticks slowly
+    const QString path = files().documents + '/' + name, beside = package(path + ".new", name);
+    EXPECT_TRUE(files().replacePackage(path, beside));
+  };
+  for (const char* name : {"c", "b", "a", "c"}) save(name);
+
+  QFile readme(QString::fromStdString(sourcePath("README.md")));
+  ASSERT_TRUE(readme.open(QIODevice::ReadOnly));
+  QStringList lines = QString::fromUtf8(readme.readAll()).split('\n').filter("    tar ");
+  ASSERT_EQ(lines.size(), 2);
+  lines.insert(1, "rm -r " + files().documents);
+  QString script = "export TAR_OPTIONS=--sort=name\n" + lines.join('\n');
+  script.replace("~/.local/share/quillora", home.path()).replace("/media/…", home.path());
+  ASSERT_EQ(QProcess::execute("bash", {"-ec", script}), 0);
+  EXPECT_LT(files().created(files().documents + "/c"), files().created(files().documents + "/b"));
+  EXPECT_LT(files().created(files().documents + "/b"), files().created(files().documents + "/a"));
 }
 
 TEST_F(StorageTest, NothingIsWrittenOver) {
