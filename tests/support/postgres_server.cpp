@@ -110,6 +110,12 @@ PostgresServer::Outcome PostgresServer::manage(const QString& command, const QSt
   return run(tool(), {command, "quillora", name}, "admin", password);
 }
 
+PostgresServer::Outcome PostgresServer::manageByHand(const QString& command, const QString& name,
+                                                     const QString& typed) const {
+  const QString line = QString("'%1' %2 quillora %3").arg(tool(), command, name);
+  return run("timeout", {"20", "script", "--quiet", "--return", "--command", line, "/dev/null"}, "admin", typed);
+}
+
 PostgresServer::Outcome PostgresServer::run(const QString& program, const QStringList& arguments, const QString& role,
                                             const QString& input) const {
   QProcess process;

@@ -28,8 +28,9 @@ class PostgresServer {
     QString text;  // rows, or the complaint
   };
   Outcome sql(const QString& role, const QString& statements) const;  // by psql; "admin" may do everything
-  // tools/community_server, which has no terminal here.
+  // tools/community_server, without a terminal, or with one on which `typed` is typed.
   Outcome manage(const QString& command, const QString& name, const QString& password = kGuardedPassword) const;
+  Outcome manageByHand(const QString& command, const QString& name, const QString& typed) const;
 
  private:
   Outcome run(const QString& program, const QStringList& arguments, const QString& role = "admin",

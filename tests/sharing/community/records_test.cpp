@@ -636,6 +636,22 @@ TEST_P(CommunityServer, MembersAreAddedAndRemovedAndNobodyElse) {
   EXPECT_NE(sql(password), before);
 }
 
+TEST_P(CommunityServer, WhoeverIsAddedCanLogIn) {
+  const auto logsIn = [this](const char* password) {
+    qputenv("PGPASSWORD", password);
+    const bool works = server->sql("guarded", "SELECT 1").ok;
+    qunsetenv("PGPASSWORD");
+    return works;
+  };
+  EXPECT_TRUE(server->manage("add-member", "guarded", "from Windows\r\n").ok);
+  EXPECT_TRUE(logsIn("from Windows"));
+  for (const char* typed : {"\n\n", "one\nother\n", ""})
+    EXPECT_FALSE(server->manageByHand("add-member", "guarded", typed).ok) << typed;
+  EXPECT_TRUE(logsIn("from Windows")) << "a member lost the password";
+  EXPECT_TRUE(server->manageByHand("add-member", "guarded", "by hand\nby hand\n").ok);
+  EXPECT_TRUE(logsIn("by hand"));
+}
+
 TEST_P(CommunityServer, WhoLeavesLeavesNothingToTheNextOfThisName) {
   post(bob, {"his"});
   const QString everything = "SELECT schema_to_xml('public', false, false, '')";
