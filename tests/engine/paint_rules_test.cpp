@@ -28,7 +28,7 @@ class PaintRules : public testing::Test {
     player.Play(script);
   }
   void TakeTestTool(const std::string& name) {
-    Play("preset " + Offscreen::Assets() + "/../tests/engine/tools/" + name + ".xml");
+    player.Load(Offscreen::Assets() + "/../tests/engine/tools/" + name + ".xml");
   }
   Pixels Layer(int index = 1) {
     Pixels pixels = player.LayerPixels(index);

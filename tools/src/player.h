@@ -60,6 +60,20 @@ class Player {
     return pixels ? *pixels : std::vector<std::uint8_t>();
   }
 
+  // Also a file's whole path, with spaces in it.
+  void Load(const std::string& preset) {
+    bool answered = false;
+    const std::string file = preset.ends_with(".xml") ? preset : "xmls/" + preset + ".xml";
+    if (file == preset_) return;
+    Engine_LoadPreset(file, hostAnswer("onPresetLoaded", [&](bool loaded, float, float, float, int mode, bool) {
+                        answered = loaded;
+                        Engine_SetStrokeCompositingMode(mode);
+                      }));
+    Frame();
+    if (!answered) throw std::runtime_error("the preset " + preset + " can't be loaded");
+    preset_ = file;
+  }
+
   const std::vector<Command>& commands() const { return commands_; }
 
  private:
@@ -171,19 +185,6 @@ class Player {
     Load("fill");
     Stroke(points);
     Engine_SetTesselationListener(nullptr);
-  }
-
-  void Load(const std::string& preset) {
-    bool answered = false;
-    const std::string file = preset.ends_with(".xml") ? preset : "xmls/" + preset + ".xml";
-    if (file == preset_) return;
-    Engine_LoadPreset(file, hostAnswer("onPresetLoaded", [&](bool loaded, float, float, float, int mode, bool) {
-                        answered = loaded;
-                        Engine_SetStrokeCompositingMode(mode);
-                      }));
-    Frame();
-    if (!answered) throw std::runtime_error("the preset " + preset + " can't be loaded");
-    preset_ = file;
   }
 
   static Bytes File(const std::string& name) {
