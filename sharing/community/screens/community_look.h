@@ -31,6 +31,7 @@ class CommunityCard : public Controller {
   virtual void ok() = 0;
   virtual void cancel() { hideAnimatedWithCompletion(); }
   void escapePressed() override { cancel(); }
+  void returnPressed() override { ok(); }
 
  protected:
   void loadCard(QSizeF size, const QString& title, const QString& goOn);  // makes the view

@@ -2,9 +2,11 @@
 
 #include "kit/controls/fields.h"
 #include "kit/controls/widgets.h"
+#include "kit/overlay.h"
 #include "services/secrets/secrets.h"
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/member_page.h"
+#include "sharing/community/screens/report_card.h"
 #include "tests/support/postgres_server.h"
 #include "tests/support/sample_posts.h"
 #include "tests/support/stage.h"
@@ -74,4 +76,19 @@ TEST(CommunityScreens, AMembersPageTakesPostsAsItIsScrolled) {
   strip.setContentOffset({first * 0.95, 0});
   stage.wait(1);
   EXPECT_NEAR(strip.contentSize().width() / first, 230. / 200, 0.01);
+}
+
+TEST(CommunityScreens, ReturnSendsAReport) {
+  Stage stage;
+  const Record post = samplePost(QImage(80, 60, QImage::Format_RGB32), "eve", "Spam", 2);
+  RecordDatabase::shared().save(nullptr, post);
+  QuilloraCommunityReportViewController::CallWithImageName(post.id, nullptr);
+  stage.wait(0.5);
+  EXPECT_TRUE(confirmTopOverlay());
+  stage.wait(1);
+  EXPECT_FALSE(isScreenCovered());
+  qint64 reports = 0;
+  RecordDatabase::shared().count(nullptr, {.type = "Report"}, [&](qint64 count, Failure) { reports = count; });
+  stage.settle();
+  EXPECT_EQ(reports, 1);
 }
