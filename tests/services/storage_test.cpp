@@ -234,23 +234,27 @@ TEST_F(StorageTest, TheCreationDateStaysWithTheDrawing) {
   EXPECT_TRUE(files().list(files().temporary, true).size() <= 1);  // the scratch folder
 }
 
-// The gallery goes by these dates. Here "c" is the oldest and was saved once more; a backup takes "a" first.
-TEST_F(StorageTest, TheBackupThatIsToldKeepsTheOrder) {
-  const auto save = [this](const char* name) {
+// The gallery goes by the dates. Here "c" is the oldest and was saved once more; a backup takes "a" first.
+TEST_F(StorageTest, TheBackupThatIsToldBringsEverythingBackInOrder) {
+  const auto save = [this](const char* name, int layers) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));  // a disk's clock ticks slowly
-    const QString path = files().documents + '/' + name, beside = package(path + ".new", name);
+    const QString path = files().documents + '/' + name, beside = package(path + ".new", name, layers);
     EXPECT_TRUE(files().replacePackage(path, beside));
   };
-  for (const char* name : {"c", "b", "a", "c"}) save(name);
+  for (const char* name : {"c", "b", "a", "c"}) save(name, 1);
 
   QFile readme(QString::fromStdString(sourcePath("README.md")));
   ASSERT_TRUE(readme.open(QIODevice::ReadOnly));
-  QStringList lines = QString::fromUtf8(readme.readAll()).split('\n').filter("    tar ");
+  const QStringList lines = QString::fromUtf8(readme.readAll()).split('\n').filter("drawings.tar");
   ASSERT_EQ(lines.size(), 2);
-  lines.insert(1, "rm -r " + files().documents);
-  QString script = "export TAR_OPTIONS=--sort=name\n" + lines.join('\n');
-  script.replace("~/.local/share/quillora", home.path()).replace("/media/…", home.path());
-  ASSERT_EQ(QProcess::execute("bash", {"-ec", script}), 0);
+  const auto run = [this](QString line) {
+    line.replace("~/.local/share/quillora", home.path()).replace("/media/…", home.path());
+    return QProcess::execute("bash", {"-ec", "export TAR_OPTIONS=--sort=name;" + line}) == 0;
+  };
+  EXPECT_TRUE(run(lines[0]));
+  save("b", 2);
+  EXPECT_TRUE(run(lines[1]));
+  EXPECT_FALSE(QFile::exists(files().documents + "/b/Layer~1.png")) << "half of it is a later drawing";
   EXPECT_LT(files().created(files().documents + "/c"), files().created(files().documents + "/b"));
   EXPECT_LT(files().created(files().documents + "/b"), files().created(files().documents + "/a"));
 }
