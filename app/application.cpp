@@ -156,6 +156,13 @@ QuilloraApplication::QuilloraApplication(int& argc, char** argv) : QApplication(
   if (isPhone()) setUserFolderName("quillora-phone");
 }
 
+// The session's manager ends it. The toolkit asks only its own dialogs, but our window has to save first.
+bool QuilloraApplication::event(QEvent* event) {
+  const bool mayEnd = event->type() != QEvent::Quit || !window_ || window_->close();
+  if (!mayEnd) event->ignore();
+  return !mayEnd || QApplication::event(event);
+}
+
 bool QuilloraApplication::isPhone() const {
   return options_.isSet("device") ? options_.value("device") == "phone" : ownPhoneScreen().has_value();
 }
@@ -199,6 +206,7 @@ int QuilloraApplication::run() {
   ShellBridge::shared().showSplashViewController(AppData::didSeeOnboarding() ? nullptr : teachGestures);
 
   MainWindow mainWindow(*window);
+  window_ = &mainWindow;
   const TerminationSignals termination([&] { mainWindow.close(); });
   const auto memory = make<MemoryWatch>();
   mainWindow.setVisible(true);  // show() would undo a maximised state

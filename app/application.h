@@ -3,6 +3,8 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QPointer>
+#include <QWindow>
 
 #include "app/single_instance.h"
 
@@ -21,9 +23,11 @@ class QuilloraApplication : public QApplication {
   int run();                            // for the current app, until the window is closed
 
  private:
+  bool event(QEvent* event) override;
   bool isPhone() const;
   StartRequest request() const;
 
   QCommandLineParser options_;
   std::optional<SingleInstance> instance_;
+  QPointer<QWindow> window_;
 };

@@ -53,13 +53,15 @@ bool goesOnToCanvas() {
       kPatience);
 }
 
-enum class End { Terminated, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
+enum class End { Terminated, LoggedOut, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
 
 struct Session {
   const char* name;
   End end;
   const char* desktop = "";  // may bring a theme that ends the process with the display
   bool isWayland() const { return end == End::CompositorCrashed || end == End::CompositorEnded; }
+  bool isManaged() const { return end == End::LoggedOut || end == End::ManagerCrashed; }
+  bool isOrderly() const { return end == End::Terminated || end == End::LoggedOut; }
 };
 
 class Program : public testing::TestWithParam<Session> {};
@@ -75,7 +77,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     QProcessEnvironment environment = environmentIn(home);
     environment.insert("XDG_CURRENT_DESKTOP", session.desktop);
     if (session.isWayland()) wayland.emplace().addTo(environment);
-    if (session.end == End::ManagerCrashed) manager.emplace().addTo(environment);
+    if (session.isManaged()) manager.emplace().addTo(environment);
     start(program, environment);
     if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
     ASSERT_TRUE(goesOnToCanvas());
@@ -96,6 +98,9 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
       case End::Terminated:
         program.terminate();
         break;
+      case End::LoggedOut:
+        manager->end();
+        break;
       case End::DisplayLost:
         QProcess::execute("xdotool", {"search", "--class", "quillora", "windowkill", "%@"});
         break;
@@ -111,12 +116,12 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     ASSERT_TRUE(program.waitForFinished(kPatience));
     QProcess::execute("xdotool", {"mouseup", "1"});
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
-    EXPECT_EQ(program.exitCode(), session.end == End::Terminated ? 0 : 1);
+    EXPECT_EQ(program.exitCode(), session.isOrderly() ? 0 : 1);
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(, Program,
-                         testing::Values(Session{"Terminated", End::Terminated},
+                         testing::Values(Session{"Terminated", End::Terminated}, Session{"LoggedOut", End::LoggedOut},
                                          Session{"DisplayLost", End::DisplayLost, "GNOME"},
                                          Session{"ManagerCrashed", End::ManagerCrashed},
                                          Session{"CompositorCrashed", End::CompositorCrashed, "GNOME"},

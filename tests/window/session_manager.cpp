@@ -32,6 +32,8 @@ void SessionManager::addTo(QProcessEnvironment& environment) const {
   environment.insert("SESSION_MANAGER", address_);
 }
 
+void SessionManager::end() { manager_.terminate(); }
+
 void SessionManager::crash() {
   manager_.kill();
   manager_.waitForFinished();

@@ -9,6 +9,7 @@ class SessionManager {
   SessionManager();
   ~SessionManager();
   void addTo(QProcessEnvironment& environment) const;  // of a program that is to belong to the session
+  void end();                                          // the user logs out
   void crash();
 
  private:
