@@ -1,12 +1,14 @@
 #include "app/main_window.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QIcon>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QWidget>
 
 #include "app/delegate.h"
 #include "app/window_geometry.h"
+#include "app/x11_close.h"
 #include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/grid/grid_view.h"
@@ -16,6 +18,12 @@ namespace {
 bool leafThroughFolder(int key, const GalleryController& gallery) {
   const Ref<QuilloraGridView> grid = gallery.grid();
   return grid && gallery.isOnScreen() && !isScreenCovered() && grid->leafByKey(key);
+}
+
+// The file dialog, and its question above it: we may have something to ask ourselves.
+void closeDialogs() {
+  while (QWidget* const dialog = QApplication::activeModalWidget())
+    if (!dialog->close() || QApplication::activeModalWidget() == dialog) return;
 }
 
 bool runShortcut(const QKeyEvent& key) {
@@ -64,6 +72,12 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
   DrawingPimmAppDelegate::sharedDelegate()->needsTheUser.connect(listener_.get(), "", [this] { comeForward(); });
 }
 
+bool MainWindow::nativeEvent(const QByteArray& eventType, void* message, qintptr*) {
+  if (!asksToClose(eventType, message)) return false;
+  close();
+  return true;
+}
+
 void MainWindow::followState() {
   const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
   if (delegate && !delegate->isQuitting()) app().setInBackground(windowStates() & Qt::WindowMinimized);
@@ -73,6 +87,7 @@ bool MainWindow::mayClose() {
   const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
   if (saved_ || !delegate) return true;
   rememberGeometry(*this);
+  closeDialogs();
   delegate->quit([this] {
     saved_ = true;
     close();

@@ -15,6 +15,7 @@ class MainWindow : public DesktopWindow {
   void comeForward();
 
  private:
+  bool nativeEvent(const QByteArray& eventType, void* message, qintptr* result) override;
   void followState();
   bool mayClose();
 

@@ -1,5 +1,6 @@
 #include "services/desktop/system_desktop.h"
 
+#include <QAction>
 #include <QClipboard>
 #include <QDesktopServices>
 #include <QFileDialog>
@@ -210,6 +211,7 @@ void SystemDesktop::choose(const FileQuestion& question, Chosen chosen) {
     dialog_.release()->deleteLater();
   });
 
+  dialog_->addAction(QString(), QKeySequence(Qt::CTRL | Qt::Key_Q), [] { QCoreApplication::quit(); });
   dialog_->setWindowModality(Qt::ApplicationModal);
   dialog_->winId();  // makes its window, which is to stay above ours
   dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());

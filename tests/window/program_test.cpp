@@ -11,6 +11,7 @@
 
 #include "tests/window/session_manager.h"
 #include "tests/window/wayland_desktop.h"
+#include "tests/window/window_button.h"
 
 namespace {
 
@@ -145,11 +146,21 @@ TEST(Start, ThePhonesFormStandsUprightOnWayland) {
 TEST(Closing, EndsTheProgramWhateverIsOpen) {
   const QTemporaryDir home;
   const QPoint more(990, 29), gallery(890, 29), folders(64, 29);
-  const std::pair<const char*, QList<QPoint>> cases[] = {{"a field in a question", {gallery, folders, {480, 440}}},
-                                                         {"a field on the paper", {{27, 520}, {466, 317}}},
-                                                         {"a file dialog", {more, {890, 98}}},
-                                                         {"the preferences", {more, {890, 307}}}};
-  for (const auto& [what, taps] : cases) {
+  const auto byButton = [](QProcess&) { clickOnClose("Quillora"); };
+  const auto byKey = [](QProcess&) { QProcess::execute("xdotool", {"key", "ctrl+q"}); };
+  const auto bySystem = [](QProcess& program) { program.terminate(); };
+  struct Case {
+    const char* open;
+    QList<QPoint> taps;
+    std::function<void(QProcess&)> close;
+  };
+  const Case cases[] = {{"a field in a question", {gallery, folders, {480, 440}}, byButton},
+                        {"a field on the paper", {{27, 520}, {466, 317}}, byKey},
+                        {"a file dialog", {more, {890, 98}}, byButton},
+                        {"a file dialog", {more, {890, 98}}, byKey},
+                        {"a file dialog", {more, {890, 98}}, bySystem},
+                        {"the preferences", {more, {890, 307}}, bySystem}};
+  for (const auto& [what, taps, close] : cases) {
     SCOPED_TRACE(what);
     QProcess program;
     start(program, environmentIn(home));
@@ -163,7 +174,7 @@ TEST(Closing, EndsTheProgramWhateverIsOpen) {
       QProcess::execute("xdotool", click.split(' '));
     }
     EXPECT_NE(shown(), before) << "it didn't open";
-    program.terminate();  // as by the button of its window
+    close(program);
     EXPECT_TRUE(program.waitForFinished(kPatience));
     EXPECT_EQ(program.exitCode(), 0);
   }
