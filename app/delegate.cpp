@@ -209,12 +209,17 @@ void DrawingPimmAppDelegate::sayThatItTakesLong() {
   const bool sends = isSending();
   stillSaving_ = make<QuilloraAlertView>(sends ? tr("Sending your drawing...") : tr("Saving your drawing…"),
                                          tr("The window closes by itself when it is done."));
-  if (sends)
-    stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive, [] {
-      sharers().sharingQueue.letApplicationEnd();
-      CommunityPosting::shared().letApplicationEnd();
-    });
   stillSaving_->show();
+  offerToLeave();
+}
+
+// An upload may take long, and an export to a drive that hangs for ever. The drawing itself is always waited for.
+void DrawingPimmAppDelegate::offerToLeave() {
+  constexpr double kLookAgain = 0.1;  // seconds
+  const auto store = viewController_->fileManager();
+  if (store && !store->isReady())
+    return loop().after(kLookAgain, stillSaving_.get(), "leave", [this] { offerToLeave(); });
+  stillSaving_->button(tr("Close all the same"), QuilloraAlertView::Destructive, [] { app().giveUpBackgroundTasks(); });
 }
 
 void DrawingPimmAppDelegate::askToLeave(std::function<void()> leave) {

@@ -48,6 +48,7 @@ class DrawingPimmAppDelegate : public Object {
   void applicationWillTerminate();
   bool isSending() const;
   void sayThatItTakesLong();
+  void offerToLeave();
   void askToLeave(std::function<void()> leave);
 
   ToolBoxes boxes_;

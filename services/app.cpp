@@ -94,14 +94,18 @@ void App::endBackgroundTask(int task) {
   });
 }
 
+void App::giveUpBackgroundTasks() {
+  tasks_.clear();
+  endBackgroundTask(beginBackgroundTask());
+}
+
 void App::close(std::function<void()> quit, std::function<void()> waiting) {
   if (quit_) return;
   inBackground_ ? willResignActive() : setInBackground(true);  // what couldn't be saved then gets another chance
   willTerminate();
   defaults.synchronize();
   quit_ = std::move(quit);
-  int last = beginBackgroundTask();  // so that one way leads to the end, with tasks or without
-  endBackgroundTask(last);
+  endBackgroundTask(beginBackgroundTask());  // so that one way leads to the end, with tasks or without
   loop.after(kPatience, nullptr, nullptr, [this, waiting = std::move(waiting)] {
     if (!quit_) return;
     for (auto& [task, expired] : std::map(tasks_))

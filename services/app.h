@@ -85,6 +85,7 @@ class App {
   int beginBackgroundTask(std::function<void()> expired = {});
   void endBackgroundTask(int task);
   bool hasBackgroundTasks() const { return !tasks_.empty(); }
+  void giveUpBackgroundTasks();  // what they do may be lost
 
   // Closing: the application resigns, background tasks end, then `quit` is called. What takes longer than ten seconds
   // hears that it has expired, and `waiting` can say what is still being saved; the application goes on waiting.

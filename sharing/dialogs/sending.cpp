@@ -49,9 +49,10 @@ std::optional<Error> listLayerFiles(Exported& exported) {
 
 QString flatOrFolder(const Exported& layers) { return layers.files.size() < 3 ? layers.files.value(0) : layers.path; }
 
-void createFolder(const Share& share, Sent sent, std::function<void(const Exported&)> use) {
+void createFolder(const Share& share, Sent sent, std::function<void(const Exported&)> use,
+                  const Waiting& waiting = Waiting()) {
   const auto done = [sent, use](std::optional<Exported> layers) { layers ? use(*layers) : sent(false); };
-  exportShare(share, kLayerFiles, done, Waiting(), listLayerFiles);
+  exportShare(share, kLayerFiles, done, waiting, listLayerFiles);
 }
 
 }  // namespace
@@ -115,7 +116,8 @@ void doShareOnDropboxImage(const Share& share, Sent sent) {
 }
 
 void shareOnCloudImage(const Share& share, Sent sent) {
-  createFolder(share, sent, [sent](const Exported& layers) { shareFileAtURL({flatOrFolder(layers)}, sent); });
+  const auto save = [sent](const Exported& layers) { shareFileAtURL({flatOrFolder(layers)}, sent); };
+  createFolder(share, sent, save, Waiting::beforeQuestion());
 }
 
 void shareOnPhotosImage(const Share& share, Sent sent) {

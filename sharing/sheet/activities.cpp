@@ -19,7 +19,10 @@ auto sendingTo(Destination destination, Finish finish) {
 }
 
 auto exporting(ExportFormat format, Destination destination = shareFileAtURL) {
-  return [=](const Share& share, Finish finish) { exportShare(share, format, sendingTo(destination, finish)); };
+  return [=](const Share& share, Finish finish) {
+    const bool asksWhere = destination == shareFileAtURL;
+    exportShare(share, format, sendingTo(destination, finish), asksWhere ? Waiting::beforeQuestion() : Waiting());
+  };
 }
 
 QuilloraActivity ofFolder(QuilloraActivity activity, ExportFormat format) {
@@ -50,7 +53,7 @@ void savePhotos(const Share& share, Finish finish) {
 }
 
 void savePdf(const Share& share, Finish finish) {
-  exportShare(share, kFlatPng, sendingTo(shareFileAtURL, finish), Waiting(), [](Exported& exported) {
+  exportShare(share, kFlatPng, sendingTo(shareFileAtURL, finish), Waiting::beforeQuestion(), [](Exported& exported) {
     if (exported.files.contains(exported.path)) exported.path.chop(qstrlen(kFlatPng.ending));
     exported.path += ".pdf";
     return writePdf(std::exchange(exported.files, {exported.path}), exported.path);

@@ -15,14 +15,26 @@ Waiting::Waiting(const QString& title, const QString& text)
   alert_->show();
 }
 
+Waiting Waiting::beforeQuestion() {
+  Waiting waiting;
+  waiting.endsWithWindow_ = true;
+  return waiting;
+}
+
 void Waiting::offerCancel(std::function<void()> cancel) const {
-  loop().after(kPatience, alert_.get(), "cancel", [alert = alert_.get(), cancel = std::move(cancel)] {
-    if (alert->isShown()) alert->button(tr("Cancel"), QuilloraAlertView::CancelButton, cancel);
+  const auto giveUp = [cancel = std::move(cancel), task = task_] {
+    cancel();
+    app().endBackgroundTask(task);  // a call into a drive that hangs may never come back
+  };
+  loop().after(kPatience, alert_.get(), "cancel", [alert = alert_.get(), giveUp] {
+    if (alert->isShown()) alert->button(tr("Cancel"), QuilloraAlertView::CancelButton, giveUp);
   });
+  if (endsWithWindow_) app().willTerminate.connect(alert_.get(), "cancel", giveUp);
 }
 
 void Waiting::end() const {
   alert_->dismiss();
+  app().willTerminate.disconnect(alert_.get(), "cancel");
   app().endBackgroundTask(task_);
 }
 

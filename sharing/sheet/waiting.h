@@ -8,16 +8,20 @@
 
 class QuilloraAlertView;
 
-// An alert with a spinner and at first no button, until it is ended. The application doesn't end before that.
+// An alert with a spinner and at first no button, until it is ended. The application doesn't end before that, unless
+// the user cancels.
 class Waiting {
  public:
   explicit Waiting(const QString& title = {}, const QString& text = {});  // no title: "Processing..."
+  // The user is asked for something afterwards. Who has closed the window can't answer: that cancels it.
+  static Waiting beforeQuestion();
   void offerCancel(std::function<void()> cancel) const;  // once it takes long. It has to be ended all the same
   void end() const;
 
  private:
   Ref<QuilloraAlertView> alert_;
   int task_;
+  bool endsWithWindow_ = false;
 };
 
 // Runs the job on a worker, ends the waiting, tells the user of an error, and answers whether there was none.

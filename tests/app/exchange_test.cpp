@@ -427,6 +427,62 @@ TEST_F(Exchange, AnExportOnItsWayToASlowDiskCanBeCancelled) {
   EXPECT_FALSE(stage->app().hasBackgroundTasks());
 }
 
+TEST_F(Exchange, AClosingWindowWaitsOnlyForWhatNeedsNoMoreAnswers) {
+  for (const char* activity : {"Save to file", "Photoshop", "Save PDF", "Mail", "Save image to Photos"}) {
+    SCOPED_TRACE(activity);
+    start();
+    paint({{300, 300}, {600, 400}});
+    const std::string temporary = listing(stage->app().files.temporary);
+    screen().share();
+    wait(0.3);
+    stage->tap(activity);
+    EXPECT_TRUE(quit());
+    EXPECT_TRUE(recorded().questions.isEmpty()) << "nobody sees it any more";
+    const qsizetype photos = QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files).size();
+    EXPECT_EQ(recorded().mails.size(), activity == QString("Mail"));
+    EXPECT_EQ(photos, activity == QString("Save image to Photos"));
+    if (recorded().mails.isEmpty()) EXPECT_EQ(listing(stage->app().files.temporary), temporary);
+    end();
+  }
+}
+
+TEST_F(Exchange, ADriveThatHangsKeepsNoWindowOpen) {
+  for (const char* way : {"Cancel", "Close all the same"}) {
+    SCOPED_TRACE(way);
+    start();
+    paint({{300, 300}, {600, 400}});
+    const QString file = stage->app().files.scratch() + "/new.png";
+    ASSERT_TRUE(QFile::copy(picture("new.png", Qt::blue), file));
+    constexpr int kMoreThanAll = 200;  // workers
+    QSemaphore drive;
+    for (int i = 0; i < kMoreThanAll; ++i) loop().work(Priority::High, [&] { drive.acquire(); });
+    recorded().pick(at("chosen.png"));
+    shareFileAtURL({.path = file, .files = {file}}, [](bool) {});
+    const auto turnUntil = [&](const std::function<bool()>& condition) {
+      for (int turns = 0; turns < 600 && !condition(); ++turns) {
+        stage->step(0.1);
+        QThread::msleep(5);  // the drawing's own workers are real
+      }
+      return condition();
+    };
+    EXPECT_TRUE(turnUntil([&] { return stage->find("Cancel"); }));
+    bool hasLeft = false;
+    if (way == QString("Cancel")) stage->tap(way);
+    delegate->quit([&] { hasLeft = true; });
+    if (way != QString("Cancel")) {
+      EXPECT_TRUE(turnUntil([&] { return stage->find(way); }));
+      stage->step(1);  // until it stands still
+      EXPECT_FALSE(hasLeft);
+      stage->tap(way);
+    }
+    EXPECT_TRUE(turnUntil([&] { return hasLeft; }));
+    EXPECT_FALSE(QuilloraDocument::currentDocument()->hasChanges());
+    drive.release(kMoreThanAll);
+    wait(0.1);
+    end();
+  }
+}
+
 TEST_F(Exchange, ActivitiesOnNoSheetWorkToo) {
   start();
   handOver({picture("a.png", Qt::red)});

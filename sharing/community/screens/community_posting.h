@@ -19,7 +19,6 @@ class CommunityPosting : public Object,
   // `done` runs once in any case.
   bool shareOnQuillorad(const QImage& image, const QString& package, Done done = {});
   bool holdsApplication() const { return backgroundTask_.has_value(); }
-  void letApplicationEnd();  // what hasn't arrived by then is lost
 
   void sharingCommunityCancelledByUser(QuilloraSharingCommunityViewControler& form) override;
   void sharingCommunityAcceptedByUser(QuilloraSharingCommunityViewControler& form) override;
@@ -30,6 +29,7 @@ class CommunityPosting : public Object,
  private:
   QString whyNotNow() const;
   void doShareOnQuillorad();
+  void letApplicationEnd();
   void end(bool posted);
 
   bool sharing_ = false;
