@@ -15,6 +15,7 @@
 namespace {
 
 constexpr const char* kTags = "MorvaneQuillora";
+constexpr double kTimeToRead = 30;  // seconds; who has closed the window may not look at it any more
 
 UploadDone reporting(const QuilloraSharing& sharer, Sent sent) {
   return [sent, title = sharer.title()](std::optional<Error> error) {
@@ -59,9 +60,8 @@ void createFolder(const Share& share, Sent sent, std::function<void(const Export
 
 void tellNotSent(const QString& title, const QString& text) {
   if (!app().inBackground()) return afterStroke([=] { tellError(title, text); });
-  const auto task = std::make_shared<int>();
-  const auto letGo = [task] { app().endBackgroundTask(*task); };
-  *task = app().beginBackgroundTask(letGo);
+  const auto letGo = [task = app().beginBackgroundTask()] { app().endBackgroundTask(task); };
+  loop().after(kTimeToRead, nullptr, nullptr, letGo);
   tellError(title, text, letGo);
 }
 

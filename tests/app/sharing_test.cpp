@@ -183,6 +183,28 @@ TEST_F(SharingScreens, AClosingWindowWaitsForItsUploadsAndTellsOfAFailure) {
   }
 }
 
+TEST_F(SharingScreens, AFailureCanBeReadHoweverLateItComes) {
+  for (const double seconds : {9.5, 15.}) {  // after the window was closed
+    networks.emplace(*stage);
+    networks->uploaded = {.status = 500, .manner = ServedReply::Held};
+    sharers().facebook.setAuthValue("friendly", "accessToken");
+    share("Facebook");
+    tap("Post", 1);
+    bool hasLeft = false;
+    delegate->quit([&] { hasLeft = true; });
+    wait(seconds);
+    networks->server.release();
+    wait(10);
+    EXPECT_TRUE(says("The upload to Facebook failed")) << question().toStdString();
+    EXPECT_FALSE(hasLeft);
+    wait(30);
+    EXPECT_TRUE(hasLeft) << "nobody is there to read it";
+    networks.reset();
+    end();
+    start();
+  }
+}
+
 TEST_F(SharingScreens, PicasaAsksAgainForAnEmptyPasswordButNotWithoutANetwork) {
   networks.emplace(*stage);
   share("Picasa");
