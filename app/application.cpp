@@ -20,6 +20,7 @@
 #include "app/shortcuts.h"
 #include "app/termination_signals.h"
 #include "app/window_geometry.h"
+#include "kit/overlay.h"
 #include "kit/paint/icon_scale.h"
 #include "services/app.h"
 #include "services/logical_screen.h"
@@ -212,8 +213,11 @@ int QuilloraApplication::run() {
   mainWindow.setVisible(true);  // show() would undo a maximised state
   app().didBecomeActive();
   follow(request(), *delegate);
-  instance_->onRequest = [&](const StartRequest& handedOver) {
-    if (delegate->isQuitting() && !delegate->isAskingToLeave()) return false;  // the other one takes our place
+  instance_->onRequest = [&, wasShown = false](const StartRequest& handedOver) mutable {
+    if (delegate->isQuitting() && !delegate->isAskingToLeave()) {  // the other one takes our place, and asks till then
+      if (isScreenCovered() && !std::exchange(wasShown, true)) mainWindow.comeForward();  // it says why that takes long
+      return false;
+    }
     mainWindow.comeForward();
     follow(handedOver, *delegate);
     return true;

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kPauseMilliseconds = 100;
-const QByteArray kTaken = "+";
+const QByteArray kTaken = "+", kIsEnding = "-";
 
 QString socketPathFor(const QString& dataFolder) {
   const QByteArray hash = QCryptographicHash::hash(QDir(dataFolder).canonicalPath().toUtf8(), QCryptographicHash::Sha1);
@@ -35,9 +35,12 @@ SingleInstance::~SingleInstance() {
 }
 
 SingleInstance::Claim SingleInstance::claim(const StartRequest& request, double patienceSeconds) {
-  const QDeadlineTimer deadline(qint64(patienceSeconds * 1000));
+  const qint64 patience(patienceSeconds * 1000);
+  QDeadlineTimer deadline(patience);
   while (!lock()) {
-    if (handOver(request, deadline)) return Claim::HandedOver;
+    const Answer answer = handOver(request, deadline);
+    if (answer == Answer::Taken) return Claim::HandedOver;
+    if (answer == Answer::IsEnding) deadline.setRemainingTime(patience);
     if (deadline.hasExpired()) return Claim::NoAnswer;
     QThread::msleep(kPauseMilliseconds);
   }
@@ -66,15 +69,16 @@ void SingleInstance::answer(QLocalSocket& caller) {
   stream.startTransaction();
   stream >> request.files >> request.shortcut;
   if (!stream.commitTransaction()) return;  // the rest is on its way
-  if (onRequest && onRequest(request)) caller.write(kTaken);
+  if (onRequest) caller.write(onRequest(request) ? kTaken : kIsEnding);
   caller.disconnectFromServer();
 }
 
-bool SingleInstance::handOver(const StartRequest& request, QDeadlineTimer deadline) const {
+SingleInstance::Answer SingleInstance::handOver(const StartRequest& request, QDeadlineTimer deadline) const {
   QLocalSocket first;
   first.connectToServer(socketPath_);
-  if (!first.waitForConnected(int(deadline.remainingTime()))) return false;
+  if (!first.waitForConnected(int(deadline.remainingTime()))) return Answer::None;
   QDataStream stream(&first);
   stream << request.files << request.shortcut;
-  return first.waitForReadyRead(int(deadline.remainingTime())) && first.readAll() == kTaken;
+  if (!first.waitForReadyRead(int(deadline.remainingTime()))) return Answer::None;
+  return first.readAll() == kTaken ? Answer::Taken : Answer::IsEnding;
 }

@@ -19,7 +19,7 @@ class SingleInstance {
   SingleInstance(const SingleInstance&) = delete;
 
   enum class Claim { First, HandedOver, NoAnswer };
-  // Waits while the first one is still starting, or already ending.
+  // Waits while the first one is still starting; and while it is ending, as long as it answers: it saves or sends.
   [[nodiscard]] Claim claim(const StartRequest& request, double patienceSeconds = 30);
 
   // In the first one. Answers whether it takes the request; while it is ending it doesn't.
@@ -29,7 +29,8 @@ class SingleInstance {
   bool lock();
   void listen();
   void answer(QLocalSocket& caller);
-  bool handOver(const StartRequest& request, QDeadlineTimer deadline) const;
+  enum class Answer { None, Taken, IsEnding };
+  Answer handOver(const StartRequest& request, QDeadlineTimer deadline) const;
 
   int folder_ = -1;  // its descriptor holds the lock, which ends with the process, however that ends
   QString socketPath_;

@@ -1,4 +1,5 @@
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QKeySequence>
 #include <future>
@@ -51,6 +52,24 @@ TEST(SingleInstance, ASecondStartHandsOverOrTakesOver) {
   EXPECT_EQ(startAgain(true), Claim::HandedOver);
   EXPECT_EQ(heard, QStringList({"/a b.png", "/c\n.psd", "new"}));
   EXPECT_EQ(startAgain(false), Claim::First);
+}
+
+TEST(SingleInstance, WaitsForOneThatSavesAsLongAsItAnswers) {
+  using Claim = SingleInstance::Claim;
+  constexpr double kPatience = 2;  // seconds
+  Stage stage;
+  QTemporaryDir folder;
+  auto first = std::make_optional<SingleInstance>(folder.path());
+  ASSERT_EQ(first->claim({}), Claim::First);
+  first->onRequest = [](const StartRequest&) { return false; };
+  auto second = std::async([&] { return SingleInstance(folder.path()).claim({}, kPatience); });
+  const auto hasGivenUp = [&] { return second.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
+  QElapsedTimer clock;
+  clock.start();
+  EXPECT_TRUE(awaitOutside([&] { return hasGivenUp() || clock.elapsed() > 1500 * kPatience; }));
+  EXPECT_FALSE(hasGivenUp());
+  first.reset();
+  EXPECT_EQ(second.get(), Claim::First);
 }
 
 using Shortcuts = ApplicationStage;
