@@ -28,7 +28,6 @@ bool tellsOfLostDisplay(const QString& message) {
 // Nothing is destroyed on the way out: every context would ask the display.
 [[noreturn]] void saveAndEnd() {
   for (int signal : {SIGALRM, SIGSEGV, SIGBUS, SIGABRT}) std::signal(signal, [](int) { std::_Exit(EXIT_FAILURE); });
-  std::signal(SIGPIPE, SIG_IGN);
   ::alarm(kSecondsWithoutDisplay);
 
   // Without a canvas no save can take blank pixels for the drawing; one that has its pixels goes on.
@@ -57,6 +56,7 @@ void handle(QtMsgType type, const QMessageLogContext& context, const QString& me
 }  // namespace
 
 DisplayLossRescue::DisplayLossRescue() {
+  std::signal(SIGPIPE, SIG_IGN);  // whoever writes to a display that is gone hears it from the call
   letX11CallsEnd();
   previousHandler = qInstallMessageHandler(handle);
   previousIceHandler = IceSetIOErrorHandler([](IceConn) { saveAndEnd(); });
