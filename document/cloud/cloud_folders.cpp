@@ -8,6 +8,7 @@
 #include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
+#include "document/package/package_entries.h"
 #include "services/app.h"
 #include "services/free_space.h"
 
@@ -40,13 +41,22 @@ QString destinationOf(const QString& folder, const QString& root) {
   QString name = nameOf(folder);
   while (name.startsWith('.')) name.remove(0, 1);
   if (isOwnerPath(name)) return root + '/' + freeName(root, name);
-  // Where all copies were deleted on this device their folder isn't shown any more, but it is still there.
+  // Where all copies were deleted on this device their folder isn't shown any more, but it is still there. What other
+  // programs have left of them may take their names.
   const auto isFree = [isHome = root == app().files.documents](const QString& path) {
-    return !QFileInfo::exists(path) || (isHome && QFileInfo(path).isDir() && !holdsDrawings(path));
+    return !QFileInfo::exists(path) || (isHome && QFileInfo(path).isDir() && !holdsDrawings(path) &&
+                                        QDir(path).entryList({"*.qlk", "*.vkq"}).isEmpty());
   };
   QString path = root + '/' + name;
   for (int n = 1; !isFree(path); ++n) path = root + '/' + name + '(' + QString::number(n) + ')';
   return path;
+}
+
+// By another program: a drawing that left halfway would be torn, and the copying fail.
+bool isBeingCopiedInto(const QString& folder) {
+  return std::ranges::any_of(app().files.list(folder), [](const Files::Entry& entry) {
+    return entry.isDirectory && isDrawingPackage(entry.name) && isBeingCopied(entry.path, entry.modified);
+  });
 }
 
 // Where a folder of this device has been in the cloud, and what it is called there by now; empty: nowhere. Its cover
@@ -207,7 +217,9 @@ void CloudFolders::removeEmptyLocalFolders() {
   if (std::ranges::none_of(cloudDrive().listedFolders(), isOwn)) return;
   const QString open = store_.openDrawing();
   for (const QString& folder : localFolders())
-    if (!open.startsWith(folder + '/')) QDir().rmdir(folder);  // only an empty one goes
+    if (!open.startsWith(folder + '/') && !QDir().rmdir(folder) && holdsOnlyLeftovers(folder) &&
+        !isBeingCopiedInto(folder))
+      removeEmptyFolder(folder);
 }
 
 bool CloudFolders::isHeldUp(const QString& folder) const {

@@ -11,6 +11,7 @@
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
 #include "document/folders/old_format.h"
+#include "document/package/package_entries.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
 #include "services/free_space.h"
@@ -206,7 +207,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     const QString to = placeOf(entry.path);
     bool worked = true;
     if (!Watchdog::mayGoOn()) return result;
-    if (!isDrawingPackage(entry.name) || !entry.isDirectory) {
+    if (!isDrawingPackage(entry.name) || !entry.isDirectory || (folder.intoCloud && isLeftover(entry.path))) {
       const QString copy = carryAlong(entry, folder.to, isNew);
       worked = !copy.isEmpty();
       originals << entry.path;
@@ -234,7 +235,8 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
     QDir().rmdir(folder.to);
   }
   if (!result.isComplete || folder.keepsOriginal || !Watchdog::mayGoOn()) return result;
-  for (const QString& path : originals) files.remove(path);
+  for (const QString& path : originals)  // a drawing may have come into a leftover since
+    if (!isDrawingPackage(path) || !QFileInfo(path).isDir() || isLeftover(path)) files.remove(path);
   if (!QDir().rmdir(folder.from) && !folder.intoCloud)
     result.isComplete =
         holdsOtherFiles(folder.from) ? holdsNoDrawing(folder.from) : removeEmptyCloudFolder(folder.from);

@@ -7,6 +7,7 @@
 #include "document/folders/folder_names.h"
 #include "document/folders/old_format.h"
 #include "document/package/building_site.h"
+#include "document/package/package_entries.h"
 #include "document/package/versions.h"
 #include "services/app.h"
 
@@ -20,7 +21,8 @@ QList<Files::Entry> directories(const QString& root) {
 
 bool holdsPackages(const QString& folder) {
   QStringList names = QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-  return std::any_of(names.begin(), names.end(), [](const QString& name) { return name.contains(".qlk"); });
+  return std::any_of(names.begin(), names.end(),
+                     [&](const QString& name) { return name.contains(".qlk") && !isLeftover(folder + '/' + name); });
 }
 
 bool isListed(const Files::Entry& folder) {
@@ -103,11 +105,19 @@ bool holdsOtherFiles(const QString& folder) {
   });
 }
 
+bool holdsOnlyLeftovers(const QString& folder) {
+  const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  return std::ranges::all_of(QDir(folder).entryList(everything), [&](const QString& name) {
+    return isDrawingPackage(name) && isLeftover(folder + '/' + name);
+  });
+}
+
 bool removeEmptyFolder(const QString& path) {
   return holdsOtherFiles(path) ? QFile::moveToTrash(path) : app().files.remove(path);
 }
 
 bool isOrHoldsDrawing(const Files::Entry& entry) {
-  if (isDrawingPackage(entry.name) || (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path))) return true;
+  if (isDrawingPackage(entry.name)) return !isLeftover(entry.path);
+  if (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path)) return true;
   return entry.isDirectory && holdsDrawings(entry.path);
 }

@@ -33,6 +33,7 @@ bool isOrHoldsDrawing(const Files::Entry& entry);
 // One without drawings. Somebody may keep other files in it: then it goes to the desktop's wastebasket.
 bool removeEmptyFolder(const QString& path);
 bool holdsOtherFiles(const QString& folder);  // than ours
+bool holdsOnlyLeftovers(const QString& folder);
 
 // While this device has no folder of its own, those that another one hid are shown again.
 void revealFoldersOfEarlierDevice(const QString& root);

@@ -7,6 +7,7 @@
 #include "document/engine_images.h"
 #include "document/folders/folder_names.h"
 #include "document/formats/file_errors.h"
+#include "document/package/package_entries.h"
 
 bool pathIsSubfolderOf(const QString& path, const QString& folder) {
   const QString root = QFileInfo(folder).canonicalFilePath();
@@ -18,7 +19,7 @@ bool isInAppDocumentContainer(const QString& path) { return pathIsSubfolderOf(pa
 // The path by which the store would know a package; empty: it lies elsewhere.
 static QString placeInStore(const QString& path) {
   if (cloudDrive().contains(path)) return cloudDrive().drawing(path) ? path : QString();
-  if (!isDrawingPackage(path) || !isInAppDocumentContainer(path)) return {};
+  if (!isDrawingPackage(path) || !isInAppDocumentContainer(path) || isLeftover(path)) return {};
   const QFileInfo package(QFileInfo(path).canonicalFilePath());
   return app().files.documents + '/' + QFileInfo(package.path()).fileName() + '/' + package.fileName();
 }

@@ -7,6 +7,7 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
+#include "document/package/package_entries.h"
 #include "document/store/package_orientation.h"
 #include "services/app.h"
 
@@ -15,8 +16,8 @@ namespace {
 Q_LOGGING_CATEGORY(log, "quillora.folders", QtInfoMsg)
 
 const char* const kSortingKey = "QuilloraDrawingsFolderSortingOrder";
-constexpr double kUntilNextLook = 2, kLongestCopy = 600;  // seconds
-constexpr double kUntilNextTry = 0.2;                     // for a cover
+constexpr double kUntilNextLook = 2;   // seconds
+constexpr double kUntilNextTry = 0.2;  // for a cover
 
 struct Presenting {
   bool on = true;
@@ -26,13 +27,6 @@ struct Presenting {
   }
 };
 Presenting& presenting() { return app().shared<Presenting>(); }
-
-// A drawing that another program copies appears with its first file. Nothing tells when the others follow.
-bool isArriving(const Files::Entry& package) {
-  return QDateTime::currentMSecsSinceEpoch() - package.modified.toMSecsSinceEpoch() < kLongestCopy * 1000 &&
-         !(QFileInfo::exists(package.path + "/Properties.plist") &&
-           QFileInfo::exists(package.path + "/QuickLook/Thumbnail.png"));
-}
 
 CloudFolder listed(const QString& folder) { return cloudDrive().listing().folders.value(folder); }
 
@@ -108,6 +102,7 @@ QuilloraDrawingsFolder::Known QuilloraDrawingsFolder::Known::read(const Files::E
   const QByteArray stamp = QByteArray::number(package.modified.toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.lastModified().toMSecsSinceEpoch()) + ' ' +
                            QByteArray::number(properties.size());
+  if (!properties.exists() && isLeftover(package.path)) return {};
   return before.stamp == stamp ? before : Known{stamp, readDrawingEntry(package.path)};
 }
 
@@ -142,10 +137,10 @@ DrawingEntries QuilloraDrawingsFolder::getFolderDescriptor() {
       entries_->append(inCloud->entry);
       continue;
     }
-    arriving = arriving || isArriving(package);
+    arriving = arriving || isBeingCopied(package.path, package.modified);  // nothing tells when its other files follow
     const Known now = Known::read(package, known_.value(package.name));
     known.insert(package.name, now);
-    if (!predicate_ || predicate_(now.entry)) entries_->append(now.entry);
+    if (!now.entry.path.isEmpty() && (!predicate_ || predicate_(now.entry))) entries_->append(now.entry);
   }
   known_ = std::move(known);
   if (arriving) loop().after(kUntilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });

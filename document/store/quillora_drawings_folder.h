@@ -63,7 +63,8 @@ class QuilloraDrawingsFolder : public QuilloraFolder, public DirectoryWatcherDel
   struct Known {
     QByteArray stamp;
     DrawingEntry entry;
-    static Known read(const Files::Entry& package, const Known& before);  // only if it has changed since
+    // Only if it has changed since. Without a name: there is no drawing in it.
+    static Known read(const Files::Entry& package, const Known& before);
   };
   QList<Files::Entry> packages() const;
   QString getFolderKey() const;

@@ -16,6 +16,7 @@
 #include "document/folders/folder_scan.h"
 #include "document/package/desktop_thumbnail.h"
 #include "document/package/flatten.h"
+#include "document/package/package_entries.h"
 #include "services/app.h"
 #include "services/desktop/photo_library.h"
 #include "services/regular_file.h"
@@ -254,7 +255,8 @@ void StoreDrawings::deleteFolderAtIndex(int index, Done done) {
   QString path = folders_.folderPath(index);
   QStringList packages;
   for (const QString& name : namesOnAnyDrive(path))
-    if (isDrawingPackage(name)) packages.append(path + '/' + name);
+    if (isDrawingPackage(name) && (cloudDrive().contains(path) || !isLeftover(path + '/' + name)))
+      packages.append(path + '/' + name);
   deletePackages(packages, true, [this, path, done](bool) {
     operations_.take([this, path, done](std::function<void()> ended) {
       const auto remove = [path, inCloud = cloudDrive().contains(path)] {

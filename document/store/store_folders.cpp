@@ -27,7 +27,7 @@ StoreFolders::StoreFolders(StoreOperations& operations) : operations_(operations
   if (app().device.isPhone())
     for (const QString& name : {QString("Trash"), deviceName() + "|Trash", app().device.name + "|Trash"})
       if (!name.contains('/') && !holdsDrawings(documentsPath() + '/' + name))
-        app().files.remove(documentsPath() + '/' + name);
+        removeEmptyFolder(documentsPath() + '/' + name);
   moveOldDescriptionsToCaches();
 
   restoreDrawings(documentsPath());

@@ -10,6 +10,7 @@
 #include "services/plist.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
+#include "tests/document/wastebasket.h"
 
 namespace {
 
@@ -107,27 +108,23 @@ TEST(Folders, WithADrawingThatCannotMoveIsKept) {
 }
 
 TEST(Folders, WhatSomebodyKeptBesideTheDrawingsIsNotLostWithThem) {
-  QTemporaryDir home;
-  std::map<const char*, QByteArray> before;  // the wastebasket is the home's if that is the same disk
-  for (const char* name : {"HOME", "XDG_DATA_HOME"}) {
-    before[name] = qgetenv(name);
-    qputenv(name, home.path().toUtf8());
-  }
-  StoreFixture s(home.filePath("quillora"));
+  const Wastebasket wastebasket;
+  StoreFixture s(wastebasket.home.filePath("quillora"));
   ASSERT_TRUE(makeFolder(s, "Garden"));
-  ASSERT_TRUE(Files::writeWhole(s.folder(0) + "/photos/rose.jpg", "mine"));
+  for (const char* file : {"/photos/rose.jpg", "/Gone.qlk/Thumbs.db"})
+    ASSERT_TRUE(Files::writeWhole(s.folder(0) + file, "mine"));
   const QString name = QFileInfo(s.folder(0)).fileName();
   s.store->deleteFolderAtIndex(0);
   s.settle();
   EXPECT_FALSE(foldersOnDisk(s).contains(name));
-  EXPECT_TRUE(QFileInfo::exists(home.filePath("Trash/files/" + name + "/photos/rose.jpg")));
+  for (const char* file : {"/photos/rose.jpg", "/Gone.qlk/Thumbs.db"})
+    EXPECT_TRUE(QFileInfo::exists(wastebasket.at(name + file))) << file;
 
-  const QString inCloud = home.filePath("cloud/Tablet|Meadow");
+  const QString inCloud = wastebasket.home.filePath("cloud/Tablet|Meadow");
   ASSERT_TRUE(Files::writeWhole(inCloud + "/rose.jpg", "mine"));
   EXPECT_TRUE(removeEmptyCloudFolder(inCloud));
   EXPECT_FALSE(QFileInfo::exists(inCloud));
-  EXPECT_TRUE(QFileInfo::exists(home.filePath("Trash/files/Tablet|Meadow/rose.jpg")));
-  for (const auto& [name, value] : before) value.isNull() ? qunsetenv(name) : qputenv(name, value);
+  EXPECT_TRUE(QFileInfo::exists(wastebasket.at("Tablet|Meadow/rose.jpg")));
 }
 
 TEST(Folders, DrawingsOfOneNumberMeet) {
