@@ -186,7 +186,9 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress, Arriving arriv
       cloudDrive().setUsed(true);
       removeEmptyLocalFolders();
       QStringList folders = localFolders();
-      folders.removeIf([this](const QString& path) { return moving_.contains(path); });  // the sweep was first
+      folders.removeIf([this](const QString& path) {
+        return moving_.contains(path) || isBeingCopiedInto(path);  // the sweep was first, or will bring it
+      });
       start({folders, true, progress});
     });
   drive.look([this, self = shared_from_this(), progress, arriving] {
@@ -242,7 +244,9 @@ void CloudFolders::sweep() {
   if (!moving_.isEmpty() || !operations_->isIdle()) return;
   removeEmptyLocalFolders();
   QStringList folders = localFolders();
-  folders.removeIf([&](const QString& path) { return isHeldUp(path) || keptOnDevice().contains(nameOf(path)); });
+  folders.removeIf([&](const QString& path) {
+    return isHeldUp(path) || keptOnDevice().contains(nameOf(path)) || isBeingCopiedInto(path);
+  });
   if (folders.isEmpty()) return;
   const bool isNews = std::ranges::any_of(folders, [this](const QString& path) { return !heldUp_.contains(path); });
   start({folders, true, [isNews](bool done, std::optional<Error> error, float) {

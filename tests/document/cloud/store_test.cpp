@@ -9,6 +9,7 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
 #include "document/folders/cover_file.h"
+#include "document/folders/folder_names.h"
 #include "document/folders/old_format.h"
 #include "services/settings.h"
 #include "tests/document/cloud/two_devices.h"
@@ -472,6 +473,25 @@ TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
   ASSERT_TRUE(s->save());
   EXPECT_EQ(onCanvas(), side);
   EXPECT_EQ(s->store->numberOfDrawings(), 1);
+}
+
+// A backup may be put back while the program runs.
+TEST_F(CloudStore, ADrawingThatIsStillBeingCopiedStaysUntilItIsWhole) {
+  const QString backup = home.filePath("backup"), folder = "/Tablet|Backup", name = folder + '/' + drawingName(5);
+  ASSERT_TRUE(s->app.files.copy(s->drawing(1), backup));
+  const QString copy = s->app.files.documents + name;
+  ASSERT_TRUE(QDir().mkpath(copy));
+  ASSERT_FALSE(switchCloud(true));
+  for (const char* file : {"/Layer~0.png", "/QuickLook", "/Layer~1.png", "/Properties.plist"}) {
+    look();
+    EXPECT_FALSE(QFileInfo::exists(root + folder)) << file;
+    ASSERT_TRUE(s->app.files.copy(backup + file, copy + file)) << file;
+  }
+  look();
+  const PackageVersions versions = readVersions(root + name);
+  EXPECT_TRUE(versions.whole() && isPlainCopy(backup, *versions.whole()));
+  EXPECT_FALSE(QFileInfo::exists(copy));
+  EXPECT_TRUE(s->host->told.isEmpty());
 }
 
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
