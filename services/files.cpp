@@ -318,6 +318,11 @@ QString Files::plainName(const QString& name) {
   return fits && !hidden && !strange ? name : QString();
 }
 
+QString Files::nameWithEnding(QString name, const QString& ending) {
+  while (!name.isEmpty() && raw(name + ending).size() > kLongestName) name.chop(name.back().isLowSurrogate() ? 2 : 1);
+  return name + ending;
+}
+
 void Files::tidy() const {
   QDateTime limit = QDateTime::currentDateTime().addSecs(-kScratchLife);
   for (const Entry& entry : list(temporary))

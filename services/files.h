@@ -50,6 +50,7 @@ class Files {
 
   // One safe path component, or nothing: for names from records, presets, packages and titles.
   static QString plainName(const QString& name);
+  static QString nameWithEnding(QString name, const QString& ending);  // shortened where there is no room for both
 
   void tidy() const;  // removes what a killed process left under `temporary`
 

@@ -13,6 +13,7 @@
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "document/folders/folder_names.h"
+#include "document/package/package_entries.h"
 #include "engine/engine.h"
 #include "services/app.h"
 
@@ -27,17 +28,22 @@ bool hasChanges(const QuilloraDocument& document) {
 }
 
 // What has left the cloud was deleted or moved on another device, and comes back only with new strokes.
-bool isKept(const QString& package) { return cloudDrive().contains(package) || QFileInfo::exists(package); }
+bool isKept(const QString& package) {
+  return cloudDrive().contains(package) || (QFileInfo::exists(package) && !isLeftover(package));
+}
 
 constexpr double kShownAtOnce = 1 << 21;  // pixels of an empty drawing
 
 // Where a drawing goes that another program changed meanwhile: neither version replaces the other.
 QString conflictName(const QString& package) {
-  QFileInfo info(package);
-  QString base = info.path() + '/' + info.completeBaseName() + '-' + deviceName();
-  QString path = base + '.' + info.suffix();
-  for (int n = 1; QFileInfo::exists(path); ++n) path = base + ' ' + QString::number(n) + '.' + info.suffix();
-  return path;
+  const QFileInfo info(package);
+  const auto path = [&](const QString& number) {
+    const QString ending = '-' + deviceName() + number + '.' + info.suffix();
+    return info.path() + '/' + Files::nameWithEnding(info.completeBaseName(), ending);
+  };
+  QString free = path({});
+  for (int n = 1; QFileInfo::exists(free); ++n) free = path(' ' + QString::number(n));
+  return free;
 }
 
 // Where another program moved a package to, with its folder or alone; where it was when it is gone.
@@ -158,7 +164,7 @@ QString OpenDrawing::placeOf(QuilloraDocument& document) const {
   QString path = document.fileURL();
   if (!document.isStored()) return QFileInfo::exists(path) ? freePackage(QFileInfo(path).path()) : path;
   document.setFileURL(path = findPackage(document));
-  return document.wasChangedElsewhere() ? conflictName(path) : path;
+  return document.wasChangedElsewhere() || document.isProtected() ? conflictName(path) : path;
 }
 
 void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
@@ -169,8 +175,8 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   auto error = std::make_shared<std::optional<Error>>();
   loop().work(
       Priority::Save,
-      [=, stamp = known ? document->stamp() : QByteArray(), isNewPicture = !document->toolsBeingSaved(),
-       left = document->versionLeftBehind(package)] {
+      [=, stamp = known && !isLeftover(path) ? document->stamp() : QByteArray(),
+       isNewPicture = !document->toolsBeingSaved(), left = document->versionLeftBehind(package)] {
         const QByteArray before = keyOfPackage(path);
         *error = writePackage(path, package, known ? Place::MayBeTaken : Place::MustBeFree, stamp);
         if (!*error) keepOrigin(before, path, isNewPicture);
@@ -185,7 +191,9 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
           return done(false);
         }
         if (document->isStored() && path != document->fileURL())
-          tell({.text = "This drawing was changed by another program. Yours was saved as a copy beside it."});
+          tell({.text = document->isProtected()
+                            ? "This drawing is write-protected. Yours was saved as a copy beside it."
+                            : "This drawing was changed by another program. Yours was saved as a copy beside it."});
         document->setFileURL(path);
         document->wasSaved(package);
         done(true);

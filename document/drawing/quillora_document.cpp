@@ -8,6 +8,7 @@
 #include "document/drawing/current_paper.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
+#include "document/package/package_entries.h"
 #include "engine/engine.h"
 #include "services/app.h"
 
@@ -160,7 +161,7 @@ bool QuilloraDocument::hasChanges() const {
   if (currentDocument().get() != this) return false;
   if (hasNewPicture()) return true;
   if (!stored_) return blank_ && !isBlank();
-  return stateToSave() != unchanged_ && !hasGone() && !wasChangedElsewhere();
+  return stateToSave() != unchanged_ && !hasGone() && !wasChangedElsewhere() && !isProtected();
 }
 
 bool QuilloraDocument::hasNewPicture() const {
@@ -296,7 +297,12 @@ bool QuilloraDocument::wasChangedElsewhere() const {
     const CloudDrawing* const there = cloudDrive().drawing(path_);
     return stored_ && there && there->head.lineage.id() != lineage.id();
   }
-  return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_);
+  return stored_ && QFileInfo::exists(path_) && !isPackageAt(path_) && !isLeftover(path_);
+}
+
+bool QuilloraDocument::isProtected() const {
+  const QFileInfo package(path_);
+  return stored_ && !cloudDrive().contains(path_) && package.isDir() && !package.isWritable();
 }
 
 bool QuilloraDocument::wasFollowed() const {

@@ -73,6 +73,7 @@ class QuilloraDocument : public Object {
   QByteArray stamp() const { return stamp_; }  // of the package, as last read or written
   bool isPackageAt(const QString& path) const { return stored_ && packageStamp(path) == stamp_; }
   bool wasChangedElsewhere() const;         // it is there, but not as this document left it
+  bool isProtected() const;                 // it came from a disk that can only be read, and can't give way to another
   bool wasFollowed() const;                 // that comes from another device, which had this version
   void wasTurned(Orientation orientation);  // in its package, by the gallery
   Lineage lineage;                          // in the cloud: the version that it was read from or saved as

@@ -206,7 +206,7 @@ bool retireVersion(const QString& package, const Lineage& lineage) {
 
 QString splitName(const QString& package, const QString& id) {
   const QFileInfo name(package);
-  return name.path() + '/' + name.completeBaseName() + " (" + id + ")." + name.suffix();
+  return name.path() + '/' + Files::nameWithEnding(name.completeBaseName(), " (" + id + ")." + name.suffix());
 }
 
 bool isSideOfConflict(const QString& package, const QString& id) {

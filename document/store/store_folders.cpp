@@ -168,7 +168,9 @@ QStringList StoreFolders::allFolders() const {
 QString StoreFolders::newDrawingFolder() const {
   int index = currentFolderIndex_;
   bool fits = isFolderAtIndexDrawingsFolder(index) && !isActivitiesFolder(index);
-  return folderPath(fits ? index : 0);
+  const QString folder = folderPath(fits ? index : 0);
+  // Where another program has taken the whole documents folder away, the next save makes it again.
+  return folder.isEmpty() ? documentsPath() + '/' + folderNameFromTitle("Quillora") : folder;
 }
 
 QString StoreFolders::folderName(int index) const {

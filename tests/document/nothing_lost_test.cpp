@@ -1,8 +1,10 @@
 // Ways in which work was once lost without a word.
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <QDirIterator>
+#include <QScopeGuard>
 
 #include "document/drawing/quillora_document.h"
 #include "document/folders/folder_names.h"
@@ -64,7 +66,7 @@ TEST(NothingLost, APackageWithTwoVersionsKeepsBoth) {
     SCOPED_TRACE(missing);
     StoreFixture s;
     QStringList pictures;
-    const QString package = s.folder() + "/Both.qlk";
+    const QString name = (*missing ? "Both" : QString(250, 'x')) + ".qlk", package = s.folder() + '/' + name;
     for (int seed : {1, 2}) {
       const QString drawing = s.drawing(seed);
       pictures << readPackageEntry(drawing + "/Layer~1.png").toHex();
@@ -74,7 +76,7 @@ TEST(NothingLost, APackageWithTwoVersionsKeepsBoth) {
     ASSERT_EQ(heads.size(), 2);
     if (*missing) ASSERT_TRUE(QFile::remove(heads[1].directory + missing));
     for (const QString& drawing : packagesIn(s.folder()))
-      if (drawing != "Both.qlk") ASSERT_TRUE(s.app.files.remove(s.folder() + '/' + drawing));
+      if (drawing != name) ASSERT_TRUE(s.app.files.remove(s.folder() + '/' + drawing));
     ASSERT_TRUE(s.startNew());
     s.store->refreshFolderContentWithCompletion({});
     ASSERT_TRUE(s.open(0));
@@ -104,6 +106,63 @@ TEST(NothingLost, ANewDrawingStaysWhenACopyThatGotItsNameIsDeleted) {
   const Bytes now = s.layerPixels(1);
   EXPECT_TRUE(now && *now == *painted);
   EXPECT_EQ(packagesIn(s.folder()).size(), 2);
+}
+
+// What another program does to the drawing on the canvas, and where its strokes are afterwards.
+TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
+  const auto protect = [](const QString& package) {
+    const QByteArray path = QFile::encodeName(package);
+    if (::geteuid() != 0) return ::chmod(path.constData(), 0555) == 0;
+    return ::mount(path.constData(), path.constData(), "", MS_BIND, "") == 0 &&
+           ::mount("", path.constData(), "", MS_BIND | MS_REMOUNT | MS_RDONLY, "") == 0;
+  };
+  const QString longest = QString(250, 'x') + ".qlk";
+  const struct {
+    const char* what;
+    std::function<bool(const QString& package)> happens;
+    bool isPainted;
+    QString savedAs, told;
+  } cases[] = {{"it is protected", protect, true, "Quillora 0-Tablet.qlk", "protected"},
+               {"it is protected, and only looked at", protect, false, "Quillora 0.qlk", ""},
+               {"its files are deleted, but for a foreign one",
+                [](const QString& package) {
+                  return QDir(package).removeRecursively() && Files::writeWhole(package + "/Thumbs.db", "theirs");
+                },
+                false, "Quillora 0.qlk", ""},
+               {"its long name leaves no room for another one, and it is changed",
+                [&](const QString& package) {
+                  const QString renamed = QFileInfo(package).path() + '/' + longest;
+                  return app().files.move(package, renamed) && Files::writeWhole(renamed + "/Properties.plist", "theirs");
+                },
+                true, QString(244, 'x') + "-Tablet.qlk", "another program"}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    StoreFixture s;
+    const QString package = s.drawing(1);
+    const auto unprotect = qScopeGuard([path = QFile::encodeName(package)] {
+      ::umount2(path.constData(), MNT_DETACH);
+      ::chmod(path.constData(), 0755);
+    });
+    if (!each.happens(package)) GTEST_SKIP() << "no right to protect it";
+    if (each.isPainted) s.paint(1, 2);
+    const Bytes painted = s.layerPixels(1);
+    ASSERT_TRUE(s.save() && s.startNew());
+    EXPECT_EQ(s.host->told.size(), each.told.isEmpty() ? 0 : 1);
+    EXPECT_TRUE(s.host->told.join("").contains(each.told));
+    const auto read = readPackage(s.folder() + '/' + each.savedAs);
+    ASSERT_TRUE(std::holds_alternative<OpenedPackage>(read));
+    EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *painted);
+  }
+}
+
+TEST(NothingLost, ANewDrawingFindsItsFolderWhenAllAreGone) {
+  StoreFixture s;
+  s.drawing(1);
+  ASSERT_TRUE(QDir(s.app.files.documents).removeRecursively());
+  s.store->refreshFolders();
+  const QString package = s.drawing(2);
+  EXPECT_TRUE(package.startsWith(s.app.files.documents + '/')) << package.toStdString();
+  EXPECT_TRUE(std::holds_alternative<OpenedPackage>(readPackage(package)));
 }
 
 TEST(NothingLost, WhatASaveCannotMoveOverItLeavesWhereItIs) {
