@@ -101,7 +101,15 @@ bool QuilloraFileManager::refreshFolders() {
   return reload();
 }
 
-void QuilloraFileManager::directoryDidChange(DirectoryWatcher*) { reload(); }
+// Nothing tells when a new folder gets its drawings, or a backup takes the place of a documents folder that has gone.
+void QuilloraFileManager::directoryDidChange(DirectoryWatcher* watcher) {
+  constexpr double kUntilNextLook = 2;  // seconds
+  const bool wasReplaced = !watcher_ || !watcher_->isWatching();
+  if (wasReplaced) watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
+  if (watcher || !watcher_) loop().after(kUntilNextLook, this, "documents", [this] { directoryDidChange(nullptr); });
+  if (watcher_ || numberOfUserFolders() > 0) reload();
+  for (int folder = 0; wasReplaced && folder < numberOfUserFolders(); ++folder) folderChanged(folderPath(folder));
+}
 
 void QuilloraFileManager::followCloud() {
   CloudFolders::Store here;

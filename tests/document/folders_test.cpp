@@ -324,6 +324,18 @@ TEST(Folders, ShowWhatOtherProgramsDo) {
   EXPECT_TRUE(untilSeen([&] { return s.store->numberOfDrawings() == before + 1; }));
   ASSERT_TRUE(QDir().mkdir(documents + "/Tablet|From outside again"));
   EXPECT_TRUE(untilSeen([&] { return s.store->numberOfUserFolders() == 3; }));
+  changed = 0;
+  ASSERT_TRUE(QDir().mkdir(documents + "/Ann|Trip"));
+  EXPECT_FALSE(untilSeen([&] { return changed > 0; })) << "another device's folder without a drawing";
+  ASSERT_TRUE(s.app.files.copy(package, documents + "/Ann|Trip/Quillora 1.qlk"));
+  s.app.loop.step(3);
+  EXPECT_EQ(s.store->numberOfUserFolders(), 4);
+
+  ASSERT_TRUE(QDir(documents).removeRecursively());
+  EXPECT_TRUE(untilSeen([&] { return s.store->numberOfUserFolders() == 0; }));
+  ASSERT_TRUE(QDir().rename(backup, documents));
+  s.app.loop.step(3);
+  EXPECT_EQ(s.store->numberOfUserFolders(), 2) << "nobody has opened the gallery again";
 }
 
 TEST(Folders, OrderOwnersAndMarkers) {

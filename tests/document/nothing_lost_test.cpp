@@ -132,7 +132,8 @@ TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
                {"its long name leaves no room for another one, and it is changed",
                 [&](const QString& package) {
                   const QString renamed = QFileInfo(package).path() + '/' + longest;
-                  return app().files.move(package, renamed) && Files::writeWhole(renamed + "/Properties.plist", "theirs");
+                  return app().files.move(package, renamed) &&
+                         Files::writeWhole(renamed + "/Properties.plist", "theirs");
                 },
                 true, QString(244, 'x') + "-Tablet.qlk", "another program"}};
   for (const auto& each : cases) {
