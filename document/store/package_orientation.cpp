@@ -1,6 +1,7 @@
 #include "document/store/package_orientation.h"
 
 #include <QBuffer>
+#include <QDir>
 #include <QFileInfo>
 
 #include "document/package/building_site.h"
@@ -17,11 +18,27 @@ bool turnFile(const QString& path, const char* format, int quality, Orientation 
   QBuffer buffer(&file);
   return turnImage(readImageFile(path), rotation).save(&buffer, format, quality) && app().files.write(path, file);
 }
+
+// One that somebody has copied by hand out of the cloud, where no file of a version may change.
+bool makePlain(const QString& package) {
+  splitHeads(package, Rest::IsAllThereIs);
+  const PackageVersions versions = readVersions(package);
+  if (versions.isEmpty()) return true;
+  const QString site = makeBuildingSite(QFileInfo(package).path()), built = site + '/' + QFileInfo(package).fileName();
+  const bool isPlain = !site.isEmpty() && versions.whole() && copyAsPlainPackage(*versions.whole(), built) &&
+                       replaceDrawing(package, built);
+  if (isPlain)
+    QDir().rmdir(site);  // unless something of the old one couldn't be moved out of it
+  else if (!site.isEmpty())
+    app().files.remove(site);
+  return isPlain;
+}
 }  // namespace
 
 bool updateImageOrientationAtPath(const QString& package, Orientation orientation,
                                   std::optional<Orientation> previews) {
   const Files& files = app().files;
+  if (!makePlain(package)) return false;
   if (!previews) {
     QVariantMap properties = readPackageProperties(package);
     if (properties.isEmpty()) return false;

@@ -82,6 +82,17 @@ TEST(Store, APackageIsTurnedWithItsPreviewsOrNotAtAll) {
   EXPECT_EQ(QImage(thumbnail).size(), QSize(48, 64));
 }
 
+TEST(Store, ADrawingThatWasCopiedOutOfTheCloudByHandCanBeTurned) {
+  StoreFixture s;
+  const QString plain = s.drawing(1), package = s.folder() + "/Copied.qlk";
+  ASSERT_TRUE(addVersion(package, plain, {}) && Files::writeWhole(package + "/notes.txt", "mine"));
+  const int index = s.store->drawingsFolderAtIndex(0)->getIndexOfFile(package);
+  s.store->rotateElementAtIndex(index, Orientation::Clockwise);
+  EXPECT_EQ(s.store->fileDescriptorAtIndex(index).orientation, Orientation::Clockwise);
+  EXPECT_EQ(readPackageEntry(package + "/Layer~1.png"), readPackageEntry(plain + "/Layer~1.png"));
+  EXPECT_TRUE(QFileInfo::exists(package + "/notes.txt"));
+}
+
 TEST(Store, ABusyAlertAndAnExportLeaveDrawingsAlone) {
   StoreFixture s;
   s.drawing(1);
