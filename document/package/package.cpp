@@ -254,6 +254,7 @@ QByteArray packageStamp(const QString& path) {
   const QDir contents(packageContents(path));  // somebody may have copied a package of the cloud by hand
   for (const QFileInfo& entry : contents.entryInfoList(QDir::Files | QDir::Hidden, QDir::Name)) {
     struct stat state {};
+    if (!isDrawingFile('/' + entry.fileName())) continue;  // a file manager may have left its own
     if (::stat(QFile::encodeName(entry.filePath()).constData(), &state) != 0) continue;
     stamp += entry.fileName().toUtf8() + ' ' + QByteArray::number(qint64(state.st_size)) + ' ' +
              QByteArray::number(qint64(state.st_mtim.tv_sec)) + '.' +

@@ -129,6 +129,9 @@ TEST(NothingLost, WhateverHappensToItsPackageTheDrawingIsSaved) {
                   return QDir(package).removeRecursively() && Files::writeWhole(package + "/Thumbs.db", "theirs");
                 },
                 false, "Quillora 0.qlk", ""},
+               {"a file manager leaves its own file there",
+                [](const QString& package) { return Files::writeWhole(package + "/Thumbs.db", "theirs"); }, true,
+                "Quillora 0.qlk", ""},
                {"its long name leaves no room for another one, and it is changed",
                 [&](const QString& package) {
                   const QString renamed = QFileInfo(package).path() + '/' + longest;
