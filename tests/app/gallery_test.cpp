@@ -403,6 +403,24 @@ TEST_F(GalleryTest, ItComesUpWhileTheStoreIsStillSaving) {
   EXPECT_EQ(grid()->numberOfElements(), count + 2) << "the tile, and the new drawing once";
 }
 
+TEST_F(GalleryTest, ADrawingThatIsSavedAsACopyLeavesTheOthersPictureAlone) {
+  stage.tap(kFirst);
+  settle(1);
+  const QString package = QuilloraDocument::currentDocument()->fileURL();
+  const QImage before = QImage(package + "/QuickLook/Thumbnail.png");
+  stage.drag({{300, 300}, {600, 400}}, 0.2);
+  ASSERT_TRUE(stage.app().files.write(package + "/Parent.jpg", "by another program"));
+  stage.tap(kGalleryButton);
+  settle(1);
+  answer("OK");
+  const auto picture = [&](const QString& key) {
+    return grid()->elementAtIndex(grid()->indexOfKey(key))->image().pixels;
+  };
+  ASSERT_NE(QuilloraDocument::currentDocument()->fileURL(), package);
+  EXPECT_EQ(picture(package), before.convertToFormat(picture(package).format()));
+  EXPECT_NE(picture(package), picture(QuilloraDocument::currentDocument()->fileURL()));
+}
+
 TEST_F(GalleryTest, ThePickerGoesWithItsFolder) {
   stage.tap(kStrip);
   settle();

@@ -219,13 +219,15 @@ void QuilloraGridImageView::update(const DrawingEntry& drawing) {
   if (drawing.orientation != entry.drawing.orientation)
     turn(turnBetween(entry.drawing.orientation, drawing.orientation));
   // Another device has saved it: the picture that came from the canvas is old, and dates tell nothing.
-  if (!entry.drawing.ubiquitousUrl.isEmpty() && entry.drawing.ubiquitousUrl != drawing.ubiquitousUrl) {
-    entry.image = {};
-    read_ = QDateTime();
-  }
+  if (!entry.drawing.ubiquitousUrl.isEmpty() && entry.drawing.ubiquitousUrl != drawing.ubiquitousUrl) showOwnPicture();
   entry.drawing = drawing;
   updateCloudMark();
   if (read_ || reading_) load(Priority::Normal);
+}
+
+void QuilloraGridImageView::showOwnPicture() {
+  entry.image = {};
+  read_ = QDateTime();
 }
 
 bool QuilloraGridImageView::isDelayed() const { return entry.image.isNull() && !reading_ && !read_; }

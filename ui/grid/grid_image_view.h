@@ -44,6 +44,7 @@ class QuilloraGridImageView : public View {
   void setImage(const Image& image);
   Ref<QuilloraGridImageView> twin() const;   // looks the same, and stands in the same place
   void update(const DrawingEntry& drawing);  // as its folder lists it now; it may have been turned or drawn on
+  void showOwnPicture();                     // from now on, not that of the canvas
   bool isDelayed() const;                    // its thumbnail has to be read yet
   void load(Priority priority);              // in the background
   void loadPreview();                        // the large picture, for a drawing that grows to the whole screen

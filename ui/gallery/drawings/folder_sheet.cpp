@@ -42,6 +42,7 @@ FolderSheet::FolderSheet(Delegate<OpenFolderDelegate> gallery, Ref<QuilloraDeskT
   grid_->setAutoresizingMask(kFills);
   grid_->layoutForcing();
   if (auto* drawing = grid_->elementAtIndex(animationIndex_)) {
+    returned_ = drawing->entry.key;
     const GridParameters& layout = grid_->parameters;
     grid_->scrollRectToVisible(
         drawing->frame().adjusted(-layout.marginLeft, -layout.marginTop, layout.marginRight, layout.marginBottom),
@@ -142,8 +143,15 @@ void FolderSheet::reorderGridView() {
   if (refreshLater_) return;
   QList<GridEntry> entries = sheetEntries(*store_);
   entries.removeIf([this](const GridEntry& entry) { return actions_->isLeaving(entry.key); });
+  const auto document = QuilloraDocument::currentDocument();
+  // It may have been saved as a copy: what another program has changed must not look like that one.
+  if (auto* shown = grid_->elementAtIndex(grid_->indexOfKey(returned_));
+      shown && !returned_.isEmpty() && document && document->fileURL() != returned_) {
+    shown->showOwnPicture();
+    returned_.clear();
+  }
   // A drawing that is being saved for the first time keeps its place.
-  if (auto document = QuilloraDocument::currentDocument(); document && !document->isStored() && hasTile(kind_))
+  if (document && !document->isStored() && hasTile(kind_))
     if (auto* shown = grid_->elementAtIndex(grid_->indexOfKey(document->fileURL()));
         shown && std::ranges::count(entries, shown->entry.key, &GridEntry::key) == 0)
       entries.insert(1, shown->entry);

@@ -93,6 +93,7 @@ class FolderSheet : public OpenGridFolder, public QuilloraGridViewDelegate {
   const Ref<DrawingOpener> opener_;
   DropTargets dropTargets_;
   int animationIndex_ = -1;  // the returning drawing
+  QString returned_;         // its package, while that shows the canvas's picture
   QPointF tilePlace_;        // where it was
   bool selected_ = false, dragging_ = false;
   bool refreshLater_ = false;             // the folder changed while something was moving
