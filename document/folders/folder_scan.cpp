@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <algorithm>
+#include <filesystem>
 
 #include "document/folders/folder_names.h"
 #include "document/folders/old_format.h"
@@ -58,6 +59,26 @@ FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPl
   std::sort(places.begin(), places.end(), folderComesBefore);
   for (const FolderPlace& place : places) scan.folders.append(place.path);
   return scan;
+}
+
+static void repairNamesIn(const QString& folder) {
+  namespace fs = std::filesystem;
+  std::error_code error;
+  std::vector<fs::path> paths;
+  for (const auto& entry : fs::directory_iterator(QFile::encodeName(folder).toStdString(), error))
+    if (!QUtf8StringView(entry.path().c_str()).isValidUtf8()) paths.push_back(entry.path());
+  for (const fs::path& path : paths) {
+    QString name = QString::fromLatin1(path.filename().string());
+    for (QChar& c : name)
+      if (!c.isPrint()) c = '_';
+    while (QFileInfo::exists(folder + '/' + name)) name.prepend('_');
+    fs::rename(path, QFile::encodeName(folder + '/' + name).toStdString(), error);
+  }
+}
+
+void repairNames(const QString& root) {
+  repairNamesIn(root);
+  for (const Files::Entry& entry : directories(root)) repairNamesIn(entry.path);
 }
 
 void restoreDrawings(const QString& root) {

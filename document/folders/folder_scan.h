@@ -20,6 +20,10 @@ FolderScan scanFolders(const QString& root, bool firstTime, std::vector<FolderPl
 // At the start: drawings whose save was killed on a disk where that leaves them without their name.
 void restoreDrawings(const QString& root);
 
+// Of folders, and of what is in them: archives and disks of other systems may leave names that aren't UTF-8. Nobody
+// sees those files, and they would be deleted with their folder.
+void repairNames(const QString& root);
+
 // Folders of packages whose owner isn't written as owners are: gives them their proper name.
 void tidyFolderOwners(const QString& root);
 

@@ -96,6 +96,7 @@ void QuilloraFileManager::removeBlankPage(const QuilloraDocument& page) {
 
 bool QuilloraFileManager::refreshFolders() {
   if (!watcher_ || !watcher_->isWatching()) watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
+  repairNames(documentsPath());
   if (isReady()) tidyFolderOwners(documentsPath());
   migration_->scan();
   return reload();

@@ -30,6 +30,7 @@ StoreFolders::StoreFolders(StoreOperations& operations) : operations_(operations
         removeEmptyFolder(documentsPath() + '/' + name);
   moveOldDescriptionsToCaches();
 
+  repairNames(documentsPath());
   restoreDrawings(documentsPath());
   tidyFolderOwners(documentsPath());
   QString open = getMostRecentDirectoryURL();  // makes a folder when there is none

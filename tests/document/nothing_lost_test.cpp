@@ -237,6 +237,20 @@ TEST(NothingLost, NoStartRemovesATrashThatHoldsDrawings) {
   EXPECT_TRUE(QFileInfo::exists(drawing));
 }
 
+TEST(NothingLost, NamesInAnotherEncodingAreSeen) {
+  StoreFixture s;
+  const QString package = s.drawing(1);
+  const QByteArray folder = QFile::encodeName(s.app.files.documents + "/Tablet|") +
+                            "B\xfc"
+                            "cher";
+  ASSERT_EQ(::mkdir(folder.constData(), 0755), 0);
+  ASSERT_EQ(::rename(QFile::encodeName(package).constData(), (folder + "/B\xe4ume.qlk").constData()), 0);
+  s.store->refreshFolders();
+  const int index = s.store->indexOfFolder(s.app.files.documents + QString::fromUtf8("/Tablet|Bücher"));
+  ASSERT_GE(index, 0);
+  EXPECT_EQ(s.store->folderDrawings(index).value(0).path, QString::fromUtf8("Bäume.qlk"));
+}
+
 TEST(NothingLost, NoFolderGoesOutOfSight) {
   QTemporaryDir home;
   for (const char* inside : {"/Quillora 0.qlk", "/.hidden"})
