@@ -432,7 +432,12 @@ TEST_F(Exchange, AClosingWindowWaitsOnlyForWhatNeedsNoMoreAnswers) {
     SCOPED_TRACE(activity);
     start();
     paint({{300, 300}, {600, 400}});
-    const std::string temporary = listing(stage->app().files.temporary);
+    const auto leftovers = [&] {  // the engine writes down what can be undone whenever it has the time
+      QStringList names = QDir(stage->app().files.temporary).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+      names.removeIf([](const QString& name) { return name.startsWith("quillora-undo"); });
+      return names;
+    };
+    const QStringList before = leftovers();
     screen().share();
     wait(0.3);
     stage->tap(activity);
@@ -441,7 +446,7 @@ TEST_F(Exchange, AClosingWindowWaitsOnlyForWhatNeedsNoMoreAnswers) {
     const qsizetype photos = QDir(photoLibraryFolder() + "/Quillora").entryList(QDir::Files).size();
     EXPECT_EQ(recorded().mails.size(), activity == QString("Mail"));
     EXPECT_EQ(photos, activity == QString("Save image to Photos"));
-    if (recorded().mails.isEmpty()) EXPECT_EQ(listing(stage->app().files.temporary), temporary);
+    if (recorded().mails.isEmpty()) EXPECT_EQ(leftovers(), before);
     end();
   }
 }
