@@ -198,10 +198,7 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress, Arriving arriv
     const auto isWhole = [](const QString& path) { return cloudDrive().folder(path)->isWhole(); };
     if (arriving == Arriving::HoldsUp && !std::ranges::all_of(folders, isWhole)) return progress(true, kOnTheirWay, 1);
     const auto finish = [this, progress](bool done, std::optional<Error> error, float share) {
-      if (done && !error) {
-        cloudDrive().setUsed(false);
-        store_.reload();
-      }
+      if (done && !error) leaveBehind();
       progress(done, error, share);
     };
     start({.folders = folders, .intoCloud = false, .progress = finish, .arriving = arriving});
@@ -209,7 +206,7 @@ void CloudFolders::MoveAllFile(bool intoCloud, Progress progress, Arriving arriv
 }
 
 void CloudFolders::leaveBehind() {
-  store_.keepOpenDrawing();
+  store_.keepOpenDrawing();  // also one that another device has deleted, or that isn't whole there any more
   cloudDrive().setUsed(false);
   store_.reload();
 }

@@ -20,12 +20,17 @@ QString freePlace(const QString& from, const QString& wanted) {
   }
 }
 
-// The version itself, and not one that has followed it.
-bool isHalfThere(const QString& id, const QString& package) {
-  const PackageVersions versions = readVersions(package);
-  return versions.strays.contains(id) || std::ranges::any_of(versions.heads, [&](const Version& head) {
-           return !head.isWhole && head.lineage.id() == id;
-         });
+// Of one that was taken away while it came back only half may be left, for good: who has it completes it.
+bool completeHalf(const Origin& origin, const QString& there, const QString& from) {
+  const QString id = origin.version.lineage.id();
+  const PackageVersions versions = readVersions(there);
+  const bool isHalfThere = versions.strays.contains(id) ||  // itself, and not one that has followed it
+                           std::ranges::any_of(versions.heads, [&](const Version& head) {
+                             return !head.isWhole && head.lineage.id() == id;
+                           });
+  Version version = origin.version;
+  if (!origin.mayReturn) version.directory = there + '/' + id;  // only that tells what was left behind
+  return isHalfThere && copyVersion(version, there, from);
 }
 
 }  // namespace
@@ -78,7 +83,7 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
   }
   if (there.isEmpty()) return {};
   const auto holdsIt = [&](const Version& head) { return head.isWhole && head.lineage.ids.contains(lineage.id()); };
-  if (std::ranges::none_of(readVersions(there).heads, holdsIt)) {
+  if (std::ranges::none_of(readVersions(there).heads, holdsIt) && !(origin && completeHalf(*origin, there, from))) {
     arriving << there;
     return {};
   }
@@ -101,10 +106,7 @@ std::optional<Transferred> ReturningDrawings::add(const QString& from, const QSt
     if (added) forgetOrigin(*origin);
     return added;
   }
-  // Of one that was taken away while it came back only half may be left, for good: who has it completes it.
-  if ((mayArrive && !(there && isHalfThere(lineage.id(), there->package))) ||
-      !copyVersion(origin->version, place, from))
-    return {};
+  if (mayArrive || !copyVersion(origin->version, place, from)) return {};
   // Should it have been saved meanwhile, the version stays all the same: another device may count on it.
   if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
   forgetOrigin(*origin);

@@ -1,5 +1,6 @@
 // The drawing on the canvas: its save into the cloud.
 
+#include <QDir>
 #include <QFileInfo>
 
 #include "document/cloud/cloud_drive.h"
@@ -54,7 +55,9 @@ void OpenDrawing::followOtherDevices() {
 
 void OpenDrawing::leaveCloud() {
   const auto document = QuilloraDocument::currentDocument();
-  if (document && cloudDrive().contains(document->fileURL())) startAnewOnDevice(*document);
+  if (!document || !cloudDrive().contains(document->fileURL())) return;
+  startAnewOnDevice(*document);
+  QDir().mkpath(QFileInfo(document->fileURL()).path());  // before the first save: the gallery opens there
 }
 
 // In a folder of the same name, which goes to the cloud when that is back.

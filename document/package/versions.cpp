@@ -179,7 +179,7 @@ bool copyVersion(const Version& version, const QString& package, const QString& 
     if (there.lineage.ids.contains(id) && (plain.isEmpty() || there.isWhole || there.lineage.id() != id))
       return there.isWhole;
   const QByteArray manifest = readRegularFile(version.directory + '/' + kManifest, kLongestManifest, Links::Refuse);
-  const QVariantMap own = fileSizes(version.directory);
+  const QVariantMap own = fileSizes(version.directory), tools = chosenTools(version.directory);
   QVariantMap others = plain.isEmpty() ? QVariantMap() : fileSizes(plain);
   others.removeIf([&](const auto& file) { return own.contains(file.key()); });
   if (!QFileInfo(package).isDir() && !QDir().mkdir(package)) return false;
@@ -187,7 +187,7 @@ bool copyVersion(const Version& version, const QString& package, const QString& 
                       (others.isEmpty() || copyFiles(plain, built, others)) &&
                       Files::writeWhole(built + '/' + kManifest, manifest);
   if (copied && putVersion(package + '/' + id, built)) {
-    std::ignore = chooseTools(package + '/' + id, chosenTools(version.directory));
+    std::ignore = chooseTools(package + '/' + id, tools);
     removeVersions(package, version.lineage.ids.mid(0, version.lineage.ids.size() - 1));
     return true;
   }

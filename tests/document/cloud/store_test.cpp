@@ -427,6 +427,41 @@ TEST_F(CloudStore, WhatNeverArrivesCanBeLeftThere) {
   EXPECT_EQ(s->store->numberOfDrawings(), 3);
 }
 
+// Nobody sees what lies in the folder of a cloud that isn't used.
+TEST_F(CloudStore, WhatIsOnTheCanvasComesHomeAlsoWhenItsPackageCannot) {
+  enum Loss { Deleted, DeletedWithItsFolder, HalfOfItNeverArrives };
+  for (const Loss loss : {Deleted, DeletedWithItsFolder, HalfOfItNeverArrives})
+    for (const bool isPaintedOn : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "loss " << loss << (isPaintedOn ? ", painted on" : ""));
+      s.reset();
+      ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
+      s.emplace(home.path());
+      s->drawing(1);
+      ASSERT_FALSE(switchCloud(true));
+      const QString package = onCanvas();
+      if (loss == Deleted) ASSERT_TRUE(retireVersion(package, readVersions(package).heads[0].lineage));
+      if (loss == DeletedWithItsFolder) ASSERT_TRUE(QDir(QFileInfo(package).path()).removeRecursively());
+      if (loss == HalfOfItNeverArrives) ASSERT_TRUE(QFile::remove(packageContents(package) + "/Layer~0.png"));
+      otherDeviceSaves(root + "/Desk|Folder/Quillora 9.qlk");
+      look();
+      EXPECT_FALSE(switchCloud(false, CloudFolders::Arriving::StaysThere));
+      ASSERT_FALSE(settings().set(kCloudFolderSetting, {}));
+      if (isPaintedOn) s->paint(1, 2);
+      const Bytes painted = s->layerPixels(1);
+      ASSERT_TRUE(s->save());
+      EXPECT_TRUE(onCanvas().startsWith(s->app.files.documents + '/')) << onCanvas().toStdString();
+      if (loss != DeletedWithItsFolder)
+        EXPECT_TRUE(s->store->currentFolderPath() == QFileInfo(onCanvas()).path()) << "the gallery opens elsewhere";
+      EXPECT_EQ(s->store->numberOfUserFolders(), 2);
+      EXPECT_EQ(s->store->numberOfDrawings(), 1);
+      ASSERT_FALSE(switchCloud(true));
+      const int folders = loss == HalfOfItNeverArrives && isPaintedOn ? 3 : 2;  // the half is still there
+      EXPECT_EQ(s->store->numberOfUserFolders(), folders);
+      EXPECT_EQ(*s->layerPixels(1), *painted);
+      EXPECT_TRUE(s->host->told.isEmpty()) << s->host->told.join('\n').toStdString();
+    }
+}
+
 // Two devices had brought it back: of the files that one of them took away those came again that hadn't met.
 TEST_F(CloudStore, WhoHasADrawingCompletesItsHalf) {
   for (const char* lost : {"Layer~0.png", "Manifest.plist"}) {
