@@ -217,6 +217,7 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
                        ? returning.add(entry.path, to)
                        : transferDrawing({entry.path, to, folder.intoCloud, folder.keepsOriginal, !folder.intoCloud})) {
       result.drawings << *drawing;
+      if (!folder.intoCloud && isStillArriving(entry.path)) arriving << entry.path;  // half of another version
     } else if (!folder.intoCloud && isStillArriving(entry.path)) {
       arriving << entry.path;
     } else {

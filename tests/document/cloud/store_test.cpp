@@ -427,6 +427,19 @@ TEST_F(CloudStore, WhatNeverArrivesCanBeLeftThere) {
   EXPECT_EQ(s->store->numberOfDrawings(), 3);
 }
 
+TEST_F(CloudStore, HalfOfAnotherVersionStaysThereAtOnceToo) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString package = onCanvas(), half = package + "/0123456789ab/Layer~0.png";
+  ASSERT_TRUE(Files::writeWhole(half, "of what another device had saved at the same time"));
+  look();
+  EXPECT_EQ(switchCloud(false)->code, EAGAIN);
+  EXPECT_FALSE(switchCloud(false, CloudFolders::Arriving::StaysThere));
+  EXPECT_TRUE(onCanvas().startsWith(s->app.files.documents + '/'));
+  EXPECT_EQ(s->store->numberOfDrawings(), 1);
+  EXPECT_TRUE(QFileInfo::exists(half));
+}
+
 // Nobody sees what lies in the folder of a cloud that isn't used.
 TEST_F(CloudStore, WhatIsOnTheCanvasComesHomeAlsoWhenItsPackageCannot) {
   enum Loss { Deleted, DeletedWithItsFolder, HalfOfItNeverArrives };
