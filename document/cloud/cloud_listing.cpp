@@ -90,14 +90,15 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
 }
 
 // Devices that bring a version back at once may find its name free, or taken: then it lies there twice. It goes from
-// the place from which a conflict would have moved it, on all devices.
+// the place from which a conflict would have moved it, on all devices; of two such sides from the later one.
 void removeTwins(const QString& path, CloudFolder& folder) {
   for (const CloudDrawing& side : QMap(folder.drawings)) {
     const QString name = side.entry.path, id = side.head.lineage.id();
     if (!isSideOfConflict(name, id)) continue;
     folder.drawings.removeIf([&](const auto& other) {
       const Lineage& its = other.value().head.lineage;
-      return other.key() != name && other.value().isSettled && its.id() == id && isWholeIn(path + '/' + name, id) &&
+      const bool isLeft = isSideOfConflict(other.key(), id) ? other.key() > name : other.key() != name;
+      return isLeft && other.value().isSettled && its.id() == id && isWholeIn(path + '/' + name, id) &&
              Watchdog::mayGoOn() && retireVersion(path + '/' + other.key(), its);
     });
   }

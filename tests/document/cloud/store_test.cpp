@@ -542,6 +542,23 @@ TEST_F(CloudStore, ADrawingThatIsStillBeingCopiedStaysUntilItIsWhole) {
   EXPECT_TRUE(s->host->told.isEmpty());
 }
 
+TEST_F(CloudStore, TwoDevicesNeverCountOnWhatTheOtherOneTakesAway) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  const QString package = onCanvas(), id = readVersions(package).heads[0].lineage.id();
+  const QString first = splitName(package, id), later = splitName(QFileInfo(package).path() + "/Quillora 5.qlk", id);
+  ASSERT_EQ(QProcess::execute("cp", {"-r", package, later}), 0);
+  ASSERT_TRUE(QDir().rename(package, first));
+  // Of something that the other device doesn't know: it takes this one away.
+  const QString arriving = later + "/0123456789ab/Layer~0.png";
+  ASSERT_TRUE(Files::writeWhole(arriving, "of another version"));
+  look();
+  EXPECT_TRUE(readVersions(first).whole());
+  ASSERT_TRUE(QDir(QFileInfo(arriving).path()).removeRecursively());
+  look();
+  EXPECT_EQ(packagesIn(s->folder()), QStringList(QFileInfo(first).fileName()));
+}
+
 TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
