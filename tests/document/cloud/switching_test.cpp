@@ -58,6 +58,7 @@ class Switching : public testing::TestWithParam<int> {
   bool switchTo(Device& device, int cloud, CloudFolders::Arriving arriving = CloudFolders::Arriving::HoldsUp) {
     journal_ << QString("%1 uses cloud %2").arg(device.name).arg(cloud);
     const auto switchOver = [&](StoreFixture& s) {
+      const bool isDrawing = below(2) && openSome(s);
       const auto move = [&](bool on) {
         std::optional<Error> problem;
         const auto note = [&](bool, std::optional<Error> error, float) { problem = error; };
@@ -67,10 +68,13 @@ class Switching : public testing::TestWithParam<int> {
         return !problem;
       };
       if (device.cloud >= 0 && !move(false)) return;
+      if (device.cloud != cloud) device.onCopies.clear();
       device.cloud = cloud;
-      device.onCopies.clear();
       EXPECT_FALSE(settings().set(kCloudFolderSetting, cloud < 0 ? QString() : device.drives[cloud].path()));
       if (cloud >= 0) EXPECT_TRUE(move(true));
+      if (!isDrawing) return;
+      paintOnCanvas(device, s);  // somebody else may have done so in that cloud
+      s.host->told.removeAll("This drawing was changed on another device, too. Both are kept.");
     };
     run(device, switchOver);
     return device.cloud == cloud;
@@ -89,18 +93,22 @@ class Switching : public testing::TestWithParam<int> {
         s.store->selectFolderAtIndex(0);
         ASSERT_TRUE(s.startNew());
       }
-      const int covered = strokeOf(s.layerPixels(1)), stroke = ++lastStroke_;
-      const QString package = QuilloraDocument::currentDocument()->fileURL();
-      const bool isCopy = !cloudDrive().contains(package) && !s.store->isCurrentFolderProprietary();
-      Engine_SetLayerBaseRawData(1, pixelsOf(stroke, s.host->size.toSize()), {});
-      s.host->display();
-      QuilloraDocument::currentDocument()->modifiedLayers.insert(1);
-      ASSERT_TRUE(s.save());
-      if (!isCopy || device.onCopies.contains(covered)) covered_ << covered;
-      if (isCopy) device.onCopies << stroke;
-      under_[stroke] = covered;
-      note(device, QString("paints %1 over %2").arg(stroke).arg(covered));
+      paintOnCanvas(device, s);
     });
+  }
+
+  void paintOnCanvas(Device& device, StoreFixture& s) {
+    const int covered = strokeOf(s.layerPixels(1)), stroke = ++lastStroke_;
+    const QString package = QuilloraDocument::currentDocument()->fileURL();
+    const bool isCopy = !cloudDrive().contains(package) && !isOwnerPath(QFileInfo(package).path());
+    Engine_SetLayerBaseRawData(1, pixelsOf(stroke, s.host->size.toSize()), {});
+    s.host->display();
+    QuilloraDocument::currentDocument()->modifiedLayers.insert(1);
+    ASSERT_TRUE(s.save());
+    if (!isCopy || device.onCopies.contains(covered)) covered_ << covered;
+    if (isCopy) device.onCopies << stroke;
+    under_[stroke] = covered;
+    note(device, QString("paints %1 over %2").arg(stroke).arg(covered));
   }
 
   void chooseColor(Device& device) {
