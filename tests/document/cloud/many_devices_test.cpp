@@ -293,7 +293,8 @@ class ManyDevices : public testing::TestWithParam<int> {
     int copies = 0;    // of them; each shows what another device had painted by then
     int first = 0;     // of those that were painted over each other
     int under = 0;     // the one that it was painted over
-    int atHome = 0;    // of its drawings; in the cloud again they give way to what has followed them there
+    int atHome = 0;    // of its drawings; in the cloud again they give way to it, or to what has followed it there
+    bool isDeleted = false;
   };
 
   void note(int device, const QStringList& event) {
@@ -307,7 +308,7 @@ class ManyDevices : public testing::TestWithParam<int> {
       --strokes_[covered].drawings;
     }
     if (event[0] == "copy") ++strokes_[stroke].drawings, ++strokes_[stroke].copies;
-    if (event[0] == "lose") --strokes_[stroke].drawings;
+    if (event[0] == "lose") --strokes_[stroke].drawings, strokes_[stroke].isDeleted = true;
     if (stroke) changedBy_[strokes_[stroke].first] << device;
   }
 
@@ -351,11 +352,12 @@ class ManyDevices : public testing::TestWithParam<int> {
       if (number == 0) continue;
       const int expected = std::max(0, stroke.drawings), there = found.value(number);
       const bool isExact = isSure_ && qEnvironmentVariableIsSet("TRIALS") && changedBy_[stroke.first].size() < 2;
-      const int mayBeGone = stroke.copies + (isFollowed(number, found) ? stroke.atHome : 0);
+      const int mayBeGone = stroke.copies + (stroke.isDeleted || isFollowed(number, found) ? stroke.atHome : 0);
       EXPECT_TRUE(isExact ? there == expected : there || stroke.drawings <= mayBeGone)
           << there << " drawings instead of " << expected << " show stroke " << number << placesOf(number);
       stroke.drawings = there;
       stroke.copies = 0;
+      stroke.isDeleted = false;
       stroke.atHome = atHome.value(number);
     }
     changedBy_.clear();
