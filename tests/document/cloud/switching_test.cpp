@@ -106,6 +106,7 @@ class Switching : public testing::TestWithParam<int> {
     QuilloraDocument::currentDocument()->modifiedLayers.insert(1);
     ASSERT_TRUE(s.save());
     if (!isCopy || device.onCopies.contains(covered)) covered_ << covered;
+    if (isCopy && !device.onCopies.contains(covered)) copied_ << covered;
     if (isCopy) device.onCopies << stroke;
     under_[stroke] = covered;
     note(device, QString("paints %1 over %2").arg(stroke).arg(covered));
@@ -189,9 +190,15 @@ class Switching : public testing::TestWithParam<int> {
         found[strokeIn(package)] << package;
         if (!folders.contains(folder)) folders << folder;
       }
+    // Whoever paints on a copy at home has a drawing of its own; the other one may be left where nobody is any more.
+    QSet<int> left;
+    for (QDirIterator all(devices_[0]->drives[1 - cloud].path(), {"*.qlk"}, QDir::Dirs, QDirIterator::Subdirectories);
+         all.hasNext();)
+      if (int stroke = strokeIn(all.next()); copied_.contains(stroke))
+        for (; stroke > 0; stroke = under_[stroke]) left << stroke;
     for (int stroke = 1; stroke <= lastStroke_; ++stroke) {
       const qsizetype expected = covered_.contains(stroke) ? 0 : 1, there = found[stroke].size();
-      EXPECT_TRUE(there == expected || (there <= 1 && deleted_.contains(stroke)))
+      EXPECT_TRUE(there == expected || (there <= 1 && (deleted_.contains(stroke) || left.contains(stroke))))
           << there << " drawings show stroke " << stroke << "\n  " << found[stroke].join("\n  ").toStdString();
     }
     for (const QString& folder : folders) EXPECT_EQ(titleOfFolderName(folder), "Quillora") << folder.toStdString();
@@ -202,7 +209,7 @@ class Switching : public testing::TestWithParam<int> {
   std::vector<std::unique_ptr<FileCarrier>> carriers_;
   int lastStroke_ = 0;
   QMap<int, int> under_;  // what each stroke covers
-  QSet<int> covered_, deleted_;
+  QSet<int> covered_, deleted_, copied_;
   QSet<QString> deletedVersions_;
   QStringList journal_;
 };
