@@ -89,19 +89,20 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
   }
 }
 
-// Devices that bring a version back at once may find its name free, or taken: then it lies there twice. It goes from
-// the place from which a conflict would have moved it, on all devices; of two such sides from the later one.
+// Devices that bring a version back at once may find its name free, or taken: then it lies there twice. All of them
+// keep the same one: that to which a conflict would have moved it, or the first by name.
 void removeTwins(const QString& path, CloudFolder& folder) {
-  for (const CloudDrawing& side : QMap(folder.drawings)) {
-    const QString name = side.entry.path, id = side.head.lineage.id();
-    if (!isSideOfConflict(name, id)) continue;
-    folder.drawings.removeIf([&](const auto& other) {
-      const Lineage& its = other.value().head.lineage;
-      const bool isLeft = isSideOfConflict(other.key(), id) ? other.key() > name : other.key() != name;
-      return isLeft && other.value().isSettled && its.id() == id && isWholeIn(path + '/' + name, id) &&
-             Watchdog::mayGoOn() && retireVersion(path + '/' + other.key(), its);
-    });
+  QHash<QString, QString> kept;  // by the versions' ids
+  for (const CloudDrawing& drawing : std::as_const(folder.drawings)) {
+    const QString name = drawing.entry.path, id = drawing.head.lineage.id();
+    if (!kept.contains(id) || (isSideOfConflict(name, id) && !isSideOfConflict(kept[id], id))) kept[id] = name;
   }
+  folder.drawings.removeIf([&](const auto& drawing) {
+    const Lineage& its = drawing.value().head.lineage;
+    const QString place = kept[its.id()];
+    return drawing.key() != place && drawing.value().isSettled && isWholeIn(path + '/' + place, its.id()) &&
+           Watchdog::mayGoOn() && retireVersion(path + '/' + drawing.key(), its);
+  });
 }
 
 CloudFolder readFolder(const QString& path, const CloudFolder& before) {

@@ -521,6 +521,9 @@ TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
   ASSERT_TRUE(s->save());
   EXPECT_EQ(onCanvas(), side);
   EXPECT_EQ(s->store->numberOfDrawings(), 1);
+  ASSERT_EQ(QProcess::execute("cp", {"-r", onCanvas(), s->folder() + "/Quillora 9.qlk"}), 0);
+  look();
+  EXPECT_EQ(packagesIn(s->folder()), QStringList(QFileInfo(side).fileName())) << "no conflict has named these";
 }
 
 // A backup may be put back while the program runs.
