@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 #include "document/cloud/cloud_transfer.h"
 #include "document/folders/cover_file.h"
@@ -89,19 +90,30 @@ void removeOvertakenSides(const QString& path, CloudFolder& folder) {
   }
 }
 
+// Of two places of one version, whose names we gave ourselves: somebody may have copied a drawing by hand.
+bool isKeptInsteadOf(const QString& name, const QString& other, const QString& id) {
+  const auto base = [](QString place) {
+    static const QRegularExpression sides("( \\([0-9a-f]{12}\\))+(?=\\.)");
+    return place.remove(sides);
+  };
+  const bool isSide = isSideOfConflict(name, id), isOtherSide = isSideOfConflict(other, id);
+  if (name == other || (!(isSide && isOtherSide) && base(name) != base(other))) return false;
+  return isSide != isOtherSide ? isSide : std::pair(name.size(), name) < std::pair(other.size(), other);
+}
+
 // Devices that bring a version back at once may find its name free, or taken: then it lies there twice. All of them
-// keep the same one: that to which a conflict would have moved it, or the first by name.
+// keep the same one: that to which a conflict would have moved it, or the one with the shorter name.
 void removeTwins(const QString& path, CloudFolder& folder) {
-  QHash<QString, QString> kept;  // by the versions' ids
-  for (const CloudDrawing& drawing : std::as_const(folder.drawings)) {
-    const QString name = drawing.entry.path, id = drawing.head.lineage.id();
-    if (!kept.contains(id) || (isSideOfConflict(name, id) && !isSideOfConflict(kept[id], id))) kept[id] = name;
-  }
+  QMultiHash<QString, QString> places;  // by the versions' ids
+  for (const CloudDrawing& drawing : std::as_const(folder.drawings))
+    places.insert(drawing.head.lineage.id(), drawing.entry.path);
   folder.drawings.removeIf([&](const auto& drawing) {
     const Lineage& its = drawing.value().head.lineage;
-    const QString place = kept[its.id()];
-    return drawing.key() != place && drawing.value().isSettled && isWholeIn(path + '/' + place, its.id()) &&
-           Watchdog::mayGoOn() && retireVersion(path + '/' + drawing.key(), its);
+    const auto isKept = [&](const QString& place) {
+      return isKeptInsteadOf(place, drawing.key(), its.id()) && isWholeIn(path + '/' + place, its.id());
+    };
+    return drawing.value().isSettled && std::ranges::any_of(places.values(its.id()), isKept) && Watchdog::mayGoOn() &&
+           retireVersion(path + '/' + drawing.key(), its);
   });
 }
 

@@ -74,8 +74,8 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
   if (origin) {
     lineage = origin->version.lineage;  // what it shows; what has followed that is news for the canvas
     there = find(lineage, to).value_or(Place()).package;
-    const auto mayFollow = [&](const QString& id) { return !lineage.ids.contains(id); };
-    if (there.isEmpty() && std::ranges::any_of(versions.strays, mayFollow)) there = to;
+    // One of them may follow it. What can return does: that won't be in the way then.
+    if (there.isEmpty() && !origin->mayReturn && !versions.strays.isEmpty()) there = to;
   }
   if (there.isEmpty() && versions.whole() && isPlainCopy(from, *versions.whole())) {  // somebody has brought it back
     there = to;

@@ -495,19 +495,22 @@ TEST_F(CloudStore, WhoHasADrawingCompletesItsHalf) {
   }
 }
 
-TEST_F(CloudStore, NoDrawingWaitsForWhatItHasFollowed) {
+TEST_F(CloudStore, NoDrawingWaitsForHalfOfAnotherVersion) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
   s->paint(1, 2);
   ASSERT_TRUE(s->save());
-  const QString package = onCanvas();
-  const Lineage lineage = readVersions(package).heads[0].lineage;
-  ASSERT_FALSE(switchCloud(false));
-  ASSERT_TRUE(Files::writeWhole(package + '/' + lineage.ids[0] + "/Layer~0.png", "what is left of the one before"));
-  ASSERT_FALSE(switchCloud(true));
-  const PackageVersions versions = readVersions(package);
-  EXPECT_TRUE(versions.whole() && versions.whole()->lineage.id() == lineage.id());
-  EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+  const Lineage lineage = readVersions(onCanvas()).heads[0].lineage;
+  for (const QString& half : {lineage.ids[0], QString("0123456789ab")}) {  // what it has followed, or nobody knows what
+    SCOPED_TRACE(half.toStdString());
+    const QString package = onCanvas();
+    ASSERT_FALSE(switchCloud(false));
+    ASSERT_TRUE(Files::writeWhole(package + '/' + half + "/Layer~0.png", "the rest never comes"));
+    ASSERT_FALSE(switchCloud(true));
+    EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+    const PackageVersions versions = readVersions(onCanvas());
+    EXPECT_TRUE(versions.whole() && versions.whole()->lineage.id() == lineage.id());
+  }
 }
 
 TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
@@ -521,9 +524,10 @@ TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
   ASSERT_TRUE(s->save());
   EXPECT_EQ(onCanvas(), side);
   EXPECT_EQ(s->store->numberOfDrawings(), 1);
-  ASSERT_EQ(QProcess::execute("cp", {"-r", onCanvas(), s->folder() + "/Quillora 9.qlk"}), 0);
+  for (const QString& place : {splitName(side, newAncestor()), s->folder() + "/By hand.qlk"})
+    ASSERT_EQ(QProcess::execute("cp", {"-r", side, place}), 0);
   look();
-  EXPECT_EQ(packagesIn(s->folder()), QStringList(QFileInfo(side).fileName())) << "no conflict has named these";
+  EXPECT_EQ(packagesIn(s->folder()), QStringList({"By hand.qlk", QFileInfo(side).fileName()}));
 }
 
 // A backup may be put back while the program runs.
