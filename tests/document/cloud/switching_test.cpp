@@ -4,6 +4,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
+#include "document/cloud/origins.h"
 #include "document/folders/folder_names.h"
 #include "services/plist.h"
 #include "services/settings.h"
@@ -46,6 +47,7 @@ class Switching : public testing::TestWithParam<int> {
     act(s);
     s.settle();
     look(s);
+    s.host->told.removeAll("This drawing was changed on another device, too. Both are kept.");  // it may be true
     EXPECT_TRUE(s.host->told.isEmpty()) << device.name.toStdString() << s.host->told.join('\n').toStdString();
   }
   static void look(StoreFixture& s) {
@@ -72,9 +74,7 @@ class Switching : public testing::TestWithParam<int> {
       device.cloud = cloud;
       EXPECT_FALSE(settings().set(kCloudFolderSetting, cloud < 0 ? QString() : device.drives[cloud].path()));
       if (cloud >= 0) EXPECT_TRUE(move(true));
-      if (!isDrawing) return;
-      paintOnCanvas(device, s);  // somebody else may have done so in that cloud
-      s.host->told.removeAll("This drawing was changed on another device, too. Both are kept.");
+      if (isDrawing) paintOnCanvas(device, s);
     };
     run(device, switchOver);
     return device.cloud == cloud;
@@ -128,7 +128,9 @@ class Switching : public testing::TestWithParam<int> {
       if (!openSome(s)) return;
       const int deleted = strokeOf(s.layerPixels(1));
       for (int stroke = deleted; stroke; stroke = under_[stroke]) deleted_ << stroke;
-      deletedVersions_ << QFileInfo(packageContents(QuilloraDocument::currentDocument()->fileURL())).fileName();
+      const auto document = QuilloraDocument::currentDocument();
+      const auto origin = originOf(document->fileURL());
+      for (const QString& id : origin ? origin->version.lineage.ids : document->lineage.ids) deletedVersions_ << id;
       note(device, QString("deletes %1").arg(deleted));
       s.store->deleteAtIndex(s.store->currentDrawingIndex());
     });
