@@ -75,46 +75,39 @@ bool isWholeIn(const QString& package, const QString& id) {
                              [&](const Version& head) { return head.isWhole && head.lineage.ids.contains(id); });
 }
 
-// While one device splits a conflict, another one may still save what follows one of its sides. Only what is whole is
-// deleted: of anything else the rest would still arrive, and never be a drawing.
-void removeOvertakenSides(const QString& path, CloudFolder& folder) {
-  for (const CloudDrawing& drawing : QMap(folder.drawings)) {
-    const QString name = drawing.entry.path, id = drawing.head.lineage.id();
-    const auto overtakes = [&](const CloudDrawing& other) {
-      const Lineage& its = other.head.lineage;  // the same version, still on its way to its new name, is no reason
-      return its.id() != id && its.ids.contains(id) && isWholeIn(path + '/' + other.entry.path, id);
-    };
-    if (isSideOfConflict(name, id) && drawing.head.isWhole && std::ranges::any_of(folder.drawings, overtakes) &&
-        Watchdog::mayGoOn() && retireVersion(path + '/' + name, drawing.head.lineage))
-      folder.drawings.remove(name);
-  }
+// As it was before any conflict.
+QString firstName(QString name) {
+  static const QRegularExpression sides("( \\([0-9a-f]{12}\\))+(?=\\.)");
+  return name.remove(sides);
 }
 
-// Of two places of one version, whose names we gave ourselves: somebody may have copied a drawing by hand.
+// Of two places of one version: that to which a conflict would have moved it, or the one with the shorter name.
 bool isKeptInsteadOf(const QString& name, const QString& other, const QString& id) {
-  const auto base = [](QString place) {
-    static const QRegularExpression sides("( \\([0-9a-f]{12}\\))+(?=\\.)");
-    return place.remove(sides);
-  };
   const bool isSide = isSideOfConflict(name, id), isOtherSide = isSideOfConflict(other, id);
-  if (name == other || (!(isSide && isOtherSide) && base(name) != base(other))) return false;
   return isSide != isOtherSide ? isSide : std::pair(name.size(), name) < std::pair(other.size(), other);
 }
 
-// Devices that bring a version back at once may find its name free, or taken: then it lies there twice. All of them
-// keep the same one: that to which a conflict would have moved it, or the one with the shorter name.
-void removeTwins(const QString& path, CloudFolder& folder) {
-  QMultiHash<QString, QString> places;  // by the versions' ids
-  for (const CloudDrawing& drawing : std::as_const(folder.drawings))
-    places.insert(drawing.head.lineage.id(), drawing.entry.path);
-  folder.drawings.removeIf([&](const auto& drawing) {
-    const Lineage& its = drawing.value().head.lineage;
-    const auto isKept = [&](const QString& place) {
-      return isKeptInsteadOf(place, drawing.key(), its.id()) && isWholeIn(path + '/' + place, its.id());
+// While one device splits a conflict, another one may still save what follows one of its sides. And devices that bring
+// a version back at once may find its name free, or taken: then it lies there twice, or beside what has followed it.
+// All devices keep the same one. Names that we didn't give ourselves tell of copies by hand, which stay. Only what is
+// whole is deleted: of anything else the rest would still arrive, and never be a drawing.
+void removeOvertaken(const QString& path, CloudFolder& folder) {
+  QMultiHash<QString, QString> places;
+  for (const QString& name : folder.drawings.keys()) places.insert(firstName(name), name);
+  for (const CloudDrawing& drawing : QMap(folder.drawings)) {
+    const QString name = drawing.entry.path, id = drawing.head.lineage.id();
+    const auto overtakes = [&](const QString& other) {
+      const Lineage its = folder.drawings.value(other).head.lineage;
+      const bool isTwin = its.id() == id;
+      return other != name && its.ids.contains(id) && isWholeIn(path + '/' + other, id) &&
+             (!isTwin || (drawing.isSettled && isKeptInsteadOf(other, name, id)));
     };
-    return drawing.value().isSettled && std::ranges::any_of(places.values(its.id()), isKept) && Watchdog::mayGoOn() &&
-           retireVersion(path + '/' + drawing.key(), its);
-  });
+    if (!drawing.head.isWhole) continue;
+    const QStringList others = isSideOfConflict(name, id) ? folder.drawings.keys() : places.values(firstName(name));
+    if (std::ranges::any_of(others, overtakes) && Watchdog::mayGoOn() &&
+        retireVersion(path + '/' + name, drawing.head.lineage))
+      folder.drawings.remove(name);
+  }
 }
 
 CloudFolder readFolder(const QString& path, const CloudFolder& before) {
@@ -125,8 +118,7 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
       if (!drawing.isSettled) splitHeads(path + '/' + name);
     readDrawings(path, std::exchange(folder, {}), folder);
   }
-  removeOvertakenSides(path, folder);
-  removeTwins(path, folder);
+  removeOvertaken(path, folder);
   folder.created = app().files.created(path);
   folder.isHidden = QFileInfo::exists(path + "/.hidden");
   const CoverFile cover(path);
