@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/any_drive.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
 #include "document/drawing/open_drawing.h"
@@ -11,6 +12,8 @@
 #include "services/app.h"
 
 void OpenDrawing::writeInCloud(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done) {
+  if (!document->isStored() && existsOnAnyDrive(document->fileURL()))  // another one has got its name
+    document->setFileURL(freePackage(QFileInfo(document->fileURL()).path()));
   const QString path = document->fileURL();
   const auto hasLeftMeanwhile = [document] { return document->fileURL().startsWith(app().files.documents + '/'); };
   if (const auto tools = document->toolsBeingSaved())

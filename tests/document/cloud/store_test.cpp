@@ -495,6 +495,22 @@ TEST_F(CloudStore, WhoHasADrawingCompletesItsHalf) {
   }
 }
 
+TEST_F(CloudStore, ANewDrawingMakesRoomForACopyThatGotItsName) {
+  const QString first = QFileInfo(s->drawing(1)).fileName();
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_TRUE(s->startNew());
+  s->paint(1, 2);
+  const QString name = onCanvas();
+  ASSERT_EQ(QProcess::execute("cp", {"-r", s->folder() + '/' + first, name}), 0);
+  const QString copied = packageContents(name);
+  look();
+  ASSERT_TRUE(s->save());
+  EXPECT_EQ(packageContents(name), copied);
+  EXPECT_EQ(packagesIn(s->folder()),
+            QStringList({first, QFileInfo(name).fileName(), QFileInfo(onCanvas()).fileName()}));
+  EXPECT_FALSE(onCanvas().contains('(')) << "there was a conflict";
+}
+
 TEST_F(CloudStore, NoDrawingWaitsForHalfOfAnotherVersion) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
