@@ -252,7 +252,9 @@ bool splitHeads(const QString& package, Rest rest) {
     // The other device may have split it first; this copy goes when that one is whole.
     if (const auto there = readVersion(place); there && there->isWhole) {
       std::ignore = retireVersion(package, head.lineage);
-    } else if (!QFileInfo::exists(place) && (QFileInfo(own).isDir() || QDir().mkdir(own))) {
+    } else if (QFileInfo::exists(place)) {  // what a sync program has left of one, or all of it will arrive
+      if (!isArriving(place) && copyVersion(head, own)) std::ignore = retireVersion(package, head.lineage);
+    } else if (QFileInfo(own).isDir() || QDir().mkdir(own)) {
       if (removeVersions(package, head.lineage.ids.mid(0, head.lineage.ids.size() - 1)))
         QDir().rename(head.directory, place);
     }

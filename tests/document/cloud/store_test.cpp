@@ -114,6 +114,21 @@ TEST_F(CloudStore, AConflictGivesTwoDrawingsOnce) {
   EXPECT_FALSE(QuilloraFileManager::propertiesAtPath(onCanvas()).contains("Number")) << "the canvas stays with its own";
 }
 
+// Two devices split it at once, and a sync program deletes the files of one, but not its directories.
+TEST_F(CloudStore, AConflictIsSplitAlsoWhereAnEmptyDirectoryIsInTheWay) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_TRUE(addVersion(onCanvas(), packageContents(onCanvas()), {}));
+  const QList<Version> heads = readVersions(onCanvas()).heads;
+  ASSERT_EQ(heads.size(), 2);
+  for (const Version& head : heads)
+    ASSERT_TRUE(QDir().mkpath(splitName(onCanvas(), head.lineage.id()) + '/' + head.lineage.id() + "/QuickLook"));
+  look();
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+  EXPECT_FALSE(switchCloud(false));
+  EXPECT_EQ(s->store->numberOfDrawings(), 2);
+}
+
 TEST_F(CloudStore, SettingsAloneBringNothingBackAndDoubleNothing) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
