@@ -59,19 +59,34 @@ bool isBeingCopiedInto(const QString& folder) {
   });
 }
 
+// As the folder at home was meanwhile, if that is possible. Answers where it is then.
+QString renameFormerPlace(const QString& former, const QString& folder, const QString& root) {
+  const QString place = root + '/' + nameOf(folder);
+  if (CoverFile(place).path().isEmpty() && !holdsOtherFiles(place))
+    std::ignore = removeEmptyCloudFolder(place);  // the directories of a deleted one
+  const QString renamed = destinationOf(folder, root);
+  return renameLike(folder, former, renamed) ? renamed : former;
+}
+
 // Where a folder of this device has been in the cloud, and what it is called there by now; empty: nowhere. Its cover
 // keeps the marks of its names at home; one of another device can only have come from there.
 QString formerPlaceOf(const QString& folder, const QString& root) {
   const CoverFile cover(folder);
-  const QStringList names = cover.names(), makers = cover.makers();
+  const QStringList names = cover.givenNames(), makers = cover.makers();
   if (names.isEmpty() && isOwnerPath(folder)) return {};
   const QString place = root + '/' + nameOf(folder);
+  QString latest;
+  QStringList its;
+  bool isCopy = false;  // that somebody has made by hand
   for (const QString& name : names.isEmpty() ? QStringList() : directoriesIn(root)) {
-    const QString there = root + '/' + name;
-    const QStringList others = CoverFile(there).names();
-    if (others.value(0) != names[0] || (others.last() == names.last() && isOwnerPath(folder))) continue;
-    if (others.contains(names.last())) return there;  // renamed, or its copy has got a number here
-    if (names.contains(others.last())) return renameCloudFolder(there, place) ? place : there;  // it was renamed here
+    const QStringList others = CoverFile(root + '/' + name).givenNames();
+    if (others.value(0) != names[0]) continue;
+    isCopy = isCopy || (others.last() == names.last() && isOwnerPath(folder));
+    if (its.isEmpty() || others.last() > its.last()) latest = root + '/' + name, its = others;
+  }
+  if (!latest.isEmpty() && !isCopy) {
+    const bool isLater = its.contains(names.last()) || its.last() > names.last();
+    return latest == place || isLater ? latest : renameFormerPlace(latest, folder, root);
   }
   const QStringList others = CoverFile(place).makers();
   const bool isSame = makers.isEmpty() || others.isEmpty() ||
@@ -81,9 +96,9 @@ QString formerPlaceOf(const QString& folder, const QString& root) {
 
 // One that somebody has copied by hand isn't the same folder, though it has the same marks.
 bool hasNamesake(const QString& folder, const QString& root) {
-  const QStringList names = CoverFile(folder).names();
+  const QStringList names = CoverFile(folder).givenNames();
   return !names.isEmpty() && std::ranges::any_of(directoriesIn(root), [&](const QString& other) {
-    return CoverFile(root + '/' + other).names().value(0) == names[0];
+    return CoverFile(root + '/' + other).names().contains(names.last());
   });
 }
 

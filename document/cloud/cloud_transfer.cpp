@@ -46,9 +46,13 @@ bool everyPackage(const QString& folder, const std::function<bool(const PackageV
                              [&](const QString& path) { return Watchdog::mayGoOn() && test(readVersions(path)); });
 }
 
-// The package that holds a version now; where it was, if none does.
+// The package that holds a version now, or what has followed it; where it was, if none does.
 QString findVersion(const QString& package, const QString& id) {
-  const auto holds = [&](const QString& path) { return QFileInfo(path + '/' + id).isDir(); };
+  const auto holds = [&](const QString& path) {
+    const PackageVersions versions = readVersions(path);
+    const auto follows = [&](const Version& head) { return head.lineage.ids.contains(id); };
+    return versions.strays.contains(id) || std::ranges::any_of(versions.heads, follows);
+  };
   if (id.isEmpty() || holds(package)) return package;
   for (const QString& folder : directoriesIn(folderOf(folderOf(package))))
     for (const QString& other : packagesIn(folder))
@@ -244,18 +248,35 @@ TransferredFolder transferFolder(const CloudTransfer& folder, const std::functio
   return result;
 }
 
-bool renameCloudFolder(const QString& from, const QString& to) {
-  QDateTime oldest;  // with the name it tells two folders apart that were made by earlier versions
+// Answers what tells apart two folders of one name that were made by earlier versions; nothing: it can't be renamed.
+static std::optional<QString> moveFolder(const QString& from, const QString& to) {
+  QDateTime oldest;
   const auto isSettled = [&](const PackageVersions& versions) {
     if (versions.isEmpty()) return true;
     const QDateTime created = versions.heads.value(0).lineage.created;
     if (!oldest.isValid() || created < oldest) oldest = created;
     return versions.whole() && versions.heads.size() == 1 && versions.strays.isEmpty();
   };
-  if (!everyPackage(from, isSettled) || !app().files.move(from, to)) return false;
-  const QString origin =  // of an empty one nobody can tell
-      oldest.isValid() ? QFileInfo(from).fileName() + QString::number(oldest.toMSecsSinceEpoch()) : newAncestor();
-  if (!CoverFile(to).wasRenamed(origin)) qWarning("%s has no mark of its name", qPrintable(to));
+  if (!everyPackage(from, isSettled) || !app().files.move(from, to)) return {};
+  return oldest.isValid() ? QFileInfo(from).fileName() + QString::number(oldest.toMSecsSinceEpoch()) : newAncestor();
+}
+
+bool renameCloudFolder(const QString& from, const QString& to) {
+  const auto origin = moveFolder(from, to);
+  if (origin && !CoverFile(to).wasRenamed(*origin)) qWarning("%s has no mark of its name", qPrintable(to));
+  return origin.has_value();
+}
+
+bool renameLike(const QString& atHome, const QString& from, const QString& to) {
+  const CoverFile cover(atHome);
+  if (moveFolder(from, to)) {
+    if (!CoverFile(to).takeNames(cover)) qWarning("%s has no mark of its name", qPrintable(to));
+    return true;
+  }
+  if (!CoverFile(from).mayBeOutdated() || !QDir().mkdir(to)) return false;
+  app().files.setCreated(to, app().files.created(from));
+  if (!app().files.copy(cover.path(), to + '/' + QFileInfo(cover.path()).fileName())) return QDir().rmdir(to), false;
+  joinCloudFolders(from, to);
   return true;
 }
 

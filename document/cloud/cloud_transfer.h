@@ -41,6 +41,8 @@ struct TransferredFolder {
 
 // A sync program would tear a version apart that arrives while its folder is renamed or deleted: both refuse then.
 [[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);
+// As `atHome` was renamed while the cloud was off. What is still arriving stays, and follows when it is whole.
+[[nodiscard]] bool renameLike(const QString& atHome, const QString& from, const QString& to);
 // Two devices gave one folder two names at once: the drawings that have arrived go from one to the other, where they
 // stay the same versions.
 void joinCloudFolders(const QString& from, const QString& into);

@@ -37,12 +37,21 @@ QStringList namesIn(const QString& folder, const QStringList& covers) {
   return longest;
 }
 
+constexpr int kDigits = 36;
+
+// Only just greater than that of the name itself: less than that of any later one.
+QString markOfOutdated(const QString& name) { return QString::number(name.toLongLong(nullptr, kDigits) + 1, kDigits); }
+
+bool isOutdated(const QStringList& names) {
+  return names.size() > 1 && names.last() == markOfOutdated(names.end()[-2]);
+}
+
 // The time, and two digits of chance. A later one is greater, also where the clock is behind that of the device which
 // made the one before, and all of them are greater than a markOfOrigin().
 QString markAfter(const QString& before) {
-  constexpr int digits = 36, chances = digits * digits;
+  constexpr int chances = kDigits * kDigits;
   const qint64 now = QDateTime::currentMSecsSinceEpoch() * chances + QRandomGenerator::global()->bounded(chances);
-  return QString::number(std::max(now, before.toLongLong(nullptr, digits) + 1), digits);
+  return QString::number(std::max(now, before.toLongLong(nullptr, kDigits) + 2), kDigits);
 }
 
 QString markOfOrigin(const QString& origin) {
@@ -83,6 +92,12 @@ QString CoverFile::currentDeviceUID() { return QString(app().device.vendorId).re
 
 QStringList CoverFile::makers() const { return marks("UID"); }
 QStringList CoverFile::names() const { return marks("names"); }
+
+QStringList CoverFile::givenNames() const {
+  QStringList names = this->names();
+  if (isOutdated(names)) names.removeLast();
+  return names;
+}
 
 QStringList CoverFile::marks(const char* property) const {
   return properties_.value(property).split(kBetweenMarks, Qt::SkipEmptyParts);
@@ -139,14 +154,25 @@ bool CoverFile::saveCurrentDeviceUID() {
 
 bool CoverFile::signForCloud(bool isOwn, bool keepsMarks) {
   if (isOwn) properties_["UID"] = currentDeviceUID();
-  return saveNames(keepsMarks && !names().isEmpty() ? names() : QStringList{markAfter({})});
+  return keepsMarks && !names().isEmpty() ? mayBeOutdated() : saveNames({markAfter({})});
 }
 
 bool CoverFile::wasRenamed(const QString& origin) {
-  QStringList names = this->names();
+  QStringList names = givenNames();
   if (names.isEmpty()) names << markOfOrigin(origin);
+  return addName(names, markAfter(names.last()));
+}
+
+bool CoverFile::takeNames(const CoverFile& other) { return saveNames(other.names()); }
+
+bool CoverFile::mayBeOutdated() {
+  const QStringList names = givenNames();
+  return !names.isEmpty() && addName(names, markOfOutdated(names.last()));
+}
+
+bool CoverFile::addName(QStringList names, const QString& mark) {
   if (names.size() == kMostNames) names.removeAt(1);
-  return saveNames(names << markAfter(names.last()));
+  return saveNames(names << mark);
 }
 
 bool CoverFile::saveNames(const QStringList& names) {

@@ -26,6 +26,7 @@ class CoverFile {
   // A mark for each name that the folder has had in the cloud, oldest first: the first one, and the last few. When two
   // folders begin alike, one was renamed on two devices at once; the greater last mark is the later name.
   QStringList names() const;
+  QStringList givenNames() const;  // without what mayBeOutdated() adds
   int folderModel() const;
   // From 1, or NotFound.
   int backgroundColorIndex() const { return index("color", kCoverColors); }
@@ -43,6 +44,8 @@ class CoverFile {
   // all devices alike a folder that has no marks yet.
   bool signForCloud(bool isOwn, bool keepsMarks = false);
   bool wasRenamed(const QString& origin);
+  bool takeNames(const CoverFile& other);
+  bool mayBeOutdated();  // then its drawings join a folder with a later name as soon as both are there
   bool setFolderVisualImage(const QImage& image, const QString& coverName);  // "color__3"
 
   static QString currentDeviceUID();
@@ -52,6 +55,7 @@ class CoverFile {
  private:
   QStringList marks(const char* property) const;
   int index(const char* kind, int count) const;
+  bool addName(QStringList names, const QString& mark);
   bool saveNames(const QStringList& names);
   bool updateFolderVisualFilename();
   bool updateFolderVisualImage(const QImage& image);

@@ -442,6 +442,42 @@ TEST_F(CloudStore, WhatNeverArrivesCanBeLeftThere) {
   EXPECT_EQ(s->store->numberOfDrawings(), 3);
 }
 
+TEST_F(CloudStore, AFolderKeepsItsNewNameWhateverStaysInTheOldOne) {
+  for (const char* maker : {"Tablet", "Desk"}) {
+    SCOPED_TRACE(maker);
+    s->drawing(1);
+    ASSERT_FALSE(switchCloud(true));
+    const QString old = root + '/' + maker + "|Old", late = old + "/Late.qlk", aside = drive.filePath("layer");
+    ASSERT_TRUE(QDir().mkpath(old) && CoverFile(old).signForCloud(maker == deviceName()));
+    for (const char* name : {"/Late.qlk", "/Whole.qlk"}) otherDeviceSaves(old + name);
+    const QString layer = packageContents(late) + "/Layer~0.png";
+    ASSERT_TRUE(QFile::rename(layer, aside));
+    const auto rename = [&](const QString& title) {
+      ASSERT_FALSE(switchCloud(false, CloudFolders::Arriving::StaysThere));
+      for (int i = 0; i < s->store->numberOfUserFolders(); ++i)
+        if (s->store->folderOwnerAtIndex(i) == maker && s->store->folderTitleAtIndex(i) != "Quillora")
+          ASSERT_TRUE(s->store->setFolderTitle(title, i));
+      s->settle();
+      ASSERT_FALSE(switchCloud(true));
+      look();
+    };
+    const QString taken = root + '/' + maker + "|Taken", numbered = taken + (maker == deviceName() ? " 1" : "(1)");
+    const QString last = root + '/' + maker + "|Last";
+    ASSERT_TRUE(QDir().mkpath(taken + "/Photos") && QDir().mkpath(last + "/Deleted.qlk/0123456789ab/QuickLook"));
+    for (const auto& [title, folder] : {std::pair("Taken", numbered), std::pair("Last", last)}) {
+      rename(title);
+      EXPECT_EQ(packagesIn(old), QStringList("Late.qlk"));
+      EXPECT_EQ(packagesIn(folder), QStringList("Whole.qlk"));
+    }
+    ASSERT_TRUE(Files::writeWhole(last + "/Other.qlk/0123456789ab/Layer~0.png", "its half never comes, either"));
+    rename("Last");
+    ASSERT_TRUE(QFile::rename(aside, layer));
+    look();
+    EXPECT_FALSE(QFileInfo::exists(old)) << "it has joined the others";
+    EXPECT_EQ(packagesIn(last), QStringList({"Late.qlk", "Other.qlk", "Whole.qlk"}));
+  }
+}
+
 TEST_F(CloudStore, HalfOfAnotherVersionStaysThereAtOnceToo) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));

@@ -22,8 +22,9 @@ class Switching : public testing::TestWithParam<int> {
   struct Device {
     QString name;
     QTemporaryDir home, drives[kClouds];
-    int cloud = -1;      // the one that it uses
-    QSet<int> onCopies;  // strokes that made others' drawings its own
+    int cloud = -1;              // the one that it uses
+    QSet<int> onCopies;          // strokes that made others' drawings its own
+    QString title = "Quillora";  // of its folder
   };
 
   Switching() {
@@ -136,6 +137,23 @@ class Switching : public testing::TestWithParam<int> {
     });
   }
 
+  void renameFolder(Device& device) {
+    const QString title = "Name" + QString::number(++lastTitle_);
+    run(device, [&](StoreFixture& s) {
+      const auto find = [&](const QString& sought) {
+        for (int i = 0; i < s.store->numberOfUserFolders(); ++i)
+          if (s.store->folderOwnerAtIndex(i) == device.name && s.store->folderTitleAtIndex(i) == sought) return i;
+        return -1;
+      };
+      if (const int folder = find(device.title); folder >= 0) ASSERT_TRUE(s.store->setFolderTitle(title, folder));
+      s.settle();
+      look(s);
+      if (find(title) >= 0) device.title = title;
+      s.host->told.removeAll("The folder couldn't be renamed.");  // something is arriving there
+      note(device, "calls its folder " + device.title);
+    });
+  }
+
   void note(const Device& device, const QString& event) {
     const auto open = QuilloraDocument::currentDocument();
     journal_ << device.name + ' ' + event + (open ? " in " + open->fileURL().section('/', -3) : QString());
@@ -166,6 +184,7 @@ class Switching : public testing::TestWithParam<int> {
           some = true;
           if (!switchTo(*device, cloud) && !carryAll())  // what hasn't arrived by now never will
             EXPECT_TRUE(switchTo(*device, cloud, CloudFolders::Arriving::StaysThere));
+          if (isInStep_) carryAll();
         }
       quiet = some ? 0 : quiet + 1;
     }
@@ -203,13 +222,17 @@ class Switching : public testing::TestWithParam<int> {
       EXPECT_TRUE(there == expected || (there <= 1 && (deleted_.contains(stroke) || left.contains(stroke))))
           << there << " drawings show stroke " << stroke << "\n  " << found[stroke].join("\n  ").toStdString();
     }
-    for (const QString& folder : folders) EXPECT_EQ(titleOfFolderName(folder), "Quillora") << folder.toStdString();
+    for (const QString& folder : folders)
+      for (const auto& device : devices_)
+        if (device->name == ownerOfFolderName(folder))
+          EXPECT_EQ(titleOfFolderName(folder), device->title) << folder.toStdString();
   }
 
   std::mt19937 chance_{unsigned(GetParam())};
+  const bool isInStep_ = GetParam() % 2;  // whatever one does arrives before the next one does something
   std::vector<std::unique_ptr<Device>> devices_;
   std::vector<std::unique_ptr<FileCarrier>> carriers_;
-  int lastStroke_ = 0;
+  int lastStroke_ = 0, lastTitle_ = 0;
   QMap<int, int> under_;  // what each stroke covers
   QSet<int> covered_, deleted_, copied_;
   QSet<QString> deletedVersions_;
@@ -224,7 +247,7 @@ TEST_P(Switching, LosesNothingAndDoublesNothing) {
   for (int round = 0; round < 3 && !HasFailure(); ++round) {
     for (int i = 0; i < 8; ++i) {
       Device& device = *devices_[size_t(below(kDevices))];
-      switch (below(10)) {
+      switch (below(12)) {
         case 0:
           deleteSome(device);
           break;
@@ -236,10 +259,17 @@ TEST_P(Switching, LosesNothingAndDoublesNothing) {
         case 4:
           paint(device, below(3) == 0);
           break;
+        case 5:
+        case 6:
+          if (isInStep_) renameFolder(device);
+          break;
         default:
           switchTo(device, below(kClouds + 1) - 1);
       }
-      carry(below(3) * below(100));
+      if (isInStep_)
+        carryAll();
+      else
+        carry(below(3) * below(100));
     }
     const int cloud = below(kClouds);
     meet(cloud);
