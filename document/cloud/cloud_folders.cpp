@@ -59,13 +59,9 @@ bool isBeingCopiedInto(const QString& folder) {
   });
 }
 
-// As the folder at home was meanwhile, if that is possible. Answers where it is then.
-QString renameFormerPlace(const QString& former, const QString& folder, const QString& root) {
-  const QString place = root + '/' + nameOf(folder);
-  if (CoverFile(place).path().isEmpty() && !holdsOtherFiles(place))
-    std::ignore = removeEmptyCloudFolder(place);  // the directories of a deleted one
-  const QString renamed = destinationOf(folder, root);
-  return renameLike(folder, former, renamed) ? renamed : former;
+QString destinationInCloud(const QString& folder, const QString& root) {
+  removeShell(root + '/' + nameOf(folder));
+  return destinationOf(folder, root);
 }
 
 // Where a folder of this device has been in the cloud, and what it is called there by now; empty: nowhere. Its cover
@@ -86,7 +82,9 @@ QString formerPlaceOf(const QString& folder, const QString& root) {
   }
   if (!latest.isEmpty() && !isCopy) {
     const bool isLater = its.contains(names.last()) || its.last() > names.last();
-    return latest == place || isLater ? latest : renameFormerPlace(latest, folder, root);
+    if (latest == place || isLater) return latest;
+    const QString renamed = destinationInCloud(folder, root);  // as it was here
+    return renameLike(folder, latest, renamed) ? renamed : latest;
   }
   const QStringList others = CoverFile(place).makers();
   const bool isSame = makers.isEmpty() || others.isEmpty() ||
@@ -308,10 +306,13 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   };
   cloudDrive().change(
       [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents]() -> TransferredFolder {
-        const QString former = intoCloud ? formerPlaceOf(folder, root) : QString();
-        if (intoCloud && former.isEmpty() && !prepareForCloud(folder, root, own, hidden)) return {};
-        const QString to = former.isEmpty() ? destinationOf(folder, root) : former;
-        return transferFolder({folder, to, intoCloud, !intoCloud && !own}, report);
+        if (!intoCloud) return transferFolder({folder, destinationOf(folder, root), false, !own}, report);
+        QString to = formerPlaceOf(folder, root);
+        if (to.isEmpty()) {
+          if (!prepareForCloud(folder, root, own, hidden)) return {};
+          to = destinationInCloud(folder, root);
+        }
+        return transferFolder({folder, to, true}, report);
       },
       [=, this](const TransferredFolder& result) {
         std::ranges::for_each(result.drawings, store_.drawingMoved);

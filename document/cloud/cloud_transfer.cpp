@@ -300,6 +300,10 @@ bool removeEmptyCloudFolder(const QString& folder) {
   return QDir().rename(aside, folder) && wasEmpty && removeEmptyFolder(folder);  // the wastebasket tells its name
 }
 
+void removeShell(const QString& folder) {
+  if (CoverFile(folder).path().isEmpty() && !holdsOtherFiles(folder)) std::ignore = removeEmptyCloudFolder(folder);
+}
+
 std::optional<CloudSave> saveInCloud(const QString& package, const DrawingPackage& drawing, const Lineage& parent) {
   const QString scratch = app().files.scratch(), built = scratch + "/Drawing.qlk";
   if (scratch.isEmpty()) return {};

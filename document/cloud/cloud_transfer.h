@@ -47,6 +47,7 @@ struct TransferredFolder {
 // stay the same versions.
 void joinCloudFolders(const QString& from, const QString& into);
 [[nodiscard]] bool removeEmptyCloudFolder(const QString& folder);
+void removeShell(const QString& folder);  // a sync program may leave the directories of a deleted one: its name is free
 
 // The save of the drawing that was read as `parent`. It follows that version to wherever it has been moved. If another
 // device has saved meanwhile, both become drawings; the answer says where this one lies.

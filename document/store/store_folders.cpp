@@ -234,7 +234,9 @@ bool StoreFolders::setFolderTitle(const QString& title, int index) {
   if (name == QFileInfo(path).fileName()) return true;
   operations_.take([=, this](std::function<void()> ended) {
     const auto rename = [path, name, inCloud = cloudDrive().contains(path)] {
-      const QString root = QFileInfo(path).path(), to = root + '/' + freeName(root, name);
+      const QString root = QFileInfo(path).path();
+      if (inCloud) removeShell(root + '/' + name);
+      const QString to = root + '/' + freeName(root, name);
       if (inCloud) return renameCloudFolder(path, to);
       if (!app().files.move(path, to)) return false;
       if (CoverFile cover(to); !cover.names().isEmpty()) cover.wasRenamed({});  // it may go back to the cloud

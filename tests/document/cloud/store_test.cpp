@@ -860,6 +860,18 @@ TEST_F(CloudStore, OldDrawingsNeitherGoInUnseenNorGoWithTheirFolder) {
   EXPECT_TRUE(QFileInfo::exists(inCloud.layerFile(0, "png")));
 }
 
+TEST_F(CloudStore, DirectoriesOfADeletedFolderTakeNoName) {
+  s->drawing(1);
+  const QString folder = root + "/Tablet|Quillora", renamed = root + "/Tablet|Garden";
+  for (const QString& deleted : {folder, renamed})
+    ASSERT_TRUE(QDir().mkpath(deleted + "/Quillora 7.qlk/0123456789ab/QuickLook"));
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(s->folder(), folder);
+  ASSERT_TRUE(s->store->setFolderTitle("Garden", 0));
+  s->settle();
+  EXPECT_EQ(s->folder(), renamed);
+}
+
 TEST_F(CloudStore, ADeviceThatHasLostItsChoiceFindsItInTheAccount) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
