@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "services/app.h"
 
@@ -18,7 +19,8 @@ QString placeOf(const QByteArray& key) {
 }
 QString placeOf(const QString& package) { return placeOf(keyOfPackage(package)); }
 
-QByteArray folderOf(const QString& package) { return QFileInfo(QFileInfo(package).path()).fileName().toUtf8(); }
+QByteArray nameOf(const QString& folder) { return QFileInfo(folder).fileName().toUtf8(); }
+QByteArray folderOf(const QString& package) { return nameOf(QFileInfo(package).path()); }
 
 }  // namespace
 
@@ -70,4 +72,12 @@ void keepOrigin(const QByteArray& before, const QString& package, bool isNewPict
   QDir().rename(old, place);
   for (const Version& version : readVersions(place).heads)
     if (isNewPicture) QFile::remove(version.directory + kProperties);
+}
+
+void keepOrigins(const QString& formerFolder, const QString& folder) {
+  const QByteArray former = nameOf(formerFolder), name = nameOf(folder);
+  for (const Files::Entry& entry : app().files.list(folder))
+    if (const QString place = placeOf(entry.path) + kFolderOfCopy;
+        isDrawingPackage(entry.name) && readPackageEntry(place) == former && !app().files.write(place, name))
+      qWarning("%s has lost its origin", qPrintable(entry.path));
 }

@@ -21,3 +21,4 @@ void forgetOrigin(const Origin& origin);
 // After a save or a turn. `before`: the package's key then. Other colours in hand are no new picture.
 QByteArray keyOfPackage(const QString& package);
 void keepOrigin(const QByteArray& before, const QString& package, bool isNewPicture);
+void keepOrigins(const QString& formerFolder, const QString& folder);  // the same one, which was renamed

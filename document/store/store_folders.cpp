@@ -6,6 +6,7 @@
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_folders.h"
 #include "document/cloud/cloud_transfer.h"
+#include "document/cloud/origins.h"
 #include "document/drawing_host.h"
 #include "document/folders/folder_names.h"
 #include "document/folders/folder_scan.h"
@@ -240,6 +241,7 @@ bool StoreFolders::setFolderTitle(const QString& title, int index) {
       if (inCloud) return renameCloudFolder(path, to);
       if (!app().files.move(path, to)) return false;
       if (CoverFile cover(to); !cover.names().isEmpty()) cover.wasRenamed({});  // it may go back to the cloud
+      keepOrigins(path, to);
       return true;
     };
     operations_.inFolder(path, rename, [this, ended](bool renamed) {

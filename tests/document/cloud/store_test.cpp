@@ -294,6 +294,14 @@ TEST_F(CloudStore, SwitchingItOffAndOnChangesOnlyWhatWasChangedMeanwhile) {
                   ASSERT_TRUE(s->save());
                 },
                 {{"Desk|Other color here", 1}}},
+               {"Desk|Renamed here",
+                [&](auto& package) {
+                  openCopy(package);
+                  ASSERT_TRUE(s->store->setCurrentFolderTitle("Renamed here anew"));
+                  s->settle();
+                  ASSERT_TRUE(saveInCloud(package, numberedDrawing(8), readVersions(package).heads[0].lineage));
+                },
+                {{"Desk|Renamed here anew", 1}}},
                {"Desk|Painted here",
                 [&](auto& package) {
                   openCopy(package);
