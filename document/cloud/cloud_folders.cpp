@@ -64,11 +64,34 @@ QString destinationInCloud(const QString& folder, const QString& root) {
   return destinationOf(folder, root);
 }
 
+// The name of a folder that comes may still be that of another one, which was renamed at home, too, and follows.
+void makeRoom(const QString& folder, const QString& root) {
+  const QString place = root + '/' + nameOf(folder);
+  const QStringList its = CoverFile(place).givenNames();
+  if (its.isEmpty() || its[0] == CoverFile(folder).givenNames().value(0)) return;
+  const auto isRenamed = [&](const QString& other) {
+    const QStringList names = CoverFile(app().files.documents + '/' + other).givenNames();
+    return other != nameOf(folder) && names.value(0) == its[0] && names.last() > its.last();
+  };
+  if (std::ranges::any_of(directoriesIn(app().files.documents), isRenamed))
+    std::ignore = setAside(place, destinationOf(folder, root));
+}
+
+// Whether two of one name are one folder. A stroke that brings back a deleted one begins its marks anew.
+bool isSame(const CoverFile& atHome, const CoverFile& there, bool isOwn) {
+  const QStringList makers = atHome.makers(), others = there.makers();
+  const QStringList names = atHome.givenNames(), its = there.givenNames();
+  if (makers.isEmpty() || others.isEmpty()) return true;
+  const bool isAnother =
+      !names.isEmpty() && !its.isEmpty() && its[0] != names[0] && (isOwn || its.size() > 1 || its[0] < names.last());
+  return !isAnother && std::ranges::any_of(makers, [&](const QString& maker) { return others.contains(maker); });
+}
+
 // Where a folder of this device has been in the cloud, and what it is called there by now; empty: nowhere. Its cover
 // keeps the marks of its names at home; one of another device can only have come from there.
 QString formerPlaceOf(const QString& folder, const QString& root) {
   const CoverFile cover(folder);
-  const QStringList names = cover.givenNames(), makers = cover.makers();
+  const QStringList names = cover.givenNames();
   if (names.isEmpty() && isOwnerPath(folder)) return {};
   const QString place = root + '/' + nameOf(folder);
   QString latest;
@@ -86,10 +109,7 @@ QString formerPlaceOf(const QString& folder, const QString& root) {
     const QString renamed = destinationInCloud(folder, root);  // as it was here
     return renameLike(folder, latest, renamed) ? renamed : latest;
   }
-  const QStringList others = CoverFile(place).makers();
-  const bool isSame = makers.isEmpty() || others.isEmpty() ||
-                      std::ranges::any_of(makers, [&](const QString& maker) { return others.contains(maker); });
-  return QFileInfo(place).isDir() && isSame ? place : QString();
+  return QFileInfo(place).isDir() && isSame(cover, CoverFile(place), isOwnerPath(folder)) ? place : QString();
 }
 
 // One that somebody has copied by hand isn't the same folder, though it has the same marks.
@@ -307,6 +327,7 @@ void CloudFolders::moveNext(std::shared_ptr<Batch> batch, std::function<void()> 
   cloudDrive().change(
       [=, root = intoCloud ? cloudDrive().ubiquitousDocumentsPath() : app().files.documents]() -> TransferredFolder {
         if (!intoCloud) return transferFolder({folder, destinationOf(folder, root), false, !own}, report);
+        makeRoom(folder, root);
         QString to = formerPlaceOf(folder, root);
         if (to.isEmpty()) {
           if (!prepareForCloud(folder, root, own, hidden)) return {};

@@ -267,6 +267,8 @@ bool renameCloudFolder(const QString& from, const QString& to) {
   return origin.has_value();
 }
 
+bool setAside(const QString& folder, const QString& to) { return moveFolder(folder, to).has_value(); }
+
 bool renameLike(const QString& atHome, const QString& from, const QString& to) {
   const CoverFile cover(atHome);
   if (moveFolder(from, to)) {

@@ -43,6 +43,7 @@ struct TransferredFolder {
 [[nodiscard]] bool renameCloudFolder(const QString& from, const QString& to);
 // As `atHome` was renamed while the cloud was off. What is still arriving stays, and follows when it is whole.
 [[nodiscard]] bool renameLike(const QString& atHome, const QString& from, const QString& to);
+[[nodiscard]] bool setAside(const QString& folder, const QString& to);  // no new name: its next one is known at home
 // Two devices gave one folder two names at once: the drawings that have arrived go from one to the other, where they
 // stay the same versions.
 void joinCloudFolders(const QString& from, const QString& into);

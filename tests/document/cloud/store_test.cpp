@@ -486,6 +486,80 @@ TEST_F(CloudStore, AFolderKeepsItsNewNameWhateverStaysInTheOldOne) {
   }
 }
 
+TEST_F(CloudStore, FoldersCanTakeEachOthersNamesWhileItIsOff) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  using Names = QStringList;  // of the first folder, the second one, and a new one
+  for (const QString maker : {"Tablet", "Desk"})
+    for (const Names& names : {Names{"B", "A"}, Names{"C", "A"}, Names{"B", "C", "A"}}) {
+      SCOPED_TRACE((maker + ' ' + names.join(' ')).toStdString());
+      const bool isOwn = maker == deviceName();
+      const QString first = root + '/' + maker + "|A", second = root + '/' + maker + "|B",
+                    copy = drive.filePath("copy");
+      for (const QString& folder : {first, second}) {
+        ASSERT_TRUE(QDir().mkpath(folder) && CoverFile(folder).signForCloud(isOwn));
+        otherDeviceSaves(folder + '/' + folder.last(1) + ".qlk");
+      }
+      ASSERT_TRUE(s->app.files.copy(first, copy));
+      ASSERT_FALSE(switchCloud(false));
+      if (isOwn) ASSERT_TRUE(s->app.files.move(copy, first)) << "another device brings its copy back";
+      const auto rename = [&](const QString& from, const QString& to) {
+        int folder = 0;
+        while (s->folder(folder).section('/', -1) != maker + '|' + from) ASSERT_FALSE(s->folder(++folder).isEmpty());
+        ASSERT_TRUE(s->store->setFolderTitle(to, folder));
+        s->settle();
+      };
+      rename("A", "Aside"), rename("B", names[1]), rename("Aside", names[0]);
+      if (isOwn && names.size() > 2) {
+        ASSERT_TRUE(s->store->createFolderWithAnyCover(names[2]));
+        s->settle();
+        s->store->selectFolderAtIndex(0);
+        s->drawing(2);
+      }
+      ASSERT_FALSE(switchCloud(true));
+      look();
+      EXPECT_EQ(packagesIn(root + '/' + maker + '|' + names[0]), QStringList("A.qlk"));
+      EXPECT_EQ(packagesIn(root + '/' + maker + '|' + names[1]), QStringList("B.qlk"));
+      if (isOwn && names.size() > 2) EXPECT_EQ(packagesIn(root + '/' + maker + '|' + names[2]).size(), 1);
+      for (const QString& folder : QDir(root).entryList({maker + "|?*"}, QDir::Dirs))
+        if (folder != "Tablet|Quillora") {
+          EXPECT_EQ(folder.section('|', 1).size(), 1) << folder.toStdString();
+          ASSERT_TRUE(QDir(root + '/' + folder).removeRecursively());
+        }
+      s->app.files.remove(copy);
+      look();
+    }
+}
+
+TEST_F(CloudStore, TwoFoldersStayTwoWhenOneComesBackWithTheOthersName) {
+  s->drawing(1);
+  ASSERT_TRUE(s->store->createFolderWithAnyCover("Garden"));
+  s->settle();
+  s->store->selectFolderAtIndex(0);
+  s->drawing(2);
+  ASSERT_FALSE(switchCloud(true));
+  ASSERT_TRUE(s->store->setFolderUbiquitous(0, false));
+  s->settle();
+  ASSERT_TRUE(s->store->setFolderTitle("Quillora", 0));
+  s->settle();
+  ASSERT_TRUE(s->store->setFolderUbiquitous(0, true));
+  s->settle();
+  EXPECT_EQ(packagesIn(root + "/Tablet|Quillora").size(), 1);
+  EXPECT_EQ(packagesIn(root + "/Tablet|Quillora 1").size(), 1);
+
+  const QString taken = root + "/Desk|A", renamed = root + "/Desk|B";
+  for (const QString& folder : {taken, renamed}) {
+    ASSERT_TRUE(QDir().mkpath(folder) && CoverFile(folder).signForCloud(true));
+    otherDeviceSaves(folder + '/' + folder.last(1) + ".qlk");
+  }
+  look();
+  ASSERT_FALSE(switchCloud(false));
+  ASSERT_TRUE(QDir(taken).removeRecursively() && renameCloudFolder(renamed, taken)) << "its maker has taken it out";
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(packagesIn(taken), QStringList("B.qlk"));
+  EXPECT_EQ(packagesIn(taken + "(1)"), QStringList("A.qlk"));
+}
+
 TEST_F(CloudStore, HalfOfAnotherVersionStaysThereAtOnceToo) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
