@@ -178,7 +178,11 @@ bool CoverFile::addName(QStringList names, const QString& mark) {
 bool CoverFile::saveNames(const QStringList& names) {
   properties_["names"] = names.join(kBetweenMarks);
   const auto standIn = createFolderBackgroundImageWithPatternIndex(1);
-  return name_.isEmpty() ? setFolderVisualImage(standIn.image, standIn.name) : updateFolderVisualFilename();
+  if (name_.isEmpty()) return setFolderVisualImage(standIn.image, standIn.name);
+  const QDateTime chosen = QFileInfo(path()).lastModified();
+  if (!updateFolderVisualFilename()) return false;
+  QFile file(path());  // another device may have chosen a cover since
+  return file.open(QIODevice::ReadOnly) && file.setFileTime(chosen, QFileDevice::FileModificationTime);
 }
 
 bool CoverFile::setFolderVisualImage(const QImage& image, const QString& coverName) {

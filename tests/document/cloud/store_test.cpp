@@ -531,6 +531,30 @@ TEST_F(CloudStore, FoldersCanTakeEachOthersNamesWhileItIsOff) {
     }
 }
 
+TEST_F(CloudStore, ACoverThatWasChosenWhileItIsOffStays) {
+  s->drawing(1);
+  s->store->setCurrentFolderBackgroundColorIndex(2);
+  ASSERT_FALSE(switchCloud(true));
+  const QDateTime now = QDateTime::currentDateTime();
+  const auto setChosen = [](const QString& folder, const QDateTime& date) {
+    QFile cover(CoverFile(folder).path());
+    ASSERT_TRUE(cover.open(QIODevice::ReadOnly) && cover.setFileTime(date, QFileDevice::FileModificationTime));
+  };
+  setChosen(s->folder(), now.addSecs(-20));
+  const QString folder = s->folder(), copy = drive.filePath("copy");
+  ASSERT_TRUE(s->app.files.copy(folder, copy));
+  ASSERT_FALSE(switchCloud(false));
+  s->store->setCurrentFolderBackgroundColorIndex(1);
+  s->settle();
+  setChosen(s->folder(), now.addSecs(-10));
+  ASSERT_TRUE(CoverFile(copy).signForCloud(false, true) && s->app.files.move(copy, folder)) << "another device is back";
+  ASSERT_TRUE(s->store->setCurrentFolderTitle("Garden"));
+  s->settle();
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(s->folder(), root + "/Tablet|Garden");
+  EXPECT_EQ(s->store->currentFolderBackgroundColorIndex(), 1);
+}
+
 TEST_F(CloudStore, TwoFoldersStayTwoWhenOneComesBackWithTheOthersName) {
   s->drawing(1);
   ASSERT_TRUE(s->store->createFolderWithAnyCover("Garden"));
