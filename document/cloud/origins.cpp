@@ -6,6 +6,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "services/app.h"
@@ -13,6 +14,7 @@
 namespace {
 
 const QString kProperties = "/Properties.plist", kFolderOfCopy = "/Folder", kLeftBehind = "/Version";
+const QString kMarkOfFolder = "/Mark";  // of one that isn't a copy
 
 QString placeOf(const QByteArray& key) {
   return app().files.library + "/origins/" + QCryptographicHash::hash(key, QCryptographicHash::Sha1).toHex();
@@ -21,6 +23,9 @@ QString placeOf(const QString& package) { return placeOf(keyOfPackage(package));
 
 QByteArray nameOf(const QString& folder) { return QFileInfo(folder).fileName().toUtf8(); }
 QByteArray folderOf(const QString& package) { return nameOf(QFileInfo(package).path()); }
+QByteArray markOfFolder(const QString& package) {
+  return CoverFile(QFileInfo(package).path()).names().value(0).toLatin1();
+}
 
 }  // namespace
 
@@ -35,7 +40,8 @@ void rememberOrigin(const Version& version, const QString& package, bool isCopy)
   if (keyOfPackage(package).isEmpty()) return;
   const QString place = placeOf(package), kept = place + '/' + version.lineage.id();
   app().files.remove(place);
-  bool all = !isCopy || app().files.write(place + kFolderOfCopy, folderOf(package));
+  bool all = app().files.write(place + (isCopy ? kFolderOfCopy : kMarkOfFolder),
+                               isCopy ? folderOf(package) : markOfFolder(package));
   for (const QString& name : {kProperties, QString("/Manifest.plist")})
     all = all && app().files.write(kept + name, readPackageEntry(version.directory + name));
   if (!all) app().files.remove(place);
@@ -57,7 +63,9 @@ std::optional<Origin> originOf(const QString& package) {
   if (keyOfPackage(package).isEmpty() || (!folder.isEmpty() && folder != folderOf(package))) return {};
   if (!left.isEmpty()) return Origin{{place + '/' + left, {{left}, {}}}, false, false};
   if (versions.isEmpty()) return {};
-  return Origin{versions[0], !QFileInfo::exists(versions[0].directory + kProperties)};
+  const QByteArray mark = readPackageEntry(place + kMarkOfFolder);
+  return Origin{versions[0], !QFileInfo::exists(versions[0].directory + kProperties), true,
+                !mark.isEmpty() && mark != markOfFolder(package)};
 }
 
 void forgetOrigin(const Origin& origin) { app().files.remove(QFileInfo(origin.version.directory).path()); }

@@ -9,6 +9,7 @@ struct Origin {
   Version version;         // its directory has only what a plain package doesn't keep as it was
   bool isChanged = false;  // the drawing has followed it
   bool mayReturn = true;   // otherwise it only gives way to that version
+  bool wasMoved = false;   // into another folder, since it came home
 };
 
 // Of a copy the original is still used by others: it goes back only unchanged, and from the folder that it came to.

@@ -3,12 +3,13 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include "document/cloud/origins.h"
 #include "document/folders/folder_names.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
 
 namespace {
+
+QString folderOf(const QString& path) { return QFileInfo(path).path(); }
 
 // The names of the drawings that come with it from home aren't free either.
 QString freePlace(const QString& from, const QString& wanted) {
@@ -64,10 +65,22 @@ QString ReturningDrawings::placeFor(const Lineage& version, const QString& wante
   return readVersions(wanted).isEmpty() ? wanted : splitName(wanted, version.id());
 }
 
+void ReturningDrawings::moveLikewise(const Lineage& version, const QString& from, const QString& to) {
+  const auto there = find(version, to);
+  const QString folder = there ? folderOf(there->package) : QString();
+  if (folder == folderOf(to) || !isOwnerPath(folder) || readVersions(there->package).heads.size() != 1) return;
+  const auto moved = transferDrawing({there->package, freePlace(from, to), true});
+  for (const QString& id : moved ? moved->lineage.ids : QStringList()) places_[id] = {moved->to, true};
+}
+
 std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const QString& to) {
-  const QByteArray stamp = packageStamp(from);
   const auto origin = originOf(from);
-  if (origin && origin->isChanged) return {};
+  return origin && (origin->isChanged || origin->wasMoved) ? std::nullopt : giveWay(from, to, origin);
+}
+
+std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const QString& to,
+                                                      const std::optional<Origin>& origin) {
+  const QByteArray stamp = packageStamp(from);
   const PackageVersions versions = readVersions(to);
   Lineage lineage;
   QString there;
@@ -97,6 +110,10 @@ std::optional<Transferred> ReturningDrawings::add(const QString& from, const QSt
   const auto origin = originOf(from);
   if (!origin) return addDrawing({from, freePlace(from, to), true}, {});
   const Lineage& lineage = origin->version.lineage;
+  if (origin->wasMoved) {
+    moveLikewise(lineage, from, to);
+    if (const auto drawing = origin->isChanged ? std::nullopt : giveWay(from, to, origin)) return drawing;
+  }
   const auto there = find(lineage, to);
   const QString place = placeFor(lineage, to);
   const bool mayArrive = there || arriving.contains(to);

@@ -5,12 +5,14 @@
 #include <QHash>
 
 #include "document/cloud/cloud_transfer.h"
+#include "document/cloud/origins.h"
 
 class ReturningDrawings {
  public:
   explicit ReturningDrawings(QString root) : root_(std::move(root)) {}
 
-  // Nothing: nobody has its version there, or it is still arriving. `to`: its place, if it needs one.
+  // Nothing: nobody has its version there, or it is still arriving, or add() will move it. `to`: its place, if it needs
+  // one.
   std::optional<Transferred> giveWay(const QString& from, const QString& to);
   // Then it becomes that version again, or one that follows it; otherwise a new drawing.
   std::optional<Transferred> add(const QString& from, const QString& to);
@@ -21,6 +23,9 @@ class ReturningDrawings {
     QString package;
     bool isWhole = false;
   };
+  std::optional<Transferred> giveWay(const QString& from, const QString& to, const std::optional<Origin>& origin);
+  // One that was moved at home, and that another device has brought back to where it was before.
+  void moveLikewise(const Lineage& version, const QString& from, const QString& to);
   // Of the version or one that has followed it; nothing: there is none.
   std::optional<Place> find(const Lineage& version, const QString& likely);
   // For a version that isn't there: where those are that it descends from, or a free place.

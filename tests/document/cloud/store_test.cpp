@@ -555,6 +555,36 @@ TEST_F(CloudStore, ACoverThatWasChosenWhileItIsOffStays) {
   EXPECT_EQ(s->store->currentFolderBackgroundColorIndex(), 1);
 }
 
+TEST_F(CloudStore, ADrawingStaysWhereItWasMovedWhileItIsOff) {
+  for (const bool isPainted : {false, true}) {
+    SCOPED_TRACE(isPainted);
+    s->store->selectFolderAtIndex(s->store->numberOfUserFolders() - 1);
+    const QString name = QFileInfo(s->drawing(1)).fileName();
+    s->drawing(2);
+    ASSERT_FALSE(switchCloud(true));
+    const QString folder = QFileInfo(onCanvas()).path(), copy = drive.filePath("copy");
+    const QString title = isPainted ? "Painted" : "Moved", target = root + "/Tablet|" + title;
+    const qsizetype drawings = packagesIn(folder).size();
+    ASSERT_TRUE(s->app.files.copy(folder, copy));
+    ASSERT_FALSE(switchCloud(false));
+    ASSERT_TRUE(s->store->createFolderWithAnyCover(title));
+    s->settle();
+    s->store->selectFolderAtIndex(s->store->numberOfUserFolders() - 1);
+    s->store->moveDrawingsAtIndices({s->store->numberOfDrawings() - 2}, 0);
+    s->settle();
+    s->store->selectFolderAtIndex(0);
+    ASSERT_TRUE(s->open(0));
+    if (isPainted) s->paint(1, 3);
+    ASSERT_TRUE(s->save());
+    ASSERT_TRUE(s->app.files.move(copy, folder)) << "another device brings its copy back";
+    ASSERT_FALSE(switchCloud(true));
+    look();
+    EXPECT_EQ(packagesIn(target), QStringList(name));
+    EXPECT_EQ(onCanvas(), target + '/' + name);
+    EXPECT_EQ(packagesIn(folder).size(), drawings - 1);
+  }
+}
+
 TEST_F(CloudStore, TwoFoldersStayTwoWhenOneComesBackWithTheOthersName) {
   s->drawing(1);
   ASSERT_TRUE(s->store->createFolderWithAnyCover("Garden"));
