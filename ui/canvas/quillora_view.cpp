@@ -108,7 +108,10 @@ bool QuilloraView::isZoomLocked() const {
 void QuilloraView::stopFrameAnimation() {
   if (!std::exchange(frameAnimation_, std::nullopt)) return;
   loop().cancel(this, "updateQuilloraFrameAnimated");
-  setUserInteractionEnabled(true);
+}
+
+void QuilloraView::finishFrameAnimation() {
+  if (frameAnimation_) setQuilloraFrame(frameAnimation_->to);
 }
 
 void QuilloraView::showFrame(QRectF frame) {
@@ -143,7 +146,6 @@ void QuilloraView::setQuilloraFrame(QRectF frame, bool animated) {
   }
   stopFrameAnimation();
   frameAnimation_ = {loop().now(), shownFrame_, frame};
-  setUserInteractionEnabled(false);
   updateQuilloraFrameAnimated();
   loop().every(kFrameTime, this, "updateQuilloraFrameAnimated", [this] { updateQuilloraFrameAnimated(); });
 }
@@ -306,7 +308,16 @@ void QuilloraView::setupPinchingTypeContinuousUndo() { touches_->pinching().setu
 bool QuilloraView::isPinching() const { return touches_->pinching().isSwiping(); }
 bool QuilloraView::areUndoRedoGesturesEnabled() const { return touches_->pinching().undoRedoGesturesEnabled(); }
 
-void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) { touches_->began(touches, event); }
+// What lies on the paper can't be grasped while it glides to its place. A line begins there at once.
+View* QuilloraView::hitTest(QPointF point) {
+  View* const hit = Surface::hitTest(point);
+  return frameAnimation_ && hit != this ? nullptr : hit;
+}
+
+void QuilloraView::touchesBegan(const Touches& touches, const TouchEvent& event) {
+  finishFrameAnimation();
+  touches_->began(touches, event);
+}
 void QuilloraView::touchesMoved(const Touches& touches, const TouchEvent& event) { touches_->moved(touches, event); }
 void QuilloraView::touchesEnded(const Touches& touches, const TouchEvent& event) { touches_->ended(touches, event); }
 void QuilloraView::touchesCancelled(const Touches& touches, const TouchEvent& event) {
@@ -320,6 +331,7 @@ void QuilloraView::takeTap(const Ref<Touch>& touch, const TouchEvent& event) {
 
 bool QuilloraView::wheelMoved(const Wheel& wheel) {
   if (state() != Idle || !initialized_) return false;
+  finishFrameAnimation();
   const QPointF at = convertPointFromView(wheel.point, nullptr) * contentScaleFactor();
   if (wheel.zoom != 1 && Engine_HitTestSticker(float(at.x()), float(at.y()))) {
     Engine_ScaleSticker(float(at.x()), float(at.y()), float(wheel.zoom));

@@ -130,6 +130,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void setSoundBackward();
 
   // Gestures
+  View* hitTest(QPointF point) override;
   void takeTap(const Ref<Touch>& touch, const TouchEvent& event);  // that came to a view over it, and has ended
   void startColorPicker();
   void undo();  // as by gesture: the delegate is asked first
@@ -159,6 +160,7 @@ class QuilloraView : public Surface, public DrawingCanvas {
   void showFrame(QRectF frame);
   void placePaperShadow();
   void stopFrameAnimation();
+  void finishFrameAnimation();
 
   std::unique_ptr<TouchMachine> touches_;
   Ref<View> paperShadow_ = make<View>();  // on the table around the document

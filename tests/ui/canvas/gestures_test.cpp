@@ -390,9 +390,30 @@ TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeldOrOpenedAgain) {
 TEST_F(GesturesTest, AnotherFrameEndsItsAnimation) {
   view->setQuilloraFrame({0, 0, 400, 240}, true);
   stage.step(0.1);
-  EXPECT_FALSE(view->userInteractionEnabled());
   view->setQuilloraFrame({10, 10, 200, 120});
   stage.step(1);
   EXPECT_EQ(view->quilloraFrame(), QRectF(10, 10, 200, 120));
-  EXPECT_TRUE(view->userInteractionEnabled());
+}
+
+TEST_F(GesturesTest, WhoDrawsWhileThePaperSpringsBackLosesNothing) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"fingers",
+       [&] {
+         stage.pinch({100, 60}, 180, 100);
+       }},
+      {"a wheel", [&] {
+         stage.window().wheel({{100, 60}, {}, 0.7}), stage.step(0.3);
+       }}};
+  for (const auto& [name, zoomOut] : ways)
+    for (const double later : {0.02, 0.1, 0.2}) {
+      SCOPED_TRACE(testing::Message() << name << ", " << later << " s later");
+      view->setQuilloraFrame({-10, -6, 220, 132});
+      zoomOut();
+      stage.step(later);
+      EXPECT_NE(frameHeard, fitted) << "it is on its way";
+      stage.drag({{40, 30}, {160, 30}}, 0.2);
+      EXPECT_EQ(view->quilloraFrame(), fitted);
+      EXPECT_TRUE(isRed({60, 30}) && isRed({150, 30}));
+      EXPECT_EQ(outcome(), "paint");
+    }
 }
