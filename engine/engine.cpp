@@ -309,6 +309,10 @@ void Engine_GetPreviewRawData(HostHandler handler, int width, int height, int, i
 void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int height, int extra) {
   Engine_GetPreviewRawData(std::move(handler), width, height, extra, 1);
 }
+std::array<std::uint8_t, 4> Engine_GetColorAt(float x, float y) {
+  const DrawingCall call;
+  return call->pixels.ColorAt(call->ViewToCanvas({x / call->contentScale.x, y / call->contentScale.y}));
+}
 bool Engine_IsPainted(float x, float y) {
   const DrawingCall call;
   return call->pixels.IsPainted(call->ViewToCanvas({x / call->contentScale.x, y / call->contentScale.y}));

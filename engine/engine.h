@@ -263,6 +263,8 @@ void Engine_SetRenderLayerWithRawData(Bytes rgba, int alphaLocked, HostHandler h
 void Engine_GetLayerCurrentRawData(int layer, HostHandler handler, int width, int height, int withStroke);
 void Engine_GetPreviewRawData(HostHandler handler, int width, int height, int extra, int checkerForHiddenBackground);
 void Engine_GetPreviewRawDataWithChecker(HostHandler handler, int width, int height, int extra);
+// At once: what is seen there, premultiplied; the checker stands for a hidden background. View pixels.
+std::array<std::uint8_t, 4> Engine_GetColorAt(float x, float y);
 bool Engine_IsPainted(float x, float y);  // at once: whether anything is seen there but the bare sheet; view pixels
 // Files of the background's picture, and of the grain that brushes feel; rgba: the paper's colour, four floats.
 void Engine_SetPaper(const std::string& paper, const float* rgba, const std::string& grain, const std::string& grey,

@@ -203,6 +203,25 @@ void PixelExchange::GetPreviewRawData(const HostHandler& handler, int width, int
   Notify(handler, method, signature, {Pixels(preview)});
 }
 
+// The mean of what a point of the screen shows: of a large sheet that is shown small, more than one pixel.
+std::array<std::uint8_t, 4> PixelExchange::ColorAt(Vec2 point) const {
+  auto& r = renderer_;
+  if (!r.HasSurface()) return {};
+  const int side = std::max(1, int(std::lround(r.contentScale.x * float(r.canvasWidth) / r.frame.width)));
+  const auto first = [side](float middle, int length) {
+    return std::clamp(int(std::floor(middle - float(side - 1) / 2)), 0, std::max(0, length - side));
+  };
+  const int x = first(point.x * r.contentScale.x, r.canvasWidth);
+  const int y = first(point.y * r.contentScale.y, r.canvasHeight);  // from the top
+  const int width = std::min(side, r.canvasWidth), height = std::min(side, r.canvasHeight);
+  const auto seen = r.CompositeDocument(true).ReadPixels(x, r.canvasHeight - y - height, width, height);
+  std::array<int, 4> sum{};
+  for (std::size_t i = 0; i < seen.size(); ++i) sum[i % 4] += seen[i];
+  std::array<std::uint8_t, 4> mean;
+  std::ranges::transform(sum, mean.begin(), [=](int all) { return std::uint8_t(all / (width * height)); });
+  return mean;
+}
+
 bool PixelExchange::IsPainted(Vec2 point) const {
   constexpr int kRounding = 2;
   auto& r = renderer_;

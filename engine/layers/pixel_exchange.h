@@ -35,6 +35,7 @@ class PixelExchange {
   // Adds some of its rows: whether it has any, and the canvas's size.
   bool ReadLayerRows(int layer, int first, int count, std::vector<std::uint8_t>& rgba) const;
   void GetPreviewRawData(const HostHandler& handler, int width, int height, bool checker);
+  std::array<std::uint8_t, 4> ColorAt(Vec2 canvasPoint) const;
   bool IsPainted(Vec2 canvasPoint) const;  // whether anything is seen there but the sheet
   void SetPaper(const Paper& paper, const HostHandler& handler, bool recordUndo);
   void SetBackgroundTexture(const Bytes& rgba, int width, int height);

@@ -200,6 +200,27 @@ TEST_F(ToolsTest, RestingPicksTheColour) {
   EXPECT_FALSE(picked.isValid()) << "the table beside the sheet";
 }
 
+TEST_F(ToolsTest, TheLoupePicksWhatIsSeenHoweverTheSheetIsZoomed) {
+  choose("pen.01");
+  Engine_SetColor(1, 0, 0);
+  stage.drag({{20, 60}, {180, 60}}, 0.2);
+  for (const QRectF& frame : {view->defaultFrame(), QRectF(-400, -240, 1000, 600), QRectF(-401, -303, 1200, 720)}) {
+    SCOPED_TRACE(frame.width());
+    view->setQuilloraFrame(frame);
+    const QImage seen = shown();
+    const double middle = frame.y() + 60 * frame.height() / kHeight;
+    for (const double beside : {-12., -2., 0., 2., 12.}) {
+      const QPoint at(100, int(middle + beside));
+      view->startColorPicker();
+      stage.step(0.1);
+      stage.window().touch(1, Phase::Began, at, {.kind = TouchKind::Mouse});
+      stage.step(0.1);
+      stage.window().touch(1, Phase::Ended, at, {.kind = TouchKind::Mouse});
+      EXPECT_NEAR(picked.green(), seen.pixelColor(at).green(), 40) << beside;
+    }
+  }
+}
+
 // Ink of the paper's colour can't be seen: nobody shall get it by hesitating, or by a right click out of habit.
 TEST_F(ToolsTest, TheLoupePicksBarePaperOnlyWhenThatIsMeant) {
   enum How { Finger, LeftButton, RightButton, ItsButton };

@@ -1,6 +1,5 @@
 #include "ui/canvas/input/color_loupe.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/engine.h"
@@ -10,39 +9,31 @@
 
 namespace {
 
-constexpr double kAboveFinger = 50;  // points
-constexpr double kNearEdge = 150;    // where the upright loupe would leave the screen
-constexpr double kStays = 10;        // points
-constexpr double kRightClick = 0.5;  // seconds; held longer, the button means the colour
+constexpr double kAboveFinger = 50;      // points
+constexpr double kNearEdge = 150;        // where the upright loupe would leave the screen
+constexpr double kStays = 10;            // points
+constexpr double kNextFrame = 1.0 / 60;  // seconds
+constexpr double kRightClick = 0.5;      // seconds; held longer, the button means the colour
 
 }  // namespace
 
 void ColorLoupe::begin(const QuilloraTouch& sample, Reason reason, std::function<void()> escape) {
   cancel();
-  waiting_ = sample;
   reason_ = reason;
   opened_ = loop().now();
   start_ = sample.point;
-  const QSize half = (view_.sceneSize() / 2).toSize();
-  width_ = half.width();
-  height_ = half.height();
   loupe_ = make<QuilloraColorPickerView>();
-  auto answer = [this, view = Weak<QuilloraView>(&view_), loupe = Weak<View>(loupe_.get()), escape](Bytes pixels) {
-    if (view && loupe) previewReady(pixels, escape);  // else the finger has lifted in the meantime
-  };
-  Engine_GetPreviewRawDataWithChecker(hostAnswer("onPreviewRawDataReady", answer), width_, height_, 0);
-  view_.setNeedsDisplay();
+  loop().after(kNextFrame, loupe_.get(), "appear", [=, this] { appear(sample, escape); });
 }
 
-void ColorLoupe::previewReady(Bytes pixels, std::function<void()> escape) {
-  if (!pixels || pixels->size() < std::size_t(width_) * height_ * 4) return;
-  pixels_ = pixels;
+void ColorLoupe::appear(const QuilloraTouch& sample, const std::function<void()>& escape) {
   loupe_->setTransform(view_.transform().inverted());
   view_.addSubview(loupe_);
-  presentOverlay(*loupe_, {.cancel = std::move(escape), .modal = false});
-  const auto sample = *std::exchange(waiting_, {});
+  presentOverlay(*loupe_, {.cancel = escape, .modal = false});
   updateLongPressingWithTouch(sample);
 }
+
+bool ColorLoupe::canAcceptTouchForColorPicker() const { return loupe_ && loupe_->superview(); }
 
 void ColorLoupe::updateLongPressingWithTouch(const QuilloraTouch& sample) {
   if (!canAcceptTouchForColorPicker()) return;
@@ -72,15 +63,10 @@ void ColorLoupe::turnIntoScreen(QPointF centre) {
 }
 
 QColor ColorLoupe::colorAt(QPointF centre) const {
-  const QRectF frame = view_.quilloraFrame();
-  const QPointF p = centre * view_.contentScaleFactor() - frame.topLeft();
-  if (!QRectF({}, frame.size()).contains(p)) return {};  // the table
-  auto index = [](double position, double length, int count) {
-    return std::clamp(int(std::floor(position * count / std::max(length, 1.0))), 0, count - 1);
-  };
-  const int column = index(p.x(), frame.width(), width_), row = index(p.y(), frame.height(), height_);
-  const std::uint8_t* pixel = pixels_->data() + (std::size_t(row) * width_ + column) * 4;
-  return QColor(pixel[0], pixel[1], pixel[2], pixel[3]);
+  const QPointF p = centre * view_.contentScaleFactor();
+  if (!view_.quilloraFrame().contains(p)) return {};  // the table
+  const auto [red, green, blue, alpha] = Engine_GetColorAt(float(p.x()), float(p.y()));
+  return QColor(red, green, blue, alpha);
 }
 
 // Ink of the paper's colour can't be seen, and is hardly ever meant: a finger hesitates there, or a right click looks
@@ -102,6 +88,4 @@ void ColorLoupe::quitLongPressing() {
 void ColorLoupe::cancel() {
   if (loupe_) loupe_->removeFromSuperview();
   loupe_.reset();
-  waiting_.reset();
-  pixels_.reset();
 }

@@ -1,9 +1,8 @@
 #pragma once
-// A finger that rests picks a colour: the loupe follows it over a half-size picture of the drawing.
+// A finger that rests picks a colour: the loupe follows it over the drawing.
 
-#include <optional>
+#include <functional>
 
-#include "engine/host_object.h"
 #include "ui/canvas/input/color_picker_view.h"
 #include "ui/canvas/input/quillora_touch.h"
 
@@ -14,25 +13,23 @@ class ColorLoupe {
   explicit ColorLoupe(QuilloraView& view) : view_(view) {}
 
   enum class Reason { Rest, RightButton, Asked };
-  // Shown as soon as the engine has delivered the picture. `escape` is called when the user thinks better of it.
+  // It appears with the next frame: who lifts before has seen no colour. `escape` is called when the user thinks better
+  // of it.
   void begin(const QuilloraTouch& sample, Reason reason, std::function<void()> escape);
   bool wasAskedFor() const { return reason_ == Reason::Asked; }
-  bool canAcceptTouchForColorPicker() const { return loupe_ && !waiting_; }  // it is on the screen
+  bool canAcceptTouchForColorPicker() const;  // it is on the screen
   void updateLongPressingWithTouch(const QuilloraTouch& sample);
   void quitLongPressing();  // reports the colour, if one was seen
   void cancel();
 
  private:
-  void previewReady(Bytes pixels, std::function<void()> escape);
+  void appear(const QuilloraTouch& sample, const std::function<void()>& escape);
   void turnIntoScreen(QPointF centre);
   QColor colorAt(QPointF centre) const;  // none beside the sheet
   bool isMeant() const;
 
   QuilloraView& view_;
   Ref<QuilloraColorPickerView> loupe_;
-  std::optional<QuilloraTouch> waiting_;
-  Bytes pixels_;
-  int width_ = 0, height_ = 0;
   Reason reason_ = Reason::Rest;
   double opened_ = 0;         // on the loop's clock
   QPointF start_, location_;  // of the finger; drawable pixels
