@@ -15,7 +15,7 @@ constexpr double kHold = 0.3;                        // seconds
 constexpr double kEnableAgain = 0.5;                 // seconds after a gesture, swipes may undo again
 constexpr double kNextUndo = 0.15;                   // seconds from step to step
 constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
-constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
+constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width, or the fitted one if that is more…
 constexpr double kCloser = 2;                        // …and more where colours are defined
 constexpr double kLocked = 0.7;                      // of the fitted size
 constexpr double kDecided = 10;                      // points of a finger, or of the distance between two
@@ -143,7 +143,10 @@ void Pinching::updatePinchingTypeUnknown() {
 
 // --- Zoom and move --------------------------------------------------------------------------------------------------
 
-double Pinching::closer() const { return view_.usingColorDefinition ? kCloser : 0; }
+double Pinching::widest(double times) const {
+  const double base = view_.documentSize().width() * std::max(view_.defaultRatio(), 1.0);
+  return std::round(base * (times + (view_.usingColorDefinition ? kCloser : 0)));
+}
 
 void Pinching::updatePinchingTypeZoom() {
   const Fingers now = fingers();
@@ -152,10 +155,10 @@ void Pinching::updatePinchingTypeZoom() {
 
 // What of the reference frame lies at `from` comes to `to`, in drawable pixels.
 QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to) {
-  const double documentWidth = view_.documentSize().width(), width = atLeastOne(reference.width());
-  const double smallest = documentWidth * kSmallest * view_.defaultRatio();
+  const double width = atLeastOne(reference.width());
+  const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
   if (width * scale >= smallest) cancelLockZoomTimer();
-  scale = std::max(std::min(width * scale, documentWidth * (kLargest + closer())), smallest) / width;
+  scale = std::max(std::min(width * scale, widest(kLargest)), smallest) / width;
   return {to - (from - reference.topLeft()) * scale, reference.size() * scale};
 }
 
@@ -201,8 +204,7 @@ void Pinching::settleZoom() {
   const double ratio = now.width() / atLeastOne(document.width());
   if (ratio < view_.defaultRatio()) {
     view_.updateWithDocumentSize(document, true);
-  } else if (const double largest = kSettledLargest + closer(); ratio > largest) {
-    const double width = document.width() * largest;
+  } else if (const double width = widest(kSettledLargest); now.width() > width) {
     const double grown = now.width() / atLeastOne(frame_.width()), factor = width / atLeastOne(frame_.width());
     QRectF frame(QPointF(), frame_.size() * factor);
     if (std::abs(1 - grown) < 1e-3) {  // no pinch to lead back along: about the middle of the screen

@@ -46,7 +46,7 @@ class Pinching {
   double decided() const;  // drawable pixels that are more than trembling
   Kind recognize(const Fingers& now) const;
   void updatePinchingTypeUnknown();
-  double closer() const;
+  double widest(double times) const;  // drawable pixels
   void updatePinchingTypeZoom();
   QRectF zoomed(QRectF reference, double scale, QPointF from, QPointF to);
   void show(QRectF frame);
