@@ -29,10 +29,10 @@ QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint) {
       .translate(-before.x(), -before.y());
 }
 
-QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document) {
-  if (document.isEmpty()) return frame;
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document) {
+  if (document.isEmpty() || document.boundedTo(drawable) != document) return frame;
   const QSizeF offset = 0.025 * document;
-  const QPointF way = frame.topLeft() - centredFrame(drawable, scene).topLeft();
+  const QPointF way = frame.topLeft() - centredFrame(drawable, document).topLeft();
   const bool near = std::abs(frame.width() / document.width() - 1) < 0.02 && std::abs(way.x()) < offset.width() &&
                     std::abs(way.y()) < offset.height();
   return near ? centredFrame(drawable, document) : frame;

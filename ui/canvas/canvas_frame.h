@@ -17,8 +17,8 @@ QRectF centredFrame(QSizeF drawable, QSizeF size);
 // have.
 QTransform frameChange(QRectF from, QRectF to, double pixelsPerPoint = 1);
 
-// A frame that is nearly the document's own size, and nearly at the scene's corner, becomes exactly that, centred.
-QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF scene, QSizeF document);
+// Of a document that fits, a frame that is nearly its own size, and nearly centred, becomes exactly that.
+QRectF restrictedRect(QRectF frame, QSizeF drawable, QSizeF document);
 
 // A page that is wholly in sight stays where it is; of any other, no edge passes the middle of the screen.
 QRectF scrolledFrame(QRectF frame, QPointF way, QSizeF drawable);

@@ -375,6 +375,17 @@ TEST_F(GesturesTest, ASmallSheetComesCloserLikeAnyOther) {
   }
 }
 
+TEST_F(GesturesTest, ALargeSheetAtItsOwnSizeIsMovedIntoEachCorner) {
+  view->updateWithDocumentSize({800, 480});
+  for (const QPointF step : {QPointF(10, 6), QPointF(-10, 6), QPointF(10, -6), QPointF(-10, -6)}) {
+    view->setQuilloraFrame({-300, -180, 800, 480});
+    for (int i = 1; i <= 32; ++i) {
+      stage.window().wheel({{100, 60}, step});
+      ASSERT_EQ(view->quilloraFrame(), QRectF(-300 + i * step.x(), -180 + i * step.y(), 800, 480)) << "it jumps";
+    }
+  }
+}
+
 TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeldOrOpenedAgain) {
   for (const Tremble& tremble : allTrembles(2)) {
     SCOPED_TRACE(tremble.text());

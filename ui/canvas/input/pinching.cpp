@@ -163,7 +163,7 @@ QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to
 }
 
 void Pinching::show(QRectF frame) {
-  view_.updateQuilloraFrame(restrictedRect(frame, view_.viewSize(), view_.sceneSize(), view_.documentSize()));
+  view_.updateQuilloraFrame(restrictedRect(frame, view_.viewSize(), view_.documentSize()));
 }
 
 void Pinching::wheelMoved(const Wheel& wheel) {
@@ -213,7 +213,7 @@ void Pinching::settleZoom() {
     } else {
       frame.moveTopLeft(frame_.topLeft() + (now.topLeft() - frame_.topLeft()) / (1 - grown) * (1 - factor));
     }
-    view_.setQuilloraFrame(restrictedRect(frame, drawable, view_.sceneSize(), document), true);
+    view_.setQuilloraFrame(restrictedRect(frame, drawable, document), true);
   }
 }
 
