@@ -386,6 +386,17 @@ TEST_F(GesturesTest, ALargeSheetAtItsOwnSizeIsMovedIntoEachCorner) {
   }
 }
 
+TEST_F(GesturesTest, ASheetKeepsItsShapeHoweverOftenItIsZoomed) {
+  view->updateWithDocumentSize({400, 20});
+  for (int i = 0; i < 100; ++i) {
+    const bool closer = view->quilloraFrame().width() < 600;
+    stage.pinch({100, 60}, closer ? 80 : 110, closer ? 110 : 80, 0, 0.1);
+    stage.step(0.1);
+  }
+  const QRectF frame = view->quilloraFrame();
+  EXPECT_NEAR(frame.height(), frame.width() / 20, 0.6);
+}
+
 TEST_F(GesturesTest, PinchingInLeadsToTheGalleryUnlessHeldOrOpenedAgain) {
   for (const Tremble& tremble : allTrembles(2)) {
     SCOPED_TRACE(tremble.text());

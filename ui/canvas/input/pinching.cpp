@@ -153,13 +153,18 @@ void Pinching::updatePinchingTypeZoom() {
   show(zoomed(frame_, now.distance() / start_.distance(), start_.middle(), now.middle()));
 }
 
+// Frames are rounded. Made from each other they would lose the document's shape.
+QSizeF Pinching::sizeOfWidth(double width) const {
+  return view_.documentSize() * (width / atLeastOne(view_.documentSize().width()));
+}
+
 // What of the reference frame lies at `from` comes to `to`, in drawable pixels.
 QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to) {
   const double width = atLeastOne(reference.width());
   const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
   if (width * scale >= smallest) cancelLockZoomTimer();
   scale = std::max(std::min(width * scale, widest(kLargest)), smallest) / width;
-  return {to - (from - reference.topLeft()) * scale, reference.size() * scale};
+  return {to - (from - reference.topLeft()) * scale, sizeOfWidth(width * scale)};
 }
 
 void Pinching::show(QRectF frame) {
@@ -206,7 +211,7 @@ void Pinching::settleZoom() {
     view_.updateWithDocumentSize(document, true);
   } else if (const double width = widest(kSettledLargest); now.width() > width) {
     const double grown = now.width() / atLeastOne(frame_.width()), factor = width / atLeastOne(frame_.width());
-    QRectF frame(QPointF(), frame_.size() * factor);
+    QRectF frame(QPointF(), sizeOfWidth(width));
     if (std::abs(1 - grown) < 1e-3) {  // no pinch to lead back along: about the middle of the screen
       const QPointF middle(drawable.width() / 2, drawable.height() / 2);
       frame.moveTopLeft(middle + (now.topLeft() - middle) * width / now.width());

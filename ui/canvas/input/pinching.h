@@ -47,6 +47,7 @@ class Pinching {
   Kind recognize(const Fingers& now) const;
   void updatePinchingTypeUnknown();
   double widest(double times) const;  // drawable pixels
+  QSizeF sizeOfWidth(double width) const;
   void updatePinchingTypeZoom();
   QRectF zoomed(QRectF reference, double scale, QPointF from, QPointF to);
   void show(QRectF frame);
