@@ -1,5 +1,6 @@
 // Guides in the whole application, judged by the paint that they let through.
 
+#include "kit/overlay.h"
 #include "tests/app/application_stage.h"
 #include "tests/support/trembling_fingers.h"
 
@@ -290,7 +291,7 @@ TEST_F(GuidesOnScreen, ADragRepaintsOnlyWhereTheGuideWasAndIs) {
   }
 }
 
-TEST_F(GuidesOnScreen, ATapBesideTheirPanelsClosesThemAndLeavesNoMark) {
+TEST_F(GuidesOnScreen, EscapeAndATapBesideThemCloseTheirPanelsAndLeaveNoMark) {
   for (auto [guide, opens] :
        {std::pair("symmetry", "guide.options"), {"grid", "guide.options"}, {"shape", "guide.shapes"}}) {
     SCOPED_TRACE(guide);
@@ -298,6 +299,9 @@ TEST_F(GuidesOnScreen, ATapBesideTheirPanelsClosesThemAndLeavesNoMark) {
     press(opens);
     EXPECT_TRUE(screen().guides().isPanelOpen());
     tap(200, 200);
+    EXPECT_FALSE(screen().guides().isPanelOpen());
+    press(opens);
+    EXPECT_TRUE(cancelTopOverlay());
     EXPECT_FALSE(screen().guides().isPanelOpen());
     EXPECT_FALSE(Engine_CanUndo());
   }

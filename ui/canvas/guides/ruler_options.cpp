@@ -143,7 +143,7 @@ void OptionsBar::open(const Ref<View>& panel, bool animated) {
   const QPointF corner(std::round((host->width() - panel->width()) / 2),
                        host->height() - kHeight - kGap - panel->height());
   panel->setFrame({corner, panel->bounds().size()});
-  showPanel(panel, *host, animated);
+  showPanel(panel, *host, animated, [this] { hideRulerOptionsAnimated(true); });
 }
 
 void OptionsBar::showSymmetryOptionsAnimated(bool animated) {

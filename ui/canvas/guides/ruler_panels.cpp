@@ -2,6 +2,7 @@
 
 #include "kit/animate.h"
 #include "kit/controls/wheel_picker.h"
+#include "kit/overlay.h"
 #include "services/app.h"
 #include "ui/canvas/guides/symmetry_ruler.h"
 #include "ui/canvas/quillora_view.h"
@@ -121,9 +122,10 @@ Ref<View> makeShapePicker(RulerShape chosen, std::function<void(RulerShape)> cho
   return panel;
 }
 
-void showPanel(const Ref<View>& panel, View& host, bool animated) {
+void showPanel(const Ref<View>& panel, View& host, bool animated, std::function<void()> close) {
   panel->setAutoresizingMask(FlexibleTop);
   host.addSubview(panel);
+  presentOverlay(*panel, {.cancel = std::move(close), .modal = false});
   if (!animated) return;
   panel->setAlpha(0);
   animate({.seconds = kFade, .touches = true}, [&] { panel->setAlpha(1); });
@@ -131,6 +133,7 @@ void showPanel(const Ref<View>& panel, View& host, bool animated) {
 
 void removePanel(const Ref<View>& panel, bool animated) {
   if (!panel) return;
+  withdrawOverlay(*panel);
   if (!animated) return panel->removeFromSuperview();
   animate(
       {.seconds = kFade}, [&] { panel->setAlpha(0); }, [panel] { panel->removeFromSuperview(); });

@@ -11,6 +11,6 @@ Ref<View> makeSymmetryPanel(QuilloraSymmetryRuler& ruler);  // the number of axe
 Ref<View> makeGridSizePanel(QuilloraView& canvas);          // the step of the direction lock
 Ref<View> makeShapePicker(RulerShape chosen, std::function<void(RulerShape)> choose);
 
-// A panel comes and goes by fading.
-void showPanel(const Ref<View>& panel, View& host, bool animated);
+// A panel comes and goes by fading. Escape closes it, too.
+void showPanel(const Ref<View>& panel, View& host, bool animated, std::function<void()> close);
 void removePanel(const Ref<View>& panel, bool animated);

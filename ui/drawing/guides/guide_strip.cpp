@@ -57,7 +57,7 @@ void GuideStrip::toggleShapePicker() {
   const QSizeF size = shapePicker_->bounds().size();
   const double left = std::max(frame().right() - size.width(), OptionsBar::kGap);
   shapePicker_->setFrame({QPointF(left, frame().top() - OptionsBar::kGap - size.height()), size});
-  showPanel(shapePicker_, host_, true);
+  showPanel(shapePicker_, host_, true, [this] { closeShapePicker(); });
   shapesButton_->setSelected(true);
 }
 
