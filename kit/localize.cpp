@@ -14,5 +14,6 @@ void fitTexts(View& root) {
 
 void redrawInNewLanguage(View& root) {
   root.setNeedsDisplay();
+  root.setNeedsLayout();  // a title gets as much room as it needs
   for (const Ref<View>& view : root.subviews()) redrawInNewLanguage(*view);
 }

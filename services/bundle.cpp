@@ -92,6 +92,7 @@ void Bundle::setLanguage(const QString& code) {
   for (const Table& table : std::as_const(texts_))
     for (const auto [key, text] : table.asKeyValueRange()) keysOfOldTexts_[text.constData()] = key;
   language_ = code;
+  languageChanged();
 }
 
 QString Bundle::renewed(const QString& text) const {

@@ -7,6 +7,8 @@
 #include <QStringList>
 #include <QVariant>
 
+#include "services/base.h"
+
 class Bundle {
  public:
   explicit Bundle(QString root = {});  // empty: the folder "assets" beside the program
@@ -22,6 +24,7 @@ class Bundle {
   QString text(const QString& key) const;
   bool hasLanguage(const QString& code) const;
   void setLanguage(const QString& code);  // empty: the preferred ones decide
+  Signal<> languageChanged;               // for what is as wide as its words
   void setPreferredLanguages(const QStringList& codes);
   // What text() answered before the language was changed, in the words of today. Anything else comes back as it is,
   // also a user's word that reads the same.

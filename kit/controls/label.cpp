@@ -39,7 +39,9 @@ void Label::drawRect(QPainter& painter) { drawText(painter, text_, look_, bounds
 
 // What it drew before it was away may be in another language.
 void Label::didMoveToWindow() {
-  if (app().bundle.hasOldTexts()) setNeedsDisplay();
+  if (!app().bundle.hasOldTexts()) return;
+  setNeedsDisplay();
+  if (superview()) superview()->setNeedsLayout();
 }
 
 QSizeF Label::sizeThatFits(QSizeF limit) const { return measure(text_, look_, limit); }

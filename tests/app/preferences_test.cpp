@@ -5,6 +5,7 @@
 
 #include "document/cloud/cloud_drive.h"
 #include "extras/promotion/community_promotion.h"
+#include "kit/localize.h"
 #include "kit/overlay.h"
 #include "services/desktop/photo_library.h"
 #include "services/info_settings.h"
@@ -342,6 +343,40 @@ TEST_F(InfoPanel, TheLanguageChangesAtOnceAlsoOnScreensThatWereOpenBefore) {
   wait(1);
   restart();
   EXPECT_EQ(tr("Settings"), "Préférences");
+}
+
+TEST_F(InfoPanel, InANewLanguageEachTitleGetsTheRoomThatItNeeds) {
+  start();
+  const auto choose = [&](const char* language) {
+    LanguageManager::saveLanguageByIndex(int(LanguageManager::languageStrings().indexOf(language)));
+    redrawInNewLanguage(stage->root());
+    wait(0.2);
+  };
+  const auto expectWhole = [&](std::initializer_list<const char*> titles) {
+    for (const char* title : titles) {
+      const auto* label = dynamic_cast<Label*>(stage->find(tr(title)));
+      ASSERT_TRUE(label) << title;
+      EXPECT_GE(label->width(), measure(label->text(), label->look()).width()) << tr(title).toStdString();
+    }
+  };
+  choose("简体中文");
+  screen().loadRuler("line");
+  tap("gallery", 1);
+  choose("Français");
+  expectWhole({"Folders"});
+  tap("gallery.delete", 1);
+  expectWhole({"Cancel", "Delete"});
+  cancelTopOverlay();
+  tap("Folders", 1);
+  expectWhole({"Folders", "Community", "Discover"});
+  choose("简体中文");
+  screen().fileManagerViewController().cleanAndClose();
+  wait(1);
+  choose("Français");
+  expectWhole({"On line"});
+  tap("gallery", 1);
+  tap("Folders", 1);
+  expectWhole({"Folders", "Community", "Discover"});
 }
 
 TEST_F(InfoPanel, TrashAndBooksReachTheStackAndABookCanBePainted) {

@@ -51,9 +51,12 @@ void QuilloraFileManagerViewController::setupCornerButtons() {
   closeFolderButton_ = makePillButton(tr("Folders"));
   closeFolderButton_->setImage(imageNamed("fm.bt.back"));
   closeFolderButton_->contentInsets = {10, 0, 20, 0};
-  const QSizeF pill(std::ceil(closeFolderButton_->sizeThatFits(view().bounds().size()).width()),
-                    closeFolderButton_->height());
-  closeFolderButton_->setFrame({{10, kCornerLine - pill.height() / 2}, pill});
+  const auto fit = [&pill = *closeFolderButton_] {
+    const double width = std::ceil(pill.sizeThatFits({1000, pill.height()}).width());
+    pill.setFrame({10, kCornerLine - pill.height() / 2, width, pill.height()});
+  };
+  fit();
+  app().bundle.languageChanged.connect(closeFolderButton_.get(), "fit", fit);
   closeFolderButton_->on(Control::UpInside, this, "close", [this] { transition_->tapOnCurrentFolder(); });
   view().addSubview(closeFolderButton_);
 

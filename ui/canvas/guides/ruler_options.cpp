@@ -37,6 +37,7 @@ OptionsBar::QuilloraRulerOptionsViewController(QuilloraView& canvas) : canvas_(c
   optionButton_->contentInsets = {8.5, 0, 0, 0};
   optionButton_->on(Control::UpInside, this, "option", &OptionsBar::tapped);
   optionButton_->addSubview(label_);
+  app().bundle.languageChanged.connect(this, "label", [this] { layOut(false); });
 }
 
 void OptionsBar::loadView() {

@@ -29,6 +29,10 @@ ShortcutsBar::ShortcutsBar(double galleryWidth) : View({galleryWidth / 2, kTop, 
   underline_->setBackgroundColor(Qt::white);
   underline_->setUserInteractionEnabled(false);
   addSubview(underline_);
+  app().bundle.languageChanged.connect(this, "words", [this] {
+    updateDisplayedShortcut(kinds_);
+    folderShorcutChangeAnimation(false);
+  });
 }
 
 bool ShortcutsBar::pointInside(QPointF point) const {
