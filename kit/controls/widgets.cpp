@@ -136,7 +136,7 @@ void Segments::setSelectedIndex(int index) {
   selectedIndex_ = index >= 0 && index < labels_.size() ? index : -1;
   for (int i = 0; i < labels_.size(); ++i) {
     labels_[i]->setFont(systemFont(15, i == selectedIndex_ ? 600 : 400));
-    labels_[i]->setTextColor(app().bundle.color(i == selectedIndex_ ? "accent" : "ink"));
+    labels_[i]->setTextColor(app().bundle.color(i == selectedIndex_ ? "accent.text" : "ink"));
   }
   setNeedsLayout();
 }

@@ -120,6 +120,44 @@ TEST_P(EveryScreen, ComesUpNamesItsControlsAndFollowsTheWindow) {
     expectSameLook(screen, followed, OpenScreen(GetParam(), kUpright).photo());
 }
 
+// As W3C's guidelines for web pages reckon it.
+double contrast(const QColor& a, const QColor& b) {
+  const auto light = [](const QColor& color) {
+    const auto linear = [](double part) {
+      return part <= 0.03928 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4);
+    };
+    return 0.2126 * linear(color.redF()) + 0.7152 * linear(color.greenF()) + 0.0722 * linear(color.blueF()) + 0.05;
+  };
+  return std::max(light(a), light(b)) / std::min(light(a), light(b));
+}
+
+QColor groundOf(const QImage& photo, const View& view) {  // the colour of most of its pixels
+  const QRect place = view.convertRectToView(view.bounds(), nullptr).toAlignedRect() & photo.rect();
+  std::map<QRgb, int> pixels;
+  for (int y = place.top(); y <= place.bottom(); ++y)
+    for (int x = place.left(); x <= place.right(); ++x) ++pixels[photo.pixel(x, y)];
+  return std::ranges::max_element(pixels, {}, [](const auto& pixel) { return pixel.second; })->first;
+}
+
+TEST(Accents, CanBeReadOnWhatTheyStandOn) {
+  struct Case {
+    const char *screen, *way, *title;
+  };
+  for (const auto& [screen, way, title] :
+       {Case{"help-screen", "", "Gestures and keys"}, Case{"folders", "tap=folder.settings wait=1", "OK"},
+        Case{"camera", "", "Take"}, Case{"canvas-size", "", "inch"}, Case{"gallery", "tap=gallery.delete", "Delete"},
+        Case{"preferences", "drag=450,700,450,100 wait=1 drag=450,700,450,100 wait=1 tap=Language", "Default"}}) {
+    SCOPED_TRACE(title);
+    Stage stage;
+    ASSERT_TRUE(showScreen(screen, stage));
+    stage.wait(1);
+    for (const QString& word : QString(way).split(' ', Qt::SkipEmptyParts)) ASSERT_TRUE(play(stage, word));
+    const auto* label = dynamic_cast<Label*>(stage.find(title));
+    ASSERT_TRUE(label);
+    EXPECT_GE(contrast(label->look().color, groundOf(stage.photo(), *label)), 4.5);
+  }
+}
+
 std::vector<std::string> screens() {
   std::vector<std::string> names;
   for (const QString& name : screenNames()) names.push_back(name.toStdString());

@@ -23,6 +23,7 @@ Ref<DrawingPimmButton> makeDiscButton(const char* icon) {
 
 Ref<DrawingPimmButton> makePillButton(const QString& title, bool goesOn) {
   auto button = makeTextButton(title, QRectF({}, kTextButton), Qt::AlignCenter, goesOn);
+  if (goesOn) button->setTitleColor(colorNamed("accent.table"));
   button->setBackgroundColor(QColor(255, 255, 255, 128));  // as the discs beside it
   button->setCornerRadius(kTextButton.height() / 2);
   return button;

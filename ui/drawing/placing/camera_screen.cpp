@@ -23,6 +23,7 @@ void CameraScreen::loadView() {
   auto cancel = makeTextButton(tr("Cancel"), {bar.topLeft(), QSizeF(kButton, kBar)}, Qt::AlignLeft);
   cancel->on(Control::UpInside, this, "cancel", [this] { dismiss(true); });
   auto takes = makeTextButton(tr("Take"), {bar.right() - kButton, bar.top(), kButton, kBar}, Qt::AlignRight, true);
+  takes->setTitleColor(colorNamed("accent.table"));
   takes->on(Control::UpInside, this, "take", &CameraScreen::take);
   cancel->setAutoresizingMask(FlexibleTop);
   takes->setAutoresizingMask(FlexibleTop | FlexibleLeft);

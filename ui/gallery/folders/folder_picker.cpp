@@ -101,6 +101,7 @@ void QuilloraFolderPickerViewController::loadView() {
 
   auto button = [&](const QString& text, double x, Qt::Alignment side, bool goesOn, std::function<void()> action) {
     auto made = makeTextButton(text, {x, 8, 160, 48}, side, goesOn);
+    if (goesOn) made->setTitleColor(colorNamed("accent.table"));
     made->on(Control::UpInside, this, "close", std::move(action));
     if (side == Qt::AlignRight) made->setAutoresizingMask(FlexibleLeft);
     root->addSubview(made);

@@ -51,6 +51,7 @@ void playPageTurn() { playAudio("page turn ok 01", "aif"); }
 // What no picture of a screen shows has cards of its own, which are at hand on every page.
 Ref<Button> makeGesturesButton() {
   const auto button = makeOutlinedButton(tr("Gestures and keys"), 20);
+  button->setTitleColor(colorNamed("accent.table"));
   const Device& device = app().device;
   const double top = device.isPhone() ? device.safeArea.top() + 9 : device.screen.height() - 52;
   button->setFrame({QPointF(16, top), button->bounds().size()});

@@ -32,7 +32,7 @@ class LanguageDialog : public Controller {
     const bool chosen = index == LanguageManager::currentLanguageIndex();
     auto row = makeTextButton(name, frame, Qt::AlignLeft, chosen);
     row->contentInsets = {16, 0, 16, 0};
-    if (chosen) row->setBackgroundColor(colorNamed("blush"));
+    if (chosen) row->setBackgroundColor(colorNamed("blush")), row->setTitleColor(colorNamed("accent.table"));
     row->on(Control::UpInside, this, "choose", [this, index] {
       LanguageManager::saveLanguageByIndex(index);
       redrawInNewLanguage(keyWindow()->root());
