@@ -197,7 +197,8 @@ void Page::updateUserInfosWithRecords(const Records& posts) {
 }
 
 void Page::showCounts(const QString& posts, const QString& likes) {
-  postCountLabel_->setText(counted(posts, posts == "1" ? tr("post") : tr("posts")));
+  const QString word = posts == "1" ? "post" : posts == "0" ? "posts.none" : "posts";  // French has one singular more
+  postCountLabel_->setText(counted(posts, tr(word)));
   likesCountLabel_->setText(counted(likes, likes == "1" ? tr("like") : tr("likes")));
 }
 
