@@ -170,6 +170,19 @@ static std::variant<OpenedPackage, PackageFault> readPlainPackage(const QString&
   return opened;
 }
 
+// Into the cloud. Otherwise another device's save may have taken files away while they were read, or the drive only
+// shows files that it can't fetch now.
+static bool cameDamaged(const QString& package, const Version& version, const OpenedPackage& opened) {
+  const QVariantList layers = opened.package.properties.value("Layers").toList();
+  const bool areFetched = std::ranges::all_of(opened.damagedLayers, [&](int layer) {
+    const QString name = Files::plainName(layers.value(layer).toMap().value("File").toString());
+    const QString file = version.directory + '/' + name;
+    return name.isEmpty() || QFileInfo(file).size() == 0 || !readEntry(file).isEmpty();
+  });
+  const PackageVersions now = readVersions(package);
+  return areFetched && now.whole() && now.whole()->lineage.id() == version.lineage.id();
+}
+
 std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepPictures keep, TooLarge tooLarge,
                                                       const std::function<void(double)>& progress,
                                                       const OpenedPackage* known) {
@@ -177,9 +190,9 @@ std::variant<OpenedPackage, PackageFault> readPackage(const QString& path, KeepP
   if (versions.isEmpty()) return readPlainPackage(path, keep, tooLarge, progress, known);
   if (!versions.whole()) return PackageFault::NotArrived;
   auto read = readPlainPackage(versions.whole()->directory, keep, tooLarge, progress, known);
-  // Another device's save may take the files away while they are read.
   auto* const opened = std::get_if<OpenedPackage>(&read);
-  if (opened && !opened->damagedLayers.empty()) return PackageFault::NotArrived;
+  if (opened && !opened->damagedLayers.empty() && !cameDamaged(path, *versions.whole(), *opened))
+    return PackageFault::NotArrived;
   if (opened) opened->lineage = versions.whole()->lineage;
   if (opened) opened->package.properties.insert(chosenTools(versions.whole()->directory));
   return read;
