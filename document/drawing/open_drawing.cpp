@@ -10,9 +10,11 @@
 #include "document/drawing/coloring_canvas.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing/fresh_canvas.h"
+#include "document/drawing/rescued_copy.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "document/folders/folder_names.h"
+#include "document/folders/folder_scan.h"
 #include "document/package/package_entries.h"
 #include "engine/engine.h"
 #include "services/app.h"
@@ -20,6 +22,15 @@
 namespace {
 
 void tellError(const Error& error) { tell({.text = QString::fromStdString(error.text)}); }
+
+void tellOfRescue(bool layersAreLost) {
+  tell({.text = layersAreLost ? "Some layers of this drawing can't be read. The others were opened as a copy; "
+                                "the damaged drawing stays as it is."
+                              : "The list of this drawing's layers is damaged. All layers that were found were opened "
+                                "as a copy; the damaged drawing stays as it is."});
+}
+
+void tellOfNoCloud() { tell({.text = "The cloud folder can't be reached."}); }
 
 // Its last stroke may still be under way.
 bool hasChanges(const QuilloraDocument& document) {
@@ -48,13 +59,10 @@ QString conflictName(const QString& package) {
 
 // Where another program moved a package to, with its folder or alone; where it was when it is gone.
 QString findPackage(const QuilloraDocument& document) {
-  const QString path = document.fileURL(), root = app().files.documents;
+  const QString path = document.fileURL();
   if (QFileInfo::exists(path)) return path;
-  for (const QString& folder : QDir(root).entryList(QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot))
-    for (const QString& name :
-         QDir(root + '/' + folder).entryList(QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot))
-      if (QString found = root + '/' + folder + '/' + name; isDrawingPackage(name) && document.isPackageAt(found))
-        return found;
+  for (const QString& found : packagesBelow(app().files.documents))
+    if (document.isPackageAt(found)) return found;
   return path;
 }
 
@@ -67,25 +75,38 @@ constexpr double kSoon = 10;  // seconds
 constexpr double kRead = 0.7, kLoaded = 0.95;
 
 // `then` gets nothing when the drive isn't there, or hangs.
+template <class Result>
+void workWith(const QString& package, const std::function<std::shared_ptr<Result>()>& job,
+              const std::function<void(std::shared_ptr<Result>)>& then) {
+  if (cloudDrive().contains(package)) return cloudDrive().change(job, then);
+  const auto result = std::make_shared<std::shared_ptr<Result>>();
+  loop().work(
+      Priority::High, [=] { *result = job(); }, [=] { then(*result); });
+}
+
 using Read = OpenDrawing::Read;
 void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::shared_ptr<const OpenedPackage>& known,
                     const Ref<Arrival>& arrival, const std::function<void(std::shared_ptr<Read>)>& then) {
-  const auto read = [=] {
-    if (arrival) arrival->looksLike(package);
-    const auto progress = [&](double part) {
-      if (arrival) arrival->report(part * kRead);
-    };
-    return std::make_shared<Read>(readPackage(package, KeepPictures::Yes, tooLarge, progress, known.get()));
-  };
-  if (cloudDrive().contains(package)) return cloudDrive().change(read, then);
-  const auto result = std::make_shared<std::shared_ptr<Read>>();
-  loop().work(
-      Priority::High,
-      [=] {
-        splitHeads(package, Rest::IsAllThereIs);  // somebody may have copied it out of the cloud by hand
-        *result = read();
+  workWith<Read>(
+      package,
+      [=, inCloud = cloudDrive().contains(package)] {
+        if (!inCloud) splitHeads(package, Rest::IsAllThereIs);  // somebody may have copied it out of the cloud by hand
+        if (arrival) arrival->looksLike(package);
+        const auto progress = [&](double part) {
+          if (arrival) arrival->report(part * kRead);
+        };
+        return std::make_shared<Read>(readPackage(package, KeepPictures::Yes, tooLarge, progress, known.get()));
       },
-      [result, then] { then(*result); });
+      then);
+}
+
+// Whether the drawing is on the canvas already, which then shows all of it.
+bool showIfOpen(const QString& package) {
+  const auto current = QuilloraDocument::currentDocument();
+  if (!current || !current->isIn(package) || current->wasChangedElsewhere()) return false;
+  drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
+  redrawCanvas();
+  return true;
 }
 
 }  // namespace
@@ -215,12 +236,7 @@ void OpenDrawing::open(const QString& package, Done done) {
       ended();
       if (done) done(opened);
     };
-    auto current = QuilloraDocument::currentDocument();
-    if (current && current->isIn(package) && !current->wasChangedElsewhere()) {
-      drawingHost().canvas->updateWithDocumentSize({current->documentWidth(), current->documentHeight()});
-      redrawCanvas();
-      return finish(true);
-    }
+    if (showIfOpen(package)) return finish(true);
     const auto arrival = make<Arrival>();
     finish = [arrival, finish](bool opened) {
       arrival->end();
@@ -230,15 +246,39 @@ void OpenDrawing::open(const QString& package, Done done) {
     saveChanges([this, package, tooLarge, arrival, finish](bool saved) {
       if (!saved) return finish(false);
       readOnAnyDrive(package, tooLarge, std::exchange(expected_, {}), arrival,
-                     [this, arrival, self = shared_from_this(), package, finish](std::shared_ptr<Read> read) {
-                       if (!read) {
-                         tell({.text = "The cloud folder can't be reached."});
-                         return finish(false);
-                       }
+                     [=, this, self = shared_from_this()](std::shared_ptr<Read> read) {
+                       if (!read) return tellOfNoCloud(), finish(false);
+                       const auto* const opened = std::get_if<OpenedPackage>(read.get());
+                       if (opened && opened->isDamaged())
+                         return openRescuedCopy(package, read, tooLarge, arrival, finish);
                        load(package, read, arrival, finish);
                      });
     });
   });
+}
+
+// The one that was saved when somebody opened it before, or a new one.
+void OpenDrawing::openRescuedCopy(const QString& damagedPackage, const std::shared_ptr<Read>& read, TooLarge tooLarge,
+                                  const Ref<Arrival>& arrival, Done done) {
+  workWith<RescuedCopy>(
+      damagedPackage,
+      [=] {
+        return std::make_shared<RescuedCopy>(readRescuedCopy(damagedPackage, std::get<OpenedPackage>(*read), tooLarge));
+      },
+      [=, this, self = shared_from_this()](std::shared_ptr<RescuedCopy> copy) {
+        if (!copy) return tellOfNoCloud(), done(false);
+        auto& damaged = std::get<OpenedPackage>(*read);
+        const Done finish = [done, layersAreLost = !damaged.damagedLayers.empty()](bool opened) {
+          if (opened) tellOfRescue(layersAreLost);
+          done(opened);
+        };
+        if (copy->package.isEmpty()) {
+          becomeCopy(damaged.package, copy->mark);
+          return load(damagedPackage, read, arrival, finish);
+        }
+        if (showIfOpen(copy->package)) return finish(true);
+        load(copy->package, std::make_shared<Read>(std::move(copy->opened)), arrival, finish);
+      });
 }
 
 void OpenDrawing::load(const QString& package, const std::shared_ptr<Read>& read, const Ref<Arrival>& arrival,
@@ -283,8 +323,7 @@ void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers
     return done(false);
   }
   OpenedPackage& opened = std::get<OpenedPackage>(read);
-  const bool damaged = opened.listWasDamaged || !opened.damagedLayers.empty();
-  if (damaged) opened.package.thumbnail.clear();  // it shows what is lost
+  const bool damaged = opened.isDamaged();
   auto document = make<QuilloraDocument>(damaged ? freePackage(QFileInfo(path).path()) : path);
   if (!damaged) document->lineage = opened.lineage;  // a copy that descended from it would replace it
   document->loadFromContents(opened.package);
@@ -293,12 +332,6 @@ void OpenDrawing::show(const QString& path, Read read, const LayerLoader::Layers
   clearCanvas(document->documentSize());
   document->loadDocumentImages(layers);
   takeUpLayer(document->state.currentLayerIndex);
-  if (!opened.damagedLayers.empty())
-    tell({.text = "Some layers of this drawing can't be read. The others were opened as a copy; "
-                  "the damaged drawing stays as it is."});
-  else if (damaged)
-    tell({.text = "The list of this drawing's layers is damaged. All layers that were found were opened as a "
-                  "copy; the damaged drawing stays as it is."});
   showInParts(done);
 }
 
@@ -323,8 +356,7 @@ void OpenDrawing::showNewerVersion(std::function<bool()> isFree) {
   operations_->take([=, this, self = shared_from_this(), newer = there->head.directory](std::function<void()> ended) {
     readOnAnyDrive(document->fileURL(), TooLarge::Refuse, {}, {}, [=, this](std::shared_ptr<Read> read) {
       auto* const opened = read ? std::get_if<OpenedPackage>(read.get()) : nullptr;
-      const bool isGood = opened && !opened->listWasDamaged && opened->damagedLayers.empty();
-      if (!isGood || !fitsCanvas(opened->package.size())) {
+      if (!opened || opened->isDamaged() || !fitsCanvas(opened->package.size())) {
         if (read) notShown_ = newer;  // whoever opens it is told why
         return ended();
       }

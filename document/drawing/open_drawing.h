@@ -56,6 +56,8 @@ class OpenDrawing : public Object {
   void writeOnDeviceInstead(const Ref<QuilloraDocument>& document, const DrawingPackage& package, Done done);
   void startAnewOnDevice(QuilloraDocument& document) const;
   QString placeOf(QuilloraDocument& document) const;
+  void openRescuedCopy(const QString& damagedPackage, const std::shared_ptr<Read>& read, TooLarge tooLarge,
+                       const Ref<Arrival>& arrival, Done done);
   void load(const QString& package, const std::shared_ptr<Read>& read, const Ref<Arrival>& arrival, Done done);
   void show(const QString& package, Read read, const LayerLoader::Layers& layers, Done done);
   void replaceOnCanvas(const Ref<QuilloraDocument>& document);

@@ -142,3 +142,12 @@ bool isOrHoldsDrawing(const Files::Entry& entry) {
   if (entry.name.startsWith("IMG_") && !isLeftOfConversion(entry.path)) return true;
   return entry.isDirectory && holdsDrawings(entry.path);
 }
+
+QStringList packagesBelow(const QString& root) {
+  constexpr auto directories = QDir::Dirs | QDir::NoSymLinks | QDir::NoDotAndDotDot;
+  QStringList packages;
+  for (const QString& folder : QDir(root).entryList(directories))
+    for (const QString& name : QDir(root + '/' + folder).entryList(directories))
+      if (isDrawingPackage(name)) packages << root + '/' + folder + '/' + name;
+  return packages;
+}

@@ -34,6 +34,9 @@ QString makeFolder(const QString& root, const QString& directoryName);  // with 
 bool holdsDrawings(const QString& directory);
 bool isOrHoldsDrawing(const Files::Entry& entry);
 
+// In the folders of `root`, the Trash among them.
+QStringList packagesBelow(const QString& root);
+
 // One without drawings. Somebody may keep other files in it: then it goes to the desktop's wastebasket.
 bool removeEmptyFolder(const QString& path);
 bool holdsOtherFiles(const QString& folder);  // than ours

@@ -59,7 +59,7 @@ Imported packageFromPackage(const QString& path, const ImportCanvas& canvas) {
     return *fault == PackageFault::TooNew ? fileError("Update Quillora to open this file") : damagedError();
   }
   auto& opened = std::get<OpenedPackage>(read);
-  if (opened.listWasDamaged || !opened.damagedLayers.empty() || opened.package.size().isEmpty()) return damagedError();
+  if (opened.isDamaged() || opened.package.size().isEmpty()) return damagedError();
   if (qint64(drawing.size.width()) * drawing.size.height() > psd::kMostCanvasPixels ||
       std::max(drawing.size.width(), drawing.size.height()) > canvas.longestSide)
     return tooLargeError();

@@ -33,6 +33,7 @@ struct OpenedPackage {
   std::vector<int> damagedLayers;  // whose picture can't be read; they are empty here
   Lineage lineage;                 // in the cloud: the version that was read
   bool listWasDamaged = false;     // it didn't name all layer files; here it does
+  bool isDamaged() const { return listWasDamaged || !damagedLayers.empty(); }
 };
 
 // Without the rest, for lists. Like all reading of packages it follows no link: they come from elsewhere.

@@ -179,7 +179,8 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   if (package.isEmpty()) return refuse(done);
   drawing->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
-      rememberOpenPackage(package);
+      const auto open = QuilloraDocument::currentDocument();  // of a damaged drawing it is a copy
+      rememberOpenPackage(open && open->isStored() ? open->fileURL() : package);
       app().defaults.set(kOpenFileKey, currentDrawingIndex());
     }
     if (done) done(opened);

@@ -44,6 +44,58 @@ TEST(Damaged, ALayerThatCannotBeReadOpensAsACopy) {
   }
 }
 
+TEST(Damaged, OpenedAgainItIsTheSameCopy) {
+  struct Case {
+    const char* name;
+    std::function<void(const QString& package)> damage;
+  } cases[] = {
+      {"a layer is cut off", [](const QString& package) { QFile::resize(package + "/Layer~1.png", 100); }},
+      {"a layer is missing", [](const QString& package) { QFile::remove(package + "/Layer~1.png"); }},
+      {"the list of layers is empty",
+       [](const QString& package) {
+         QVariantMap properties = readPackageProperties(package);
+         properties.remove("Layers");
+         Files::writeWhole(package + "/Properties.plist", writePlist(properties));
+       }},
+  };
+  for (const auto& [name, damage] : cases) {
+    SCOPED_TRACE(name);
+    StoreFixture s;
+    const QString package = s.drawing(1), other = s.drawing(2);
+    const auto open = [&](const QString& path) {
+      return s.open(s.store->drawingsFolderAtIndex(0)->getIndexOfFile(path));
+    };
+    const auto onCanvas = [] { return QuilloraDocument::currentDocument()->fileURL(); };
+    damage(package);
+    const QByteArray damaged = contentOf(package);
+
+    ASSERT_TRUE(open(package));
+    s.paint(1, 3);
+    const auto isAsPainted = [&, painted = s.layerPixels(1)] {
+      const Bytes now = s.layerPixels(1);  // none: it is empty
+      return now && *now == *painted;
+    };
+    ASSERT_TRUE(open(package)) << "while its copy is on the canvas";
+    const QString copy = onCanvas();
+    EXPECT_TRUE(isAsPainted());
+    ASSERT_TRUE(open(other) && open(package));
+    EXPECT_EQ(onCanvas(), copy);
+    EXPECT_TRUE(isAsPainted());
+    EXPECT_EQ(s.host->told, QStringList(3, s.host->told[0])) << "whoever opens it hears why it is another one";
+    EXPECT_EQ(contentOf(package), damaged);
+
+    s.store->rotateElementAtIndex(s.store->drawingsFolderAtIndex(0)->getIndexOfFile(package), Orientation::Clockwise);
+    s.settle();
+    ASSERT_TRUE(open(other) && open(package));
+    EXPECT_EQ(packagesIn(s.folder()).size(), 3);
+    s.store->deleteAtIndex(s.store->currentDrawingIndex());
+    s.settle();
+    ASSERT_TRUE(open(package) && s.save());
+    EXPECT_EQ(QFileInfo(onCanvas()).path(), s.folder()) << "what lies in the Trash stays there";
+    EXPECT_EQ(packagesIn(s.folder()).size(), 3);
+  }
+}
+
 TEST(Damaged, AnUnreadableDrawingIsRefusedAndANewOneStarts) {
   QStringList names = QDir(faults).entryList({"properties-*"});
   ASSERT_GE(names.size(), 6);

@@ -101,6 +101,27 @@ TEST_F(CloudStore, DrawingsGoInAreWorkedOnAndComeBackAsTheyWere) {
   EXPECT_EQ(s->store->numberOfDrawings(), 2);
 }
 
+TEST_F(CloudStore, ADamagedDrawingIsOpenedAsOneCopyThereToo) {
+  const QString damaged = s->drawing(1), name = QFileInfo(damaged).fileName();
+  const auto openDamaged = [&] {
+    return s->open(s->store->drawingsFolderAtIndex(0)->getIndexOfFile(s->folder() + '/' + name));
+  };
+  s->drawing(2);
+  ASSERT_TRUE(QFile::remove(damaged + "/Layer~1.png"));
+  ASSERT_TRUE(openDamaged());
+  s->paint(1, 3);
+  const Bytes painted = s->layerPixels(1);
+  for (const bool inCloud : {true, false}) {
+    ASSERT_FALSE(switchCloud(inCloud));
+    ASSERT_TRUE(s->startNew());
+    s->paint(1, 4);
+    ASSERT_TRUE(openDamaged());
+    const Bytes now = s->layerPixels(1);  // none: it is empty
+    EXPECT_TRUE(now && *now == *painted);
+  }
+  EXPECT_EQ(s->store->numberOfDrawings(), 5);
+}
+
 TEST_F(CloudStore, AConflictGivesTwoDrawingsOnce) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
