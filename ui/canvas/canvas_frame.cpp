@@ -4,7 +4,8 @@
 #include <cmath>
 
 QRectF roundedRect(QRectF r) {
-  return {std::round(r.x()), std::round(r.y()), std::round(r.width()), std::round(r.height())};
+  const auto rounded = [](double size) { return size > 0 ? std::max(1., std::round(size)) : 0.; };
+  return {std::round(r.x()), std::round(r.y()), rounded(r.width()), rounded(r.height())};
 }
 
 double fittingRatio(QSizeF drawable, QSizeF document) {

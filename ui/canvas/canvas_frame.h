@@ -5,7 +5,7 @@
 #include <QSizeF>
 #include <QTransform>
 
-// Halves away from zero.
+// Halves away from zero. What has a size is at least a pixel thick: a line of 10000 × 1 pixels is still a sheet.
 QRectF roundedRect(QRectF rect);
 
 // How large the document is shown when it fits, and the frame that this gives.

@@ -45,6 +45,18 @@ TEST_F(DesktopInput, TheWheelKeepsThePaperInSight) {
 }
 
 // The paper that was made smaller than the window comes back, but never under the pen.
+TEST_F(DesktopInput, ASheetThinnerThanAPixelLiesInTheMiddle) {
+  for (const QSizeF sheet : {QSizeF(1000, 1), QSizeF(1, 1000)}) {
+    view->resetWithDocumentSize(sheet);
+    const QImage picture = shown();
+    const QPoint middle = picture.rect().center() + QPoint(1, 1);
+    EXPECT_NE(picture.pixel(middle), picture.pixel(middle / 2)) << "beside it lies the table";
+    EXPECT_EQ(picture.pixel(0, 0), picture.pixel(middle / 2));
+    wheel({}, 0.4, 1);
+    EXPECT_EQ(view->quilloraFrame(), view->defaultFrame()) << "it comes back, as every sheet that was made smaller";
+  }
+}
+
 TEST_F(DesktopInput, TheWheelsZoomSettlesAfterAStrokeThatFollowsAtOnce) {
   const QRectF fitted = view->quilloraFrame();
   stage.window().wheel({{100, 60}, {}, 0.6});

@@ -206,7 +206,7 @@ void Pinching::updatePinchingTypeMove() {
 void Pinching::settleZoom() {
   const QSizeF document = view_.documentSize(), drawable = view_.viewSize();
   const QRectF now = view_.quilloraFrame();
-  const double ratio = now.width() / atLeastOne(document.width());
+  const double ratio = fittingRatio(now.size(), document);
   if (ratio < view_.defaultRatio()) {
     view_.updateWithDocumentSize(document, true);
   } else if (const double width = widest(kSettledLargest); now.width() > width) {
