@@ -32,10 +32,11 @@ void StrokeTail::Begin(bool masks) {
   End();
   masks_ = masks;
   const bool fills = !r.preset.brush().RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
-  const bool changes = r.input.PixelOfHand() > 0 || (r.preset.IsFilteringEnabled() && r.preset.filter());
-  exists_ = r.preset.TailLength() > 0 || (changes && !fills && !isWet && !HidesItsEdge());
+  const bool isFiltered = r.preset.IsFilteringEnabled() && r.preset.filter(), tapers = r.preset.TailLength() > 0;
+  refines_ = tapers || !(fills || isWet || HidesItsEdge());
+  exists_ = tapers || (isFiltered && !fills && !isWet) || (refines_ && r.input.PixelOfHand() > 0);
   if (!exists_) return;
-  widths_ = WidthsBySpeed();
+  if (refines_) widths_ = WidthsBySpeed();
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
 }
 
@@ -185,7 +186,7 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   TakeBackChanged(touched);
   if (points_.empty()) return;
 
-  line_.SetPixel(r.input.PixelOfHand());
+  line_.SetPixel(refines_ ? r.input.PixelOfHand() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
   if (!ended) {

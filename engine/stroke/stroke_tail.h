@@ -7,6 +7,7 @@
 //   what comes next tells more of a mouse's place         SmoothedLine::Reach()
 //   … and how thick a line without pressure was meant     SteadyWidth::kReach
 //
+// The last two only count for lines with an edge in which they can be seen.
 // The first three change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
 // as it was drawn, a stretch for each frame, until one of them turns out too thick.
 
@@ -74,6 +75,7 @@ class StrokeTail {
   DrawingRenderer& renderer_;
   const Painting painting_;
   bool exists_ = false, masks_ = false;
+  bool refines_ = false;      // what comes next tells where the line belongs, and how thick
   std::deque<Point> points_;  // from the last one that is drawn for good
   SmoothedLine line_;
   DrawingClock clock_;

@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "engine/brush/brush.h"
 #include "engine/renderer.h"
 #include "tests/engine/compare.h"
 #include "tools/src/player.h"
@@ -51,8 +52,8 @@ class StrokeTails : public testing::Test {
 
 // The filters hold the last 7 to 16 ms of the way back.
 TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
-  for (const std::string tool :
-       {"pencil.01", "pen.01", "penbrush.01", "ink.01", "ink.05", "penbrush.02.taper", "penbrush.03", "marker.01"})
+  for (const std::string tool : {"pencil.01", "pen.01", "penbrush.01", "ink.01", "ink.05", "penbrush.02.taper",
+                                 "penbrush.03", "marker.01", "paint.02", "paint.04", "pastel.02"})
     for (const Hand hand : {Hand::Mouse, Hand::Finger, Hand::Pen})
       for (const double speed : {0.5, 1.5, 3.}) {  // pixels a millisecond
         const std::string what = tool + ", " + kHands[int(hand)] + ", " + std::to_string(speed);
@@ -63,7 +64,10 @@ TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
           x += 8 * speed;
           Touch(hand, 1, milliseconds += 8, x);
           const Pixels shown = Shown();
-          const bool tapers = engine::Renderer().preset.TailLength() > 0;
+          const auto& preset = engine::Renderer().preset;
+          const bool tapers = preset.TailLength() > 0;
+          const bool hasBristles = preset.brush().GetLeafBrushes()[0]->stroke.oriented;
+          if (hasBristles && x < 40) continue;  // they have no direction yet
           EXPECT_GT(WidthAt(shown, x - (tapers ? 2 : 1)), 0.02) << what << " at " << x;
         }
         const Pixels shown = Shown();
@@ -74,7 +78,8 @@ TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
 
 // No random numbers are used up, and no paint is picked up.
 TEST_F(StrokeTails, LeaveNoTrace) {
-  for (const std::string tool : {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.03"})
+  for (const std::string tool :
+       {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.01", "paint.03", "paint.05.chinese"})
     for (const Hand hand : {Hand::Finger, Hand::Pen}) {
       Pixels seen[2];
       for (const bool frames : {false, true}) {
