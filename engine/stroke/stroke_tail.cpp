@@ -34,7 +34,7 @@ void StrokeTail::Begin(bool masks) {
   const bool fills = !r.preset.brush().RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
   const bool isFiltered = r.preset.IsFilteringEnabled() && r.preset.filter(), tapers = r.preset.TailLength() > 0;
   refines_ = tapers || !(fills || isWet || HidesItsEdge());
-  exists_ = tapers || (isFiltered && !fills && !isWet) || (refines_ && r.input.PixelOfHand() > 0);
+  exists_ = tapers || (isFiltered && !fills) || (refines_ && r.input.PixelOfHand() > 0);
   if (!exists_) return;
   if (refines_) widths_ = WidthsBySpeed();
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
@@ -110,7 +110,8 @@ bool StrokeTail::ReachHand() {
   return true;
 }
 
-// In short steps where the stroke is tapered, which is round.
+// In short steps where the stroke is tapered, which is round. Other values than the width may have a ramp, too: where
+// the width has none it lies at the stroke's begin.
 void StrokeTail::DrawTo(Point& point, Vec2 from, Rect& touched) {
   constexpr float kStep = 3, kFarthest = 150;  // canvas points
   auto& r = renderer_;
@@ -119,11 +120,13 @@ void StrokeTail::DrawTo(Point& point, Vec2 from, Rect& touched) {
   point.drawn = line_.PlaceOf(point.place, point.way);
   const Vec2 start = from, way = point.drawn - start;
   const float length = Length(way), left = points_.back().way - point.way;
+  const bool tapers = r.preset.TailLength() > 0;
   const int steps = left < r.preset.TailLength() ? int(std::min(length, kFarthest) / kStep) + 1 : 1;
   for (int i = 1; i <= steps; ++i) {
     const float part = float(i) / float(steps);
     const Vec2 to = start + way * part;
-    if (r.preset.animator()) r.preset.animator()->RestoreState(left + length * (1 - part), point.states);
+    const float fromEnd = tapers ? left + length * (1 - part) : std::max(point.way - length, 0.f);
+    if (r.preset.animator()) r.preset.animator()->RestoreState(fromEnd, point.states);
     painting_.draw({std::exchange(from, to), to, point.progress}, touched);
   }
 }

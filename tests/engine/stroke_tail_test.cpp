@@ -52,8 +52,9 @@ class StrokeTails : public testing::Test {
 
 // The filters hold the last 7 to 16 ms of the way back.
 TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
-  for (const std::string tool : {"pencil.01", "pen.01", "penbrush.01", "ink.01", "ink.05", "penbrush.02.taper",
-                                 "penbrush.03", "marker.01", "paint.02", "paint.04", "pastel.02"})
+  for (const std::string tool :
+       {"pencil.01", "pen.01", "penbrush.01", "ink.01", "ink.04", "ink.05", "penbrush.02.taper", "penbrush.03",
+        "marker.01", "paint.02", "paint.04", "pastel.02", "watercolor.01"})
     for (const Hand hand : {Hand::Mouse, Hand::Finger, Hand::Pen})
       for (const double speed : {0.5, 1.5, 3.}) {  // pixels a millisecond
         const std::string what = tool + ", " + kHands[int(hand)] + ", " + std::to_string(speed);
@@ -78,8 +79,8 @@ TEST_F(StrokeTails, EndAtTheHandAsIfItWereLiftedThere) {
 
 // No random numbers are used up, and no paint is picked up.
 TEST_F(StrokeTails, LeaveNoTrace) {
-  for (const std::string tool :
-       {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.01", "paint.03", "paint.05.chinese"})
+  for (const std::string tool : {"pencil.01", "pencil.02", "penbrush.03", "ink.03", "ink.05", "paint.01", "paint.03",
+                                 "paint.05.chinese", "watercolor.01"})
     for (const Hand hand : {Hand::Finger, Hand::Pen}) {
       Pixels seen[2];
       for (const bool frames : {false, true}) {
@@ -96,6 +97,17 @@ TEST_F(StrokeTails, LeaveNoTrace) {
       }
       ExpectSamePicture(seen[1], seen[0], kWidth, tool + " by " + kHands[int(hand)], 3);
     }
+}
+
+// Its grain is faint at the stroke's begin, and only there.
+TEST_F(StrokeTails, HaveTheirTextureFarFromTheHand) {
+  Take("watercolor.02");
+  for (int i = 0; i <= 100; ++i) {
+    Touch(Hand::Pen, i == 0 ? 0 : i < 100 ? 1 : 2, 8 * i, 40 + 10 * i);
+    Shown();
+  }
+  const Pixels pixels = Shown();
+  EXPECT_GT(WidthAt(pixels, 600), 1.5 * WidthAt(pixels, 60));
 }
 
 TEST_F(StrokeTails, FillTheCellThatAMouseStaysIn) {

@@ -29,7 +29,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr double kGoal = 33, kMedianGoal = 16;  // milliseconds
-constexpr double kInkGoal = 15;                 // milliseconds; nothing is held back
+constexpr double kInkGoal = 15;                 // milliseconds; nothing is held back …
+constexpr double kWashGoal = 25;                // … but a wash takes longer to draw
 constexpr double kGuideGoal = 1.25;             // of the median without one
 constexpr double kPaperGoal = 1.25;             // of the first brush's median
 constexpr int kRate = 200;                      // samples a second, as good pens give them
@@ -244,8 +245,9 @@ int main(int argc, char** argv) {
         times.insert(times.end(), line.times().begin(), line.times().end());
       }
       std::ranges::sort(times);
-      const bool isWet = toolOf(PresetName::fromFile(preset)).staysWet;  // may lag: its edge isn't seen before it dries
-      goals::atMost((preset + ", until there is ink").toStdString(), times[times.size() / 2], isWet ? 50 : kInkGoal);
+      const bool isWet = toolOf(PresetName::fromFile(preset)).staysWet;
+      goals::atMost((preset + ", until there is ink").toStdString(), times[times.size() / 2],
+                    isWet ? kWashGoal : kInkGoal);
     }
     std::optional<double> first;
     for (auto& preset : presets) {
