@@ -80,11 +80,11 @@ std::size_t StrokeTail::FirstWithin(float way, float time) const {
   return std::size_t(std::ranges::partition_point(points_.begin() + 1, points_.end(), isBefore) - points_.begin());
 }
 
+// A little off isn't unchanged: all later dabs would lie elsewhere, and on another grain.
 std::size_t StrokeTail::CountUnchanged() const {
-  constexpr float kNearly = 0.005f;  // canvas points
   auto point = points_.begin();
   const auto isUnchanged = [&](const Width& width) {
-    return std::abs(width.steady.At(point->time) - point->states[width.state].speed) < kNearly;
+    return width.steady.At(point->time) == point->states[width.state].speed;
   };
   for (std::size_t count = 0; count < stretches_.size(); ++count)
     for (std::size_t i = 0; i < stretches_[count].points; ++i)

@@ -99,6 +99,23 @@ TEST_F(StrokeTails, LeaveNoTrace) {
     }
 }
 
+// Each point's width may still change, and with it where all later dabs lie on the grain.
+TEST_F(StrokeTails, LookTheSameHoweverOftenAnUnevenLineWasShown) {
+  for (int hurry = 0; hurry < 6; ++hurry) {
+    Pixels seen[2];
+    for (const bool frames : {false, true}) {
+      Take("ink.03");
+      double x = 40;
+      for (int i = 0; i <= 60; ++i) {
+        Touch(Hand::Finger, i == 0 ? 0 : i < 60 ? 1 : 2, 8 * i, x += 7 + 6 * std::sin(0.06 * i + hurry));
+        if (frames) Shown();
+      }
+      seen[frames] = Shown();
+    }
+    ExpectSamePicture(seen[1], seen[0], kWidth, "hurry " + std::to_string(hurry), 3);
+  }
+}
+
 // Its grain is faint at the stroke's begin, and only there.
 TEST_F(StrokeTails, HaveTheirTextureFarFromTheHand) {
   Take("watercolor.02");
