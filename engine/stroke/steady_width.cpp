@@ -50,6 +50,8 @@ float SteadyWidth::LeastAt(float time) const {
 
 float SteadyWidth::At(float time) const {
   constexpr int kPlaces = 16;
+  const float last = passed_.back().time;
+  time = std::max(std::min(time, last - kAround), std::min(kAround, last / 2));  // with as much around it at the ends
   const float from = std::max(time - kMean, passed_.front().time), to = std::min(time + kMean, passed_.back().time);
   float sum = 0;
   for (int i = 0; i < kPlaces; ++i) sum += LeastAt(std::lerp(from, to, (float(i) + 0.5f) / kPlaces));

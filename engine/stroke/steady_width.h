@@ -1,7 +1,8 @@
 #pragma once
 // Without pressure a slow line is a thick one, and each hand is slow at both ends of a line: quick ones would look like
 // bones. What comes after a point tells, as well as what came before, how quickly its line was meant. So a point gets
-// the least width that the speed gave some time before and after it, averaged over half of that.
+// the least width that the speed gave some time before and after it, averaged over half of that. At the line's ends,
+// where there is nothing on one side, it is as much more on the other.
 
 #include <cstdint>
 #include <deque>
@@ -25,7 +26,7 @@ class DrawingClock {
 class SteadyWidth {
  public:
   static constexpr float kAround = 80, kMean = kAround / 4;  // milliseconds of drawing, before and after a point
-  static constexpr float kReach = kAround + kMean;           // within which others count for it
+  static constexpr float kReach = 2 * kAround + kMean;       // within which others count for it
 
   void Append(float time, float width);  // as the speed gives it
   void ForgetBefore(float time);         // of points that nobody will ask for

@@ -138,10 +138,10 @@ TEST_F(StrokeTails, FillTheCellThatAMouseStaysIn) {
 // A hand is slow at both ends of a line, and slow means thick.
 TEST_F(StrokeTails, QuickLinesAreNoBones) {
   const struct {
-    double seconds, rests, start, middle, end;  // points
-  } cases[] = {
-      {0.25, 0, 5, 5, 5}, {0.25, 0.4, 5, 5, 5}, {0.4, 0, 6, 5, 5}, {0.4, 0.4, 6, 5, 5}, {2, 0, 13.8, 10.7, 13.6}};
-  constexpr double kFrom = 40, kWay = 1120;
+    double way, seconds, rests, start, middle, end;  // way in pixels, widths in points
+  } cases[] = {{1120, 0.25, 0, 5, 5, 5},  {1120, 0.25, 0.4, 5, 5, 5},     {1120, 0.4, 0, 5, 5, 5},
+               {1120, 0.4, 0.4, 5, 5, 5}, {1120, 2, 0, 13.3, 10.7, 13.3}, {440, 0.4, 0, 7.5, 7.5, 7.5}};
+  constexpr double kFrom = 40;
   for (const Hand hand : {Hand::Mouse, Hand::Finger})
     for (const auto& line : cases) {
       Take("penbrush.01");
@@ -149,15 +149,16 @@ TEST_F(StrokeTails, QuickLinesAreNoBones) {
       const int reports = int(line.seconds * 125);
       for (int i = 1; i <= reports; ++i) {
         const double t = double(i) / reports;
-        Touch(hand, 1, 8 * i, kFrom + kWay * t * t * t * (10 - 15 * t + 6 * t * t));
+        Touch(hand, 1, 8 * i, kFrom + line.way * t * t * t * (10 - 15 * t + 6 * t * t));
         if (i % 2 == 0) Shown();
       }
-      Touch(hand, 2, 1000 * (line.seconds + line.rests) + 8, kFrom + kWay);
+      Touch(hand, 2, 1000 * (line.seconds + line.rests) + 8, kFrom + line.way);
       const Pixels pixels = Shown();
-      const std::string what = std::string(kHands[int(hand)]) + ", " + std::to_string(line.seconds) + " s";
+      const std::string what = std::string(kHands[int(hand)]) + ", " + std::to_string(line.way) + " in " +
+                               std::to_string(line.seconds) + " s";
       EXPECT_NEAR(WidthAt(pixels, kFrom + 1), line.start, 0.05 * line.start) << what;
-      EXPECT_NEAR(WidthAt(pixels, kFrom + kWay / 2), line.middle, 0.05 * line.middle) << what;
-      EXPECT_NEAR(WidthAt(pixels, kFrom + kWay - 1), line.end, 0.05 * line.end) << what;
+      EXPECT_NEAR(WidthAt(pixels, kFrom + line.way / 2), line.middle, 0.05 * line.middle) << what;
+      EXPECT_NEAR(WidthAt(pixels, kFrom + line.way - 1), line.end, 0.05 * line.end) << what;
     }
 }
 
