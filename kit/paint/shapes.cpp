@@ -122,9 +122,13 @@ template <class Draw>
 ShapePicture drawnSmall(Shape shape, double margin, std::vector<double> look, Draw draw) {
   // However small it is shown, its middle must be a whole pixel that no edge touches.
   const double leastSide = 2 * (shape.radius + margin) + std::max(2., 4 / shape.scale);
-  auto repeats = [&](double side) { return std::max(0, int((side - leastSide) * shape.scale)); };
-  const int columns = repeats(shape.size.width()), rows = repeats(shape.size.height());
-  shape.size -= QSizeF(columns, rows) / shape.scale;
+  // A view that grows would leave a picture of each frame's own fraction of a pixel.
+  constexpr double kFractions = 2;
+  const auto pixels = [&](double side) { return std::round(side * shape.scale * kFractions) / kFractions; };
+  const auto repeats = [&](double side) { return std::max(0, int(side - leastSide * shape.scale)); };
+  const double width = pixels(shape.size.width()), height = pixels(shape.size.height());
+  const int columns = repeats(width), rows = repeats(height);
+  shape.size = QSizeF(width - columns, height - rows) / shape.scale;
   look.insert(look.end(), {shape.size.width(), shape.size.height(), shape.radius, double(shape.corners), shape.scale});
   return {kept(look, [&] { return draw(shape); }), columns, rows};
 }

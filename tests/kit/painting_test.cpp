@@ -237,7 +237,11 @@ TEST(Shapes, OfAViewThatGrewLeaveNoPicturesBehind) {
     return facts.uordblks + facts.hblkhd;
   };
   const auto sheet = [](double width) { return Shape{{width, 500}, 10}.filled(Qt::red); };
+  const Shadow soft{.color = Qt::black, .radius = 12, .offset = {0, 6}};
   const size_t before = held();
+  for (double side = 300; side < 600; side += 0.53)
+    for (const double scale : {0.94, 2.}) Shape{{side, side * 0.747}, 10, AllCorners, scale}.shadow(soft, 43);
+  EXPECT_LT(held(), before + (10 << 20)) << "between two pixels";
   for (int width = 500; width < 600; ++width) sheet(width).whole();
   EXPECT_LT(held(), before + (10 << 20));
   sheet(600).whole();
