@@ -8,7 +8,6 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QStorageInfo>
 #include <QTemporaryDir>
 #include <QUuid>
 #include <algorithm>
@@ -16,6 +15,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "services/free_space.h"
 #include "services/loop.h"
 #include "services/regular_file.h"
 #include "services/replace_package.h"
@@ -28,6 +28,10 @@ constexpr const char* createdAttribute = "user.quillora.created";
 constexpr const char* sidecarEnding = ".created";
 constexpr int kLongestName = 255;        // bytes, of common file systems
 constexpr int kScratchLife = 24 * 3600;  // seconds until a scratch folder counts as left behind
+constexpr char kElsewhere[] = "quillora-scratch-";
+
+// Where scratch folders may lie besides `temporary`.
+QStringList otherPlaces() { return {QDir::tempPath(), "/dev/shm"}; }
 
 QByteArray raw(const QString& path) { return QFile::encodeName(path); }
 bool exists(const QString& path) { return QFileInfo(path).isSymLink() || QFileInfo::exists(path); }
@@ -175,12 +179,16 @@ QString Files::scratch() const {
 
 QString Files::roomyScratch() const {
   constexpr qint64 kPlenty = 1 << 30;  // bytes
-  const auto room = [](const QString& place) { return QStorageInfo(place).bytesAvailable(); };
-  if (room(temporary) >= kPlenty) return scratch();
-  const QString place = std::ranges::max({temporary, QDir::tempPath(), QString("/dev/shm")}, {}, room);
-  QTemporaryDir folder(place + "/quillora-XXXXXX");  // others can't look into it
+  if (freeSpaceIn(temporary) >= kPlenty) return scratch();
+  const QString place = std::ranges::max(QStringList{temporary} + otherPlaces(), {}, freeSpaceIn);
+  QTemporaryDir folder(place + '/' + kElsewhere + "XXXXXX");  // others can't look into it
   folder.setAutoRemove(false);
   return folder.isValid() ? folder.path() : scratch();
+}
+
+void Files::lend(const QString& scratch) const {
+  loop_.after(kScratchLife, nullptr, nullptr,
+              [this, scratch] { loop_.work(Priority::Low, [this, scratch] { remove(scratch); }); });
 }
 
 bool Files::write(const QString& path, const QByteArray& data) const { return writeWhole(path, data); }
@@ -327,4 +335,8 @@ void Files::tidy() const {
   QDateTime limit = QDateTime::currentDateTime().addSecs(-kScratchLife);
   for (const Entry& entry : list(temporary))
     if (entry.modified < limit) removeTree(entry.path);
+  for (const QString& place : otherPlaces())
+    for (const QFileInfo& folder :
+         QDir(place).entryInfoList({kElsewhere + QString("*")}, QDir::Dirs | QDir::NoSymLinks))
+      if (folder.ownerId() == ::geteuid() && folder.lastModified() < limit) removeTree(folder.filePath());
 }

@@ -22,8 +22,9 @@ class Files {
   explicit Files(Loop& loop, const QString& home = {});  // a folder for the four below; empty: the user's own
 
   QString documents, caches, temporary, library;
-  QString scratch() const;       // a new private folder under `temporary`
-  QString roomyScratch() const;  // on another disk or in memory when that one is nearly full
+  QString scratch() const;                  // a new private folder under `temporary`
+  QString roomyScratch() const;             // on another disk or in memory when that one is nearly full
+  void lend(const QString& scratch) const;  // to other programs: it goes after a day, or at a later start
 
   // All answer whether it worked; a failure leaves what was there. Safe on worker threads. A creation date stays with
   // what it belongs to: also over write, move, copy and replace.
@@ -52,7 +53,7 @@ class Files {
   static QString plainName(const QString& name);
   static QString nameWithEnding(QString name, const QString& ending);  // shortened where there is no room for both
 
-  void tidy() const;  // removes what a killed process left under `temporary`
+  void tidy() const;  // removes scratch folders that nobody has taken away for a day
 
  private:
   Loop& loop_;

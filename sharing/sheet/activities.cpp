@@ -42,7 +42,10 @@ void copy(const Share& share, Finish finish) {
       copied(!picture.isNull());
     });
   exportShare(share, kFlatPng, [copied](const std::optional<Exported>& exported) {
-    if (exported) desktop().copyFiles(exported->files);
+    if (exported) {
+      exported->lend();
+      desktop().copyFiles(exported->files);
+    }
     copied(exported.has_value());
   });
 }

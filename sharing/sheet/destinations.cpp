@@ -90,7 +90,8 @@ void shareFileAtURL(const Exported& exported, Finish finish) {
 }
 
 void openInOtherProgram(const Exported& exported, Finish finish) {
-  // They go after a day. Who works on one there is asked for another place to save it in.
+  exported.lend();
+  // Who works on one there is asked for another place to save it in.
   for (const QString& file : exported.files) QFile::setPermissions(file, QFile::ReadOwner);
   const bool opened = desktop().openFile(exported.path);
   if (!opened) tellError(tr("Open in..."), tr("No program on this computer opens this kind of file."));
@@ -98,6 +99,7 @@ void openInOtherProgram(const Exported& exported, Finish finish) {
 }
 
 void attachToMail(const Exported& exported, Finish finish) {
+  exported.lend();
   const QString body = QString(tr("Made with Quillora.") + '\n' + settings().text("sharing/product_page")).trimmed();
   desktop().composeMail({.subject = "Quillora", .body = body, .attachments = exported.files},
                         [finish](std::optional<Error> error) {

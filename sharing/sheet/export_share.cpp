@@ -193,6 +193,8 @@ void Exported::discard() const {
   loop().work(Priority::Low, [files = &app().files, scratch = QFileInfo(path).path()] { files->remove(scratch); });
 }
 
+void Exported::lend() const { app().files.lend(QFileInfo(path).path()); }
+
 void exportShare(const Share& share, ExportFormat format, std::function<void(std::optional<Exported>)> done,
                  const Waiting& waiting, FinishExport finish) {
   Job job{format.write, format.ending, format.write == exportFlatPng};

@@ -12,12 +12,13 @@ struct ExportFormat {
 constexpr ExportFormat kFlatPng{exportFlatPng, ".png"}, kTransparentPng{exportTransparentPng, ".png"},
     kPsd{exportPsd, ".psd"}, kPackage{exportPackage, ".qlk"}, kLayerFiles{exportLayers, ""};
 
-// Files in a private folder of their own, which goes by itself after a day.
+// Files in a private folder of their own. Whoever gets them discards or lends it.
 struct Exported {
   QString path;            // the drawing's file, or the folder with those of several
   QStringList files;       // one for each drawing; a blank one may have none
   bool isComplete = true;  // otherwise the user has been told, and the activity counts as failed
   void discard() const;
+  void lend() const;  // to another program, for a day
 };
 
 // On workers, one drawing at a time. Of several, one that can't be read is left out; when there is no space or memory

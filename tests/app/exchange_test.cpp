@@ -427,6 +427,26 @@ TEST_F(Exchange, AnExportOnItsWayToASlowDiskCanBeCancelled) {
   EXPECT_FALSE(stage->app().hasBackgroundTasks());
 }
 
+TEST_F(Exchange, WhatOtherProgramsGetGoesAfterADayAlsoWhileTheProgramRuns) {
+  start();
+  paint({{300, 300}, {700, 400}});
+  share("Mail");
+  share("Open in...");
+  tap("PNG (flatten)");
+  const QStringList lent{recorded().mails.value(0).attachments.value(0), recorded().opened.value(0).toLocalFile()};
+  const auto letHoursPass = [&](int hours) {
+    stage->app().loop.step(hours * 3600);
+    stage->settle();
+  };
+  letHoursPass(23);
+  for (const QString& file : lent) EXPECT_TRUE(QFileInfo::exists(file)) << file.toStdString();
+  letHoursPass(2);
+  for (const QString& file : lent) EXPECT_FALSE(QFileInfo::exists(QFileInfo(file).path())) << file.toStdString();
+  const QImage painted = canvas();
+  tap("undo");
+  EXPECT_NE(canvas(), painted) << "what undo needs lies beside them, and stays";
+}
+
 TEST_F(Exchange, AClosingWindowWaitsOnlyForWhatNeedsNoMoreAnswers) {
   for (const char* activity : {"Save to file", "Photoshop", "Save PDF", "Mail", "Save image to Photos"}) {
     SCOPED_TRACE(activity);

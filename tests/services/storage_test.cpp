@@ -306,6 +306,25 @@ TEST_F(StorageTest, AKilledProcessLeavesAWholeDrawing) {
   }
 }
 
+TEST_F(StorageTest, WhatWasLeftADayAgoGoesFromEachPlaceForScratchFolders) {
+  const auto made = [](const QString& folder, int hours) {
+    EXPECT_TRUE(Files::writeWhole(folder + "/Quillora 0.png", "exported"));
+    std::filesystem::last_write_time(folder.toStdString(),
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+    return folder;
+  };
+  const QTemporaryDir elsewhere;
+  const QByteArray usual = qgetenv("TMPDIR");
+  qputenv("TMPDIR", elsewhere.path().toUtf8());
+  const QStringList old{made(files().scratch(), 25), made(elsewhere.filePath("quillora-scratch-a1b2c3"), 25)};
+  const QStringList kept{made(files().scratch(), 1), made(elsewhere.filePath("quillora-scratch-d4e5f6"), 1),
+                         made(elsewhere.filePath("quillora"), 25)};
+  files().tidy();
+  usual.isNull() ? qunsetenv("TMPDIR") : qputenv("TMPDIR", usual);
+  for (const QString& folder : old) EXPECT_FALSE(QFileInfo::exists(folder)) << folder.toStdString();
+  for (const QString& folder : kept) EXPECT_TRUE(QFileInfo::exists(folder)) << folder.toStdString();
+}
+
 TEST_F(StorageTest, OnlyPlainNamesPass) {
   for (QString name : {"", " ", ".", "..", "a/b", "../a", "a\\b", ".hidden", "a\nb"})
     EXPECT_EQ(Files::plainName(name), QString()) << name.toStdString();

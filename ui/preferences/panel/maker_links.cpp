@@ -71,7 +71,8 @@ void writeUs() {
 void tellAFriend() {
   const QString body = QString("You should take a look at Quillora, the best drawing app for %1\n%2")
                            .arg(app().device.isPhone() ? "iPhone!" : "iPad!", storePage().toString());
-  const QString picture = app().files.scratch() + "/Quillora.png";
+  const QString scratch = app().files.scratch(), picture = scratch + "/Quillora.png";
+  app().files.lend(scratch);
   const bool hasPicture = app().files.copy(app().bundle.path("splash", "png"), picture);
   compose({.subject = "Quillora", .body = body, .attachments = hasPicture ? QStringList{picture} : QStringList()});
 }
