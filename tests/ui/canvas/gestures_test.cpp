@@ -361,17 +361,17 @@ TEST_F(GesturesTest, ZoomKeepsWhatIsUnderTheFingers) {
   EXPECT_EQ(view->quilloraFrame(), fitted);
 }
 
-TEST_F(GesturesTest, ASmallSheetComesCloserLikeAnyOther) {
+TEST_F(GesturesTest, ASmallSheetComesCloserThanItFits) {
   for (const QSizeF sheet : {QSizeF(40, 24), QSizeF(20, 12), QSizeF(4, 4)}) {
     SCOPED_TRACE(sheet.width());
     view->updateWithDocumentSize(sheet);
     const double before = view->quilloraFrame().width();
-    for (int notch = 0; notch < 4; ++notch) stage.window().wheel({{100, 60}, {}, 1.25});
+    for (int notch = 0; notch < 3; ++notch) stage.window().wheel({{100, 60}, {}, 1.25});
     stage.step(1);
-    EXPECT_NEAR(view->quilloraFrame().width(), before * std::pow(1.25, 4), 3);
+    EXPECT_NEAR(view->quilloraFrame().width(), before * std::pow(1.25, 3), 3);
     stage.pinch({100, 60}, 20, 200);
     stage.step(1);
-    EXPECT_NEAR(view->quilloraFrame().width(), before * 6, 3);
+    EXPECT_NEAR(view->quilloraFrame().width(), before * 2, 3);
   }
 }
 

@@ -15,8 +15,9 @@ constexpr double kHold = 0.3;                        // seconds
 constexpr double kEnableAgain = 0.5;                 // seconds after a gesture, swipes may undo again
 constexpr double kNextUndo = 0.15;                   // seconds from step to step
 constexpr double kSmallest = 0.578125;               // of the fitted width, while the fingers are down
-constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width, or the fitted one if that is more…
+constexpr double kLargest = 7, kSettledLargest = 6;  // of the document's own width…
 constexpr double kCloser = 2;                        // …and more where colours are defined
+constexpr double kFewPixels = 3;                     // each is shown larger than that as soon as the sheet fits
 constexpr double kLocked = 0.7;                      // of the fitted size
 constexpr double kDecided = 10;                      // points of a finger, or of the distance between two
 constexpr double kMouseDecided = 1;                  // a mouse doesn't tremble
@@ -144,7 +145,7 @@ void Pinching::updatePinchingTypeUnknown() {
 // --- Zoom and move --------------------------------------------------------------------------------------------------
 
 double Pinching::widest(double times) const {
-  const double base = view_.documentSize().width() * std::max(view_.defaultRatio(), 1.0);
+  const double base = view_.documentSize().width() * std::max(view_.defaultRatio() / kFewPixels, 1.0);
   return std::round(base * (times + (view_.usingColorDefinition ? kCloser : 0)));
 }
 
