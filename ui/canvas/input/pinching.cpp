@@ -159,9 +159,16 @@ QSizeF Pinching::sizeOfWidth(double width) const {
   return view_.documentSize() * (width / atLeastOne(view_.documentSize().width()));
 }
 
+// By its longer side: the other one of a thin sheet may have been rounded up to a pixel.
+double Pinching::widthOf(const QRectF& frame) const {
+  const QSizeF document = view_.documentSize();
+  return document.width() >= document.height() ? frame.width() : frame.height() * document.width() / document.height();
+}
+
 // What of the reference frame lies at `from` comes to `to`, in drawable pixels.
 QRectF Pinching::zoomed(QRectF reference, double scale, QPointF from, QPointF to) {
-  const double width = atLeastOne(reference.width());
+  const double width = widthOf(reference);
+  if (width <= 0) return reference;
   const double smallest = view_.documentSize().width() * kSmallest * view_.defaultRatio();
   if (width * scale >= smallest) cancelLockZoomTimer();
   scale = std::max(std::min(width * scale, widest(kLargest)), smallest) / width;

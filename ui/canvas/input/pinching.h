@@ -48,6 +48,7 @@ class Pinching {
   void updatePinchingTypeUnknown();
   double widest(double times) const;  // drawable pixels
   QSizeF sizeOfWidth(double width) const;
+  double widthOf(const QRectF& frame) const;
   void updatePinchingTypeZoom();
   QRectF zoomed(QRectF reference, double scale, QPointF from, QPointF to);
   void show(QRectF frame);
