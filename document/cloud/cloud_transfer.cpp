@@ -276,7 +276,7 @@ bool renameLike(const QString& atHome, const QString& from, const QString& to) {
     return true;
   }
   if (!CoverFile(from).mayBeOutdated() || !QDir().mkdir(to)) return false;
-  app().files.setCreated(to, app().files.created(from));
+  app().files.setCreated(to, app().files.created(from).addMSecs(1));  // it comes first in the gallery
   if (!app().files.copy(cover.path(), to + '/' + QFileInfo(cover.path()).fileName())) return QDir().rmdir(to), false;
   joinCloudFolders(from, to);
   return true;

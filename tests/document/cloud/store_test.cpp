@@ -497,6 +497,9 @@ TEST_F(CloudStore, AFolderKeepsItsNewNameWhateverStaysInTheOldOne) {
       rename(title);
       EXPECT_EQ(packagesIn(old), QStringList("Late.qlk"));
       EXPECT_EQ(packagesIn(folder), QStringList("Whole.qlk"));
+      QStringList folders;
+      for (int i = 0; i < s->store->numberOfUserFolders(); ++i) folders << s->folder(i);
+      EXPECT_LT(folders.indexOf(folder), folders.indexOf(old)) << "the old one stands in its place";
     }
     ASSERT_TRUE(Files::writeWhole(last + "/Other.qlk/0123456789ab/Layer~0.png", "its half never comes, either"));
     rename("Last");
