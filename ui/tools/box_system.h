@@ -17,7 +17,6 @@ class DrawingPimmBoxSystemViewController : public Controller {
   Delegate<DrawingPimmBoxSystemViewControllerDelegate> delegate;
   Delegate<DrawingPimmSettingsUpdater> updater;
   Ref<ScrollView> mainScrollView;
-  bool isOpeningSelection = false;  // the selection is made by code, not by a tap
   int lastSelectedTool = 0;
   QRectF iPad_frame, iPhone_frame;
   BoxAnimation animationData;

@@ -118,6 +118,26 @@ TEST(PresetBox, StartsWithTheStoredPresetOrASoundOne) {
   }
 }
 
+TEST(PresetBox, TheNextDayBeginsWithTheLastPresetThatCouldBeRead) {
+  QTemporaryDir home;
+  {
+    ToolScreen screen(home.path());
+    auto box = boxOf("marker", screen);
+    screen.show(*box, {300, 100});
+    const auto choose = [&](const char* entry) {
+      screen.stage.tap(*box->view().viewWithTag(Box::presets()["marker"].entries.indexOf(entry)));
+    };
+    choose("marker.stipple.01.xml");
+    screen.presetsCanBeRead = false;
+    choose("marker.02.xml");
+    EXPECT_EQ(box->currentPreset(), "marker.stipple.01.xml") << "what the box shows";
+    EXPECT_FALSE(boxOf("pen", screen)->preselectBrushWithoutPushingBox({}));
+  }
+  ToolScreen screen(home.path());
+  EXPECT_TRUE(boxOf("marker", screen)->preselectBrushWithoutPushingBox({}));
+  EXPECT_EQ(screen.preset.bare, "marker.stipple.01");
+}
+
 TEST(PresetBox, InkBlendingStaysWithItsTool) {
   QTemporaryDir home;
   {

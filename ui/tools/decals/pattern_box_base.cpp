@@ -103,10 +103,11 @@ void PatternBox::setWallPaperButtonsColor() {
 }
 
 void PatternBox::selectAtOpening() {
-  isOpeningSelection = true;
   if (!radioButtons_) return loadCurrentPreset();
+  isOpening_ = true;
   for (auto& tile : radioButtons_->buttons())
-    if (tile->tag() == lastSelectedTool) return radioButtons_->setSelected(tile.get());
+    if (tile->tag() == lastSelectedTool) radioButtons_->setSelected(tile.get());
+  isOpening_ = false;
 }
 
 void PatternBox::showNoSelection() {
@@ -119,9 +120,8 @@ void PatternBox::radioButtonsValueChanged(DrawingPimmRadioButtons& group) {
   if (!tile) return;
   selectedItem_->setCenter(tile->center());
   lastSelectedTool = int(tile->tag());
-  const bool tapped = !std::exchange(isOpeningSelection, false);
-  if (!tapped) showPageOf(*tile);
-  delegate->boxDidSelectTool(*this, tapped, tapped);
+  if (isOpening_) showPageOf(*tile);
+  delegate->boxDidSelectTool(*this, !isOpening_, !isOpening_);
   loadCurrentPreset();
 }
 

@@ -32,5 +32,6 @@ class DrawingPimmWallPaperViewController : public DrawingPimmBoxSystemViewContro
   Ref<TileRenderer> renderer_ = make<TileRenderer>();
   Ref<DrawingPimmRadioButtons> radioButtons_;
   Ref<View> selectedItem_;
+  bool isOpening_ = false;  // the selection is made by code, not by a tap
   QColor color_ = Qt::black, harmonicColor_ = Qt::white;
 };
