@@ -85,7 +85,7 @@ void CloudDrive::startFirst() {
         running->watchdog.watch([&] {
           work();
           running->hasEnded = true;
-          running->found = readCloud(root, before);
+          running->found = tidyAndReadCloud(root, before);
         });
       },
       [this, self = Weak<CloudDrive>(this), running] {

@@ -443,7 +443,7 @@ TEST_F(CloudStore, WhatASyncProgramLeavesOfADeletedDrawingHoldsUpNothing) {
   ASSERT_TRUE(QFile::remove(arriving));
   EXPECT_FALSE(switchCloud(false));
   EXPECT_TRUE(QFileInfo::exists(version + "/Thumbs.db"));
-  EXPECT_TRUE(readCloud(root, {}).folders.isEmpty());
+  EXPECT_TRUE(tidyAndReadCloud(root, {}).folders.isEmpty());
   EXPECT_FALSE(switchCloud(true));
   EXPECT_EQ(s->folder(), folder) << "its name is free for it";
 }

@@ -39,7 +39,7 @@ struct CloudDevice {
   // Looks as the application does, and opens whatever it would open.
   std::multiset<int> drawings(const QString& only = {}) const {
     std::multiset<int> numbers;
-    const CloudListing listing = readCloud(root, {});
+    const CloudListing listing = tidyAndReadCloud(root, {});
     for (const auto& [path, folder] : listing.folders.asKeyValueRange()) {
       if (!only.isEmpty() && !path.endsWith('/' + only)) continue;
       for (const QString& name : folder.drawings.keys()) {
