@@ -35,6 +35,20 @@ END $$;
 CREATE OR REPLACE FUNCTION has_picture(post text, name text, asset text) RETURNS bool LANGUAGE sql STABLE
   RETURN asset IS NULL OR EXISTS (SELECT FROM assets WHERE id = asset AND record = 'Images/' || post AND field = name);
 
+-- Names end up in people's commands. Quillora makes no others; only members' own records bear the names of their roles.
+CREATE OR REPLACE FUNCTION is_name(name text) RETURNS bool LANGUAGE sql IMMUTABLE
+  RETURN coalesce(name, '') ~ '^[0-9A-Za-z-]{0,64}$';
+
+CREATE OR REPLACE FUNCTION without_type(record text) RETURNS text LANGUAGE sql IMMUTABLE  -- of "Images/0BCC…"
+  RETURN regexp_replace(record, '^[A-Za-z]{1,20}/', '');
+
+-- Moderators pick posts by number (docs/community.md). One whose pictures are exchanged gets another number, so that
+-- nobody decides about a post that isn't the one that was looked at.
+ALTER TABLE "Images" ADD COLUMN IF NOT EXISTS number BIGINT GENERATED ALWAYS AS IDENTITY UNIQUE;
+
+-- Every name that a post has ever had: no other post gets it.
+CREATE TABLE IF NOT EXISTS posted (id TEXT PRIMARY KEY);
+
 -- Who has downloaded a post. No member sees it.
 CREATE TABLE IF NOT EXISTS downloads (post TEXT, member TEXT, PRIMARY KEY (post, member));
 
@@ -65,6 +79,8 @@ BEGIN
 
   -- A new record is the member's, of this moment, and starts without merits.
   IF TG_OP = 'INSERT' THEN
+    IF TG_TABLE_NAME NOT IN ('Users', 'Private') THEN PERFORM need(is_name(NEW.id)); END IF;
+    IF TG_TABLE_NAME = 'assets' THEN PERFORM need(is_name(without_type(NEW.record))); END IF;
     NEW.creator := me;
     NEW.created := extract(epoch FROM now()) * 1000;
     NEW.tag := 1;
@@ -83,7 +99,7 @@ BEGIN
         PERFORM need(NEW."user" = me);
         PERFORM FROM "Images" WHERE id = NEW.image FOR KEY SHARE;  -- so that the post stays until the like is stored
         PERFORM need(FOUND);
-      WHEN 'Report' THEN PERFORM need(NEW."Reporter" = me AND flags & reports_ignored = 0);
+      WHEN 'Report' THEN PERFORM need(NEW."Reporter" = me AND flags & reports_ignored = 0 AND is_name(NEW."Image"));
       WHEN 'Users' THEN
         PERFORM need(NEW.id = me);
         PERFORM need(num_nonnulls(NEW."userFlags", NEW."postCount", NEW."likeCount", NEW."voteCount") = 0);
@@ -146,11 +162,16 @@ BEGIN
   RETURN NEW;
 END $$;
 
+-- No text may look like further rows of a listing: neither by new lines, nor by letters that turn the direction.
+CREATE OR REPLACE FUNCTION one_line(words text) RETURNS text LANGUAGE sql IMMUTABLE
+  RETURN regexp_replace(words, '[\u0001-\u001F\u007F-\u009F\u2028-\u202E\u2066-\u2069]+', ' ', 'g');
+
 -- For moderators to read: titles, names and addresses are percent-escaped. What isn't, or isn't text, stays as it is.
 CREATE OR REPLACE FUNCTION plain(escaped text) RETURNS text LANGUAGE plpgsql IMMUTABLE AS $$ BEGIN
-  RETURN (SELECT convert_from(string_agg(coalesce(decode(part[1], 'hex'), convert_to(part[2], 'UTF8')), ''), 'UTF8')
-    FROM regexp_matches(escaped, '%([[:xdigit:]]{2})|(%(?![[:xdigit:]]{2})|[^%]+)', 'g') AS part);
-EXCEPTION WHEN character_not_in_repertoire OR untranslatable_character THEN RETURN escaped;
+  RETURN one_line((SELECT convert_from(string_agg(coalesce(decode(part[1], 'hex'), convert_to(part[2], 'UTF8')), ''),
+      'UTF8')
+    FROM regexp_matches(escaped, '%([[:xdigit:]]{2})|(%(?![[:xdigit:]]{2})|[^%]+)', 'g') AS part));
+EXCEPTION WHEN character_not_in_repertoire OR untranslatable_character THEN RETURN one_line(escaped);
 END $$;
 
 -- Whatever name was typed, a post tells who posted it: "ada (Ada L.)". Names are percent-escaped.
@@ -174,6 +195,22 @@ SET search_path = public, pg_temp AS $$ BEGIN
   RETURN NEW;
 END $$;
 CREATE OR REPLACE TRIGGER introduce BEFORE INSERT ON "Images" FOR EACH ROW EXECUTE FUNCTION introduce();
+
+CREATE OR REPLACE FUNCTION number_anew() RETURNS trigger LANGUAGE plpgsql SECURITY DEFINER
+SET search_path = public, pg_temp AS $$ BEGIN
+  NEW.number := nextval(pg_get_serial_sequence('"Images"', 'number'));
+  RETURN NEW;
+END $$;
+CREATE OR REPLACE TRIGGER number_anew BEFORE INSERT OR UPDATE OF file, preview, thumbnail ON "Images"
+  FOR EACH ROW EXECUTE FUNCTION number_anew();
+
+CREATE OR REPLACE FUNCTION use_name_up() RETURNS trigger LANGUAGE plpgsql SECURITY DEFINER
+SET search_path = public, pg_temp AS $$ BEGIN
+  INSERT INTO posted VALUES (NEW.id) ON CONFLICT DO NOTHING;
+  PERFORM need(FOUND);
+  RETURN NULL;
+END $$;
+CREATE OR REPLACE TRIGGER use_name_up AFTER INSERT ON "Images" FOR EACH ROW EXECUTE FUNCTION use_name_up();
 
 CREATE OR REPLACE FUNCTION count_likes() RETURNS trigger LANGUAGE plpgsql SECURITY DEFINER
 SET search_path = public, pg_temp AS $$
@@ -273,6 +310,19 @@ BEGIN
   END LOOP;
 END $$;
 
+-- For moderators: what they look at, and the member whose number they read there. That is the number of the role.
+DROP VIEW IF EXISTS posts, reports;
+CREATE VIEW posts AS
+  SELECT number, to_regrole(quote_ident("user"))::oid AS member, "user", featured, inspiring, hidden, reported,
+    left(plain(name), 60) AS name, left(plain(title), 60) AS title
+  FROM "Images" ORDER BY created DESC;
+CREATE VIEW reports AS
+  SELECT number, to_regrole(quote_ident("Reporter"))::oid AS member, "Reporter", left(plain("Reason"), 200) AS "Reason"
+  FROM "Report" JOIN "Images" ON "Images".id = "Image" ORDER BY "Report".created DESC;
+GRANT SELECT ON posts, reports TO moderators;
+CREATE OR REPLACE FUNCTION member(number oid) RETURNS text LANGUAGE sql STABLE
+  RETURN (SELECT rolname FROM pg_roles WHERE oid = number AND is_member(rolname));
+
 -- For moderators: a member can't log in any more, and the open sessions end. An older version was a function.
 DO $$ BEGIN
   IF EXISTS (SELECT FROM pg_proc WHERE proname = 'shut_out' AND prokind = 'f') THEN DROP FUNCTION shut_out(text); END IF;
@@ -341,6 +391,23 @@ BEGIN
   END IF;
 END $$;
 
+-- For administrators: what to type against the names that older rules let in.
+CREATE OR REPLACE FUNCTION strange_names() RETURNS SETOF text LANGUAGE plpgsql AS $$
+DECLARE
+  place text;
+  condition text;
+  amount bigint;
+BEGIN
+  FOR place, condition IN VALUES
+    ('"Images"', 'NOT is_name(id)'), ('"Votes"', 'NOT is_name(id)'), ('"Analytics"', 'NOT is_name(id)'),
+    ('"Report"', 'NOT (is_name(id) AND is_name("Image"))'),
+    ('assets', 'is_mere_member(creator) AND NOT (is_name(id) AND is_name(without_type(record)))')
+  LOOP
+    EXECUTE format('SELECT count(*) FROM %s WHERE %s', place, condition) INTO amount;
+    IF amount > 0 THEN RETURN NEXT format('DELETE FROM %s WHERE %s;  -- %s', place, condition, amount); END IF;
+  END LOOP;
+END $$;
+
 -- No member takes all connections, and moderators can set the flags even of one who has never opened Quillora.
 CREATE OR REPLACE FUNCTION limit_members() RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
@@ -383,5 +450,6 @@ BEGIN
   UPDATE "Images" SET name = signed("user", name), email = NULL
     WHERE email IS NOT NULL OR name IS DISTINCT FROM signed("user", name);
   DELETE FROM "Votes" WHERE NOT EXISTS (SELECT FROM "Images" WHERE id = image);
+  INSERT INTO posted SELECT id FROM "Images" ON CONFLICT DO NOTHING;
   UPDATE "Images" SET hidden = 1 WHERE hidden = 1;  -- restrict_poster() looks at them
 END $$;

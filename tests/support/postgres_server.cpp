@@ -105,6 +105,10 @@ PostgresServer::Outcome PostgresServer::sql(const QString& role, const QString& 
   return run(serverProgram("psql"), {"-XqAt", "-d", "quillora", "-c", statements}, role);
 }
 
+PostgresServer::Outcome PostgresServer::shell(const QString& role, const QString& commands) const {
+  return run("bash", {"-c", commands}, role);
+}
+
 PostgresServer::Outcome PostgresServer::manage(const QString& command, const QString& name,
                                                const QString& password) const {
   return run(tool(), {command, "quillora", name}, "admin", password);

@@ -28,6 +28,7 @@ class PostgresServer {
     QString text;  // rows, or the complaint
   };
   Outcome sql(const QString& role, const QString& statements) const;  // by psql; "admin" may do everything
+  Outcome shell(const QString& role, const QString& commands) const;
   // tools/community_server, without a terminal, or with one on which `typed` is typed.
   Outcome manage(const QString& command, const QString& name, const QString& password = kGuardedPassword) const;
   Outcome manageByHand(const QString& command, const QString& name, const QString& typed) const;

@@ -396,6 +396,15 @@ TEST(CommunityPictures, ThatWouldKeepAWorkerBusyAreRefused) {
 }
 
 using CommunityServer = CommunityStage;
+
+// The one of docs/community.md that holds these words.
+QString documentedCommand(const QString& words) {
+  QFile document(QFileInfo(Bundle().root()).canonicalFilePath() + "/../docs/community.md");
+  if (!document.open(QIODevice::ReadOnly)) qFatal("The document is missing");
+  for (const QString& block : QString::fromUtf8(document.readAll()).split("```"))
+    if (block.startsWith("sh\n") && block.contains(words)) return block.mid(3);
+  return {};
+}
 INSTANTIATE_TEST_SUITE_P(On, CommunityServer, testing::Values(Database::Server), testing::PrintToStringParamName());
 
 TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
@@ -552,6 +561,66 @@ TEST_P(CommunityServer, AMemberWithPlainSqlChangesNothingOfOthers) {
   EXPECT_TRUE(is(outcome, RecordError::NoPermission));
 }
 
+TEST_P(CommunityServer, ARecordsNameIsOnlyAName) {
+  post(ada, {"hers"});
+  const QStringList records = {
+      R"(INSERT INTO "Images" (id, creator, created, tag, "user") VALUES ('%1', '', 0, 1, 'bob'))",
+      R"(INSERT INTO "Votes" SELECT '%1', '', 0, 1, 0, 'bob', id FROM "Images" WHERE title = 'hers')",
+      R"(INSERT INTO "Report" VALUES ('%1', '', 0, 1, 'bob', '', ''))",
+      R"(INSERT INTO "Report" VALUES ('r', '', 0, 1, 'bob', '%1', ''))",
+      R"(INSERT INTO "Analytics" VALUES ('%1', '', 0, 1))",
+      R"(INSERT INTO assets VALUES ('%1', '', 0, 1, 'Images/i', 'file', ''))",
+      R"(INSERT INTO assets VALUES ('a', '', 0, 1, 'Images/%1', 'file', ''))",
+      R"(INSERT INTO assets VALUES ('a', '', 0, 1, '%1/i', 'file', ''))"};
+  const QStringList strange = {"$(touch x)",    "a''; DELETE FROM assets; --", "a b", "a\nb", "../a", "\u00fc", "`a`",
+                               QString(65, 'a')};
+  for (const QString& record : records) {
+    const QString undone = "BEGIN; " + record + "; ROLLBACK";
+    EXPECT_TRUE(server->sql("bob", undone.arg("Images")).ok) << record.toStdString();
+    for (const QString& name : strange)
+      EXPECT_TRUE(server->sql("bob", undone.arg(name)).text.contains("privilege"))
+          << record.toStdString() << ' ' << name.toStdString();
+  }
+}
+
+TEST_P(CommunityServer, AModeratorWhoFollowsTheDocumentDecidesAboutWhatEverybodySees) {
+  post(ada, {"hers"});
+  post(bob, {"his\n 9 | ada"});
+  const QString number = sql(R"(SELECT number FROM "Images" WHERE "user" = 'bob')");
+  EXPECT_EQ(server->sql("mod", "SELECT number, \"user\", title FROM posts").text,
+            number + "|bob|his  9 | ada\n" + sql(R"(SELECT number FROM "Images" WHERE "user" = 'ada')") + "|ada|hers");
+  sql(R"(INSERT INTO assets SELECT 'decoy', 'bob', 0, 1, record, field, 'decoy' FROM assets
+           WHERE creator = 'bob' AND field = 'file')");
+  const QString lookAt = documentedCommand("for size in").replace("number=12", "number=" + number);
+  QTemporaryDir desk;
+  const auto looked = server->shell("mod", "cd " + desk.path() + "; server=dbname=quillora; " + lookAt);
+  EXPECT_TRUE(looked.ok && looked.text.isEmpty()) << looked.text.toStdString();
+  for (const QString size : {"file", "preview", "thumbnail"}) {
+    QFile picture(desk.filePath(size + ".jpg"));
+    EXPECT_TRUE(picture.open(QIODevice::ReadOnly));
+    EXPECT_EQ(QString::fromLatin1(picture.readAll().toHex()),
+              sql(R"(SELECT encode(data, 'hex') FROM assets JOIN "Images" ON assets.id = )" + size +
+                  R"( WHERE "user" = 'bob')"));
+  }
+
+  // The picture is exchanged while the moderator decides.
+  auto swap = std::async(std::launch::async, [this] {
+    return server->sql("bob", R"(BEGIN;
+      INSERT INTO assets SELECT 'new', '', 0, 1, 'Images/' || id, 'thumbnail', 'bad' FROM "Images" WHERE "user" = 'bob';
+      UPDATE "Images" SET thumbnail = 'new' WHERE "user" = 'bob'; SELECT pg_sleep(1); COMMIT)");
+  });
+  while (sql("SELECT count(*) FROM pg_stat_activity WHERE usename = 'bob' AND wait_event = 'PgSleep'") == "0") continue;
+  const QString choose = R"(UPDATE "Images" SET featured = 1 WHERE number = %1 RETURNING "user")";
+  EXPECT_EQ(server->sql("mod", choose.arg(number)).text, "");
+  EXPECT_TRUE(swap.get().ok);
+  EXPECT_EQ(server->sql("mod", choose.arg(sql(R"(SELECT number FROM "Images" WHERE "user" = 'bob')"))).text, "bob");
+
+  const QString again = R"(BEGIN; CREATE TEMP TABLE old AS SELECT * FROM "Images" WHERE "user" = '%1';
+      DELETE FROM "Images" WHERE "user" = '%1'; INSERT INTO "Images" (id, creator, created, tag, "user")
+      SELECT id, creator, 0, 1, "user" FROM old; COMMIT)";
+  EXPECT_TRUE(server->sql("admin", again.arg("ada")).text.contains("privilege")) << "a name is used twice";
+}
+
 TEST_P(CommunityServer, MeritsAreEarnedAndWhatModeratorsChoseStays) {
   post(ada, {"hers"});
   post(bob, {"his"});
@@ -565,7 +634,7 @@ TEST_P(CommunityServer, MeritsAreEarnedAndWhatModeratorsChoseStays) {
   const QString hide = R"(UPDATE "Images" SET reported = 1 WHERE title = 'hers';)";
   const QString isHidden = R"(SELECT reported FROM "Images" WHERE title = 'hers')";
   const QString add = R"(INSERT INTO "Images" (id, creator, created, tag, "user", hidden, name)
-                         SELECT 'new' || i, 'bob', 0, 1, 'bob', %1, 'Ada%20L.' FROM generate_series(1, %2) i;)";
+                         SELECT 'new' || i, 'bob', 0, 1, 'bob', %1, 'Ada%20L.' FROM generate_series(%2, %3) i;)";
   const struct {
     QString before, attack, question, answer;  // by the administrator, by bob, by the administrator
   } cases[] = {
@@ -578,9 +647,9 @@ TEST_P(CommunityServer, MeritsAreEarnedAndWhatModeratorsChoseStays) {
        "0"},
       {"", report + hide, isHidden, "1"},
       {report + R"(UPDATE "Users" SET "userFlags" = 2;)", hide, isHidden, "0"},
-      {add.arg(1).arg(3), R"(DELETE FROM "Images" WHERE hidden = 1;)" + add.arg(0).arg(1),
+      {add.arg(1).arg(1).arg(3), R"(DELETE FROM "Images" WHERE hidden = 1;)" + add.arg(0).arg(4).arg(4),
        R"(SELECT string_agg(hidden::text, '') FROM "Images" WHERE "user" = 'bob')", "22"},
-      {"", add.arg(0).arg(1), R"(SELECT name FROM "Images" WHERE id = 'new1')", "bob%20%28Ada%20L.%29"},
+      {"", add.arg(0).arg(1).arg(1), R"(SELECT name FROM "Images" WHERE id = 'new1')", "bob%20%28Ada%20L.%29"},
       {"",
        QString(R"(UPDATE "Images" SET "downloadCount" = coalesce("downloadCount", 0) + 1 WHERE title = 'hers';)")
            .repeated(2),
@@ -657,17 +726,19 @@ TEST_P(CommunityServer, WhoLeavesLeavesNothingToTheNextOfThisName) {
   const QString everything = "SELECT schema_to_xml('public', false, false, '')";
   for (const char* command : {"add-member", "add-moderator"}) {
     EXPECT_TRUE(server->manage(command, "newcomer").ok);
-    const auto outcome = server->sql("newcomer", R"(
-      INSERT INTO assets VALUES ('a', 'newcomer', 0, 1, 'Images/i', 'file', ''),
+    const QString post = command;  // no name is used twice
+    const auto outcome = server->sql("newcomer", QString(R"(
+      INSERT INTO assets VALUES ('a', 'newcomer', 0, 1, 'Images/%1', 'file', ''),
                                 ('b', 'newcomer', 0, 1, 'Analytics/r', 'report', '');
       INSERT INTO "Images" (id, creator, created, tag, "user", file, email)
-        VALUES ('i', 'newcomer', 0, 1, 'newcomer', 'a', 'x');
+        VALUES ('%1', 'newcomer', 0, 1, 'newcomer', 'a', 'x');
       INSERT INTO "Analytics" VALUES ('r', 'newcomer', 0, 1, 'b');
       INSERT INTO "Private" VALUES ('newcomer', 'newcomer', 0, 1, '[]');
       INSERT INTO "Votes" SELECT 'v', 'newcomer', 0, 1, 0, 'newcomer', id FROM "Images" WHERE title = 'his';
       INSERT INTO "Report" SELECT 'r', 'newcomer', 0, 1, 'newcomer', id, '' FROM "Images" WHERE title = 'his';
       UPDATE "Images" SET "downloadCount" = 1 WHERE title = 'his';
-      ALTER DEFAULT PRIVILEGES GRANT SELECT ON TABLES TO bob)");
+      ALTER DEFAULT PRIVILEGES GRANT SELECT ON TABLES TO bob)")
+                                                     .arg(post));
     EXPECT_TRUE(outcome.ok) << outcome.text.toStdString();
     EXPECT_TRUE(sql(everything).contains("newcomer"));
     EXPECT_TRUE(server->manage("remove-member", "newcomer").ok);
@@ -703,6 +774,8 @@ TEST_P(CommunityServer, AModeratorShutsMembersOutAndNobodyElse) {
   database().fetchUserRecordID(&bob, [&](QString, Failure failure) { outcome = failure; });
   wait();
   EXPECT_TRUE(is(outcome, RecordError::ShutOut)) << "no password would help him";
+  EXPECT_TRUE(server->manage("add-member", "bob").ok);
+  EXPECT_TRUE(server->sql("bob", "SELECT 1").ok) << "who is added again is let in again";
 }
 
 TEST_P(CommunityServer, PreparingAgainBringsOldPostsUpToDate) {
@@ -714,7 +787,15 @@ TEST_P(CommunityServer, PreparingAgainBringsOldPostsUpToDate) {
          UPDATE "Images" SET name = 'Ada%20L.', email = 'ada%40example.org', "parentDrawing" = repeat('x', 60000);
          INSERT INTO "Votes" VALUES ('lost', 'bob', 0, 1, 0, 'bob', 'no picture');
          INSERT INTO "Settings" VALUES ('settings', 'mod', 0, 1, 5))");
+  sql(R"(INSERT INTO "Images" (id, creator, created, tag, "user") VALUES ('$(touch x)', 'bob', 0, 1, 'bob');
+         INSERT INTO "Report" VALUES ('r', 'bob', 0, 1, 'bob', '; --', '');
+         INSERT INTO assets VALUES ('a b', 'bob', 0, 1, 'Images/x', 'file', ''),
+                                   ('movie', 'mod', 0, 1, 'TutorialVideo/Erste Schritte', 'videoFile', ''))");
   for (int times = 0; times < 2; ++times) server->prepare();
+  const QString cleaning = sql("SELECT strange_names()");
+  EXPECT_EQ(cleaning.count("DELETE"), 3);
+  sql(cleaning);
+  EXPECT_EQ(sql(R"(SELECT strange_names() UNION ALL SELECT id FROM assets WHERE id = 'movie')"), "movie");
   EXPECT_EQ(sql(posts), before);
   EXPECT_EQ(sql(R"(SELECT name, "Contact".email, "Images".email, length("parentDrawing"),
                           (SELECT count(*) FROM "Votes"), (SELECT "popularVotes" FROM "Settings")
