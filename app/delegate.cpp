@@ -152,9 +152,7 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   screen.paperPickerViewController().cancelPickingColor();
   screen.importer().settle();
   const int task = app().beginBackgroundTask();
-  const auto drawing = QuilloraDocument::currentDocument();
-  // The gallery has saved it on the way in; if that failed there is something left to save.
-  if (drawing && (quitting_ || !screen.isGalleryOnScreen() || drawing->hasChanges())) {
+  if (quitting_ || screen.isLeftToSave()) {
     screen.setCantPause(true);
     store->saveWithSynchronization(quitting_);
     screen.setCantPause(false);

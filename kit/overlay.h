@@ -1,6 +1,6 @@
 #pragma once
 // Whatever lies over the screen for a while: alerts, sheets, pickers, cards. Each says so here, and whoever must know
-// what is on top asks here: Escape and Return, the undo keys, the autosave.
+// what is on top asks here: Escape and Return, the undo keys.
 //
 // A controller with the usual look and motion is shown by presentOnTop() in controller.h, which ends up here.
 

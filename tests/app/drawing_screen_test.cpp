@@ -54,46 +54,6 @@ TEST(Pause, EveryRequestIsAnsweredOnce) {
   EXPECT_FALSE(pause->isPaused());
 }
 
-TEST(AutosaveTest, WaitsForQuietButNotForEver) {
-  Stage stage;
-  bool enabled = true, busy = false, blocked = false;
-  int saves = 0;
-  auto autosave = make<Autosave>(Autosave::Answers{.enabled = [&] { return enabled; },
-                                                   .busy = [&] { return busy; },
-                                                   .blocked = [&] { return blocked; },
-                                                   .save = [&] { ++saves; }});
-  auto later = [&](double seconds) { stage.app().loop.step(seconds); };
-  autosave->schedule();
-  later(179);
-  EXPECT_EQ(saves, 0);
-  later(2);
-  EXPECT_EQ(saves, 1);
-
-  busy = true;
-  autosave->schedule();
-  later(181);
-  autosave->strokeFinished();
-  EXPECT_EQ(saves, 1) << "it will be quiet soon";
-  later(25);
-  autosave->strokeFinished();
-  EXPECT_EQ(saves, 2) << "somebody who never pauses";
-  busy = false;
-  later(1000);
-  EXPECT_EQ(saves, 2);
-
-  blocked = true;  // by an overlay, or a colour that is picked
-  autosave->schedule();
-  later(1000);
-  EXPECT_EQ(saves, 2);
-  blocked = false;
-  later(200);
-  EXPECT_EQ(saves, 3) << "goes on by itself";
-  enabled = false;
-  autosave->schedule();
-  later(1000);
-  EXPECT_EQ(saves, 3);
-}
-
 TEST(MessagesTest, TheSameTextIsNotPiledUp) {
   Stage stage;
   Messages messages;

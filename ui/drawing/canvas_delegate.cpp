@@ -61,7 +61,7 @@ void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {
   controls_.stepBack();
   screen_.hints().strokeFinished();
   if (paints_) QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
-  if (!Engine_HasSticker()) autosave_.strokeFinished();  // a save would lay it down
+  autosave_.strokeFinished();
 }
 
 void CanvasDelegate::viewIgnoreFingerTouch(QuilloraView&) { screen_.stylusControls().explainIgnoredFinger(); }

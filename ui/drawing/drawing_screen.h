@@ -36,6 +36,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void initialize();
   void viewControllerDidBecomeActive();
   void saveInPassing();  // if nobody notices
+  bool isLeftToSave();   // the gallery has saved on the way in, unless that failed
   QString takeWhyNotSaved() { return messages_.takeLastUnread(); }
 
   // The screen as others see it
@@ -174,6 +175,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   void endSticker(bool keep);
   void choosePaperColor();
   bool isColoringPage() const;
+  bool isHalfDone();       // a save would keep what is only being tried, or miss what floats
   bool isIdle();           // nobody draws, nothing floats, is typed or is open
   bool isCanvasCovered();  // by something that is no part of drawing, or left
 

@@ -8,28 +8,28 @@ constexpr int kPatience = 3;
 }  // namespace
 
 void Autosave::schedule() {
-  refusals_ = 0;
-  if (answers_.enabled()) loop().after(kDelay, this, "save", [this] { tryToSave(); });
+  if (waits_ || !answers_.enabled()) return;
+  waits_ = true;
+  loop().after(kDelay, this, "save", [this] { tryToSave(); });
 }
 
 void Autosave::cancel() {
+  waits_ = false;
   refusals_ = 0;
   loop().cancel(this);
 }
 
 void Autosave::tryToSave() {
-  if (answers_.blocked()) return schedule();
-  if (answers_.busy()) {
-    ++refusals_;
-    return loop().after(kRetry, this, "save", [this] { tryToSave(); });
-  }
-  cancel();
-  answers_.save();
+  if (!answers_.busy() && !answers_.halfDone()) return saveNow();
+  ++refusals_;
+  loop().after(kRetry, this, "save", [this] { tryToSave(); });
 }
 
 void Autosave::strokeFinished() {
-  if (refusals_ >= kPatience && !answers_.blocked()) {
-    cancel();
-    answers_.save();
-  }
+  if (refusals_ >= kPatience && !answers_.halfDone()) saveNow();
+}
+
+void Autosave::saveNow() {
+  cancel();
+  answers_.save();
 }

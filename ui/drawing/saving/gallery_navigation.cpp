@@ -6,7 +6,6 @@
 #include "services/memory_pages.h"
 #include "ui/canvas/quillora_view.h"
 #include "ui/drawing/controls/screen_controls.h"
-#include "ui/drawing/saving/autosave.h"
 #include "ui/help/popups/help_popup.h"
 
 namespace {
@@ -28,7 +27,6 @@ void GalleryNavigation::showFolders() {
 void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
   controls_.popAllBoxAndMenu(animated);
   controls_.colorBar()->cancelColorPicker();
-  autosave_.cancel();
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
   const Image picture = animated ? Image(smallCanvasImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());
@@ -42,5 +40,4 @@ void GalleryNavigation::closeFileManager() {
   loop().cancel(&canvas_, "returnFreeMemory");
   canvas_.resetFrame();
   controls_.setHidden(false);
-  autosave_.schedule();
 }

@@ -3,14 +3,13 @@
 
 #include "ui/gallery/gallery_controller.h"
 
-class Autosave;
 class QuilloraView;
 class ScreenControls;
 
 class GalleryNavigation {
  public:
-  GalleryNavigation(View& root, QuilloraView& canvas, ScreenControls& controls, Autosave& autosave)
-      : root_(root), canvas_(canvas), controls_(controls), autosave_(autosave) {}
+  GalleryNavigation(View& root, QuilloraView& canvas, ScreenControls& controls)
+      : root_(root), canvas_(canvas), controls_(controls) {}
 
   GalleryController& gallery() { return *gallery_; }
   bool isGalleryOnScreen() const { return gallery_->isOnScreen(); }
@@ -24,6 +23,5 @@ class GalleryNavigation {
   View& root_;
   QuilloraView& canvas_;
   ScreenControls& controls_;
-  Autosave& autosave_;
   Ref<GalleryController> gallery_ = makeGallery();
 };
