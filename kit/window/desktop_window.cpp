@@ -30,6 +30,7 @@ constexpr double kWheelZoom = 1.15;                                   // a step 
 constexpr double kShortestHold = 0.15, kKeyboardLeaves = 1;           // seconds
 constexpr int kNotch = 120;                                           // as the toolkit counts
 constexpr double kFineWheel = 0.5;                                    // seconds in which it shows that it is one
+constexpr int kUnseen = 1000;                                         // milliseconds
 constexpr int kDrawingThreads = 4;                                    // at most, without a GPU
 constexpr double kRests = 0.1;          // seconds after the last frame that has changed everything
 constexpr double kEarlyFrame = 0.0005;  // seconds: a frame that the screen waits for never comes a moment too late
@@ -44,6 +45,13 @@ bool mayHaveKeyboardOnScreen() {
 
 void setUnlessChosen(const char* variable, int value) {
   if (!qEnvironmentVariableIsSet(variable)) qputenv(variable, QByteArray::number(value));
+}
+
+// On another workspace it hears of no release. On Wayland a window that only has to wait for its frame looks the same,
+// but keeps the keyboard.
+bool isOutOfSight(const QWindow& window) {
+  const bool mayWait = QGuiApplication::platformName().startsWith("wayland") && window.isActive();
+  return !window.isVisible() || (!window.isExposed() && !mayWait);
 }
 
 // None where they can't be copied: what was moved, its program deletes.
@@ -104,6 +112,8 @@ struct DesktopWindow::State : Object {
 void DesktopWindow::prepare() {
   // The toolkit would let five milliseconds pass before each frame; requestFrame() paces them better.
   setUnlessChosen("QT_QPA_UPDATE_IDLE_TIME", 0);
+  // On Wayland it calls a window hidden whose frame is late: by a tenth of a second, unless told otherwise.
+  setUnlessChosen("QT_WAYLAND_FRAME_CALLBACK_TIMEOUT", kUnseen);
   // Without a GPU a thread for each processor would wake for every small picture. More than these only help to move the
   // paper, and take half as much processor time again.
   setUnlessChosen("LP_NUM_THREADS", std::min(kDrawingThreads, QThread::idealThreadCount()));
@@ -243,8 +253,8 @@ bool DesktopWindow::event(QEvent* event) {
       if (!isExposed()) return true;  // the toolkit would make a picture of a size that the desktop hasn't agreed to
       break;
     case QEvent::Hide:
-    case QEvent::Expose:  // on another workspace it hears of no release
-      if (!isExposed() || event->type() == QEvent::Hide) state_->cancelAll();
+    case QEvent::Expose:
+      if (isOutOfSight(*this)) state_->cancelAll();
       break;
     case QEvent::FocusOut:
       state_->spaceIsDown = false;  // another window will hear it come up

@@ -54,6 +54,18 @@ bool goesOnToCanvas() {
       kPatience);
 }
 
+bool isPainted(QPoint point) { return shownAt(point).lightness() < 100; }
+
+// Where it says so, by xdotool. The first strokes may come before the drawing is open.
+bool paintsAt(QPoint point, const QString& stroke) {
+  return QTest::qWaitFor(
+      [&] {
+        if (!isPainted(point)) QProcess::execute("xdotool", stroke.split(' '));
+        return isPainted(point);
+      },
+      kPatience);
+}
+
 enum class End { Terminated, LoggedOut, DisplayLost, ManagerCrashed, CompositorCrashed, CompositorEnded };
 
 struct Session {
@@ -86,12 +98,8 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     const QString stroke =
         "mousemove 300 400 mousedown 1 sleep 0.05 mousemove 400 400 sleep 0.05 mousemove 500 400 "
         "sleep 0.05 mousemove 600 400 sleep 0.05 mousemove 700 400 sleep 0.05 mouseup 1";
-    const auto isPainted = [&] { return shownAt(painted).lightness() < 100; };
-    const auto paint = [&] {  // until the drawing is open
-      if (firstStart && !isPainted()) QProcess::execute("xdotool", stroke.split(' '));
-      return isPainted();
-    };
-    EXPECT_TRUE(QTest::qWaitFor(paint, kPatience)) << (firstStart ? "painting" : "the drawing of the last time");
+    EXPECT_TRUE(paintsAt(painted, firstStart ? stroke : "sleep 0.1"))
+        << (firstStart ? "painting" : "the drawing of the last time");
 
     // A stroke under way goes with the session, but not what was there before.
     QProcess::execute("xdotool", {"mousemove", "300", "600", "mousedown", "1", "mousemove", "400", "620"});
@@ -138,6 +146,33 @@ TEST(Start, ThePhonesFormStandsUprightOnWayland) {
   start(program, environment, {"--device", "phone"});
   const auto showsButtonAtItsFoot = [] { return isAccent({360, 690}) && isAccent({660, 690}); };
   EXPECT_TRUE(QTest::qWaitFor(showsButtonAtItsFoot, kPatience));
+  program.terminate();
+  EXPECT_TRUE(program.waitForFinished(kPatience));
+}
+
+TEST(Drawing, ALineGoesOnWhileTheDesktopStandsStillButNotOnAnotherWorkspace) {
+  QTemporaryDir home;
+  WaylandDesktop wayland;
+  QProcess program;
+  QProcessEnvironment environment = environmentIn(home);
+  wayland.addTo(environment);
+  start(program, environment);
+  ASSERT_TRUE(goesOnToCanvas());
+  ASSERT_TRUE(paintsAt({320, 200}, "mousemove 300 200 mousedown 1 sleep 0.05 mousemove 400 200 sleep 0.05 mouseup 1"));
+  for (const int y : {300, 400, 500, 600}) {
+    QString line = QString("mousemove 300 %1 mousedown 1 ").arg(y);
+    for (int x = 300; x <= 700; x += 4) line += QString("mousemove %1 %2 sleep 0.02 ").arg(x).arg(y);
+    QProcess hand;
+    hand.start("xdotool", (line + "mouseup 1").split(' '));
+    while (!hand.waitForFinished(100)) wayland.standStill(250);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return isPainted({680, y}); }, 5000)) << "it ended on its way, at " << y;
+  }
+  const QString away =
+      "mousemove 300 650 mousedown 1 sleep 0.05 mousemove 350 650 sleep 0.05 mousemove 400 650 sleep 0.05 "
+      "key F2 sleep 3 mousemove 600 650 sleep 0.1 mousemove 700 650 sleep 0.1 key F1 sleep 1 mouseup 1";
+  QProcess::execute("xdotool", away.split(' '));
+  EXPECT_TRUE(QTest::qWaitFor([] { return isPainted({380, 650}); }, kPatience));
+  EXPECT_FALSE(isPainted({580, 650})) << "it went on while another workspace was shown";
   program.terminate();
   EXPECT_TRUE(program.waitForFinished(kPatience));
 }

@@ -3,6 +3,8 @@
 #include <unistd.h>
 
 #include <QFile>
+#include <QThread>
+#include <csignal>
 #include <stdexcept>
 
 namespace {
@@ -12,6 +14,8 @@ constexpr char kSettings[] = R"(
 output X11-1 resolution 1024x768
 default_border none
 xwayland disable
+bindsym F1 workspace 1
+bindsym F2 workspace 2
 seat seat0 fallback false
 seat seat0 attach "0:0:X11_pointer"
 seat seat0 attach "0:0:X11_keyboard"
@@ -56,6 +60,12 @@ WaylandDesktop::~WaylandDesktop() { crash(); }
 void WaylandDesktop::addTo(QProcessEnvironment& environment) const {
   environment.insert("WAYLAND_DISPLAY", socket());
   environment.remove("QT_QPA_PLATFORM");
+}
+
+void WaylandDesktop::standStill(int milliseconds) {
+  kill(pid_t(compositor_.processId()), SIGSTOP);
+  QThread::msleep(milliseconds);
+  kill(pid_t(compositor_.processId()), SIGCONT);
 }
 
 void WaylandDesktop::crash() {

@@ -1,6 +1,7 @@
 #pragma once
 // A Wayland desktop without decorations that fills a window in the corner of the X display: xdotool's mouse reaches its
 // programs, and a picture of the display shows them, at the places that they have there without it.
+// F1 and F2 lead to its workspaces.
 
 #include <QProcess>
 #include <QTemporaryDir>
@@ -10,6 +11,7 @@ class WaylandDesktop {
   WaylandDesktop();
   ~WaylandDesktop();
   void addTo(QProcessEnvironment& environment) const;  // of a program that is to start on it
+  void standStill(int milliseconds);                   // as when the machine has something else to do
   void crash();
   void end();
 
