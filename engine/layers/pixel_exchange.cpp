@@ -109,6 +109,8 @@ void PixelExchange::SetRenderLayerWithRawData(const Bytes& rgba, bool alphaLocke
   drawing.SetAuxiliaryLayer(current);
   drawing.SetAlphaMode(0, nullptr);
   drawing.SetEraser(false);
+  // What is placed never erases.
+  if (r.preset.GetEraseMode()) drawing.SetCompositingMode(r.preset.GetStrokeCompositingMode());
   drawing.SetWet(false);
   drawing.ForgetMaskColor();  // the region was that of the last stroke
   drawing.SetCompositeAlphaLocked(alphaLocked);

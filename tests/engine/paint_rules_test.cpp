@@ -88,10 +88,10 @@ TEST_F(PaintRules, TheBucketKeepsToTheLock) {
   EXPECT_EQ(Layer()[4 * (60 * kSide + 20) + 2], 255);
 }
 
-TEST_F(PaintRules, APictureArrivesWholeWhereverTheLastStrokeWas) {
+TEST_F(PaintRules, APictureArrivesWholeWhereverTheLastStrokeWasAndAlsoWithTheEraserOn) {
   for (const bool maskStays : {true, false}) {
     Mask(leftHalf);
-    Play("clear 1; preset pen.03; stroke 10,10 40,40; preset cutter");
+    Play("clear 1; preset pen.03; stroke 10,10 40,40; preset cutter; erase 1");
     if (!maskStays) Mask(nullptr);
     Engine_SetRenderLayerWithRawData(everywhere, 0, nullptr, 0, 0);
     Engine_ApplyStrokeToMainLayer();

@@ -1,0 +1,86 @@
+// What one action leaves behind does the next one no harm: it comes out as from a clean start.
+
+#include "document/engine_images.h"
+#include "services/info_settings.h"
+#include "tests/app/application_stage.h"
+#include "ui/canvas/input/touch_sampler.h"
+#include "ui/canvas/stylus/stylus_state.h"
+
+namespace {
+
+struct LeftBehind : ApplicationStage {
+  using Act = std::function<void()>;
+  struct State {
+    const char* name;
+    Act leave;
+  };
+
+  void press(const QString& name) {
+    stage->tap(name);
+    wait(0.3);
+  }
+  void take(const QString& tool) {
+    press("tool." + tool);
+    screen().popAllBoxAndMenu(false);
+  }
+  void takeBucket() {
+    take("decal");
+    for (const char* button : {"tool.decal", "pattern.fill"}) press(button);
+    screen().popAllBoxAndMenu(false);
+  }
+  void chooseGuide(const QString& name) {
+    screen().loadRuler(name);
+    wait(0.3);
+  }
+  void lift() {
+    for (const char* button : {"layers", "layer.options#1", "Transform"}) press(button);
+    ASSERT_TRUE(Engine_HasSticker());
+  }
+
+  QImage layer() {
+    canvas();
+    return layerImage(1);
+  }
+
+  // With the state before it the layer becomes what it becomes without, in one step.
+  void expectSameAfter(const std::vector<State>& states, const Act& act) {
+    const auto play = [&](const Act& leave) {
+      start();
+      screen().updateColorWithIndex(-1, {0.8f, 0.1f, 0.1f, 1}, {}, nullptr);
+      paint({{400, 300}, {500, 340}, {600, 300}});
+      leave();
+      const QImage before = layer();
+      act();
+      const QImage after = layer();
+      EXPECT_NE(after, before);
+      screen().undo();
+      EXPECT_EQ(layer(), before);
+      end();
+      return after;
+    };
+    const QImage usual = play([] {});
+    for (const auto& [name, leave] : states) {
+      SCOPED_TRACE(name);
+      EXPECT_EQ(play(leave), usual);
+    }
+  }
+};
+
+}  // namespace
+
+TEST_F(LeftBehind, APictureIsPlaced) {
+  QImage picture(240, 180, QImage::Format_RGB32);
+  picture.fill(QColor(20, 160, 60));
+  expectSameAfter({{"the cutter and the bar's eraser", [&] { take("cutter"), screen().eraseColor(); }},
+                   {"a locked layer", [&] { bridge().setLayerAlphaLocked(true, 1); }},
+                   {"a stencil", [&] { chooseGuide("circle"), press("guide.options"); }},
+                   {"an undone step",
+                    [&] {
+                      paint({{300, 600}, {700, 600}}), screen().undo(), wait(0.3);
+                    }}},
+                  [&] {
+                    screen().importer().openImageImportWithImage(ScalablePicture(picture));
+                    wait(0.4);
+                    press("OK");
+                  });
+}
