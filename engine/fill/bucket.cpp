@@ -18,6 +18,7 @@ struct Bucket::Job {
   Color color;
   int strokeMode;
   bool locked;                   // only paint is recoloured
+  bool erases;                   // the region is cleared, whatever pattern and opacity would have coloured it
   std::unique_ptr<Layer> paint;  // the region, in its colour
 
   struct Found {
@@ -60,6 +61,11 @@ void Bucket::Start(const Tap& tap) {
   r.layers.Settle();
   Layer* const target = r.layers.GetLayer(tap.layer);
   if (!target) return;
+  const bool erases = r.preset.GetEraseMode();
+  if (erases && target->IsAlphaLocked()) {
+    r.lockKeptPaintOut = true;
+    return;
+  }
   const Layer* const page = r.fills.Page();
   const Layer& source = page ? *page : *target;
   const Vec2 scale = r.contentScale;
@@ -72,9 +78,12 @@ void Bucket::Start(const Tap& tap) {
                                    .color = r.preset.GetColor(),
                                    .strokeMode = r.preset.GetStrokeCompositingMode(),
                                    .locked = target->IsAlphaLocked(),
+                                   .erases = erases,
                                    .paint = std::make_unique<Layer>(source.width(), source.height())});
-  job_->paint->SetOpacity(tap.opacity);
-  r.fills.SetGrains(*job_->paint, tap.grains, tap.grainRotation, tap.grainScale);
+  if (!erases) {
+    job_->paint->SetOpacity(tap.opacity);
+    r.fills.SetGrains(*job_->paint, tap.grains, tap.grainRotation, tap.grainScale);
+  }
   if (std::int64_t(source.width()) * source.height() <= pixelsInFrame) Finish();
 }
 
@@ -160,20 +169,22 @@ bool Bucket::TakeRegion() {
   Layer& paint = *job.paint;
   paint.SetColorMultiplier(job.color.r, job.color.g, job.color.b);
   // An empty spot is filled below the paint around it; paint is recoloured and keeps its soft edges.
-  if (region.startTransparent)
+  if (job.erases) {
+    paint.SetBlendFactors(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
+  } else if (region.startTransparent) {
     paint.SetBlendFactors(GL_ONE_MINUS_DST_ALPHA, GL_ONE);
-  else
-    paint.SetBlendFactors(GL_DST_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
-  if (!region.startTransparent && (job.strokeMode == Multiply || job.strokeMode == Auto)) {
+  } else if (job.strokeMode == Multiply || job.strokeMode == Auto) {
     paint.SetAuxiliaryLayer(&target);
     paint.SetBlendFactors(GL_ONE, GL_ZERO);
     paint.SetCompositeAlphaLocked(true);
     paint.SetCompositingMode(InkMode(job.color));
+  } else {
+    paint.SetBlendFactors(GL_DST_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   }
   job.toPaint = RegionIn(target);
   if (job.IsOnPage()) job.found.before = target.ReadPixels(0, job.toPaint.y, target.width(), job.toPaint.height);
-  if (job.locked && (isBesidePaint || !MeetsPaint())) {
-    renderer_.lockKeptPaintOut = true;
+  if ((job.locked || job.erases) && (isBesidePaint || !MeetsPaint())) {
+    renderer_.lockKeptPaintOut |= job.locked;
     return false;
   }
   renderer_.layers.StackLayer(job.layer, job.toPaint, std::move(job.found.before));
@@ -198,6 +209,7 @@ void Bucket::PaintRows(int count) {
     const Scissored scissor(rows);  // no more than undo has
     target.BindFramebuffer();
     job.paint->Draw(false, target.rect(), target.rect());
+    if (job.erases && job.layer == 0) target.FillWithPaperOf(target, Layer::Side::Below);
   }
   const Layer& picture = renderer_.composite.Picture();
   if (target.width() != picture.width() || target.height() != picture.height())

@@ -107,6 +107,17 @@ TEST_F(Decals, ATapFillsWhereTheFingerIsAndOnlyWhenItIsMeant) {
   EXPECT_LT(cover(layer(), byStroke) + cover(layer(), byTap), 0.1) << "fingers erase, whatever is in hand";
 }
 
+TEST_F(Decals, WithTheErasingBarTheBucketClearsWhatItWouldColour) {
+  choose("pattern.fill", 4);
+  tap(800, 600, 1.5);
+  ASSERT_GT(cover(layer(), kOutside), 0.9);
+  screen().eraseColor();
+  tap(800, 600, 1.5);
+  EXPECT_EQ(cover(layer(), kOutside), 0);
+  screen().undo();
+  EXPECT_GT(cover(layer(), kOutside), 0.9);
+}
+
 TEST_F(Decals, MultiplyAndTheAlphaLockCount) {
   const auto color = [&](ColorComponents paint) { screen().updateColorWithIndex(-1, paint, {}, nullptr); };
   for (const char* mode : {"pattern.area", "pattern.draw", "pattern.fill"}) {

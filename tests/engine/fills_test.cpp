@@ -20,7 +20,7 @@ struct Color {
     return out << c.r << ", " << c.g << ", " << c.b << ", " << c.a;
   }
 };
-constexpr Color kNone{0, 0, 0, 0}, kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255};
+constexpr Color kNone{0, 0, 0, 0}, kRed{255, 0, 0, 255}, kBlue{0, 0, 255, 255}, kLine{0, 0, 0, 255};
 
 class Fills : public testing::Test {
  protected:
@@ -250,7 +250,30 @@ TEST_F(Fills, AGuideCutsARegionAndAPageBoundsIt) {
     for (int x = 2; x < kWidth; x += 4)
       EXPECT_EQ(At(filled, x, 80) == kRed, x >= c.from && x < c.to && !(x >= 88 && x < 92))
           << x << (c.guide ? ", guide" : "") << (c.page ? ", page" : "");
+
+    Engine_SetEraseMode(1);
+    Bucket(60, 80);
+    const Pixels cleared = Layer();
+    for (int x = 2; x < kWidth; x += 4)
+      EXPECT_EQ(At(cleared, x, 80) == kNone, At(filled, x, 80) != kLine || (c.page && x < c.to))
+          << x << (c.guide ? ", guide" : "") << (c.page ? ", page" : "");
+    Engine_SetEraseMode(0);
   }
+}
+
+TEST_F(Fills, OnTheLowestLayerTheErasingBucketShowsThePaper) {
+  const float cream[]{1, 0.95f, 0.8f, 1};
+  Engine_SetPaper("papers/canvas.paper.png", cream, "", "", nullptr, 0);
+  const Pixels paper = Layer(0);
+  Pixels painted = paper;
+  for (int y = 20; y < 60; ++y)
+    for (int x = 30; x < 90; ++x) std::memcpy(&painted[(std::size_t(y) * kWidth + x) * 4], "\xff\0\0\xff", 4);
+  Engine_SetLayerBaseRawData(0, makeBytes(painted), nullptr);
+  Engine_SetEraseMode(1);
+  Engine_FillLayerWithColorAtPosition(0, {}, 40, 40, 0.5f, 0, 1);
+  EXPECT_EQ(Layer(0), paper);
+  Undo();
+  EXPECT_EQ(Layer(0), painted);
 }
 
 TEST_F(Fills, WhatALockKeepsOutIsNoStepAndIsTold) {
@@ -269,6 +292,7 @@ TEST_F(Fills, WhatALockKeepsOutIsNoStepAndIsTold) {
                {"a dot on it", "pen.01", tap(kPaint), false},
                {"a filling", "pen.01", bucket(kNothing), true},
                {"another colour", "pen.01", bucket(kPaint), false},
+               {"a clearing", "pen.01", [&] { Engine_SetEraseMode(1), Bucket(40, kPaint); }, true},
                {"an eraser on paint", "eraser.02", stroke(kPaint), true}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
