@@ -68,6 +68,25 @@ struct LeftBehind : ApplicationStage {
 
 }  // namespace
 
+TEST_F(LeftBehind, ALiftedLayerIsMovedAndLaidDown) {
+  expectSameAfter({{"the bucket", [&] { takeBucket(); }},
+                   {"the bar's eraser", [&] { screen().eraseColor(); }},
+                   {"fingers that erase",
+                    [] {
+                      QuilloraStylusState::shared().stylusType = StylusType::Pen;
+                      QuilloraInfoSettings::shared().fingerAction = int(FingerAction::Erase);
+                    }},
+                   {"a straight guide", [&] { chooseGuide("magic"); }}},
+                  [&] {
+                    lift();
+                    stage->down({500, 320});
+                    stage->move({560, 400});
+                    wait(0.8);  // a line would become straight
+                    stage->up();
+                    tap(800, 600);
+                  });
+}
+
 TEST_F(LeftBehind, APictureIsPlaced) {
   QImage picture(240, 180, QImage::Format_RGB32);
   picture.fill(QColor(20, 160, 60));

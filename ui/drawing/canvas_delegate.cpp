@@ -40,7 +40,7 @@ bool CanvasDelegate::viewShouldReceiveTouch(QuilloraView&, Touch&, const TouchEv
 
 bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF drawablePixels, bool erases) {
   paints_ = !touchClosedPanel_;
-  if (!paints_ || erases || !toolOf(presets_.current()).fills) return paints_;
+  if (!paints_ || erases || !toolOf(presets_.current()).fills || Engine_HasSticker()) return paints_;
   const QuilloraRuler* guide = screen_.guides().rulerViewController().ruler();
   if (controls_.dock().decalBox().patternMode() == PatternMode::Area) {
     showNotice(tr("Draw around an area to fill it"), "bt.pattern.area", 2);

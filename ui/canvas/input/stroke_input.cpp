@@ -27,6 +27,7 @@ double secondsOf(const QuilloraTouch& sample) { return double(sample.timestamp) 
 }  // namespace
 
 StrokeInput::Drawn StrokeInput::drawnBy(const QuilloraTouch& sample) const {
+  if (Engine_HasSticker()) return Drawn::Stroke;                          // it is moved, whatever is in hand
   if (fingerAction(sample) == FingerAction::Erase) return Drawn::Stroke;  // an eraser, whatever is in hand
   if (view_.usingGradient()) return Drawn::Gradient;
   auto& delegate = view_.quilloraDelegate;
@@ -181,6 +182,7 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
   line_.steady.land(location_, secondsOf(sample));
   line_.resting = location_;
+  if (Engine_HasSticker()) return;  // a straight guide would lead it astray
   const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
   line_.active = view_.straightRulerEnable && !surrounds;
   line_.allowed = !line_.active && isLineTriggerEnabled();
