@@ -76,7 +76,8 @@ TEST_F(LeftBehind, ALiftedLayerIsMovedAndLaidDown) {
                       QuilloraStylusState::shared().stylusType = StylusType::Pen;
                       QuilloraInfoSettings::shared().fingerAction = int(FingerAction::Erase);
                     }},
-                   {"a straight guide", [&] { chooseGuide("magic"); }}},
+                   {"a straight guide", [&] { chooseGuide("magic"); }},
+                   {"the pipette", [&] { press("pipette"); }}},
                   [&] {
                     lift();
                     stage->down({500, 320});
@@ -93,6 +94,7 @@ TEST_F(LeftBehind, APictureIsPlaced) {
   expectSameAfter({{"the cutter and the bar's eraser", [&] { take("cutter"), screen().eraseColor(); }},
                    {"a locked layer", [&] { bridge().setLayerAlphaLocked(true, 1); }},
                    {"a stencil", [&] { chooseGuide("circle"), press("guide.options"); }},
+                   {"the pipette", [&] { press("pipette"); }},
                    {"an undone step",
                     [&] {
                       paint({{300, 600}, {700, 600}}), screen().undo(), wait(0.3);
