@@ -105,3 +105,51 @@ TEST_F(LeftBehind, APictureIsPlaced) {
                     press("OK");
                   });
 }
+
+TEST_F(LeftBehind, NewPiecesLieOnASheetOfAnyShape) {
+  const struct {
+    Idiom idiom;
+    QSize sheet;
+  } cases[] = {{Idiom::Tablet, {1600, 700}},
+               {Idiom::Tablet, {2000, 400}},
+               {Idiom::Tablet, {300, 1500}},
+               {Idiom::Phone, {1024, 768}},
+               {Idiom::Phone, {2000, 400}}};
+  const auto letters = [&] { screen().importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle); };
+  const auto sticker = [&] { screen().importer().addStickerOnScreenAndPopBox({"heart.jpg"}, {30, 60}); };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.sheet.width() << " x " << c.sheet.height() << " on " << int(c.idiom));
+    idiom = c.idiom;
+    tall = idiom == Idiom::Phone;
+    start();
+    QImage page(c.sheet, QImage::Format_RGB32);
+    page.fill(Qt::white);
+    ASSERT_TRUE(page.save(home.filePath("page.png")));
+    delegate->applicationOpenFiles({home.filePath("page.png")});
+    wait(2);
+    const QuilloraView& canvas = *screen().quilloraView();
+    const QRectF frame = canvas.quilloraFrame();
+    const double pixels = canvas.contentScaleFactor();
+    const QRectF sheet = QRectF(frame.topLeft() / pixels, frame.size() / pixels) & canvas.bounds();
+    ASSERT_NEAR(sheet.width() / sheet.height(), double(c.sheet.width()) / c.sheet.height(), 0.05);
+    for (const Act& open : {Act(letters), Act(sticker)}) {
+      open();
+      wait(0.4);
+      auto* import = screen().importer().visibleImport();
+      ASSERT_TRUE(import);
+      photo("new piece");
+      const View& piece = import->textField() ? static_cast<View&>(*import->textField()) : *import->imageView();
+      const QRectF place = piece.convertRectToView(piece.bounds(), &canvas);
+      const auto liesWell = [](double from, double to, double low, double high) {
+        return to - from > high - low ? std::abs(from + to - low - high) < 1 : from > low - 0.5 && to < high + 0.5;
+      };
+      EXPECT_TRUE(liesWell(place.left(), place.right(), sheet.left(), sheet.right())) << place.center().x();
+      EXPECT_TRUE(liesWell(place.top(), place.bottom(), sheet.top(), sheet.bottom())) << place.center().y();
+      press("OK");
+      EXPECT_TRUE(Engine_CanUndo());
+      screen().undo();
+      wait(0.3);
+    }
+    end();
+  }
+}

@@ -2,6 +2,7 @@
 // Small helpers on points, rectangles and view trees. Points throughout.
 
 #include <QTransform>
+#include <algorithm>
 #include <cmath>
 
 #include "kit/view.h"
@@ -14,6 +15,16 @@ inline QPointF rectLeftCenter(QRectF rect) { return {rect.normalized().left(), r
 inline QPointF rectRightCenter(QRectF rect) { return {rect.normalized().right(), rect.center().y()}; }
 
 inline double distanceBetweenPoints(QPointF p, QPointF q) { return std::hypot(q.x() - p.x(), q.y() - p.y()); }
+
+// The shortest way that brings all of it into the room; where it is larger, into the middle.
+inline QPointF wayInto(QRectF room, QRectF piece) {
+  const auto way = [](double from, double to, double lowest, double highest) {
+    if (to - from > highest - lowest) return (lowest + highest - from - to) / 2;
+    return from < lowest ? lowest - from : std::min(highest - to, 0.);
+  };
+  return {way(piece.left(), piece.right(), room.left(), room.right()),
+          way(piece.top(), piece.bottom(), room.top(), room.bottom())};
+}
 
 inline double transformRotationAngle(const QTransform& t) { return std::atan2(float(t.m12()), float(t.m11())); }
 

@@ -8,6 +8,7 @@
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
+#include "ui/common/geometry.h"
 
 using Import = QuilloraImageImportViewController;
 
@@ -146,6 +147,10 @@ void Import::onViewWillAppear() {
     }
     if (center_) piece().setCenter(*center_);
     grow(scale_);
+    if (!isModel() && !cutOut_) {  // what isn't on the sheet would be laid down nowhere
+      const QRectF place = piece().convertRectToView(piece().bounds(), &view());
+      piece().setCenter(piece().center() + wayInto(visibleSheet(), place));
+    }
   }
   sheet_ = documentInOverlay();
   if (ants_) {
@@ -163,6 +168,11 @@ void Import::showUI(bool shown) {
 
 QRectF Import::documentInOverlay() const {
   return toDocument(*piece().superview(), canvas()).inverted().mapRect(QRectF({}, canvas().documentSize()));
+}
+
+QRectF Import::visibleSheet() const {
+  const QRectF document = documentInOverlay(), visible = document & piece().superview()->bounds();
+  return visible.isEmpty() ? document : visible;
 }
 
 // A window of another shape moves the sheet.
@@ -191,9 +201,8 @@ void Import::fullscreen() {
     ants_->setFrame(imageView_->bounds());
     return grow(zoom);
   }
-  const QRectF visible = document & view().bounds();
-  const QRectF room = isModel() || visible.isEmpty() ? document : visible;
-  const QRectF place = fitted(pixels, room, isModel() && app().device.isPhone() ? Fill::AspectFill : Fill::AspectFit);
+  const QRectF place = fitted(pixels, isModel() ? document : visibleSheet(),
+                              isModel() && app().device.isPhone() ? Fill::AspectFill : Fill::AspectFit);
   imageView_->setTransform({});
   imageView_->setFrame(place);
 }

@@ -80,6 +80,7 @@ class QuilloraImageImportViewController : public Controller {
   void setTraced(bool traced);
   PieceGestures::Actions gestureActions();
   QRectF documentInOverlay() const;
+  QRectF visibleSheet() const;  // all of it, when the screen shows nothing of it
   void followSheet();
   void grow(double step);
   void tapped(QPointF point);

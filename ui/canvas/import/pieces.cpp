@@ -6,6 +6,7 @@
 
 #include "services/app.h"
 #include "ui/canvas/import/paste.h"
+#include "ui/common/geometry.h"
 
 namespace {
 constexpr double kFieldPadding = 12;  // a text field's own, and its caret
@@ -111,12 +112,7 @@ void TextPiece::stayOnScreen(QRectF screen) {
     setSize(std::max(1., std::floor(fontSize_ * fits)));
   }
   fitToText();
-  const QRectF line = place();
-  const auto back = [](double from, double to, double lowest, double highest) {
-    return from < lowest ? lowest - from : std::min(highest - to, 0.);
-  };
-  setCenter(center() + QPointF(back(line.left(), line.right(), screen.left(), screen.right()),
-                               back(line.top(), line.bottom(), screen.top(), screen.bottom())));
+  setCenter(center() + wayInto(screen, place()));
 }
 
 void TextPiece::fitToText() {
