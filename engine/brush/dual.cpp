@@ -10,12 +10,13 @@ constexpr int kLastWhiteMode = 9;               // above it the mask brings colo
 
 Dual::Dual(StrokeContext& context) : brush0(context), brush1(context), context_(context) {}
 
-// Without a mask the level is that of the first brush's texture: the contrast slider works for textured tools, too.
+// Of a preset without a mask the level is that of the first brush's texture: the contrast slider works for textured
+// tools, too. A lock or the eraser, which take the mask away for a while, don't change whose it is.
 void Dual::SetAlphaModeLevel(float level) {
-  (alphaMode_ == 0 ? brush0.texture.strokeAlphaModeLevel : alphaModeLevel_) = level;
+  (ownAlphaMode_ == 0 ? brush0.texture.strokeAlphaModeLevel : alphaModeLevel_) = level;
 }
 float Dual::GetAlphaModeLevel() const {
-  return alphaMode_ == 0 ? brush0.GetTextureStrokeAlphaModeLevel() : alphaModeLevel_;
+  return ownAlphaMode_ == 0 ? brush0.GetTextureStrokeAlphaModeLevel() : alphaModeLevel_;
 }
 
 // A single touch and dry paint need no mask.

@@ -66,6 +66,57 @@ TEST(BrushSettings, WhatIsMissingOrUnsoundInTheStoreTakesItsDefault) {
   }
 }
 
+TEST(BrushSettings, ALockedLayerAndTheErasingBarChangeNoBrush) {
+  const auto contrasts = [](const std::function<void(bool)>& hinder) {
+    ToolScreen screen;
+    QMap<QString, std::pair<float, float>> all;  // as it is first taken up, and as it is set meanwhile
+    for (const auto& box : Box::presets())
+      for (const QString& file : box.entries) {
+        if (!file.endsWith(".xml")) continue;
+        hinder(true);
+        screen.loadPreset(PresetName::fromFile(file).bare);
+        hinder(true);  // a loaded brush paints
+        BrushRecord record = settingsNow();
+        const float own = record.contrast;
+        record.contrast = 0.625f;
+        QuilloraSettings::sharedSettings()->set(record, screen.preset.path());
+        hinder(false);
+        all[file] = {own, Engine_GetContrast()};
+      }
+    return all;
+  };
+  const auto usual = contrasts([](bool) {});
+  EXPECT_GT(usual.size(), 30);
+  EXPECT_EQ(contrasts([](bool on) { Engine_SetLayerAlphaLocked(Engine_GetCurrentLayerIndex(), on); }), usual);
+  EXPECT_EQ(contrasts([](bool on) { Engine_SetEraseMode(on); }), usual);
+}
+
+TEST(BrushSettings, AContrastThatWasLostComesBackOnce) {
+  const QVariantMap stored{{"xmls/watercolor.01.xml", QVariantList{0.25, 0.75, 0.5, 0.0}},
+                           {"xmls/ink.05.xml", QVariantList{0.25, 0.75, 0.5, 0.125}},
+                           {"xmls/pencil.01.xml", QVariantList{0.25, 0.75, 0.5, 0.0}}};
+  QTemporaryDir home;
+  const auto contrasts = [] {
+    const auto settings = QuilloraSettings::sharedSettings();
+    return std::array{settings->contrastForPreset("xmls/watercolor.01.xml"),
+                      settings->contrastForPreset("xmls/ink.05.xml"),
+                      settings->contrastForPreset("xmls/pencil.01.xml")};
+  };
+  {
+    ToolScreen screen(home.path());
+    screen.stage.app().defaults.set("SettingsVersion", 2.0);
+    screen.stage.app().defaults.set("Settings", stored);
+    EXPECT_EQ(contrasts(), (std::array{0.45f, 0.125f, 0.0f}));
+    screen.loadPreset("watercolor.01");
+    BrushRecord record = settingsNow();
+    record.contrast = 0;
+    QuilloraSettings::sharedSettings()->set(record, screen.preset.path());
+    QuilloraSettings::sharedSettings()->synchronize();
+  }
+  ToolScreen screen(home.path());
+  EXPECT_EQ(contrasts(), (std::array{0.0f, 0.125f, 0.0f})) << "now it is wanted";
+}
+
 TEST(BrushSettings, OfAFillBelongToItsGrain) {
   ToolScreen screen;
   FillSettings& filling = screen.canvas->filling;

@@ -6,9 +6,10 @@
 #include "ui/canvas/quillora_view.h"
 #include "ui/common/play_audio.h"
 #include "ui/common/tools.h"
+#include "ui/tools/brushes/preset_tip.h"
 
 namespace {
-const QString kSettings = "Settings", kVersion = "SettingsVersion";
+const QString kSettings = "Settings", kVersion = "SettingsVersion", kContrastIsSound = "SettingsContrastIsSound";
 constexpr double kCurrentVersion = 2.0;
 constexpr double kBeforeFirstLine = 0.22;  // seconds; tab and box have come to rest
 constexpr double kBetweenSteps = 0.02;     // a frame has its turn
@@ -50,6 +51,15 @@ QuilloraSettings::QuilloraSettings() {
   const QVariantMap kept = app().defaults.value(kSettings).toMap();
   for (const auto [key, record] : kept.asKeyValueRange())
     if (const QVariantList list = record.toList(); list.size() > Size) settings_[key] = list;
+  if (!app().defaults.boolForKey(kContrastIsSound)) giveContrastBack();
+}
+
+// Brushes with a mask once lost theirs when they were first taken up on a locked layer, or while the bar erased.
+void QuilloraSettings::giveContrastBack() {
+  for (auto&& [key, record] : settings_.asKeyValueRange()) {
+    if (record.size() <= Contrast || contrastForPreset(key) != 0) continue;
+    if (const auto own = attributesOfElement(key, u"Dual")) record[Contrast] = own->value("alphaModeLevel").toFloat();
+  }
 }
 
 std::shared_ptr<QuilloraSettings> QuilloraSettings::sharedSettings() {
@@ -146,6 +156,7 @@ void QuilloraSettings::synchronize() {
   for (const auto [key, record] : settings_.asKeyValueRange()) kept[key] = record;
   app().defaults.set(kVersion, kCurrentVersion);
   app().defaults.set(kSettings, kept);
+  app().defaults.set(kContrastIsSound, true);
 }
 
 void QuilloraSettings::setCompositingMode(ToolCompositing mode) {

@@ -68,6 +68,7 @@ class QuilloraSettings : public HostReceiver {
  private:
   // Places in a stored record. Older ones end early.
   enum Place { Opacity, Size, Texture, Contrast, PressureTexture, ColorBlending, TextureEnabled };
+  void giveContrastBack();
   QVariant stored(const QString& key, Place place) const { return settings_.value(key).value(place); }
   void apply(const BrushRecord& record, const Key& key);
   void notifyWithUserInfo(const QVariantMap& info);
