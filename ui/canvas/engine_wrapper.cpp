@@ -77,11 +77,9 @@ struct QuilloraEngineWrapper::Listener : HostReceiver {
     for (int layer : layers) bridge->layerModified(layer);
   }
   void follow(const UndoRecord& record, void (*change)(LayerList&, const UndoRecord&)) {
-    change(drawingOnCanvas().layers, record);
-    if (changesPlaces(record)) {
-      ++bridge->places_;
-      drawingOnCanvas().currentLayerIndex = Engine_GetCurrentLayerIndex();
-    }
+    const bool movesLayers = changesPlaces(record);
+    change(movesLayers ? bridge->layersToRearrange() : drawingOnCanvas().layers, record);
+    if (movesLayers) drawingOnCanvas().currentLayerIndex = Engine_GetCurrentLayerIndex();
     if (record.kind == UndoRecord::Paper) CurrentPaper::shared().followEngine();
     markTouched(record);
     const bool isOnEnginesOwnLayer = record.kind == UndoRecord::LayerPixels && record.Layer() < 0;
@@ -153,9 +151,13 @@ LayerSettings* QuilloraEngineWrapper::layerAt(int index, const char* operation) 
   return nullptr;
 }
 
-void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
-  drawingOnCanvas().layers = LayerList(count);
+LayerList& QuilloraEngineWrapper::layersToRearrange() {
   ++places_;
+  return drawingOnCanvas().layers;
+}
+
+void QuilloraEngineWrapper::configureNumberOfLayers(int count) {
+  layersToRearrange() = LayerList(count);
   for (int layer = 0; layer < numberOfLayers(); ++layer) layerModified(layer);
 }
 
@@ -222,8 +224,7 @@ void QuilloraEngineWrapper::setLayerOpacity(double percent, int index, bool noti
 void QuilloraEngineWrapper::addLayerAt(int place) {
   dryIfNeeded();
   const int top = numberOfLayers();
-  drawingOnCanvas().layers.insert(place, LayerSettings());
-  ++places_;
+  layersToRearrange().insert(place, LayerSettings());
   if (place == top) {
     Engine_AddLayer(1);
   } else {
@@ -238,8 +239,7 @@ void QuilloraEngineWrapper::addLayerAt(int place) {
 void QuilloraEngineWrapper::duplicateLayerAtIndex(int index) {
   if (!layerAt(index, __func__)) return;
   dryIfNeeded();
-  drawingOnCanvas().layers.insert(index + 1, LayerSettings(layersInfo()[index]));
-  ++places_;
+  layersToRearrange().insert(index + 1, LayerSettings(layersInfo()[index]));
   Engine_DuplicateLayer(index);
   refreshCanvas();
 }
@@ -247,8 +247,7 @@ void QuilloraEngineWrapper::duplicateLayerAtIndex(int index) {
 void QuilloraEngineWrapper::deleteLayerAtIndex(int index) {
   dryIfNeeded();
   if (index == 0 || !layerAt(index, __func__)) return;
-  drawingOnCanvas().layers.removeAt(index);
-  ++places_;
+  layersToRearrange().removeAt(index);
   Engine_DeleteLayer(index);
   refreshCanvas();
   setCurrentLayerIndex(currentLayerIndex() - (index < currentLayerIndex() ? 1 : 0));
@@ -259,8 +258,7 @@ void QuilloraEngineWrapper::mergeLayerAtIndex(int first, int second) {
   if (first == 0 || first == second || !layerAt(first, __func__) || !layerAt(second, __func__)) return;
   if (isLayerHiddenAtIndex(first) || isLayerHiddenAtIndex(second)) return;
   Engine_MergeLayers(first, second);
-  mergeLayers(drawingOnCanvas().layers, first, second);
-  ++places_;
+  mergeLayers(layersToRearrange(), first, second);
 }
 
 void QuilloraEngineWrapper::moveLayerFrom(int from, int to) {
@@ -269,8 +267,7 @@ void QuilloraEngineWrapper::moveLayerFrom(int from, int to) {
   qCDebug(log, "%s current : %d - destination : %d", __func__, from, to);
   Engine_MoveLayer(from, to);
   refreshCanvas();
-  drawingOnCanvas().layers.move(from, to);
-  ++places_;
+  layersToRearrange().move(from, to);
 }
 
 // --- Drying ---------------------------------------------------------------------------------------------------------

@@ -81,6 +81,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   void updateUndoRedoDisplay();
   void sendMask();
   LayerSettings* layerAt(int index, const char* operation) const;  // none, and logged, when it isn't there
+  LayerList& layersToRearrange();                                  // the only way to give them other places
 
   std::shared_ptr<Listener> listener_;
   std::vector<UndoRecord::Kind> undone_;
