@@ -135,6 +135,23 @@ TEST_F(Presets, ControlsStepAsideWhileDrawingIfTheUserWantsThat) {
   EXPECT_LT(stage->photo().pixelColor(27, 690).lightness(), 100);
 }
 
+TEST_F(Presets, ControlsComeBackHoweverQuicklyOneDraws) {
+  const auto colorButton = [&] { return stage->photo().pixelColor(27, 690).lightness(); };
+  stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
+  for (const double seconds : {0.05, 0.15, 0.25, 0.4})
+    for (const double pause : {0.02, 0.1, 0.2, 0.35}) {
+      for (int stroke = 0; stroke < 2; ++stroke) {
+        stage->drag({{300, 300}, {500, 320}}, seconds);
+        stage->step(pause);
+      }
+      wait(1);
+      ASSERT_LT(colorButton(), 100) << seconds << " and " << pause;
+    }
+  tap("hideAll");
+  paint({{300, 300}, {500, 300}});
+  EXPECT_GT(colorButton(), 200) << "what the user hid stays hidden";
+}
+
 TEST_F(Presets, BrushSettingsStayForTheLinesThatTryThem) {
   stage->app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
   for (const char* button : {"tool.watercolor", "tool.watercolor", "brush.settings"}) tap(button);

@@ -69,6 +69,28 @@ TEST_F(Transform, WhateverEndsItLeavesTheLayerWhereItWasSeen) {
   }
 }
 
+TEST_F(Transform, ToolsThatStepAsideForItComeBack) {
+  app().defaults.set("QuilloraInfoEnableAutoHide~ipad", true);
+  const std::pair<const char*, std::function<void()>> touches[] = {
+      {"a tap with two fingers, which undoes",
+       [&] {
+         for (const Phase phase : {Phase::Began, Phase::Ended})
+           for (const int finger : {1, 2}) stage->window().touch(finger, phase, kMiddle + QPointF(20 * finger, 0));
+         EXPECT_FALSE(Engine_HasSticker());
+       }},
+      {"a stroke beside it",
+       [&] {
+         paint({{800, 150}, {900, 200}});
+       }},
+  };
+  for (const auto& [name, touch] : touches) {
+    lift();
+    touch();
+    wait(1);
+    EXPECT_LT(stage->photo().pixelColor(27, 690).lightness(), 100) << name;
+  }
+}
+
 TEST_F(Transform, CancelAndUndoPutItBack) {
   for (const QPointF button : {kCancel, kLayout.undo.center()}) {
     liftAndMove();

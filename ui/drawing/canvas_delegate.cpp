@@ -51,10 +51,11 @@ bool CanvasDelegate::viewShouldDrawATapAtPoint(QuilloraView& canvas, QPointF dra
   return false;
 }
 
-void CanvasDelegate::viewDidDrawAtPoint(QuilloraView&, QPointF) {
+void CanvasDelegate::viewDidDrawAtPoint(QuilloraView& canvas, QPointF) {
   // Brush settings that are open are being tried.
   const bool tries = FullScreenPastelPopupViewController::currentViewController() != nullptr;
-  if (QuilloraInfoSettings::shared().enableAutoHide && !tries) controls_.stepAside();
+  const bool goesOn = canvas.state() == QuilloraView::Drawing;  // a tap, or a touch that lays a sticker down, is over
+  if (QuilloraInfoSettings::shared().enableAutoHide && !tries && goesOn) controls_.stepAside();
 }
 
 void CanvasDelegate::viewDidFinishStroke(QuilloraView&) {

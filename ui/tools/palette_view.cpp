@@ -99,7 +99,7 @@ void QuilloraPaletteView::arrived(State end) {
 }
 
 void QuilloraPaletteView::animate() {
-  if (requiredState_ != animationState_) release();
+  if (requiredState_ != animationState_) slide(requiredState_, kFullWay);
 }
 
 // The screen moves all its controls, the bar's among them, to where the bar is wanted.
