@@ -264,19 +264,39 @@ TEST_F(ColorsOnScreen, AColourFromTheCanvasComesBackWithItsDrawing) {
   EXPECT_EQ(inUse(), picked);
 }
 
-TEST_F(ColorsOnScreen, TheEraseColourEndsWheneverAColourIsShownAgain) {
+TEST_F(ColorsOnScreen, TheEraseColourLastsUntilAColourOrAnotherBrushIsChosen) {
   start();
-  const std::pair<const char*, std::function<void()>> ways[] = {{"a colour", [&] { tap(placeOfColor(3)); }},
-                                                                {"a tool", [&] { tap("tool.pencil"); }},
-                                                                {"a new drawing", [&] { store()->newFile(); }}};
-  for (const auto& [name, does] : ways) {
-    tap(kColorButton);
-    tap(kEraseColor);
-    ASSERT_TRUE(Engine_GetEraseMode()) << name;
-    photo("erasing");
-    does();
+  const auto choose = [&](const char* tool, int tag) {
+    tap(tool);
+    stage->tap(*DrawingPimmBoxSystemViewController::currentBox()->view().viewWithTag(tag));
+  };
+  const struct {
+    const char* name;
+    std::function<void()> does;
+    bool erases;
+  } ways[] = {
+      {"the tool's box", [&] { tap("tool.watercolor"); }, true},
+      {"ink blending", [&] { tap("layer.blending"); }, true},
+      {"a line",
+       [&] {
+         paint({{300, 300}, {500, 400}});
+       },
+       true},
+      {"the gallery", [&] { tap(kGallery), wait(1), screen().fileManagerViewController().cleanAndClose(); }, true},
+      {"another preset", [&] { choose("tool.watercolor", 3); }, false},
+      {"another tool", [&] { tap("tool.decal"); }, false},
+      {"the patterns", [&] { tap("tool.decal"); }, true},
+      {"drawing with them", [&] { tap("pattern.draw"); }, true},
+      {"another pattern", [&] { tap("pattern.2"); }, false},
+      {"a colour", [&] { tap(placeOfColor(3)); }, false},
+      {"a new drawing", [&] { store()->newFile(); }, false}};
+  tap("tool.watercolor");
+  for (const auto& way : ways) {
+    if (!Engine_GetEraseMode()) tap(kColorButton), tap(kEraseColor);
+    ASSERT_TRUE(Engine_GetEraseMode()) << way.name;
+    way.does();
     wait(1);
-    EXPECT_FALSE(Engine_GetEraseMode()) << name;
+    EXPECT_EQ(Engine_GetEraseMode(), way.erases) << way.name;
   }
 }
 

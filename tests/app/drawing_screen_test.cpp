@@ -106,7 +106,7 @@ TEST_F(Presets, SurviveEveryOrderOfLoading) {
   paint({{300, 300}, {500, 300}});
   const QImage erased = canvas();
   EXPECT_NE(erased, painted);
-  load("marker.02");  // the same brush, but it paints again
+  load("marker.01");  // another brush paints again
   paint({{300, 300}, {500, 300}});
   EXPECT_NE(canvas(), erased);
 }

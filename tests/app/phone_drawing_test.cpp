@@ -91,6 +91,13 @@ TEST_F(PhoneDrawing, TheTrayStaysWhileSomethingIsLeftToChoose) {
   }
 }
 
+TEST_F(PhoneDrawing, TheTrayLeavesTheEraseColourInUse) {
+  start();
+  screen().eraseColor();
+  tapAll({"tools", "tools"});
+  EXPECT_TRUE(Engine_GetEraseMode());
+}
+
 TEST_F(PhoneDrawing, AFingerBetweenTheToolsDoesNotHideTheControls) {
   start();
   tap("tools");

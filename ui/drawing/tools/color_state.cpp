@@ -104,14 +104,24 @@ void ColorState::pipetteShownChanged(bool shown) {
 
 // --- Tools -------------------------------------------------------------------------------------------------------
 
-void ColorState::brushDidChange() {
+void ColorState::brushWasLoaded() {
   putPipetteAway();
+  const PresetName brush = brushInHand();
+  const bool isAnother = std::exchange(brush_, brush) != brush;
   if (const auto own = byTool_.take(currentPresetName())) {
     showInBar(*own);
     autoColor(true);
-  } else if (erasing_) {
+  } else if (erasing_ && isAnother) {
     use(color_, adjacent_ ? &*adjacent_ : nullptr);
+  } else if (erasing_) {
+    Engine_SetEraseMode(1);  // a preset that has been read anew paints
   }
+}
+
+// The patterns' tool borrows its presets, so each pattern counts as one of its own, however it is laid down.
+PresetName ColorState::brushInHand() const {
+  const auto& patterns = controls_.dock().decalBox();
+  return patterns.isInHand() ? PresetName{QString("fill.%1").arg(patterns.lastSelectedTool)} : currentPresetName();
 }
 
 void ColorState::autoColor(bool on) {

@@ -25,12 +25,12 @@ class ColorState : public Object {
   std::optional<QColor> pickedColor() const;  // if the palette lacks the colour in use
   void useColorOfDrawing();                   // also when its palette lacks it
   void erase();                               // with the brush in use
-  bool isErasing() const { return erasing_; }
-  void brushDidChange();  // any other brush paints again
+  void brushWasLoaded();                      // another one than before paints again
   void autoColor(bool on);
   void putPipetteAway() { pipette_->cancel(); }
 
  private:
+  PresetName brushInHand() const;
   void followPreferences();
   void use(const ColorComponents& color, const ColorComponents* adjacent);  // the brush paints again
   void colorGradients();
@@ -46,6 +46,7 @@ class ColorState : public Object {
   Ref<PipetteManager> pipette_;
   Ref<QuilloraMixColorViewController> mixing_;  // while its preference is on
   ColorByTool byTool_;
+  PresetName brush_;  // that was loaded last
   ColorComponents color_{0, 0, 0, 1};
   std::optional<ColorComponents> adjacent_;  // next to it in the palette
   bool erasing_ = false;

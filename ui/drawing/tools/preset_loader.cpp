@@ -22,7 +22,6 @@ bool PresetLoader::performLoadPreset(const PresetName& preset, QuilloraView* can
   if (!canvas) return true;
   auto settings = QuilloraSettings::sharedSettings();
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
-  Engine_SetEraseMode(0);  // a repeated load of the same preset wouldn't
   canvas->setUsingGradient(false);
   if (bridge.isReady()) {
     if (preset.bare == "marker.pattern") forget();  // it may have a pattern of the decal box in place of its own
