@@ -116,6 +116,15 @@ TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
   take("marker");
   choose(9);
   take("eraser");
+  press("tool.decal");  // which borrows the marker's preset to draw with
+  press("tool.decal");
+  press("pattern.draw");
+  choose(3);
+  press("tool.marker");
+  EXPECT_EQ(inUse(), palette(9));
+  press("tool.decal");
+  EXPECT_EQ(inUse(), palette(3));
+  press("tool.marker");
   take("pencil");
   EXPECT_EQ(inUse(), palette(6));
   photo("colour by tool");

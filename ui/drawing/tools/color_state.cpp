@@ -108,7 +108,7 @@ void ColorState::brushWasLoaded() {
   putPipetteAway();
   const PresetName brush = brushInHand();
   const bool isAnother = std::exchange(brush_, brush) != brush;
-  if (const auto own = byTool_.take(currentPresetName())) {
+  if (const auto own = byTool_.take(brush)) {
     showInBar(*own);
     autoColor(true);
   } else if (erasing_ && isAnother) {
