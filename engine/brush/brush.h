@@ -43,6 +43,7 @@ struct StrokeSettings {
   float flow = 0.05f;         // distance ÷ diameter
   bool oriented = false;      // dabs turn with the stroke …
   float period = 10;          // … within so many stamps
+  bool reversible = false;    // like bristles, they are drawn back as they are and don't swing round
   bool autoOriented = false;  // dabs keep the direction that the stroke has after `period` segments
   float jittersFlow = 0;      // canvas points from one jitter target to the next; 0: a new one for each stamp
   float jittersFlowVariance = 0;

@@ -163,6 +163,7 @@ constexpr Attribute<Brush> kBrushAttributes[] = {
     {"autoOriented", [](auto& b, Value v) { b.stroke.autoOriented = v; }},
     {"oriented", [](auto& b, Value v) { b.stroke.oriented = v; }},
     {"period", [](auto& b, Value v) { b.stroke.period = v; }},
+    {"reversible", [](auto& b, Value v) { b.stroke.reversible = v; }},
     {"blendFunc", [](auto& b, Value v) { b.stroke.blendFunc = v; }},
     {"speedThreshold", [](auto& b, Value v) { b.stroke.speedThreshold = v; }},
     {"stampsPerSecond", [](auto& b, Value v) { b.stroke.stampsPerSecond = v; }},

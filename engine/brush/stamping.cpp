@@ -20,6 +20,7 @@ constexpr float kMostPainted = 1e5f;    // square points on a point of the way; 
 constexpr float kWholeCanvas = 1e6f;    // square points; what of a dab lies beyond costs nothing
 constexpr float kWidest = 10'000;       // canvas points
 constexpr float kFarthest = 100'000;    // canvas points from the corner; a stamp beyond is not drawn
+constexpr float kMostTurned = 2;        // by bristles, measured at the dab's end: so many times its way
 constexpr float kNone = 0.00001f;       // jitters below this draw no random number
 constexpr int kStampsOfOnePicture = 16;
 constexpr float kLongestSlip = 5;     // canvas points
@@ -156,7 +157,7 @@ Rect Brush::StrokeSegment(const Segment& segment) {
   if (first) s.angle = targetAngle;
   float turn = 0;  // from stamp to stamp
   if (stroke.oriented) {
-    s.angle = targetAngle - std::remainder(targetAngle - s.angle, 2 * kPi);
+    s.angle = targetAngle - std::remainder(targetAngle - s.angle, stroke.reversible ? kPi : 2 * kPi);
     if (stroke.period < 1)
       s.angle = targetAngle;
     else
@@ -202,7 +203,9 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
     s.opacity = Mix(startOpacity, dab.color.a, share);
     s.tilt += std::clamp(Mix(startTilt, targetTilt, share) - s.tilt, -kTiltChange, kTiltChange);
     if (turn != 0 && std::abs(targetAngle - s.angle) > std::abs(turn)) {
-      s.angle += turn;
+      // Bristles that swung round on the spot would leave a curl.
+      const float most = stroke.reversible ? kMostTurned * step / radius : std::abs(turn);
+      s.angle += std::clamp(turn, -most, most);
       axis = DabAxis();
       spacing = Spacing(axis);
     }

@@ -259,6 +259,10 @@ TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
   };
   const std::vector<Vec2> right{{10, 64}, {60, 64}, {110, 64}}, down{{64, 10}, {64, 110}};
   const std::vector<Vec2> turning{{10, 30}, {20, 30}, {30, 30}, {40, 30}, {100, 30}, {100, 115}};
+  const std::vector<Vec2> back{{10, 64}, {80, 64}, {10, 64}};
+  std::vector<Vec2> hairpin{{10, 60}};
+  for (float a = 0; a < 3.2f; a += 0.2f) hairpin.push_back({80 + 4 * std::sin(a), 64 - 4 * std::cos(a)});
+  hairpin.push_back({10, 68});
   const Case cases[] = {
       {"two widths apart",
        R"(brushWidth="8" flow="2")",
@@ -272,6 +276,17 @@ TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
        right,
        {{50, 76}},
        {{118, 64}}},
+      {"turned round", R"(brushWidth="40" squash="0.1" oriented="true" period="6")", back, {{40, 80}, {95, 64}}, {}},
+      {"drawn back as it is",
+       R"(brushWidth="40" squash="0.1" oriented="true" reversible="true" period="6")",
+       back,
+       {{40, 80}},
+       {{85, 64}}},
+      {"drawn back in a bend",
+       R"(brushWidth="40" squash="0.1" oriented="true" reversible="true" period="6")",
+       hairpin,
+       {{40, 80}},
+       {{96, 64}}},
       {"as the stroke began",
        R"(brushWidth="30" squash="0.2" autoOriented="true" period="3")",
        turning,
