@@ -1,6 +1,7 @@
 #pragma once
 // Moves whole folders between this device and the cloud: one at the user's wish, all when the cloud is switched on or
-// off, and, while it is on, those that turn up on the device. Each move takes its turn among the store's operations.
+// off, and, while it is on, those that turn up on the device. One that the user has taken out stays out until it is put
+// back, or the cloud is switched on anew. Each move takes its turn among the store's operations.
 
 #include <QSet>
 
@@ -43,9 +44,10 @@ class CloudFolders : public Object {
   void removeEmptyLocalFolders();  // one is made at every start, before the cloud has answered
 
  private:
+  enum class Way { IntoCloud, Home, HomeToStay };  // the last one: the sweep leaves it there
   struct Batch {
     QStringList folders;
-    bool intoCloud;
+    Way way;
     Progress progress;
     Audience audience = Audience::AsChosen;
     Arriving arriving = Arriving::HoldsUp;

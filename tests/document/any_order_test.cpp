@@ -42,19 +42,27 @@ class Somebody {
     actions_.push_back({"drive", [this] { moveDrive(below(2)); }});
   }
   void moveDrive(bool away) {
-    const QString root = settings().text(kCloudFolderSetting);
-    QDir().rename(root + (away ? "/Documents" : "/away"), root + (away ? "/away" : "/Documents"));
+    const QString there = settings().text(kCloudFolderSetting), gone = there + ".gone";
+    QDir().rename(away ? there : gone, away ? gone : there);
+  }
+
+  void bringAllHome() {
+    for (const bool on : {true, false}) {  // the other device may have painted since it was switched off
+      if (on == cloudDrive().isICloudSyncOn()) continue;
+      CloudFolders::current()->MoveAllFile(
+          on, [](bool, const std::optional<Error>& error, float) { EXPECT_FALSE(error) << error->text; });
+      s_->settle();
+    }
   }
 
   // The strokes that should be there, and aren't.
-  std::set<int> lost(const QStringList& roots) const {
+  std::set<int> lost(const QString& root) const {
     std::set<int> missing = strokes_;
-    for (const QString& root : roots)
-      for (QDirIterator files(root, {"Layer~1.png"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-        QFile file(files.next());
-        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-        if (const auto picture = decodePng(file.readAll())) missing.erase(strokeOf(picture->pixels));
-      }
+    for (QDirIterator files(root, {"Layer~1.png"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+      QFile file(files.next());
+      EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+      if (const auto picture = decodePng(file.readAll())) missing.erase(strokeOf(picture->pixels));
+    }
     return missing;
   }
 
@@ -161,7 +169,9 @@ TEST_P(AnyOrder, LosesNoStroke) {
     std::optional<StoreFixture> s(std::in_place, home.path());
     Somebody somebody(s, unsigned(GetParam()));
     if (withCloud) {
-      EXPECT_FALSE(settings().set(kCloudFolderSetting, drive.path()));
+      const QString stick = drive.filePath("stick");
+      ASSERT_TRUE(QDir().mkdir(stick));
+      EXPECT_FALSE(settings().set(kCloudFolderSetting, stick));
       somebody.useCloud();
     }
     ASSERT_TRUE(s->startNew());
@@ -169,7 +179,8 @@ TEST_P(AnyOrder, LosesNoStroke) {
     if (withCloud) somebody.moveDrive(false);
     s->settle();
     EXPECT_TRUE(s->save());
-    EXPECT_EQ(somebody.lost({s->app.files.documents, drive.path()}), std::set<int>())
+    if (withCloud) somebody.bringAllHome();
+    EXPECT_EQ(somebody.lost(s->app.files.documents), std::set<int>())
         << (withCloud ? "with cloud\n" : "") << qPrintable(somebody.journal.join('\n'));
     if (HasFailure()) return;
   }

@@ -813,6 +813,68 @@ TEST_F(CloudStore, OneFolderLeavesWhenItHasArrivedAndIsNotSweptBack) {
   EXPECT_EQ(packagesIn(s->app.files.documents + "/Tablet|Quillora").size(), 2);
 }
 
+TEST_F(CloudStore, AFolderThatWasTakenOutStaysOutAndInSightUntilTheCloudIsSwitchedOn) {
+  const auto makeQuillora = [&] {
+    ASSERT_TRUE(s->store->createFolderWithAnyCover("Quillora"));
+    look();
+    EXPECT_TRUE(QFileInfo::exists(root + "/Tablet|Quillora")) << "what it was called says nothing about another folder";
+  };
+  const auto switchOff = [&](bool works) { EXPECT_EQ(!switchCloud(false), works); };
+  const struct {
+    const char* what;
+    std::function<void()> act;
+    const char* title = "Quillora";  // afterwards; null: it was deleted
+  } cases[] = {{"nothing", [] {}},
+               {"renamed",
+                [&] {
+                  ASSERT_TRUE(s->store->setFolderTitle(
+                      "Own", s->store->indexOfFolder(s->app.files.documents + "/Tablet|Quillora")));
+                  s->settle();
+                  makeQuillora();
+                },
+                "Own"},
+               {"deleted",
+                [&] {
+                  s->store->deleteFolderAtIndex(s->store->indexOfFolder(s->app.files.documents + "/Tablet|Quillora"));
+                  s->settle();
+                  makeQuillora();
+                },
+                nullptr},
+               {"started with the list of an earlier version",
+                [&] {
+                  ASSERT_TRUE(QDir().rmdir(s->app.files.documents + "/Tablet|Quillora/.local"));
+                  app().defaults.set("QuilloraFoldersKeptOnDevice", QVariantList{"Tablet|Quillora", "Tablet|Gone"});
+                  app().defaults.synchronize();
+                  s.emplace(home.path());
+                  s->settle();
+                }},
+               {"switched off in vain",
+                [&] {
+                  ASSERT_TRUE(Files::writeWhole(root + "/Desk|Late/Late.qlk/0123456789ab/Layer~0.png", "half"));
+                  switchOff(false);
+                }},
+               {"switched off", [&] { switchOff(true); }}};
+  for (const auto& [what, act, title] : cases) {
+    SCOPED_TRACE(what);
+    s.reset();
+    ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
+    s.emplace(home.path());
+    s->drawing(1);
+    ASSERT_FALSE(switchCloud(true));
+    ASSERT_TRUE(s->store->setFolderUbiquitous(0, false));
+    s->settle();
+    act();
+    look();
+    look();
+    const QString atHome = s->app.files.documents + "/Tablet|" + title;
+    if (title) EXPECT_EQ(packagesIn(atHome).size(), 1);
+    if (title) EXPECT_EQ(s->store->numberOfDrawingsInFolder(s->store->indexOfFolder(atHome)), 1);
+    ASSERT_FALSE(switchCloud(true));
+    EXPECT_TRUE(QDir(s->app.files.documents).entryList({"*|[!T]*"}).isEmpty()) << "something stays at home";
+    if (title) EXPECT_EQ(packagesIn(root + "/Tablet|" + title).size(), 1);
+  }
+}
+
 TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
   s->drawing(1);
   ASSERT_FALSE(switchCloud(true));
