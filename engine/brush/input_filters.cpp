@@ -1,11 +1,13 @@
 #include "engine/brush/input_filters.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace engine {
 namespace {
 
 float defaultTimeConstant = 0.03f;
+constexpr float kShortest = 0.001f;  // time constant; up to it points pass unchanged
 
 }  // namespace
 
@@ -41,13 +43,15 @@ void PT1::Process(const PenSample& input, std::span<const Vec2> points, std::vec
   if (points.empty()) return;
   const float elapsed = MillisecondsSince(lastTime_, input) / 1000.0f / static_cast<float>(points.size());
   lastTime_ = input.time;
-  const float rest = timeConstant > 0.001f ? std::exp(-elapsed / timeConstant) : 0;
+  const float rest = Calms() ? std::exp(-elapsed / timeConstant) : 0;
   for (const Vec2 point : points) {
     state_ = first_ ? point : point + (state_ - point) * rest;
     first_ = false;
     out.push_back(state_);
   }
 }
+
+bool PT1::Calms() const { return timeConstant > kShortest; }
 
 void CompositeFilter::Append(std::unique_ptr<InputFilter> child) { children_.push_back(std::move(child)); }
 void CompositeFilter::Prepend(std::unique_ptr<InputFilter> child) {
@@ -72,6 +76,10 @@ void CompositeFilter::Process(const PenSample& input, std::span<const Vec2> poin
 
 void CompositeFilter::EndStroke() {
   for (auto& child : children_) child->EndStroke();
+}
+
+bool CompositeFilter::Calms() const {
+  return std::ranges::any_of(children_, [](const auto& child) { return child->Calms(); });
 }
 
 }  // namespace engine

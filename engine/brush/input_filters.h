@@ -16,6 +16,7 @@ class InputFilter {
   // Appends the smoothed points to `out`: none, one or several for each point given.
   virtual void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) = 0;
   virtual void EndStroke() {}
+  virtual bool Calms() const { return false; }  // a hand that trembles, for which the line trails it
 };
 
 // Corner cutting: replaces each corner by four points on a curve around it.
@@ -29,7 +30,7 @@ class Chaikin : public InputFilter {
   int count_ = 0;
 };
 
-// First-order low-pass: the line trails the pen and calms a shaking hand.
+// First-order low-pass: the line trails the pen and is calmer than the hand.
 class PT1 : public InputFilter {
  public:
   static void SetDefaultTimeConstant(float seconds);  // of filters created from now on
@@ -37,6 +38,7 @@ class PT1 : public InputFilter {
   PT1();
   void Reset(const PenSample&) override;
   void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
+  bool Calms() const override;
 
   float timeConstant;  // seconds
 
@@ -56,6 +58,7 @@ class CompositeFilter : public InputFilter {
   void Reset(const PenSample&) override;
   void Process(const PenSample&, std::span<const Vec2> points, std::vector<Vec2>& out) override;
   void EndStroke() override;
+  bool Calms() const override;
 
  private:
   std::vector<std::unique_ptr<InputFilter>> children_;

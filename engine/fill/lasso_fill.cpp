@@ -40,7 +40,7 @@ void Fills::CancelLasso() {
 
 void Fills::FinishLasso() {
   for (const Vec2 point : renderer_.input.strokePoints) AddLassoPoint(point);
-  lassoPath_ = SmoothedLine::Of(lassoPath_, renderer_.input.PixelOfHand());
+  lassoPath_ = SmoothedLine::Of(lassoPath_, renderer_.input.Tremor());
   const auto closed = !renderer_.preset.IsFilteringEnabled() ? lasso::KeepCorners(lassoPath_)
                       : trimLasso_                           ? lasso::TrimAndClose(lassoPath_)
                                                              : lasso::CloseSmooth(lassoPath_);

@@ -3,45 +3,81 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
 namespace engine {
 namespace {
 
-constexpr float kReach = 24;       // reported pixels
-constexpr int kSide = 12;          // places that are looked at, before and after
-constexpr float kOff = 0.7f;       // reported pixels that the line may lie beside its curve
-constexpr float kNarrower = 0.6f;  // where it does, there is a corner: less of it is one curve
+// In tremors.
+constexpr float kReach = 30;
+constexpr float kOff = 0.6f;    // that the line may lie beside its curve, in the root of the mean square
+constexpr float kAgree = 0.2f;  // between two curves through it
 
-// What is least far from all places: a + b u + c u², for u from -1 to 1. Only `a`, the middle, is asked for.
-struct Fit {
-  Vec2 middle;
-  float off = 0;  // of the place that lies farthest from it
+constexpr float kNarrower = 0.6f;                 // where there is more than one curve: less of the line is simpler
+constexpr int kSide = 8, kCount = 2 * kSide + 1;  // places that are looked at, before and after
+using Places = std::array<Vec2, kCount>;
+
+// Shapes that have nothing in common: how much of each there is in a line can be told by itself.
+struct Shape {
+  std::array<float, kCount> at{};
+  float squares = 0;  // their sum
 };
-Fit FitCurve(const std::array<Vec2, 2 * kSide + 1>& places) {
-  constexpr int kCount = 2 * kSide + 1;
-  float squares = 0, fourths = 0;
-  Vec2 sum, slope, bend;
-  for (int i = 0; i < kCount; ++i) {
-    const float u = float(i - kSide) / kSide;
-    squares += u * u, fourths += u * u * u * u;
-    sum = sum + places[i], slope = slope + places[i] * u, bend = bend + places[i] * (u * u);
+enum { Level, Slope, Bend, Wave, kShapeCount };
+
+constexpr std::array<Shape, kShapeCount> kShapes = [] {
+  std::array<Shape, kShapeCount> shapes;
+  constexpr int kPowers[]{0, 1, 2, 4};
+  const auto product = [](const Shape& a, const Shape& b) {
+    float sum = 0;
+    for (int i = 0; i < kCount; ++i) sum += a.at[i] * b.at[i];
+    return sum;
+  };
+  for (int k = 0; k < kShapeCount; ++k) {
+    Shape& shape = shapes[k];
+    shape.at.fill(1);
+    for (int i = 0; i < kCount; ++i)
+      for (int power = 0; power < kPowers[k]; ++power) shape.at[i] *= float(i - kSide) / kSide;
+    for (int before = 0; before < k; ++before) {
+      const float common = product(shape, shapes[before]) / shapes[before].squares;
+      for (int i = 0; i < kCount; ++i) shape.at[i] -= common * shapes[before].at[i];
+    }
+    shape.squares = product(shape, shape);
   }
-  const float scale = 1 / (kCount * fourths - squares * squares);
-  const Vec2 a = (sum * fourths - bend * squares) * scale, b = slope * (1 / squares);
-  const Vec2 c = (bend * float(kCount) - sum * squares) * scale;
-  Fit fit{a};
-  for (int i = 0; i < kCount; ++i) {
-    const float u = float(i - kSide) / kSide;
-    fit.off = std::max(fit.off, Length(a + b * u + c * (u * u) - places[i]));
+  return shapes;
+}();
+
+Vec2 PartOf(const Places& places, const Shape& shape) {
+  Vec2 sum;
+  for (int i = 0; i < kCount; ++i) sum = sum + places[i] * shape.at[i];
+  return sum * (1 / shape.squares);
+}
+
+// The middle of the curve that the places lie on: none where they lie on more than one.
+std::optional<Vec2> MiddleOf(const Places& places, float tremor) {
+  const auto square = [](Vec2 v) { return v.x * v.x + v.y * v.y; };
+  const Vec2 wave = PartOf(places, kShapes[Wave]) * kShapes[Wave].at[kSide];
+  if (Length(wave) > kAgree * tremor) return {};
+  Vec2 middle = wave * 0.5f;  // between the curve with it and the one without, which trembles less
+  float off = 0;
+  for (const Vec2 place : places) off += square(place);
+  for (const int shape : {Level, Slope, Bend}) {
+    const Vec2 part = PartOf(places, kShapes[shape]);
+    middle = middle + part * kShapes[shape].at[kSide];
+    off -= square(part) * kShapes[shape].squares;
   }
-  return fit;
+  if (off > kCount * kOff * kOff * tremor * tremor) return {};
+  return middle;
 }
 
 }  // namespace
 
-std::vector<Vec2> SmoothedLine::Of(const std::vector<Vec2>& points, float pixel) {
+SmoothedLine::Sum SmoothedLine::Sum::And(Vec2 from, Vec2 to, double way) const {
+  return {x + way * (double(from.x) + to.x) / 2, y + way * (double(from.y) + to.y) / 2};
+}
+
+std::vector<Vec2> SmoothedLine::Of(const std::vector<Vec2>& points, float tremor) {
   SmoothedLine line;
-  line.SetPixel(pixel);
+  line.SetTremor(tremor);
   std::vector<float> ways;
   for (const Vec2 point : points) ways.push_back(line.Append(point));
   std::vector<Vec2> places;
@@ -49,11 +85,14 @@ std::vector<Vec2> SmoothedLine::Of(const std::vector<Vec2>& points, float pixel)
   return places;
 }
 
-float SmoothedLine::Reach() const { return kReach * pixel_; }
+float SmoothedLine::Reach() const { return kReach * tremor_; }
 
 float SmoothedLine::Append(Vec2 point) {
-  points_.push_back({point, points_.empty() ? 0 : points_.back().way + Length(point - points_.back().point)});
-  return points_.back().way;
+  if (points_.empty()) return points_.push_back({point}), 0;
+  const Passed& last = points_.back();
+  const float way = last.way + Length(point - last.point);
+  points_.push_back({point, way, last.sum.And(last.point, point, double(way) - last.way)});
+  return way;
 }
 
 void SmoothedLine::ForgetBefore(float way) {
@@ -61,25 +100,34 @@ void SmoothedLine::ForgetBefore(float way) {
   while (points_.size() > 2 && points_[1].way < way) points_.pop_front();
 }
 
-Vec2 SmoothedLine::At(float way) const {
-  const auto next = std::ranges::lower_bound(points_, way, {}, &Passed::way);
-  if (next == points_.begin()) return points_.front().point;
-  if (next == points_.end()) return points_.back().point;
+SmoothedLine::Sum SmoothedLine::SumTo(double way) const {
+  auto next = std::ranges::lower_bound(points_, way, {}, &Passed::way);
+  if (next == points_.end()) --next;
+  if (next == points_.begin()) return next->sum;
   const Passed& before = *(next - 1);
-  return before.point + (next->point - before.point) * ((way - before.way) / (next->way - before.way));
+  const double step = way - before.way;
+  const float part = float(step / (double(next->way) - before.way));
+  return before.sum.And(before.point, before.point + (next->point - before.point) * part, step);
 }
 
 Vec2 SmoothedLine::PlaceOf(Vec2 point, float way) const {
-  if (pixel_ <= 0) return point;
+  if (tremor_ <= 0) return point;
   // Ends and corners stay where they are: there is less and less of the same curve around them.
   float reach = std::min({Reach(), way - points_.front().way, points_.back().way - way});
-  for (; reach > pixel_; reach *= kNarrower) {
-    std::array<Vec2, 2 * kSide + 1> places;
-    for (int i = 0; i <= 2 * kSide; ++i) places[i] = At(way + reach * float(i - kSide) / kSide) - point;
-    const Fit fit = FitCurve(places);
-    if (fit.off > kOff * pixel_) continue;
-    const float far = Length(fit.middle), most = pixel_ / 2;
-    return point + fit.middle * (far > most ? most / far : 1);
+  for (; reach > tremor_; reach *= kNarrower) {
+    // The mean of each stretch: single places would beat with the stairs of a mouse.
+    const double start = double(way) - reach, stretch = 2. * reach / kCount;
+    Places places;
+    Sum before = SumTo(start);
+    for (int i = 0; i < kCount; ++i) {
+      const Sum next = SumTo(start + stretch * (i + 1));
+      places[i] = Vec2{float((next.x - before.x) / stretch), float((next.y - before.y) / stretch)} - point;
+      before = next;
+    }
+    const auto middle = MiddleOf(places, tremor_);
+    if (!middle) continue;
+    const float far = Length(*middle);
+    return point + *middle * (far > tremor_ ? tremor_ / far : 1);
   }
   return point;
 }

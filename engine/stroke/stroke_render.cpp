@@ -50,13 +50,13 @@ void StrokeRenderer::BeginStroke(bool tap) {
   if (r.drawingLayer->IsWet()) r.wetPaint.KeepAlphaLayer();
 
   if (preset.animator()) preset.animator()->Reset(r.context.input);
-  if (preset.filter()) preset.filter()->Reset(r.context.input);
   brush.BeginStroke(start);
 
   if (tap || paintsDirectly_ || preset.IsLasso())
     tail_.End();
   else
     tail_.Begin(masks_);
+  r.input.ResetFilter(tail_.LeadsLine());
 }
 
 bool StrokeRenderer::MakeNextSurface() {

@@ -34,7 +34,7 @@ void StrokeTail::Begin(bool masks) {
   const bool fills = !r.preset.brush().RefreshAfterApply(), isWet = r.drawingLayer->IsWet();
   const bool isFiltered = r.preset.IsFilteringEnabled() && r.preset.filter(), tapers = r.preset.TailLength() > 0;
   refines_ = tapers || !(fills || isWet || HidesItsEdge());
-  exists_ = tapers || (isFiltered && !fills) || (refines_ && r.input.PixelOfHand() > 0);
+  exists_ = tapers || (isFiltered && !fills) || (refines_ && r.input.Tremor() > 0);
   if (!exists_) return;
   if (refines_) widths_ = WidthsBySpeed();
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
@@ -110,14 +110,21 @@ bool StrokeTail::ReachHand() {
   return true;
 }
 
+// To what is known of them by now.
+void StrokeTail::SetPoints(std::size_t begin, std::size_t end) {
+  for (std::size_t i = begin; i < end; ++i) {
+    Point& point = points_[i];
+    for (const Width& width : widths_) point.states[width.state].speed = width.steady.At(point.time);
+    point.drawn = line_.PlaceOf(point.place, point.way);
+  }
+}
+
 // In short steps where the stroke is tapered, which is round. Other values than the width may have a ramp, too: where
 // the width has none it lies at the stroke's begin.
-void StrokeTail::DrawTo(Point& point, Vec2 from, Rect& touched) {
+void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
   constexpr float kStep = 3, kFarthest = 150;  // canvas points
   auto& r = renderer_;
-  for (const Width& width : widths_) point.states[width.state].speed = width.steady.At(point.time);
   r.context.input = point.sample;
-  point.drawn = line_.PlaceOf(point.place, point.way);
   const Vec2 start = from, way = point.drawn - start;
   const float length = Length(way), left = points_.back().way - point.way;
   const bool tapers = r.preset.TailLength() > 0;
@@ -147,6 +154,7 @@ void StrokeTail::Paint(Stretch& stretch, std::size_t begin, std::size_t end) {
   stretch.touched = {};
   stretch.random = r.context.random;
   if (begin == end) return;
+  SetPoints(begin, end);
   Rect all;
   std::vector<Rect> areas;  // of each mirror image
   brush.SaveState();
@@ -189,7 +197,7 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   TakeBackChanged(touched);
   if (points_.empty()) return;
 
-  line_.SetPixel(refines_ ? r.input.PixelOfHand() : 0);
+  line_.SetTremor(refines_ ? r.input.Tremor() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
   if (!ended) {
@@ -211,6 +219,7 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   const bool isHeldBack = !ended && ReachHand();
   if (stretches_.empty() && open > 1) {  // for good
     Rect finished;
+    SetPoints(1, open);
     DrawPoints(1, open, finished);
     painting_.flush(finished);
     touched.Unite(finished);

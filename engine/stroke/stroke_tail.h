@@ -4,7 +4,7 @@
 //   what changes it                                       how long
 //   a filter holds the line back behind the hand          up to its last point; the rest leads straight to the hand
 //   a taper ends where the stroke ends                    its length
-//   what comes next tells more of a mouse's place         SmoothedLine::Reach()
+//   what comes next tells where the hand was meant        SmoothedLine::Reach()
 //   … and how thick a line without pressure was meant     SteadyWidth::kReach
 //
 // The last two only count for lines with an edge in which they can be seen.
@@ -36,8 +36,9 @@ class StrokeTail {
 
   void Begin(bool masks);  // for a stroke that floats over its layer; with an alpha layer
   void End();
-  bool Exists() const { return exists_; }  // or else each point is drawn for good when it comes
-  void Collect();                          // the points that have come in
+  bool Exists() const { return exists_; }                 // or else each point is drawn for good when it comes
+  bool LeadsLine() const { return exists_ && refines_; }  // to where it was meant
+  void Collect();                                         // the points that have come in
   void Draw(bool ended, Rect& touched);
 
  private:
@@ -67,7 +68,8 @@ class StrokeTail {
   std::size_t CountDrawn() const;      // points of them
   bool ReachHand();
   void DrawPoints(std::size_t begin, std::size_t end, Rect& touched);
-  void DrawTo(Point&, Vec2 from, Rect& touched);
+  void SetPoints(std::size_t begin, std::size_t end);
+  void DrawTo(const Point&, Vec2 from, Rect& touched);
   void Paint(Stretch&, std::size_t begin, std::size_t end);
   void TakeBack(Stretch&, Rect& touched);
   void TakeBackChanged(Rect& touched);

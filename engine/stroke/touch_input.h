@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/brush/brush_base.h"
+#include "engine/brush/input_filters.h"
 #include "engine/host.h"
 #include "engine/stroke/stroke_context.h"
 
@@ -35,8 +36,10 @@ class TouchInput {
   bool ProcessPoint();  // one input point through animator and filter into strokePoints; false when there was none
   void Clear();         // the stroke or tap is done
 
-  // How coarse the stroke's positions are, in canvas points. 0: each point is meant as it is.
-  float PixelOfHand() const;
+  // Of a stroke that begins. One that is led by what comes next isn't held back: only its corners are rounded.
+  void ResetFilter(bool isLed);
+  // How far the stroke's positions may lie beside those that were meant, in canvas points. 0: they don't.
+  float Tremor() const;
   std::vector<Segment> Segments() const;  // that lead through the points to draw
 
   // Canvas points to draw. The frame's renderer takes them; the last one stays as the next segment's start.
@@ -52,11 +55,14 @@ class TouchInput {
   // False when the sample can't be used: repeated, or not a position at all.
   bool Accept(PenSample sample, float x, float y);
   bool ReachEnd();
+  InputFilter* Filter();
   std::vector<Vec2> MapThroughRuler(const EngineRuler& ruler, Vec2 canvasPoint) const;
 
   DrawingRenderer& renderer_;
   std::deque<InputPoint> pending_;
   bool inProgress_ = false, tapPending_ = false;
+  bool isLed_ = false;
+  Chaikin corners_;
   PenSample last_;  // the newest sample
 };
 

@@ -1,6 +1,9 @@
 // What happens to a stroke's points before they are painted, and to the paint that mixes: no GL.
 #include <gtest/gtest.h>
 
+#include <random>
+#include <span>
+
 #include "engine/brush/animators.h"
 #include "engine/brush/color.h"
 #include "engine/brush/color_map.h"
@@ -96,7 +99,7 @@ TEST(SmoothedLine, WhatAMouseReportsInWholePixelsBecomesTheLineThatWasMeant) {
       double squares = 0;
       int count = 0;
       for (std::size_t i = 0; i < places.size(); ++i) {
-        ASSERT_LE(Length(places[i] - reported[i]), 0.501f * pixel) << what;
+        ASSERT_LE(Length(places[i] - reported[i]), 1.001f * pixel) << what;
         const float way = float(i) * step;
         if (way < 24 || way > 276) continue;
         const Vec2 off = places[i] * (1 / pixel) - hand(way), along = hand(way + 0.5f) - hand(way - 0.5f);
@@ -104,6 +107,28 @@ TEST(SmoothedLine, WhatAMouseReportsInWholePixelsBecomesTheLineThatWasMeant) {
       }
       EXPECT_LT(std::sqrt(squares / count), roughness) << what;
     }
+}
+
+// Small letters have bends no longer than the tremor that is taken out of straight lines. They lie far from the line's
+// start and from the sheet's corner, where numbers are coarse.
+TEST(SmoothedLine, HandwritingStaysAsHighWhileTremorGoes) {
+  constexpr float kTremor = 0.4f, kHeight = 4;
+  std::mt19937 random(3);
+  std::normal_distribution<float> tremble(0, 0.1f);
+  std::vector<Vec2> line;
+  for (int i = 0; i < 200'000; ++i) line.push_back({3900, float(i % 2)});
+  const std::size_t start = line.size();
+  for (int i = 0; i < 500; ++i)  // 25 reports a letter
+    line.push_back({3900 + 0.14f * float(i), 2900 + kHeight / 2 * std::sin(float(i) / 25 * 6.2832f)});
+  const std::size_t straight = line.size();
+  for (int i = 0; i < 300; ++i) line.push_back({3970 + float(i), 2900 + tremble(random)});
+  const auto places = SmoothedLine::Of(line, kTremor);
+  const auto levels = [&](std::size_t from, std::size_t to) {
+    const auto [low, high] = std::ranges::minmax(std::span(places).subspan(from, to - from), {}, &Vec2::y);
+    return high.y - low.y;
+  };
+  EXPECT_NEAR(levels(start + 100, straight - 100), kHeight, 0.05f * kHeight);
+  EXPECT_LT(levels(straight + 30, line.size() - 30), 0.2f);  // of some 0.6
 }
 
 TEST(SmoothedLine, ExactPointsAndAMouseThatRestsStay) {

@@ -27,10 +27,10 @@ class StrokeTails : public testing::Test {
     engine::Renderer().preset.brush().SetStrokeState(engine::StrokeState(2, 7));  // the same grains and jitters
     engine::Renderer().context.random.seed(7);
   }
-  void Touch(Hand hand, int phase, double milliseconds, double x) {
+  void Touch(Hand hand, int phase, double milliseconds, double x, double y = kLevel + 0.3) {
     const auto time = std::int64_t(1000 + milliseconds);
-    const auto at = float(hand == Hand::Mouse ? std::round(x) : x);
-    const float level = kLevel + (hand == Hand::Mouse ? 0 : 0.3f);
+    const auto at = float(hand == Hand::Mouse ? std::round(x) : x),
+               level = float(hand == Hand::Mouse ? std::round(y) : y);
     if (hand != Hand::Pen)
       return (phase == 0   ? Engine_OnTouchBegan
               : phase == 1 ? Engine_OnTouchMoved
@@ -132,6 +132,72 @@ TEST_F(StrokeTails, FillTheCellThatAMouseStaysIn) {
   for (int i = 0; i < 6; ++i) {
     Touch(Hand::Mouse, i == 0 ? 0 : i < 5 ? 1 : 2, 8 * i, 50 + i);
     EXPECT_EQ(WidthAt(Shown(), 52) > 1, i > 0) << i;
+  }
+}
+
+// Filters cut corners, the more so when reports come late and together. What comes next tells where a line belongs.
+TEST_F(StrokeTails, QuickZigzagsAreAsHighAsSlowOnes) {
+  const auto heightOf = [&](const std::string& tool, Hand hand, int reports, bool late) {  // of a stroke
+    Take(tool);
+    constexpr int kStrokes = 7;
+    constexpr double kHigh = 36, kWide = 30;
+    const int last = kStrokes * reports;
+    for (int i = 0; i <= last; ++i) {
+      const double at = double(i) / reports;
+      Touch(hand,
+            i == 0     ? 0
+            : i < last ? 1
+                       : 2,
+            late && i ? (i + 3) / 4 * 32 + (i - 1) % 4 : 8 * i, 40 + kWide * at,
+            12 + kHigh * std::abs(std::remainder(at, 2)));
+    }
+    const Pixels pixels = Shown();
+    int top = kHeight, bottom = 0;
+    for (int y = 0; y < kHeight; ++y)
+      for (int x = int(40 + 2 * kWide); x < 40 + 5 * kWide; ++x)
+        if (pixels[4 * (y * kWidth + x)] < 128) top = std::min(top, y), bottom = std::max(bottom, y);
+    return bottom - top;
+  };
+  const std::pair<std::string, Hand> lines[]{{"pen.01", Hand::Mouse},
+                                             {"pen.01", Hand::Pen},
+                                             {"pencil.01", Hand::Pen},
+                                             {"ink.01", Hand::Pen},
+                                             {"penbrush.01", Hand::Pen}};
+  for (const auto& [tool, hand] : lines) {
+    const int slow = heightOf(tool, hand, 100, false);
+    for (const bool late : {false, true})
+      EXPECT_GE(heightOf(tool, hand, 12, late), slow - 3)
+          << tool << " by " << kHands[int(hand)] << (late ? ", late" : "");
+  }
+}
+
+// Lines that aren't led by what comes next are calmed by their filters, as they always were.
+TEST_F(StrokeTails, AreCalmWhereTheHandTrembles) {
+  const struct {
+    std::string tool, before;
+    double most;  // pixels from stretch to stretch, in the root of the mean square; the hand's are 0.85
+  } lines[]{{"pen.01", "", 0.3}, {"penbrush.01", "", 0.3}, {"ink.04", "", 0.2}};
+  for (const auto& [tool, before, most] : lines) {
+    Take(tool);
+    player_.Play(before);
+    std::mt19937 random(3);
+    std::normal_distribution<double> tremble(0, 0.6);
+    for (int i = 0; i <= 300; ++i)
+      Touch(Hand::Pen, i == 0 ? 0 : i < 300 ? 1 : 2, 8 * i, 40 + 2.5 * i + tremble(random), kLevel + tremble(random));
+    const Pixels pixels = Shown();
+    double squares = 0, last = 0;
+    int count = 0;
+    for (int x = 200; x < 700; x += 4) {
+      double ink = 0, sum = 0;
+      for (int y = 0; y < kHeight; ++y)
+        for (int i = 0; i < 4; ++i) {
+          const double dark = 255 - pixels[4 * (y * kWidth + x + i)];
+          ink += dark, sum += dark * y;
+        }
+      if (count++) squares += std::pow(sum / ink - last, 2);
+      last = sum / ink;
+    }
+    EXPECT_LT(std::sqrt(squares / count), most) << tool;
   }
 }
 
