@@ -6,11 +6,17 @@ namespace {
 
 constexpr double kApart = 0.03;  // seconds between two fingers that mean to be one gesture
 constexpr int kFirst = 20;       // their numbers
+constexpr double kSwings = 5;    // a second
 
 }  // namespace
 
 std::string Tremble::text() const {
-  return QString("slips of %1 points, %2 reports a second, seed %3").arg(slip).arg(reports).arg(seed).toStdString();
+  return QString("slips of %1 points, swings of %2, %3 reports a second, seed %4")
+      .arg(slip)
+      .arg(swing)
+      .arg(reports)
+      .arg(seed)
+      .toStdString();
 }
 
 std::vector<Tremble> allTrembles(int seeds) {
@@ -24,7 +30,9 @@ std::vector<Tremble> allTrembles(int seeds) {
 
 QPointF TremblingFingers::slipped(QPointF place) {
   const double angle = any(2 * M_PI), way = tremble_.slip * std::sqrt(any(1));
-  return place + QPointF(std::cos(angle), std::sin(angle)) * way;
+  const double swing = tremble_.swing * std::sin(2 * M_PI * kSwings * loop().now() + tremble_.seed);
+  return place + QPointF(std::cos(angle), std::sin(angle)) * way +
+         QPointF(std::cos(tremble_.seed), std::sin(tremble_.seed)) * swing;
 }
 
 void TremblingFingers::land(const QList<QPointF>& places) {

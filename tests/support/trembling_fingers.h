@@ -11,6 +11,7 @@ struct Tremble {
   double slip = 1;   // points around the place that is meant
   int reports = 60;  // a second
   unsigned seed = 1;
+  double swing = 0;  // points to each side, five times a second, as old and ill people's hands do
   std::string text() const;
 };
 

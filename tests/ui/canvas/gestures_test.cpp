@@ -200,10 +200,14 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
       dots.append(rests({i % 2 ? 120. : 60., 20. + 15 * i}, pause * i, pause * (i + 1) + 0.03));
     cases.push_back({QString("two fingers dot in turn every %1 s").arg(pause).toStdString(), dots, "paint 6"});
   }
+  std::vector<Tremble> trembles = allTrembles(3);
+  for (const double swing : {2., 4.})
+    for (unsigned seed = 1; seed <= 6; ++seed) trembles.push_back({0.5, 60, seed, swing});
   for (const Case& c : cases) {
     int understood = 0, all = 0;
     std::string firstFault;
-    for (const Tremble& tremble : allTrembles(3)) {
+    for (const Tremble& tremble : trembles) {
+      if (c.outcome.empty() && tremble.swing > 0) continue;  // alone it would be a small detail
       TremblingFingers(stage, tremble).play(c.fingers);
       const std::string came = outcome();
       understood += came == c.outcome;
@@ -211,6 +215,20 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
     }
     EXPECT_EQ(understood, all) << c.name << ": first " << firstFault;
   }
+}
+
+TEST_F(GesturesTest, KeepASmallDetailWhenAnotherFingerLands) {
+  for (const Tremble& tremble : allTrembles(2))
+    for (const int sweeps : {3, 6}) {
+      TremblingFingers finger(stage, tremble);
+      finger.land({{100, 60}});
+      for (int i = 0; i < sweeps; ++i) finger.move({{i % 2 ? 95. : 105., 60}}, 0.1);
+      finger.land({{160, 90}});
+      finger.rest(0.1);
+      finger.lift();
+      EXPECT_TRUE(isRed({100, 60})) << sweeps << " sweeps, " << tremble.text();
+      EXPECT_EQ(outcome(), "paint");
+    }
 }
 
 TEST_F(GesturesTest, NeverMakeThePaperJump) {

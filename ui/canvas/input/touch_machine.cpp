@@ -15,6 +15,7 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
+constexpr double kSettled = 0.15;                        // seconds after which a hand holds the paper
 constexpr double kDot = 0.3;                             // seconds that a finger stays down for one, at most
 constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it…
 constexpr double kComesIn = 20;                          // …and which it leaves when it draws
@@ -106,14 +107,16 @@ bool TouchMachine::isPaperHeld(double time) {
   if (tracked_.isEmpty() || Engine_HasSticker()) return false;
   if (state_ == QuilloraView::LongPress && loupe_.wasAskedFor()) return false;
   if (state_ == QuilloraView::Pinch && !pinching_.isWaiting()) return false;
-  return std::ranges::all_of(tracked_, [&](auto& touch) { return isFinger(touch) && rests_[touch].hasRested(time); });
+  return std::ranges::all_of(tracked_, [&](auto& touch) {
+    return isFinger(touch) && time - rests_[touch].landed() >= kSettled && rests_[touch].isCalmHand(time);
+  });
 }
 
 // Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
 bool TouchMachine::isLandingWith(const Touch& second) {
   const Touch& first = *tracked_.first();
   FingerRest& rest = rests_[tracked_.first()];
-  if (isFinger(tracked_.first()) && rest.isResting(second.timestamp())) return true;
+  if (isFinger(tracked_.first()) && rest.isCalmHand(second.timestamp())) return true;
   const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
   return second.timestamp() - rest.landed() < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
 }
@@ -256,7 +259,7 @@ void TouchMachine::partFingers(const Touches& lifted) {
 void TouchMachine::handLifted(const Touches& touches) {
   for (auto& touch : touches) {
     const double time = touch->timestamp();
-    if (holding_.removeOne(touch) && touch->phase() != Phase::Cancelled && rests_[touch].isTap(time) &&
+    if (holding_.removeOne(touch) && touch->phase() != Phase::Cancelled && rests_[touch].isCalmHand(time) &&
         time - rests_[touch].landed() <= kDot)
       dots_.append(sampler_.touchFromUITouch(touch));
     rests_.erase(touch);
