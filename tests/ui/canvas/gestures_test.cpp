@@ -164,7 +164,7 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
                                                           {"two fingers", {palm, {90, 90}}},
                                                           {"three fingers", {palm, {90, 90}, {110, 110}}}};
   for (const auto& [hand, places] : hands)
-    for (const double alone : {0.2, 1.}) {
+    for (const double alone : {places.first() == thumb ? 0.12 : 0.2, 1.}) {
       QList<Part> resting;
       for (const QPointF place : places) resting.append(rests(place, 0.015 * double(resting.size()), 2));
       const double then = resting.last().lands + alone;

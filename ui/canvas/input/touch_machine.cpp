@@ -15,7 +15,7 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
-constexpr double kSettled = 0.15;                        // seconds after which a hand holds the paper
+constexpr double kSettled = 0.15, kThumbSettled = 0.1;   // seconds after which a hand holds the paper, or its side
 constexpr double kDot = 0.3;                             // seconds that a finger stays down for one, at most
 constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it…
 constexpr double kComesIn = 20;                          // …and which it leaves when it draws
@@ -108,7 +108,8 @@ bool TouchMachine::isPaperHeld(double time) {
   if (state_ == QuilloraView::LongPress && loupe_.wasAskedFor()) return false;
   if (state_ == QuilloraView::Pinch && !pinching_.isWaiting()) return false;
   return std::ranges::all_of(tracked_, [&](auto& touch) {
-    return isFinger(touch) && time - rests_[touch].landed() >= kSettled && rests_[touch].isCalmHand(time);
+    const double settled = isAtSide(*touch) ? kThumbSettled : kSettled;
+    return isFinger(touch) && time - rests_[touch].landed() >= settled && rests_[touch].isCalmHand(time);
   });
 }
 
