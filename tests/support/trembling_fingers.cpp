@@ -4,18 +4,20 @@
 
 namespace {
 
-constexpr double kApart = 0.03;  // seconds between two fingers that mean to be one gesture
-constexpr int kFirst = 20;       // their numbers
-constexpr double kSwings = 5;    // a second
+constexpr double kApart = 0.03;   // seconds between two fingers that mean to be one gesture
+constexpr int kFirst = 20;        // their numbers
+constexpr double kBounce = 0.02;  // seconds without touch
+constexpr double kSwings = 5;     // a second
 
 }  // namespace
 
 std::string Tremble::text() const {
-  return QString("slips of %1 points, swings of %2, %3 reports a second, seed %4")
+  return QString("slips of %1 points, swings of %2, %3 reports a second, seed %4%5")
       .arg(slip)
       .arg(swing)
       .arg(reports)
       .arg(seed)
+      .arg(bounces ? ", bouncing" : "")
       .toStdString();
 }
 
@@ -65,7 +67,21 @@ void TremblingFingers::lift() {
   stage_.step(0);
 }
 
-void TremblingFingers::play(const QList<Part>& parts) {
+QList<TremblingFingers::Part> TremblingFingers::bounced(QList<Part> parts) {
+  for (Part& part : parts)
+    for (const Part& other : parts) {
+      const double begins = std::max(part.lands, other.lands), ends = std::min(part.lifts, other.lifts) - kBounce;
+      if (part.from != part.to || &other == &part || ends <= begins) continue;
+      Part back = part;
+      part.lifts = begins + any(ends - begins);
+      back.lands = back.moves = part.lifts + kBounce;
+      return parts << back;
+    }
+  return parts;
+}
+
+void TremblingFingers::play(const QList<Part>& all) {
+  const QList<Part> parts = tremble_.bounces ? bounced(all) : all;
   struct Report {
     double time;
     int finger;

@@ -11,7 +11,8 @@ struct Tremble {
   double slip = 1;   // points around the place that is meant
   int reports = 60;  // a second
   unsigned seed = 1;
-  double swing = 0;  // points to each side, five times a second, as old and ill people's hands do
+  double swing = 0;      // points to each side, five times a second, as old and ill people's hands do
+  bool bounces = false;  // one that rests beside another loses touch for a moment
   std::string text() const;
 };
 
@@ -35,11 +36,12 @@ class TremblingFingers {
     QPointF from, to;
     double lands, moves, lifts;
   };
-  void play(const QList<Part>& parts);
+  void play(const QList<Part>& all);
 
  private:
   double any(double most) { return std::uniform_real_distribution<double>(0, most)(random_); }
   QPointF slipped(QPointF place);
+  QList<Part> bounced(QList<Part> parts);
 
   Stage& stage_;
   Tremble tremble_;

@@ -200,7 +200,13 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
       dots.append(rests({i % 2 ? 120. : 60., 20. + 15 * i}, pause * i, pause * (i + 1) + 0.03));
     cases.push_back({QString("two fingers dot in turn every %1 s").arg(pause).toStdString(), dots, "paint 6"});
   }
-  std::vector<Tremble> trembles = allTrembles(3);
+  for (const double stays : {0.08, 0.15, 0.25})
+    cases.push_back({QString("two fingers tap for %1 s").arg(stays).toStdString(),
+                     {rests({60, 60}, 0, stays), rests({100, 60}, 0.02, stays + 0.01)},
+                     "undo"});
+  std::vector<Tremble> trembles = allTrembles(2);
+  for (const double slip : {0., 1., 2.})
+    for (unsigned seed = 1; seed <= 4; ++seed) trembles.push_back({slip, 60, seed, 0, true});
   for (const double swing : {2., 4.})
     for (unsigned seed = 1; seed <= 6; ++seed) trembles.push_back({0.5, 60, seed, swing});
   for (const Case& c : cases) {

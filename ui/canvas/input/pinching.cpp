@@ -54,7 +54,7 @@ void Pinching::setupPinching(const Touches& fingers, Kind kind) {
   steps_.begin();
   if (kind == Unknown) {
     firstFrame_ = view_.quilloraFrame();
-    thirdFinger_ = false;
+    most_ = fingers.size();
     byMouse_ = !fingers.isEmpty() && fingers.first()->kind() == TouchKind::Mouse;
     loop().after(kHold, &view_, "setupPinchingTypeMove", [this] { setupPinchingTypeMove(); });
   }
@@ -72,9 +72,9 @@ void Pinching::setupPinchingTypeMove() {
 }
 
 void Pinching::fingerJoined(const Touches& fingers) {
-  const bool third = fingers.size() > 2;
+  const auto most = std::max(most_, fingers.size());
   setupPinching(fingers, kind_);
-  thirdFinger_ = third;
+  most_ = most;
 }
 
 void Pinching::fingerLifted(const Touches& fingers) {
@@ -272,8 +272,8 @@ void Pinching::quitPinching(bool takenAway) {
   switch (kind) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
-      if (takenAway || byMouse_ || points >= kTapDistance * (thirdFinger_ ? 2 : 1)) break;
-      if (thirdFinger_)
+      if (takenAway || byMouse_ || points >= kTapDistance * (most_ > 2 ? 2 : 1)) break;
+      if (most_ > 2)
         redo();
       else
         undo();

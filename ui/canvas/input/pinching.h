@@ -27,6 +27,7 @@ class Pinching {
   void setupPinchingTypeContinuousUndo();
   bool isSwiping() const { return swiping_; }
   bool isUndecided() const { return kind_ == Unknown; }
+  qsizetype mostFingers() const { return most_; }                       // that were down at once
   bool isWaiting() const { return kind_ == Unknown || kind_ == Move; }  // for the fingers to move
 
   bool undoRedoGesturesEnabled() const { return enabled_; }
@@ -71,5 +72,6 @@ class Pinching {
   // Small steps of the wheel add up in a frame of their own: each alone would be snapped back.
   QRectF wheelFrame_, wheelShown_;
   bool byMouse_ = false;  // its two fingers never undo: it has keys for that
-  bool thirdFinger_ = false, swiping_ = false, enabled_ = true;
+  qsizetype most_ = 0;    // fingers at once
+  bool swiping_ = false, enabled_ = true;
 };

@@ -15,30 +15,20 @@ Q_LOGGING_CATEGORY(log, "quillora.touches", QtInfoMsg)
 
 constexpr double kLongPress = 0.5;                       // seconds
 constexpr double kLandingTime = 0.1, kLandingWay = 10;   // seconds, points
-constexpr double kSettled = 0.15, kThumbSettled = 0.1;   // seconds after which a hand holds the paper, or its side
-constexpr double kDot = 0.3;                             // seconds that a finger stays down for one, at most
-constexpr double kGrip = 15;                             // points from the screen's side where a hand may hold it…
-constexpr double kComesIn = 20;                          // …and which it leaves when it draws
 constexpr double kPenTremble = 2, kStickerTremble = 10;  // points a touch may move and still be a tap
 
 bool isFinger(const Ref<Touch>& touch) { return touch->kind() == TouchKind::Finger && !isTouchFromStylus(touch); }
 
-double fromSide(QPointF place) {  // of the screen, from the nearest one
-  const QSizeF screen = app().device.screen;
-  return std::min({place.x(), place.y(), screen.width() - place.x(), screen.height() - place.y()});
-}
-
-bool isAtSide(const Touch& touch) { return fromSide(touch.startLocationInView(nullptr)) < kGrip; }
-
-bool comesInFromSide(const Touch& touch) {
-  const double way = fromSide(touch.locationInView(nullptr)) - fromSide(touch.startLocationInView(nullptr));
-  return isAtSide(touch) && way >= kComesIn;
-}
-
 }  // namespace
 
 TouchMachine::TouchMachine(QuilloraView& view)
-    : view_(view), sampler_(view), strokes_(view, sampler_), pinching_(view), loupe_(view) {}
+    : view_(view),
+      sampler_(view),
+      strokes_(view, sampler_),
+      pinching_(view),
+      loupe_(view),
+      fingers_(view),
+      hand_(fingers_, sampler_) {}
 
 // --- New touches ----------------------------------------------------------------------------------------------------
 
@@ -56,7 +46,7 @@ void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
 void TouchMachine::testTouches(const Touches& touches, const TouchEvent& event) {
   for (auto& touch : touches) {
     if (!isTouchRejected(touch) && rejected_.removeOne(touch)) began({touch}, event);
-    if (state_ == QuilloraView::Idle && holding_.contains(touch) && comesInFromSide(*touch))
+    if (state_ == QuilloraView::Idle && hand_.comesIn(touch))
       view_.window()->touching().beginAgain(*touch);  // so the line has its start
   }
 }
@@ -68,9 +58,10 @@ bool TouchMachine::isHand(const Ref<Touch>& touch) const {
 
 void TouchMachine::admit(const Ref<Touch>& touch) {
   const bool isPen = isTouchFromStylus(touch);
-  if (isPen ? !tracked_.isEmpty() : isPaperHeld(touch->timestamp())) setHandAside();
-  if (isPen) forgetHand();
-  rests_[touch].land(touch->locationInView(&view_), touch->timestamp());
+  const Ref<Touch> before = fingers_.land(touch);
+  if (before && hand_.goesOn(before, touch)) return;
+  if (isPen ? !tracked_.isEmpty() : !before && isPaperHeld(touch->timestamp())) setHandAside();
+  if (isPen) hand_.forget();
   switch (state_) {
     case QuilloraView::Idle:
       startProcessing(touch);
@@ -107,16 +98,13 @@ bool TouchMachine::isPaperHeld(double time) {
   if (tracked_.isEmpty() || Engine_HasSticker()) return false;
   if (state_ == QuilloraView::LongPress && loupe_.wasAskedFor()) return false;
   if (state_ == QuilloraView::Pinch && !pinching_.isWaiting()) return false;
-  return std::ranges::all_of(tracked_, [&](auto& touch) {
-    const double settled = isAtSide(*touch) ? kThumbSettled : kSettled;
-    return isFinger(touch) && time - rests_[touch].landed() >= settled && rests_[touch].isCalmHand(time);
-  });
+  return std::ranges::all_of(tracked_, [&](auto& touch) { return isFinger(touch) && hand_.isResting(touch, time); });
 }
 
 // Two fingers never land at once, and the first one trembles meanwhile: that is no stroke yet.
 bool TouchMachine::isLandingWith(const Touch& second) {
   const Touch& first = *tracked_.first();
-  FingerRest& rest = rests_[tracked_.first()];
+  FingerRest& rest = fingers_[tracked_.first()];
   if (isFinger(tracked_.first()) && rest.isCalmHand(second.timestamp())) return true;
   const QPointF way = first.locationInView(&view_) - first.startLocationInView(&view_);
   return second.timestamp() - rest.landed() < kLandingTime && std::hypot(way.x(), way.y()) < kLandingWay;
@@ -159,14 +147,8 @@ void TouchMachine::setHandAside() {
   if (state_ == QuilloraView::Pinch) pinching_.cancel();
   waiting_.clear();
   sampler_.initStylus();
-  for (auto& touch : std::exchange(tracked_, {})) (isTouchRejected(touch) ? rejected_ : holding_).append(touch);
+  for (auto& touch : std::exchange(tracked_, {})) isTouchRejected(touch) ? rejected_.append(touch) : hand_.take(touch);
   state_ = QuilloraView::Idle;
-}
-
-// It holds the pen, not the paper, and leaves no dots.
-void TouchMachine::forgetHand() {
-  holding_.clear();
-  dots_.clear();
 }
 
 void TouchMachine::discardStroke() {
@@ -188,7 +170,7 @@ void TouchMachine::fingerHasRested() {
 // False when more has been drawn than a finger's trembling.
 bool TouchMachine::takeTremblingBack() {
   if (state_ != QuilloraView::Drawing) return true;
-  if (tracked_.isEmpty() || !isFinger(tracked_.first()) || !rests_[tracked_.first()].isResting(loop().now()))
+  if (tracked_.isEmpty() || !isFinger(tracked_.first()) || !fingers_[tracked_.first()].isResting(loop().now()))
     return false;
   discardStroke();
   state_ = QuilloraView::Processing;
@@ -222,7 +204,7 @@ void TouchMachine::cancelColorPicker() {
 
 void TouchMachine::moved(const Touches& touches, const TouchEvent& event) {
   testTouches(touches, event);
-  followRests(touches);
+  fingers_.move(touches);
   if (updateWithTouches(touches)) view_.setNeedsDisplay();
 }
 
@@ -230,48 +212,33 @@ void TouchMachine::ended(const Touches& touches, const TouchEvent& event) {
   testTouches(touches, event);
   for (auto& touch : touches) rejected_.removeOne(touch);
   qCDebug(log, "%d lifted, %d tracked, state %d", int(touches.size()), int(tracked_.size()), state_);
-  followRests(touches);
+  fingers_.move(touches);
   if (areTakingTurns()) partFingers(touches);
   const bool changed = updateWithTouches(touches);
   removeTouches(touches);
-  handLifted(touches);
+  hand_.lifted(touches);
+  leaveDots();
+  loop().after(FingersDown::kBounce, &view_, "leaveDots", [this] { leaveDots(); });
   if (changed) view_.setNeedsDisplay();
 }
 
-void TouchMachine::followRests(const Touches& touches) {
-  for (auto& touch : touches)
-    if (const auto rest = rests_.find(touch); rest != rests_.end())
-      rest->second.move(touch->locationInView(&view_), touch->timestamp());
-}
-
 // Who dots with two fingers in turn puts one down before the other has left. A gesture's fingers land together.
-bool TouchMachine::areTakingTurns() const {
-  return state_ == QuilloraView::Pinch && pinching_.isUndecided() && tracked_.size() == 2 &&
-         rests_.at(tracked_[1]).landed() - rests_.at(tracked_[0]).landed() > kLandingTime;
+bool TouchMachine::areTakingTurns() {
+  return state_ == QuilloraView::Pinch && pinching_.isUndecided() && pinching_.mostFingers() == 2 &&
+         tracked_.size() == 2 && fingers_[tracked_[1]].landed() - fingers_[tracked_[0]].landed() > kLandingTime;
 }
 
 void TouchMachine::partFingers(const Touches& lifted) {
   const Touches both = tracked_;
   setHandAside();
   for (auto& touch : both)
-    if (!lifted.contains(touch) && holding_.removeOne(touch)) startProcessing(touch);
+    if (!lifted.contains(touch) && hand_.letGo(touch)) startProcessing(touch);
 }
 
-void TouchMachine::handLifted(const Touches& touches) {
-  for (auto& touch : touches) {
-    const double time = touch->timestamp();
-    if (holding_.removeOne(touch) && touch->phase() != Phase::Cancelled && rests_[touch].isCalmHand(time) &&
-        time - rests_[touch].landed() <= kDot)
-      dots_.append(sampler_.touchFromUITouch(touch));
-    rests_.erase(touch);
-  }
-  leaveDots();
-}
-
-// At once, unless a line is being drawn.
+// As soon as it is clear that their fingers don't come back, unless a line is being drawn.
 void TouchMachine::leaveDots() {
-  if (dots_.isEmpty() || !takeTremblingBack()) return;
-  for (auto& dot : std::exchange(dots_, {})) strokes_.tap(dot);
+  if (!hand_.hasLeftDots() || !takeTremblingBack()) return;
+  for (auto& dot : hand_.takeDots()) strokes_.tap(dot);
   view_.quilloraDelegate->viewDidFinishStroke(view_);
   view_.setNeedsDisplay();
 }
@@ -313,8 +280,8 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
     waiting_.clear();
     if (tracked_.size() == 2)
       strokes_.liftedFromSticker(tracked_);
-    else if (!strokes_.wishesUndo() && sample.touch->phase() != Phase::Cancelled)
-      strokes_.tap(sample);
+    else if (!strokes_.wishesUndo())
+      tap(sample);
     return;
   }
   if (!waiting_.isEmpty()) {
@@ -334,8 +301,7 @@ void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
 void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   if (isTapThatSlipped(sample)) {
     strokes_.discard();
-    if (sample.touch->phase() != Phase::Cancelled) strokes_.tap(sample);
-    return;
+    return tap(sample);
   }
   waiting_.append(sample);
   for (const auto& next : std::exchange(waiting_, {})) {
@@ -347,11 +313,16 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   }
 }
 
+// Not again for one that had tapped when it lost touch.
+void TouchMachine::tap(const QuilloraTouch& sample) {
+  if (sample.touch->phase() != Phase::Cancelled && !fingers_.hasComeBack(sample.touch)) strokes_.tap(sample);
+}
+
 // A mouse and a pen draw with each point, but a bucket only knows taps.
 bool TouchMachine::isTapThatSlipped(const QuilloraTouch& sample) {
   return sample.state == QuilloraTouch::Ended && tracked_.size() == 1 &&
          (isFinger(sample.touch) || strokes_.needsTap(sample)) && !Engine_HasSticker() &&
-         rests_[sample.touch].isTap(sample.touch->timestamp());
+         fingers_[sample.touch].isTap(sample.touch->timestamp());
 }
 
 void TouchMachine::removeTouches(const Touches& touches) {
@@ -402,7 +373,7 @@ void TouchMachine::updateWithJotSample(const QuilloraTouch& sample) {
   if (sample.state == QuilloraTouch::Began) {
     if (!view_.isInitialized()) return;
     setHandAside();
-    forgetHand();
+    hand_.forget();
     pinching_.enableUndoRedoGestures();
     jotDrawing_ = true;
     state_ = QuilloraView::Drawing;

@@ -6,14 +6,13 @@
 // Each finger that is down counts as one of these:
 //
 //   tracked_   draws, or makes a gesture with the others in the list
-//   holding_   holds the paper: it rested when the next one landed, which draws. It counts for nothing any more, but
-//              leaves a dot when it lifts soon, and draws when it comes in from the screen's side
+//   hand_      holds the paper: it rested when the next one landed, which draws
 //   rejected_  the hand that holds a pen, as a stylus kit says, which may think again
 //   none       it landed beside a stroke, and counts for nothing
 
 #include "kit/input/touch.h"
 #include "ui/canvas/input/color_loupe.h"
-#include "ui/canvas/input/finger_rest.h"
+#include "ui/canvas/input/holding_hand.h"
 #include "ui/canvas/input/pinching.h"
 #include "ui/canvas/input/stroke_input.h"
 #include "ui/canvas/quillora_view.h"
@@ -46,7 +45,6 @@ class TouchMachine {
   void testTouches(const Touches& touches, const TouchEvent& event);  // admits those that count after all
   bool isPaperHeld(double time);
   void setHandAside();  // and takes back what it has begun
-  void forgetHand();
   void startProcessing(const Ref<Touch>& touch);
   void updateWithJotSample(const QuilloraTouch& sample);
   void secondFinger(const Ref<Touch>& touch);
@@ -55,15 +53,14 @@ class TouchMachine {
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
+  void tap(const QuilloraTouch& sample);
   bool isTapThatSlipped(const QuilloraTouch& sample);
   void fingerHasRested();  // long enough to pick a colour
   void openLoupe(ColorLoupe::Reason reason);
   bool takeTremblingBack();
   void discardStroke();
-  void followRests(const Touches& touches);
-  bool areTakingTurns() const;
+  bool areTakingTurns();
   void partFingers(const Touches& lifted);
-  void handLifted(const Touches& touches);
   void leaveDots();
   void removeTouches(const Touches& touches);
   void cancelColorPicker();
@@ -75,10 +72,10 @@ class TouchMachine {
   ColorLoupe loupe_;
   QuilloraView::State state_ = QuilloraView::Idle;
   Touches tracked_;  // in order of arrival; the first one draws
-  Touches holding_, rejected_;
-  std::map<Ref<Touch>, FingerRest> rests_;  // of all that are down
+  Touches rejected_;
+  FingersDown fingers_;
+  HoldingHand hand_;
   QList<QuilloraTouch> waiting_;
-  QList<QuilloraTouch> dots_;  // that a hand has left beside a stroke
   Ref<KitInput> kits_;
   bool jotDrawing_ = false;  // the kit's stroke stands for the stylus's touch, and no touch counts meanwhile
 };
