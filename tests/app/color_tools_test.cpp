@@ -109,6 +109,18 @@ TEST_F(ColorTools, TheEraserLeavesTheMixAlone) {
   EXPECT_LT(screen().mixColorViewController()->mixColorView().position(), QuilloraMixColorView::positionMaximum);
 }
 
+TEST_F(ColorTools, TheEraserIsOfferedToBrushesThatFollowIt) {
+  for (const bool pinned : {false, true}) {
+    for (const auto& [tool, offered] :
+         {std::pair("smudge", false), {"pen", true}, {"cutter", false}, {"eraser", true}}) {
+      press(qPrintable(QString("tool.") + tool));
+      if (!pinned) press("colors");
+      EXPECT_EQ(stage->find("colors.erase") != nullptr, offered) << tool;
+    }
+    if (!pinned) press("colors.pin");
+  }
+}
+
 TEST_F(ColorTools, ToolsKeepTheirColoursWhileThePreferenceIsOn) {
   app().defaults.set("QuilloraInfoEnableColorByTool", true);
   take("pencil");

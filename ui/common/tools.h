@@ -23,6 +23,7 @@ struct Tool {
   bool straightens = true;       // its stroke, when the finger rests
   bool staysWet = false;         // until it dries by itself
   bool driesWithStroke = false;  // both are one undo step
+  bool canErase = true;          // when the colour bar's eraser is chosen for it
   bool erases = false, cuts = false, fills = false;
   bool hasCells = false;     // its size is theirs
   bool sizesEvenly = false;  // otherwise the first half of the dial is for the thin sizes
@@ -42,8 +43,20 @@ inline constexpr Tool kTools[] = {
     {.key = "decal", .box = Tool::Box::Pages, .hairline = true},
     {.key = "ruler", .box = Tool::Box::Guides},
     {.key = "letters", .box = Tool::Box::Pages},
-    {.key = "smudge", .hairline = true, .inks = false, .picksColor = false, .straightens = false, .sizesEvenly = true},
-    {.key = "cutter", .box = Tool::Box::Help, .inks = false, .picksColor = false, .straightens = false, .cuts = true},
+    {.key = "smudge",
+     .hairline = true,
+     .inks = false,
+     .picksColor = false,
+     .straightens = false,
+     .canErase = false,
+     .sizesEvenly = true},
+    {.key = "cutter",
+     .box = Tool::Box::Help,
+     .inks = false,
+     .picksColor = false,
+     .straightens = false,
+     .canErase = false,
+     .cuts = true},
     {.key = "eraser", .inks = false, .picksColor = false, .erases = true},
 
     {.key = "pastel.01", .offeredBy = "pastel"},

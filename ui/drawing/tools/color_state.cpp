@@ -106,6 +106,7 @@ void ColorState::pipetteShownChanged(bool shown) {
 
 void ColorState::brushWasLoaded() {
   putPipetteAway();
+  bar_->offerEraser();
   const PresetName brush = brushInHand();
   const bool isAnother = std::exchange(brush_, brush) != brush;
   if (const auto own = byTool_.take(brush)) {

@@ -9,6 +9,7 @@
 #include "services/logical_screen.h"
 #include "ui/common/look.h"
 #include "ui/common/play_audio.h"
+#include "ui/common/tools.h"
 #include "ui/tools/colors/color_hints.h"
 
 using ColorBar = QuilloraColorBoxViewController;
@@ -87,6 +88,11 @@ void ColorBar::loadView() {
   setView(root);
 }
 
+void ColorBar::boxWillAppear() {
+  DrawingPimmColorBoxViewController::boxWillAppear();
+  offerEraser();
+}
+
 void ColorBar::boxDidAppear() {
   DrawingPimmColorBoxViewController::boxDidAppear();
   loop().after(0.5, this, "help", [this] {  // when it has slid in
@@ -134,11 +140,15 @@ void ColorBar::coreCreateColorPanel() {
   eraserButton_->setName("colors.erase");
   eraserButton_->on(Control::UpInside, this, "erase", &ColorBar::onEraseColorButtonClicked);
   mainScrollView->addSubview(eraserButton_);
-  manageFrameAndContentSize();
+  offerEraser();
 }
 
-void ColorBar::manageFrameAndContentSize() {
-  mainScrollView->setContentSize({kWidth, eraserButton_->frame().bottom()});
+void ColorBar::offerEraser() {
+  if (!isViewLoaded()) return;
+  const bool offered = toolOf(currentPresetName()).canErase;
+  const QRectF place = eraserButton_->frame();
+  eraserButton_->setHidden(!offered);
+  mainScrollView->setContentSize({kWidth, offered ? place.bottom() : place.top()});
   setFrameSize();
 }
 

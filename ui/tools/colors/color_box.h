@@ -26,6 +26,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void deselect();                // a colour from outside the palette is in use
   bool isDeselected() const { return deselected_; }
   void showErasing(bool erasing);  // with the brush in use, whichever bar it was chosen in
+  void offerEraser();              // to brushes that follow it
   void resetColorPanel() { resetColorPanelAndNotify(true); }
   void editSelectedColor(bool light);
   void addColorFromSelectedColor();
@@ -37,6 +38,7 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
 
   // The box system's hooks
   void setFrameSize() override;
+  void boxWillAppear() override;
   void boxDidAppear() override;
   void boxWillDisappear() override;
   void loadView() override;
@@ -57,7 +59,6 @@ class QuilloraColorBoxViewController : public DrawingPimmColorBoxViewController,
   void createColorPanel();  // and tells the other bars
   double contentInset() const;
   void updateButtonsFrame();
-  void manageFrameAndContentSize();
   void putColorInCenterByIndex(int index, bool animated) override;
 
   // Choosing
