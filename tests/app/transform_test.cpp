@@ -91,6 +91,23 @@ TEST_F(Transform, ToolsThatStepAsideForItComeBack) {
   }
 }
 
+TEST_F(Transform, ItGoesWhereItIsDraggedWhateverStraightensALine) {
+  for (const char* guide : {"grid", "line", "symmetry", "magic", "none"}) {
+    if (guide != QString("none")) screen().loadRuler(guide);
+    lift();
+    stage->down(kMiddle);
+    stage->move(kMiddle + QPointF(37, 3));
+    wait(0.8);  // which makes a line straight
+    stage->move(kMiddle + kWay);
+    stage->up();
+    wait(0.3);
+    tap(kOk.x(), kOk.y());
+    EXPECT_EQ(ink(), moved()) << guide;
+    screen().undo();
+    screen().guides().removeRuler();
+  }
+}
+
 TEST_F(Transform, CancelAndUndoPutItBack) {
   for (const QPointF button : {kCancel, kLayout.undo.center()}) {
     liftAndMove();

@@ -35,6 +35,8 @@ StrokeInput::Drawn StrokeInput::drawnBy(const QuilloraTouch& sample) const {
                                                                                          : Drawn::Stroke;
 }
 
+bool StrokeInput::isDirectionLocked() const { return view_.directionLocked() && !Engine_HasSticker(); }
+
 double StrokeInput::gridSize() const {
   const double zoom = view_.quilloraFrame().width() / std::max(view_.sceneSize().width(), 1.0);
   return view_.directionLockedGridSize * view_.contentScaleFactor() * zoom;
@@ -51,9 +53,9 @@ bool StrokeInput::handle(QuilloraTouch sample, const Touches& tracked) {
   const bool first = !tracked.isEmpty() && tracked.first() == sample.touch;
   if (first && sample.state == QuilloraTouch::Began) {
     lock_.begin(sample.point, grid());
-    location_ = view_.directionLocked() ? lock_.location() : sample.point;
+    location_ = isDirectionLocked() ? lock_.location() : sample.point;
   } else if (first) {
-    location_ = view_.directionLocked() ? lock_.updateDirectionWithLocation(sample.point, grid()) : sample.point;
+    location_ = isDirectionLocked() ? lock_.updateDirectionWithLocation(sample.point, grid()) : sample.point;
   }
   switch (sample.state) {
     case QuilloraTouch::Began:
@@ -92,7 +94,7 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (drawnBy(sample) == Drawn::Gradient) return gradient_.move(location_);
   if (Engine_HasSticker() && tracked.size() == 2) return stickerMoved(sample, tracked);
   if (!stroke_.hasBegun() || tracked.first() != sample.touch) return;
-  if (view_.directionLocked() && lock_.isUndecided()) return;
+  if (isDirectionLocked() && lock_.isUndecided()) return;
   watchForRest(sample);
   if (sample.touch && !line_.active && !Engine_HasSticker()) sound_->follow(location_, sample.timestamp);
   if (!line_.active) return stroke_.move(sample, location_);
@@ -174,7 +176,7 @@ void StrokeInput::tap(QuilloraTouch sample) {
 
 bool StrokeInput::isLineTriggerEnabled() const {
   const Tool& tool = toolOf(view_.quilloraDelegate->presetNameOfView(view_));
-  const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying());
+  const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying()) && !Engine_HasSticker();
   return fit && QuilloraInfoSettings::shared().lineTrigger;
 }
 
@@ -184,7 +186,7 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_.resting = location_;
   if (Engine_HasSticker()) return;  // a straight guide would lead it astray
   const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
-  line_.active = view_.straightRulerEnable && !surrounds;
+  line_.active = view_.straightRulerEnable && !surrounds && !Engine_HasSticker();
   line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);
   if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });

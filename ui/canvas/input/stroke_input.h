@@ -33,7 +33,8 @@ class StrokeInput {
  private:
   enum class Drawn { Stroke, Gradient, Nothing };  // nothing: a "fill" preset that fills by tap
   Drawn drawnBy(const QuilloraTouch& sample) const;
-  double gridSize() const;  // drawable pixels, like the next
+  bool isDirectionLocked() const;  // what floats goes where it is dragged
+  double gridSize() const;         // drawable pixels, like the next
   double gridTolerance() const;
   DirectionLock::Grid grid() const;
 
