@@ -349,6 +349,32 @@ TEST_F(Placing, APictureThatTakesLongToReadWaitsForTheCanvas) {
   importing([&] { screen().openGallery(); }, [&] { screen().fileManagerViewController().cleanAndClose(); });
 }
 
+TEST_F(Placing, WhatIsBegunWhileAnotherDrawingComesWaitsForIt) {
+  paint({{300, 300}, {500, 300}});
+  const QString drawing = QuilloraDocument::currentDocument()->fileURL();
+  const std::pair<const char*, std::function<void()>> pieces[] = {
+      {"a picture", [&] { importer().openImageImportWithImage(ScalablePicture(flag())); }},
+      {"a sticker",
+       [&] {
+         importer().addStickerOnScreenAndPopBox({"heart.jpg"}, {400, 300});
+       }},
+      {"letters", [&] {
+         importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", {400, 300});
+       }}};
+  for (const auto& [name, begin] : pieces) {
+    store()->newFile();
+    wait(1);
+    store()->loadAtPath(drawing, 0);
+    stage->step(2. / 60);
+    ASSERT_NE(QuilloraDocument::currentDocument()->fileURL(), drawing);
+    begin();
+    wait(2);
+    EXPECT_EQ(QuilloraDocument::currentDocument()->fileURL(), drawing);
+    ASSERT_TRUE(importer().visibleImport()) << name;
+    press("Cancel");
+  }
+}
+
 TEST_F(Placing, ALooseStickerIsDrawnOnlyWhenItIsGlued) {
   press("tool.eraser");
   const auto add = [&] {

@@ -93,10 +93,7 @@ void Importer::openImageImportAsBackground(ScalablePicture picture) {
 
 void Importer::openPhoto(ScalablePicture picture, Destination destination) {
   if (picture.isNull()) return;
-  if (!screen_.canImport() || screen_.isCovered()) {
-    waiting_.push_back([=, this] { openPhoto(picture, destination); });
-    return openWaiting();
-  }
+  if (mustWait()) return waitFor([=, this] { openPhoto(picture, destination); });
   // A small picture isn't blown up unasked, except to be the background.
   const QSizeF document = canvas_.documentSize();
   const QSizeF sheet = isQuarterTurn(canvas_.orientation()) ? document.transposed() : document;
@@ -111,10 +108,16 @@ void Importer::openPhoto(ScalablePicture picture, Destination destination) {
   show(import, destination);
 }
 
+bool Importer::mustWait() const { return !screen_.canImport() || screen_.isCovered(); }
+
+void Importer::waitFor(std::function<void()> open) {
+  waiting_.push_back(std::move(open));
+  openWaiting();
+}
+
 void Importer::openWaiting() {
   if (waiting_.empty()) return;
-  if (!screen_.canImport() || screen_.isCovered())
-    return loop().after(kLookAgain, this, "open", [this] { openWaiting(); });
+  if (mustWait()) return loop().after(kLookAgain, this, "open", [this] { openWaiting(); });
   const auto open = std::move(waiting_.front());
   waiting_.pop_front();
   open();
@@ -132,7 +135,9 @@ Ref<Importer::Import> Importer::openImageImportWithImageForModel(const QImage& p
 void Importer::addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& sticker, QPointF position) {
   QuilloraHelpPopup::disableHelpForKey("QuilloraPatternShapeHelp");
   const QImage mask = imageNamedNoCache(sticker.imageName).pixels;
-  if (mask.isNull() || !screen_.canImport()) return;
+  if (mask.isNull()) return;
+  if (!import_ && mustWait())  // otherwise it takes the other one's place
+    return waitFor([=, this] { addStickerOnScreenAndPopBox(sticker, position); });
   auto import = make<Import>(ScalablePicture(maskFilledWithColor(mask, screen_.color())));
   const QSizeF scene = canvas_.sceneSize() / canvas_.contentScaleFactor();
   import->configureScale(kFirstStickerSize / std::max(scene.width(), scene.height()),
@@ -146,7 +151,7 @@ void Importer::addTextStickerOnScreenAndPopBox(const QString& fontName, QPointF)
 }
 
 void Importer::openTextFieldImportWithFont(const QString& fontName, double size) {
-  if (!screen_.canImport()) return;
+  if (!import_ && mustWait()) return waitFor([=, this] { openTextFieldImportWithFont(fontName, size); });
   app().defaults.set(QuilloraFontsSelectorView::kSelectedFont, fontName);
   auto import = make<Import>(fontName, size);
   import->textField()->setColor(screen_.color());

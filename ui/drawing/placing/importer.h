@@ -45,6 +45,8 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   void takeAPicture(std::function<void(ScalablePicture)> then);
   void read(std::function<PictureFile()> reader, std::function<void(ScalablePicture)> then);
   void openPhoto(ScalablePicture picture, Destination destination);
+  bool mustWait() const;  // for the one who draws, or looks elsewhere, or for another drawing that comes
+  void waitFor(std::function<void()> open);
   void openWaiting();
   void show(Ref<Import> import, Destination destination = Destination::CurrentLayer);
   void close();
@@ -63,6 +65,6 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   Destination destination_ = Destination::CurrentLayer;
   Ref<View> fontSelector_;
   QList<Ref<Object>> reading_;  // one for each file that is being read; whose is gone isn't wanted any more
-  std::deque<std::function<void()>> waiting_;  // pictures that were read while the user drew on, or looked elsewhere
+  std::deque<std::function<void()>> waiting_;
   Ref<PasteQueue> pastes_ = make<PasteQueue>();
 };
