@@ -93,6 +93,30 @@ TEST_F(ColorTools, TheMixLiesBetweenTwoColoursAndIsThereTheNextDay) {
   EXPECT_FALSE(screen().mixColorViewController());
 }
 
+TEST_F(ColorTools, BothEndsOfTheMixAreEditedAlike) {
+  app().defaults.set("QuilloraInfoDisplayColorMix", true);
+  wait(0.3);
+  const auto ends = [&] {
+    const auto& mix = screen().mixColorViewController()->mixColorView();
+    return std::array{mix.color0().rgb(), mix.color1().rgb()};
+  };
+  const auto isSheetOpen = [] { return QuilloraColorBoxViewController::isColorPickerOpen(); };
+  for (const size_t end : {0, 1}) {
+    SCOPED_TRACE(end);
+    press("mix.color0"), chooseInOpenBar(4);
+    press("mix.color1"), chooseInOpenBar(9);
+    stage->press(stage->place(end ? "mix.color1" : "mix.color0"), 0.9);
+    wait(0.6);
+    ASSERT_TRUE(isSheetOpen());
+    pickColor({500, 300});
+    EXPECT_GT(qGray(ends()[end]), 240) << "the paper's white";
+    EXPECT_EQ(ends()[end], inUse());
+    EXPECT_EQ(ends()[1 - end], palette(end ? 4 : 9));
+    press("layers");
+    EXPECT_FALSE(isSheetOpen());
+  }
+}
+
 TEST_F(ColorTools, TheEraserLeavesTheMixAlone) {
   app().defaults.set("QuilloraInfoDisplayColorMix", true);
   wait(0.3);

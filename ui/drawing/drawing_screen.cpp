@@ -117,13 +117,14 @@ DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
 }
 
 StylusControls::Actions DrawingPimmViewController::stylusActions() {
-  return {.undo = [this] { undo(); },
-          .redo = [this] { redo(); },
-          .showColorPicker = [this] { controls_->colorBar()->addColorFromSelectedColor(); },
-          .showStylusView = [this] { showQuilloraInfoTab(InfoPanelTab::Stylus); },
-          .acceptsEvents = [this] { return !isCanvasCovered() && !controls_->colorBar()->colorPicker(); },
-          .isInfoPanelShown = [this] { return info_->isShown(); },
-          .showButton = [this](bool shown) { controls_->showStylusButton(shown); }};
+  return {
+      .undo = [this] { undo(); },
+      .redo = [this] { redo(); },
+      .showColorPicker = [this] { controls_->colorBar()->addColorFromSelectedColor(); },
+      .showStylusView = [this] { showQuilloraInfoTab(InfoPanelTab::Stylus); },
+      .acceptsEvents = [this] { return !isCanvasCovered() && !QuilloraColorBoxViewController::isColorPickerOpen(); },
+      .isInfoPanelShown = [this] { return info_->isShown(); },
+      .showButton = [this](bool shown) { controls_->showStylusButton(shown); }};
 }
 
 InfoSheet::Screen DrawingPimmViewController::infoScreen() {
@@ -140,7 +141,7 @@ InfoSheet::Screen DrawingPimmViewController::infoScreen() {
 void DrawingPimmViewController::showQuilloraInfoTab(std::optional<InfoPanelTab> tab) {
   popAllBoxAndMenu(true);
   if (!store_ || isCanvasBusy()) return;
-  controls_->colorBar()->cancelColorPicker();
+  QuilloraColorBoxViewController::cancelColorPicker();
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
   info_->show(tab);
 }
@@ -481,7 +482,7 @@ void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
       paperPickerViewController().isPickingColor())
     return;
   popAllBoxAndMenu(true);
-  controls_->colorBar()->cancelColorPicker();
+  QuilloraColorBoxViewController::cancelColorPicker();
   papers_->slideIn(newDrawing);
 }
 

@@ -177,7 +177,7 @@ void ScreenControls::boxDidOpen(Box& box, bool open) {
     tray_->makeRoom();
     closeLayers();
     closeMoreMenu();
-    colorBar_->cancelColorPicker();
+    QuilloraColorBoxViewController::cancelColorPicker();
   }
   if (&box == colorBar_.get())
     layOut(true);
@@ -235,7 +235,7 @@ void ScreenControls::toggleLayers() {
   Box::popCurrentBoxAnimated(true);
   tray_->makeRoom();
   showGuideBars();
-  colorBar_->cancelColorPicker();  // its sheet would cover half of the panel
+  QuilloraColorBoxViewController::cancelColorPicker();  // its sheet would cover half of the panel
   View& panel = layers_->view();
   {
     NoAnimation none;
@@ -277,7 +277,7 @@ void ScreenControls::closeLayers() {
 void ScreenControls::toggleMoreMenu(const MenuRows& rows) {
   if (moreMenu_) return closeMoreMenu();
   popAllBoxAndMenu(true);
-  colorBar_->cancelColorPicker();
+  QuilloraColorBoxViewController::cancelColorPicker();
   {
     NoAnimation none;
     moreMenu_ = make<MoreMenu>(rows, [this] { closeMoreMenu(); });
@@ -307,7 +307,7 @@ void ScreenControls::hideAll() {
   // A finger that dragged the bar has decided already; otherwise the button toggles.
   const bool dragged = paletteView_->animationState() == QuilloraPaletteView::Released;
   setHidden(dragged ? paletteView_->requiredState() == QuilloraPaletteView::Hidden : !hidden_);
-  if (hidden_) colorBar_->cancelColorPicker();
+  if (hidden_) QuilloraColorBoxViewController::cancelColorPicker();
   // Whoever asks for nothing but the drawing gets no hints either. A swipe may be a slip, and needs its hint.
   if (hidden_ && !dragged) DrawingPimmButton::enableZenMode();
 }
@@ -340,7 +340,7 @@ void ScreenControls::paletteViewDidBecomeVisible(QuilloraPaletteView&) {
 void ScreenControls::setPlacing(bool placing) {
   if (placing) {
     popAllBoxAndMenu(false);
-    colorBar_->cancelColorPicker();
+    QuilloraColorBoxViewController::cancelColorPicker();
   }
   interface_->setHidden(placing);
 }

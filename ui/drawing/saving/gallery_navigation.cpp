@@ -26,7 +26,7 @@ void GalleryNavigation::showFolders() {
 
 void GalleryNavigation::openFileManagerWithFrame(QRectF canvasFrame, bool animated) {
   controls_.popAllBoxAndMenu(animated);
-  controls_.colorBar()->cancelColorPicker();
+  QuilloraColorBoxViewController::cancelColorPicker();
   QuilloraHelpPopup::dismissAllHelpAnimated(false);
   const Image picture = animated ? Image(smallCanvasImage(), app().device.scale / 2) : Image();
   gallery_->view().setFrame(root_.bounds());

@@ -55,9 +55,13 @@ void ColorState::chosenByUser() {
 }
 
 void ColorState::choose(const QColor& picked) {
-  showInBar(picked);
+  if (mixing_ && mixing_->isEditingOwnColor()) {
+    mixing_->takeForOwnColor(picked);
+  } else {
+    showInBar(picked);
+    if (auto* picker = bar_->colorPicker()) picker->takeColor(picked);
+  }
   byTool_.choose(opaqueColor(color_));
-  if (auto* picker = bar_->colorPicker()) picker->takeColor(picked);
 }
 
 // Either way the colour comes back through the screen, which may have more to do with it.

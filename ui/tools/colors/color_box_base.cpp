@@ -92,17 +92,23 @@ void ColorBox::colorHasBeenSet() {
 
 // --- The picker --------------------------------------------------------------------------------------------------
 
+Weak<ColorBox>& ColorBox::barOfPicker() { return app().shared<Weak<ColorBox>>(); }
+
 void ColorBox::pushColorPicker(Ref<QuilloraColorPickerViewController> picker) {
   popColorPicker();  // a pinned bar can be pressed again above the sheet
+  cancelColorPicker();
+  barOfPicker() = this;
   picker_ = std::move(picker);
   picker_->delegate = this;
   if (View* screen = toolHost()->screenView()) picker_->showIn(*screen);
 }
 
 void ColorBox::popColorPicker() {
-  if (auto picker = std::exchange(picker_, nullptr)) picker->removeFromScreen();
+  if (!picker_) return;
+  barOfPicker() = nullptr;
+  std::exchange(picker_, nullptr)->removeFromScreen();
 }
 
 void ColorBox::cancelColorPicker() {
-  if (picker_) colorPickerWillDismiss(*picker_);
+  if (const auto bar = barOfPicker().lock()) bar->colorPickerWillDismiss(*bar->picker_);
 }

@@ -17,8 +17,10 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   void resetBox();  // the chosen colour comes into view
   void onHelpButtonClicked() { showHelpDeck("help.colors"); }
 
-  QuilloraColorPickerViewController* colorPicker() const { return picker_.get(); }  // while it is open
-  void cancelColorPicker();
+  // One is open at a time, whichever bar it belongs to.
+  QuilloraColorPickerViewController* colorPicker() const { return picker_.get(); }
+  static bool isColorPickerOpen() { return bool(barOfPicker()); }
+  static void cancelColorPicker();
 
   // The box system's hooks
   bool setDefault() override;
@@ -64,6 +66,7 @@ class DrawingPimmColorBoxViewController : public DrawingPimmBoxSystemViewControl
   bool deselected_ = false;      // the colour in use is none of the bar's
 
  private:
+  static Weak<DrawingPimmColorBoxViewController>& barOfPicker();
   ColorComponents harmonicColor(const QColor& color) const;
 
   const QString selectionKey_;

@@ -99,9 +99,21 @@ void Panel::edit(int which) {
     bar.addColorFromSelectedColor();
 }
 
+void Panel::takeForOwnColor(const QColor& picked) {
+  const int index = indexOfColor(ColorPalettes::shared().currentColors(), picked);
+  if (index < 0) {
+    ownBar_->deselect();
+    mixColorView_->setColor(0, picked);
+  } else {
+    ownBar_->setColorIndex(index);
+  }
+  moveTo(0);
+  if (auto* picker = ownBar_->colorPicker()) picker->takeColor(picked);
+}
+
 void Panel::removeFromScreen() {
   if (Box::currentBox() == ownBar_.get()) Box::popCurrentBoxAnimated(true);
-  ownBar_->cancelColorPicker();
+  QuilloraColorBoxViewController::cancelColorPicker();
   view().removeFromSuperview();
   app().defaults.remove(kPositionKey);  // the next panel starts with the colour in use
 }

@@ -17,6 +17,8 @@ class QuilloraMixColorViewController : public Controller, public DrawingPimmSett
   QuilloraMixColorView& mixColorView() { return *mixColorView_; }
   void moveTo(int position);  // and reports the mix
   QColor colorForPicker() const;
+  bool isEditingOwnColor() const { return ownBar_->colorPicker(); }
+  void takeForOwnColor(const QColor& picked);  // from the paper
   void showErasing(bool erasing) { ownBar_->showErasing(erasing); }
   void removeFromScreen();
 
