@@ -156,7 +156,8 @@ bool removeTree(const QString& path) {
 
 }  // namespace
 
-bool syncToDisk(const QString& path) { return syncTree(path) && sync(folderOf(path)); }
+bool syncToDisk(const QString& path) { return syncTree(path) && syncName(path); }
+bool syncName(const QString& path) { return sync(folderOf(path)); }
 
 Files::Files(Loop& loop, const QString& home) : loop_(loop) {
   QString data = home, cache = home + "/caches";

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "document/cloud/cloud_drive.h"
+#include "document/cloud/origins.h"
 #include "document/drawing_host.h"
 #include "document/folders/cover_file.h"
 #include "document/folders/folder_names.h"
@@ -283,15 +284,47 @@ void CloudFolders::wasSaved() {
 void CloudFolders::sweep() {
   if (!cloudDrive().listing().isReachable) heldUp_.clear();  // when it is back, it may be able to
   if (!cloudDrive().isICloudSyncOn() || !cloudDrive().listing().isReachable) return;
-  if (!moving_.isEmpty() || !operations_->isIdle()) return;
+  if (!moving_.isEmpty() || isCopying_) return;
+  if (!operations_->isIdle())
+    return operations_->take([this, self = shared_from_this()](const std::function<void()>& ended) {
+      ended();
+      sweep();
+    });
   removeEmptyLocalFolders();
   QStringList folders = localFolders();
   folders.removeIf([&](const QString& path) { return isHeldUp(path) || staysHere(path) || isBeingCopiedInto(path); });
-  if (folders.isEmpty()) return;
+  if (folders.isEmpty() || copyNextAhead(folders)) return;
+  copied_.clear();
   const bool isNews = std::ranges::any_of(folders, [this](const QString& path) { return !heldUp_.contains(path); });
   start({folders, Way::IntoCloud, [isNews](bool done, std::optional<Error> error, float) {
            if (done && error && isNews) tell({.text = QString::fromStdString(error->text)});
          }});
+}
+
+// False: all of them have been, as far as there was room.
+bool CloudFolders::copyNextAhead(const QStringList& folders) {
+  const auto isWaiting = [this](const Files::Entry& entry) {
+    return entry.isDirectory && isDrawingPackage(entry.name) && !copied_.contains(entry.path);
+  };
+  for (const QString& folder : folders) {
+    const QList<Files::Entry> entries = app().files.list(folder);
+    const auto next = std::ranges::find_if(entries, isWaiting);
+    if (next == entries.end()) continue;
+    isCopying_ = true;
+    loop().work(
+        Priority::Low,
+        [package = next->path, root = cloudDrive().ubiquitousDocumentsPath()] {
+          if (!originOf(package)) addAhead(package, root);  // what has been there may only give way
+        },
+        [this, self = Weak<CloudFolders>(this), package = next->path] {
+          if (!self) return;
+          isCopying_ = false;
+          copied_ << package;
+          sweep();
+        });
+    return true;
+  }
+  return false;
 }
 
 // --- The mover -------------------------------------------------------------------------------------------------------

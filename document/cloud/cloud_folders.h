@@ -57,6 +57,7 @@ class CloudFolders : public Object {
   void start(Batch batch);
   void moveNext(std::shared_ptr<Batch> batch, std::function<void()> finished);
   void leaveCloud(const QString& folder, Progress progress);
+  bool copyNextAhead(const QStringList& folders);
   QStringList localFolders() const;
 
   const Ref<OperationQueue> operations_;
@@ -70,6 +71,9 @@ class CloudFolders : public Object {
   };
   bool isHeldUp(const QString& folder) const;
   QHash<QString, HeldUp> heldUp_;
+  // The sweep needs the store's turn only for a moment: by then the drawings have been copied, one after the other.
+  QSet<QString> copied_;
+  bool isCopying_ = false;
   std::function<void()> cancelWaiting_;
   bool running_ = false;
 };

@@ -1,5 +1,6 @@
 #include "document/cloud/cloud_transfer.h"
 
+#include <QCryptographicHash>
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
@@ -118,13 +119,37 @@ QString carryAlong(const Files::Entry& entry, const QString& folder, bool isNewF
   return QFileInfo::exists(to) || (app().files.copy(entry.path, to) && syncToDisk(to)) ? to : QString();
 }
 
+std::optional<Lineage> addVersionOf(const QString& plain, const QString& package, const Lineage& parent = {}) {
+  const Lineage first{{}, app().files.created(plain)};
+  return addVersion(package, plain, parent.ids.isEmpty() ? first : parent, QFileInfo(plain).lastModified());
+}
+
+// Named as what is left half written.
+QString siteAhead(const QString& package, const QString& root) {
+  const QByteArray key = QCryptographicHash::hash(keyOfPackage(package), QCryptographicHash::Md5);
+  return root + "/." + QString::fromLatin1(key.toHex()) + ".part";
+}
+
+std::optional<Lineage> fetchFromAhead(const CloudTransfer& drawing) {
+  const QString site = siteAhead(drawing.from, folderOf(folderOf(drawing.to)));
+  const QString made = site + '/' + QFileInfo(drawing.to).fileName();  // an ID holds for one name
+  const PackageVersions versions = readVersions(made);
+  if (!versions.whole() || !QDir().rename(made, drawing.to) || !syncName(drawing.to)) return {};
+  QDir().rmdir(site);
+  return versions.whole()->lineage;
+}
+
 }  // namespace
+
+void addAhead(const QString& package, const QString& root) {
+  const QString site = siteAhead(package, root), made = site + '/' + QFileInfo(package).fileName();
+  if (!readVersions(made).whole() && makeDirectory(site) && !addVersionOf(package, made)) app().files.remove(site);
+}
 
 std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineage& parent) {
   const QByteArray stamp = packageStamp(drawing.from);
-  const Lineage first{{}, app().files.created(drawing.from)};
-  const auto lineage = addVersion(drawing.to, drawing.from, parent.ids.isEmpty() ? first : parent,
-                                  QFileInfo(drawing.from).lastModified());
+  auto lineage = parent.ids.isEmpty() ? fetchFromAhead(drawing) : std::nullopt;
+  if (!lineage) lineage = addVersionOf(drawing.from, drawing.to, parent);
   if (!lineage) return {};
   if (packageStamp(drawing.from) != stamp || !Watchdog::mayGoOn()) {  // it has been saved meanwhile, or may be now
     // Another device may have brought back the same, and count on it.

@@ -23,6 +23,10 @@ struct Transferred {
 // Nothing: it failed, or the drawing hasn't arrived; it is where it was.
 [[nodiscard]] std::optional<Transferred> transferDrawing(const CloudTransfer& drawing);
 
+// Makes the version of a plain package on the drive beforehand, out of sight: that takes longest. addDrawing() finds it
+// there, unless the package has changed since. What nobody fetches goes after a day. `root`: the cloud's.
+void addAhead(const QString& package, const QString& root);
+
 // A plain package becomes a new version in the cloud, which follows `parent`.
 [[nodiscard]] std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineage& parent);
 

@@ -84,6 +84,17 @@ void workWith(const QString& package, const std::function<std::shared_ptr<Result
       Priority::High, [=] { *result = job(); }, [=] { then(*result); });
 }
 
+// It may be moved before it has its turn, as with a folder that goes to the cloud.
+struct Wanted : Object {
+  explicit Wanted(const QString& package) : package(package) {
+    app().files.moved.connect(this, "follow", [this](const QString& from, const QString& to) {
+      if (this->package == from || this->package.startsWith(from + '/'))
+        this->package = to + this->package.sliced(from.size());
+    });
+  }
+  QString package;
+};
+
 using Read = OpenDrawing::Read;
 void readOnAnyDrive(const QString& package, TooLarge tooLarge, const std::shared_ptr<const OpenedPackage>& known,
                     const Ref<Arrival>& arrival, const std::function<void(std::shared_ptr<Read>)>& then) {
@@ -231,7 +242,8 @@ void OpenDrawing::expectToOpen(OpenedPackage madeNow) {
 
 void OpenDrawing::open(const QString& package, Done done) {
   const TooLarge tooLarge = std::exchange(tooLarge_, TooLarge::Refuse);
-  operations_->take([this, package, tooLarge, done](std::function<void()> ended) {
+  operations_->take([this, wanted = make<Wanted>(package), tooLarge, done](std::function<void()> ended) {
+    const QString package = wanted->package;
     Done finish = [ended, done](bool opened) {
       ended();
       if (done) done(opened);

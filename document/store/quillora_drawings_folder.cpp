@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "document/cloud/cloud_drive.h"
+#include "document/cloud/cloud_folders.h"
 #include "document/folders/folder_names.h"
 #include "document/package/package.h"
 #include "document/package/package_entries.h"
@@ -225,6 +226,8 @@ void QuilloraDrawingsFolder::loadBackgroundImage(std::function<void(const QImage
 }
 
 void QuilloraDrawingsFolder::directoryDidChange(DirectoryWatcher*) {
+  if (const auto cloud = CloudFolders::current(); cloud && cloud->isMoving())  // all of it is shown until it is there
+    return loop().after(kUntilNextLook, this, "arriving", [this] { directoryDidChange(nullptr); });
   forceRefresh();
   if (isUbiquitous()) return;  // the store follows the drive
   if (QByteArray stamp = cover().stamp(); stamp != std::exchange(coverStamp_, stamp))

@@ -1,5 +1,6 @@
 // The store while the cloud is on.
 
+#include <QCoreApplication>
 #include <QProcess>
 #include <QSemaphore>
 #include <QThread>
@@ -873,6 +874,45 @@ TEST_F(CloudStore, AFolderThatWasTakenOutStaysOutAndInSightUntilTheCloudIsSwitch
     EXPECT_TRUE(QDir(s->app.files.documents).entryList({"*|[!T]*"}).isEmpty()) << "something stays at home";
     if (title) EXPECT_EQ(packagesIn(root + "/Tablet|" + title).size(), 1);
   }
+}
+
+TEST_F(CloudStore, WhatMovesThereByItselfHoldsUpNoSaveAndIsWholeInTheGalleryAllTheTime) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  constexpr int kDrawings = 40;
+  const QString backup = s->app.files.documents + "/Tablet|Backup";
+  ASSERT_TRUE(QDir().mkdir(backup));
+  for (int i = 0; i < kDrawings; ++i)
+    ASSERT_FALSE(writePackage(backup + '/' + drawingName(100 + i), numberedDrawing(i), Place::MustBeFree));
+  cloudDrive().look();
+  turnUntil([&] { return !QDir(root).entryList({".*.part"}, QDir::Dirs | QDir::Hidden).isEmpty(); });
+  s->paint(1, 2);
+  std::optional<qsizetype> leftWhenSaved;
+  s->store->saveWithSynchronization(false, [&](bool) { leftWhenSaved = packagesIn(backup).size(); });
+  QSet<QList<int>> seen;
+  std::optional<bool> opened;  // by whoever taps on a drawing at the last moment
+  turnUntil([&] {
+    QList<int> drawings;
+    for (int folder = 0; folder < s->store->numberOfUserFolders(); ++folder)
+      if (s->store->folderTitleAtIndex(folder) == "Backup") drawings << s->store->numberOfDrawingsInFolder(folder);
+    seen << drawings;
+    if (CloudFolders::current()->isMoving() && !opened) {
+      opened = false;
+      for (int folder = 0; folder < s->store->numberOfUserFolders(); ++folder)
+        if (s->store->folderTitleAtIndex(folder) == "Backup") s->store->selectFolderAtIndex(folder);
+      s->store->loadAtPath({}, 5, [&](bool worked) { opened = worked; });
+    }
+    QCoreApplication::processEvents();  // what follows the disk hears of it
+    return !QFileInfo::exists(backup);
+  });
+  s->settle();
+  EXPECT_EQ(leftWhenSaved, kDrawings);
+  EXPECT_EQ(opened, true);
+  EXPECT_EQ(s->host->told, QStringList());
+  EXPECT_EQ(onCanvas(), root + "/Tablet|Backup/" + drawingName(105));
+  EXPECT_EQ(seen, QSet<QList<int>>({{kDrawings}})) << "it was there twice, or not all of it";
+  EXPECT_EQ(packagesIn(root + "/Tablet|Backup").size(), kDrawings);
+  EXPECT_TRUE(QDir(root).entryList({".*.part"}, QDir::Dirs | QDir::Hidden).isEmpty());
 }
 
 TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
