@@ -95,6 +95,9 @@ TEST_F(LeftBehind, APictureIsPlaced) {
                    {"a locked layer", [&] { bridge().setLayerAlphaLocked(true, 1); }},
                    {"a stencil", [&] { chooseGuide("circle"), press("guide.options"); }},
                    {"the pipette", [&] { press("pipette"); }},
+                   {"an open box", [&] { press("tool.letters"); }},
+                   {"hidden tools", [&] { press("hideAll"); }},
+                   {"a save on its way", [&] { store()->saveWithSynchronization(false); }},
                    {"an undone step",
                     [&] {
                       paint({{300, 600}, {700, 600}}), screen().undo(), wait(0.3);
