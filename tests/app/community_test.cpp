@@ -198,6 +198,36 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   EXPECT_TRUE(CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {})) << "the clock was wrong that day";
 }
 
+// On a phone a deleted drawing's name is free at once.
+TEST_F(CommunityInApp, OnlyTheDrawingThatWasPostedLastIsRefused) {
+  idiom = Idiom::Phone;
+  start();
+  stage->app().defaults.set("QuilloraSharingCommunityViewControlerLicenceSwitchValue", true);
+  const auto post = [this] {
+    std::optional<bool> posted;
+    CommunityPosting::shared().shareOnQuillorad(samplePainting(0), {}, [&](bool done) { posted = done; });
+    wait(0.5);
+    press("OK", 9);
+    if (posted == false) EXPECT_TRUE(says("You already posted this")) << question().toStdString();
+    while (isScreenCovered() && cancelTopOverlay()) wait(0.5);
+    return posted.value_or(false);
+  };
+  const auto draw = [this] { paint({{60, 200}, {260, 300}}); };
+  const auto save = [this] { store()->saveWithSynchronization(false), wait(1); };
+  const auto path = [] { return QuilloraDocument::currentDocument()->fileURL(); };
+  draw();
+  EXPECT_TRUE(post());
+  draw();
+  EXPECT_FALSE(post()) << "it was only painted on";
+  save();
+  const QString name = path();
+  store()->deleteAtIndex(store()->currentDrawingIndex());
+  wait(1);
+  draw();
+  ASSERT_EQ(path(), name);
+  EXPECT_TRUE(post());
+}
+
 TEST_F(CommunityInApp, APostGoesOnWhileTheUserDrawsAndIsNoPrison) {
   start();
   LoopbackServer contest;

@@ -1,5 +1,6 @@
 #include "sharing/community/records/cloudkit_sharing.h"
 
+#include "document/cloud/any_drive.h"
 #include "document/drawing/quillora_document.h"
 #include "document/drawing_host.h"
 #include "document/store/quillora_file_manager.h"
@@ -14,13 +15,26 @@ namespace {
 
 constexpr int kFewestStrokes = 16, kFewestStrokesOnPhoto = 24;
 
-struct EarlierPosts {
+struct EarlierPosts : Object {
+  EarlierPosts();
   QString nextFileName, lastFileName, lastId;
   // A post whose answer was lost may be stored or not. Before the same picture is posted again, it is removed.
   QByteArray unconfirmedPicture;
   QString unconfirmedId;
 };
 EarlierPosts& earlier() { return app().shared<EarlierPosts>(); }
+
+// The drawing keeps its name until it is moved or deleted; then another one may get that name.
+EarlierPosts::EarlierPosts() {
+  app().files.moved.connect(this, "follow", [this](const QString& from, const QString& to) {
+    if (lastFileName == from || lastFileName.startsWith(from + '/')) lastFileName = to + lastFileName.mid(from.size());
+  });
+  app().notices.observe(kCommonFileManagerRefreshNotification, this, "forget", [this](const Notice&) {
+    const auto onCanvas = QuilloraDocument::currentDocument();  // maybe not saved yet
+    const bool isThere = (onCanvas && onCanvas->fileURL() == lastFileName) || existsOnAnyDrive(lastFileName);
+    if (!isThere) lastFileName.clear();
+  });
+}
 
 std::optional<CloudkitSharing::Facts> factsOf(const QString& package) {
   if (package.isEmpty()) {

@@ -20,7 +20,7 @@ class CloudkitSharing : public Object {
   Delegate<CloudkitSharingDelegate> delegate;
 
   // Names the drawing of the next post, and of that one only: the same drawing twice in a row is refused, unless its
-  // post was deleted.
+  // post was deleted. When the drawing itself is deleted, another one may have its name.
   static void setFilename(const QString& name);
   static void postWasDeleted(const QString& post);
   static QString getCKErrorMessage(const Failure& failure);  // localised
