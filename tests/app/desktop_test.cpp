@@ -86,6 +86,25 @@ TEST_F(Shortcuts, ANewDrawingKeepsTheOldOneAndLeavesTheGallery) {
   EXPECT_GE(drawings(), 1);
 }
 
+TEST_F(Shortcuts, ANewDrawingStartsWhateverIsOpenButAPaperThatIsChosen) {
+  start();
+  const QImage blank = canvas();
+  const std::pair<std::vector<const char*>, bool> cases[] = {{{"more", "Share"}, true},
+                                                             {{"more", "Share", "Quillora Community"}, true},
+                                                             {{"gallery", "gallery.delete"}, true},
+                                                             {{"tool.pen", "tool.pen"}, true},
+                                                             {{"more", "Paper"}, false}};
+  for (const auto& [taps, starts] : cases) {
+    SCOPED_TRACE(taps.back());
+    paint({{200, 300}, {700, 400}});
+    for (const char* name : taps) tap(name, 1);
+    performShortcut(Shortcut::New, screen());
+    wait(3);
+    EXPECT_EQ(question().contains("Choose a paper or cancel first"), !starts);
+    EXPECT_EQ(canvas() == blank, starts);
+  }
+}
+
 TEST_F(Shortcuts, ANewDrawingDoesNotTakeTheSizeOfAPictureThatWasOpened) {
   start();
   const QSizeF usual = screen().quilloraView()->documentSize();
