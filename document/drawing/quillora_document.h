@@ -80,7 +80,8 @@ class QuilloraDocument : public Object {
   void startAnewAt(const QString& path);    // its next save makes a new package there
   // The version left in the cloud by that, if `package` has the same picture; empty: it has another, or there is none.
   QString versionLeftBehind(const DrawingPackage& package) const;
-  // A new page, from its start on until something is done with it: whoever leaves it doesn't miss it.
+  // A new page, from its start on until something is done with it, also over a new start of the program: whoever
+  // leaves it doesn't miss it.
   void startBlank() { blank_ = stateToSave(); }
   bool isBlank() const;
   // Into the cloud, out of it or within, by the store. See Transferred.

@@ -18,7 +18,8 @@ namespace {
 
 const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
 const char* const kOpenPathKey = "QuilloraDocument.fileURL";
-constexpr double kLongestFirstLook = 3;  // seconds; then a new drawing starts on this device
+const char* const kBlankPageKey = "QuilloraDocument.blankPage";  // its stamp, while the open drawing is one
+constexpr double kLongestFirstLook = 3;                          // seconds; then a new drawing starts on this device
 
 // Kept relative to the documents, which may be moved or restored elsewhere. A drawing in the cloud has its whole path.
 QString lastOpenPackage() {
@@ -49,6 +50,7 @@ QuilloraFileManager::QuilloraFileManager()
   });
   migration_->scan();
   loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
+  blankPage_ = app().defaults.value(kBlankPageKey).toByteArray();
 
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);
   folderSelected.connect(this, "index", [this] { app().defaults.set(kOpenFileKey, currentDrawingIndex()); });
@@ -65,8 +67,9 @@ void QuilloraFileManager::wasSaved() {
   if (cloud) cloud->wasSaved();
   auto document = QuilloraDocument::currentDocument();
   if (!document) return;
-  if (QuilloraInfoSettings::shared().backupToPhotos && !document->isBlank())
-    backup_->drawingWasSaved(document->fileURL());
+  const bool isBlank = document->isBlank();
+  if (QuilloraInfoSettings::shared().backupToPhotos && !isBlank) backup_->drawingWasSaved(document->fileURL());
+  app().defaults.set(kBlankPageKey, isBlank ? document->stamp() : QByteArray());
   if (document->fileURL() != lastOpenPackage()) {
     rememberOpenPackage(document->fileURL());
     app().defaults.synchronize();  // a first save is found again, whatever comes next
@@ -180,6 +183,8 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   drawing->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
       const auto open = QuilloraDocument::currentDocument();  // of a damaged drawing it is a copy
+      const QByteArray blankPage = std::exchange(blankPage_, {});
+      if (open && !blankPage.isEmpty() && open->stamp() == blankPage) open->startBlank();
       rememberOpenPackage(open && open->isStored() ? open->fileURL() : package);
       app().defaults.set(kOpenFileKey, currentDrawingIndex());
     }

@@ -68,4 +68,5 @@ class QuilloraFileManager : public Object,
   Ref<PhotoBackup> backup_ = make<PhotoBackup>();
   Ref<DirectoryWatcher> watcher_;
   QString lastDrawing_;
+  QByteArray blankPage_;  // on which the program was closed, until the first drawing is open
 };

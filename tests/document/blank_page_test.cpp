@@ -32,20 +32,32 @@ const struct {
      }},
 };
 
+enum class Then { AnotherIsOpened, ANewOneIsStarted, TheProgramIsClosedAndStartedAgain };
+
 TEST(BlankPage, StaysOnlyWhenSomethingWasDoneWithIt) {
   for (const auto& [what, act, stays] : cases)
-    for (const bool isOpened : {true, false}) {
-      SCOPED_TRACE(std::string(what) + (isOpened ? ", then another is opened" : ", then a new one is started"));
-      StoreFixture s;
-      const QString other = s.drawing(1);
-      ASSERT_TRUE(s.startNew() && s.save());
+    for (const Then then : {Then::AnotherIsOpened, Then::ANewOneIsStarted, Then::TheProgramIsClosedAndStartedAgain}) {
+      SCOPED_TRACE(what + (", then " + std::to_string(int(then))));
+      QTemporaryDir home;
+      auto s = std::make_optional<StoreFixture>(home.path());
+      const QString other = s->drawing(1);
+      ASSERT_TRUE(s->startNew() && s->save());
       const QString page = QuilloraDocument::currentDocument()->fileURL();
       ASSERT_TRUE(QFileInfo::exists(page)) << "the gallery shows it as long as it is on the canvas";
-      act(s);
-      s.settle();
-      ASSERT_TRUE(isOpened ? s.open(s.store->drawingsFolderAtIndex(0)->getIndexOfFile(other)) : s.startNew());
+      act(*s);
+      s->settle();
+      const auto open = [&](const QString& drawing) {
+        return s->open(s->store->drawingsFolderAtIndex(0)->getIndexOfFile(drawing));
+      };
+      if (then == Then::TheProgramIsClosedAndStartedAgain) {
+        ASSERT_TRUE(s->save());
+        s.reset();
+        s.emplace(home.path());
+        ASSERT_TRUE(open(page));
+      }
+      ASSERT_TRUE(then == Then::ANewOneIsStarted ? s->startNew() : open(other));
       EXPECT_EQ(QFileInfo::exists(page), stays);
-      EXPECT_EQ(s.store->numberOfDrawings(), 1 + stays);
+      EXPECT_EQ(s->store->numberOfDrawings(), 1 + stays);
     }
 }
 
