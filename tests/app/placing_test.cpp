@@ -217,6 +217,44 @@ TEST_F(Placing, ATextIsSeenInItsColourBeforeTheFirstKey) {
   EXPECT_GT(green, 500);
 }
 
+TEST_F(Placing, AStickerAndATextGetAnotherColourAndTheBrushKeepsItsOwn) {
+  const ColorComponents before = screen().color();
+  const auto vivid = [this] {  // how many pixels of the piece are; it comes in black
+    const QImage pixels = importer().visibleImport()->generatedImage().draw();
+    int vivid = 0;
+    for (int y = 0; y < pixels.height(); ++y)
+      for (int x = 0; x < pixels.width(); ++x)
+        vivid += qAlpha(pixels.pixel(x, y)) > 200 && pixels.pixelColor(x, y).saturation() > 200;
+    return vivid;
+  };
+  const auto mix = [this] {
+    press("piece.color");
+    tap(955, 522);  // the top right corner of the field
+  };
+  const std::function<void()> pieces[] = {
+      [this] {
+        importer().addStickerOnScreenAndPopBox({"arrow.jpg"}, {400, 300});
+      },
+      [this] { importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle); }};
+  for (const auto& add : pieces) {
+    add();
+    wait(0.3);
+    mix();
+    EXPECT_GT(vivid(), 500) << "at once";
+    press("Cancel");
+    EXPECT_EQ(vivid(), 0);
+    mix();
+    press("OK");
+    EXPECT_GT(vivid(), 500);
+    EXPECT_EQ(screen().color(), before);
+    press("OK");
+    EXPECT_FALSE(importer().visibleImport());
+  }
+  importer().openImageImportWithImage(ScalablePicture(flag()));
+  wait(0.3);
+  EXPECT_FALSE(stage->find("piece.color")) << "a photo has its own";
+}
+
 TEST_F(Placing, ATextIsMovedWhileItIsTyped) {
   importer().addTextStickerOnScreenAndPopBox("Arvo-Bold", ImportHost::kMiddle);
   wait(0.3);

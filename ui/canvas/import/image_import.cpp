@@ -55,6 +55,13 @@ Ref<Import> Import::withImageCleaningWhite(const QImage& image, bool forModel) {
   return make<Import>(ScalablePicture(cleanWhiteOnImage(image, forModel)), forModel ? Kind::Model : Kind::Picture);
 }
 
+Ref<Import> Import::withSticker(const QImage& shape, const QColor& color) {
+  auto import = make<Import>(ScalablePicture(maskFilledWithColor(shape, color)));
+  import->stickerShape_ = shape;
+  import->stickerColor_ = color;
+  return import;
+}
+
 void Import::configureScale(double scale, std::optional<QPointF> center) {
   if (isModel()) return;
   scale_ = scale;
@@ -103,11 +110,25 @@ PlacingBar::Contents Import::barContents() {
     contents.tools = {{"bt.fit", "picture.fit", [this] { animate({.touches = true}, [this] { fullscreen(); }); }}};
     if (canBeTraced) contents.tools.push_back({"bt.trace", "picture.trace", [this] { setTraced(!traced_); }, traced_});
   }
+  if (color().isValid())
+    contents.tools.push_back({.name = "piece.color",
+                              .action = [this] { delegate->imageImportViewControllerWantToChangeColor(*this); },
+                              .color = color()});
   if (traced_) {
     contents.opacity = imageView_->alpha();
     contents.setOpacity = [this](double opacity) { imageView_->setAlpha(opacity); };
   }
   return contents;
+}
+
+void Import::setColor(const QColor& color) {
+  if (textField_) {
+    textField_->setColor(color);
+  } else {
+    stickerColor_ = color;
+    setImage(ScalablePicture(maskFilledWithColor(stickerShape_, color)));
+  }
+  if (bar_) bar_->setColor(color);
 }
 
 void Import::setTraced(bool traced) {
@@ -230,16 +251,19 @@ void Import::edit() {
   if (textField_) textField_->edit();
 }
 
-// Above a keyboard on the screen stands the bar, and above that the text that is typed: the drawing rises as far.
 void Import::stayAboveKeyboard() {
-  if (!bar_) return;  // it isn't shown yet
   const Window* window = textField_->window();
+  stayAbove(window && textField_->isEditing() ? window->keyboardHeight() : 0);
+}
+
+// Above a keyboard on the screen stands the bar, and above that the text that is typed: the drawing rises as far.
+void Import::stayAbove(double height) {
+  if (!bar_) return;  // it isn't shown yet
   View& drawing = *canvas().superview();
-  const double keyboard = window && textField_->isEditing() ? window->keyboardHeight() : 0;
-  const double rises = bar_->risesAbove(keyboard);
+  const double rises = bar_->risesAbove(height);
   double covered = 0;
-  if (keyboard > 0) {
-    const double bottom = textField_->convertRectToView(textField_->bounds(), &drawing).bottom();
+  if (height > 0) {
+    const double bottom = piece().convertRectToView(piece().bounds(), &drawing).bottom();
     covered = std::max(0., std::min(bottom, drawing.height()) + rises - bar_->center().y() + bar_->height() / 2);
   }
   animate({.touches = true}, [&] {

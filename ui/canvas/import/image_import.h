@@ -30,6 +30,7 @@ struct QuilloraImageImportViewControllerDelegate {
   virtual void imageImportViewControllerDidFinish(Import&, const GeneratedImage&, bool /*interpolate*/,
                                                   bool /*usingPhoto*/, bool /*intoSublayer*/) {}
   virtual void imageImportViewControllerWantToChangeFont(Import&) {}
+  virtual void imageImportViewControllerWantToChangeColor(Import&) {}
 };
 
 class QuilloraImageImportViewController : public Controller {
@@ -42,6 +43,7 @@ class QuilloraImageImportViewController : public Controller {
   explicit QuilloraImageImportViewController(ScalablePicture picture, Kind kind = Kind::Picture);
   QuilloraImageImportViewController(const QString& fontName, double fontSize);
   static Ref<QuilloraImageImportViewController> withImageCleaningWhite(const QImage& image, bool forModel);
+  static Ref<QuilloraImageImportViewController> withSticker(const QImage& shape, const QColor& color);
 
   Delegate<QuilloraImageImportViewControllerDelegate> delegate;
   bool imported = false;  // it comes from a photo or a file
@@ -59,7 +61,10 @@ class QuilloraImageImportViewController : public Controller {
   PicturePiece* imageView() const { return imageView_.get(); }  // one of the two is there
   TextPiece* textField() const { return textField_.get(); }
   PlacingBar* bar() const { return bar_.get(); }
+  QColor color() const { return textField_ ? textField_->color() : stickerColor_; }  // invalid: its pixels have theirs
+  void setColor(const QColor& color);                                                // of a sticker or a text
   void showUI(bool shown);
+  void stayAbove(double height);  // of what covers the bottom of the screen
 
   void ok();
   void cancel();
@@ -96,6 +101,8 @@ class QuilloraImageImportViewController : public Controller {
   Ref<QuilloraMarchingAnts> ants_;
   Ref<PieceGestures> gestures_;
   Ref<PlacingBar> bar_;
+  QImage stickerShape_;  // what is opaque in it gets the colour
+  QColor stickerColor_;
   QRectF sheet_;  // where the document lay when the overlay was last laid out
   double scale_ = 1;
   std::optional<QPointF> center_;

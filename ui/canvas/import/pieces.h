@@ -29,6 +29,7 @@ class TextPiece : public TextField, public TextFieldDelegate {
   QString fontName() const { return fontName_; }
   double fontSize() const { return fontSize_; }
   void setFontNamed(const QString& name, double size);
+  QColor color() const { return color_; }
   void setColor(const QColor& color);
   void setWords(const QString& words);
   void edit();  // with all of it selected

@@ -7,7 +7,7 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kMargin = 16, kIcon = 24, kText = 52, kTool = 50, kCancel = 84, kOk = 64, kGap = 4;
+constexpr double kMargin = 16, kIcon = 24, kText = 52, kTool = 50, kCancel = 84, kOk = 64, kGap = 4, kDish = 34;
 constexpr double kHeight = 50, kExplanation = 352, kAboveEdge = 8;
 
 Ref<View> makeMark(const QString& icon, double barHeight) {
@@ -50,6 +50,12 @@ PlacingBar::PlacingBar(QSizeF screen, Contents contents)
     button->setSelected(tool.inUse);
     button->on(Control::UpInside, this, "tool", std::move(tool.action));
     addSubview(button);
+    if (tool.color.isValid()) {
+      dish_ = make<PaintDish>(kDish);
+      dish_->setCenter(button->bounds().center());
+      dish_->setPaint(tool.color);
+      button->addSubview(dish_);
+    }
     x += kTool;
   }
   setAlpha(0);

@@ -3,7 +3,7 @@
 // own tools, then Cancel and OK.
 
 #include "kit/overlay.h"
-#include "kit/view.h"
+#include "ui/common/paint_dish.h"
 
 class PlacingBar : public View {
  public:
@@ -11,6 +11,7 @@ class PlacingBar : public View {
     QString icon, name;
     std::function<void()> action;
     bool inUse = false;
+    QColor color = {};  // a dish of it, in the icon's place
   };
   struct Contents {
     std::function<void()> cancel, layDown;
@@ -22,6 +23,7 @@ class PlacingBar : public View {
 
   PlacingBar(QSizeF screen, Contents contents);  // unseen until it is shown
   void setShown(bool shown);
+  void setColor(const QColor& color) { dish_->setPaint(color); }
   double risesAbove(double keyboard) const;  // how far it has to, when one covers the bottom of the screen
 
  private:
@@ -31,4 +33,5 @@ class PlacingBar : public View {
 
   const double row_;  // the height of its controls; on a phone the bar goes on to the edge of the screen
   Overlay keys_;
+  Ref<PaintDish> dish_;
 };

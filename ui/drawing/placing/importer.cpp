@@ -138,7 +138,7 @@ void Importer::addStickerOnScreenAndPopBox(const DrawingPimmStickerParameters& s
   if (mask.isNull()) return;
   if (!import_ && mustWait())  // otherwise it takes the other one's place
     return waitFor([=, this] { addStickerOnScreenAndPopBox(sticker, position); });
-  auto import = make<Import>(ScalablePicture(maskFilledWithColor(mask, screen_.color())));
+  auto import = Import::withSticker(mask, screen_.color());
   const QSizeF scene = canvas_.sceneSize() / canvas_.contentScaleFactor();
   import->configureScale(kFirstStickerSize / std::max(scene.width(), scene.height()),
                          position == kMiddle ? canvas_.center() : position);
@@ -154,7 +154,7 @@ void Importer::openTextFieldImportWithFont(const QString& fontName, double size)
   if (!import_ && mustWait()) return waitFor([=, this] { openTextFieldImportWithFont(fontName, size); });
   app().defaults.set(QuilloraFontsSelectorView::kSelectedFont, fontName);
   auto import = make<Import>(fontName, size);
-  import->textField()->setColor(screen_.color());
+  import->setColor(screen_.color());
   import->textField()->setWords(tr("Your text"));
   show(import);
   import->edit();
@@ -240,6 +240,7 @@ void Importer::drawingDidChange() {
 void Importer::close() {
   QuilloraHelpPopup::dismissHelpForKey(kImportHelp, false);
   closeFontSelector();
+  color_->close();
   std::exchange(import_, nullptr)->view().removeFromSuperview();
   screen_.setPlacing(false);
 }

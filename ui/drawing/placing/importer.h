@@ -8,6 +8,7 @@
 #include "ui/canvas/import/image_import.h"
 #include "ui/canvas/import/import_host.h"
 #include "ui/canvas/import/paste_queue.h"
+#include "ui/drawing/placing/piece_color.h"
 
 class QuilloraView;
 
@@ -58,12 +59,14 @@ class Importer : public Object, public ImportHost, public QuilloraImageImportVie
   void imageImportViewControllerWillPasteImage(Import& import, const GeneratedImage& image, bool) override;
   void imageImportViewControllerDidFinish(Import&, const GeneratedImage& image, bool, bool usingPhoto, bool) override;
   void imageImportViewControllerWantToChangeFont(Import& import) override;
+  void imageImportViewControllerWantToChangeColor(Import& import) override { color_->open(import); }
 
   QuilloraView& canvas_;
   Screen screen_;
   Ref<Import> import_;
   Destination destination_ = Destination::CurrentLayer;
   Ref<View> fontSelector_;
+  const Ref<PieceColor> color_ = make<PieceColor>();
   QList<Ref<Object>> reading_;  // one for each file that is being read; whose is gone isn't wanted any more
   std::deque<std::function<void()>> waiting_;
   Ref<PasteQueue> pastes_ = make<PasteQueue>();

@@ -4,21 +4,16 @@
 #include "ui/common/look.h"
 
 namespace {
-constexpr double kSelected = 42, kSelectedAlone = 38, kAdjacent = 24, kRim = 3;  // points; the diameters count the rim
+constexpr double kSelected = 42, kSelectedAlone = 38, kAdjacent = 24;  // points
 constexpr double kPressedScale = 0.9;
 
 bool hasRoomForTwo(const View& button) { return button.height() >= 2 * kSelected; }
-
-void fillWithPaint(ImageView& patch, const ColorComponents& color) {
-  const double side = patch.width() - 2 * kRim;
-  patch.setImage(imageNamed("Fond-Color", {side, side}).tinted(opaqueColor(color)));
-}
 }  // namespace
 
 QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame)
     : DrawingPimmButton(frame),
-      selectedColorView_(hasRoomForTwo(*this) ? addPatch(24, kSelected) : addPatch(height() / 2, kSelectedAlone)),
-      adjacentColorView_(addPatch(68, kAdjacent)),
+      selectedColorView_(hasRoomForTwo(*this) ? addDish(24, kSelected) : addDish(height() / 2, kSelectedAlone)),
+      adjacentColorView_(addDish(68, kAdjacent)),
       autoMark_(make<ImageView>(imageNamed("bt.autocolor.on", {20, 20}).asTemplate())),
       pipetteButton_(makeIconButton("bt.pipette", {width() / 2 - 20, 52, 40, 40})) {
   adjacentColorView_->setHidden(true);
@@ -31,20 +26,16 @@ QuilloraColorButtonView::QuilloraColorButtonView(QRectF frame)
   addSubview(pipetteButton_);
 }
 
-// A white dish with a hairline, so that white paint can be seen, too.
-Ref<ImageView> QuilloraColorButtonView::addPatch(double y, double diameter) {
-  auto patch = make<ImageView>(QRectF(0, 0, diameter, diameter));
-  patch->setCenter({width() / 2, y});
-  dressPicture(*patch, diameter / 2);
-  patch->setContentMode(Fill::Center);
-  patch->setUserInteractionEnabled(false);
-  addSubview(patch);
-  return patch;
+Ref<PaintDish> QuilloraColorButtonView::addDish(double y, double diameter) {
+  auto dish = make<PaintDish>(diameter);
+  dish->setCenter({width() / 2, y});
+  addSubview(dish);
+  return dish;
 }
 
 void QuilloraColorButtonView::setSelectedColor(const ColorComponents& selected, const ColorComponents* adjacent) {
-  fillWithPaint(*selectedColorView_, selected);
-  if (adjacent) fillWithPaint(*adjacentColorView_, *adjacent);
+  selectedColorView_->setPaint(opaqueColor(selected));
+  if (adjacent) adjacentColorView_->setPaint(opaqueColor(*adjacent));
   constexpr int kLight = 170;
   autoMark_->setTintColor(qGray(opaqueColor(selected).rgb()) > kLight ? colorNamed("ink") : Qt::white);
   autoMark_->setHidden(true);

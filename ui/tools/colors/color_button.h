@@ -4,6 +4,7 @@
 
 #include "ui/common/button.h"
 #include "ui/common/color_components.h"
+#include "ui/common/paint_dish.h"
 
 class QuilloraColorButtonView;
 
@@ -29,10 +30,10 @@ class QuilloraColorButtonView : public DrawingPimmButton {
   void stateChanged() override;
 
  private:
-  Ref<ImageView> addPatch(double y, double diameter);
+  Ref<PaintDish> addDish(double y, double diameter);
   void showAdjacent(bool exists);
 
-  Ref<ImageView> selectedColorView_, adjacentColorView_;
+  Ref<PaintDish> selectedColorView_, adjacentColorView_;
   Ref<ImageView> autoMark_;
   Ref<DrawingPimmButton> pipetteButton_;
   Delegate<QuilloraColorButtonViewDelegate> colorDelegate_;

@@ -27,6 +27,7 @@ class QuilloraColorPickerViewController : public Controller, public QuilloraColo
   void setupWithColor(const QColor& color);
   void takeColor(const QColor& color);  // as if it had been mixed here
   QColor color() const;
+  double height() const { return sheet_->height(); }
   void showIn(View& screen);  // slides up from the edge
   void removeFromScreen();    // and back; its delegate hears nothing any more
   void loadView() override;
