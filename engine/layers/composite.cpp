@@ -75,6 +75,16 @@ void Composite::ChooseJoined(const Plan& plan, bool checker) {
   choose(above_, plan.above);
 }
 
+// Its layer is hidden. Without a backdrop it lies over what the target holds.
+void Composite::DrawStickerOf(const Layer& layer, Layer& target, const Layer* below) {
+  Layer& scratch = *renderer_.scratchLayer;
+  scratch.Clear();
+  renderer_.sticker.Draw(scratch);
+  LayerLook look = layer.LookOver(below);
+  if (!below) look.blendDestination = GL_ONE_MINUS_SRC_ALPHA;
+  scratch.DrawInto(target, look);
+}
+
 void Composite::DrawPart(const Part& part, Layer& target, const Layer* below, bool checker) {
   Layer& layer = *part.layer;
   if (layer.IsHidden() && part.index == 0) {
@@ -82,11 +92,9 @@ void Composite::DrawPart(const Part& part, Layer& target, const Layer* below, bo
       renderer_.pixels.DrawChecker(target);
     else
       target.Clear();
+    if (part.floats) DrawStickerOf(layer, target, nullptr);
   } else if (layer.IsHidden()) {
-    Layer& scratch = *renderer_.scratchLayer;
-    scratch.Clear();
-    renderer_.sticker.Draw(scratch);
-    scratch.DrawInto(target, layer.LookOver(below));
+    DrawStickerOf(layer, target, below);
   } else if (part.floats) {
     renderer_.stroke.CompositeCurrentLayer(layer, target, below);
   } else {

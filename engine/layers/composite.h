@@ -61,6 +61,7 @@ class Composite {
   void ChooseJoined(const Plan& plan, bool checker);
   void DrawAll(DrawState::Box box, bool checker);
   void DrawPart(const Part& part, Layer& target, const Layer* below, bool checker);
+  void DrawStickerOf(const Layer& layer, Layer& target, const Layer* below);
   void JoinAbove(const Parts& parts);
 
   DrawingRenderer& renderer_;

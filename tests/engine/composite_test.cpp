@@ -95,6 +95,30 @@ TEST(Composite, KeptPartsGiveTheSamePicture) {
   }
 }
 
+TEST(Composite, WhatWasLiftedOffAHiddenLayerIsSeenWhileItFloats) {
+  for (const int layer : {0, 1}) {
+    SCOPED_TRACE(layer);
+    Drawing drawing;
+    drawing.Take("marker.02");
+    Engine_SetCurrentLayerIndex(layer);
+    Engine_SetColor(0, 0, 1);
+    drawing.Stroke(40, 75, 120, 75);
+    const auto isSeen = [&] {  // blue, neither paper nor what stands for none
+      drawing.Frame();
+      const auto picture = Picture();
+      const std::uint8_t* const pixel = &picture[4 * (75 * kWidth + 80)];
+      return pixel[0] < 100 && pixel[2] > 150;
+    };
+    ASSERT_TRUE(isSeen());
+    Engine_SetLayerHidden(layer, 1);
+    ASSERT_FALSE(isSeen());
+    Engine_CreateStickerFromLayer(layer);
+    EXPECT_TRUE(isSeen());
+    Engine_CommitSticker();
+    EXPECT_FALSE(isSeen());
+  }
+}
+
 // It is drawn by whoever needs it first.
 TEST(Composite, ARehearsalWithoutTimeLeavesNoHolesInThePaper) {
   const NoTime noTime;
