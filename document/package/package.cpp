@@ -27,7 +27,6 @@ constexpr qint64 kLongestPropertyList = 16 << 20;
 constexpr int kMostLayers = 1000;
 constexpr QSize kUsualCanvas(2048, 2048);  // at most what a drawing without any picture gets
 constexpr int kThumbnailWidth = 512;
-constexpr int kPreviewQuality = 60;
 const QVersionNumber newestVersion(2, 0);
 
 QByteArray readEntry(const QString& path, qint64 longest = kLongestFile) {

@@ -25,6 +25,8 @@ struct DrawingPackage {
 
   QSize size() const;  // of the first layer that has pixels; empty: none has
 };
+// Of a JPEG. It stands in for the drawing while that opens: with less, the paper would change its colour then.
+inline constexpr int kPreviewQuality = 90;
 
 // A package just read: its pictures were decoded to see whether they are whole, so the engine needn't do it again.
 struct OpenedPackage {

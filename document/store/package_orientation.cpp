@@ -11,8 +11,6 @@
 #include "services/regular_file.h"
 
 namespace {
-constexpr int kPreviewQuality = 60;
-
 bool turnFile(const QString& path, const char* format, int quality, Orientation rotation) {
   QByteArray file;
   QBuffer buffer(&file);

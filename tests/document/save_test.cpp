@@ -335,6 +335,19 @@ TEST(Save, MakesPreviewsOfTheToldSizes) {
   }
 }
 
+// It stands in for the drawing while that opens.
+TEST(Save, ThePreviewKeepsThePapersColour) {
+  StoreFixture s;
+  for (const QColor paper : {QColor(251, 250, 246), QColor(230, 190, 130), QColor(40, 44, 60)}) {
+    QImage sheet(64, 48, QImage::Format_RGBA8888);
+    sheet.fill(paper);
+    const DrawingPackage package = encodePackage({.size = {128, 96}, .preview = {sheet.size(), bytesOf(sheet)}});
+    const QColor shown = QImage::fromData(package.preview).pixelColor(20, 20);
+    for (const int difference : {shown.red() - paper.red(), shown.green() - paper.green(), shown.blue() - paper.blue()})
+      EXPECT_LE(std::abs(difference), 1) << paper.name().toStdString() << shown.name().toStdString();
+  }
+}
+
 TEST(Save, ALayerThatCannotBeEncodedFailsTheSave) {
   StoreFixture s;
   const QString path = s.app.files.documents + "/Torn.qlk";
