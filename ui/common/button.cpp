@@ -173,13 +173,19 @@ void DrawingPimmButton::setAddCircle(bool add) {
   setNeedsDisplay();
 }
 
+void DrawingPimmButton::setCircleStandsOut(bool standsOut) {
+  circleStandsOut_ = standsOut;
+  setNeedsDisplay();
+}
+
 void DrawingPimmButton::drawRect(QPainter& painter) {
   const bool opened = selected();  // its panel is there, which has to show on any paper
   if (addCircle_ && (opened || (!isZenModeEnabled() && QuilloraInfoSettings::shared().buttonBackground))) {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(opened ? app().bundle.color("accent") : QColor(255, 255, 255, 128));
+    const bool standsOut = circleStandsOut_ && !opened;
+    painter.setPen(standsOut ? QPen(app().bundle.color("line"), 1) : QPen(Qt::NoPen));
+    painter.setBrush(opened ? app().bundle.color("accent") : QColor(255, 255, 255, standsOut ? 217 : 128));
     painter.drawEllipse(bounds().center(), kCircle / 2, kCircle / 2);
     painter.restore();
   }

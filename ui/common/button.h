@@ -34,6 +34,7 @@ class DrawingPimmButton : public Button {
   void setBackgroundImage(const Image& image, int state = Normal) override;
   bool addCircle() const { return addCircle_; }
   void setAddCircle(bool add);
+  void setCircleStandsOut(bool standsOut);  // also where the edge of a picture runs below it
 
   void setUserInteractionEnabled(bool enabled) override;
   View* hitTest(QPointF point) override;
@@ -58,7 +59,7 @@ class DrawingPimmButton : public Button {
   Image rendered(const Image& source, const QColor& tint, bool useTint) const;
   std::array<Look, 2> looks_;
   int type_ = Silhouette;
-  bool touched_ = false, discard_ = false, addCircle_ = false;
+  bool touched_ = false, discard_ = false, addCircle_ = false, circleStandsOut_ = false;
 };
 
 class DrawingPimmRadioButtons;

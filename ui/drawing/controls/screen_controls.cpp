@@ -139,6 +139,11 @@ void ScreenControls::layOut(bool animated) {
     }
     if (layers_->isViewLoaded()) layers_->view().setFrame(place.layersPanel);
   };
+  // In such a window the sheet's edge may run below them.
+  const bool isLonger = !phoneDock_ && interface_->bounds().size() != sceneOf(app().device);
+  for (const auto& button :
+       {hideAllButton_, undoButton_, redoButton_, galleryButton_, layersButton_, moreButton_, stylusButton_})
+    button->setCircleStandsOut(isLonger);
   if (!phoneDock_)  // in a high window it ends above the edge
     paletteView_->contentView().setMaskedCorners(
         TopRightCorner | (place.palette.bottom() < interface_->height() ? BottomRightCorner : 0));
