@@ -1,5 +1,9 @@
 // A newcomer's first minutes.
+#include "app/shortcuts.h"
+#include "services/info_settings.h"
 #include "services/network/network.h"
+#include "sharing/community/activities/activity_prompt.h"
+#include "sharing/community/activities/activity_store.h"
 #include "tests/app/application_stage.h"
 #include "ui/grid/grid_view.h"
 #include "ui/help/decks/help_view.h"
@@ -25,7 +29,8 @@ struct Newcomer : ApplicationStage {
   }
   std::string told() {
     QStringList texts;
-    for (View* hint : shown()) texts.append(viewWithKindOfClass<Label>(*hint)->text().plain());
+    for (View* hint : shown())
+      if (auto* label = viewWithKindOfClass<Label>(*hint)) texts.append(label->text().plain());
     return texts.join('|').toStdString();
   }
   void comeFromAnOlderVersion() {  // where the first steps were taken long ago
@@ -132,6 +137,54 @@ TEST_F(Newcomer, LearnsOneThingOnEachVisitToTheGallery) {
   }
   EXPECT_EQ(steps, (std::vector<std::string>{"Tap to start a new drawing", "", "Sort, delete and share drawings",
                                              "Edit paper setting", "Tap to close folder"}));
+}
+
+TEST_F(Newcomer, NeedsNoHintForADrawingThatTheyStartedInTheirOwnWay) {
+  const std::function<void()> ways[] = {[this] { tapOn("gallery.paper", 2), tapOn("OK", 2); },
+                                        [this] { performShortcut(Shortcut::New, screen()), wait(2); }};
+  for (const auto& start : ways) {
+    QuilloraHelpPopup::enableHelpForKey("QuilloraFileManagerHelpStackAdd");
+    tapOn("gallery");
+    ASSERT_EQ(told(), "Tap to start a new drawing");
+    start();
+    ASSERT_FALSE(screen().isGalleryOnScreen());
+    tapOn("gallery");
+    EXPECT_NE(told(), "Tap to start a new drawing");
+    stage->tap(*viewWithKindOfClass<QuilloraGridView>(stage->root())->elementAtIndex(0));
+    wait(2);
+  }
+}
+
+TEST_F(Newcomer, IsLeftAloneOnADailyActivity) {
+  auto& activities = QuilloraCKActivity::sharedInstance();
+  activities.idle = false;
+  activities.prepare();
+  wait(1);
+  stage->app().didBecomeActive();
+  tapOn("gallery");
+  const int ordinary = store()->currentFolderIndex();
+  store()->selectFolderAtIndex(*store()->indexOfKind(FolderKind::Activities));
+  store()->loadAtPath({}, 0);
+  screen().fileManagerViewController().cleanAndClose();
+  wait(6);  // what there is to draw has been read
+  ASSERT_TRUE(isActivityOnCanvas()) << QuilloraDocument::currentDocument()->fileURL().toStdString();
+  EXPECT_EQ(told(), "");
+  tapOn("tool.watercolor");
+  EXPECT_EQ(told(), "");
+  store()->selectFolderAtIndex(ordinary);
+  store()->newFile();
+  wait(3);
+  EXPECT_NE(told(), "");
+}
+
+TEST_F(Newcomer, HearsOfDrawingModesWithTheFirstGuideThatHasSome) {
+  QuilloraInfoSettings::shared().canvasHelp = false;  // nothing else
+  for (const auto& [guide, hint] : {std::pair("ruler.symmetry", ""), {"ruler.circle", "Drawing mode"}}) {
+    tapOn("tool.ruler");
+    tapOn(guide);
+    EXPECT_NE(told().find(hint), std::string::npos) << told();
+    EXPECT_EQ(told().find("Drawing mode") != std::string::npos, *hint != 0);
+  }
 }
 
 TEST_F(Newcomer, SeesTheHintFollowWhatItPointsAt) {

@@ -20,6 +20,7 @@
 #include "ui/common/tools.h"
 #include "ui/drawing/saving/share_drawing.h"
 #include "ui/drawing/undo.h"
+#include "ui/gallery/gallery_hints.h"
 #include "ui/gallery/open_folders.h"
 #include "ui/gallery/transfer/gallery_import.h"
 #include "ui/gallery/transfer/thumbnail_repair.h"
@@ -112,6 +113,7 @@ LooseStickers::Screen DrawingPimmViewController::stickersScreen() {
 
 DrawingHints::Answers DrawingPimmViewController::hintAnswers() {
   return {.isCovered = [this] { return isCanvasCovered() || info_->isShown(); },
+          .isActivity = isActivityOnCanvas,
           .isBusy = [this] { return isCanvasBusy() || controls_->isPanelOpen(); },
           .currentTool = [this] { return controls_->dock().currentTool(); }};
 }
@@ -489,6 +491,7 @@ void DrawingPimmViewController::openPaperPicker(bool newDrawing) {
 void DrawingPimmViewController::closePaperPicker(bool cancelled, std::function<void()> then) {
   papers_->slideOut();
   if (cancelled || !isGalleryOnScreen()) return then ? then() : void();
+  gallery_hints::drawingWillBeMade();
   // The store may have to save the old drawing first. If it can't, it says why and the gallery stays.
   store_->newFile(false, [self = Weak<DrawingPimmViewController>(this), then = std::move(then)](bool started) {
     if (started && self && self->isGalleryOnScreen()) self->fileManagerViewController().cleanAndClose();

@@ -1,5 +1,6 @@
 #pragma once
 class View;
 
-// If the drawing on the canvas is a daily activity, a notice says what there is to draw.
+bool isActivityOnCanvas();
+// If it is a daily activity, a notice says what there is to draw.
 void showActivityOnCanvas(View& screen);

@@ -111,7 +111,11 @@ void OptionsBar::showInView(View& host) {
   host.addSubview(viewRef());
   shown_ = true;
   layOut(false);
-  if (modes_.isEmpty()) return;
+  explainModes();
+}
+
+void OptionsBar::explainModes() {
+  if (modes_.isEmpty() || std::exchange(explained_, true)) return;
   QuilloraHelpPopup::showHelpForKey(kHelp, 3, [&](qint64) {
     QuilloraHelpPopup::showArrowBoxHelpForKey(kHelp, view(), app().device.isPhone() ? Arrow::Bottom : Arrow::Left, {},
                                               tr("Drawing mode"));
@@ -122,6 +126,7 @@ void OptionsBar::showAnimated(bool animated) {
   shown_ = true;
   textVisible_ = false;
   layOut(animated);
+  explainModes();
 }
 
 void OptionsBar::hideAnimated(bool animated) {

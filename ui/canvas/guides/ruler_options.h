@@ -32,6 +32,7 @@ class QuilloraRulerOptionsViewController : public Controller {
   void tapped();
   void setupOptions();
   void layOut(bool animated);
+  void explainModes();  // once
   void open(const Ref<View>& panel, bool animated);
 
   QuilloraView& canvas_;
@@ -41,5 +42,5 @@ class QuilloraRulerOptionsViewController : public Controller {
   Ref<DrawingPimmButton> optionButton_ = make<DrawingPimmButton>();
   Ref<Label> label_ = make<Label>();
   Ref<View> panel_;
-  bool shown_ = false, textVisible_ = true;
+  bool shown_ = false, textVisible_ = true, explained_ = false;
 };

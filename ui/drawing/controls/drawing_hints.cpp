@@ -101,9 +101,10 @@ DrawingHints::DrawingHints(Ref<View> interface, Answers answers)
 
 void DrawingHints::showHelpStack() {
   if (!isWanted() || std::ranges::all_of(steps(), Help::helpKeyIsDisabled, &Step::key)) return;
-  loop().after(kPause, this, "step",
-               [this] { answers_.isCovered() || answers_.isBusy() ? showHelpStack() : showNextStep(); });
+  loop().after(kPause, this, "step", [this] { canShow() && !answers_.isBusy() ? showNextStep() : showHelpStack(); });
 }
+
+bool DrawingHints::canShow() const { return !answers_.isCovered() && !answers_.isActivity(); }
 
 void DrawingHints::showNextStep() {
   for (const Step& step : steps()) {
@@ -143,7 +144,7 @@ void DrawingHints::toolBoxDidOpen() {
 }
 
 void DrawingHints::showNotice(const char* key, const char* text, const QString& deck, bool whatsNew) {
-  if (!isWanted() || answers_.isCovered() || Help::isHelpPopupDisplayeForKey(shown_)) return;
+  if (!isWanted() || !canShow() || Help::isHelpPopupDisplayeForKey(shown_)) return;
   Help::showNewHelp(whatsNew, key, kTimes, [&](qint64) {
     shown_ = key;
     Help::showCenteredOverlayForKey(key, HelpStyle::Blue, *interface_, tr(text), {}, {}, Help::kStays,

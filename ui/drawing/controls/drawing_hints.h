@@ -12,6 +12,7 @@ class DrawingHints : public Object {
  public:
   struct Answers {
     std::function<bool()> isCovered;       // the drawing can't be seen
+    std::function<bool()> isActivity;      // which says itself what there is to do
     std::function<bool()> isBusy;          // a stroke is drawn, or a panel is open
     std::function<QString()> currentTool;  // its key
   };
@@ -29,6 +30,7 @@ class DrawingHints : public Object {
   void strokeFinished();
 
  private:
+  bool canShow() const;
   void showNextStep();
   void stepWasTaken(const char* key);
   void showNotice(const char* key, const char* text, const QString& deck, bool whatsNew = false);
