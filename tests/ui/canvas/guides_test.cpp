@@ -143,6 +143,15 @@ TEST_F(GuidesTest, ComesBackWhereItWasLeftUnlessThatIsOutOfReach) {
   EXPECT_AT(take<QuilloraShapeRuler>(Type::Shape).layout().origin, kMiddle);
 }
 
+TEST_F(GuidesTest, StraightEdgeKeepsItsPlaceOnASheetThatIsTurned) {
+  take(Type::Straight);
+  stage.drag({{450, 360}, {510, 460}});
+  EXPECT_AT(bent({{100, 395}, {300, 395}}).last(), QPointF(300, 400));
+  canvas->setTransform(QTransform().rotate(90));
+  take(Type::Straight);
+  EXPECT_AT(bent({{505, 100}, {505, 300}}).last(), QPointF(510, 300)) << "level again, through the same point";
+}
+
 TEST_F(GuidesTest, BeginWhollyOnASmallPhone) {
   app().device.idiom = Idiom::Phone;
   const QRectF screen(0, 0, 320, 568);

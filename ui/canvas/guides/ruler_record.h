@@ -16,6 +16,12 @@ class RulerRecord {
   static void saveValues(const Layout& layout, const QuilloraView& canvas) {
     of(canvas) = Saved{layout, canvas.quilloraFrame(), turnOf(canvas.transform())};
   }
+  // Also for a canvas that is turned by a quarter: for a guide that fits it either way.
+  static void saveForEveryTurn(const Layout& layout, const QuilloraView& canvas) {
+    saveValues(layout, canvas);
+    auto& record = app().shared<RulerRecord>();
+    record.normal_ = record.rotated_ = of(canvas);
+  }
 
   // The same place on the document and the same turn on the screen. A guide that was never used, or that would come
   // back out of reach, gets `standard`: a layout about (0, 0), which goes to the middle of the canvas.

@@ -104,7 +104,7 @@ void QuilloraStraightRuler::touchesEnded(const Touches& touches) {
   if (touches.contains(sliding_)) sliding_ = std::exchange(turning_, nullptr);
   takeReference();
   keepInReach(layout_.grips());
-  Record::saveValues(layout_, canvas_);
+  Record::saveForEveryTurn(layout_, canvas_);
 }
 
 // --- Drawing --------------------------------------------------------------------------------------------------------
