@@ -304,14 +304,20 @@ void QuilloraEngineWrapper::dryIfNeededWithCompletion(std::function<void()> done
 
 void QuilloraEngineWrapper::scheduleDry() {
   const double delay = Engine_GetDryAutoTimer();
-  if (delay <= 0) return;
+  const double at = loop().now() + delay;
+  if (delay <= 0 || driesAt_ <= at) return;  // an undo puts nothing off
+  driesAt_ = at;
   // Only paint whose edges darken dries by itself; other paint stays wet until something needs it dry.
   loop().after(delay, this, "scheduledDry", [this] {
+    driesAt_ = kNever;
     if (Engine_WillDarkenEdges()) dryIfNeeded();
   });
 }
 
-void QuilloraEngineWrapper::cancelScheduledDry() { loop().cancel(this, "scheduledDry"); }
+void QuilloraEngineWrapper::cancelScheduledDry() {
+  driesAt_ = kNever;
+  loop().cancel(this, "scheduledDry");
+}
 
 void QuilloraEngineWrapper::resetUndoStack() { Engine_ResetUndoStack(); }
 

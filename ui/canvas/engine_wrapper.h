@@ -90,5 +90,7 @@ class QuilloraEngineWrapper : public Object, public DrawingLayers {
   QByteArray maskPixels_;
   float defaultTimeConstant_ = 0.03f;
   double lastDarkening_ = 0;  // how long the last drying that darkens edges took, seconds
+  static constexpr double kNever = std::numeric_limits<double>::infinity();
+  double driesAt_ = kNever;  // on the loop's clock
   bool ready_ = false, maskEnabled_ = true;
 };

@@ -216,6 +216,17 @@ TEST_F(StrokesTest, ACalligraphyStrokeAndItsDryingAreOneStep) {
   EXPECT_FALSE(isBlank());
 }
 
+TEST_F(StrokesTest, AnUndoPutsNoDryingOff) {
+  choose("watercolor.01");
+  for (const double y : {30, 90}) stage.drag({{20, y}, {180, y}}, 0.1);
+  stage.step(2);
+  view->undo();
+  bridge().scheduleDry();  // as the drawing screen does
+  ASSERT_TRUE(Engine_NeedsDrying());
+  stage.step(1.5);
+  EXPECT_FALSE(Engine_NeedsDrying());
+}
+
 TEST_F(StrokesTest, FingersDoWhatTheUserChoseBesideAPen) {
   penStroke({20, 20}, {180, 20});
   EXPECT_EQ(QuilloraStylusState::shared().stylusType, StylusType::Pen);
