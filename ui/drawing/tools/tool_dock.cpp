@@ -115,7 +115,7 @@ void ToolDock::openBox(const QString& key) {
 void ToolDock::boxDidOpen(Box& box, bool open) {
   using enum ToolTray::OpenBox;
   const bool guides = &box == boxes_.at(kRuler).get(), pages = &box == decalBox_.get() || &box == lettersBox_.get();
-  const bool letters = &box == lettersBox_.get() && app().device.isPhone();  // where the bar shows one tool only
+  const bool letters = &box == lettersBox_.get();  // no tool either
   if (guides || letters) tray_.showTool(!open ? current_ : guides ? kRuler : kLetters, true);
   tray_.showBox(!open ? None : pages ? Pages : Presets);
   if (!guides && &box != &currentBox()) return;  // that of the last tool makes room

@@ -6,7 +6,7 @@
 
 namespace {
 constexpr double kListSize = 25, kListMargin = 10;
-constexpr double kBoxSize = 40, kBoxMargin = 25, kBoxRuleInset = 20;
+constexpr double kBoxSize = 40, kBoxMargin = 20;
 constexpr float kTint = 0.25f, kPressed = 0.5f;
 }  // namespace
 
@@ -27,12 +27,12 @@ void QuilloraFontButton::drawRect(QPainter& painter) {
     tint.setAlphaF(kTint);
     painter.fillRect(bounds(), inList ? tint : colorNamed("well"));
   }
-  const double inset = inList ? 0 : kBoxRuleInset;
+  const double margin = inList ? kListMargin : kBoxMargin, inset = inList ? 0 : margin;
   painter.fillRect(QRectF(inset, height() - 1, width() - 2 * inset, 1), Qt::black);
 
   const QString title = entry_.fontTitle;
   QFont face = font(entry_.fontName, inList ? kListSize : kBoxSize);
-  const double room = width() - 2 * (inList ? kListMargin : kBoxMargin);
+  const double room = width() - 2 * margin;
   if (const double wide = QFontMetricsF(face).horizontalAdvance(title); wide > room)
     face.setPixelSize(int(face.pixelSize() * room / wide));
   const QFontMetricsF metrics(face);
@@ -40,7 +40,5 @@ void QuilloraFontButton::drawRect(QPainter& painter) {
   if (inList && highlighted()) ink.setAlphaF(kPressed);
   painter.setFont(face);
   painter.setPen(ink);
-  painter.drawText(QPointF(inList ? kListMargin : width() - kBoxMargin - metrics.horizontalAdvance(title),
-                           (height() + metrics.ascent() - metrics.descent()) / 2),
-                   title);
+  painter.drawText(QPointF(margin, (height() + metrics.ascent() - metrics.descent()) / 2), title);
 }

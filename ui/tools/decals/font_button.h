@@ -7,8 +7,8 @@
 class QuilloraFontButton : public Control {
  public:
   enum Style {
-    InList,  // small, black and flush left
-    InBox    // large, in the drawing colour and flush right
+    InList,  // small and black
+    InBox    // large, in the drawing colour
   };
   QuilloraFontButton(QRectF frame, const FontEntry& entry, Style style);
 

@@ -4,7 +4,7 @@
 #include "ui/common/dock_frames.h"
 
 namespace {
-constexpr double kAboveButton = 271;
+constexpr double kAboveButton = 271, kAboveUndo = 66;
 constexpr double kColorRests = 0.05;  // seconds; a finger on a colour field passes many on its way
 }  // namespace
 
@@ -18,7 +18,8 @@ SideBox::SideBox() {
 
 void SideBox::pushBox(Ref<SideBox> box, View& host, QPointF position, int index,
                       Delegate<DrawingPimmSettingsUpdater> updater, bool popAnimated) {
-  box->iPad_frame.moveTo(0, position.y() - kAboveButton);
+  const double lowest = host.height() - kAboveUndo - box->iPad_frame.height();
+  box->iPad_frame.moveTo(0, std::min(position.y() - kAboveButton, lowest));
   Box::pushBox(box, host, index, updater, popAnimated);
 }
 
