@@ -137,6 +137,24 @@ TEST_F(CommunityInApp, ATemplateThatArrivesLateWaitsForTheReportThatIsWritten) {
   EXPECT_FALSE(QuilloraDocument::currentDocument()->state.communityParentImageID.isEmpty());
 }
 
+TEST_F(CommunityInApp, AReportShowsItsDrawingAlsoWhenMemoryHasForgottenIt) {
+  start();
+  const QStringList posts = addSamplePosts(2);
+  openFolder(FolderKind::Community);
+  press("New", 1);
+  const auto middleOfCard = [&] {
+    QuilloraCommunityReportViewController::CallWithImageName(posts[1], nullptr);
+    wait(1);
+    const QImage picture = stage->photo().copy(480, 310, 64, 64);
+    press("Cancel", 1);
+    return qGray(picture.scaled(1, 1, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).pixel(0, 0));
+  };
+  const int known = middleOfCard();
+  ASSERT_LT(known, 200);
+  stage->app().memoryLow();
+  EXPECT_NEAR(middleOfCard(), known, 5);
+}
+
 TEST_F(CommunityInApp, NoAnswerThatComesLateIsLaidOverAStroke) {
   start();
   addSamplePosts(1);
@@ -159,6 +177,7 @@ TEST_F(CommunityInApp, NoAnswerThatComesLateIsLaidOverAStroke) {
 
 TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   start();
+  stage->app().defaults.set("QuilloraContestEmail", "https://ada@example.org");  // an earlier version's
   QuilloraDocument::currentDocument()->state.strockCount = 20;
   auto share = [&] {
     chooseInMoreMenu("Share");
@@ -183,6 +202,7 @@ TEST_F(CommunityInApp, APostGoesThroughTheFormEarnsABadgeAndIsDeleted) {
   EXPECT_TRUE(says("No drawings here yet"));
   press("My drawings");
   EXPECT_EQ(shown<CommunityGrid>()->numberOfElements(), 1);
+  EXPECT_EQ(community::readable(stored(folder().getRecordNameFromIndex(0)), "email", {}), "ada@example.org");
   press("Delete this post");
   press("Yes");
   EXPECT_TRUE(says("Nothing posted yet"));

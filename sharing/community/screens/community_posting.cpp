@@ -17,6 +17,13 @@ namespace {
 constexpr const char *kDateKey = "QuilloraCommunityActivityDate", *kCountKey = "QuilloraCommunityActivityCount";
 constexpr int kFreePosts = 5;
 constexpr int kSecondsBetweenPosts = 12 * 3600;
+
+// Earlier versions asked for a web page in the same field.
+QString withoutScheme(const QString& email) {
+  for (const QLatin1String scheme : {QLatin1String("https://"), QLatin1String("http://")})
+    if (email.startsWith(scheme)) return email.sliced(scheme.size());
+  return email;
+}
 }  // namespace
 
 CommunityPosting& CommunityPosting::shared() { return app().shared<CommunityPosting>(); }
@@ -82,7 +89,7 @@ void CommunityPosting::doShareOnQuillorad() {
   poster_ = make<CloudkitSharing>();
   poster_->delegate = this;
   const Defaults& defaults = app().defaults;
-  poster_->shareImageOnCloudkit(image_, package_, defaults.stringForKey(Form::kEmailKey),
+  poster_->shareImageOnCloudkit(image_, package_, withoutScheme(defaults.stringForKey(Form::kEmailKey)),
                                 defaults.stringForKey(Form::kAuthorKey), defaults.stringForKey(Form::kTitleKey));
 }
 

@@ -22,11 +22,17 @@ void ReportCard::loadView() {
   loadCard({width, 340}, {}, tr("Report"));
 
   const QRectF room(16, 56, width - 32, 144);
-  const QImage image = QuilloraCommunityFolder::getCommunityFolder().getImageForDrawing(currentImageRecord_);
+  auto& folder = QuilloraCommunityFolder::getCommunityFolder();
+  const QImage image = folder.getImageForDrawing(currentImageRecord_);
   auto reportedImage = make<ImageView>(fitted(image.size(), room, Fill::AspectFit));
   dressPicture(*reportedImage, 5);
   reportedImage->setImage(image);
   card_->addSubview(reportedImage);
+  if (folder.imageManager().getCachedImageFor(currentImageRecord_).isNull())  // it may be on the disk
+    folder.imageManager().fetchImageWith(currentImageRecord_, CloudkitImageVersion::Thumbnail, reportedImage.get(),
+                                         [view = reportedImage.get()](const CloudkitImage& result) {
+                                           if (!result.image.isNull()) view->setImage(result.image);
+                                         });
 
   reportedReasonText_ = make<TextView>(QRectF(16, 216, width - 32, 108));
   reportedReasonText_->setEditable(true);
