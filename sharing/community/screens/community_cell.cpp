@@ -9,6 +9,10 @@
 
 using namespace community;
 
+namespace {
+constexpr double kBesideTwoOthers = 0.8;  // so that no touch area lies over the next one
+}
+
 CommunityCell::CommunityCell(QRectF picture, const Record& post, QueryType type, CommunityGridActions actions)
     : View(picture.adjusted(0, 0, 0, kControls)),
       post_(post),
@@ -42,29 +46,31 @@ void CommunityCell::updateAdministratorButtons(QueryType type) {
 void CommunityCell::createOnDrawingButtons(QueryType type) {
   const double left = -9, right = width() - kButton + 9;
   const bool isNew = type == QueryType::LastPosted;
+  const double scale = isNew && !app().device.isPhone() ? kBesideTwoOthers : 1;
   if (type == QueryType::User) {
     auto deleteButton = make<QuilloraCommunityDeleteDrawing>();
     deleteButton->deleted = actions_.reload;
     deleteButton->setRecord(post_.id);
-    addControl(deleteButton, left);
+    addControl(deleteButton, left, scale);
   } else {
     auto likeBox = make<QuilloraCommunityLikeCheckBox>();
     likeBox->setVoteCountVisible(!isNew);
     likeBox->setRecord(post_.id);
-    addControl(likeBox, left);
+    addControl(likeBox, left, scale);
   }
 
   auto importButton = makeImportButton();
   importButton->on(Control::UpInside, this, "import", &CommunityCell::downloadDrawing);
-  addControl(importButton, isNew ? (width() - kButton) / 2 : right);
+  addControl(importButton, isNew ? (width() - kButton) / 2 : right, scale);
   if (!isNew) return;
   auto reportButton = makeReportButton();
   reportButton->on(Control::UpInside, this, "report", &CommunityCell::reportDrawing);
-  addControl(reportButton, right);
+  addControl(reportButton, right, scale);
 }
 
-void CommunityCell::addControl(Ref<View> control, double x) {
+void CommunityCell::addControl(Ref<View> control, double x, double scale) {
   control->setFrame({QPointF(x, height() - kButton), control->bounds().size()});
+  control->setTransform(QTransform::fromScale(scale, scale));
   addSubview(control);
 }
 

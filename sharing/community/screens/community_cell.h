@@ -16,7 +16,7 @@ class CommunityCell : public View {
  private:
   void createOnDrawingButtons(QuilloraCommunityQueryType type);
   void updateAdministratorButtons(QuilloraCommunityQueryType type);
-  void addControl(Ref<View> control, double x);
+  void addControl(Ref<View> control, double x, double scale);
   void select();
   void downloadDrawing(Control& button);
   void whenNoAnswerIsDue(std::function<void()> call);
