@@ -16,6 +16,11 @@ constexpr QSizeF kSmallestPhone(320, 568);  // what the phone's screens are laid
 
 }  // namespace
 
+QSize firstWindowSize(QSize shape, QSize screen) {
+  constexpr double kPart = 0.85;  // of the screen's height
+  return shape * (kPart * screen.height() / shape.height());
+}
+
 QRect fittedIntoScreen(QRect wanted, QRect available) {
   const QRect room = available.marginsRemoved(kFrame);
   QSize size = wanted.size();
@@ -51,7 +56,8 @@ void restoreGeometry(QWindow& window) {
   QRect wanted(kept.value(0).toInt(), kept.value(1).toInt(), kept.value(2).toInt(), kept.value(3).toInt());
   const QScreen* screen = wanted.isEmpty() ? nullptr : QGuiApplication::screenAt(wanted.center());
   const QRect available = (screen ? screen : window.screen())->availableGeometry();
-  if (wanted.isEmpty()) wanted.setSize(window.size());
+  if (wanted.isEmpty())
+    wanted.setSize(app().device.isPhone() ? window.size() : firstWindowSize(window.size(), window.screen()->size()));
   if (!screen) wanted.moveCenter(available.center());
   window.setGeometry(fittedIntoScreen(wanted, available));
   if (app().defaults.boolForKey(kMaximizedKey)) window.setWindowStates(Qt::WindowMaximized);

@@ -5,6 +5,8 @@
 #include <QWindow>
 #include <optional>
 
+QSize firstWindowSize(QSize shape, QSize screen);
+
 // Where a window of the wanted place and size can lie. It keeps its proportions when it has to shrink.
 QRect fittedIntoScreen(QRect wanted, QRect available);
 

@@ -19,6 +19,7 @@ namespace {
 
 TEST(WindowGeometry, AlwaysFitsTheScreen) {
   const QRect laptop(0, 0, 1366, 728);
+  EXPECT_EQ(firstWindowSize({1024, 768}, {1920, 1080}), QSize(1224, 918));
   EXPECT_EQ(fittedIntoScreen({100, 100, 800, 600}, laptop), QRect(100, 100, 800, 600));
   for (const QRect wanted : {QRect(171, 0, 1024, 768), QRect(3000, 900, 800, 600), QRect(-50, -50, 4000, 3000)}) {
     const QRect fitted = fittedIntoScreen(wanted, laptop);
