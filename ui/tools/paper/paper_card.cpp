@@ -44,7 +44,10 @@ PaperCard::PaperCard(QRectF sheet, const QString& title)
   setChosen(false);
 }
 
-QPointF PaperCard::middleOfSheet() const { return frame().topLeft() + sheet_->center(); }
+QPointF PaperCard::placeOfTick() const {
+  constexpr QPointF kInset(24, 24);
+  return frame().topLeft() + sheet_->frame().bottomRight() - kInset;
+}
 
 void PaperCard::loadTexture(const QString& file) {
   auto texture = std::make_shared<QImage>();

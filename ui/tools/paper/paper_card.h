@@ -6,7 +6,7 @@ class PaperCard : public Control {
  public:
   static constexpr QSizeF kSheet{225, 149};  // on a tablet
   PaperCard(QRectF sheet, const QString& title);
-  QPointF middleOfSheet() const;          // in the superview
+  QPointF placeOfTick() const;            // its centre, in the superview
   void loadTexture(const QString& file);  // a worker reads it
   void setColor(const QColor& paper);
   void setIcon(const QString& name);  // instead of paper

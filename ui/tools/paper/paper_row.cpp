@@ -29,11 +29,12 @@ QRectF PaperRow::sheetFrame(int index) const {
 }
 
 void PaperRow::mark(int index) {
-  bookmarkView_->setCenter(cards_[index]->middleOfSheet());
-  for (auto& card : cards_) card->setChosen(card == cards_[index]);
+  chosen_ = cards_[index];
+  bookmarkView_->setCenter(chosen_->placeOfTick());
+  for (auto& card : cards_) card->setChosen(card == chosen_);
 }
 
-void PaperRow::scrollToMark() { setContentOffset(clamped(bookmarkView_->center() - QPointF(width(), height()) / 2)); }
+void PaperRow::scrollToMark() { setContentOffset(clamped(chosen_->center() - QPointF(width(), height()) / 2)); }
 
 // Most mice have only the wheel that goes up and down.
 bool PaperRow::wheelMoved(const Wheel& wheel) {

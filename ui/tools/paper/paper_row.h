@@ -28,5 +28,6 @@ class PaperRow : public DrawingPimmScrollView {
 
   const Flow flow_;
   QList<Ref<PaperCard>> cards_;
+  Ref<PaperCard> chosen_;
   Ref<View> bookmarkView_;
 };
