@@ -342,10 +342,12 @@ void ColorBar::colorPalette() {
   paletteScreen_ = make<QuilloraColorPaletteViewController>();
   paletteScreen_->delegate = this;
   paletteScreen_->showIn(*screen);
+  colorPaletteButton_->setSelected(true);
 }
 
 void ColorBar::colorPaletteViewControllerWillDismiss(QuilloraColorPaletteViewController&) {
   if (auto screen = std::exchange(paletteScreen_, nullptr)) screen->removeFromScreen();
+  if (colorPaletteButton_) colorPaletteButton_->setSelected(false);
 }
 
 const char* ColorBar::colorIndexKey() const {

@@ -14,7 +14,7 @@ using Screen = QuilloraColorPaletteViewController;
 using Cell = QuilloraColorPaletteTableViewCell;
 
 namespace {
-constexpr double kHeader = 60, kFooter = 60, kCardWidth = 352, kCardMargin = 8, kAboveSheet = 56,
+constexpr double kHeader = 60, kFooter = 60, kCardWidth = 352, kCardMargin = 8, kCardTop = 4, kAboveSheet = 56,
                  kColorBar = 50;  // points
 constexpr double kFade = 0.2;
 constexpr int kDrawingRow = 0, kOffset = 1;  // the rows above the palettes
@@ -53,7 +53,8 @@ void Screen::loadView() {
   } else {
     // Beside the colour bar and without an overlay: a palette that is tried is seen in the bar, next to the drawing.
     const double left = root->width() - kColorBar - kCardMargin - kCardWidth;
-    card_ = makeCard({left, kCardMargin, kCardWidth, root->height() - 2 * kCardMargin}, AllCorners);
+    // The corner buttons would look out above it.
+    card_ = makeCard({left, kCardTop, kCardWidth, root->height() - kCardTop - kCardMargin}, AllCorners);
     card_->setAutoresizingMask(FlexibleLeft | FlexibleHeight);
   }
   root->addSubview(card_);
