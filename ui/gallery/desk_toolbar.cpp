@@ -18,6 +18,7 @@ constexpr double kFadeSeconds = 0.4;  // of the whole bar
 Ref<DrawingPimmButton> makeDiscButton(const char* icon) {
   auto button = makeIconButton(icon, QRectF(0, 0, kButton, kButton));
   button->setAddCircle(true);
+  button->setImage(imageNamed(icon).tinted(Qt::white), Control::Selected);
   return button;
 }
 

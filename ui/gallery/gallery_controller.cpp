@@ -70,9 +70,13 @@ void GalleryController::followFolders(std::function<void()> changed) {
   store()->refreshFolders();
 }
 
-void GalleryController::showSortChoice(View& button) {
+void GalleryController::showSortChoice(Button& button) {
   const int now = store()->getFolderSortingValue(store()->currentFolderIndex());
-  const auto choose = [this](int order) {
+  const auto closed = [button = Weak<Button>(&button)] {
+    if (button) button->setSelected(false);
+  };
+  const auto choose = [this, closed](int order) {
+    closed();
     if (store()->setFolderSortingValue(store()->currentFolderIndex(), order)) refreshFolderDisplay();
     return true;
   };
@@ -80,10 +84,14 @@ void GalleryController::showSortChoice(View& button) {
       showTwoLinesPopup(button.convertRectToView(button.bounds(), &view()), view(), tr("Sort by"), tr("Creation date"),
                         tr("Modification date"), now, std::bind(choose, 0), std::bind(choose, 1))
           ->popover;
+  sortPopup_->didDismiss = closed;
+  button.setSelected(true);
 }
 
 void GalleryController::dismissSortChoice() {
-  if (sortPopup_) sortPopup_->removeFromSuperview();
+  if (!sortPopup_) return;
+  sortPopup_->removeFromSuperview();
+  sortPopup_->didDismiss();
 }
 
 void GalleryController::finalizeFileCreation() {

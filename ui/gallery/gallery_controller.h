@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "kit/controller.h"
+#include "kit/controls/popover.h"
 
 class QuilloraFileManager;
 class QuilloraGridView;
@@ -55,7 +55,7 @@ class GalleryController : public Controller {
   void close();            // the canvas takes over
 
   void followFolders(std::function<void()> changed);  // on entry: reads them anew
-  void showSortChoice(View& button);                  // for the open folder
+  void showSortChoice(Button& button);                // for the open folder
   void dismissSortChoice();
 
   virtual void refreshFolderDisplay() {}
@@ -64,7 +64,7 @@ class GalleryController : public Controller {
   virtual void didReceiveMemoryWarning();  // a view that nobody sees goes; the next visit builds it anew
 
  private:
-  Weak<View> sortPopup_;
+  Weak<Popover> sortPopup_;
 };
 
 Ref<GalleryController> makeGallery();  // for the current app's device

@@ -33,6 +33,8 @@ void DrawingOpener::open(const QString& path, QuilloraGridImageView& element, Do
   if (element.corner) element.corner->setHidden(true);
   element.setRounded(false);
   grid_->bringSubviewToFront(&element);
+  grid_->showsIndicators = false;
+  animate(kControlsLeave, [this] { gallery_->hideCurrentFolder(); });
   animate(
       {}, [this] { zoom(); },
       [self = Weak<DrawingOpener>(this)] {
@@ -45,7 +47,6 @@ void DrawingOpener::zoom() {
     if (auto* other = grid_->elementAtIndex(i); other != element_.get()) other->setAlpha(0);
   element_->growToCanvas(grid_->bounds() - app().device.safeArea);
   element_->setAutoresizingMask(kStaysCentered);  // as the canvas does: a large drawing takes a while
-  gallery_->hideCurrentFolder();
 }
 
 void DrawingOpener::load() {
@@ -92,6 +93,7 @@ void DrawingOpener::loaded(bool opened) {
 }
 
 void DrawingOpener::putBack() {
+  grid_->showsIndicators = true;
   element_->setAutoresizingMask(0);
   if (element_->isTile()) element_->setImage(plusImage());
   element_->setPlusPreviewVisible(element_->entry.showNewIcon);

@@ -7,6 +7,9 @@
 
 class QuilloraFileManager;
 
+// What lies over the drawings is gone before one of them has grown so far.
+inline constexpr Motion kControlsLeave{.seconds = 0.1};
+
 class DrawingOpener : public Object {
  public:
   using Done = std::function<void(bool opened)>;

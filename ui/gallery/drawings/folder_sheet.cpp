@@ -215,7 +215,7 @@ void FolderSheet::gridViewDidSelectElementAtIndex(Grid& grid, int element) {
 void FolderSheet::selectPath(const QString& path, int element) {
   selected_ = true;
   gallery_hints::sheetWillChange();
-  toolbar_->showActionTypesAnimated(0, true);
+  animate(kControlsLeave, [this] { toolbar_->showActionTypesWithPercentage(0, 1); });
   opener_->open(path, *grid_->elementAtIndex(element), [this](bool opened) {
     if (opened) return gallery_->openFolderDidOpenDrawing();
     selected_ = false;
