@@ -110,6 +110,22 @@ TEST_F(Shell, ALargeDrawingThatOpensAtTheStartLeavesTheGreetingInReach) {
   EXPECT_FALSE(isScreenCovered());
 }
 
+TEST_F(Shell, NoCardFlashesForADrawingThatIsNearlyOpen) {
+  start();
+  for (const auto& [part, isTold] : {std::pair(0.3, true), {0.95, false}}) {
+    for (int tenths = 1; tenths <= 12; ++tenths) {
+      screen().drawingIsComing({}, part * tenths / 12);
+      wait(0.1);
+    }
+    EXPECT_EQ(question().contains("Opening your drawing"), isTold) << part;
+    screen().drawingHasCome();
+    wait(1);
+  }
+  screen().drawingIsComing({}, 0.95);
+  wait(3);
+  EXPECT_TRUE(question().contains("Opening your drawing")) << "it stands still";
+}
+
 TEST_F(Shell, WithoutSettingsNothingIsSentOrAsked) {
   start();
   AppData::setDidSeeOnboarding();

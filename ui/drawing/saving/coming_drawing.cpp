@@ -9,11 +9,12 @@
 #include "ui/canvas/quillora_view.h"
 
 namespace {
-constexpr double kPatience = 1;  // seconds
+constexpr double kPatience = 1, kWorthTelling = 0.5;  // seconds
 }
 
 void ComingDrawing::come(const QImage& look, double part) {
   part_ = part;
+  lastNews_ = loop().now();
   if (!cover_) begin();
   if (progress_) progress_->setProgress(part);
   if (!look.isNull() && cover_->subviews().isEmpty()) show(look);
@@ -26,13 +27,20 @@ void ComingDrawing::begin() {
   cover_->setAutoresizingMask(kFills);
   screen.insertSubviewAboveSubview(cover_, &canvas_);
   presentOverlay(*cover_, {});
+  begun_ = loop().now();
   tellLater();
 }
 
-// What waits for an answer stays in reach, such as the greeting of the start.
+// At the speed that it had so far, and at least as long as it has stood still.
+double ComingDrawing::secondsLeft() const {
+  const double now = loop().now();
+  return std::max((now - begun_) * (1 / part_ - 1), now - lastNews_);
+}
+
+// What waits for an answer stays in reach, such as the greeting of the start. A card that goes at once is no help.
 void ComingDrawing::tellLater() {
   loop().after(kPatience, this, "progress", [this] {
-    if (isAnswerDue()) return tellLater();
+    if (isAnswerDue() || secondsLeft() < kWorthTelling) return tellLater();
     progress_ = make<QuilloraAlertView>(QString(), tr("Opening your drawing…"));
     progress_->setProgress(part_);
     progress_->show();

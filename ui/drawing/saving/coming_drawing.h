@@ -16,10 +16,11 @@ class ComingDrawing : public Object {
  private:
   void begin();
   void show(const QImage& look);
+  double secondsLeft() const;
   void tellLater();
 
   QuilloraView& canvas_;
   Ref<View> cover_;
   Ref<QuilloraAlertView> progress_;
-  double part_ = 0;
+  double part_ = 0, begun_ = 0, lastNews_ = 0;
 };
