@@ -160,6 +160,12 @@ void DrawingPimmAppDelegate::applicationWillResignActive() {
   store->whenReady([task] { app().endBackgroundTask(task); });  // drawings may be on their way to another folder
 }
 
+void DrawingPimmAppDelegate::applicationDidLoseFocus() {
+  constexpr double kLookUp = 180;  // seconds; who stays away for longer finds everything as after minimising
+  viewController_->saveInPassing();
+  loop().after(kLookUp, this, "away", [this] { applicationWillResignActive(); });
+}
+
 void DrawingPimmAppDelegate::applicationDidEnterBackground() { QuilloraDrawingsFolder::stopPresentingFolders(); }
 
 void DrawingPimmAppDelegate::applicationWillEnterForeground() {

@@ -18,7 +18,8 @@ class DrawingPimmAppDelegate : public Object {
   // Folders are checked in the background; the drawing screen starts when that is done and the application is active.
   // From here on the delegate follows the app's life cycle.
   void applicationDidFinishLaunching(Window& window);
-  void applicationDidLoseFocus() { viewController_->saveInPassing(); }  // to another program, but is still in sight
+  void applicationDidLoseFocus();  // to another program, but is still in sight
+  void applicationDidGetFocus() { loop().cancel(this, "away"); }
   DrawingPimmViewController& viewController() { return *viewController_; }
 
   // Files that are handed over become drawings, as soon as the screen is free. False: not now, and the user is told.

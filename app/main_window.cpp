@@ -67,7 +67,7 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
   connect(this, &QWindow::activeChanged, this, [this] {
     const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
-    if (delegate && !isActive()) delegate->applicationDidLoseFocus();
+    if (delegate) isActive() ? delegate->applicationDidGetFocus() : delegate->applicationDidLoseFocus();
   });
   DrawingPimmAppDelegate::sharedDelegate()->needsTheUser.connect(listener_.get(), "", [this] { comeForward(); });
 }

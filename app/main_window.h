@@ -1,7 +1,7 @@
 #pragma once
 // The application's window on a desktop. What happens to it is the application's life cycle:
 //
-//   another program gets the keys   the drawing is saved if nobody notices
+//   another program gets the keys   the drawing is saved if nobody notices; after three minutes in any case
 //   minimised                       the application resigns and enters the background
 //   restored                        it enters the foreground and becomes active
 //   closed                          it resigns and terminates; the window stays until the drawing is on the disk

@@ -153,6 +153,47 @@ TEST_P(Open, HoldsUpNoSaveUnlessSomethingIsHalfDone) {
   EXPECT_TRUE(isOnDisk(second));
 }
 
+TEST_P(Open, IsSavedWhenOneGoesToAnotherProgram) {
+  const Thing& thing = GetParam();
+  start();
+  const int line = paintLine();
+  thing.open(*this);
+  wait(0.5);
+  delegate->applicationDidLoseFocus();
+  wait(1);
+  EXPECT_EQ(isOnDisk(line), !thing.holdsSavesUp);
+  delegate->applicationDidGetFocus();
+  pass(200);
+  EXPECT_EQ(isOnDisk(line), !thing.holdsSavesUp) << "one has come back to it";
+  delegate->applicationDidLoseFocus();
+  pass(182);
+  EXPECT_TRUE(isOnDisk(line)) << "one stays away";
+}
+
+TEST_F(Saving, ChangesNothingOfWhatFloats) {
+  start();
+  paintLine();
+  const QImage before = canvas();
+  for (const Thing& thing : std::span(kThings).first(3)) {
+    SCOPED_TRACE(thing.name);
+    QImage laidDown[2];
+    for (const bool isSaved : {false, true}) {
+      thing.open(*this);
+      wait(0.5);
+      if (isSaved) delegate->applicationDidLoseFocus();
+      wait(1);
+      EXPECT_TRUE(confirmTopOverlay());
+      wait(0.5);
+      laidDown[isSaved] = canvas();
+      screen().undo();
+      wait(0.5);
+      EXPECT_EQ(canvas(), before) << "one step";
+    }
+    EXPECT_NE(laidDown[0], before);
+    EXPECT_EQ(laidDown[0], laidDown[1]);
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(, Open, testing::ValuesIn(kThings), [](const auto& test) {
   QString name = test.param.name;
   return name.remove(QRegularExpression("\\W")).toStdString();

@@ -269,9 +269,9 @@ void DrawingPimmViewController::openLastDrawing() {
 }
 
 void DrawingPimmViewController::saveInPassing() {
-  if (!store_ || !store_->isReady() || isCanvasBusy() || isCanvasCovered()) return;
-  // Saving dries paint and lays down what floats. Whoever only looks something up wants to find it as it was.
-  if (Engine_NeedsDrying() || Engine_HasSticker()) return;
+  if (!store_ || !store_->isReady() || isCanvasBusy()) return;
+  // Whoever only looks something up wants to find it as it was, also paint that is wet.
+  if (isHalfDone() || Engine_NeedsDrying()) return;
   const auto drawing = QuilloraDocument::currentDocument();
   if (drawing && drawing->hasChanges()) store_->saveWithSynchronization(false);
 }
