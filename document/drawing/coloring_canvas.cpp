@@ -3,6 +3,7 @@
 #include "document/drawing/color_palettes.h"
 #include "document/drawing/current_paper.h"
 #include "document/drawing/fresh_canvas.h"
+#include "document/drawing/save_on_worker.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "engine/engine.h"
@@ -55,16 +56,13 @@ void saveColoring(const Ref<QuilloraDocument>& document, const std::function<voi
 
   const int task = app().beginBackgroundTask([] { qInfo("Background task expired..."); });
   auto written = std::make_shared<bool>(false);
-  loop().work(
-      Priority::Save,
-      [written, page = *document->coloringPage, files = &app().files, size, rgba = **pixels] {
-        *written = page.write(*files, size, rgba);
-      },
-      [written, task, done, fail] {
-        app().endBackgroundTask(task);
-        if (*written)
-          done(true);
-        else
-          fail();
-      });
+  saveOnWorker([written, page = *document->coloringPage, files = &app().files, size,
+                rgba = **pixels] { *written = page.write(*files, size, rgba); },
+               [written, task, done, fail] {
+                 app().endBackgroundTask(task);
+                 if (*written)
+                   done(true);
+                 else
+                   fail();
+               });
 }

@@ -11,6 +11,7 @@
 #include "document/drawing/current_paper.h"
 #include "document/drawing/fresh_canvas.h"
 #include "document/drawing/rescued_copy.h"
+#include "document/drawing/save_on_worker.h"
 #include "document/drawing_host.h"
 #include "document/engine_images.h"
 #include "document/folders/folder_names.h"
@@ -205,8 +206,7 @@ void OpenDrawing::write(const Ref<QuilloraDocument>& document, const DrawingPack
   bool known = document->isStored() && path == document->fileURL();
   QDir().mkpath(QFileInfo(path).path());  // the folder may have been removed by another program
   auto error = std::make_shared<std::optional<Error>>();
-  loop().work(
-      Priority::Save,
+  saveOnWorker(
       [=, stamp = known && !isLeftover(path) ? document->stamp() : QByteArray(),
        isNewPicture = !document->toolsBeingSaved(), left = document->versionLeftBehind(package)] {
         const QByteArray before = keyOfPackage(path);

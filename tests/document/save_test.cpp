@@ -1,6 +1,9 @@
 // What was painted comes back, and nothing on the way can lose it.
 
 #include <QFileInfo>
+#include <QSemaphore>
+#include <QThread>
+#include <filesystem>
 
 #include "document/drawing/current_paper.h"
 #include "document/drawing/image_loader.h"
@@ -220,6 +223,38 @@ TEST(Save, ComesBeforeAnythingThatReplacesTheDrawing) {
     auto read = readPackage(package);
     EXPECT_TRUE(*std::get<OpenedPackage>(read).pictures[1].pixels == *StoreFixture::pixels({64, 48}, 9));
   }
+}
+
+TEST(Save, MentionsADiskThatHangs) {
+  StoreFixture s;
+  s.drawing(1);
+  s.paint(1, 9);
+  const int savers = QThread::idealThreadCount();
+  QSemaphore encoding, arrived, disk;
+  const auto occupySavers = [&](auto job) {
+    for (int i = 0; i < savers; ++i) loop().work(Priority::Save, job);
+  };
+  occupySavers([&] { encoding.acquire(); });
+  bool saved = false;
+  s.store->saveWithSynchronization(false, [&](bool worked) { saved = worked; });
+  for (int turn = 0; turn < 100; ++turn) loop().step(0.01);  // until it is encoded next
+  occupySavers([&] { arrived.release(), disk.acquire(); });  // and written after these
+  loop().step(100);
+  EXPECT_EQ(s.host->told.size(), 0);
+  encoding.release(savers);
+  arrived.acquire(savers);
+  loop().step(1);
+  loop().step(28);
+  EXPECT_EQ(s.host->told.size(), 0);
+  loop().step(2);
+  loop().step(100);
+  EXPECT_EQ(s.host->told.size(), 1) << s.host->told.join('|').toStdString();
+  disk.release(savers);
+  s.settle();
+  EXPECT_TRUE(saved);
+  ASSERT_TRUE(s.drawing(2).size());
+  loop().step(100);
+  EXPECT_EQ(s.host->told.size(), 1);
 }
 
 TEST(Save, FollowsADrawingThatMoves) {
