@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <QDir>
+#include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
@@ -20,6 +21,7 @@
 #include "services/regular_file.h"
 #include "services/replace_package.h"
 #include "services/sync.h"
+#include "services/unfinished_copies.h"
 #include "services/user_folders.h"
 
 namespace {
@@ -42,9 +44,7 @@ QString nameOf(const QString& path) { return QFileInfo(path).fileName(); }
 QString sidecarOf(const QString& path) { return folderOf(path) + "/." + nameOf(path) + sidecarEnding; }
 bool isSidecar(const QString& name) { return name.startsWith('.') && name.endsWith(sidecarEnding); }
 
-QString besideOf(const QString& path) {
-  return folderOf(path) + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
-}
+QString besideOf(const QString& path) { return hiddenIn(folderOf(path)); }
 
 // Where a package lies while another takes its name, on disks that can't exchange two names in one step.
 constexpr QLatin1String replacedEnding(".replaced");
@@ -340,4 +340,9 @@ void Files::tidy() const {
     for (const QFileInfo& folder :
          QDir(place).entryInfoList({kElsewhere + QString("*")}, QDir::Dirs | QDir::NoSymLinks))
       if (folder.ownerId() == ::geteuid() && folder.lastModified() < limit) removeTree(folder.filePath());
+
+  for (const QString& own : {documents, library, caches}) removeUnfinishedCopies(own);
+  for (const QString& own : {library, caches})
+    for (QDirIterator inside(own, QDir::Dirs | QDir::NoDotAndDotDot, QDirIterator::Subdirectories); inside.hasNext();)
+      removeUnfinishedCopies(inside.next());
 }

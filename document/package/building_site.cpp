@@ -2,13 +2,13 @@
 
 #include <QDir>
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QUuid>
 
 #include "document/package/package_entries.h"
 #include "document/package/versions.h"
 #include "services/app.h"
 #include "services/replace_package.h"
+#include "services/unfinished_copies.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ bool moveForeignEntries(const QString& old, const QString& successor, const QStr
     const QString name = inside + '/' + entry;
     if (name == kQuickLook)
       all = moveForeignEntries(old, successor, name) && all;
-    else if (!isOwnEntry(old, name))
+    else if (!isOwnEntry(old, name) && !isUnfinishedCopy(entry))
       all = QFileInfo(successor).isDir() && QDir().mkpath(successor + inside) &&
             QDir().rename(old + name, successor + name) && all;
   }
@@ -33,14 +33,6 @@ bool rescue(const QString& old, const QString& successor) {
   if (moveForeignEntries(old, successor)) return true;
   qWarning("%s stays: not all of its files could be moved", qPrintable(old));
   return false;
-}
-
-// Named as by Files, and by those who add versions to a drawing.
-QFileInfoList unfinishedCopies(const QString& folder) {
-  static const QRegularExpression name("^\\.[0-9a-f]{32}\\.part$");
-  auto copies = QDir(folder).entryInfoList({".*.part"}, QDir::AllEntries | QDir::Hidden | QDir::System);
-  copies.removeIf([](const QFileInfo& copy) { return !name.match(copy.fileName()).hasMatch(); });
-  return copies;
 }
 
 }  // namespace

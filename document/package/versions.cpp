@@ -16,6 +16,7 @@
 #include "services/app.h"
 #include "services/plist.h"
 #include "services/regular_file.h"
+#include "services/unfinished_copies.h"
 
 namespace {
 
@@ -94,8 +95,6 @@ bool copyFiles(const QString& from, const QString& to, const QVariantMap& sizes,
   }
   return !sizes.isEmpty();
 }
-
-QString hiddenIn(const QString& folder) { return folder + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part"; }
 
 // Another device may have made the same version, of which perhaps not all has arrived here. And files may be missing in
 // what was built: the original lost them to another device's save, or one whose clock is ahead took them for left

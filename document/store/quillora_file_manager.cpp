@@ -13,6 +13,7 @@
 #include "document/package/package_entries.h"
 #include "services/app.h"
 #include "services/info_settings.h"
+#include "services/unfinished_copies.h"
 
 namespace {
 
@@ -49,7 +50,10 @@ QuilloraFileManager::QuilloraFileManager()
     self->folderChanged(folder);
   });
   migration_->scan();
-  loop().work(Priority::Low, [files = &app().files] { files->tidy(); });
+  loop().work(Priority::Low, [files = &app().files, thumbnails = QFileInfo(desktopThumbnailPath({})).path()] {
+    files->tidy();
+    removeUnfinishedCopies(thumbnails);
+  });
   blankPage_ = app().defaults.value(kBlankPageKey).toByteArray();
 
   watcher_ = DirectoryWatcher::watchFolderWithPath(documentsPath(), this);

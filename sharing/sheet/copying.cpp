@@ -5,7 +5,6 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
-#include <QUuid>
 #include <cerrno>
 
 #include "document/formats/pdf.h"
@@ -13,6 +12,7 @@
 #include "document/package/watchdog.h"
 #include "services/desktop/desktop.h"
 #include "services/files.h"
+#include "services/unfinished_copies.h"
 
 namespace {
 
@@ -54,7 +54,7 @@ QString copyToPlace(const QString& exported, const QString& place, const Files& 
     return !writePdf({exported}, pdf) && replaceFile(pdf, place) ? place : QString();
   }
   if (!QFileInfo(exported).isDir()) return replaceFile(exported, place) ? place : QString();
-  const QString built = QFileInfo(place).path() + "/." + QUuid::createUuid().toString(QUuid::Id128) + ".part";
+  const QString built = hiddenIn(QFileInfo(place).path());
   const bool replaces = isPackageName(exported) && QFileInfo(place).isDir();
   const QString target = replaces ? place : freePlace(place);
   if (copyTree(exported, built) && (replaces ? replaceDrawing(target, built) : files.addPackage(target, built)))

@@ -13,6 +13,7 @@
 #include <set>
 
 #include "document/folders/folder_scan.h"
+#include "services/unfinished_copies.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
 
@@ -96,6 +97,7 @@ TEST(Killed, AtAnyStepOfASaveTheOldOrTheNewDrawingIsThere) {
     ASSERT_EQ(packagesIn(s.folder()), QStringList("Quillora 7.qlk")) << steps;
     seen.insert(version);
     restoreDrawings(s.app.files.documents);
+    ASSERT_TRUE(unfinishedCopies(path).isEmpty() && unfinishedCopies(path + "/QuickLook").isEmpty()) << steps;
     ASSERT_TRUE(QFileInfo::exists(path + "/film.mov") && QFileInfo::exists(path + "/more/notes")) << steps;
     ASSERT_EQ(QDir(s.folder()).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size(), 1) << steps;
   }

@@ -424,4 +424,12 @@ TEST(DesktopThumbnail, ShowsTheDrawingUprightAndSaysOfWhichSaveItIs) {
   EXPECT_EQ(thumbnail.size(), QSize(192, 256));
   EXPECT_TRUE(thumbnail.text("Thumb::URI").endsWith("/Tablet%7CQuillora/Quillora%200.qlk"));
   EXPECT_EQ(thumbnail.text("Thumb::MTime").toLongLong(), QFileInfo(package).lastModified().toSecsSinceEpoch());
+
+  const QString half = QFileInfo(desktopThumbnailPath(package)).path() + "/.0123456789abcdef0123456789abcdef.part";
+  ASSERT_TRUE(Files::writeWhole(half, "of a killed process"));
+  std::filesystem::last_write_time(half.toStdString(),
+                                   std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+  QuilloraFileManager::fileManager();
+  s.settle();
+  EXPECT_FALSE(QFileInfo::exists(half));
 }

@@ -325,6 +325,25 @@ TEST_F(StorageTest, WhatWasLeftADayAgoGoesFromEachPlaceForScratchFolders) {
   for (const QString& folder : kept) EXPECT_TRUE(QFileInfo::exists(folder)) << folder.toStdString();
 }
 
+TEST_F(StorageTest, HalfAFileOfAnEarlierProcessGoes) {
+  const QString name = "/.0123456789abcdef0123456789abcdef.part";
+  const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(25);
+  const auto left = [&](const QString& path) {
+    EXPECT_TRUE(Files::writeWhole(path, "half"));
+    std::filesystem::last_write_time(path.toStdString(), yesterday);
+    return path;
+  };
+  for (const QString& folder :
+       {files().documents, files().library + "/Preferences", files().caches + "/thumbnails of videos"}) {
+    const QString others = left(folder + "/.download.part"), half = left(folder + name);
+    files().tidy();
+    EXPECT_FALSE(QFileInfo::exists(half)) << folder.toStdString();
+    EXPECT_TRUE(Files::writeWhole(half, "by this process"));
+    files().tidy();
+    EXPECT_TRUE(QFileInfo::exists(half) && QFileInfo::exists(others)) << folder.toStdString();
+  }
+}
+
 TEST_F(StorageTest, OnlyPlainNamesPass) {
   for (QString name : {"", " ", ".", "..", "a/b", "../a", "a\\b", ".hidden", "a\nb"})
     EXPECT_EQ(Files::plainName(name), QString()) << name.toStdString();
