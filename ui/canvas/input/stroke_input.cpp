@@ -176,7 +176,7 @@ void StrokeInput::tap(QuilloraTouch sample) {
 
 bool StrokeInput::isLineTriggerEnabled() const {
   const Tool& tool = toolOf(view_.quilloraDelegate->presetNameOfView(view_));
-  const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying()) && !Engine_HasSticker();
+  const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying());
   return fit && QuilloraInfoSettings::shared().lineTrigger;
 }
 
@@ -184,9 +184,9 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
   line_.steady.land(location_, secondsOf(sample));
   line_.resting = location_;
-  if (Engine_HasSticker()) return;  // a straight guide would lead it astray
+  if (Engine_HasSticker()) return;  // it goes where it is dragged
   const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
-  line_.active = view_.straightRulerEnable && !surrounds && !Engine_HasSticker();
+  line_.active = view_.straightRulerEnable && !surrounds;
   line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);
   if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });
