@@ -170,6 +170,19 @@ TEST_P(Open, IsSavedWhenOneGoesToAnotherProgram) {
   EXPECT_TRUE(isOnDisk(line)) << "one stays away";
 }
 
+TEST_F(Saving, ComesWithTheEndOfAStrokeForThoseWhoNeverPause) {
+  start();
+  const int line = paintLine();
+  pass(175 - loop().now());
+  stage->down({kLeft, 400});
+  stage->move({kRight, 400});
+  pass(213 - loop().now());  // it was due at 180, and asked again each ten seconds
+  EXPECT_FALSE(isOnDisk(line));
+  stage->up();
+  wait(2);
+  EXPECT_TRUE(isOnDisk(line));
+}
+
 TEST_F(Saving, ChangesNothingOfWhatFloats) {
   start();
   paintLine();
