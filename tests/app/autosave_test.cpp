@@ -183,6 +183,26 @@ TEST_F(Saving, ComesWithTheEndOfAStrokeForThoseWhoNeverPause) {
   EXPECT_TRUE(isOnDisk(line));
 }
 
+TEST_F(Saving, InTheGalleryIsForWhatCouldNotBeSavedOnTheWay) {
+  for (const Idiom device : {Idiom::Tablet, Idiom::Phone}) {
+    idiom = device;
+    start();
+    paint({{100, 200}, {200, 300}});
+    const QString documents = stage->app().files.documents, package = QuilloraDocument::currentDocument()->fileURL();
+    ASSERT_TRUE(QFile::rename(documents, documents + " away") && QFile(documents).open(QIODevice::WriteOnly));
+    screen().openGallery();
+    wait(2);
+    EXPECT_TRUE(QuilloraDocument::currentDocument()->hasChanges());
+    ASSERT_TRUE(QFile::remove(documents) && QFile::rename(documents + " away", documents));
+    pass(200);
+    EXPECT_TRUE(QFileInfo::exists(package + "/Layer~1.png"));
+    ASSERT_TRUE(screen().isGalleryOnScreen() && QDir(package).removeRecursively());
+    pass(200);
+    EXPECT_FALSE(QFileInfo::exists(package)) << "nothing comes back there by itself";
+    end();
+  }
+}
+
 TEST_F(Saving, ChangesNothingOfWhatFloats) {
   start();
   paintLine();

@@ -96,7 +96,7 @@ void QuilloraFileManagerViewController::launchFileManagerWithImage(const Image& 
   transition_->createCurrentFolder(open_);
   folderOpennessDidChange(1);
 
-  if (animated && !drawing.isNull()) shrinkFrom(canvasFrame);
+  if (animated && !drawing.isNull() && sheet_) shrinkFrom(canvasFrame);  // there is none where no folder can be made
   fileManagerSave();
   loop().after(kShrink, this, "help", [this] { showHelpStack(); });  // when the drawings lie in their places
 }
