@@ -200,6 +200,10 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
       dots.append(rests({i % 2 ? 120. : 60., 20. + 15 * i}, pause * i, pause * (i + 1) + 0.03));
     cases.push_back({QString("two fingers dot in turn every %1 s").arg(pause).toStdString(), dots, "paint 6"});
   }
+  cases.push_back({"five fingers tap",
+                   {rests({60, 70}, 0, 0.08), rests({80, 50}, 0.01, 0.08), rests({100, 45}, 0.01, 0.09),
+                    rests({120, 50}, 0.02, 0.09), rests({140, 60}, 0.02, 0.1)},
+                   ""});
   for (const double stays : {0.08, 0.15, 0.25})
     cases.push_back({QString("two fingers tap for %1 s").arg(stays).toStdString(),
                      {rests({60, 60}, 0, stays), rests({100, 60}, 0.02, stays + 0.01)},

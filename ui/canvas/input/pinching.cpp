@@ -273,10 +273,8 @@ void Pinching::quitPinching(bool takenAway) {
     case Unknown: {  // a tap
       const double points = start_.distance() / view_.contentScaleFactor();
       if (takenAway || byMouse_ || points >= kTapDistance * (most_ > 2 ? 2 : 1)) break;
-      if (most_ > 2)
-        redo();
-      else
-        undo();
+      if (most_ == 2) undo();
+      if (most_ == 3) redo();  // more are a hand that was laid down
       break;
     }
     case Zoom:

@@ -85,7 +85,6 @@ void TouchMachine::admit(const Ref<Touch>& touch) {
       loupe_.updateLongPressingWithTouch(sampler_.touchFromUITouch(touch));
       break;
     case QuilloraView::Pinch:
-      if (tracked_.size() > 2) break;
       tracked_.append(touch);
       pinching_.fingerJoined(tracked_);
       break;
