@@ -145,6 +145,36 @@ TEST_F(FineGesturesTest, StraightenALineWhereTheFingerRests) {
   }
 }
 
+// Without pressure a brush pen's line is as thick as the hand is slow, and with it as that is firm.
+TEST_F(FineGesturesTest, ALineThatStraightensKeepsItsThickness) {
+  choose("penbrush.01");
+  const auto thickness = [&] {
+    const QImage picture = shown();
+    int thick = 0;
+    for (int y = 0; y < picture.height(); ++y) thick += isRed(picture.pixelColor(picture.width() / 2, y));
+    return thick;
+  };
+  for (const double seconds : {0.2, 0.5, 2.}) {
+    stage.down({20, 60});
+    stage.step(0.2);  // before it begins
+    stage.move({180, 60}, seconds);
+    const int before = thickness();
+    stage.step(0.8);  // it rests
+    EXPECT_NEAR(thickness(), before, 0.15 * before) << "by finger in " << seconds << " s";
+    stage.up();
+    EXPECT_EQ(outcome(), "paint");
+  }
+  for (const double force : {0.2, 0.9}) {
+    const Stage::PenPoint from{{20, 60}, force}, to{{180, 60}, force};
+    stage.pen({from, to}, 0.3);
+    const int before = thickness();
+    EXPECT_EQ(outcome(), "paint");
+    stage.pen({from, to, to, to, to}, 1.2);
+    EXPECT_NEAR(thickness(), before, 0.1 * before) << "by pen with " << force;
+    EXPECT_EQ(outcome(), "paint");
+  }
+}
+
 // Hands that do something else beside drawing, and what comes out.
 TEST_F(GesturesTest, KnowTheHandThatDraws) {
   using Part = TremblingFingers::Part;

@@ -76,12 +76,19 @@ void EngineStroke::takeFreeMillisecond(qint64 timestamp) {
   lastTimestamp_ = timestamp > lastTimestamp_ ? timestamp : lastTimestamp_ + 1;
 }
 
-void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to) {
+// Of a line that was straight from its begin.
+Pace EngineStroke::usualPace() const {
   const double zoom = view_.quilloraFrame().width() / view_.sceneSize().width();
-  const double pixelsPerPoint = view_.contentScaleFactor() * std::pow(zoom, Engine_GetZoomExponent());
-  const double seconds = std::hypot(to.x() - from.x(), to.y() - from.y()) / pixelsPerPoint / 1400;
-  const int steps = std::max(int(seconds * 60), 2);
-  start.pressure = current.pressure = 0.5f;
+  return {1400 * view_.contentScaleFactor() * std::pow(zoom, Engine_GetZoomExponent()), 0.5f};
+}
+
+void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to,
+                                std::optional<Pace> pace) {
+  constexpr int kMostSteps = 300;  // a slow hand takes long, and the line is drawn anew whenever its end moves
+  const auto [speed, pressure] = pace.value_or(usualPace());
+  const double seconds = std::hypot(to.x() - from.x(), to.y() - from.y()) / speed;
+  const int steps = int(std::clamp(seconds * 60, 2.0, double(kMostSteps)));
+  start.pressure = current.pressure = pressure;
   Engine_CancelStroke();
   begin(start, from);
   for (int i = 1; i <= steps; ++i) {

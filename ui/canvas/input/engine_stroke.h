@@ -2,6 +2,7 @@
 // A stroke as the engine gets it: with or without stylus data, each millisecond once. On every way out its undo group
 // is closed and a borrowed eraser is given back.
 
+#include "ui/canvas/input/hand_pace.h"
 #include "ui/canvas/input/touch_sampler.h"
 
 class QuilloraView;
@@ -17,8 +18,9 @@ class EngineStroke {
   void begin(const QuilloraTouch& sample, QPointF at);
   void move(const QuilloraTouch& sample, QPointF at);
   void end(const QuilloraTouch& sample, QPointF at);
-  // The stroke anew as a straight line, as if drawn at an even speed; what was drawn so far goes.
-  void redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to);
+  // The stroke anew as a straight line, evenly drawn at the hand's own pace, where it has one; what was drawn so far
+  // goes.
+  void redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to, std::optional<Pace> pace);
 
   // The ways out. finish() keeps the paint, discard() takes it back as if it had never been.
   void finish(bool dryAtOnce);
@@ -29,6 +31,7 @@ class EngineStroke {
   template <class Plain, class Stylus>
   void send(const QuilloraTouch& sample, QPointF at, Plain plain, Stylus stylus);
   void takeFreeMillisecond(qint64 timestamp);
+  Pace usualPace() const;
   void flush();
   void guaranteeLayerIndex();  // the engine works on the layer that the panel shows
   void loadEraser();

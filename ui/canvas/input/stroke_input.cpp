@@ -183,6 +183,7 @@ bool StrokeInput::isLineTriggerEnabled() const {
 void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_ = {sample, sample, location_, location_};
   line_.steady.land(location_, secondsOf(sample));
+  line_.pace.land(location_, secondsOf(sample));
   line_.resting = location_;
   if (Engine_HasSticker()) return;  // it goes where it is dragged
   const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
@@ -194,6 +195,7 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
 
 void StrokeInput::watchForRest(const QuilloraTouch& sample) {
   if (!line_.allowed || line_.active) return;
+  line_.pace.move(location_, secondsOf(sample), sample.pressure);
   const QPointF place = line_.steady.move(location_, secondsOf(sample));
   if (within(place, line_.resting, kRestRadius) && within(location_, line_.to, kTremble * view_.contentScaleFactor()))
     return;
@@ -212,7 +214,7 @@ void StrokeInput::triggerLineDrawing() {
 }
 
 void StrokeInput::drawLine() {
-  stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to);
+  stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to, line_.pace.mean());
   view_.setNeedsDisplay();
 }
 

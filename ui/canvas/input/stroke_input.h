@@ -68,6 +68,7 @@ class StrokeInput {
     bool allowed = false, active = false;
     SteadyPlace steady;
     QPointF resting;  // the steady place since which the time runs
+    HandPace pace;    // of what the line replaces
   } line_;
   bool undoWish_ = false;
 };
