@@ -257,6 +257,22 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
   }
 }
 
+TEST_F(GesturesTest, PickNoColourWhereTheDesktopToldLateOfALine) {
+  for (const TouchKind kind : {TouchKind::Finger, TouchKind::Mouse}) {
+    stage.drag({{20, 60}, {180, 60}}, 0.1);
+    const double began = loop().now();
+    const auto tell = [&](Phase phase, double x) {
+      stage.window().touch(20, phase, {x, 20 + x / 2}, {.kind = kind, .timestamp = began + x / 400});
+    };
+    tell(Phase::Began, 0);
+    stage.step(0.7);
+    for (double x = 2; x < 180; x += 4) tell(Phase::Moved, x);
+    tell(Phase::Ended, 180);
+    EXPECT_TRUE(isRed({10, 25}) && isRed({140, 90}));
+    EXPECT_EQ(outcome(), "paint 2");
+  }
+}
+
 TEST_F(GesturesTest, KeepASmallDetailWhenAnotherFingerLands) {
   for (const Tremble& tremble : allTrembles(2))
     for (const int sweeps : {3, 6}) {

@@ -259,6 +259,7 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
   for (auto& touch : mine) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
     const QuilloraTouch sample = sampler_.touchFromUITouch(touch);
+    if (state_ == QuilloraView::LongPress && hasNeverRested(touch)) drawAfterAll(sample);
     if (state_ == QuilloraView::LongPress) {
       loupe_.updateLongPressingWithTouch(sample);
       continue;
@@ -272,6 +273,21 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
     changed = true;
   }
   return changed;
+}
+
+// A desktop that stood still tells late that it had moved before it could rest.
+bool TouchMachine::hasNeverRested(const Ref<Touch>& touch) {
+  const double time = touch->timestamp();
+  return !loupe_.wasAskedFor() && !touch->isHeld() && tracked_.size() == 1 &&
+         time - fingers_[touch].landed() < kLongPress && !fingers_[touch].isResting(time);
+}
+
+void TouchMachine::drawAfterAll(QuilloraTouch sample) {
+  loupe_.cancel();
+  state_ = QuilloraView::Processing;
+  sample.state = QuilloraTouch::Began;
+  sample.point = sample.touch->startLocationInView(&view_) * view_.contentScaleFactor();
+  waiting_ = {sample};
 }
 
 void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {

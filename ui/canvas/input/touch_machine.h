@@ -51,6 +51,8 @@ class TouchMachine {
   bool isLandingWith(const Touch& second);
   Touches touchesFromSet(const Touches& touches) const;  // those that are tracked
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
+  bool hasNeverRested(const Ref<Touch>& touch);
+  void drawAfterAll(QuilloraTouch sample);
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
   void tap(const QuilloraTouch& sample);
