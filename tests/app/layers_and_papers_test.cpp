@@ -111,6 +111,46 @@ TEST_F(LayersAndPapers, PaintOnAHiddenLayerIsExplained) {
   EXPECT_TRUE(isTold(sentence));
 }
 
+TEST_F(LayersAndPapers, WhatDisappearsBelowTheDrawingIsExplained) {
+  const char *below = "It lies below the drawing", *hidden = "The lowest layer is hidden", *nothing = nullptr;
+  QImage red(screen().quilloraView()->documentSize().toSize(), QImage::Format_RGB32);
+  red.fill(Qt::red);
+  const auto place = [&] {
+    screen().importer().openImageImportWithImage(ScalablePicture(red));
+    wait(0.4);
+  };
+  const struct {
+    const char* what;
+    std::function<void()> open;
+    const char *alone, *covered, *onHidden;
+  } cases[] = {{"a picture to trace", [&] { place(), tap("picture.trace"); }, nothing, below, nothing},
+               {"a background",
+                [&] {
+                  screen().importer().openImageImportAsBackground(ScalablePicture(red));
+                  wait(0.4);
+                },
+                nothing, below, hidden},
+               {"a paper", [&] { chooseInMoreMenu("Paper"), tap("Black"); }, nothing, below, hidden}};
+  for (const auto& c : cases) {
+    const auto sentence = [&] {
+      c.open();
+      tap("OK", 0.8);
+      const char* told = isTold(below) ? below : isTold(hidden) ? hidden : nothing;
+      screen().undo();
+      wait(3);
+      return told;
+    };
+    EXPECT_EQ(sentence(), c.alone) << c.what;
+    bridge().setLayerHidden(true, 0);
+    EXPECT_EQ(sentence(), c.onHidden) << c.what;
+    bridge().setLayerHidden(false, 0);
+    place();
+    tap("OK");
+    EXPECT_EQ(sentence(), c.covered) << c.what;
+    screen().undo();
+  }
+}
+
 TEST_F(LayersAndPapers, PaintThatALockKeepsOutIsExplained) {
   const char* sentence = "This layer is locked";
   stroke();

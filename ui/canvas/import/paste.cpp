@@ -48,7 +48,6 @@ void pasteImageIntoCurrentLayer(QuilloraView& canvas, const Bytes& pixels,
   canvas.drawFrame();  // the brush's settings act at once, so they have to wait until the queue has run
   if (!cutterInHand) loadBrushAgain();
   canvas.setNeedsDisplay();
-  QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
 }
 
 void takeBackCut(QuilloraView& canvas) {

@@ -6,6 +6,7 @@
 #include "services/app.h"
 #include "services/desktop/desktop.h"
 #include "services/replaceable.h"
+#include "ui/canvas/below_drawing.h"
 #include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
@@ -282,11 +283,13 @@ void Importer::paste(const Bytes& pixels, bool usingPhoto) {
 
 void Importer::pasteInto(Destination destination, const Bytes& pixels) {
   auto& bridge = QuilloraEngineWrapper::sharedInstance();
-  if (destination == Destination::CurrentLayer)
-    return pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
-
+  if (destination == Destination::CurrentLayer) {
+    pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
+    return bridge.explainHiddenPaint();
+  }
   int layerInUse = bridge.currentLayerIndex();
   bridge.dryIfNeeded();
+  const BelowDrawing below;
   Engine_OpenUndoGroup();
   canvas_.setGroupOpen(true);  // the paste closes it
   if (destination == Destination::Background) {
@@ -300,5 +303,6 @@ void Importer::pasteInto(Destination destination, const Bytes& pixels) {
     if (layerInUse > 0) ++layerInUse;
   }
   pasteImageIntoCurrentLayer(canvas_, pixels, screen_.loadBrushAgain);
+  below.explain(bridge.currentLayerIndex());
   bridge.setCurrentLayerIndex(layerInUse);
 }

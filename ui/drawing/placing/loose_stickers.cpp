@@ -1,6 +1,7 @@
 #include "ui/drawing/placing/loose_stickers.h"
 
 #include "services/app.h"
+#include "ui/canvas/engine_wrapper.h"
 #include "ui/canvas/import/paste.h"
 #include "ui/canvas/quillora_view.h"
 
@@ -26,4 +27,5 @@ void LooseStickers::stickerWillRemove(DrawingPimmSticker& sticker) {
     sticker.render(painter);
   }
   pasteImageIntoCurrentLayer(canvas_, bottomRowFirst(std::move(pixels)), screen_.loadBrushAgain);
+  QuilloraEngineWrapper::sharedInstance().explainHiddenPaint();
 }

@@ -3,6 +3,7 @@
 // undo step, or are taken back without a trace. Nothing else may change the drawing in between.
 
 #include "document/drawing/current_paper.h"
+#include "ui/canvas/below_drawing.h"
 
 class PaperTrial {
  public:
@@ -12,5 +13,7 @@ class PaperTrial {
   void takeBack();
 
  private:
-  bool underWay_ = false;
+  std::optional<BelowDrawing> end();
+
+  std::optional<BelowDrawing> underWay_;
 };
