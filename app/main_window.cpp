@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr double kRests = 1;  // seconds after which a window that was moved or resized is where it was wanted
+
 bool leafThroughFolder(int key, const GalleryController& gallery) {
   const Ref<QuilloraGridView> grid = gallery.grid();
   return grid && gallery.isOnScreen() && !isScreenCovered() && grid->leafByKey(key);
@@ -65,6 +67,13 @@ MainWindow::MainWindow(::Window& window) : DesktopWindow(window), rehearsal_(mak
     return true;
   };
   connect(this, &QWindow::windowStateChanged, this, [this] { followState(); });
+  // Nobody tells how large it was before it was maximised, and not every session is closed.
+  const auto remember = [this] {
+    loop().after(kRests, listener_.get(), "geometry", [this] { rememberGeometry(*this); });
+  };
+  for (const auto changed : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
+    connect(this, changed, this, remember);
+  connect(this, &QWindow::windowStateChanged, this, remember);
   connect(this, &QWindow::activeChanged, this, [this] {
     const auto delegate = DrawingPimmAppDelegate::sharedDelegate();
     if (delegate) isActive() ? delegate->applicationDidGetFocus() : delegate->applicationDidLoseFocus();

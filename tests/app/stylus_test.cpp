@@ -66,6 +66,27 @@ TEST_F(StylusOnScreen, ThePenDoesWhatItsPageSaysAlsoAfterARestart) {
   EXPECT_EQ(canvas(), again) << "buttons wait while a colour is picked";
 }
 
+TEST_F(StylusOnScreen, ThePensOtherEndErasesAndLeavesTheBrushInHand) {
+  start();
+  const QImage blank = canvas();
+  const auto cross = [&](bool eraser) {
+    const TouchFacts facts{.kind = TouchKind::Pen, .force = 1, .maximumForce = 1, .eraser = eraser};
+    const auto touch = [&](Phase phase, double x) {
+      stage->window().touch(1, phase, {x, 300}, facts);
+      stage->step(1. / 60);
+    };
+    touch(Phase::Began, 500);
+    for (int x = 510; x <= 700; x += 10) touch(Phase::Moved, x);
+    touch(Phase::Ended, 700);
+    wait(0.3);
+    return canvas().pixelColor(600, 300);
+  };
+  const QColor ink = cross(false);
+  EXPECT_NE(ink, blank.pixelColor(600, 300));
+  EXPECT_EQ(cross(true), blank.pixelColor(600, 300));
+  EXPECT_EQ(cross(false), ink);
+}
+
 TEST_F(StylusOnScreen, AHiddenCornerButtonComesBackOnlyWithAnotherStylus) {
   start();
   drawWithPen(300);

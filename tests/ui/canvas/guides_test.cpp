@@ -152,6 +152,20 @@ TEST_F(GuidesTest, StraightEdgeKeepsItsPlaceOnASheetThatIsTurned) {
   EXPECT_AT(bent({{505, 100}, {505, 300}}).last(), QPointF(510, 300)) << "level again, through the same point";
 }
 
+TEST_F(GuidesTest, EachKindIsTakenOutAgainWhereItWasPutAway) {
+  for (const Type type : {Type::Straight, Type::Circle, Type::Oval, Type::Bezier, Type::Shape}) {
+    SCOPED_TRACE(int(type));
+    take(type);
+    const auto before = placesToGrab();
+    stage.drag({before.first(), before.first() + QPointF(60, 45)});
+    const auto moved = placesToGrab();
+    EXPECT_NE(moved, before);
+    guides->setType(Type::None);
+    take(type);
+    EXPECT_EQ(placesToGrab(), moved);
+  }
+}
+
 TEST_F(GuidesTest, BeginWhollyOnASmallPhone) {
   app().device.idiom = Idiom::Phone;
   const QRectF screen(0, 0, 320, 568);
