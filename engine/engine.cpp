@@ -29,6 +29,9 @@ class DrawingCall : public Call {
   DrawingCall() { (*this)->UseContext(); }
 };
 
+bool IsHeld(const Call& call) { return call->input.InProgress() || call->sticker.gesture; }
+bool IsBusy(const Call& call) { return IsHeld(call) || call->bucket.IsFilling(); }
+
 PenSample Finger(std::int64_t time) { return {.time = time}; }
 
 PenSample Stylus(std::int64_t time, float pressure, float altitude, float azimuthX, float azimuthY) {
@@ -67,9 +70,13 @@ void Engine_SetShownScale(float scale) { DrawingCall()->SetShownScale(scale); }
 bool Engine_MakeNextSurface() { return DrawingCall()->MakeNextSurface(); }
 bool Engine_JoinNextLayers() { return DrawingCall()->JoinNextLayers(); }
 void Engine_AllowJoinedLayers(int allow) { DrawingCall()->composite.AllowJoining(allow); }
-int Engine_Rehearse(int programs) { return Call()->Rehearse(programs); }
-int Engine_RehearsePreset(const std::string& preset, int programs) {
-  return engine::RehearsePreset(preset, programs, *DrawingCall());
+int Engine_Rehearse(int next) {
+  const DrawingCall call;
+  return IsBusy(call) ? 0 : engine::RehearseTool(next, *call);
+}
+int Engine_RehearsePreset(const std::string& preset, int next) {
+  const DrawingCall call;
+  return IsBusy(call) ? next : engine::RehearsePreset(preset, next, *call);
 }
 bool Engine_RequestFlush() { return Call()->RequestFlush(); }
 void ShaderProgram_SetFolder(const std::string& folder) { Call()->SetShaderFolder(folder); }
@@ -98,8 +105,6 @@ bool Engine_CompositeNextPart() { return DrawingCall()->CompositeNextPart(); }
 
 // --- Saving a large drawing --------------------------------------------------------------------------------------
 
-static bool IsHeld(const Call& call) { return call->input.InProgress() || call->sticker.gesture; }
-static bool IsBusy(const Call& call) { return IsHeld(call) || call->bucket.IsFilling(); }
 bool Engine_IsBusy() { return IsBusy(Call()); }
 bool Engine_ReadLayerRows(int layer, int first, int count, std::vector<std::uint8_t>& rgba) {
   const DrawingCall call;

@@ -91,13 +91,13 @@ bool Engine_MakeNextSurface();
 // with two: a part for each idle frame. Whether there was one to do.
 bool Engine_JoinNextLayers();
 void Engine_AllowJoinedLayers(int allow);  // not while memory is short
-// Draws a stroke of the loaded tool and takes it back unseen. A driver builds its programs when they are drawn with for
-// the first time, which takes it up to a tenth of a second: better now, in idle time, than under the pen. One call does
-// a frame's share: call it with 1 first, and in the next idle frames with what the last call has answered, until that
-// is 0.
-int Engine_Rehearse(int programs);
-// The same for a tool that isn't loaded, on a small sheet that nobody sees.
-int Engine_RehearsePreset(const std::string& preset, int programs);
+// Draws what the next stroke of the loaded tool will draw, on a small sheet that nobody sees. A driver builds its
+// programs when they are drawn with for the first time, which takes it up to a tenth of a second: better now, in idle
+// time, than under the pen. One call does a frame's share: call it with 1 first, and in the next idle frames with what
+// the last call has answered, until that is 0. A stroke that comes before that builds the rest itself.
+int Engine_Rehearse(int next);
+// The same for a tool that isn't loaded. It waits for strokes.
+int Engine_RehearsePreset(const std::string& preset, int next);
 // Ends the stroke and runs everything queued in the next frame. Whether there is anything to do.
 bool Engine_RequestFlush();
 

@@ -1,7 +1,5 @@
 // The frame: see the top of renderer.h.
 
-#include <optional>
-
 #include "engine/gl/shader_program.h"
 #include "engine/renderer.h"
 
@@ -116,7 +114,10 @@ void DrawingRenderer::EndFrame() {
 bool DrawingRenderer::MakeNextSurface() {
   if (!HasSurface() || depth_ > 0 || input.InProgress()) return false;
   if (rowsWhileHeld_) return true;  // a drawing that is being opened makes its own first
-  return stroke.MakeNextSurface() || wetPaint.MakeNextSurface();
+  if (stroke.MakeNextSurface() || wetPaint.MakeNextSurface()) return true;
+  const Layer* painted = drawingLayer->IsWet() ? wetLayer.get() : layers.GetCurrentLayer();
+  if (painted && painted->MakeRowsBeside()) return true;
+  return preset.Traits().colorBlending && context.colorMap.MakeMemory();
 }
 
 bool DrawingRenderer::JoinNextLayers() {
@@ -148,35 +149,6 @@ bool DrawingRenderer::CompositeNextPart() {
 bool DrawingRenderer::MakeNextSurfaceForBlending() {
   if (stroke.LiesOnTop(*layers.GetCurrentLayer())) return false;
   return scratchLayer->MakeSurface() || composite.MakeBackdrop();
-}
-
-int DrawingRenderer::Rehearse(int programs) {
-  if (!HasSurface() || depth_ > 0) return 0;
-  if (input.InProgress() || input.TapPending() || sticker.Exists() || pixels.isRenderLayer) return 0;
-  if (bucket.IsFilling()) return 0;
-  UseContext();
-  std::optional<Rehearsal> rehearsal(std::in_place, programs);
-  wetPaint.Prepare();
-  if (rehearsal->HasLeftOut()) return rehearsal->Programs();
-  if (everythingDamaged_ || !damage_.IsEmpty() || HasEvents()) return 0;  // a frame is due
-  if (wetPaint.IsStrokeWet() || preset.IsLasso()) return 0;  // the stroke would dry it; a lasso paints nothing
-  const auto ruler = std::exchange(context.mapPoint, {});
-  const Vec2 middle{frame.x + frame.width / 2, frame.y + frame.height / 2};
-  // A stamp that is alone isn't drawn yet.
-  const float step = std::max(8.f, preset.GetSize() * contentScale.x * frame.width / float(canvasWidth) / 8);
-  PenSample sample{.hasPressure = true, .pressure = 0.5f};
-  input.OnTouchBegan(sample, middle.x, middle.y, true);
-  while (++sample.time < 5) input.OnTouchMoved(sample, middle.x + step * float(sample.time), middle.y);
-  DrawStroke();
-  composite.Draw(LayerBox(damage_));
-  const int next = rehearsal->Programs();
-  rehearsal.reset();
-  input.CancelStroke();
-  RunEvents();
-  composite.Changed(nullptr, LayerBox(damage_));  // what it has kept may lack something
-  composite.Draw(LayerBox(std::exchange(damage_, {})));
-  context.mapPoint = ruler;
-  return next;
 }
 
 void DrawingRenderer::MoveSticker() {

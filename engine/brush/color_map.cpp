@@ -27,6 +27,15 @@ void ColorMap::Reset(float canvasWidth, float canvasHeight, float scale) {
 
 void ColorMap::MakeCells() { cells_.resize(static_cast<std::size_t>(width_) * height_, kEmpty); }
 
+bool ColorMap::MakeMemory() {
+  const std::size_t size = static_cast<std::size_t>(width_) * height_;
+  if (!cells_.empty() || !snapshot_.empty() || cells_.capacity() >= size) return false;
+  MakeCells();
+  snapshot_ = cells_;
+  for (auto* cells : {&cells_, &snapshot_}) cells->clear();  // which keeps the memory
+  return true;
+}
+
 void ColorMap::Clear() {
   cells_.clear();
   clean_ = true;

@@ -13,7 +13,8 @@ class ColorMap {
 
   // Sizes and positions are canvas pixels; `scale` is the number of them along a cell.
   void Reset(float canvasWidth, float canvasHeight, float scale);
-  void Dry();  // clears it and its snapshot
+  bool MakeMemory();  // ahead of the first paint, which would wait for it; whether it was missing
+  void Dry();         // clears it and its snapshot
   void Clear();
   Color Sample(float x, float y) const;  // beyond an edge the nearest cell answers
   void Deposit(Color, float x, float y, float diameter);

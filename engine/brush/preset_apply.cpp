@@ -76,6 +76,20 @@ void PresetApplication::LoadPreset(const std::string& path, const HostHandler& h
          strokeCompositingMode_, dries);
 }
 
+void PresetApplication::CopyFrom(const PresetApplication& other) {
+  LoadPreset(other.path_, {});
+  strokeCompositingMode_ = other.strokeCompositingMode_;
+  opacity_ = other.opacity_;
+  erase_ = other.erase_;
+  fillings_ = other.fillings_;
+  SetWidth(other.GetSize());
+  SetTexture(other.GetTexture());
+  SetTextureEnabled(other.HasTexture());
+  SetContrast(other.GetContrast());
+  SetColor(other.color_.r, other.color_.g, other.color_.b);
+  ChooseGrains();
+}
+
 void PresetApplication::Reset() {
   sliders_ = {};
   preset_.animator.reset();

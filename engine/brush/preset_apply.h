@@ -17,6 +17,7 @@ class PresetApplication {
   explicit PresetApplication(DrawingRenderer& renderer) : renderer_(renderer) {}
 
   void LoadPreset(const std::string& path, const HostHandler& handler);  // runs inside a frame
+  void CopyFrom(const PresetApplication& other);  // the same tool, as it is set, for a stroke on another sheet
   void Reset();
 
   bool HasBrush() const { return preset_.brush != nullptr; }

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/gl/rehearsal.h"
 #include "engine/gl/shader_program.h"
 #include "engine/host.h"
 
@@ -90,19 +91,10 @@ Matrix operator*(const Matrix& a, const Matrix& b) {
   return result;
 }
 
-bool Rehearsal::HasTime() {
-  const auto now = std::chrono::steady_clock::now();
-  if (used_ == 0) end_ = now + time;
-  leftOut_ = leftOut_ || (used_ >= programs_ && now >= end_);
-  if (!leftOut_) ++used_;
-  return !leftOut_;
-}
-
 void DrawState::UseProgram(const ShaderProgram* program) {
   arrays_ = 0;
   program_ = program;
-  Rehearsal* const rehearsal = Rehearsal::running_;
-  build_ = program && (!rehearsal || rehearsal->HasTime()) ? &program->Current() : nullptr;
+  build_ = program && !Rehearsal::LeavesOut() ? &program->Current() : nullptr;
   const GLuint name = build_ ? build_->program.get() : 0;
   if (name == glProgram_) return;
   glUseProgram(glProgram_ = name);

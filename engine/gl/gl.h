@@ -5,7 +5,6 @@
 #include <GLES2/gl2ext.h>
 
 #include <array>
-#include <chrono>
 #include <cstdint>
 #include <utility>
 
@@ -143,44 +142,6 @@ inline DrawState draw;
 
 // The smallest box that holds both; one without area doesn't count.
 DrawState::Box Around(const DrawState::Box& a, const DrawState::Box& b);
-
-// While it lives, drawing ends after a few milliseconds: a driver can need tens of them for the first draw with a
-// program. To have all that done ahead, the same is drawn in one frame after the other, each time with the number of
-// `programs` that the last one left; so many are used in any case.
-//
-// So whatever is kept for later frames may lack something then. It doesn't count as drawn, or is drawn in a pause.
-class Rehearsal {
- public:
-  class Pause {  // while it lives, nothing is left out
-   public:
-    Pause() : paused_(std::exchange(running_, nullptr)) {}
-    ~Pause() { running_ = paused_; }
-    Pause(const Pause&) = delete;
-    Pause& operator=(const Pause&) = delete;
-
-   private:
-    Rehearsal* paused_;
-  };
-  static bool RunningHasLeftOut() { return running_ && running_->HasLeftOut(); }
-
-  explicit Rehearsal(int programs) : programs_(programs) { running_ = this; }
-  ~Rehearsal() { running_ = nullptr; }
-  Rehearsal(const Rehearsal&) = delete;
-  Rehearsal& operator=(const Rehearsal&) = delete;
-  bool HasLeftOut() const { return leftOut_; }               // some of the drawing
-  int Programs() const { return leftOut_ ? used_ + 1 : 0; }  // for the next frame; 0: all is drawn
-
-  inline static std::chrono::milliseconds time{4};  // from the first program on; tests take it away
-
- private:
-  friend class DrawState;
-  bool HasTime();
-
-  inline static Rehearsal* running_ = nullptr;
-  int programs_, used_ = 0;
-  std::chrono::steady_clock::time_point end_;
-  bool leftOut_ = false;
-};
 
 // Narrows all drawing to a box while it lives.
 class Scissored {

@@ -59,7 +59,6 @@ void Layer::Attach(const std::uint8_t* pixels) const {
 bool Layer::MakeSurface() const {
   if (surface_) return false;
   Attach(nullptr);
-  const Rehearsal::Pause pause;
   const Scissored everything({});
   ClearSurface();
   return true;

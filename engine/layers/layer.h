@@ -86,6 +86,7 @@ class Layer {
   GLuint framebuffer() const;
   bool HasSurface() const { return surface_ != nullptr; }
   bool MakeSurface() const;  // ahead of its first use, or before textures are bound for a draw; whether it was missing
+  bool MakeRowsBeside() const;  // the same for what others need to be laid onto it
 
   void BindFramebuffer() const;
   // Clearing and filling keep to the scissor.
@@ -200,8 +201,9 @@ class Layer {
   void ClearSurface() const;
   const ShaderProgram* SelectProgram(const LayerLook& look) const;
   void SetUniforms(const LayerLook& look) const;
-  // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
+  std::unique_ptr<Layer>& RowsBeside() const;  // all layers of its depth share them
   void DrawOntoBackdrop(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const;
+  // Gives the program all pictures that it reads, and their coordinates, which must live until it draws.
   void BindTextures(const Layer* backdrop, GLenum filter, std::array<Corners, 4>& coordinates) const;
   void CopyPixelsFrom(const Layer& source, const Rect& destination);
 

@@ -14,6 +14,8 @@ namespace engine {
 
 namespace {
 
+constexpr int kRows = 128;  // that are drawn at a time, see DrawOntoBackdrop
+
 // Pictures that repeat have two pixels a point.
 Tile TileOf(float width, float height) {
   const Vec2 scale = Renderer().contentScale;
@@ -205,25 +207,31 @@ LayerLook Layer::LookOver(const Layer* backdrop) const {
   return look;
 }
 
+std::unique_ptr<Layer>& Layer::RowsBeside() const { return Renderer().rowsBeside[depth_ == Depth::HalfFloat]; }
+
+bool Layer::MakeRowsBeside() const {
+  if (RowsBeside() && RowsBeside()->width() >= width_) return false;  // narrower layers take a part of them
+  RowsBeside() = std::make_unique<Layer>(width_, kRows, Rgba{}, depth_);
+  return true;
+}
+
 // Reading what is being written is undefined. So the result is drawn beside it, some rows at a time, and copied over.
 void Layer::DrawOntoBackdrop(const LayerLook& look, bool linear, const Rect& view, const Rect& destination) const {
-  constexpr int kRows = 128;
   const Layer& target = *look.backdrop;
-  auto& beside = Renderer().rowsBeside[target.depth() == Depth::HalfFloat];
-  if (!beside || beside->width() != target.width())
-    beside = std::make_unique<Layer>(target.width(), kRows, Rgba{}, target.depth());
+  target.MakeRowsBeside();
+  const Layer& beside = *target.RowsBeside();
 
   const DrawState::Box box =
       draw.scissor().width < 0 ? DrawState::Box{0, 0, target.width(), target.height()} : draw.scissor();
   const float perRow = view.height / float(target.height());
   for (int y = box.y, end = std::min(box.y + box.height, target.height()); y < end; y += kRows) {
     const DrawState::Box part{box.x, 0, std::min(box.width, target.width() - box.x), std::min(kRows, end - y)};
-    CopyBox(target, {part.x, y, part.width, part.height}, *beside, part.x, 0);  // some is left, and drawn over
+    CopyBox(target, {part.x, y, part.width, part.height}, beside, part.x, 0);  // some is left, and drawn over
     const Scissored scissor(part);
-    beside->BindFramebuffer();
+    draw.BindFramebuffer(beside.framebuffer(), target.width(), kRows);
     const float top = view.y + perRow * float(target.height() - y - kRows);
     Draw(look, linear, {view.x, top, view.width, perRow * kRows}, destination);
-    CopyBox(*beside, part, target, part.x, y);
+    CopyBox(beside, part, target, part.x, y);
   }
   target.BindFramebuffer();
 }

@@ -230,21 +230,6 @@ bool WetPaint::MakeNextSurface() {
   return look_.darkensEdges && edges_.MakeLayersFor(*picture_);
 }
 
-void WetPaint::Prepare() {
-  Layer* layer = renderer_.layers.GetCurrentLayer();
-  if (!look_.wet || !layer) return;
-  KeepAlphaLayer();
-  const Rect corner{0, 0, 1, 1};
-  Changed(corner);
-  UpdatePicture();
-  const Scissored scissor(PixelsOf(*renderer_.scratchLayer, corner, renderer_.WholeCanvas()));
-  picture_->DrawInto(*renderer_.scratchLayer, {.backdrop = layer, .compositingMode = look_.compositingMode});
-
-  // So that the end of the first stroke finds its program built, too. The drawing layer is empty and changes nothing.
-  renderer_.wetLayer->BindFramebuffer();
-  DrawStrokeInto(*renderer_.wetLayer);
-}
-
 // Wet paint takes on the look of the tool that may still paint into it.
 void WetPaint::SetLook(const StrokeLook& look) {
   if (IsStrokeWet() && !look.ShowsWetPaintLike(look_)) renderer_.Damage(state_.area, renderer_.wetLayer.get());
@@ -272,7 +257,7 @@ void WetPaint::UpdatePicture() {
   if (outdated_.IsEmpty()) return;
   const auto box = PixelsOf(*picture_, WithEdges(outdated_), renderer_.WholeCanvas());
   if (box.width > 0 && box.height > 0) DrawPicture(box);
-  if (!Rehearsal::RunningHasLeftOut()) outdated_ = {};
+  outdated_ = {};
 }
 
 void WetPaint::DrawPicture(DrawState::Box box) {

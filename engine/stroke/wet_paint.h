@@ -53,7 +53,6 @@ class WetPaint {
   void DrawFloating(const Layer& layer, Layer& result, GLenum blendDestination = GL_ZERO);
 
   bool MakeNextSurface();                  // of those that the loaded tool's paint needs; whether one was missing
-  void Prepare();                          // so that the first stroke needn't wait for programs to be built
   void SetLook(const StrokeLook& look);    // the drawing layer has it now
   void Changed(const Rect& canvasPoints);  // what floats there
   Rect WithEdges(const Rect& canvasPoints) const;  // grown by as far as a change shows

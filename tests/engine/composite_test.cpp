@@ -28,15 +28,7 @@ std::vector<std::uint8_t> PictureDrawnAnew(Drawing& drawing) {
   return picture;
 }
 
-// A rehearsal without any time leaves out as much as it may.
-struct NoTime {
-  NoTime() : usual(std::exchange(engine::Rehearsal::time, {})) {}
-  ~NoTime() { engine::Rehearsal::time = usual; }
-  const std::chrono::milliseconds usual;
-};
-
 TEST(Composite, KeptPartsGiveTheSamePicture) {
-  const NoTime noTime;
   const float cream[] = {0.9f, 0.8f, 0.6f, 1};
   for (unsigned seed = 0; seed < 6 && !testing::Test::HasFailure(); ++seed) {
     Drawing drawing;
@@ -116,27 +108,6 @@ TEST(Composite, WhatWasLiftedOffAHiddenLayerIsSeenWhileItFloats) {
     EXPECT_TRUE(isSeen());
     Engine_CommitSticker();
     EXPECT_FALSE(isSeen());
-  }
-}
-
-// It is drawn by whoever needs it first.
-TEST(Composite, ARehearsalWithoutTimeLeavesNoHolesInThePaper) {
-  const NoTime noTime;
-  const float cream[] = {0.9f, 0.8f, 0.6f, 1};
-  for (int programs = 0; programs < 12; ++programs) {
-    Drawing drawing;
-    Engine_Reset();
-    Engine_HoldView();
-    Engine_OnSurfaceCreated(kWidth, kHeight, 1, 1);
-    Engine_SetPaper("papers/canvas.paper.png", cream, "", "", nullptr, 0);
-    drawing.Frame();
-    while (Engine_CompositeNextPart()) continue;
-    const auto paper = Picture();
-    Engine_SetCurrentLayerIndex(0);
-    drawing.Take("marker.02");
-    EXPECT_FALSE(engine::Renderer().layers.GetLayer(0)->HasSurface());
-    Engine_Rehearse(programs);
-    EXPECT_TRUE(engine::Renderer().layers.GetLayer(0)->ReadPixels() == paper) << programs << " programs";
   }
 }
 

@@ -382,6 +382,43 @@ TEST_F(Frame, ARehearsedStrokeLeavesNoTrace) {
   EXPECT_FALSE(Engine_CanUndo());
 }
 
+// The driver may need a tenth of a second for each.
+TEST_F(Frame, AfterARehearsalNoProgramIsBuiltUnderThePen) {
+  const auto programs = [] {
+    int count = 0;
+    for (GLuint name = 1; name < 2000; ++name) count += glIsProgram(name);
+    return count;
+  };
+  const struct {
+    const char* what;
+    const char* tool;
+    std::function<void()> prepare;
+  } cases[] = {{"pencil", "pencil.01", [] {}},
+               {"ink on a blended layer", "ink.01", [] { Engine_SetLayerCompositingMode(1, engine::Multiply); }},
+               {"marker on a pale layer", "marker.02", [] { Engine_SetLayerOpacity(1, 0, 0.5f); }},
+               {"watercolour on a locked layer", "watercolor.01", [] { Engine_SetLayerAlphaLocked(1, 1); }},
+               {"pen that erases", "pen.01", [] { Engine_SetEraseMode(1); }},
+               {"eraser on the background", "eraser.02", [] { Engine_SetCurrentLayerIndex(0); }},
+               {"marker without its pattern", "marker.pattern", [] { Engine_SetFillingTextures(""); }},
+               {"smudge", "smudge.01", [] {}},
+               {"watercolour", "watercolor.01", [] {}},
+               {"large oil brush", "paint.02", [] { Engine_SetSize(1); }}};
+  for (const auto& test : cases) {
+    drawing.Restart();
+    Engine_SetCurrentLayerIndex(1);
+    drawing.Take(test.tool);
+    test.prepare();
+    drawing.Frame();
+    while (Engine_MakeNextSurface()) continue;
+    for (int next = 1, turn = 0; next; next = Engine_Rehearse(next)) ASSERT_LT(turn++, 60) << test.what;
+    const int built = programs();
+    drawing.Stroke(20, 80, 150, 80);
+    Engine_Dry();
+    drawing.Frame();
+    EXPECT_EQ(programs(), built) << test.what;
+  }
+}
+
 // Memory is taken for a tool when it is taken up: not before, and not under the pen.
 TEST_F(Frame, AToolHasTheLayersThatItNeedsAndNoOthers) {
   const struct {
