@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
+#include "document/cloud/original.h"
 #include "document/cloud/origins.h"
 #include "document/cloud/returning_drawings.h"
 #include "document/folders/cover_file.h"
@@ -92,30 +93,14 @@ void noteNeededRoom(const QString& package, TransferredFolder& folder) {
     folder.neededRoom = std::min(needed, folder.neededRoom.value_or(needed));
 }
 
-// Files and folders that are copies of each other, by their sizes and dates.
-bool isAlike(const QString& one, const QString& other) {
-  const auto stamp = [](const QString& path) {
-    QStringList lines;
-    const auto add = [&](const QFileInfo& file) {
-      const qint64 date = file.isDir() ? 0 : file.lastModified().toSecsSinceEpoch();
-      lines << file.filePath().mid(path.size()) + QString(" %1 %2").arg(file.isDir() ? 0 : file.size()).arg(date);
-    };
-    add(QFileInfo(path));
-    constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-    for (QDirIterator all(path, everything, QDirIterator::Subdirectories); all.hasNext();) add(all.nextFileInfo());
-    lines.sort();
-    return lines;
-  };
-  return stamp(one) == stamp(other);
-}
-
 // What lies beside the drawings: the cover, and what somebody keeps there. Answers where it is now; empty: that failed.
 QString carryAlong(const Files::Entry& entry, const QString& folder, bool isNewFolder) {
   const QString place = folder + '/' + entry.name;
   const bool isOurs = entry.name.startsWith(".folder") || entry.name == ".hidden";
   if (!isNewFolder && isOurs && (QFileInfo::exists(place) || !isOwnerPath(folder))) return place;  // others have chosen
   QString to = place;
-  for (int n = 1; QFileInfo::exists(to) && !isAlike(entry.path, to); ++n) to = place + ' ' + QString::number(n);
+  const QStringList entries = describeEntries(entry.path);
+  for (int n = 1; QFileInfo::exists(to) && describeEntries(to) != entries; ++n) to = place + ' ' + QString::number(n);
   return QFileInfo::exists(to) || (app().files.copy(entry.path, to) && syncToDisk(to)) ? to : QString();
 }
 
@@ -126,8 +111,8 @@ std::optional<Lineage> addVersionOf(const QString& plain, const QString& package
 
 // Named as what is left half written.
 QString siteAhead(const QString& package, const QString& root) {
-  const QByteArray key = QCryptographicHash::hash(keyOfPackage(package), QCryptographicHash::Md5);
-  return root + "/." + QString::fromLatin1(key.toHex()) + ".part";
+  const QByteArray all = keyOfPackage(package) + describeEntries(package).join('\n').toUtf8();
+  return root + "/." + QString::fromLatin1(QCryptographicHash::hash(all, QCryptographicHash::Md5).toHex()) + ".part";
 }
 
 std::optional<Lineage> fetchFromAhead(const CloudTransfer& drawing) {
@@ -147,17 +132,17 @@ void addAhead(const QString& package, const QString& root) {
 }
 
 std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineage& parent) {
-  const QByteArray stamp = packageStamp(drawing.from);
+  const Original original(drawing.from);
   auto lineage = parent.ids.isEmpty() ? fetchFromAhead(drawing) : std::nullopt;
   if (!lineage) lineage = addVersionOf(drawing.from, drawing.to, parent);
   if (!lineage) return {};
-  if (packageStamp(drawing.from) != stamp || !Watchdog::mayGoOn()) {  // it has been saved meanwhile, or may be now
+  if (!original.isAsRead()) {
     // Another device may have brought back the same, and count on it.
     if (isOwnerPath(folderOf(drawing.to))) withdrawCopy(drawing.to, *lineage);
     return {};
   }
   if (!drawing.keepsOriginal) app().files.remove(drawing.from);
-  return Transferred{drawing.from, drawing.to, *lineage, stamp};
+  return Transferred{drawing.from, drawing.to, *lineage, original.stamp()};
 }
 
 std::optional<Transferred> transferDrawing(const CloudTransfer& drawing) {

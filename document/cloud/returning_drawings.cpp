@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "document/cloud/original.h"
 #include "document/folders/folder_names.h"
 #include "document/package/watchdog.h"
 #include "services/app.h"
@@ -80,7 +81,7 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
 
 std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const QString& to,
                                                       const std::optional<Origin>& origin) {
-  const QByteArray stamp = packageStamp(from);
+  const Original original(from);
   const PackageVersions versions = readVersions(to);
   Lineage lineage;
   QString there;
@@ -100,13 +101,13 @@ std::optional<Transferred> ReturningDrawings::giveWay(const QString& from, const
     arriving << there;
     return {};
   }
-  if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
+  if (!original.throwAway()) return {};
   if (origin) forgetOrigin(*origin);
-  return Transferred{from, there, lineage, stamp};
+  return Transferred{from, there, lineage, original.stamp()};
 }
 
 std::optional<Transferred> ReturningDrawings::add(const QString& from, const QString& to) {
-  const QByteArray stamp = packageStamp(from);
+  const Original original(from);
   const auto origin = originOf(from);
   if (!origin) return addDrawing({from, freePlace(from, to), true}, {});
   const Lineage& lineage = origin->version.lineage;
@@ -125,7 +126,7 @@ std::optional<Transferred> ReturningDrawings::add(const QString& from, const QSt
   }
   if (mayArrive || !copyVersion(origin->version, place, from)) return {};
   // Should it have been saved meanwhile, the version stays all the same: another device may count on it.
-  if (packageStamp(from) != stamp || !Watchdog::mayGoOn() || !app().files.remove(from)) return {};
+  if (!original.remove()) return {};
   forgetOrigin(*origin);
-  return Transferred{from, place, lineage, stamp};
+  return Transferred{from, place, lineage, original.stamp()};
 }

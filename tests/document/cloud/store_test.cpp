@@ -5,6 +5,7 @@
 #include <QSemaphore>
 #include <QThread>
 #include <filesystem>
+#include <thread>
 
 #include "document/cloud/cloud_account.h"
 #include "document/cloud/cloud_drive.h"
@@ -16,6 +17,7 @@
 #include "tests/document/cloud/two_devices.h"
 #include "tests/document/small_disk.h"
 #include "tests/document/store_fixture.h"
+#include "tests/document/wastebasket.h"
 
 namespace {
 
@@ -759,6 +761,43 @@ TEST_F(CloudStore, AVersionThatCameBackToTwoPlacesIsOneDrawing) {
 }
 
 // A backup may be put back while the program runs.
+TEST_F(CloudStore, WhatAnotherProgramWritesIntoADrawingOnItsWayIsKept) {
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  for (const char* file : {"/Layer~1.png", "/Notes.txt"})
+    for (int i = 0; i < 5; ++i) {
+      SCOPED_TRACE(file);
+      const QString package = s->app.files.documents + "/Tablet|Backup.qlk", to = s->folder() + "/Moved.qlk";
+      ASSERT_FALSE(writePackage(package, numberedDrawing(3), Place::MustBeFree));
+      const QByteArray text = "written by another program";
+      bool wasWritten = false;  // on a busy machine the package may have gone before
+      std::jthread other([&] {
+        while (!QFileInfo::exists(to)) std::this_thread::yield();
+        QFile written(package + file);
+        wasWritten = written.open(QIODevice::WriteOnly) && written.write(text) == text.size();
+      });
+      const bool hasMoved = addDrawing({package, to, true}, {}).has_value();
+      other.join();
+      EXPECT_NE(hasMoved, wasWritten);
+      if (wasWritten) EXPECT_EQ(readPackageEntry(package + file), text);
+      s->app.files.remove(package);
+      s->app.files.remove(to);
+    }
+}
+
+TEST_F(CloudStore, ACopyThatGivesWayTakesNoFileOfTheUsersWithIt) {
+  const Wastebasket wastebasket;
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  otherDeviceSaves(root + "/Desk|Shared/Quillora 9.qlk");
+  look();
+  ASSERT_FALSE(switchCloud(false));
+  ASSERT_TRUE(Files::writeWhole(s->app.files.documents + "/Desk|Shared/Quillora 9.qlk/Notes.txt", "the user's"));
+  ASSERT_FALSE(switchCloud(true));
+  EXPECT_EQ(packagesIn(root + "/Desk|Shared"), QStringList("Quillora 9.qlk"));
+  EXPECT_EQ(readPackageEntry(wastebasket.at("Quillora 9.qlk/Notes.txt")), "the user's");
+}
+
 TEST_F(CloudStore, ADrawingThatIsStillBeingCopiedStaysUntilItIsWhole) {
   const QString backup = home.filePath("backup"), folder = "/Tablet|Backup", name = folder + '/' + drawingName(5);
   ASSERT_TRUE(s->app.files.copy(s->drawing(1), backup));
