@@ -15,6 +15,7 @@ class CloudFolders : public Object {
     std::function<void()> reload;                                // its list of folders
     std::function<void()> keepOpenDrawing;                       // on this device, without the cloud
     std::function<QString()> openDrawing;                        // its package; empty: there is none
+    std::function<QString()> blankPage;                          // the same, while nothing was done with it
     std::function<void(const Transferred&)> drawingMoved;
   };
   CloudFolders(Ref<OperationQueue> operations, Store store);

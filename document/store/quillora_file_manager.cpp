@@ -20,6 +20,7 @@ namespace {
 const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
 const char* const kOpenPathKey = "QuilloraDocument.fileURL";
 const char* const kBlankPageKey = "QuilloraDocument.blankPage";  // its stamp, while the open drawing is one
+const char* const kStandInKey = "QuilloraDocument.standIn";      // its package, while it is one; see wasSaved()
 constexpr double kLongestFirstLook = 3;                          // seconds; then a new drawing starts on this device
 
 // Kept relative to the documents, which may be moved or restored elsewhere. A drawing in the cloud has its whole path.
@@ -33,6 +34,13 @@ void rememberOpenPackage(const QString& package) {
   app().defaults.set(kOpenPathKey, package.startsWith(documents) ? package.sliced(documents.size()) : package);
 }
 
+void removeLastStandIn() {
+  const QString page = app().defaults.stringForKey(kStandInKey);
+  if (QFileInfo(page).isDir() && packageStamp(page) == app().defaults.value(kBlankPageKey).toByteArray() &&
+      hasOnlyOwnEntries(page))
+    app().files.remove(page);
+}
+
 QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
 
 }  // namespace
@@ -44,6 +52,7 @@ QuilloraFileManager::QuilloraFileManager()
       StoreFolders(static_cast<StoreOperations&>(*this)),
       StoreDrawings(*this, *this),
       StoreCovers(*this, *this, *this) {
+  removeLastStandIn();
   migration_ = make<OldDrawingMigration>(queue, [self = Weak<QuilloraFileManager>(this)](const QString& folder) {
     if (!self) return;
     self->reload();  // another device's folder is listed from its first package on
@@ -74,7 +83,10 @@ void QuilloraFileManager::wasSaved() {
   const bool isBlank = document->isBlank();
   if (QuilloraInfoSettings::shared().backupToPhotos && !isBlank) backup_->drawingWasSaved(document->fileURL());
   app().defaults.set(kBlankPageKey, isBlank ? document->stamp() : QByteArray());
-  if (document->fileURL() != lastOpenPackage()) {
+  // One that stands in for a drawing on a drive that is away is no reason to forget that.
+  const bool standsIn = isBlank && cloudDrive().contains(lastOpenPackage()) && !existsOnAnyDrive(lastOpenPackage());
+  app().defaults.set(kStandInKey, standsIn ? document->fileURL() : QString());
+  if (document->fileURL() != lastOpenPackage() && !standsIn) {
     rememberOpenPackage(document->fileURL());
     app().defaults.synchronize();  // a first save is found again, whatever comes next
   }
@@ -127,6 +139,10 @@ void QuilloraFileManager::followCloud() {
   here.openDrawing = [] {
     const auto open = QuilloraDocument::currentDocument();
     return open ? open->fileURL() : QString();
+  };
+  here.blankPage = [] {
+    const auto open = QuilloraDocument::currentDocument();
+    return open && open->isBlank() ? open->fileURL() : QString();
   };
   here.drawingMoved = OpenDrawing::follow;
   cloud = make<CloudFolders>(queue, std::move(here));

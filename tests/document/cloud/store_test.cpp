@@ -682,8 +682,7 @@ TEST_F(CloudStore, WhatIsOnTheCanvasComesHomeAlsoWhenItsPackageCannot) {
       EXPECT_EQ(s->store->numberOfUserFolders(), 2);
       EXPECT_EQ(s->store->numberOfDrawings(), 1);
       ASSERT_FALSE(switchCloud(true));
-      const int folders = loss == HalfOfItNeverArrives && isPaintedOn ? 3 : 2;  // the half is still there
-      EXPECT_EQ(s->store->numberOfUserFolders(), folders);
+      EXPECT_EQ(s->store->numberOfUserFolders(), 2);
       EXPECT_EQ(*s->layerPixels(1), *painted);
       EXPECT_TRUE(s->host->told.isEmpty()) << s->host->told.join('\n').toStdString();
     }
@@ -877,6 +876,8 @@ TEST_F(CloudStore, AFolderThatWasTakenOutStaysOutAndInSightUntilTheCloudIsSwitch
                 [&] {
                   s->store->deleteFolderAtIndex(s->store->indexOfFolder(s->app.files.documents + "/Tablet|Quillora"));
                   s->settle();
+                  s->paint(1, 2);  // an untouched page would keep its folder here
+                  ASSERT_TRUE(s->save());
                   makeQuillora();
                 },
                 nullptr},
@@ -966,7 +967,36 @@ TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
   ASSERT_TRUE(QDir().rename(drive.filePath("unmounted"), root));
   look();
   EXPECT_TRUE(onCanvas().startsWith(root));
-  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0) + s->store->numberOfDrawingsInFolder(1), 2);
+  EXPECT_EQ(s->store->numberOfDrawings(), 2) << "they are in two folders";
+}
+
+TEST_F(CloudStore, EveningsWithoutItsDriveLeaveNeitherFoldersNorEmptyPagesBehind) {
+  const auto start = [&] {  // as the drawing screen does
+    s.emplace(home.path());
+    s->settle();
+    s->store->resetCurrentDrawingIndex();
+    const int last = s->store->currentDrawingIndex();
+    ASSERT_TRUE(last < 0 ? s->startNew() : s->open(last));
+  };
+  s->drawing(1);
+  ASSERT_FALSE(switchCloud(true));
+  int drawings = 1;
+  for (const bool isPainted : {false, true, false, false, true}) {
+    SCOPED_TRACE(drawings);
+    const QString last = onCanvas();
+    ASSERT_TRUE(QDir().rename(root, drive.filePath("away")));
+    start();
+    ASSERT_TRUE(onCanvas().startsWith(s->app.files.documents));
+    if (isPainted) s->paint(1, ++drawings);
+    ASSERT_TRUE(s->save());
+    ASSERT_TRUE(QDir().rename(drive.filePath("away"), root));
+    start();
+    look();
+    if (!isPainted) EXPECT_EQ(onCanvas(), last) << "an empty page came instead";
+    EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+    EXPECT_EQ(s->store->numberOfDrawings(), drawings);
+    EXPECT_TRUE(onCanvas().startsWith(root + "/Tablet|Quillora/"));
+  }
 }
 
 TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
@@ -999,8 +1029,8 @@ TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
   ASSERT_TRUE(s->save());
   ASSERT_TRUE(QDir().rename(drive.filePath("gone"), root));
   ASSERT_FALSE(switchCloud(true));
-  ASSERT_EQ(s->store->numberOfUserFolders(), 2);
-  EXPECT_EQ(s->store->numberOfDrawingsInFolder(0) + s->store->numberOfDrawingsInFolder(1), 3) << "a stroke is kept";
+  EXPECT_EQ(s->store->numberOfUserFolders(), 1);
+  EXPECT_EQ(s->store->numberOfDrawings(), 3) << "a stroke is kept";
 }
 
 TEST_F(CloudStore, ASaveThatIsUnderWayComesHomeWithWhoLeavesTheDriveBehind) {
@@ -1065,8 +1095,8 @@ TEST_F(CloudStore, WhatHangsIsGivenUpAndTakesNothingAwayLater) {
   s->settle();
   look();
   EXPECT_EQ(readPackageProperties(atHome).value("Number"), 3);
-  EXPECT_EQ(packagesIn(inCloud).size(), 1);
-  EXPECT_TRUE(onCanvas().startsWith(root)) << "it has followed";
+  EXPECT_EQ(packagesIn(inCloud).size(), 2);
+  EXPECT_TRUE(onCanvas().startsWith(inCloud + '/')) << "it has followed";
 }
 
 TEST_F(CloudStore, ACanvasThatIsBehindNeverReplacesWhatItHasNotSeen) {
@@ -1131,6 +1161,7 @@ TEST_F(CloudStore, AFullOrReadOnlyDriveLosesAndDoublesNothing) {
     s->host->told.clear();
     look();
     EXPECT_EQ(QFileInfo::exists(atHome), !full) << "it goes as soon as there is room";
+    EXPECT_FALSE(QFileInfo::exists(inCloud + " 1")) << "what was saved at home belongs there";
     EXPECT_EQ(s->host->told, QStringList());
   }
 }
