@@ -81,11 +81,11 @@ void CloudDrive::startFirst() {
   });
   loop().work(
       Priority::Normal,
-      [running, work = jobs_.front().work, root = root_, before = listing_] {
+      [running, job = jobs_.front(), root = root_, before = listing_] {
         running->watchdog.watch([&] {
-          work();
+          job.work();
           running->hasEnded = true;
-          running->found = tidyAndReadCloud(root, before);
+          running->found = job.look(root, before);
         });
       },
       [this, self = Weak<CloudDrive>(this), running] {
@@ -124,7 +124,7 @@ void CloudDrive::prepare(std::function<void(Prepared)> then) {
     if (root.isEmpty() || !markCloudRoot(root)) return Prepared::Unreachable;
     return takesFolderNames(root) ? Prepared::Ready : Prepared::RefusesNames;
   };
-  run(job, then);
+  run(job, then, tidyAndReadCloud);
 }
 
 void CloudDrive::lookIfIdle() {

@@ -41,7 +41,14 @@ class CloudDrive : public Object {
   // `then` gets what the job returns; the empty value of that type if the drive isn't there, or hangs.
   template <class Work, class Then>
   void change(Work work, Then then) {
-    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then);
+    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then, tidyAndReadCloud);
+  }
+  // For a job that only reads this drawing, and at the start: nothing else is looked at, which would take seconds on a
+  // slow drive.
+  template <class Work, class Then>
+  void open(const QString& package, Work work, Then then) {
+    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then,
+        [package](const QString& root, const CloudListing& before) { return lookAtDrawing(package, root, before); });
   }
   // Beside those jobs, for pictures: nothing may wait for these.
   void read(Loop::Call job, Loop::Call then) { readers_->add(std::move(job), std::move(then)); }
@@ -53,16 +60,18 @@ class CloudDrive : public Object {
   void waitUntil(Object* owner, std::function<bool()> condition, std::function<void()> then);
 
  private:
+  using Look = std::function<CloudListing(const QString& root, const CloudListing& before)>;
   struct Job {
     std::function<void()> work;
     std::function<void(bool ended)> then;
+    Look look = tidyAndReadCloud;
   };
 
   template <class Work, class Then>
-  void run(Work work, Then then) {
+  void run(Work work, Then then, Look look) {
     using Result = decltype(work());
     const auto result = std::make_shared<Result>();  // a job that was given up may still write it
-    add({[=] { *result = work(); }, [=](bool ended) { then(ended ? std::move(*result) : Result{}); }});
+    add({[=] { *result = work(); }, [=](bool ended) { then(ended ? std::move(*result) : Result{}); }, look});
   }
   void add(Job job);
   void startFirst();

@@ -286,7 +286,8 @@ void CloudFolders::wasSaved() {
 
 void CloudFolders::sweep() {
   if (!cloudDrive().listing().isReachable) heldUp_.clear();  // when it is back, it may be able to
-  if (!cloudDrive().isICloudSyncOn() || !cloudDrive().listing().isReachable) return;
+  if (!cloudDrive().isICloudSyncOn() || !cloudDrive().listing().isReachable || !cloudDrive().listing().isComplete)
+    return;
   if (!moving_.isEmpty() || isCopying_) return;
   if (!operations_->isIdle())
     return operations_->take([this, self = shared_from_this()](const std::function<void()>& ended) {

@@ -51,6 +51,15 @@ CloudDrawing describe(const QString& package, const PackageVersions& versions) {
   return drawing;
 }
 
+void readDrawing(const QString& package, CloudFolder& folder) {
+  const QStringList names = directoriesIn(package);  // first: what comes meanwhile is read the next time
+  const PackageVersions versions = readVersions(package);
+  const QString name = QFileInfo(package).fileName();
+  folder.hasConflict = folder.hasConflict || versions.heads.size() > 1;
+  folder.drawings.remove(name);
+  if (!versions.isEmpty()) folder.drawings.insert(name, describe(package, versions))->versions = names;
+}
+
 void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& folder) {
   for (const QString& name : packagesIn(path)) {
     if (!Watchdog::mayGoOn()) return;
@@ -60,12 +69,9 @@ void readDrawings(const QString& path, const CloudFolder& before, CloudFolder& f
                                                        known->versions == names && names.size() == 1 &&
                                                        hasManifest(known->head.directory)) {
       folder.drawings.insert(name, *known);
-      continue;
+    } else {
+      readDrawing(package, folder);
     }
-    const PackageVersions versions = readVersions(package);
-    folder.hasConflict = folder.hasConflict || versions.heads.size() > 1;
-    if (versions.isEmpty()) continue;
-    folder.drawings.insert(name, describe(package, versions))->versions = names;
   }
 }
 
@@ -110,15 +116,7 @@ void removeOvertaken(const QString& path, CloudFolder& folder) {
   }
 }
 
-CloudFolder readFolder(const QString& path, const CloudFolder& before) {
-  CloudFolder folder;
-  readDrawings(path, before, folder);
-  if (folder.hasConflict) {
-    for (const auto& [name, drawing] : folder.drawings.asKeyValueRange())
-      if (!drawing.isSettled) splitHeads(path + '/' + name);
-    readDrawings(path, std::exchange(folder, {}), folder);
-  }
-  removeOvertaken(path, folder);
+void describeFolder(const QString& path, const CloudFolder& before, CloudFolder& folder) {
   folder.created = app().files.created(path);
   folder.isHidden = QFileInfo::exists(path + "/.hidden");
   const CoverFile cover(path);
@@ -128,6 +126,18 @@ CloudFolder readFolder(const QString& path, const CloudFolder& before) {
   folder.names = cover.names();
   folder.cover = folder.coverStamp == before.coverStamp ? before.cover : cover.image();
   if (folder.cover.isNull()) folder.coverStamp.clear();  // it is still arriving: the next look tries again
+}
+
+CloudFolder readFolder(const QString& path, const CloudFolder& before) {
+  CloudFolder folder;
+  readDrawings(path, before, folder);
+  if (folder.hasConflict) {
+    for (const auto& [name, drawing] : folder.drawings.asKeyValueRange())
+      if (!drawing.isSettled) splitHeads(path + '/' + name);
+    readDrawings(path, std::exchange(folder, {}), folder);
+  }
+  removeOvertaken(path, folder);
+  describeFolder(path, before, folder);
   return folder;
 }
 
@@ -204,7 +214,7 @@ bool takesFolderNames(const QString& root) {
 }
 
 CloudListing tidyAndReadCloud(const QString& root, const CloudListing& before) {
-  CloudListing listing{isCloudReachable(root), freeSpaceIn(root), {}};
+  CloudListing listing{isCloudReachable(root), true, freeSpaceIn(root), {}};
   if (!listing.isReachable) return listing;
   const auto read = [&](const CloudListing& known) {
     listing.folders.clear();
@@ -218,4 +228,14 @@ CloudListing tidyAndReadCloud(const QString& root, const CloudListing& before) {
   read(before);
   if (joinRenamedFolders(listing)) read(CloudListing(listing));
   return listing;
+}
+
+CloudListing lookAtDrawing(const QString& package, const QString& root, CloudListing before) {
+  const QString path = QFileInfo(package).path();
+  before.isReachable = isCloudReachable(root);
+  if (!before.isReachable || !package.startsWith(root + '/') || !QFileInfo(path).isDir()) return before;
+  CloudFolder& folder = before.folders[path];
+  readDrawing(package, folder);
+  describeFolder(path, CloudFolder(folder), folder);
+  return before;
 }

@@ -34,6 +34,7 @@ struct CloudFolder {
 
 struct CloudListing {
   bool isReachable = false;            // otherwise the drive isn't mounted, or hangs
+  bool isComplete = false;             // at the start only the last drawing is known
   qint64 freeSpace = 0;                // bytes
   QMap<QString, CloudFolder> folders;  // by path
 };
@@ -46,3 +47,4 @@ bool takesFolderNames(const QString& root);  // disks of Windows don't: ours hav
 // What several devices have done at once is settled on the way: conflicts whose versions have arrived become two
 // drawings, versions that others have followed go, and of a folder's names the latest one stays. For workers.
 CloudListing tidyAndReadCloud(const QString& root, const CloudListing& before);
+CloudListing lookAtDrawing(const QString& package, const QString& root, CloudListing before);  // all others as before

@@ -79,7 +79,7 @@ constexpr double kRead = 0.7, kLoaded = 0.95;
 template <class Result>
 void workWith(const QString& package, const std::function<std::shared_ptr<Result>()>& job,
               const std::function<void(std::shared_ptr<Result>)>& then) {
-  if (cloudDrive().contains(package)) return cloudDrive().change(job, then);
+  if (cloudDrive().contains(package)) return cloudDrive().open(package, job, then);
   const auto result = std::make_shared<std::shared_ptr<Result>>();
   loop().work(
       Priority::High, [=] { *result = job(); }, [=] { then(*result); });

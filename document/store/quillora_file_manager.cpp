@@ -148,20 +148,30 @@ void QuilloraFileManager::followCloud() {
   cloud = make<CloudFolders>(queue, std::move(here));
   cloudDrive().looked.connect(this, "cloud", [this](const CloudListing& before) { cloudDidChange(before); });
   if (!isICloudSyncOn()) return;
-  // The last drawing may lie there.
-  queue->take([this](std::function<void()> ended) {
-    const auto goOn = [ended = std::make_shared<std::function<void()>>(ended)] {
-      if (*ended) std::exchange(*ended, {})();
+  // The last drawing may lie there. It is looked at first, and all others when it is open.
+  queue->take([this, self = Weak<QuilloraFileManager>(this)](std::function<void()> ended) {
+    const auto goOn = [this, self, ended = std::make_shared<std::function<void()>>(ended)] {
+      if (!self || !*ended) return;
+      cloud->removeEmptyLocalFolders();
+      reload();
+      std::exchange(*ended, {})();
     };
     loop().after(kLongestFirstLook, this, "first look", goOn);
-    cloudDrive().look([self = Weak<QuilloraFileManager>(this), goOn] {
-      if (!self) return;
-      self->cloud->removeEmptyLocalFolders();
-      self->reload();
-      goOn();
-      if (cloudDrive().listing().isReachable)
-        cloudDrive().read([root = cloudDrive().ubiquitousDocumentsPath()] { tidySharedDrive(root); }, {});
-    });
+    const auto lookAround = [goOn] {
+      cloudDrive().look([goOn] {
+        goOn();
+        if (cloudDrive().listing().isReachable)
+          cloudDrive().read([root = cloudDrive().ubiquitousDocumentsPath()] { tidySharedDrive(root); }, {});
+      });
+    };
+    cloudDrive().open(
+        lastOpenPackage(), [] { return true; },
+        [this, self, goOn, lookAround](bool) {
+          const CloudDrawing* const last = self ? cloudDrive().drawing(lastOpenPackage()) : nullptr;
+          if (!last || !last->head.isWhole) return lookAround();
+          goOn();
+          whenReady(lookAround);
+        });
   });
 }
 

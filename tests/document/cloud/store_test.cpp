@@ -970,6 +970,24 @@ TEST_F(CloudStore, WithoutItsDriveADrawingIsSavedAtHomeAndFollowsLater) {
   EXPECT_EQ(s->store->numberOfDrawings(), 2) << "they are in two folders";
 }
 
+TEST_F(CloudStore, TheLastDrawingOpensBeforeAllOthersAreLookedAt) {
+  s->drawing(1);
+  ASSERT_TRUE(s->store->createFolderWithAnyCover("Garden"));
+  ASSERT_FALSE(switchCloud(true));
+  const QString last = onCanvas();
+  s.emplace(home.path());
+  QStringList known;
+  s->store->whenReady([&] {
+    s->store->resetCurrentDrawingIndex();
+    s->store->loadAtPath({}, s->store->currentDrawingIndex(),
+                         [&](bool) { known = cloudDrive().listing().folders.keys(); });
+  });
+  s->settle();
+  EXPECT_EQ(onCanvas(), last);
+  EXPECT_EQ(known, QStringList(QFileInfo(last).path()));
+  EXPECT_EQ(s->store->numberOfUserFolders(), 2);
+}
+
 TEST_F(CloudStore, EveningsWithoutItsDriveLeaveNeitherFoldersNorEmptyPagesBehind) {
   const auto start = [&] {  // as the drawing screen does
     s.emplace(home.path());
