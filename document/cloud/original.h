@@ -10,8 +10,8 @@ class Original {
   const QByteArray& stamp() const { return stamp_; }  // see packageStamp()
   bool isAsRead() const;
   [[nodiscard]] bool remove() const;  // all of it is in the cloud
-  [[nodiscard]] bool throwAway()
-      const;  // the drawing is; the desktop's wastebasket gets what others have put beside it
+  // The drawing is. What others have put beside it goes to the desktop's wastebasket.
+  [[nodiscard]] bool throwAway() const;
 
  private:
   const QString package_;
