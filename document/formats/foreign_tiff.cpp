@@ -2,6 +2,7 @@
 
 #include <tiffio.h>
 
+#include <QImageReader>
 #include <bit>
 #include <cmath>
 #include <cstring>
@@ -31,6 +32,7 @@ class Tiff {
         },
         [](thandle_t, void*, tmsize_t) { return tmsize_t(-1); }, seek, [](thandle_t) { return 0; },
         [](thandle_t handle) { return toff_t(deviceOf(handle).size()); }, nullptr, nullptr));
+    if (tiff_ && isJpeg()) ::TIFFSetField(tiff_.get(), TIFFTAG_JPEGCOLORMODE, JPEGCOLORMODE_RGB);
   }
   ~Tiff() {
     tiff_.reset();
@@ -57,6 +59,15 @@ class Tiff {
     const bool isThere = ::TIFFGetField(tiff_.get(), TIFFTAG_EXTRASAMPLES, &count, &kinds) && count > 0;
     return isThere ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
   }
+  bool isRgb() const {
+    const int kind = value(TIFFTAG_PHOTOMETRIC);
+    return kind == PHOTOMETRIC_RGB || (kind == PHOTOMETRIC_YCBCR && isJpeg());
+  }
+  // Most files come in strips of some rows, or in tiles. Some have the whole picture in one.
+  tmsize_t largestPart() const {
+    const tmsize_t part = ::TIFFIsTiled(tiff_.get()) ? ::TIFFTileSize(tiff_.get()) : ::TIFFStripSize(tiff_.get());
+    return std::max(part, tmsize_t(::TIFFGetStrileByteCount(tiff_.get(), 0)));
+  }
   tmsize_t rowLength() const { return ::TIFFScanlineSize(tiff_.get()); }
   bool readRow(void* to, int y, int channel) {
     if (!::TIFFIsTiled(tiff_.get()))
@@ -71,6 +82,8 @@ class Tiff {
   }
 
  private:
+  bool isJpeg() const { return value(TIFFTAG_COMPRESSION) == COMPRESSION_JPEG; }
+
   // All that lie side by side.
   bool readTiles(std::uint32_t y, int channel) {
     constexpr tmsize_t kMostBytes = 1 << 28;
@@ -92,6 +105,12 @@ class Tiff {
   std::unique_ptr<TIFF, decltype(&::TIFFClose)> tiff_{nullptr, ::TIFFClose};
   std::vector<uchar> tiles_;
 };
+
+// Its limit for a picture (photograph.cpp) also holds for what it unpacks on the way.
+bool isBeyondToolkit(tmsize_t bytes) {
+  const tmsize_t megabytes = QImageReader::allocationLimit();
+  return megabytes > 0 && bytes > megabytes << 20;
+}
 
 bool isGreyKind(int photometric) {
   return photometric == PHOTOMETRIC_MINISBLACK || photometric == PHOTOMETRIC_MINISWHITE;
@@ -159,16 +178,18 @@ bool isForeignTiff(QIODevice& file) {
   const int kind = tiff.value(TIFFTAG_PHOTOMETRIC), extra = tiff.firstExtraChannel();
   const bool isFloat = tiff.value(TIFFTAG_SAMPLEFORMAT) == SAMPLEFORMAT_IEEEFP;
   const bool losesAlpha = isGreyKind(kind) && extra != EXTRASAMPLE_UNSPECIFIED;
+  const bool isPlain = bits >= 8 && (tiff.isRgb() || isGreyKind(kind));
   const bool roundsColors = kind == PHOTOMETRIC_RGB && bits == 8 && extra == EXTRASAMPLE_UNASSALPHA;
   return kind == PHOTOMETRIC_SEPARATED || (channels > 1 && tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) ||
-         (bits == 32 && (channels < 3 || !isFloat)) || losesAlpha || roundsColors;
+         (bits == 32 && (channels < 3 || !isFloat)) || losesAlpha || roundsColors ||
+         (isPlain && isBeyondToolkit(tiff.largestPart()));
 }
 
 QImage readForeignTiff(QIODevice& file) {
   Tiff tiff(file);
   if (!tiff) return {};
   const int kind = tiff.value(TIFFTAG_PHOTOMETRIC), extra = tiff.firstExtraChannel();
-  const bool hasInks = kind == PHOTOMETRIC_SEPARATED, isRgb = kind == PHOTOMETRIC_RGB, isGrey = isGreyKind(kind);
+  const bool hasInks = kind == PHOTOMETRIC_SEPARATED, isRgb = tiff.isRgb(), isGrey = isGreyKind(kind);
   Layout layout{tiff.value(TIFFTAG_SAMPLESPERPIXEL),
                 tiff.value(TIFFTAG_BITSPERSAMPLE),
                 hasInks ? 4

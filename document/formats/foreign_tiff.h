@@ -1,6 +1,6 @@
 #pragma once
 // TIFF files that the toolkit calls damaged, or shows wrongly: of printers' inks, with one channel after the other, of
-// whole numbers with 32 bits, and transparent ones.
+// whole numbers with 32 bits, transparent ones, and large ones in one piece.
 
 #include <QIODevice>
 #include <QImage>

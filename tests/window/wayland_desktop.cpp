@@ -9,7 +9,8 @@
 
 namespace {
 
-// Without the display's touch screen, for which the application would teach its gestures first.
+// Without the display's touch screen, for which the application would teach its gestures first. The others are called
+// so in older versions, and then so.
 constexpr char kSettings[] = R"(
 output X11-1 resolution 1024x768
 default_border none
@@ -19,6 +20,8 @@ bindsym F2 workspace 2
 seat seat0 fallback false
 seat seat0 attach "0:0:X11_pointer"
 seat seat0 attach "0:0:X11_keyboard"
+seat seat0 attach "0:0:x11-pointer"
+seat seat0 attach "0:0:x11-keyboard"
 )";
 
 }  // namespace
