@@ -11,7 +11,6 @@
 #include <QProcess>
 #include <QTemporaryDir>
 #include <QtEndian>
-#include <clocale>
 #include <limits>
 #include <mutex>
 #include <set>
@@ -21,6 +20,7 @@
 #include "services/info_settings.h"
 #include "services/plist.h"
 #include "tests/support/fixtures.h"
+#include "tests/support/german_locale.h"
 
 namespace {
 
@@ -105,16 +105,8 @@ TEST_F(StorageTest, PropertyListsKeepKindsAndValues) {
 }
 
 TEST_F(StorageTest, PropertyListsReadTheSameInEveryLanguage) {
-  const QByteArray language = "de_DE.UTF-8";
-  QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", home.filePath(language)});
-  qputenv("LOCPATH", home.path().toUtf8());
-  const std::string before = std::setlocale(LC_NUMERIC, nullptr);
-  const bool isThere = std::setlocale(LC_NUMERIC, language);
-  const QVariant read = readPlist(writePlist(0.5));
-  std::setlocale(LC_NUMERIC, before.c_str());
-  qunsetenv("LOCPATH");
-  if (!isThere) GTEST_SKIP() << "this system knows no German";
-  EXPECT_EQ(read, 0.5);
+  const GermanLocale german(LC_NUMERIC);
+  EXPECT_EQ(readPlist(writePlist(0.5)), 0.5);
 }
 
 TEST_F(StorageTest, DamagedPropertyListsAreNothing) {
@@ -253,7 +245,10 @@ TEST_F(StorageTest, TheBackupThatIsToldBringsEverythingBackInOrder) {
   };
   EXPECT_TRUE(run(lines[0]));
   save("b", 2);
+  EXPECT_FALSE(run(QString(lines[1]).replace("drawings.tar", "drawing.tar")));
+  EXPECT_TRUE(QFile::exists(files().documents + "/b/Layer~1.png")) << "a typing error took the drawings away";
   EXPECT_TRUE(run(lines[1]));
+  EXPECT_TRUE(QFile::exists(home.filePath("documents.~1~/b/Layer~1.png"))) << "what was there is gone";
   EXPECT_FALSE(QFile::exists(files().documents + "/b/Layer~1.png")) << "half of it is a later drawing";
   EXPECT_LT(files().created(files().documents + "/c"), files().created(files().documents + "/b"));
   EXPECT_LT(files().created(files().documents + "/b"), files().created(files().documents + "/a"));

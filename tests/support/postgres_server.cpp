@@ -29,7 +29,7 @@ void must(const PostgresServer::Outcome& outcome) {
 PostgresServer::PostgresServer() {
   if (geteuid() == 0) must(run("chown", {"nobody", folder_.path()}));
   must(run("setpriv", asServer("initdb", {"-D", folder_.filePath("data"), "-U", "admin", "-A", "trust", "-E", "UTF8",
-                                          "--no-locale", "--lc-messages=C.UTF-8", "--no-sync"})));
+                                          "--no-locale", "--no-sync"})));
   QFile rules(folder_.filePath("data/pg_hba.conf"));
   rules.open(QIODevice::WriteOnly);
   rules.write("local all guarded scram-sha-256\nlocal all all trust\n");
@@ -66,9 +66,6 @@ void PostgresServer::start(const QStringList& settings) {
   server_.setStandardErrorFile(QProcess::nullDevice());
   QStringList arguments{"-D", folder_.filePath("data"), "-k", folder_.path(), "-p", QString::number(port_), "-F"};
   for (const QString& setting : QStringList{"listen_addresses="} + settings) arguments << "-c" << setting;
-  QProcessEnvironment german = QProcessEnvironment::systemEnvironment();
-  german.insert("LANGUAGE", "de");
-  server_.setProcessEnvironment(german);
   server_.start("setpriv", asServer("postgres", arguments));
   while (!run(serverProgram("pg_isready"), {}).ok) {
     if (server_.waitForFinished(20) || server_.state() == QProcess::NotRunning)

@@ -1,5 +1,5 @@
 #pragma once
-// A PostgreSQL server for one test, installed in German and prepared as docs/community.md tells. It listens on a socket
+// A PostgreSQL server for one test, prepared as docs/community.md tells. It listens on a socket
 // in a scratch folder, trusts everybody but "guarded", and ends with this object or with the process.
 
 #include <QProcess>

@@ -3,13 +3,13 @@
 #include <QBuffer>
 #include <QRandomGenerator>
 #include <QRegularExpression>
-#include <clocale>
 #include <future>
 
 #include "services/cloud/sql_thread.h"
 #include "sharing/community/records/pictures.h"
 #include "sharing/community/records/usage_report.h"
 #include "tests/sharing/community/community_stage.h"
+#include "tests/support/german_locale.h"
 
 namespace {
 
@@ -438,10 +438,8 @@ TEST_P(CommunityServer, ARestartIsSurvivedAndAPasswordAskedFor) {
 TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndWhoCantJoinLearnsWhy) {
   const auto [port, certificate] = server->startWithTls("school.example");
   sql("ALTER ROLE bob CONNECTION LIMIT 0");
-  qputenv("PGHOSTADDR", "127.0.0.1");  // as if the names led there
-  const std::string language = std::setlocale(LC_MESSAGES, nullptr);
-  std::setlocale(LC_MESSAGES, "C.UTF-8");  // the driver's library speaks German from now on
-  qputenv("LANGUAGE", "de");
+  qputenv("PGHOSTADDR", "127.0.0.1");      // as if the names led there
+  const GermanLocale german(LC_MESSAGES);  // the driver's library speaks it from now on
   const struct {
     const char* place;
     QString authority;
@@ -466,8 +464,6 @@ TEST_P(CommunityServer, AnotherComputerIsTrustedOnlyUnderItsNameAndWhoCantJoinLe
     EXPECT_EQ(heard, refusal) << place << ' ' << authority.toStdString();
     scope.reset();
   }
-  std::setlocale(LC_MESSAGES, language.c_str());
-  qunsetenv("LANGUAGE");
   qunsetenv("PGHOSTADDR");
 }
 

@@ -7,6 +7,7 @@
 #include "sharing/community/screens/community_look.h"
 #include "sharing/community/screens/member_page.h"
 #include "sharing/community/screens/report_card.h"
+#include "tests/support/german_locale.h"
 #include "tests/support/postgres_server.h"
 #include "tests/support/sample_posts.h"
 #include "tests/support/stage.h"
@@ -22,6 +23,7 @@ bool says(Stage& stage, const QString& text) {
 }  // namespace
 
 TEST(CommunityScreens, APasswordIsAskedForUntilItWorksAndOnlyThenKept) {
+  const GermanLocale german(LC_MESSAGES);
   const PostgresServer server;
   Stage stage;
   stage.set("records/database", server.address("guarded"));
@@ -36,7 +38,7 @@ TEST(CommunityScreens, APasswordIsAskedForUntilItWorksAndOnlyThenKept) {
   stage.wait(0.5);
   answer("wrong");
   EXPECT_TRUE(says(stage, "This password is wrong"));
-  EXPECT_TRUE(server.sql("admin", "ALTER SYSTEM SET lc_messages = 'C.UTF-8'").ok);
+  EXPECT_TRUE(server.sql("admin", "ALTER SYSTEM SET lc_messages = 'de_DE.UTF-8'").ok);
   EXPECT_TRUE(server.sql("admin", "SELECT pg_reload_conf(), pg_sleep(0.5)").ok);
   answer("wrong again");
   EXPECT_TRUE(says(stage, "Passwort-Authentifizierung für Benutzer »guarded« fehlgeschlagen")) << "the server's words";
