@@ -17,6 +17,8 @@ namespace {
 
 constexpr int kPatience = 120000;  // milliseconds: other tests may need the whole machine
 
+const QStringList kLikeTheScene{"windowsize", "1024", "768", "windowmove", "0", "0"};  // whatever suits the screen
+
 QColor shownAt(QPoint point) { return QGuiApplication::primaryScreen()->grabWindow(0).toImage().pixelColor(point); }
 
 bool isAccent(QPoint point) { return shownAt(point).red() > 240 && shownAt(point).green() < 20; }
@@ -92,7 +94,7 @@ TEST_P(Program, KeepsTheDrawingWhenTheSessionEnds) {
     if (session.isWayland()) wayland.emplace().addTo(environment);
     if (session.isManaged()) manager.emplace().addTo(environment);
     start(program, environment);
-    if (!wayland) ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
+    if (!wayland) ASSERT_TRUE(onWindow(kLikeTheScene));
     ASSERT_TRUE(goesOnToCanvas());
 
     const QString stroke =
@@ -199,7 +201,7 @@ TEST(Closing, EndsTheProgramWhateverIsOpen) {
     SCOPED_TRACE(what);
     QProcess program;
     start(program, environmentIn(home));
-    ASSERT_TRUE(onWindow({"windowmove", "0", "0"}));
+    ASSERT_TRUE(onWindow(kLikeTheScene));
     ASSERT_TRUE(goesOnToCanvas());
     const auto shown = [] { return QGuiApplication::primaryScreen()->grabWindow(0).toImage(); };
     QImage before;
