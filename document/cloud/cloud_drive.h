@@ -41,13 +41,13 @@ class CloudDrive : public Object {
   // `then` gets what the job returns; the empty value of that type if the drive isn't there, or hangs.
   template <class Work, class Then>
   void change(Work work, Then then) {
-    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then, tidyAndReadCloud);
+    run(ifReachable(work), then, tidyAndReadCloud);
   }
   // For a job that only reads this drawing, and at the start: nothing else is looked at, which would take seconds on a
   // slow drive.
   template <class Work, class Then>
   void open(const QString& package, Work work, Then then) {
-    run([work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; }, then,
+    run(ifReachable(work), then,
         [package](const QString& root, const CloudListing& before) { return lookAtDrawing(package, root, before); });
   }
   // Beside those jobs, for pictures: nothing may wait for these.
@@ -67,6 +67,10 @@ class CloudDrive : public Object {
     Look look = tidyAndReadCloud;
   };
 
+  template <class Work>
+  auto ifReachable(Work work) const {
+    return [work, root = root_] { return isCloudReachable(root) ? work() : decltype(work()){}; };
+  }
   template <class Work, class Then>
   void run(Work work, Then then, Look look) {
     using Result = decltype(work());
