@@ -127,6 +127,7 @@ std::optional<Lineage> fetchFromAhead(const CloudTransfer& drawing) {
 }  // namespace
 
 void addAhead(const QString& package, const QString& root) {
+  if (holdsUnconvertedDrawings(folderOf(package))) return;  // its folder stays at home
   const QString site = siteAhead(package, root), made = site + '/' + QFileInfo(package).fileName();
   if (!readVersions(made).whole() && makeDirectory(site) && !addVersionOf(package, made)) app().files.remove(site);
 }

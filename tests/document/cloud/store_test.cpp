@@ -1202,6 +1202,9 @@ TEST_F(CloudStore, OldDrawingsNeitherGoInUnseenNorGoWithTheirFolder) {
   Files::writeWhole(old.layerFile(0, "png"), "damaged");
   EXPECT_TRUE(switchCloud(true));
   EXPECT_TRUE(QFileInfo::exists(old.layerFile(0, "png")));
+  s.emplace(home.path());
+  look();
+  EXPECT_TRUE(QDir(root).entryList({".*.part"}, QDir::Dirs | QDir::Hidden).isEmpty()) << "copied in vain at each start";
   ASSERT_TRUE(rescueOldDrawing(old, {}, {}, s->app.files));
   ASSERT_FALSE(switchCloud(true));
   const OldDrawing inCloud{s->folder(), 5};
