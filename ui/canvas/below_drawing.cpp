@@ -6,6 +6,7 @@
 
 namespace {
 constexpr double kSheetLeaves = 0.5;  // seconds in which the one where it was chosen would cover the line
+constexpr const char* kIcon = "Hidden";
 
 QImage look() { return previewImage(canvasSize() / 4); }
 }  // namespace
@@ -18,6 +19,6 @@ void BelowDrawing::explain(int layer) const {
   const bool hidden = QuilloraEngineWrapper::sharedInstance().isLayerHiddenAtIndex(layer);
   loop().after(kSheetLeaves, canvas, "belowDrawing", [canvas, hidden] {
     canvas->quilloraDelegate->showFeedback(tr(hidden ? "The lowest layer is hidden" : "It lies below the drawing"),
-                                           "Hidden");
+                                           kIcon);
   });
 }
