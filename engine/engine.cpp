@@ -63,6 +63,7 @@ void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY) 
 void Engine_SetFrame(int x, int y, int width, int height) { Call()->SetFrame(x, y, width, height); }
 void Engine_SetViewRotation(float radians) { DrawingCall()->preset.SetViewRotation(radians); }
 void Engine_SetClearColor(float r, float g, float b) { Call()->SetClearColor(r, g, b); }
+void Engine_SetTime(std::int64_t milliseconds) { Call()->context.now = milliseconds; }
 void Engine_OnDrawFrame() { Call()->OnDrawFrame(); }
 ViewPart Engine_TakeChangedPart() { return Call()->TakeChangedPart(); }
 bool Engine_DrawView(const ViewTarget& target) { return Call()->DrawView(target); }
@@ -120,6 +121,8 @@ bool Engine_ReadNextPreviewPart() {
 void Engine_OnTouchBegan(std::int64_t time, float x, float y) { Call()->input.OnTouchBegan(Finger(time), x, y, false); }
 void Engine_OnTouchMoved(std::int64_t time, float x, float y) { Call()->input.OnTouchMoved(Finger(time), x, y); }
 void Engine_OnTouchEnded(std::int64_t time, float x, float y) { Call()->input.OnTouchEnded(Finger(time), x, y); }
+
+bool Engine_IsStrokeSoakingIn() { return Call()->stroke.IsSoakingIn(); }
 
 void Engine_OnStylusTouchBegan(std::int64_t time, int isPencil, float x, float y, float pressure, float altitude,
                                float azimuthX, float azimuthY) {

@@ -68,7 +68,8 @@ void Engine_OnSurfaceChanged(int width, int height, float scaleX, float scaleY);
 void Engine_SetFrame(int x, int y, int width, int height);                        // canvas in the view, pixels
 void Engine_SetClearColor(float r, float g, float b);                             // around the canvas
 // Nibs and patterns keep their angle to the hand, whatever way up the canvas lies on the screen.
-void Engine_SetViewRotation(float radians);  // clockwise
+void Engine_SetViewRotation(float radians);      // clockwise
+void Engine_SetTime(std::int64_t milliseconds);  // of the clock that strokes are timed by: now, before a frame
 void Engine_OnDrawFrame();
 // What frames have changed in the view since this was last asked: pixels, y down. The host shows no more than that.
 struct ViewPart {
@@ -138,6 +139,7 @@ void Engine_OnStylusTouchMoved(std::int64_t timestamp, float x, float y, float p
                                float azimuthY);
 void Engine_OnStylusTouchEnded(std::int64_t timestamp, float x, float y, float pressure, float altitude, float azimuthX,
                                float azimuthY);
+bool Engine_IsStrokeSoakingIn();  // the next frame shows more of it, also without another point
 void Engine_Tap(float x, float y);
 void Engine_CancelStroke();
 // Tells where a stroke's point is painted: somewhere else, or at several places. Asked for every dab, unlike the

@@ -34,6 +34,7 @@ class Layer;
 
 struct StrokeContext {
   PenSample input;
+  std::int64_t now = 0;  // milliseconds of the same clock, where the host tells it
 
   Vec2 contentScale{1, 1};         // drawable pixels in a canvas point
   float viewRotation = 0;          // radians, clockwise: how the hand sees the canvas

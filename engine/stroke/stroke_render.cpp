@@ -190,7 +190,7 @@ Rect StrokeRenderer::RenderStroke(bool ended) {
   }
   if (!tail_.Exists()) {
     Flush(false, touched);
-  } else if (moved || ended) {
+  } else if (moved || ended || tail_.IsSoakingIn()) {
     if (!onSheet_ && !points.empty()) EnterSheet(points.back(), r.input.hand);  // the tail leads there
     tail_.Draw(ended, touched);
   }

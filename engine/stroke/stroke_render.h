@@ -29,6 +29,7 @@ class StrokeRenderer {
   // Draws what came in since the last frame. Gives the canvas points it touched.
   Rect RenderStroke(bool ended);
   Rect RenderTap();
+  bool IsSoakingIn() const { return begun_ && tail_.IsSoakingIn(); }
   void EndStroke();     // lays the stroke onto its layer, or keeps it wet
   void CancelStroke();  // its paint is taken back before anything else is drawn
 

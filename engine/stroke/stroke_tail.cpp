@@ -22,9 +22,26 @@ std::vector<StrokeTail::Width> StrokeTail::WidthsBySpeed() const {
   for (std::size_t i = 0; i < speeds.size(); ++i) {
     const Curve& width = speeds[i]->speed;
     const auto [thin, thick] = std::minmax(width.fromValue, width.toValue);
-    if (speeds[i]->key == Key::BrushWidth && thick > kMuch * thin) widths.push_back({i, {}});
+    if (speeds[i]->key == Key::BrushWidth && thick > kMuch * thin) widths.push_back({i, thin, {}});
   }
   return widths;
+}
+
+// Hands begin slowly, and slow means thick: quick lines would shrink while they are looked at. So they soak in, until
+// the hand is quick.
+float StrokeTail::KnownWidth() const {
+  constexpr float kUnknown = 75, kKnown = 350;  // milliseconds
+  constexpr float kThin = 1.1f;                 // of the least width: the hand is quick
+  const auto isThin = [](const Width& width) { return width.steady.Newest() < kThin * width.least; };
+  if (known_ == 1 || std::ranges::all_of(widths_, isThin)) return 1;
+  const auto& context = renderer_.context;
+  const auto age = float(std::max(context.now, context.input.time) - begun_);
+  const float x = std::clamp((age - kUnknown) / (kKnown - kUnknown), 0.f, 1.f);
+  return x * x * (3 - 2 * x);
+}
+
+float StrokeTail::ShownAt(const Width& width, float time) const {
+  return std::lerp(width.least, width.steady.At(time), known_);
 }
 
 void StrokeTail::Begin(bool masks) {
@@ -37,7 +54,9 @@ void StrokeTail::Begin(bool masks) {
   exists_ = tapers || (isFiltered && !fills) || (refines_ && r.input.Tremor() > 0);
   if (!exists_) return;
   if (refines_) widths_ = WidthsBySpeed();
-  clock_.Begin(r.ViewToCanvas(r.input.strokeStart), r.context.input.time);
+  begun_ = r.context.input.time;
+  known_ = widths_.empty() ? 1 : 0;
+  clock_.Begin(r.ViewToCanvas(r.input.strokeStart), begun_);
 }
 
 void StrokeTail::End() {
@@ -84,7 +103,7 @@ std::size_t StrokeTail::FirstWithin(float way, float time) const {
 std::size_t StrokeTail::CountUnchanged() const {
   auto point = points_.begin();
   const auto isUnchanged = [&](const Width& width) {
-    return width.steady.At(point->time) == point->states[width.state].speed;
+    return ShownAt(width, point->time) == point->states[width.state].speed;
   };
   for (std::size_t count = 0; count < stretches_.size(); ++count)
     for (std::size_t i = 0; i < stretches_[count].points; ++i)
@@ -114,7 +133,7 @@ bool StrokeTail::ReachHand() {
 void StrokeTail::SetPoints(std::size_t begin, std::size_t end) {
   for (std::size_t i = begin; i < end; ++i) {
     Point& point = points_[i];
-    for (const Width& width : widths_) point.states[width.state].speed = width.steady.At(point.time);
+    for (const Width& width : widths_) point.states[width.state].speed = ShownAt(width, point.time);
     point.drawn = line_.PlaceOf(point.place, point.way);
   }
 }
@@ -141,7 +160,7 @@ void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
 void StrokeTail::DrawPoints(std::size_t begin, std::size_t end, Rect& touched) {
   Point& front = points_.front();
   if (begin == 1 && front.way == 0 && renderer_.preset.animator()) {  // a stroke begins as thin as it ends
-    for (const Width& width : widths_) front.states[width.state].speed = width.steady.At(front.time);
+    for (const Width& width : widths_) front.states[width.state].speed = ShownAt(width, front.time);
     renderer_.preset.animator()->RestoreState(0, front.states);
   }
   for (std::size_t i = begin; i < end; ++i) DrawTo(points_[i], points_[i - 1].drawn, touched);
@@ -194,13 +213,16 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   constexpr std::size_t kMost = 100;  // stretches: a hand that rests and trembles makes more and more of them
   auto& r = renderer_;
   BrushBase& brush = r.preset.brush();
-  TakeBackChanged(touched);
   if (points_.empty()) return;
+  known_ = ended ? 1 : KnownWidth();
+  TakeBackChanged(touched);
 
   line_.SetTremor(refines_ ? r.input.Tremor() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
-  if (!ended) {
+  if (known_ < 1) {
+    open = tip = 1;
+  } else if (!ended) {
     open = FirstWithin(changing, widths_.empty() ? 0 : SteadyWidth::kReach);
     tip = std::max(FirstWithin(changing, 0), CountDrawn() + 1);
   }

@@ -6,6 +6,7 @@
 //   a taper ends where the stroke ends                    its length
 //   what comes next tells where the hand was meant        SmoothedLine::Reach()
 //   … and how thick a line without pressure was meant     SteadyWidth::kReach
+//   nobody knows yet how quick a young line will be       KnownWidth() < 1
 //
 // The last two only count for lines with an edge in which they can be seen.
 // The first three change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
@@ -40,6 +41,7 @@ class StrokeTail {
   bool LeadsLine() const { return exists_ && refines_; }  // to where it was meant
   void Collect();                                         // the points that have come in
   void Draw(bool ended, Rect& touched);
+  bool IsSoakingIn() const { return known_ < 1 && !points_.empty(); }  // it gets thicker, also where the hand rests
 
  private:
   struct Point {
@@ -52,6 +54,7 @@ class StrokeTail {
   };
   struct Width {
     std::size_t state;  // the animator's
+    float least;        // that a speed gives
     SteadyWidth steady;
   };
   struct Stretch {
@@ -63,6 +66,8 @@ class StrokeTail {
 
   bool HidesItsEdge() const;
   std::vector<Width> WidthsBySpeed() const;
+  float KnownWidth() const;
+  float ShownAt(const Width&, float time) const;
   std::size_t FirstWithin(float way, float time) const;
   std::size_t CountUnchanged() const;  // stretches
   std::size_t CountDrawn() const;      // points of them
@@ -82,6 +87,8 @@ class StrokeTail {
   SmoothedLine line_;
   DrawingClock clock_;
   std::vector<Width> widths_;
+  std::int64_t begun_ = 0;         // milliseconds
+  float known_ = 1;                // how much of the widths is shown, beyond the least
   std::deque<Stretch> stretches_;  // before the tip; the brush has saved its state at the begin of each
   Stretch tip_, spare_;            // one whose memory the next can have
 };

@@ -246,7 +246,7 @@ void QuilloraView::render() {
   const ViewPart changed = Engine_TakeChangedPart();
   showOnly({changed.x, changed.y, changed.width, changed.height});
   quilloraDelegate->viewDidRender(*this);
-  if (Engine_IsFillAnimationRunning()) {
+  if (Engine_IsFillAnimationRunning() || Engine_IsStrokeSoakingIn()) {
     loop().after(kFrameTime, this, "display", [this] { setNeedsDisplay(); });
   } else if (stickerExists_ && !touches_->isTouched()) {
     Engine_SetStickerOutlineSpeed(float(kOutlineStep));
@@ -258,6 +258,7 @@ void QuilloraView::render() {
 void QuilloraView::drawFrame() {
   if (!initialized_) return;
   makeCurrent();
+  Engine_SetTime(qint64(loop().now() * 1000));
   Engine_OnDrawFrame();
   if (Engine_TakeKeptOutByLock()) QuilloraEngineWrapper::sharedInstance().explainLockedPaint();
   if (const bool exists = Engine_HasSticker(); exists != stickerExists_) stickerExistsChanged(stickerExists_ = exists);
