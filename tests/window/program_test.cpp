@@ -204,13 +204,17 @@ TEST(Closing, EndsTheProgramWhateverIsOpen) {
     ASSERT_TRUE(onWindow(kLikeTheScene));
     ASSERT_TRUE(goesOnToCanvas());
     const auto shown = [] { return QGuiApplication::primaryScreen()->grabWindow(0).toImage(); };
-    QImage before;
     for (const QPoint tap : taps) {
-      before = shown();
+      const QImage before = shown();
       const QString click = QString("mousemove %1 %2 click 1 sleep 2").arg(tap.x()).arg(tap.y());
       QProcess::execute("xdotool", click.split(' '));
+      const auto hasOpened = [&] {  // and come to rest; only a caret may blink
+        const QImage now = shown();
+        QTest::qWait(300);
+        return now != before && shown() == now;
+      };
+      EXPECT_TRUE(QTest::qWaitFor(hasOpened, kPatience)) << "it didn't open";
     }
-    EXPECT_NE(shown(), before) << "it didn't open";
     close(program);
     EXPECT_TRUE(program.waitForFinished(kPatience));
     EXPECT_EQ(program.exitCode(), 0);
