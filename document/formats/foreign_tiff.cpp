@@ -63,10 +63,11 @@ class Tiff {
     const int kind = value(TIFFTAG_PHOTOMETRIC);
     return kind == PHOTOMETRIC_RGB || (kind == PHOTOMETRIC_YCBCR && isJpeg());
   }
-  // Most files come in strips of some rows, or in tiles. Some have the whole picture in one.
-  tmsize_t largestPart() const {
+  // Most files come in strips of some rows, or in tiles. Some have the whole picture in one, which is in memory twice:
+  // packed and unpacked.
+  tmsize_t memoryForPart() const {
     const tmsize_t part = ::TIFFIsTiled(tiff_.get()) ? ::TIFFTileSize(tiff_.get()) : ::TIFFStripSize(tiff_.get());
-    return std::max(part, tmsize_t(::TIFFGetStrileByteCount(tiff_.get(), 0)));
+    return part + tmsize_t(::TIFFGetStrileByteCount(tiff_.get(), 0));
   }
   tmsize_t rowLength() const { return ::TIFFScanlineSize(tiff_.get()); }
   bool readRow(void* to, int y, int channel) {
@@ -106,10 +107,10 @@ class Tiff {
   std::vector<uchar> tiles_;
 };
 
-// Its limit for a picture (photograph.cpp) also holds for what it unpacks on the way.
+// Its limit for a picture (photograph.cpp) may also hold for all that its library has in memory on the way.
 bool isBeyondToolkit(tmsize_t bytes) {
-  const tmsize_t megabytes = QImageReader::allocationLimit();
-  return megabytes > 0 && bytes > megabytes << 20;
+  const tmsize_t limit = tmsize_t(QImageReader::allocationLimit()) << 20;
+  return limit > 0 && bytes > limit / 2;
 }
 
 bool isGreyKind(int photometric) {
@@ -182,7 +183,7 @@ bool isForeignTiff(QIODevice& file) {
   const bool roundsColors = kind == PHOTOMETRIC_RGB && bits == 8 && extra == EXTRASAMPLE_UNASSALPHA;
   return kind == PHOTOMETRIC_SEPARATED || (channels > 1 && tiff.value(TIFFTAG_PLANARCONFIG) == PLANARCONFIG_SEPARATE) ||
          (bits == 32 && (channels < 3 || !isFloat)) || losesAlpha || roundsColors ||
-         (isPlain && isBeyondToolkit(tiff.largestPart()));
+         (isPlain && isBeyondToolkit(tiff.memoryForPart()));
 }
 
 QImage readForeignTiff(QIODevice& file) {
