@@ -425,9 +425,9 @@ void OpenDrawing::startNewInsteadOf(const Ref<QuilloraDocument>& gone, QSizeF si
 }
 
 void OpenDrawing::startNewNow(const QString& folder, QSizeF size, Done done) {
-  clearCanvas(size);
   auto document = make<QuilloraDocument>(freePackage(folder), size);
   replaceOnCanvas(document);
+  clearCanvas(size);
   configureNumberOfLayers(2);
   Engine_EraseLayer(0, 0);
   Engine_EraseLayer(1, 0);

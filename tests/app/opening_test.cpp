@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "app/shortcuts.h"
 #include "document/drawing/color_palettes.h"
 #include "services/logical_screen.h"
 #include "tests/app/application_stage.h"
@@ -157,6 +158,32 @@ TEST_F(OpeningTest, ANewDrawingGetsTheChosenPaperAndTheOneBeforeKeepsItsOwn) {
   open(0);
   EXPECT_LT(qGray(canvas().pixel(500, 500)), 20) << "the tile starts with it from now on";
   EXPECT_EQ(paperOfFirst(), white);
+}
+
+TEST_F(OpeningTest, AnUntouchedPageGoesWhicheverWayANewOneStarts) {
+  startWithDrawings(1);
+  const auto tapPlus = [&] { open(0); };
+  const auto chooseInDesktopsMenu = [&] {
+    performShortcut(Shortcut::New, screen());
+    wait(2);
+  };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"+", tapPlus},
+      {"the desktop's menu", chooseInDesktopsMenu},
+      {"+ after a new start of the program", [&] { restart(), openGallery(), tapPlus(); }},
+      {"the desktop's menu after a new start", [&] { restart(), chooseInDesktopsMenu(); }},
+  };
+  tapPlus();
+  for (const auto& [way, startNew] : ways) {
+    SCOPED_TRACE(way);
+    openGallery();
+    const QString untouched = onCanvas();
+    ASSERT_EQ(drawings(), 2) << "the gallery shows the page on the canvas";
+    startNew();
+    ASSERT_FALSE(screen().isGalleryOnScreen());
+    EXPECT_FALSE(QFileInfo::exists(untouched));
+    EXPECT_EQ(drawings(), 1);
+  }
 }
 
 TEST_F(OpeningTest, ACopyThatIsStillBeingMadeDoesNotLeadToItsOriginal) {
