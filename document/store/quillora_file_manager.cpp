@@ -19,8 +19,9 @@ namespace {
 
 const char* const kOpenFileKey = "DrawingPimmLoadedFileIndex";
 const char* const kOpenPathKey = "QuilloraDocument.fileURL";
-const char* const kBlankPageKey = "QuilloraDocument.blankPage";  // its stamp, while the open drawing is one
-const char* const kStandInKey = "QuilloraDocument.standIn";      // its package, while it is one; see wasSaved()
+const char* const kBlankPageKey = "QuilloraDocument.blankPage";  // its stamp, while the drawing of kOpenPathKey is one
+const char* const kStandInKey = "QuilloraDocument.standIn";      // the blank page that is one; see wasSaved()
+const char* const kLeftPageKey = "QuilloraDocument.leftPage";    // a blank one in the cloud that goes at the next look
 constexpr double kLongestFirstLook = 3;                          // seconds; then a new drawing starts on this device
 
 // Kept relative to the documents, which may be moved or restored elsewhere. A drawing in the cloud has its whole path.
@@ -34,11 +35,23 @@ void rememberOpenPackage(const QString& package) {
   app().defaults.set(kOpenPathKey, package.startsWith(documents) ? package.sliced(documents.size()) : package);
 }
 
+struct BlankPage {
+  QString package;
+  QByteArray stamp;  // as it was left
+};
+
+void remember(const char* key, const BlankPage& page) {
+  app().defaults.set(key, QVariantMap{{"package", page.package}, {"stamp", page.stamp}});
+}
+
+BlankPage remembered(const char* key) {
+  const QVariantMap page = app().defaults.value(key).toMap();
+  return {page["package"].toString(), page["stamp"].toByteArray()};
+}
+
 void removeLastStandIn() {
-  const QString page = app().defaults.stringForKey(kStandInKey);
-  if (QFileInfo(page).isDir() && packageStamp(page) == app().defaults.value(kBlankPageKey).toByteArray() &&
-      hasOnlyOwnEntries(page))
-    app().files.remove(page);
+  const auto [page, stamp] = remembered(kStandInKey);
+  if (QFileInfo(page).isDir() && packageStamp(page) == stamp && hasOnlyOwnEntries(page)) app().files.remove(page);
 }
 
 QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
@@ -72,7 +85,9 @@ QuilloraFileManager::QuilloraFileManager()
     if (open == from || open.startsWith(from + '/')) rememberOpenPackage(to + open.mid(from.size()));
   });
   drawing->saved.connect(this, "saved", [this] { wasSaved(); });
-  drawing->leftBlank.connect(this, "blank", [this](const QuilloraDocument& page) { removeBlankPage(page); });
+  drawing->leftBlank.connect(this, "blank", [this](const QuilloraDocument& page) {
+    removeBlankPage(page.fileURL(), page.stamp(), page.lineage);
+  });
   followCloud();
 }
 
@@ -82,13 +97,17 @@ void QuilloraFileManager::wasSaved() {
   if (!document) return;
   const bool isBlank = document->isBlank();
   if (QuilloraInfoSettings::shared().backupToPhotos && !isBlank) backup_->drawingWasSaved(document->fileURL());
-  app().defaults.set(kBlankPageKey, isBlank ? document->stamp() : QByteArray());
   // One that stands in for a drawing on a drive that is away is no reason to forget that.
   const bool standsIn = isBlank && cloudDrive().contains(lastOpenPackage()) && !existsOnAnyDrive(lastOpenPackage());
-  app().defaults.set(kStandInKey, standsIn ? document->fileURL() : QString());
-  if (document->fileURL() != lastOpenPackage() && !standsIn) {
+  if (standsIn) {
+    remember(kStandInKey, {document->fileURL(), document->stamp()});
+  } else {
+    app().defaults.remove(kStandInKey);
+    const bool isFirstSave = document->fileURL() != lastOpenPackage();
+    if (isFirstSave) leaveLastPage();
+    app().defaults.set(kBlankPageKey, isBlank ? document->stamp() : QByteArray());
     rememberOpenPackage(document->fileURL());
-    app().defaults.synchronize();  // a first save is found again, whatever comes next
+    if (isFirstSave) app().defaults.synchronize();  // it is found again, whatever comes next
   }
   if (!cloudDrive().contains(document->fileURL()))
     loop().work(Priority::Low, [package = document->fileURL()] { publishDesktopThumbnail(package); });
@@ -96,10 +115,27 @@ void QuilloraFileManager::wasSaved() {
   app().defaults.set(kOpenFileKey, currentDrawingIndex());
 }
 
+// The page on which the program was closed wasn't opened again, since its drive was away, and another drawing is the
+// last one now.
+void QuilloraFileManager::leaveLastPage() {
+  const BlankPage page{lastOpenPackage(), std::exchange(blankPage_, {})};
+  app().defaults.remove(kBlankPageKey);
+  if (!page.stamp.isEmpty() && cloudDrive().contains(page.package)) remember(kLeftPageKey, page);
+}
+
+void QuilloraFileManager::removeLeftPage() {
+  const auto [package, stamp] = remembered(kLeftPageKey);
+  const CloudDrawing* const page = cloudDrive().drawing(package);
+  const auto open = QuilloraDocument::currentDocument();
+  if (!page || !page->head.isWhole || (open && open->fileURL() == package)) return;
+  app().defaults.remove(kLeftPageKey);
+  const Lineage& version = page->head.lineage;
+  if (version.id().toLatin1() == stamp) removeBlankPage(package, stamp, version);
+}
+
 // Only as it was left: another program may have put something into it, and the user may have opened it again.
-void QuilloraFileManager::removeBlankPage(const QuilloraDocument& page) {
-  const QString package = page.fileURL();
-  take([=, this, stamp = page.stamp(), version = page.lineage](std::function<void()> ended) {
+void QuilloraFileManager::removeBlankPage(const QString& package, const QByteArray& stamp, const Lineage& version) {
+  take([=, this](std::function<void()> ended) {
     const auto open = QuilloraDocument::currentDocument();
     if (open && open->fileURL() == package) return ended();
     const auto remove = [=, inCloud = cloudDrive().contains(package)] {
@@ -193,6 +229,7 @@ void QuilloraFileManager::cloudDidChange(const CloudListing& before) {
     if (was.coverStamp != now.coverStamp) app().notices.post({kFolderVisualDidChangeNotification, path});
     if (was.isHidden != now.isHidden) app().notices.post({kCloudStateNotification, path});
   }
+  removeLeftPage();
   loop().after(0, this, "sweep", [this] { cloud->sweep(); });
 }
 
@@ -213,9 +250,11 @@ void QuilloraFileManager::loadAtPath(const QString& path, int defaultIndex, Done
   drawing->open(package, [this, self = shared_from_this(), package, done](bool opened) {
     if (opened) {
       const auto open = QuilloraDocument::currentDocument();  // of a damaged drawing it is a copy
+      const QString last = open && open->isStored() ? open->fileURL() : package;
+      if (last != lastOpenPackage()) leaveLastPage();
       const QByteArray blankPage = std::exchange(blankPage_, {});
       if (open && !blankPage.isEmpty() && open->stamp() == blankPage) open->startBlank();
-      rememberOpenPackage(open && open->isStored() ? open->fileURL() : package);
+      rememberOpenPackage(last);
       app().defaults.set(kOpenFileKey, currentDrawingIndex());
     }
     if (done) done(opened);

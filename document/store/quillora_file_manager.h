@@ -59,7 +59,9 @@ class QuilloraFileManager : public Object,
   void followCloud();
   void cloudDidChange(const CloudListing& before);
   void wasSaved();
-  void removeBlankPage(const QuilloraDocument& page);
+  void leaveLastPage();
+  void removeLeftPage();
+  void removeBlankPage(const QString& package, const QByteArray& stamp, const Lineage& version);
   void loadColoringPage(int index, Done done);
   DrawingImporter::Store storeForImporter();
 

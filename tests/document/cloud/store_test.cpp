@@ -1017,6 +1017,57 @@ TEST_F(CloudStore, EveningsWithoutItsDriveLeaveNeitherFoldersNorEmptyPagesBehind
   }
 }
 
+TEST_F(CloudStore, AnUntouchedPageThereGoesAlsoWhenAnEveningWithoutItsDriveFollows) {
+  const auto setDriveAway = [&] { ASSERT_TRUE(QDir().rename(root, drive.filePath("away"))); };
+  const auto bringDriveBack = [&] { ASSERT_TRUE(QDir().rename(drive.filePath("away"), root)); };
+  const auto restart = [&] {
+    s.emplace(home.path());
+    s->settle();
+    s->store->resetCurrentDrawingIndex();
+    const int last = s->store->currentDrawingIndex();
+    ASSERT_TRUE(last < 0 ? s->startNew() : s->open(last));
+  };
+  QString drawing, page;
+  const auto open = [&](const QString& package) {
+    s->store->selectFolderAtIndex(s->store->indexOfFolder(QFileInfo(package).path()));
+    ASSERT_TRUE(s->open(s->store->drawingsFolderAtIndex(s->store->currentFolderIndex())->getIndexOfFile(package)));
+  };
+  const struct {
+    const char* what;
+    std::function<void()> evening;  // ends with the drive in its place
+    int drawings = 1;
+  } cases[] = {
+      {"nothing is done", [&] { bringDriveBack(), restart(), open(drawing); }},
+      {"the page that stands in is painted on", [&] { s->paint(1, 2), s->save(), bringDriveBack(), restart(); }, 2},
+      {"the drive comes back, and another drawing is opened", [&] { bringDriveBack(), look(), open(drawing); }},
+      {"the drive comes back, and the page is opened and left",
+       [&] { bringDriveBack(), look(), open(page), look(), open(drawing); }},
+      {"another device paints on it meanwhile",
+       [&] { bringDriveBack(), otherDeviceSaves(page), restart(), open(drawing); }, 2},
+  };
+  for (const auto& [what, evening, drawings] : cases) {
+    SCOPED_TRACE(what);
+    s.reset();
+    ASSERT_TRUE(QDir(home.path()).removeRecursively() && QDir(root).removeRecursively());
+    s.emplace(home.path());
+    s->drawing(1);
+    ASSERT_FALSE(switchCloud(true));
+    drawing = onCanvas();
+    ASSERT_TRUE(s->startNew() && s->save());
+    page = onCanvas();
+    ASSERT_TRUE(page.startsWith(root) && QFileInfo::exists(page));
+    setDriveAway();
+    restart();
+    ASSERT_TRUE(s->save());
+    evening();
+    look();
+    look();
+    EXPECT_TRUE(QFileInfo::exists(onCanvas()));
+    EXPECT_EQ(packagesIn(QFileInfo(drawing).path()).size(), drawings);
+    EXPECT_EQ(packagesIn(s->app.files.documents + "/Quillora"), QStringList());
+  }
+}
+
 TEST_F(CloudStore, ADriveThatIsGoneForGoodCanBeLeftBehind) {
   s->drawing(2);
   s->drawing(1);
