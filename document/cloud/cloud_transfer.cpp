@@ -115,12 +115,13 @@ QString siteAhead(const QString& package, const QString& root) {
   return root + "/." + QString::fromLatin1(QCryptographicHash::hash(all, QCryptographicHash::Md5).toHex()) + ".part";
 }
 
+// An ID holds for one name: when that was taken, what was made ahead is of no use.
 std::optional<Lineage> fetchFromAhead(const CloudTransfer& drawing) {
   const QString site = siteAhead(drawing.from, folderOf(folderOf(drawing.to)));
-  const QString made = site + '/' + QFileInfo(drawing.to).fileName();  // an ID holds for one name
+  const QString made = site + '/' + QFileInfo(drawing.to).fileName();
+  const auto tidy = qScopeGuard([&] { app().files.remove(site); });
   const PackageVersions versions = readVersions(made);
   if (!versions.whole() || !QDir().rename(made, drawing.to) || !syncName(drawing.to)) return {};
-  QDir().rmdir(site);
   return versions.whole()->lineage;
 }
 

@@ -1014,6 +1014,7 @@ TEST_F(CloudStore, EveningsWithoutItsDriveLeaveNeitherFoldersNorEmptyPagesBehind
     EXPECT_EQ(s->store->numberOfUserFolders(), 1);
     EXPECT_EQ(s->store->numberOfDrawings(), drawings);
     EXPECT_TRUE(onCanvas().startsWith(root + "/Tablet|Quillora/"));
+    EXPECT_TRUE(QDir(root).entryList({".*.part"}, QDir::Dirs | QDir::Hidden).isEmpty()) << "copied ahead in vain";
   }
 }
 
