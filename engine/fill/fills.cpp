@@ -122,16 +122,16 @@ void Fills::EraseLayerWithPaths(int index, const std::vector<float>& points, con
   const auto paths = PathsOf(points, infos);
   Layer* layer = renderer_.layers.GetLayer(index);
   if (layer && !paths.empty()) {
-    renderer_.dirty = renderer_.WholeCanvas();
-    renderer_.layers.StackLayer(index);
     Layer cut(renderer_.canvasWidth, renderer_.canvasHeight);
     cut.Clear();
     cut.BindFramebuffer();
     FillPolygons(renderer_, paths, true);
     const auto lifted = layer->NewMaskedCopy(cut.surface());
-    renderer_.sticker.CreateFromCut(index, {lifted->width(), lifted->height(), 4, lifted->ReadPixels()}, paths);
-    layer->EraseThroughMask(cut.surface(), index == 0 ? GL_ONE : GL_ZERO, true);
-    renderer_.DamageEverything(layer);
+    Image image{lifted->width(), lifted->height(), 4, lifted->ReadPixels()};
+    if (renderer_.sticker.CreateFromCut(index, std::move(image), paths)) {
+      layer->EraseThroughMask(cut.surface(), index == 0 ? GL_ONE : GL_ZERO, true);
+      renderer_.DamageEverything(layer);
+    }
   }
   renderer_.ResetColorMap();
 }

@@ -106,25 +106,30 @@ void StickerHolder::CreateFromLayer(int index) {
   if (!layer || layer->IsEmpty()) return;
   Image image{layer->width(), layer->height(), 4, layer->ReadPicture()};
   if (!HasContent(image)) return;
-  renderer_.dirty = renderer_.WholeCanvas();
-  renderer_.layers.StackLayer(index);
-  Create(std::move(image), index);
+  Lift(std::move(image), index);
   layer->ClearAll();
   renderer_.DamageEverything(layer);
 }
 
-void StickerHolder::CreateFromCut(int layer, Image image, std::vector<Path> outlines) {
-  if (!HasContent(image)) return;
-  Create(std::move(image), layer);
+bool StickerHolder::CreateFromCut(int layer, Image image, std::vector<Path> outlines) {
+  if (!HasContent(image)) return false;
+  Lift(std::move(image), layer);
   const Vec2 centre = renderer_.ViewToCanvas(sticker_->gesture.GetCentre());
   for (Path& path : outlines) {
     for (Vec2& point : path) point = point - centre;
     if (!path.empty()) path.push_back(path.front());
   }
   sticker_->outlines = std::move(outlines);
+  return true;
 }
 
-void StickerHolder::Create(Image image, int index) {
+// Keeps the layer for undo; the caller then takes the pixels off it.
+void StickerHolder::Lift(Image image, int index) {
+  renderer_.dirty = renderer_.WholeCanvas();
+  {
+    UndoGroup group(renderer_.undo, UndoStack::Step::Tentative);
+    renderer_.layers.StackLayer(index);
+  }
   const Box box = OpaqueBox(image);
   const Layer& layer = *renderer_.layers.GetLayer(index);
   const Rect& frame = renderer_.frame;
@@ -156,6 +161,7 @@ bool StickerHolder::LayDown() {
     renderer_.undo.UndoForGood();
     return true;
   }
+  renderer_.undo.Confirm();
   const int current = renderer_.layers.GetCurrentLayerIndex();
   if (sticker.isCopy || current != sticker.layer) {  // else lifting it has kept the pixels for undo
     renderer_.dirty = renderer_.WholeCanvas();
@@ -171,6 +177,7 @@ bool StickerHolder::LayDown() {
 }
 
 void StickerHolder::Remove() {
+  renderer_.undo.Confirm();
   sticker_.reset();
   renderer_.DamageLook();
 }

@@ -18,8 +18,9 @@ class StickerHolder {
 
   // Run inside a frame.
   void CreateFromLayer(int index);
-  // From what a cut has lifted off the layer (its size, first row on top), and the outlines of the cut.
-  void CreateFromCut(int layer, Image image, std::vector<std::vector<Vec2>> canvasPaths);
+  // From what a cut is about to erase from the layer (its size, first row on top), and the outlines of the cut. False
+  // when there is nothing to grab: then the layer stays as it is.
+  [[nodiscard]] bool CreateFromCut(int layer, Image image, std::vector<std::vector<Vec2>> canvasPaths);
   // Lays it down, when there is one; whoever draws into or undoes layers calls it first. True when that has
   // taken the lifting back, which the user sees as a step undone.
   bool CommitPending();
@@ -47,7 +48,7 @@ class StickerHolder {
   void DrawOutline() const;  // over the view
 
  private:
-  void Create(Image image, int layer);
+  void Lift(Image image, int layer);
   bool LayDown();
   Vec2 ViewPoint(float x, float y) const;
 

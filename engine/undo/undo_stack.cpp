@@ -1,5 +1,6 @@
 #include "engine/undo/undo_stack.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <utility>
 
@@ -23,7 +24,7 @@ UndoStack::RecordId UndoStack::Push(const std::string& name, const std::function
   UndoStack& stack = Innermost();
   stack.DropAll(stack.undone_);
   stack.JoinWaiting();
-  if (stack.maximum_ >= 0 && std::cmp_greater_equal(stack.done_.size(), stack.maximum_) && !stack.done_.empty()) {
+  while (stack.maximum_ >= 0 && std::cmp_greater_equal(stack.done_.size(), stack.maximum_) && !stack.done_.empty()) {
     auto oldest = std::move(stack.done_.front());
     stack.done_.erase(stack.done_.begin());
     stack.Drop(std::move(oldest));
@@ -37,6 +38,7 @@ UndoStack::RecordId UndoStack::Push(const std::string& name, const std::function
 
 void UndoStack::Undo() {
   UndoStack& stack = Innermost();
+  stack.Confirm();
   stack.TakeBackWaiting();
   if (stack.done_.empty()) return;
   auto record = std::move(stack.done_.back());
@@ -92,33 +94,52 @@ void UndoStack::CloseGroup(Step step) {
     return;
   }
   parent->Tell(Event::Stack, name);
-  parent->waiting_.push_back(std::make_unique<Record>(Record{NextId(), name, std::move(actions), {}}));
+  parent->waiting_.push_back(std::make_unique<Record>(Record{NextId(), name, std::move(actions), {}, step}));
   if (parent->undone_.empty()) parent->JoinWaiting();
 }
 
 void UndoStack::JoinWaiting() {
   for (auto& record : std::exchange(waiting_, {})) {
-    Records& place = done_.empty() ? done_ : done_.back()->followers;
+    Records& place = done_.empty() || record->step == Step::Tentative ? done_ : done_.back()->followers;
     place.push_back(std::move(record));
   }
 }
 
+void UndoStack::TakeBackLastWaiting() {
+  auto record = std::move(waiting_.back());
+  waiting_.pop_back();
+  UndoOne(*record);
+  Drop(std::move(record));
+}
+
 void UndoStack::TakeBackWaiting() {
-  while (!waiting_.empty()) {
-    auto record = std::move(waiting_.back());
-    waiting_.pop_back();
-    UndoOne(*record);
-    Drop(std::move(record));
-  }
+  while (!waiting_.empty()) TakeBackLastWaiting();
+}
+
+bool UndoStack::HasTentative() const {
+  return std::ranges::any_of(waiting_, [](const auto& record) { return record->step == Step::Tentative; });
+}
+
+void UndoStack::Confirm() {
+  UndoStack& stack = Innermost();
+  if (!stack.HasTentative()) return;
+  stack.DropAll(stack.undone_);
+  stack.JoinWaiting();
 }
 
 UndoStack::RecordId UndoStack::Last() const {
   const UndoStack& stack = Innermost();
+  for (auto record = stack.waiting_.rbegin(); record != stack.waiting_.rend(); ++record)
+    if ((*record)->step == Step::Tentative) return (*record)->id;
   return stack.done_.empty() ? 0 : stack.done_.back()->id;
 }
 
 void UndoStack::UndoForGood() {
   UndoStack& stack = Innermost();
+  if (stack.HasTentative()) {
+    for (const RecordId last = stack.Last(); stack.Last() == last;) stack.TakeBackLastWaiting();
+    return;
+  }
   if (stack.done_.empty()) return;
   stack.Undo();
   auto record = std::move(stack.undone_.back());

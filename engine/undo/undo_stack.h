@@ -32,20 +32,24 @@ class UndoStack {
 
   void Undo();
   void Redo();
-  bool CanUndo() const { return !Innermost().done_.empty(); }
+  bool CanUndo() const { return Last() != 0; }
   bool CanRedo() const { return !Innermost().undone_.empty(); }
 
   void OpenGroup();
   // The group becomes one record. What happens by itself, like drying, is no step of its own: it belongs to the step
   // before it. Nor does it cost the user what can be redone: then it waits, is taken back by the next undo or redo, and
   // joins the history with the next push.
-  enum class Step { Own, OfLast };
+  // A tentative step may turn out to be none, like pixels that are lifted and put back. It waits in the same way, until
+  // it is confirmed or undone for good.
+  enum class Step { Own, OfLast, Tentative };
   void CloseGroup(Step step = Step::Own);
 
   // The record that Undo() would take, 0 when there is none.
   RecordId Last() const;
-  // Undoes the last record and drops it, so that it can't be redone.
+  // Undoes the last record and drops it, so that it can't be redone. After a tentative one, what could be redone before
+  // still can.
   void UndoForGood();
+  void Confirm();  // the tentative step, when there is one
 
   void Clear();
 
@@ -57,6 +61,7 @@ class UndoStack {
     std::string name;
     UndoActions actions;
     Records followers;  // undone before it, redone after it
+    Step step = Step::Own;
   };
 
   UndoStack& Innermost() { return group_ ? group_->Innermost() : *this; }
@@ -68,7 +73,9 @@ class UndoStack {
   void DropAll(Records& records);
   void UndoOne(Record& record);
   void RedoOne(Record& record);
+  bool HasTentative() const;
   void JoinWaiting();
+  void TakeBackLastWaiting();
   void TakeBackWaiting();
 
   Listener listener_;

@@ -124,6 +124,47 @@ TEST_F(Transform, CancelAndUndoPutItBack) {
   EXPECT_EQ(ink(), moved()) << "Escape";
 }
 
+TEST_F(Transform, WhatChangesNothingKeepsUndoAndRedo) {
+  paint({{200, 500}, {600, 500}});
+  const QImage second = canvas();
+  screen().undo();
+  const QImage first = canvas();
+  const auto cut = [&](QPointF from, QPointF to) {
+    tap("tool.cutter");
+    stage->drag({from, {to.x(), from.y()}, to, {from.x(), to.y()}, from + QPointF(0, 4)}, 0.6);
+    wait(0.5);
+  };
+  const struct {
+    const char* name;
+    std::function<void()> begin;
+    bool floats = true;
+  } cases[] = {
+      {"a layer that is lifted", [&] { lift(); }},
+      {"a tap with the cutter", [&] { tap("tool.cutter"), tap(kMiddle.x(), kMiddle.y()), wait(0.5); }},
+      {"a cut around a part", [&] { cut(kMiddle - QPointF(60, 60), kMiddle); }},
+      {"a cut around nothing",
+       [&] {
+         cut({700, 400}, {800, 500});
+       },
+       false},
+  };
+  for (const auto& [name, begin, floats] : cases)
+    for (const QPointF end : {kCancel, kOk}) {
+      SCOPED_TRACE(std::string(name) + (end == kOk ? ", OK" : ", Cancel"));
+      begin();
+      ASSERT_EQ(Engine_HasSticker(), floats);
+      if (floats) tap(end.x(), end.y());
+      EXPECT_EQ(canvas(), first);
+      screen().redo();
+      EXPECT_EQ(canvas(), second);
+      screen().undo();
+      EXPECT_EQ(canvas(), first);
+      screen().undo();
+      EXPECT_TRUE(ink().isEmpty()) << "no step is left behind";
+      screen().redo();
+    }
+}
+
 TEST_F(Transform, ItIsSavedWhereItFloats) {
   for (const bool byGallery : {false, true}) {
     liftAndMove();

@@ -404,6 +404,7 @@ TEST_F(Stickers, LaidDownUnmovedLeavesNoTrace) {
   const bool couldUndo = Engine_CanUndo();
   for (const bool cut : {false, true}) {
     SCOPED_TRACE(cut ? "cut" : "whole layer");
+    const bool couldRedo = Engine_CanRedo();
     const auto lift = [&] {
       if (cut) return Cut();
       Engine_CreateStickerFromLayer(1);
@@ -418,7 +419,7 @@ TEST_F(Stickers, LaidDownUnmovedLeavesNoTrace) {
     EXPECT_FALSE(Engine_HasSticker());
     EXPECT_EQ(Layer(), Picture());
     EXPECT_EQ(Engine_CanUndo(), couldUndo);
-    EXPECT_FALSE(Engine_CanRedo()) << "a redo would lift pixels that nothing holds";
+    EXPECT_EQ(Engine_CanRedo(), couldRedo) << "a redo would lift pixels that nothing holds";
 
     // Another step came after the lifting: that one stays, and so do the pixels.
     lift();
@@ -430,6 +431,63 @@ TEST_F(Stickers, LaidDownUnmovedLeavesNoTrace) {
     Undo();
     EXPECT_EQ(Layer(), Picture());
   }
+}
+
+TEST_F(Stickers, WhatChangesNothingLeavesUndoAndRedoAsTheyWere) {
+  const auto cutAt = [](float x, float y) {
+    Engine_EraseLayerWithPaths(1, 1, {x, y, x + 20, y, x + 20, y + 20, x, y + 20}, {{0, 4}});
+  };
+  const struct {
+    const char* name;
+    bool lifts;
+    std::function<void()> act;
+  } cases[] = {
+      {"the whole layer", true, [] { Engine_CreateStickerFromLayer(1); }},
+      {"a piece of it", true, [&] { cutAt(105, 20); }},
+      {"a cut around nothing", false, [&] { cutAt(70, 20); }},
+      {"a cut without an inside", false,
+       [] {
+         Engine_EraseLayerWithPaths(1, 1, {30, 20, 50, 40}, {{0, 2}});
+       }},
+  };
+  const std::pair<const char*, void (*)()> ends[] = {{"laid down", Engine_CommitSticker}, {"undone", Engine_Undo}};
+  SetLayer(Picture());
+  Engine_SetColor(0, 1, 0);
+  Bucket(30, 30);
+  const Pixels first = Layer();
+  Bucket(120, 30);
+  const Pixels second = Layer();
+  Undo();
+  for (const auto& [name, lifts, act] : cases)
+    for (const auto& [how, end] : ends) {
+      SCOPED_TRACE(std::string(name) + ", " + how);
+      act();
+      drawing.Frame();
+      ASSERT_EQ(Engine_HasSticker(), lifts);
+      if (lifts) end();
+      drawing.Frame();
+      EXPECT_EQ(Layer(), first);
+      ASSERT_TRUE(Engine_CanRedo());
+      Engine_Redo();
+      drawing.Frame();
+      EXPECT_EQ(Layer(), second);
+      Undo();
+      EXPECT_EQ(Layer(), first);
+      Undo();
+      EXPECT_EQ(Layer(), Picture()) << "no step is left behind";
+      Engine_Redo();
+      drawing.Frame();
+    }
+
+  // Once it has moved, it is a step like any other.
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  Drag(30, 30, 60, 60);
+  Engine_CommitSticker();
+  drawing.Frame();
+  EXPECT_FALSE(Engine_CanRedo());
+  Undo();
+  EXPECT_EQ(Layer(), first);
 }
 
 TEST_F(Stickers, UndoOfAFloatingStickerIsOneStep) {

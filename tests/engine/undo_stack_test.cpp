@@ -34,7 +34,7 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
     std::size_t now = 0;
     bool waits = false;  // something has happened by itself that can't join the history yet
     for (int i = 0; i < 200; ++i) {
-      const unsigned action = random() % 11;
+      const unsigned action = random() % 12;
       if (action < 4) {
         const int beforeStep = document.value;
         const bool grouped = random() % 2;
@@ -73,6 +73,25 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
         states.push_back(document.value);
         ++now;
         waits = false;
+      } else if (action == 11) {
+        // A tentative step costs nothing when it is taken back, and is one like any other when it is confirmed.
+        const int before = document.value;
+        const bool canRedo = now + 1 < states.size();
+        document.stack.OpenGroup();
+        document.Step(static_cast<int>(random()));
+        document.stack.CloseGroup(UndoStack::Step::Tentative);
+        EXPECT_TRUE(document.stack.CanUndo());
+        if (random() % 2) {
+          document.stack.UndoForGood();
+          EXPECT_EQ(document.stack.CanRedo(), canRedo);
+          ASSERT_EQ(document.value, before) << "seed " << seed << ", action " << i;
+          continue;
+        }
+        document.stack.Confirm();
+        if (waits) states[now] = before;
+        waits = false;
+        states.resize(++now);
+        states.push_back(document.value);
       } else if (action < 7) {
         EXPECT_EQ(document.stack.CanUndo(), now > 0);
         if (now > 0) --now;
