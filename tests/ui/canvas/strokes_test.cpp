@@ -204,6 +204,58 @@ TEST_F(StrokesTest, RestingMakesALine) {
   EXPECT_TRUE(isBlank()) << "one step";
 }
 
+// Where the desktop stands still, what the hand does meanwhile is told afterwards, with the times at which it happened.
+TEST_F(StrokesTest, OnlyAHandThatRestedMakesALineHoweverLateItIsTold) {
+  struct Case {
+    const char* name;
+    double rests;  // seconds at half of the way
+    bool lifts;    // there
+    bool isStraight;
+  };
+  const Case cases[] = {{"goes on", 0, false, false},
+                        {"rests for a moment", 0.4, false, false},
+                        {"lifts", 0.1, true, false},
+                        {"rests, and moves the line's end", 0.6, false, true},
+                        {"rests, and lifts", 0.6, true, true}};
+  const auto draw = [&](const Case& hand, const TouchFacts& kind, double standsStill) {
+    const double began = loop().now();
+    const auto tell = [&](Phase phase, int part, double time) {
+      TouchFacts facts = kind;
+      facts.timestamp = began + time;
+      touch(1, phase, {100 - 70 * std::cos(part * 0.06), 20 + 80 * std::sin(part * 0.06)}, facts);
+    };
+    const auto waitUntil = [&](double time) {
+      if (const double left = began + time - loop().now(); left > 0.001) stage.step(left);
+    };
+    constexpr int kHalf = 25;
+    tell(Phase::Began, 0, 0);
+    for (int part = 1; part <= 2 * kHalf; ++part) {
+      const double time = part / 60. + (part > kHalf ? hand.rests : 0);
+      if (part == kHalf + 1) waitUntil(kHalf / 60. + standsStill);
+      waitUntil(time);
+      if (part > kHalf && hand.lifts) return tell(Phase::Ended, kHalf, time);
+      tell(Phase::Moved, part, time);
+    }
+    tell(Phase::Ended, 2 * kHalf, 1 + hand.rests);
+  };
+  for (const TouchKind kind : {TouchKind::Finger, TouchKind::Mouse, TouchKind::Pen})
+    for (const Case& hand : cases) {
+      SCOPED_TRACE(testing::Message() << hand.name << ", kind " << int(kind));
+      const TouchFacts facts = kind == TouchKind::Pen ? kPen : TouchFacts{.kind = kind};
+      QuilloraStylusState::shared().stylusType = StylusType::None;
+      draw(hand, facts, 0);
+      const QImage inTime = shown();
+      EXPECT_EQ(isRed({50, 77}), !hand.isStraight);
+      view->undo();
+      ASSERT_TRUE(isBlank());
+      QuilloraStylusState::shared().stylusType = StylusType::None;
+      draw(hand, facts, 0.7);
+      EXPECT_LE(largestDifference(shown(), inTime), 3);
+      view->undo();
+      EXPECT_TRUE(isBlank()) << "one step";
+    }
+}
+
 TEST_F(StrokesTest, ACalligraphyStrokeAndItsDryingAreOneStep) {
   choose("ink.04");
   stage.drag({{20, 60}, {180, 60}}, 0.1);

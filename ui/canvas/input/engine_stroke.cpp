@@ -82,6 +82,12 @@ Pace EngineStroke::usualPace() const {
   return {1400 * view_.contentScaleFactor() * std::pow(zoom, Engine_GetZoomExponent()), 0.5f};
 }
 
+void EngineStroke::redraw(const QuilloraTouch& start, QPointF from, const Moves& moves) {
+  Engine_CancelStroke();
+  begin(start, from);
+  for (const Move& next : moves) move(next.sample, next.at);
+}
+
 void EngineStroke::redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to,
                                 std::optional<Pace> pace) {
   constexpr int kMostSteps = 300;  // a slow hand takes long, and the line is drawn anew whenever its end moves

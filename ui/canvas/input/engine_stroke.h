@@ -18,8 +18,14 @@ class EngineStroke {
   void begin(const QuilloraTouch& sample, QPointF at);
   void move(const QuilloraTouch& sample, QPointF at);
   void end(const QuilloraTouch& sample, QPointF at);
-  // The stroke anew as a straight line, evenly drawn at the hand's own pace, where it has one; what was drawn so far
-  // goes.
+  // The stroke anew; what was drawn so far goes.
+  struct Move {
+    QuilloraTouch sample;
+    QPointF at;
+  };
+  using Moves = QList<Move>;
+  void redraw(const QuilloraTouch& start, QPointF from, const Moves& moves);
+  // As a straight line, evenly drawn at the hand's own pace, where it has one.
   void redrawAsLine(QuilloraTouch start, QPointF from, QuilloraTouch current, QPointF to, std::optional<Pace> pace);
 
   // The ways out. finish() keeps the paint, discard() takes it back as if it had never been.

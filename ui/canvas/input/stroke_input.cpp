@@ -97,8 +97,9 @@ void StrokeInput::moved(const QuilloraTouch& sample, const Touches& tracked) {
   if (isDirectionLocked() && lock_.isUndecided()) return;
   watchForRest(sample);
   if (sample.touch && !line_.active && !Engine_HasSticker()) sound_->follow(location_, sample.timestamp);
+  if (line_.allowed) line_.byHand.append({sample, location_});
   if (!line_.active) return stroke_.move(sample, location_);
-  if (within(location_, line_.to, kLineTolerance)) return;
+  if (line_.allowed || within(location_, line_.to, kLineTolerance)) return;
   line_.to = location_;
   drawLine();
 }
@@ -147,6 +148,7 @@ void StrokeInput::discard() {
 // What has been drawn went along; the finger didn't.
 void StrokeInput::sheetDidMove(const QTransform& way) {
   for (QPointF* place : {&location_, &line_.from, &line_.to}) *place = way.map(*place);
+  for (auto& move : line_.byHand) move.at = way.map(move.at);
   lock_.sheetDidMove(way);
   gradient_.sheetDidMove(way);
 }
@@ -194,11 +196,18 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
 }
 
 void StrokeInput::watchForRest(const QuilloraTouch& sample) {
-  if (!line_.allowed || line_.active) return;
+  if (line_.active && secondsOf(sample) - secondsOf(line_.current) >= kRest) {
+    line_.allowed = false;  // but real
+    line_.byHand.clear();
+  }
+  if (!line_.allowed) return;
   line_.pace.move(location_, secondsOf(sample), sample.pressure);
   const QPointF place = line_.steady.move(location_, secondsOf(sample));
-  if (within(place, line_.resting, kRestRadius) && within(location_, line_.to, kTremble * view_.contentScaleFactor()))
+  const bool lifts = sample.state == QuilloraTouch::Ended;
+  if (!lifts && within(place, line_.resting, kRestRadius) &&
+      within(location_, line_.to, kTremble * view_.contentScaleFactor()))
     return;
+  if (line_.active) drawByHandAgain();
   line_.resting = place;
   line_.current = sample;
   line_.to = location_;
@@ -216,6 +225,13 @@ void StrokeInput::triggerLineDrawing() {
 void StrokeInput::drawLine() {
   stroke_.redrawAsLine(line_.start, line_.from, line_.current, line_.to, line_.pace.mean());
   view_.setNeedsDisplay();
+}
+
+// A desktop or a program that stood still hears late of a hand that never rested.
+void StrokeInput::drawByHandAgain() {
+  line_.active = false;
+  Engine_SetFilteringEnabled(!view_.directionLocked());
+  stroke_.redraw(line_.start, line_.from, line_.byHand);
 }
 
 // --- A sticker under two fingers: the first drives it as a stroke would, the second scales and turns it -------------

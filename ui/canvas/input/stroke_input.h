@@ -49,6 +49,7 @@ class StrokeInput {
   void watchForRest(const QuilloraTouch& sample);
   void triggerLineDrawing();
   void drawLine();
+  void drawByHandAgain();
 
   bool isOnSticker(QPointF point) const;
   void stickerMoved(const QuilloraTouch& sample, const Touches& tracked);
@@ -65,7 +66,9 @@ class StrokeInput {
   struct Line {
     QuilloraTouch start, current;  // first sample, and the one at the last resting point
     QPointF from, to;
+    // Allowed and active: the hand has rested, unless something that is told late shows that it hadn't.
     bool allowed = false, active = false;
+    EngineStroke::Moves byHand;  // what the line would replace, while it is allowed
     SteadyPlace steady;
     QPointF resting;  // the steady place since which the time runs
     HandPace pace;    // of what the line replaces
