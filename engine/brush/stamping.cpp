@@ -190,7 +190,16 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
   for (float walked = 0;;) {
     const float radius = RadiusOf(s.width);
     const float apart = std::max({2 * spacing * radius, kShortestStep, CostOf(radius) / kMostPainted});
-    const float step = apart / StretchOf(context_, s.cursor, s.along);
+    float step = apart / StretchOf(context_, s.cursor, s.along);
+    float swing = std::abs(targetAngle - s.angle) > std::abs(turn) ? turn : 0;
+    if (stroke.reversible && swing != 0) {
+      // Bristles that swung round on the spot would leave a curl, and a pale one where their ends go farther than the
+      // hand: there the stamps lie as close as elsewhere.
+      const float most = kMostTurned * step / radius;
+      swing = std::clamp(swing, -most, most);
+      const float closer = std::max(std::abs(swing) * radius / step, 1.0f);
+      step /= closer, swing /= closer;
+    }
     walked += step;
     s.leftover = total - (walked - step);
     if (!(walked < total)) break;
@@ -202,10 +211,8 @@ void Brush::WalkInSpace(float length, float turn, float targetAngle, float targe
     s.width = 0.25f * s.width + 0.75f * Mix(s.startWidth, s.targetWidth, share);
     s.opacity = Mix(startOpacity, dab.color.a, share);
     s.tilt += std::clamp(Mix(startTilt, targetTilt, share) - s.tilt, -kTiltChange, kTiltChange);
-    if (turn != 0 && std::abs(targetAngle - s.angle) > std::abs(turn)) {
-      // Bristles that swung round on the spot would leave a curl.
-      const float most = stroke.reversible ? kMostTurned * step / radius : std::abs(turn);
-      s.angle += std::clamp(turn, -most, most);
+    if (swing != 0) {
+      s.angle += swing;
       axis = DabAxis();
       spacing = Spacing(axis);
     }

@@ -260,6 +260,8 @@ TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
   const std::vector<Vec2> right{{10, 64}, {60, 64}, {110, 64}}, down{{64, 10}, {64, 110}};
   const std::vector<Vec2> turning{{10, 30}, {20, 30}, {30, 30}, {40, 30}, {100, 30}, {100, 115}};
   const std::vector<Vec2> back{{10, 64}, {80, 64}, {10, 64}};
+  std::vector<Vec2> corner{{10, 64}};
+  for (float way = 0; way < 40; ++way) corner.push_back({64 + way * 0.2f, 64 + way});
   std::vector<Vec2> hairpin{{10, 60}};
   for (float a = 0; a < 3.2f; a += 0.2f) hairpin.push_back({80 + 4 * std::sin(a), 64 - 4 * std::cos(a)});
   hairpin.push_back({10, 68});
@@ -287,6 +289,11 @@ TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
        hairpin,
        {{40, 80}},
        {{96, 64}}},
+      {"as close where it swings round",
+       R"(brushWidth="60" squash="0.05" flow="0.07" oriented="true" reversible="true" period="2")",
+       corner,
+       {{65, 52}, {70, 52}, {74, 52}, {78, 52}, {82, 52}},
+       {}},
       {"as the stroke began",
        R"(brushWidth="30" squash="0.2" autoOriented="true" period="3")",
        turning,
