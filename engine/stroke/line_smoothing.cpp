@@ -100,7 +100,13 @@ void SmoothedLine::ForgetBefore(float way) {
   while (points_.size() > 2 && points_[1].way < way) points_.pop_front();
 }
 
+// Beyond its end the line goes on as if it were turned by half a circle there: so it is led into that point smoothly.
 SmoothedLine::Sum SmoothedLine::SumTo(double way) const {
+  const Passed& end = points_.back();
+  if (const double beyond = way - end.way; beyond > 0) {
+    const Sum turned = SumTo(end.way - beyond);
+    return {turned.x + 2 * beyond * end.point.x, turned.y + 2 * beyond * end.point.y};
+  }
   auto next = std::ranges::lower_bound(points_, way, {}, &Passed::way);
   if (next == points_.end()) --next;
   if (next == points_.begin()) return next->sum;
@@ -111,9 +117,9 @@ SmoothedLine::Sum SmoothedLine::SumTo(double way) const {
 }
 
 Vec2 SmoothedLine::PlaceOf(Vec2 point, float way) const {
-  if (tremor_ <= 0) return point;
-  // Ends and corners stay where they are: there is less and less of the same curve around them.
-  float reach = std::min({Reach(), way - points_.front().way, points_.back().way - way});
+  if (tremor_ <= 0 || way >= points_.back().way) return point;
+  // The start and corners stay where they are: there is less and less of the same curve around them.
+  float reach = std::min(Reach(), way - points_.front().way);
   for (; reach > tremor_; reach *= kNarrower) {
     // The mean of each stretch: single places would beat with the stairs of a mouse.
     const double start = double(way) - reach, stretch = 2. * reach / kCount;

@@ -1,8 +1,8 @@
 #pragma once
 // Every hand trembles, and a mouse reports whole pixels: a slow line would be rough or a flight of stairs, and a quick
-// curve has small corners. What comes after a point tells as much of its place as what came before. So the end of a
-// line is drawn as it was reported, without any delay, and once more when the hand has gone on. It doesn't get smaller
-// by it, as it would behind a filter.
+// curve has small corners. What comes after a point tells as much of its place as what came before. So a line ends
+// where the hand was reported, without any delay, and its end is drawn once more when the hand has gone on. It doesn't
+// get smaller by it, as it would behind a filter.
 
 #include <deque>
 #include <vector>

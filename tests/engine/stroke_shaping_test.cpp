@@ -131,6 +131,25 @@ TEST(SmoothedLine, HandwritingStaysAsHighWhileTremorGoes) {
   EXPECT_LT(levels(straight + 30, line.size() - 30), 0.2f);  // of some 0.6
 }
 
+// While a line is drawn it ends in each place for a moment: the tip would wag if it bent to what was reported there.
+TEST(SmoothedLine, ItsEndLeadsSmoothlyToTheHand) {
+  constexpr float kRadius = 150, kStep = 1.5f;
+  constexpr int kPiece = 3;  // steps
+  std::vector<Vec2> reported;
+  double squares = 0;
+  int count = 0;
+  for (float turned = 0; turned < 4; turned += kStep / kRadius) {
+    reported.push_back({std::round(kRadius * std::cos(turned)), std::round(kRadius * std::sin(turned))});
+    if (reported.size() < 60) continue;
+    const auto places = SmoothedLine::Of(reported, 1);
+    ASSERT_EQ(places.back(), reported.back());
+    const Vec2 end = places.back(), middle = places.end()[-1 - kPiece], begin = places.end()[-1 - 2 * kPiece];
+    const Vec2 a = middle - begin, b = end - middle;
+    squares += std::pow(std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y), 2), ++count;
+  }
+  EXPECT_LT(std::sqrt(squares / count), 0.07);  // the circle itself bends by 0.03
+}
+
 TEST(SmoothedLine, ExactPointsAndAMouseThatRestsStay) {
   const std::vector<Vec2> stairs{{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 1}, {5, 1}, {6, 2}}, rest(9, Vec2{3, 4});
   EXPECT_EQ(SmoothedLine::Of(stairs, 0), stairs);
