@@ -394,6 +394,10 @@ void Engine_CommitSticker() {
   Call call;
   call->QueueEvent("CommitSticker", [&r = *call] { r.sticker.CommitPending(); });
 }
+void Engine_CancelSticker() {
+  Call call;
+  call->QueueEvent("CancelSticker", [&r = *call] { r.sticker.Cancel(); });
+}
 void Engine_RemoveSticker() {
   Call call;
   call->QueueEvent("RemoveSticker", [&r = *call] { r.sticker.Remove(); });

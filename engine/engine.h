@@ -318,6 +318,7 @@ bool Engine_IsFillAnimationRunning();
 
 void Engine_CreateStickerFromLayer(int index);   // queued
 void Engine_CommitSticker();                     // queued
+void Engine_CancelSticker();                     // queued; its pixels go back, and no step is left to redo
 void Engine_RemoveSticker();                     // queued
 void Engine_GetStickerPNG(HostHandler handler);  // queued
 bool Engine_HasSticker();

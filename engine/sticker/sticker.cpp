@@ -158,7 +158,7 @@ bool StickerHolder::LayDown() {
   if (unchanged && sticker.isCopy) return true;
   if (unchanged && renderer_.undo.Last() == sticker.lifted) {
     // Taken back for good: a redo would lift the pixels again, and no sticker would hold them.
-    renderer_.undo.UndoForGood();
+    renderer_.undo.UndoForGood(sticker.lifted);
     return true;
   }
   renderer_.undo.Confirm();
@@ -174,6 +174,13 @@ bool StickerHolder::LayDown() {
   Draw(*layer, fitsBack ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
   layer->SetEmpty(false);
   return false;
+}
+
+void StickerHolder::Cancel() {
+  if (!sticker_) return;
+  if (!sticker_->isCopy) renderer_.undo.UndoForGood(sticker_->lifted);
+  sticker_.reset();
+  renderer_.DamageLook();
 }
 
 void StickerHolder::Remove() {

@@ -24,6 +24,8 @@ class StickerHolder {
   // Lays it down, when there is one; whoever draws into or undoes layers calls it first. True when that has
   // taken the lifting back, which the user sees as a step undone.
   bool CommitPending();
+  // As if it had never been lifted. What two fingers have left behind of it stays.
+  void Cancel();
   void Remove();
   void GetPNG(const HostHandler& handler);
 

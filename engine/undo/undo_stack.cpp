@@ -105,15 +105,13 @@ void UndoStack::JoinWaiting() {
   }
 }
 
-void UndoStack::TakeBackLastWaiting() {
-  auto record = std::move(waiting_.back());
-  waiting_.pop_back();
-  UndoOne(*record);
-  Drop(std::move(record));
-}
-
 void UndoStack::TakeBackWaiting() {
-  while (!waiting_.empty()) TakeBackLastWaiting();
+  while (!waiting_.empty()) {
+    auto record = std::move(waiting_.back());
+    waiting_.pop_back();
+    UndoOne(*record);
+    Drop(std::move(record));
+  }
 }
 
 bool UndoStack::HasTentative() const {
@@ -134,17 +132,16 @@ UndoStack::RecordId UndoStack::Last() const {
   return stack.done_.empty() ? 0 : stack.done_.back()->id;
 }
 
-void UndoStack::UndoForGood() {
+void UndoStack::UndoForGood(RecordId id) {
   UndoStack& stack = Innermost();
-  if (stack.HasTentative()) {
-    for (const RecordId last = stack.Last(); stack.Last() == last;) stack.TakeBackLastWaiting();
-    return;
+  for (Records* records : {&stack.waiting_, &stack.done_}) {
+    const auto found = std::ranges::find(*records, id, &Record::id);
+    if (found == records->end()) continue;
+    auto record = std::move(*found);
+    records->erase(found);
+    stack.UndoOne(*record);
+    return stack.Drop(std::move(record));
   }
-  if (stack.done_.empty()) return;
-  stack.Undo();
-  auto record = std::move(stack.undone_.back());
-  stack.undone_.pop_back();
-  stack.Drop(std::move(record));
 }
 
 void UndoStack::Clear() {

@@ -46,9 +46,9 @@ class UndoStack {
 
   // The record that Undo() would take, 0 when there is none.
   RecordId Last() const;
-  // Undoes the last record and drops it, so that it can't be redone. After a tentative one, what could be redone before
-  // still can.
-  void UndoForGood();
+  // Undoes the record and drops it, so that it can't be redone; what could be redone before still can. Steps that came
+  // after it stay, so they must not build on what it has changed.
+  void UndoForGood(RecordId id);
   void Confirm();  // the tentative step, when there is one
 
   void Clear();
@@ -75,7 +75,6 @@ class UndoStack {
   void RedoOne(Record& record);
   bool HasTentative() const;
   void JoinWaiting();
-  void TakeBackLastWaiting();
   void TakeBackWaiting();
 
   Listener listener_;

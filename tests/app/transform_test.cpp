@@ -148,12 +148,22 @@ TEST_F(Transform, WhatChangesNothingKeepsUndoAndRedo) {
        },
        false},
   };
+  const struct {
+    const char* name;
+    bool moves;
+    QPointF button;
+  } ends[] = {{"OK", false, kOk}, {"Cancel", false, kCancel}, {"moved, Cancel", true, kCancel}};
   for (const auto& [name, begin, floats] : cases)
-    for (const QPointF end : {kCancel, kOk}) {
-      SCOPED_TRACE(std::string(name) + (end == kOk ? ", OK" : ", Cancel"));
+    for (const auto& [end, moves, button] : ends) {
+      SCOPED_TRACE(std::string(name) + ", " + end);
       begin();
       ASSERT_EQ(Engine_HasSticker(), floats);
-      if (floats) tap(end.x(), end.y());
+      if (floats && moves) {
+        stage->drag({kMiddle - QPointF(20, 20), kMiddle + kWay});
+        ASSERT_FALSE(Engine_HasStickerMoved()) << "which says that it has";
+      }
+      if (floats) tap(button.x(), button.y());
+      EXPECT_FALSE(Engine_HasSticker());
       EXPECT_EQ(canvas(), first);
       screen().redo();
       EXPECT_EQ(canvas(), second);

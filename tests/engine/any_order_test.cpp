@@ -115,6 +115,7 @@ class Chaos {
       [] { Engine_PlayFillAnimation(); },
       [this] { Engine_CreateStickerFromLayer(Index()); },
       [this] { Flag() ? Engine_CommitSticker() : Engine_RemoveSticker(); },
+      [] { Engine_CancelSticker(); },
       [this] { Engine_OnStickerTouchBegan(time_, Place(), Place()); },
       [this] { Engine_OnStickerTouchMoved(time_, Place(), Place()); },
       [this] { Engine_OnStickerTouchEnded(time_, Place(), Place()); },

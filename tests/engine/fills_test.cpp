@@ -450,7 +450,8 @@ TEST_F(Stickers, WhatChangesNothingLeavesUndoAndRedoAsTheyWere) {
          Engine_EraseLayerWithPaths(1, 1, {30, 20, 50, 40}, {{0, 2}});
        }},
   };
-  const std::pair<const char*, void (*)()> ends[] = {{"laid down", Engine_CommitSticker}, {"undone", Engine_Undo}};
+  const std::pair<const char*, void (*)()> ends[] = {
+      {"laid down", Engine_CommitSticker}, {"undone", Engine_Undo}, {"cancelled", Engine_CancelSticker}};
   SetLayer(Picture());
   Engine_SetColor(0, 1, 0);
   Bucket(30, 30);
@@ -488,6 +489,16 @@ TEST_F(Stickers, WhatChangesNothingLeavesUndoAndRedoAsTheyWere) {
   EXPECT_FALSE(Engine_CanRedo());
   Undo();
   EXPECT_EQ(Layer(), first);
+
+  // Cancelled, it takes nothing with it that was done while it floated.
+  Engine_CreateStickerFromLayer(1);
+  drawing.Frame();
+  Drag(30, 30, 60, 60);
+  Engine_SetLayerHidden(0, 1);
+  Engine_CancelSticker();
+  drawing.Frame();
+  for (int step = 0; step < 2; ++step, Undo()) EXPECT_EQ(Layer(), first);
+  EXPECT_EQ(Layer(), Picture());
 }
 
 TEST_F(Stickers, UndoOfAFloatingStickerIsOneStep) {

@@ -82,7 +82,7 @@ TEST(UndoStack, RandomStepsComeBackInAnyOrder) {
         document.stack.CloseGroup(UndoStack::Step::Tentative);
         EXPECT_TRUE(document.stack.CanUndo());
         if (random() % 2) {
-          document.stack.UndoForGood();
+          document.stack.UndoForGood(document.stack.Last());
           EXPECT_EQ(document.stack.CanRedo(), canRedo);
           ASSERT_EQ(document.value, before) << "seed " << seed << ", action " << i;
           continue;
@@ -130,12 +130,17 @@ TEST(UndoStack, TellsWhatHappensToRecords) {
             "Uc Ub Ugroup "
             "Dc Db Dgroup Sd ");
   heard.clear();
-  stack.UndoForGood();
+  stack.UndoForGood(stack.Last());
   EXPECT_FALSE(stack.CanRedo());
+  const auto early = stack.Last();
+  push("f");
+  stack.UndoForGood(early);
+  EXPECT_EQ(heard, "Ud Dd Sf Ua Da ") << "what came after it stays";
+  heard.clear();
   stack.OpenGroup();
   push("e");
   stack.Clear();
-  EXPECT_EQ(heard, "Ud Dd Se De Da ");
+  EXPECT_EQ(heard, "Se De Df ");
   stack.CloseGroup();
   EXPECT_FALSE(stack.CanUndo());
   stack.OpenGroup();

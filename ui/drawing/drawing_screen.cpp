@@ -396,7 +396,7 @@ void DrawingPimmViewController::endSticker(bool keep) {
   if (keep)
     QuilloraEngineWrapper::sharedInstance().applySticker();
   else
-    undo();
+    Engine_CancelSticker();
   canvas_->setNeedsDisplay();
 }
 
