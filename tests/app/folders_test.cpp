@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QThread>
 
+#include "app/shortcuts.h"
 #include "document/cloud/cloud_drive.h"
 #include "document/cloud/cloud_transfer.h"
 #include "kit/overlay.h"
@@ -12,6 +13,7 @@
 #include "tests/support/sample_drawings.h"
 #include "ui/common/widgets/movie_view.h"
 #include "ui/gallery/folders/folder_stack.h"
+#include "ui/gallery/folders/resizable_text_field.h"
 #include "ui/gallery/info/tutorial_folder.h"
 #include "ui/grid/grid_view.h"
 #include "ui/preferences/cloud/cloud_switch.h"
@@ -65,6 +67,28 @@ TEST_F(Covers, ThePickerWritesWhatWasTappedAsItIsShown) {
   const QSize first = chooseTheDrawing();
   store()->rotateElementAtIndex(0, Orientation::Clockwise);
   EXPECT_EQ(chooseTheDrawing(), first.transposed());
+}
+
+TEST_F(Covers, WhatWasPickedStaysWhenSomethingElseIsOpened) {
+  const QString picture = home.filePath("leaf.png");
+  ASSERT_TRUE(QImage(48, 32, QImage::Format_RGB32).save(picture));
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"new drawing", [&] { performShortcut(Shortcut::New, screen()); }},
+      {"file", [&] { delegate->applicationOpenFiles({picture}); }}};
+  int color = 1;
+  for (const auto& [way, leave] : ways) {
+    SCOPED_TRACE(way);
+    press("folder.settings");
+    stage->tap(*card(QString("color__%1").arg(++color)));
+    shown<QuilloraResizableTextField>()->setText(way);
+    leave();
+    wait(3);
+    EXPECT_FALSE(screen().isGalleryOnScreen());
+    EXPECT_EQ(store()->currentFolderBackgroundColorIndex(), color);
+    EXPECT_EQ(store()->currentFolderTitle(), way);
+    press("gallery");
+    press("Folders");
+  }
 }
 
 TEST_F(Covers, ThePickerTurnsPagesAndChangesTheKind) {

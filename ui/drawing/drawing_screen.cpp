@@ -413,6 +413,7 @@ void DrawingPimmViewController::shareOnQuillorad(const QImage& image) {
 
 bool DrawingPimmViewController::canLoadImage() {
   if (papers_->isShown()) return false;
+  fileManagerViewController().keepCover();  // a new drawing closes the gallery
   popAllBoxAndMenu(true);
   info_->dismiss();
   cancelShareSheet();

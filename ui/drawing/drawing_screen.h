@@ -141,7 +141,7 @@ class DrawingPimmViewController : public Controller, public ToolHost, public Gal
   // Files in and out
   void share();
   void shareOnQuillorad(const QImage& image);  // asks what the community's form asks, and posts the open drawing
-  bool canLoadImage();                         // closes menus and the share sheet; not while a paper is being chosen
+  bool canLoadImage();  // closes menus, the share sheet and a cover's screen; not while a paper is chosen
   bool isFreeToLoadImages();
   void loadImages(const QStringList& paths, std::function<void()> done);  // imports them, and opens the last
 

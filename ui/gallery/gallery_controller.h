@@ -37,6 +37,7 @@ class GalleryController : public Controller {
   virtual void launchFileManagerWithImage(const Image& drawing, QRectF canvasFrame, bool animated) {}
   virtual void cleanAndClose() {}
   virtual void closeCurrentFolder() {}            // all folders show
+  virtual void keepCover() {}                     // of a folder, as it is being chosen; that screen closes
   virtual void infoViewControllerDidDismiss() {}  // preferences may have changed
   virtual bool canDisplayColoringBookPreference();
   bool isOnScreen() const { return isViewLoaded() && const_cast<GalleryController*>(this)->view().superview(); }

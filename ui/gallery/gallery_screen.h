@@ -24,6 +24,9 @@ class QuilloraFileManagerViewController : public GalleryController,
   Ref<QuilloraGridView> grid() const override { return sheet_ ? sheet_->grid() : nullptr; }
   bool canDisplayColoringBookPreference() override;
   void loadView() override;
+  void keepCover() override {
+    if (shelf_) shelf_->keepCover();
+  }
   void needsViewUnload() override;
   void shareDrawing(int element);  // of the open folder, in the envelope. No control leads here at present
   void hideDebugUI(bool hides);    // the developers' panel, for a switch of theirs

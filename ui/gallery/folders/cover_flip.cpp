@@ -84,6 +84,8 @@ void CoverFlip::folderPickerDidClose() {
   clean(true);
 }
 
+void CoverFlip::keep() { picker_->keep(); }
+
 void CoverFlip::clean(bool animated) {
   picker_->view().removeFromSuperview();
   picker_->removeFromParent();

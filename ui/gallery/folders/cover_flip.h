@@ -14,6 +14,7 @@ class CoverFlip : public Object {
             std::function<void()> turningBack);
 
   void start();
+  void keep();                // what is chosen by now, as if by the picker's OK
   void clean(bool animated);  // the picker is gone at once, and the toolbar comes back
 
  private:

@@ -245,6 +245,11 @@ void QuilloraFolderPickerViewController::ok() {
     alert->button(tr("OK"));
     return alert->show();
   }
+  keep();
+}
+
+void QuilloraFolderPickerViewController::keep() {
+  if (!onClose || !isViewLoaded()) return;
   close(false);
   // The cover first: a new title is a new directory.
   if (wasChosen_) {
@@ -254,5 +259,6 @@ void QuilloraFolderPickerViewController::ok() {
     if (choice_.startsWith("drawing")) store_->setCurrentFolderBackgroundDrawingIndex(number);
     if (choice_.startsWith("user")) store_->setCurrentFolderBackgroundUserDrawingIndex(number);
   }
-  if (title != store_->currentFolderTitle()) store_->setCurrentFolderTitle(title);
+  const QString title = titleTextField_->text().trimmed();
+  if (title != store_->currentFolderTitle() && !folderTitleProblem(title)) store_->setCurrentFolderTitle(title);
 }

@@ -14,6 +14,7 @@ class QuilloraFolderPickerViewController : public Controller, public QuilloraGri
   ~QuilloraFolderPickerViewController() override;
   std::function<void(bool cancelled)> onClose;  // once
   void loadView() override;
+  void keep();  // as OK does, for whoever goes elsewhere without an answer; what can't be a title is left out
 
  private:
   // What can be chosen, by the name that the store knows it by: "color__3", "pattern__1", "drawing__2", "user__7".

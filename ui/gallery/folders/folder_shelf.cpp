@@ -54,6 +54,10 @@ void FolderShelf::showICloudHelp() {
     gallery_hints::showICloudHelp(*cover->ubiquitousButton(), *stack_);
 }
 
+void FolderShelf::keepCover() {
+  if (flip_) flip_->keep();
+}
+
 void FolderShelf::clean() {
   if (flip_) std::exchange(flip_, nullptr)->clean(false);
 }

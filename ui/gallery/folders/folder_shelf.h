@@ -17,6 +17,7 @@ class FolderShelf : public Object, public FolderStackDelegate {
   void showCurrentFolder();  // a new stack, with the store's current folder in the middle
   void resetFolders();       // a new one if folders came or went; the one in the middle stays there
   void updateFolderVisual(const QString& path);
+  void keepCover();  // what is chosen for it, when its back is shown
   void clean();
   void setOpenness(double openness);  // of the folder in the middle
   void folderDidClose();
