@@ -192,12 +192,10 @@ Ref<Touch> Touching::moveOn(const Window::Input& change) {
     if (finger.id != change.id) continue;
     Touch& touch = *finger.touch;
     touch.phase_ = change.phase;
-    if (change.phase == Phase::Cancelled) {  // nobody knows more of it than what came last
-      touch.facts_.timestamp = loop().now();
-      return finger.touch;
-    }
-    touch.facts_ = change.facts;
-    if (touch.facts_.timestamp < 0) touch.facts_.timestamp = loop().now();
+    const double time = change.facts.timestamp < 0 ? loop().now() : change.facts.timestamp;
+    if (change.phase != Phase::Cancelled) touch.facts_ = change.facts;
+    touch.facts_.timestamp = time;
+    if (change.phase == Phase::Cancelled) return finger.touch;  // nobody knows more of it than what came last
     touch.location_ = change.point;
     if (change.phase == Phase::Ended) {
       last_ = finger.touch;

@@ -47,8 +47,12 @@ void setUnlessChosen(const char* variable, int value) {
   if (!qEnvironmentVariableIsSet(variable)) qputenv(variable, QByteArray::number(value));
 }
 
-// On another workspace it hears of no release. On Wayland a window that only has to wait for its frame looks the same,
-// but keeps the keyboard.
+// On Wayland nobody says so, but the keyboard has left.
+bool mayBeElsewhere(const QWindow& window) {
+  return QGuiApplication::platformName().startsWith("wayland") && !window.isActive();
+}
+
+// On another workspace it hears of no release. On Wayland a window that only has to wait for its frame looks the same.
 bool isOutOfSight(const QWindow& window) {
   const bool mayWait = QGuiApplication::platformName().startsWith("wayland") && window.isActive();
   return !window.isVisible() || (!window.isExposed() && !mayWait);
@@ -66,8 +70,12 @@ QStringList filesIn(const QDropEvent& drop) {
 }  // namespace
 
 struct DesktopWindow::State : Object {
-  explicit State(::Window& shown)
-      : window(&shown), mouse(shown, kMouseFingers), pen(shown, kPenFingers), hover(make<Hover>(shown)) {}
+  State(::Window& shown, std::function<bool()> mayBeElsewhere)
+      : window(&shown),
+        seen(make<SeenTouches>(shown, std::move(mayBeElsewhere))),
+        mouse(seen, kMouseFingers),
+        pen(seen, kPenFingers),
+        hover(make<Hover>(shown)) {}
   Pointer::Hand hand(Qt::KeyboardModifiers keys) const {
     if (spaceIsDown) return Pointer::Hand::Scrolling;
     if (keys & Qt::ControlModifier) return Pointer::Hand::Mirrored;
@@ -85,8 +93,9 @@ struct DesktopWindow::State : Object {
   void cancelFingers() {
     QList<::Window::Input> lost;
     for (auto [id, point] : std::exchange(fingers, {})) lost.append({id, Phase::Cancelled, point});
-    if (window && !lost.isEmpty()) window->touch(lost);
+    seen->touch(lost);
   }
+  bool isAnythingDown() const { return mouse.isDown() || pen.isDown() || !fingers.empty(); }
   void cancelAll() {
     mouse.cancel();
     pen.cancel();
@@ -98,6 +107,7 @@ struct DesktopWindow::State : Object {
   bool isKept = false;                             // …unless that frame has changed everything
   QRect place;
   double frameBegan = 0;  // on the loop's clock
+  Ref<SeenTouches> seen;
   Pointer mouse, pen;
   Qt::MouseButton button = Qt::NoButton;  // that the mouse was pressed with, until it comes up
   double heldUntil = 0;                   // on the loop's clock
@@ -128,7 +138,7 @@ void DesktopWindow::prepare() {
 
 DesktopWindow::DesktopWindow(::Window& window)
     : QOpenGLWindow(QOpenGLContext::globalShareContext(), NoPartialUpdate),  // see paintGL()
-      state_(std::make_unique<State>(window)) {
+      state_(std::make_unique<State>(window, [this] { return mayBeElsewhere(*this); })) {
   // Every sample of a stroke counts, also when they come faster than frames. The window system's plug-in switches this
   // on when the application object is made, so it can't be done earlier.
   QCoreApplication::setAttribute(Qt::AA_CompressHighFrequencyEvents, false);
@@ -195,10 +205,16 @@ QPointF DesktopWindow::toWindow(QPointF position) const { return windowToHost().
 
 // At once, but no more frames than the screen can show: not every window system waits for it.
 void DesktopWindow::requestFrame() {
+  state_->seen->frameIsDue();
   const double rate = framesASecond > 0 ? framesASecond : screen() ? screen()->refreshRate() : 0;
   const double early = rate > 0 ? state_->frameBegan + 1 / rate - kEarlyFrame - loop().now() : 0;
   if (early <= 0) return update();
   loop().after(early, state_.get(), "frame", [this] { update(); });
+}
+
+// Only a frame that fails to come tells that what is down has been left on another workspace.
+void DesktopWindow::watchForFrames() {
+  if (mayBeElsewhere(*this) && state_->isAnythingDown()) requestFrame();
 }
 
 void DesktopWindow::initializeGL() {
@@ -212,6 +228,8 @@ void DesktopWindow::paintGL() {
   const Ref<::Window> window = state_->window.lock();
   if (!window) return;
   state_->frameBegan = loop().now();
+  state_->seen->frameComes();
+  watchForFrames();
   const QSize all = size() * devicePixelRatio();
   const QRect rect = place(), whole(QPoint(), rect.size());
   QList<QRect> changes = window->changes(rect.size());
@@ -258,6 +276,7 @@ bool DesktopWindow::event(QEvent* event) {
       break;
     case QEvent::FocusOut:
       state_->spaceIsDown = false;  // another window will hear it come up
+      watchForFrames();
       [[fallthrough]];
     case QEvent::Leave:
       state_->hover->end();
@@ -409,7 +428,7 @@ bool DesktopWindow::touches(const QTouchEvent& event) {
     else
       state_->fingers[finger] = fingers.last().point;
   }
-  if (!fingers.isEmpty()) state_->window->touch(fingers);
+  state_->seen->touch(fingers);
   return true;
 }
 

@@ -34,6 +34,7 @@ class DesktopWindow : public QOpenGLWindow {
 
  private:
   void requestFrame();
+  void watchForFrames();
   void takeSize(QSize before);
   void tellKeyboardHeight();
   QRect place() const;              // of the window's picture, in the host's pixels

@@ -26,15 +26,15 @@ void Pointer::cancel() {
 }
 
 void Pointer::send(Phase phase, QPointF point, const TouchFacts& facts) {
-  if (!hand_ || !window_) return;
+  if (!hand_) return;
   const QPointF way = point - std::exchange(last_, point);
   const auto sendTwo = [&](QPointF middle, QPointF arm) {
     const TouchFacts imagined{.kind = TouchKind::Mouse, .timestamp = facts.timestamp};  // two pens would be a palm
-    window_->touch({{firstFinger_, phase, middle + arm, imagined}, {firstFinger_ + 1, phase, middle - arm, imagined}});
+    touches_->touch({{firstFinger_, phase, middle + arm, imagined}, {firstFinger_ + 1, phase, middle - arm, imagined}});
   };
   switch (*hand_) {
     case Hand::OneFinger:
-      return window_->touch(firstFinger_, phase, point, facts);
+      return touches_->touch({{firstFinger_, phase, point, facts}});
     case Hand::Mirrored:
       return sendTwo(pressed_, point - pressed_ + kPinchReach);
     case Hand::SideBySide:
@@ -45,7 +45,9 @@ void Pointer::send(Phase phase, QPointF point, const TouchFacts& facts) {
 }
 
 void Pointer::scroll(QPointF way) {
-  window_->root().layoutIfNeeded();
-  View* view = window_->root().hitTest(pressed_);
+  const Ref<Window> window = touches_->window();
+  if (!window) return;
+  window->root().layoutIfNeeded();
+  View* view = window->root().hitTest(pressed_);
   while (view && (view->extra<ScrollsThrough>().on || !view->wheelMoved({pressed_, way}))) view = view->superview();
 }

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "kit/window/window.h"
+#include "kit/window/seen_touches.h"
 
 // Of a view that the wheel turns, while a drag with Space or the middle button moves what it lies on: a guide on its
 // paper, as view.extra<ScrollsThrough>().
@@ -21,7 +21,7 @@ class Pointer {
     Scrolling    // Space or the middle button: no finger; what lies under the press follows as it does the wheel
   };
 
-  Pointer(Window& window, int firstFinger) : window_(&window), firstFinger_(firstFinger) {}  // it takes two numbers
+  Pointer(Ref<SeenTouches> touches, int firstFinger) : touches_(touches), firstFinger_(firstFinger) {}  // takes two
 
   bool isDown() const { return hand_.has_value(); }
   void press(Hand hand, QPointF point, const TouchFacts& facts);
@@ -33,7 +33,7 @@ class Pointer {
   void send(Phase phase, QPointF point, const TouchFacts& facts);
   void scroll(QPointF way);
 
-  Weak<Window> window_;
+  Ref<SeenTouches> touches_;
   int firstFinger_;
   std::optional<Hand> hand_;
   QPointF pressed_, last_;

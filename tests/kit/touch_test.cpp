@@ -65,6 +65,41 @@ TEST_F(TouchTest, StaysWithItsViewWhateverHappensToIt) {
   }
 }
 
+// A finger lands, the desktop shows no frame any more, and the finger goes on every tenth of a second.
+TEST_F(TouchTest, EndsWhereItWasLastSeenWhenAnotherWorkspaceIsShown) {
+  struct Case {
+    const char* name;
+    bool mayBeElsewhere;
+    int moves;
+    bool frameComes;  // after them
+    const char* meanwhile;
+    const char* after;
+  };
+  const Case cases[] = {
+      {"the window has the keyboard", false, 15, false, "bmmmmmmmmmmmmmmm", "bmmmmmmmmmmmmmmme"},
+      {"the desktop stood still", true, 8, true, "b", "bmmmmmmmme"},
+      {"it lifts on another workspace", true, 8, false, "b", "bc"},
+      {"it goes on there", true, 15, false, "bc", "bc"},
+      {"it comes back with the workspace", true, 15, true, "bc", "bc"},
+  };
+  for (auto& [name, mayBeElsewhere, moves, frameComes, meanwhile, after] : cases) {
+    SCOPED_TRACE(name);
+    view->heard.clear();
+    const auto touches = make<SeenTouches>(stage.window(), [&] { return mayBeElsewhere; });
+    touches->touch({{1, Phase::Began, {150, 150}}});
+    touches->frameIsDue();
+    for (int i = 1; i <= moves; ++i) {
+      stage.step(0.1);
+      touches->touch({{1, Phase::Moved, {150. + i, 150}}});
+    }
+    EXPECT_EQ(view->heard, meanwhile);
+    if (frameComes) touches->frameComes();
+    touches->touch({{1, Phase::Ended, {170, 150}}});
+    stage.step(1);
+    EXPECT_EQ(view->heard, after);
+  }
+}
+
 TEST_F(TouchTest, IsCancelledOnceWhenItsViewIsGone) {
   touch(Phase::Began, {150, 150});
   view->removeFromSuperview();
@@ -96,7 +131,7 @@ TEST_F(TouchTest, TwoFingersAtOnceReachWhatTheFirstTookHoldOf) {
 TEST_F(TouchTest, AMousesTwoFingersBelongToWhatItPointsAt) {
   auto beside = make<Listener>(QRectF(220, 100, 180, 200));
   stage.root().addSubview(beside);
-  Pointer pointer(stage.window(), 1);
+  Pointer pointer(make<SeenTouches>(stage.window()), 1);
   pointer.press(Pointer::Hand::Mirrored, {200, 200}, {.kind = TouchKind::Mouse});
   pointer.move({210, 200}, {.kind = TouchKind::Mouse});
   pointer.lift({210, 200}, {.kind = TouchKind::Mouse});

@@ -169,12 +169,21 @@ TEST(Drawing, ALineGoesOnWhileTheDesktopStandsStillButNotOnAnotherWorkspace) {
     while (!hand.waitForFinished(100)) wayland.standStill(250);
     EXPECT_TRUE(QTest::qWaitFor([&] { return isPainted({680, y}); }, 5000)) << "it ended on its way, at " << y;
   }
-  const QString away =
-      "mousemove 300 650 mousedown 1 sleep 0.05 mousemove 350 650 sleep 0.05 mousemove 400 650 sleep 0.05 "
-      "key F2 sleep 3 mousemove 600 650 sleep 0.1 mousemove 700 650 sleep 0.1 key F1 sleep 1 mouseup 1";
-  QProcess::execute("xdotool", away.split(' '));
-  EXPECT_TRUE(QTest::qWaitFor([] { return isPainted({380, 650}); }, kPatience));
-  EXPECT_FALSE(isPainted({580, 650})) << "it went on while another workspace was shown";
+  // The button stays down and the pointer goes on, whatever workspace is shown. Who is back soon hasn't been away.
+  const auto awayFor = [](int steps, int y) {
+    QString line = QString("mousemove 300 %1 mousedown 1 ").arg(y);
+    for (int i = 1; i <= 100; ++i) {
+      if (i == 20) line += "key F2 ";
+      if (i == 20 + steps) line += "key F1 ";
+      line += QString("mousemove %1 %2 sleep 0.02 ").arg(300 + 4 * i).arg(y);
+    }
+    QProcess::execute("xdotool", (line + "mouseup 1").split(' '));
+  };
+  awayFor(20, 650);
+  EXPECT_TRUE(QTest::qWaitFor([] { return isPainted({680, 650}); }, 5000)) << "it ended after less than a second";
+  awayFor(70, 250);
+  EXPECT_TRUE(QTest::qWaitFor([] { return isPainted({360, 250}); }, 5000));
+  for (int x = 440; x < 700; x += 20) EXPECT_FALSE(isPainted({x, 250})) << "drawn while nobody saw it, at " << x;
   program.terminate();
   EXPECT_TRUE(program.waitForFinished(kPatience));
 }

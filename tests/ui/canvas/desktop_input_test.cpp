@@ -6,7 +6,7 @@
 namespace {
 
 struct DesktopInput : CanvasStage {
-  Pointer pointer{stage.window(), 1};
+  Pointer pointer{make<SeenTouches>(stage.window()), 1};
   void drag(Pointer::Hand hand, QPointF way, TouchKind kind) {
     const QPointF start(100, 60);
     pointer.press(hand, start, {.kind = kind});

@@ -64,7 +64,7 @@ TEST_F(GuidesTest, TheWheelTurnsAGuideAndADragMovesThePaperBelow) {
   auto& oval = take<QuilloraOvalRuler>(Type::Oval);
   canvas->setQuilloraFrame({-450, -300, 1800, 1200});
   const QPointF radius = oval.snappedRadius();
-  Pointer pointer(stage.window(), 1);
+  Pointer pointer(make<SeenTouches>(stage.window()), 1);
   pointer.press(Pointer::Hand::Scrolling, kMiddle, {.kind = TouchKind::Mouse});
   pointer.move(kMiddle + QPointF(40, 30), {.kind = TouchKind::Mouse});
   pointer.lift(kMiddle + QPointF(40, 30), {.kind = TouchKind::Mouse});
