@@ -24,6 +24,7 @@ double pixelsAPoint(QSizeF screen, QSizeF pixels) {
 }
 
 void LogicalScreen::takeShapeOf(QSizeF window) {
+  if (std::exchange(window_, window) != window) windowChanged();
   Device& device = app().device;
   if (device.isPhone()) return;
   const QSizeF size = screenInWindow(sceneOf(device), window);

@@ -20,5 +20,9 @@ double pixelsAPoint(QSizeF screen, QSizeF pixels);
 struct LogicalScreen {
   void takeShapeOf(QSizeF window);  // a phone's keeps its size
   Signal<> changed;                 // the window's root view has its new size
+  Signal<> windowChanged;           // before that, and where the screen keeps its size and is only shown larger
+
+ private:
+  QSizeF window_;
 };
 LogicalScreen& logicalScreen();  // of the current app

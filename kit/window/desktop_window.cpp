@@ -106,6 +106,7 @@ struct DesktopWindow::State : Object {
   std::unique_ptr<QOpenGLFramebufferObject> kept;  // the last picture, for frames that change a part of it…
   bool isKept = false;                             // …unless that frame has changed everything
   QRect place;
+  QSize laidOut;          // the window as touches mean it: those from before a resize event still mean the old one
   double frameBegan = 0;  // on the loop's clock
   Ref<SeenTouches> seen;
   Pointer mouse, pen;
@@ -169,6 +170,7 @@ void DesktopWindow::takeSize(QSize before) {
       state_->types && mayHaveKeyboardOnScreen() && width() == before.width() && height() < before.height();
   state_->uncovered = isCovered ? before.height() : 0;
   state_->place = {};
+  state_->laidOut = size();
   logicalScreen().takeShapeOf(size().expandedTo({0, state_->uncovered}));
   tellKeyboardHeight();
   update();
@@ -186,7 +188,8 @@ void DesktopWindow::tellKeyboardHeight() {
 // The picture
 
 QRect DesktopWindow::place() const {
-  const QSize all = size().expandedTo({0, state_->uncovered}) * devicePixelRatio();
+  const QSize window = state_->laidOut.isEmpty() ? size() : state_->laidOut;
+  const QSize all = window.expandedTo({0, state_->uncovered}) * devicePixelRatio();
   const QSizeF screen = state_->window->root().bounds().size(), fitting = screen.scaled(all, Qt::KeepAspectRatio);
   const QSize picture(int(std::round(fitting.width())), int(std::round(fitting.height())));
   const double point = fitting.width() / screen.width();

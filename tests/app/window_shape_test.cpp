@@ -67,6 +67,58 @@ TEST_F(WindowShape, AStrokeGoesOnWhileTheWindowChanges) {
   EXPECT_FALSE(isPainted({640, 300}) || isPainted({1080, 300}));
 }
 
+// The sheet moves by 256 points, and takes along what has been drawn.
+TEST_F(WindowShape, NoLineLeadsFromWhereTheSheetHasTakenAStrokeToTheHand) {
+  struct Case {
+    const char* name;
+    double drawn, goesOn;  // points before and after the window changes
+  };
+  for (const TouchKind kind : {TouchKind::Finger, TouchKind::Mouse, TouchKind::Pen})
+    for (const auto& [name, drawn, goesOn] : {Case{"on its way", 100, 100}, {"pressed", 0, 100}, {"lifted", 100, 0}}) {
+      SCOPED_TRACE(testing::Message() << name << ", kind " << int(kind));
+      resize({1024, 768});
+      double y = 300;
+      const TouchFacts facts{.kind = kind, .force = 0.5, .maximumForce = kind == TouchKind::Pen ? 1. : 0.};
+      const auto tell = [&](Phase phase) {
+        stage->window().touch(1, phase, {400, y}, facts);
+        stage->step(1. / 60);
+      };
+      const auto draw = [&](double way) {
+        for (const double end = y + way; y < end;) y += 10, tell(Phase::Moved);
+      };
+      tell(Phase::Began);
+      draw(drawn);
+      resize({1536, 768});
+      draw(goesOn);
+      tell(Phase::Ended);
+      wait(0.5);
+      EXPECT_EQ(isPainted({656, 350}), drawn > 0);
+      EXPECT_EQ(isPainted({400, y - 50}), goesOn > 0);
+      for (double x = 430; x <= 630; x += 20)
+        for (double across = 290; across <= 510; across += 2)
+          ASSERT_FALSE(isPainted({x, across})) << x << " " << across;
+      while (Engine_CanUndo()) view().undo(), wait(0.1);
+    }
+}
+
+TEST_F(WindowShape, AHandDrawsOnFromWhereItIsInALargerWindowOfTheSameShape) {
+  for (const bool hasDrawn : {true, false}) {
+    SCOPED_TRACE(hasDrawn);
+    resize({1024, 768});
+    stage->down({hasDrawn ? 400. : 600., 300});
+    if (hasDrawn) stage->move({600, 300});
+    resize({2048, 1536});
+    stage->move({300, 150}, 1. / 60);  // the same pixel
+    stage->move({500, 150});
+    stage->up();
+    wait(0.5);
+    EXPECT_EQ(isPainted({500, 300}), hasDrawn);
+    EXPECT_TRUE(isPainted({400, 150}));
+    for (double x = 310; x < 600; x += 5) EXPECT_FALSE(isPainted({x, 225})) << x;
+    while (Engine_CanUndo()) view().undo(), wait(0.1);
+  }
+}
+
 TEST_F(WindowShape, ALineThatWasHeldStraightKeepsItsBeginning) {
   stage->down({400, 300});
   stage->move({600, 300});

@@ -119,13 +119,24 @@ void StrokeInput::ended(const QuilloraTouch& sample, const Touches& tracked) {
     }
     stroke_.end(sample, location_);
   }
+  finishStroke();
+  sampler_.initStylus();
+  if (sample.touch && sample.stylus == QuilloraTouch::Pen) penWasSeen();
+}
+
+void StrokeInput::finishStroke() {
   loop().cancel(&view_, "triggerLineDrawing");
   sound_->stop();
   stroke_.finish(line_.active);
   if (line_.active) Engine_SetFilteringEnabled(!view_.directionLocked());
   line_ = {};
-  sampler_.initStylus();
-  if (sample.touch && sample.stylus == QuilloraTouch::Pen) penWasSeen();
+}
+
+void StrokeInput::part(QuilloraTouch& sample) {
+  if (!stroke_.hasBegun() || line_.active || Engine_HasSticker() || surrounds()) return;
+  stroke_.end(sample, location_);
+  finishStroke();
+  if (sample.state == QuilloraTouch::Moved) sample.state = QuilloraTouch::Began;
 }
 
 // From now on fingers do what the user has chosen for them beside a pen.
@@ -176,6 +187,10 @@ void StrokeInput::tap(QuilloraTouch sample) {
 
 // --- Straight lines -------------------------------------------------------------------------------------------------
 
+bool StrokeInput::surrounds() const {
+  return view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
+}
+
 bool StrokeInput::isLineTriggerEnabled() const {
   const Tool& tool = toolOf(view_.quilloraDelegate->presetNameOfView(view_));
   const bool fit = tool.straightens && !(tool.staysWet && Engine_NeedsDrying());
@@ -188,8 +203,7 @@ void StrokeInput::startLine(const QuilloraTouch& sample) {
   line_.pace.land(location_, secondsOf(sample));
   line_.resting = location_;
   if (Engine_HasSticker()) return;  // it goes where it is dragged
-  const bool surrounds = view_.isCutting() || toolOf(view_.quilloraDelegate->presetNameOfView(view_)).fills;
-  line_.active = view_.straightRulerEnable && !surrounds;
+  line_.active = view_.straightRulerEnable && !surrounds();
   line_.allowed = !line_.active && isLineTriggerEnabled();
   if (line_.active) Engine_SetFilteringEnabled(0);
   if (line_.allowed) loop().after(kRest, &view_, "triggerLineDrawing", [this] { triggerLineDrawing(); });

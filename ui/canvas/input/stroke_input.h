@@ -19,7 +19,8 @@ class StrokeInput {
   void tap(QuilloraTouch sample);
   bool needsTap(const QuilloraTouch& sample) const { return drawnBy(sample) == Drawn::Nothing; }
   void secondFingerOnSticker(const Touch& finger);
-  void discard();  // a palm drew this
+  void discard();                    // a palm drew this
+  void part(QuilloraTouch& sample);  // begins another stroke, where one may be two
   void sheetDidMove(const QTransform& way);
   GradientTool& gradient() { return gradient_; }
   StrokeSound& sound() { return *sound_; }
@@ -42,8 +43,10 @@ class StrokeInput {
   void moved(const QuilloraTouch& sample, const Touches& tracked);
   void ended(const QuilloraTouch& sample, const Touches& tracked);
 
+  void finishStroke();
   void penWasSeen();
 
+  bool surrounds() const;  // what is to be filled or cut out
   bool isLineTriggerEnabled() const;
   void startLine(const QuilloraTouch& sample);
   void watchForRest(const QuilloraTouch& sample);

@@ -6,6 +6,7 @@
 #include "engine/engine.h"
 #include "kit/input/touching.h"
 #include "services/app.h"
+#include "services/logical_screen.h"
 #include "ui/canvas/stylus/kit_input.h"
 
 namespace {
@@ -28,7 +29,9 @@ TouchMachine::TouchMachine(QuilloraView& view)
       pinching_(view),
       loupe_(view),
       fingers_(view),
-      hand_(fingers_, sampler_) {}
+      hand_(fingers_, sampler_) {
+  logicalScreen().windowChanged.connect(&view_, "hand", [this] { windowChanged_ = true; });
+}
 
 // --- New touches ----------------------------------------------------------------------------------------------------
 
@@ -133,6 +136,7 @@ void TouchMachine::secondFinger(const Ref<Touch>& touch) {
 void TouchMachine::startProcessing(const Ref<Touch>& touch) {
   loop().after(touch->isHeld() ? 0 : kLongPress, &view_, "startLongPressing", [this] { fingerHasRested(); });
   tracked_ = {touch};
+  windowChanged_ = false;
   state_ = QuilloraView::Processing;
   QuilloraTouch first = sampler_.touchFromUITouch(touch);
   first.state = QuilloraTouch::Began;  // also when it is admitted on its way
@@ -258,7 +262,8 @@ bool TouchMachine::updateWithTouches(const Touches& touches) {
   bool changed = false;
   for (auto& touch : mine) {
     if (!tracked_.contains(touch)) break;  // spent on laying down a sticker
-    const QuilloraTouch sample = sampler_.touchFromUITouch(touch);
+    QuilloraTouch sample = sampler_.touchFromUITouch(touch);
+    if (touch == tracked_.first() && std::exchange(windowChanged_, false)) goOnFromHand(sample);
     if (state_ == QuilloraView::LongPress && hasNeverRested(touch)) drawAfterAll(sample);
     if (state_ == QuilloraView::LongPress) {
       loupe_.updateLongPressingWithTouch(sample);
@@ -288,6 +293,12 @@ void TouchMachine::drawAfterAll(QuilloraTouch sample) {
   sample.state = QuilloraTouch::Began;
   sample.point = sample.touch->startLocationInView(&view_) * view_.contentScaleFactor();
   waiting_ = {sample};
+}
+
+// What has been drawn went along with the sheet, and the hand didn't: no line joins them.
+void TouchMachine::goOnFromHand(QuilloraTouch& sample) {
+  for (QuilloraTouch& earlier : waiting_) earlier.point = sample.point;
+  if (state_ == QuilloraView::Drawing) strokes_.part(sample);
 }
 
 void TouchMachine::updateProcessingWithTouch(const QuilloraTouch& sample) {
@@ -371,7 +382,6 @@ void TouchMachine::removeTouches(const Touches& touches) {
 }
 
 void TouchMachine::sheetDidMove(const QTransform& way) {
-  for (QuilloraTouch& sample : waiting_) sample.point = way.map(sample.point);
   strokes_.sheetDidMove(way);
   pinching_.sheetDidMove(way);
 }

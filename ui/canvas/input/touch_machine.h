@@ -53,6 +53,7 @@ class TouchMachine {
   bool updateWithTouches(const Touches& touches);        // whether the canvas has something new to show
   bool hasNeverRested(const Ref<Touch>& touch);
   void drawAfterAll(QuilloraTouch sample);
+  void goOnFromHand(QuilloraTouch& sample);
   void updateProcessingWithTouch(const QuilloraTouch& sample);
   void updateDrawingWithTouch(const QuilloraTouch& sample);
   void tap(const QuilloraTouch& sample);
@@ -79,5 +80,6 @@ class TouchMachine {
   HoldingHand hand_;
   QList<QuilloraTouch> waiting_;
   Ref<KitInput> kits_;
-  bool jotDrawing_ = false;  // the kit's stroke stands for the stylus's touch, and no touch counts meanwhile
+  bool windowChanged_ = false;  // since the last sample
+  bool jotDrawing_ = false;     // the kit's stroke stands for the stylus's touch, and no touch counts meanwhile
 };
