@@ -106,7 +106,7 @@ void Stage::press(QPointF point, double seconds) {
     if (slip > 0) window_->touch(1, Phase::Moved, slipped(point));
   }
   window_->touch(1, Phase::Ended, slipped(point));
-  step(kFrame);
+  step(2 * kFrame);  // now it is clear that it doesn't come back
 }
 
 QPointF Stage::slipped(QPointF point) {

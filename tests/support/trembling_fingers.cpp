@@ -7,6 +7,7 @@ namespace {
 constexpr double kApart = 0.03;   // seconds between two fingers that mean to be one gesture
 constexpr int kFirst = 20;        // their numbers
 constexpr double kBounce = 0.02;  // seconds without touch
+constexpr double kGone = 0.04;    // seconds after which a finger has lifted for good
 constexpr double kSwings = 5;     // a second
 
 }  // namespace
@@ -64,7 +65,7 @@ void TremblingFingers::lift() {
     stage_.window().touch(kFirst + int(places_.size()), Phase::Ended, slipped(place));
     rest(any(kApart));
   }
-  stage_.step(0);
+  stage_.step(kGone);
 }
 
 QList<TremblingFingers::Part> TremblingFingers::bounced(QList<Part> parts) {
@@ -105,7 +106,7 @@ void TremblingFingers::play(const QList<Part>& all) {
     stage_.app().loop.step(time - std::exchange(now, time));
     stage_.window().touch(kFirst + finger, phase, slipped(place));
   }
-  stage_.step(0);
+  stage_.step(kGone);
 }
 
 void TremblingFingers::tap(const QList<QPointF>& places, double seconds) {

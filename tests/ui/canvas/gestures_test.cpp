@@ -230,6 +230,16 @@ TEST_F(GesturesTest, KnowTheHandThatDraws) {
       dots.append(rests({i % 2 ? 120. : 60., 20. + 15 * i}, pause * i, pause * (i + 1) + 0.03));
     cases.push_back({QString("two fingers dot in turn every %1 s").arg(pause).toStdString(), dots, "paint 6"});
   }
+  // The first one loses touch for 20 ms.
+  for (const double late : {0.02, 0.045, 0.08})
+    cases.push_back(
+        {QString("two fingers tap, the first bounces before the second lands %1 s later").arg(late).toStdString(),
+         {rests({60, 60}, 0, 0.015), rests({60, 60}, 0.035, 0.14), rests({100, 60}, late, 0.15)},
+         "undo"});
+  for (const double apart : {0., 5., 12.})
+    cases.push_back({QString("a finger dots quickly, %1 points apart").arg(apart).toStdString(),
+                     {rests({60, 60}, 0, 0.04), rests({60 + apart, 60}, 0.09, 0.13), rests({60, 60}, 0.18, 0.22)},
+                     "paint 3"});
   cases.push_back({"five fingers tap",
                    {rests({60, 70}, 0, 0.08), rests({80, 50}, 0.01, 0.08), rests({100, 45}, 0.01, 0.09),
                     rests({120, 50}, 0.02, 0.09), rests({140, 60}, 0.02, 0.1)},

@@ -61,6 +61,7 @@ TEST_F(ToolsTest, CutOutMovesAndIsLaidDown) {
   stage.drag({{40, 60}, {40, 50}, {70, 40}}, 0.3);  // 30 right, 20 up
   EXPECT_FALSE(isRed({25, 95})) << "left behind a hole";
   stage.drag({{195, 115}, {190, 110}}, 0.3);  // beside it
+  stage.step(0.1);
   EXPECT_FALSE(view->stickerExists());
   EXPECT_FALSE(isRed({25, 95}));
   EXPECT_TRUE(isRed(kNotch));

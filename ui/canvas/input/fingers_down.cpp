@@ -30,7 +30,7 @@ Ref<Touch> FingersDown::land(const Ref<Touch>& finger) {
     return {};
   }
   const Ref<Touch> was = before->first;
-  known_[finger] = {before->second.rest, true};
+  known_[finger] = before->second;
   known_.erase(was);
   known_[finger].rest.move(place, time);
   return was;

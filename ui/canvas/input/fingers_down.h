@@ -12,7 +12,9 @@ class FingersDown {
   Ref<Touch> land(const Ref<Touch>& finger);  // answers what it was before it lost touch; null: it is a new one
   void move(const Touches& fingers);
   FingerRest& operator[](const Ref<Touch>& finger) { return known_[finger].rest; }
-  bool hasComeBack(const Ref<Touch>& finger) { return known_[finger].cameBack; }
+  // One that had done something else before it lost touch leaves no dot when it lifts.
+  void spend(const Ref<Touch>& finger) { known_[finger].isSpent = true; }
+  bool isSpent(const Ref<Touch>& finger) { return known_[finger].isSpent; }
 
   static constexpr double kBounce = 0.03;   // seconds without touch, at most
   static bool isGone(const Touch& finger);  // it has lifted, and won't come back
@@ -20,7 +22,7 @@ class FingersDown {
  private:
   struct Finger {
     FingerRest rest;
-    bool cameBack = false;
+    bool isSpent = false;
   };
 
   const View& canvas_;

@@ -32,9 +32,12 @@ bool HoldingHand::comesIn(const Ref<Touch>& finger) const {
 
 bool HoldingHand::goesOn(const Ref<Touch>& before, const Ref<Touch>& finger) {
   if (!holding_.removeOne(before)) return false;
-  dots_.removeIf([&](const QuilloraTouch& dot) { return dot.touch == before; });
   holding_.append(finger);
   return true;
+}
+
+bool HoldingHand::takeDotBack(const Ref<Touch>& finger) {
+  return dots_.removeIf([&](const QuilloraTouch& dot) { return dot.touch == finger; }) > 0;
 }
 
 void HoldingHand::lifted(const Touches& fingers) {

@@ -1,6 +1,7 @@
 #pragma once
 // The fingers that hold the paper while another hand draws. They count for nothing any more, but one that lifts soon
-// leaves a dot, and one that comes in from the screen's side draws.
+// leaves a dot, and one that comes in from the screen's side draws. Dots wait until it is clear that their fingers
+// don't come back: one of two that tap may lose touch for a moment.
 
 #include "ui/canvas/input/fingers_down.h"
 #include "ui/canvas/input/touch_sampler.h"
@@ -16,7 +17,10 @@ class HoldingHand {
   // Whether it holds the paper again, after it has lost touch for a moment.
   bool goesOn(const Ref<Touch>& before, const Ref<Touch>& finger);
   void lifted(const Touches& fingers);
-  bool hasLeftDots() const;  // by fingers that haven't come back
+  void leaveDot(const QuilloraTouch& sample) { dots_.append(sample); }
+  bool takeDotBack(const Ref<Touch>& finger);
+  bool hasDots() const { return !dots_.isEmpty(); }
+  bool hasLeftDots() const;
   QList<QuilloraTouch> takeDots();
   void forget();  // it holds the pen, not the paper, and leaves no dots
 

@@ -37,6 +37,7 @@ TouchMachine::TouchMachine(QuilloraView& view)
 
 void TouchMachine::began(const Touches& touches, const TouchEvent& event) {
   if (jotDrawing_) return;
+  leaveDots();
   for (auto& touch : touches) {
     if (isHand(touch)) {
       if (isTouchRejected(touch)) rejected_.append(touch);
@@ -62,6 +63,7 @@ bool TouchMachine::isHand(const Ref<Touch>& touch) const {
 void TouchMachine::admit(const Ref<Touch>& touch) {
   const bool isPen = isTouchFromStylus(touch);
   const Ref<Touch> before = fingers_.land(touch);
+  if (before && !hand_.takeDotBack(before)) fingers_.spend(touch);
   if (before && hand_.goesOn(before, touch)) return;
   if (isPen ? !tracked_.isEmpty() : !before && isPaperHeld(touch->timestamp())) setHandAside();
   if (isPen) hand_.forget();
@@ -339,9 +341,9 @@ void TouchMachine::updateDrawingWithTouch(const QuilloraTouch& sample) {
   }
 }
 
-// Not again for one that had tapped when it lost touch.
 void TouchMachine::tap(const QuilloraTouch& sample) {
-  if (sample.touch->phase() != Phase::Cancelled && !fingers_.hasComeBack(sample.touch)) strokes_.tap(sample);
+  if (sample.touch->phase() == Phase::Cancelled || fingers_.isSpent(sample.touch)) return;
+  isFinger(sample.touch) ? hand_.leaveDot(sample) : strokes_.tap(sample);
 }
 
 // A mouse and a pen draw with each point, but a bucket only knows taps.
@@ -376,7 +378,7 @@ void TouchMachine::removeTouches(const Touches& touches) {
     default:
       if (strokes_.takeUndoWish())
         pinching_.undo();
-      else
+      else if (!hand_.hasDots())
         view_.quilloraDelegate->viewDidFinishStroke(view_);
   }
 }
