@@ -153,11 +153,11 @@ Rect Brush::StrokeSegment(const Segment& segment) {
 
   const Vec2 way = segment.to - s.cursor;
   if (const float far = Length(way); far > 0) s.along = way * (1 / far);
-  const float targetAngle = -std::atan2(s.along.x, s.along.y);
+  float targetAngle = -std::atan2(s.along.x, s.along.y);
   if (first) s.angle = targetAngle;
   float turn = 0;  // from stamp to stamp
   if (stroke.oriented) {
-    s.angle = targetAngle - std::remainder(targetAngle - s.angle, stroke.reversible ? kPi : 2 * kPi);
+    targetAngle = s.angle + std::remainder(targetAngle - s.angle, stroke.reversible ? kPi : 2 * kPi);
     if (stroke.period < 1)
       s.angle = targetAngle;
     else

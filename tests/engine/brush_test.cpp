@@ -328,6 +328,27 @@ TEST_F(Brushes, StampsLieWhereTheirPresetPutsThem) {
   }
 }
 
+// Where it went thinly it goes thinly again.
+TEST_F(Brushes, EachBristleKeepsItsTrackOnTheWayBack) {
+  std::vector<float> once;
+  for (const bool back : {false, true}) {
+    const Preset preset = Parse(R"(<Brush brushWidth="60" brushName="brushes/flat.mipmap0.png" color.a="0.1"
+        oriented="true" reversible="true" period="6" shader="coloredPremultipliedAlphaOnlyShader"/>)");
+    const auto layer = NewLayer();
+    Rect touched;
+    preset.brush->BeginStroke({20, 64});
+    preset.brush->StrokeSegment({{20, 64}, {110, 64}, 1});
+    if (back) preset.brush->StrokeSegment({{110, 64}, {20, 64}, 1});
+    preset.brush->EndStroke();
+    preset.brush->FlushSegment(false, touched);
+    for (int y = 40; y < 88; ++y)
+      if (const float paint = PixelAt(*layer, 64, y).a; !back)
+        once.push_back(paint);
+      else
+        EXPECT_NEAR(paint, 1 - std::pow(1 - once[std::size_t(y - 40)], 2), 0.1) << y;
+  }
+}
+
 TEST_F(Brushes, WaterCarriesPaintAlongAndHasNoColourOfItsOwn) {
   for (const bool blending : {true, false}) {
     context.colorBlending = blending;
