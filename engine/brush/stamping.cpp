@@ -153,7 +153,8 @@ Rect Brush::StrokeSegment(const Segment& segment) {
 
   const Vec2 way = segment.to - s.cursor;
   if (const float far = Length(way); far > 0) s.along = way * (1 / far);
-  float targetAngle = -std::atan2(s.along.x, s.along.y);
+  const Vec2 drawn = stroke.reversible ? segment.bristles.value_or(s.along) : s.along;
+  float targetAngle = -std::atan2(drawn.x, drawn.y);
   if (first) s.angle = targetAngle;
   float turn = 0;  // from stamp to stamp
   if (stroke.oriented) {

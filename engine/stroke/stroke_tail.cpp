@@ -2,6 +2,7 @@
 
 #include "engine/brush/brush.h"
 #include "engine/renderer.h"
+#include "engine/stroke/bristle_angles.h"
 
 namespace engine {
 
@@ -54,6 +55,8 @@ void StrokeTail::Begin(bool masks) {
   exists_ = tapers || (isFiltered && !fills) || (refines_ && r.input.Tremor() > 0);
   if (!exists_) return;
   if (refines_) widths_ = WidthsBySpeed();
+  const auto hasBristles = [](const Brush* leaf) { return leaf->stroke.oriented && leaf->stroke.reversible; };
+  hasBristles_ = std::ranges::any_of(r.preset.brush().GetLeafBrushes(), hasBristles);
   begun_ = r.context.input.time;
   known_ = widths_.empty() ? 1 : 0;
   clock_.Begin(r.ViewToCanvas(r.input.strokeStart), begun_);
@@ -72,7 +75,7 @@ void StrokeTail::Collect() {
   auto& r = renderer_;
   const PenSample& sample = r.context.input;
   const auto add = [&](const Segment& segment, float time) {
-    Point point{segment.to, segment.to, line_.Append(segment.to), time, segment.progress, sample, {}};
+    Point point{segment.to, segment.to, line_.Append(segment.to), time, segment.progress, {}, sample, {}};
     if (r.preset.animator()) r.preset.animator()->SaveState(sample, segment, point.states);
     points_.push_back(std::move(point));
   };
@@ -117,6 +120,17 @@ std::size_t StrokeTail::CountDrawn() const {
   return count;
 }
 
+std::size_t StrokeTail::TurnBristles(bool ended) {
+  constexpr float kLongest = 32;  // canvas points: it is dear to draw a broad brush's stamps again and again
+  if (!hasBristles_) return points_.size();
+  std::vector<Vec2> steps;
+  for (std::size_t i = 1; i < points_.size(); ++i) steps.push_back(points_[i].place - points_[i - 1].place);
+  const float radius = std::max(renderer_.preset.GetSize(), 1.f) / 2;
+  const BristleAngles angles = FindBristleAngles(points_.front().bristles, steps, radius, ended);
+  for (std::size_t i = 1; i < points_.size(); ++i) points_[i].bristles = angles.drawn[i - 1];
+  return std::max(angles.decided + 1, FirstWithin(kLongest, 0));
+}
+
 // So the stroke would end if the hand were lifted now.
 bool StrokeTail::ReachHand() {
   const Vec2 hand = renderer_.input.hand;
@@ -153,7 +167,7 @@ void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
     const Vec2 to = start + way * part;
     const float fromEnd = tapers ? left + length * (1 - part) : std::max(point.way - length, 0.f);
     if (r.preset.animator()) r.preset.animator()->RestoreState(fromEnd, point.states);
-    painting_.draw({std::exchange(from, to), to, point.progress}, touched);
+    painting_.draw({std::exchange(from, to), to, point.progress, point.bristles}, touched);
   }
 }
 
@@ -220,11 +234,12 @@ void StrokeTail::Draw(bool ended, Rect& touched) {
   line_.SetTremor(refines_ ? r.input.Tremor() : 0);
   const float changing = std::max(r.preset.TailLength(), line_.Reach());
   std::size_t open = points_.size(), tip = open;  // where what may change begins, and what does in each frame
+  const std::size_t turning = TurnBristles(ended);
   if (known_ < 1) {
     open = tip = 1;
   } else if (!ended) {
-    open = FirstWithin(changing, widths_.empty() ? 0 : SteadyWidth::kReach);
-    tip = std::max(FirstWithin(changing, 0), CountDrawn() + 1);
+    open = std::min(turning, FirstWithin(changing, widths_.empty() ? 0 : SteadyWidth::kReach));
+    tip = std::max(std::min(turning, FirstWithin(changing, 0)), CountDrawn() + 1);
   }
   const auto forget = [&](std::size_t points) {
     points_.erase(points_.begin(), points_.begin() + std::ptrdiff_t(points));

@@ -5,11 +5,12 @@
 //   a filter holds the line back behind the hand          up to its last point; the rest leads straight to the hand
 //   a taper ends where the stroke ends                    its length
 //   what comes next tells where the hand was meant        SmoothedLine::Reach()
+//   … and whether bristles turn with it                   until FindBristleAngles() has decided
 //   … and how thick a line without pressure was meant     SteadyWidth::kReach
 //   nobody knows yet how quick a young line will be       KnownWidth() < 1
 //
 // The last two only count for lines with an edge in which they can be seen.
-// The first three change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
+// The first four change it in each frame: that is the tip. The last one rarely does, so the line before the tip stays
 // as it was drawn, a stretch for each frame, until one of them turns out too thick.
 
 #include <deque>
@@ -49,6 +50,7 @@ class StrokeTail {
     float way = 0;      // from the stroke's start
     float time = 0;     // of the drawing clock
     float progress = 1;
+    std::optional<Vec2> bristles;  // the direction that they are drawn in
     PenSample sample;
     AnimatorStates states;
   };
@@ -69,8 +71,9 @@ class StrokeTail {
   float KnownWidth() const;
   float ShownAt(const Width&, float time) const;
   std::size_t FirstWithin(float way, float time) const;
-  std::size_t CountUnchanged() const;  // stretches
-  std::size_t CountDrawn() const;      // points of them
+  std::size_t CountUnchanged() const;    // stretches
+  std::size_t CountDrawn() const;        // points of them
+  std::size_t TurnBristles(bool ended);  // gives the first point where they may still change
   bool ReachHand();
   void DrawPoints(std::size_t begin, std::size_t end, Rect& touched);
   void SetPoints(std::size_t begin, std::size_t end);
@@ -83,6 +86,7 @@ class StrokeTail {
   const Painting painting_;
   bool exists_ = false, masks_ = false;
   bool refines_ = false;      // what comes next tells where the line belongs, and how thick
+  bool hasBristles_ = false;  // … and how they lie
   std::deque<Point> points_;  // from the last one that is drawn for good
   SmoothedLine line_;
   DrawingClock clock_;

@@ -9,6 +9,7 @@
 #include "engine/brush/color_map.h"
 #include "engine/brush/input_filters.h"
 #include "engine/brush/paint_mixing.h"
+#include "engine/stroke/bristle_angles.h"
 #include "engine/stroke/line_smoothing.h"
 
 namespace engine {
@@ -169,6 +170,61 @@ Speed SpeedOf(Recorder& target) {
   speed.speed.fromValue = 0, speed.speed.toValue = 100, speed.speed.from = 0, speed.speed.to = 1000;
   speed.pressure.fromValue = 0, speed.pressure.toValue = 10;
   return speed;
+}
+
+constexpr float kPi = std::numbers::pi_v<float>;
+
+// Ahead, round a bend, and on.
+std::vector<Vec2> Bend(float radius, float angle, float after) {
+  constexpr float kStep = 0.5f, kBefore = 40;
+  std::vector<Vec2> steps;
+  for (float way = 0; way < kBefore + radius * angle + after; way += kStep) {
+    const float turned = way < kBefore ? 0 : std::min((way - kBefore) / std::max(radius, 0.01f), angle);
+    steps.push_back(Vec2{std::cos(turned), std::sin(turned)} * kStep);
+  }
+  return steps;
+}
+
+float Askew(Vec2 bristles, Vec2 way) {
+  return std::abs(std::remainder(std::atan2(bristles.y, bristles.x) - std::atan2(way.y, way.x), kPi));
+}
+
+TEST(BristleAngles, TheyTurnWhereANewDirectionLasts) {
+  constexpr float kRadius = 13, kLittle = 0.2f;
+  struct Case {
+    const char* what;
+    std::vector<Vec2> steps;
+    bool turn;
+  };
+  const Case cases[] = {{"to and fro", Bend(0.3f, kPi, 30), false},  {"to and fro in a bend", Bend(6, kPi, 30), false},
+                        {"lifted after it", Bend(6, kPi, 7), false}, {"lifted in it", Bend(4, kPi / 2, 0), false},
+                        {"a hook", Bend(0, kPi / 2, 6), false},      {"a corner", Bend(0, kPi / 2, 30), true},
+                        {"a circle", Bend(20, 2 * kPi, 0), true},    {"a way round", Bend(20, kPi, 30), true}};
+  for (const Case& c : cases) {
+    const auto drawn = FindBristleAngles({}, c.steps, kRadius, true).drawn;
+    for (std::size_t i = 0; i < drawn.size(); ++i)
+      EXPECT_LT(Askew(drawn[i], c.turn ? c.steps[i] : Vec2{1, 0}), kLittle) << c.what << " at " << i;
+  }
+}
+
+TEST(BristleAngles, WhatIsDecidedStays) {
+  const std::vector<Vec2> straight(100, Vec2{0.8f, 0.6f});
+  EXPECT_GT(FindBristleAngles(Vec2{1, 0}, straight, 13, false).decided, 90u);  // the rest is drawn in each frame
+  std::mt19937 random(7);
+  for (int round = 0; round < 20; ++round) {
+    std::vector<Vec2> steps;
+    float direction = 0, turning = 0;
+    for (int i = 0; i < 300; ++i) {
+      if (i % 20 == 0) turning = float(int(random() % 9) - 4) * 0.05f;
+      direction += turning;
+      steps.push_back({std::cos(direction), std::sin(direction)});
+    }
+    const auto all = FindBristleAngles({}, steps, 13, true).drawn;
+    for (std::size_t now = 1; now < steps.size(); ++now) {
+      const auto angles = FindBristleAngles({}, std::span(steps).first(now), 13, false);
+      for (std::size_t i = 0; i < angles.decided; ++i) ASSERT_EQ(angles.drawn[i], all[i]) << now << ", " << i;
+    }
+  }
 }
 
 TEST(Animators, SpeedAndPressureBecomeValues) {

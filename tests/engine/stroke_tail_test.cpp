@@ -118,6 +118,32 @@ TEST_F(StrokeTails, LookTheSameHoweverOftenAnUnevenLineWasShown) {
   }
 }
 
+// At a turn the way bends by half a turn. Bristles that began to follow it would leave a curl or a beak.
+TEST_F(StrokeTails, FlatBrushesEndPlainlyAfterATurn) {
+  constexpr double kTurn = 300, kBefore = 200, kRadius = 8, kArc = kRadius * std::numbers::pi;
+  for (const std::string tool : {"paint.01", "paint.04"})
+    for (const Hand hand : {Hand::Mouse, Hand::Finger, Hand::Pen})
+      for (const double after : {0, 8, 28}) {
+        Take(tool);
+        constexpr int kReports = 60;
+        for (int i = 0; i <= kReports; ++i) {
+          const double way = (kBefore + kArc + after) * i / kReports;
+          const double angle = std::clamp((way - kBefore) / kRadius, 0., std::numbers::pi);
+          const double off = std::max({kBefore - way, way - kBefore - kArc, 0.});
+          Touch(hand,
+                i == 0         ? 0
+                : i < kReports ? 1
+                               : 2,
+                8 * i, kTurn + kRadius * std::sin(angle) - off, kLevel - kRadius * std::cos(angle));
+          Shown();
+        }
+        const Pixels pixels = Shown();
+        const std::string what = tool + " by " + kHands[int(hand)] + ", lifted after " + std::to_string(after);
+        EXPECT_GT(WidthAt(pixels, kTurn - 30), 15) << what;
+        EXPECT_LT(WidthAt(pixels, kTurn + kRadius + 12), 1) << what;
+      }
+}
+
 // Its grain is faint at the stroke's begin, and only there.
 TEST_F(StrokeTails, HaveTheirTextureFarFromTheHand) {
   Take("watercolor.02");
