@@ -21,12 +21,17 @@ using Places = std::array<Vec2, kCount>;
 struct Shape {
   std::array<float, kCount> at{};
   float squares = 0;  // their sum
+
+  float Between(float place) const {
+    const int i = std::clamp(int(place), 0, kCount - 2);
+    return std::lerp(at[i], at[i + 1], place - float(i));
+  }
 };
-enum { Level, Slope, Bend, Wave, kShapeCount };
+enum { Level, Slope, Bend, Turn, Wave, kShapeCount };
 
 constexpr std::array<Shape, kShapeCount> kShapes = [] {
   std::array<Shape, kShapeCount> shapes;
-  constexpr int kPowers[]{0, 1, 2, 4};
+  constexpr int kPowers[]{0, 1, 2, 3, 4};
   const auto product = [](const Shape& a, const Shape& b) {
     float sum = 0;
     for (int i = 0; i < kCount; ++i) sum += a.at[i] * b.at[i];
@@ -52,21 +57,22 @@ Vec2 PartOf(const Places& places, const Shape& shape) {
   return sum * (1 / shape.squares);
 }
 
-// The middle of the curve that the places lie on: none where they lie on more than one.
-std::optional<Vec2> MiddleOf(const Places& places, float tremor) {
+// Where the curve that the places lie on is at one of them: none where they lie on more than one.
+std::optional<Vec2> PlaceOnCurve(const Places& places, float at, float tremor) {
   const auto square = [](Vec2 v) { return v.x * v.x + v.y * v.y; };
-  const Vec2 wave = PartOf(places, kShapes[Wave]) * kShapes[Wave].at[kSide];
-  if (Length(wave) > kAgree * tremor) return {};
-  Vec2 middle = wave * 0.5f;  // between the curve with it and the one without, which trembles less
+  const auto part = [&](int shape) { return PartOf(places, kShapes[shape]) * kShapes[shape].Between(at); };
+  const Vec2 other = part(Turn) + part(Wave);
+  if (Length(other) > kAgree * tremor) return {};
+  Vec2 place = other * 0.5f;  // between the curve with it and the one without, which trembles less
   float off = 0;
-  for (const Vec2 place : places) off += square(place);
+  for (const Vec2 reported : places) off += square(reported);
   for (const int shape : {Level, Slope, Bend}) {
-    const Vec2 part = PartOf(places, kShapes[shape]);
-    middle = middle + part * kShapes[shape].at[kSide];
-    off -= square(part) * kShapes[shape].squares;
+    const Vec2 share = PartOf(places, kShapes[shape]);
+    place = place + share * kShapes[shape].Between(at);
+    off -= square(share) * kShapes[shape].squares;
   }
   if (off > kCount * kOff * kOff * tremor * tremor) return {};
-  return middle;
+  return place;
 }
 
 }  // namespace
@@ -100,15 +106,13 @@ void SmoothedLine::ForgetBefore(float way) {
   while (points_.size() > 2 && points_[1].way < way) points_.pop_front();
 }
 
-// Beyond its end the line goes on as if it were turned by half a circle there: so it is led into that point smoothly.
-SmoothedLine::Sum SmoothedLine::SumTo(double way) const {
-  const Passed& end = points_.back();
-  if (const double beyond = way - end.way; beyond > 0) {
-    const Sum turned = SumTo(end.way - beyond);
-    return {turned.x + 2 * beyond * end.point.x, turned.y + 2 * beyond * end.point.y};
-  }
-  auto next = std::ranges::lower_bound(points_, way, {}, &Passed::way);
-  if (next == points_.end()) --next;
+SmoothedLine::Point SmoothedLine::FirstFrom(double way) const {
+  return std::ranges::lower_bound(points_, way, {}, &Passed::way);
+}
+
+SmoothedLine::Sum SmoothedLine::SumTo(double way, Point& next) const {
+  while (next != points_.end() && next->way < way) ++next;
+  if (next == points_.end()) return points_.back().sum;
   if (next == points_.begin()) return next->sum;
   const Passed& before = *(next - 1);
   const double step = way - before.way;
@@ -117,23 +121,25 @@ SmoothedLine::Sum SmoothedLine::SumTo(double way) const {
 }
 
 Vec2 SmoothedLine::PlaceOf(Vec2 point, float way) const {
-  if (tremor_ <= 0 || way >= points_.back().way) return point;
-  // The start and corners stay where they are: there is less and less of the same curve around them.
-  float reach = std::min(Reach(), way - points_.front().way);
-  for (; reach > tremor_; reach *= kNarrower) {
+  if (tremor_ <= 0) return point;
+  const float passed = way - points_.front().way, left = points_.back().way - way;
+  // Corners stay where they are: there is less and less of the same curve around them.
+  for (float reach = std::min(Reach(), std::max(passed, left)); reach > tremor_; reach *= kNarrower) {
     // The mean of each stretch: single places would beat with the stairs of a mouse.
-    const double start = double(way) - reach, stretch = 2. * reach / kCount;
+    const float before = std::min(reach, passed), after = std::min(reach, left);
+    const double start = double(way) - before, stretch = (double(before) + after) / kCount;
     Places places;
-    Sum before = SumTo(start);
+    Point next = FirstFrom(start);
+    Sum last = SumTo(start, next);
     for (int i = 0; i < kCount; ++i) {
-      const Sum next = SumTo(start + stretch * (i + 1));
-      places[i] = Vec2{float((next.x - before.x) / stretch), float((next.y - before.y) / stretch)} - point;
-      before = next;
+      const Sum sum = SumTo(start + stretch * (i + 1), next);
+      places[i] = Vec2{float((sum.x - last.x) / stretch), float((sum.y - last.y) / stretch)} - point;
+      last = sum;
     }
-    const auto middle = MiddleOf(places, tremor_);
-    if (!middle) continue;
-    const float far = Length(*middle);
-    return point + *middle * (far > tremor_ ? tremor_ / far : 1);
+    const auto place = PlaceOnCurve(places, float(before / stretch) - 0.5f, tremor_);
+    if (!place) continue;
+    const float far = Length(*place);
+    return point + *place * (far > tremor_ ? tremor_ / far : 1);
   }
   return point;
 }

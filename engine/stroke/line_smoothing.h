@@ -1,8 +1,8 @@
 #pragma once
 // Every hand trembles, and a mouse reports whole pixels: a slow line would be rough or a flight of stairs, and a quick
 // curve has small corners. What comes after a point tells as much of its place as what came before. So a line ends
-// where the hand was reported, without any delay, and its end is drawn once more when the hand has gone on. It doesn't
-// get smaller by it, as it would behind a filter.
+// at the hand, without any delay, and its end is drawn once more when the hand has gone on. It doesn't get smaller by
+// it, as it would behind a filter.
 
 #include <deque>
 #include <vector>
@@ -34,7 +34,9 @@ class SmoothedLine {
     float way = 0;
     Sum sum;
   };
-  Sum SumTo(double way) const;
+  using Point = std::deque<Passed>::const_iterator;
+  Point FirstFrom(double way) const;
+  Sum SumTo(double way, Point& next) const;  // the first point from there on, looked for from the one that is given
 
   std::deque<Passed> points_;
   float tremor_ = 0;

@@ -145,6 +145,7 @@ bool StrokeTail::ReachHand() {
 
 // To what is known of them by now.
 void StrokeTail::SetPoints(std::size_t begin, std::size_t end) {
+  if (begin == 1 && points_.front().way == 0) begin = 0;  // where the stroke starts
   for (std::size_t i = begin; i < end; ++i) {
     Point& point = points_[i];
     for (const Width& width : widths_) point.states[width.state].speed = ShownAt(width, point.time);
@@ -172,11 +173,9 @@ void StrokeTail::DrawTo(const Point& point, Vec2 from, Rect& touched) {
 }
 
 void StrokeTail::DrawPoints(std::size_t begin, std::size_t end, Rect& touched) {
-  Point& front = points_.front();
-  if (begin == 1 && front.way == 0 && renderer_.preset.animator()) {  // a stroke begins as thin as it ends
-    for (const Width& width : widths_) front.states[width.state].speed = ShownAt(width, front.time);
+  const Point& front = points_.front();
+  if (begin == 1 && front.way == 0 && renderer_.preset.animator())  // a stroke begins as thin as it ends
     renderer_.preset.animator()->RestoreState(0, front.states);
-  }
   for (std::size_t i = begin; i < end; ++i) DrawTo(points_[i], points_[i - 1].drawn, touched);
 }
 

@@ -95,8 +95,6 @@ TEST(SmoothedLine, WhatAMouseReportsInWholePixelsBecomesTheLineThatWasMeant) {
       }
       const auto places = SmoothedLine::Of(reported, pixel);
       ASSERT_EQ(places.size(), reported.size());
-      EXPECT_EQ(places.front(), reported.front()) << what;
-      EXPECT_EQ(places.back(), reported.back()) << what << ": where the hand ended";
       double squares = 0;
       int count = 0;
       for (std::size_t i = 0; i < places.size(); ++i) {
@@ -132,23 +130,26 @@ TEST(SmoothedLine, HandwritingStaysAsHighWhileTremorGoes) {
   EXPECT_LT(levels(straight + 30, line.size() - 30), 0.2f);  // of some 0.6
 }
 
-// While a line is drawn it ends in each place for a moment: the tip would wag if it bent to what was reported there.
-TEST(SmoothedLine, ItsEndLeadsSmoothlyToTheHand) {
-  constexpr float kRadius = 150, kStep = 1.5f;
-  constexpr int kPiece = 3;  // steps
-  std::vector<Vec2> reported;
-  double squares = 0;
+// While a line is drawn it ends in each place for a moment, and what is reported there is a little off.
+TEST(SmoothedLine, ItsEndNeitherWagsNorBends) {
+  constexpr float kPixel = 0.7f, kRadius = 150, kStep = 0.5f;  // pixels: some are told twice
+  constexpr int kPiece = 9;                                    // steps
+  std::vector<Vec2> reported, before;
+  double bends = 0, moves = 0;
   int count = 0;
-  for (float turned = 0; turned < 4; turned += kStep / kRadius) {
-    reported.push_back({std::round(kRadius * std::cos(turned)), std::round(kRadius * std::sin(turned))});
+  for (float turned = 0; turned < 1.6f; turned += kStep / kRadius) {
+    const Vec2 hand = Vec2{std::cos(turned), std::sin(turned)} * kRadius;
+    reported.push_back(Vec2{std::round(hand.x), std::round(hand.y)} * kPixel);
     if (reported.size() < 60) continue;
-    const auto places = SmoothedLine::Of(reported, 1);
-    ASSERT_EQ(places.back(), reported.back());
+    const auto places = SmoothedLine::Of(reported, kPixel);
     const Vec2 end = places.back(), middle = places.end()[-1 - kPiece], begin = places.end()[-1 - 2 * kPiece];
     const Vec2 a = middle - begin, b = end - middle;
-    squares += std::pow(std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y), 2), ++count;
+    bends += std::pow(std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y), 2);
+    for (std::size_t i = 0; i < before.size(); ++i) moves += Length(places[i] - before[i]) / kPixel * kStep;
+    before = places, ++count;
   }
-  EXPECT_LT(std::sqrt(squares / count), 0.07);  // the circle itself bends by 0.03
+  EXPECT_LT(std::sqrt(bends / count), 0.07);  // the circle itself bends by 0.03
+  EXPECT_LT(moves / count, 0.5);              // square pixels
 }
 
 TEST(SmoothedLine, ExactPointsAndAMouseThatRestsStay) {
