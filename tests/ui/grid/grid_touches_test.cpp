@@ -38,7 +38,7 @@ Fingers pinch(double from, double to, double degrees = 0) {
 Fingers mouse(Pointer::Hand hand, const QList<QPointF>& way) {
   return [=](GridStage& s) {
     QPointF place = s.middleOf(2);
-    Pointer pointer(s.window(), 1);
+    Pointer pointer(make<SeenTouches>(s.window()), 1);
     pointer.press(hand, place, {});
     s.step(0.4);
     for (const QPointF& step : way) pointer.move(place = s.middleOf(2) + step, {}), s.step(0.02);
