@@ -297,6 +297,36 @@ TEST_F(GesturesTest, KeepASmallDetailWhenAnotherFingerLands) {
     }
 }
 
+// A hand that trembles by as much stays where it is. Of a drawing one knows after a moment that it goes somewhere.
+TEST_F(GesturesTest, KeepASlowDetailOfFewPointsWhenAnotherFingerLands) {
+  using Path = std::function<QPointF(double seconds)>;
+  const auto hatching = [](double size, double sweep) {
+    return [=](double time) { return QPointF(size * std::abs(std::remainder(time / sweep, 2)), time * 2); };
+  };
+  const auto circling = [](double size, double turn) {
+    return [=](double time) {
+      return QPointF(std::cos(2 * M_PI * time / turn), std::sin(2 * M_PI * time / turn)) * size / 2;
+    };
+  };
+  const std::pair<const char*, Path> details[] = {{"hatched, 8 points", hatching(8, 0.25)},
+                                                  {"hatched, 6 points", hatching(6, 0.2)},
+                                                  {"a line of 8 points", hatching(8, 0.45)},
+                                                  {"a circle of 8 points", circling(8, 0.6)},
+                                                  {"a circle of 6 points", circling(6, 0.5)}};
+  const QPointF from(100, 60);
+  for (const auto& [name, path] : details)
+    for (const Tremble& tremble : allTrembles(2)) {
+      if (tremble.slip > 1 || tremble.reports < 60) continue;  // that hides it
+      TremblingFingers finger(stage, tremble);
+      finger.land({from + path(0)});
+      for (int i = 1; i <= 7; ++i) finger.move({from + path(0.05 * i)}, 0.05);
+      finger.land({{160, 90}});
+      finger.lift();  // before it could be a rest that picks a colour
+      EXPECT_TRUE(isRed((from + path(0.1)).toPoint())) << name << ", " << tremble.text();
+      EXPECT_EQ(outcome(), "paint");
+    }
+}
+
 TEST_F(GesturesTest, NeverMakeThePaperJump) {
   for (const Tremble& tremble : allTrembles(1))
     for (const double seconds : {0.7, 2.}) {

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+namespace {
+constexpr double kAveragedOver = 0.05, kTremble = 0.2;  // seconds; the latter: a slow one, there and back
+}  // namespace
+
 void SteadyPlace::land(QPointF place, double time) {
   last_ = average_ = place;
   time_ = time;
@@ -10,10 +14,29 @@ void SteadyPlace::land(QPointF place, double time) {
 
 QPointF SteadyPlace::move(QPointF place, double time) {
   // Until now it lay where it was last.
-  average_ = last_ + (average_ - last_) * std::exp(-std::max(time - time_, 0.) / averagedOver_);
+  average_ = last_ + (average_ - last_) * std::exp(-std::max(time - time_, 0.) / kAveragedOver);
   time_ = time;
   last_ = place;
   return average_;
+}
+
+void SlowTremble::move(QPointF place, double time) {
+  trail_.append({time, place, place});
+  while (trail_.size() > 1 && trail_[1].time <= time - kTremble) trail_.removeFirst();
+  const double begins = std::max(trail_.first().time, time - kTremble);
+  if (time <= begins) return;
+  QPointF sum;  // each place lasts until the next one
+  for (int i = 0; i + 1 < trail_.size(); ++i)
+    sum += trail_[i].place * (trail_[i + 1].time - std::max(trail_[i].time, begins));
+  trail_.last().middle = sum / (time - begins);
+}
+
+double SlowTremble::wayOfMiddle(double since) const {
+  double way = 0;
+  for (const Moment& moment : trail_)
+    if (const QPointF on = middle() - moment.middle; moment.time >= since)
+      way = std::max({way, std::abs(on.x()), std::abs(on.y())});
+  return way;
 }
 
 void FingerRest::Extent::add(QPointF place) {
@@ -28,20 +51,22 @@ bool FingerRest::Extent::isWithin(double points) const {
 void FingerRest::land(QPointF place, double time) {
   *this = {};
   steady_.land(place, time);
-  slowlySteady_.land(place, time);
+  slowly_.land(place, time);
   everywhere_.add(place);
   start_ = last_ = place;
   landed_ = time;
 }
 
 void FingerRest::move(QPointF place, double time) {
-  const QPointF around = steady_.move(place, time), slowlyAround = slowlySteady_.move(place, time);
+  const QPointF around = steady_.move(place, time);
+  slowly_.move(place, time);
   last_ = place;
   everywhere_.add(place);
   farthest_ = std::max(farthest_, std::hypot(place.x() - start_.x(), place.y() - start_.y()));
   if (time - landed_ < kSettled) return;
   calm_.add(around);
-  slowlyCalm_.add(slowlyAround);
+  slowlyCalm_.add(slowly_.middle());
+  goes_ = std::max(goes_, slowly_.wayOfMiddle(landed_ + kSettled));
 }
 
 bool FingerRest::isResting(double time) {
@@ -51,5 +76,5 @@ bool FingerRest::isResting(double time) {
 
 bool FingerRest::isCalmHand(double time) {
   move(last_, time);
-  return everywhere_.isWithin(kTrembling) && slowlyCalm_.isWithin(kCalm);
+  return everywhere_.isWithin(kTrembling) && slowlyCalm_.isWithin(kCalm) && goes_ <= kGoes;
 }

@@ -2,19 +2,35 @@
 // Whether a finger rests. None holds still, and the screen reports every slip of its tip: what tells is the place
 // around which it trembles. That one moves when somebody paints a small detail.
 
+#include <QList>
 #include <QPointF>
 
 // Around which a finger has trembled in the last moments. Any unit, and seconds of one clock.
 class SteadyPlace {
  public:
-  SteadyPlace() = default;
-  explicit SteadyPlace(double averagedOver) : averagedOver_(averagedOver) {}
   void land(QPointF place, double time);
   QPointF move(QPointF place, double time);
 
  private:
   QPointF last_, average_;
-  double time_ = 0, averagedOver_ = 0.05;
+  double time_ = 0;
+};
+
+// Around which it has trembled slowly, as old and ill people's hands do: the middle of its last whole tremble. Who
+// draws a detail of the same size goes somewhere from one such moment to the next.
+class SlowTremble {
+ public:
+  void land(QPointF place, double time) { trail_ = {{time, place, place}}; }
+  void move(QPointF place, double time);
+  QPointF middle() const { return trail_.last().middle; }
+  double wayOfMiddle(double since) const;  // within the last tremble
+
+ private:
+  struct Moment {
+    double time;
+    QPointF place, middle;
+  };
+  QList<Moment> trail_;  // of the last tremble, and the moment before it
 };
 
 class FingerRest {
@@ -26,12 +42,13 @@ class FingerRest {
   double landed() const { return landed_; }
   bool isResting(double time);  // near where it came down, and calm since it has settled
   bool isTap(double time) { return isResting(time) && farthest_ <= kTap; }
-  // Also while it trembles slowly, as old and ill people's hands do. A detail of that size would look the same.
+  // Also while it trembles slowly.
   bool isCalmHand(double time);
 
  private:
-  static constexpr double kTap = 4, kNear = 8, kCalm = 4, kTrembling = 9;  // points
-  static constexpr double kSettled = 0.15, kTremble = 0.2;                 // seconds; the latter for a slow one
+  static constexpr double kTap = 4, kNear = 8, kCalm = 4;  // points
+  static constexpr double kTrembling = 9, kGoes = 2;       // points; the latter: within a tremble
+  static constexpr double kSettled = 0.15;                 // seconds
 
   struct Extent {  // of places
     QPointF least{1e9, 1e9}, most{-1e9, -1e9};
@@ -39,8 +56,9 @@ class FingerRest {
     bool isWithin(double points) const;
   };
 
-  SteadyPlace steady_, slowlySteady_{kTremble};
+  SteadyPlace steady_;
+  SlowTremble slowly_;
   QPointF start_, last_;
-  double landed_ = 0, farthest_ = 0;
+  double landed_ = 0, farthest_ = 0, goes_ = 0;
   Extent everywhere_, calm_, slowlyCalm_;  // the latter two: where the averaged places have been since it has settled
 };
