@@ -154,6 +154,8 @@ DesktopWindow::DesktopWindow(::Window& window)
     if (!types && state_->uncovered > 0) loop().after(kKeyboardLeaves, state_.get(), "size", [this] { takeSize({}); });
   });
   connect(method, &QInputMethod::keyboardRectangleChanged, this, [this] { tellKeyboardHeight(); });
+  // Its pixels may have another size there, of which no event tells when the window keeps its own.
+  connect(this, &QWindow::screenChanged, this, [this] { update(); });
 }
 
 DesktopWindow::~DesktopWindow() {

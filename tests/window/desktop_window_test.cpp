@@ -168,6 +168,17 @@ TEST_F(HostTest, PaintsAtOnceButNoMoreFramesThanTheScreenShows) {
   EXPECT_LE(frames, 21);
 }
 
+TEST_F(HostTest, IsPaintedAnewForAnotherScreen) {
+  int frames = 0;
+  QObject::connect(host.get(), &QOpenGLWindow::frameSwapped, [&] { ++frames; });
+  QTest::qWait(500);
+  frames = 0;
+  QTest::qWait(200);
+  EXPECT_EQ(frames, 0);
+  emit host->screenChanged(host->screen());
+  EXPECT_TRUE(waitFor([&] { return frames > 0; }));
+}
+
 TEST_F(HostTest, MouseIsAFinger) {
   xdotool("mousemove 100 200 mousedown 1 mousemove 600 300 mousemove 700 300 mouseup 1");
   ASSERT_TRUE(waitFor([&] { return !left->heard.isEmpty() && left->heard.last().phase == Phase::Ended; }));
