@@ -295,13 +295,33 @@ bool Files::copyForOthers(const QString& from, const QString& to) const {
   return true;
 }
 
+// Out of the way in one step: a process killed meanwhile leaves no half of a drawing, also on another disk.
+QString Files::putAside(const QString& path) const {
+  for (const QString& aside : {temporary + "/" + QUuid::createUuid().toString(QUuid::Id128), besideOf(path)})
+    if (renameToFree(path, aside)) return aside;
+  return {};
+}
+
 bool Files::remove(const QString& path) const {
   if (!exists(path)) return false;
   QFile::remove(sidecarOf(path));
-  // Out of the way in one step: a process killed meanwhile leaves no half of a drawing, also on another disk.
-  for (const QString& aside : {temporary + "/" + QUuid::createUuid().toString(QUuid::Id128), besideOf(path)})
-    if (renameToFree(path, aside)) return removeTree(aside);
-  return removeTree(path);
+  const QString aside = putAside(path);
+  return removeTree(aside.isEmpty() ? path : aside);
+}
+
+bool Files::removeIf(const QString& path, const std::function<bool(const QString& aside)>& mayGo) const {
+  const QString aside = putAside(path);
+  if (aside.isEmpty()) return false;
+  if (mayGo(aside)) {
+    if (!exists(path)) QFile::remove(sidecarOf(path));
+    if (!removeTree(aside)) qWarning("%s could not be emptied", qPrintable(aside));
+    return true;
+  }
+  const QFileInfo info(path);
+  QString back = path;
+  for (int n = 1; !renameToFree(aside, back) && exists(back); ++n)
+    back = info.path() + '/' + info.completeBaseName() + ' ' + QString::number(n) + '.' + info.suffix();
+  return false;
 }
 
 QList<Files::Entry> Files::list(const QString& folder, bool deep) const {

@@ -6,6 +6,7 @@
 #include <QDateTime>
 #include <QList>
 #include <QString>
+#include <functional>
 
 #include "services/base.h"
 
@@ -41,6 +42,9 @@ class Files {
   bool copy(const QString& from, const QString& to) const;
   bool copyForOthers(const QString& from, const QString& to) const;  // without the date, which may be a file beside it
   bool remove(const QString& path) const;
+  // `mayGo` looks at it where nobody finds it any more, so that what was written into it until then isn't lost. Else it
+  // comes back, beside what has taken its name meanwhile.
+  bool removeIf(const QString& path, const std::function<bool(const QString& aside)>& mayGo) const;
 
   // By name, names with a leading dot, too. Doesn't follow links.
   QList<Entry> list(const QString& folder, bool deep = false) const;
@@ -56,5 +60,6 @@ class Files {
   void tidy() const;  // removes scratch folders that nobody has taken away for a day
 
  private:
+  QString putAside(const QString& path) const;  // empty: it can't be moved
   Loop& loop_;
 };

@@ -138,12 +138,12 @@ std::optional<Transferred> addDrawing(const CloudTransfer& drawing, const Lineag
   auto lineage = parent.ids.isEmpty() ? fetchFromAhead(drawing) : std::nullopt;
   if (!lineage) lineage = addVersionOf(drawing.from, drawing.to, parent);
   if (!lineage) return {};
-  if (!original.isAsRead()) {
+  const bool isAllThere = drawing.keepsOriginal ? original.isAsRead() : original.remove();
+  if (!isAllThere) {
     // Another device may have brought back the same, and count on it.
     if (isOwnerPath(folderOf(drawing.to))) withdrawCopy(drawing.to, *lineage);
     return {};
   }
-  if (!drawing.keepsOriginal) app().files.remove(drawing.from);
   return Transferred{drawing.from, drawing.to, *lineage, original.stamp()};
 }
 

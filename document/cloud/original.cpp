@@ -12,11 +12,13 @@
 Original::Original(QString package)
     : package_(std::move(package)), stamp_(packageStamp(package_)), entries_(describeEntries(package_)) {}
 
-bool Original::isAsRead() const {
-  return packageStamp(package_) == stamp_ && describeEntries(package_) == entries_ && Watchdog::mayGoOn();
+bool Original::isAsRead(const QString& place) const {
+  return packageStamp(place) == stamp_ && describeEntries(place) == entries_ && Watchdog::mayGoOn();
 }
 
-bool Original::remove() const { return isAsRead() && app().files.remove(package_); }
+bool Original::remove() const {
+  return isAsRead() && app().files.removeIf(package_, [this](const QString& aside) { return isAsRead(aside); });
+}
 
 bool Original::throwAway() const {
   return hasOnlyOwnEntries(package_) ? remove() : isAsRead() && QFile::moveToTrash(package_);

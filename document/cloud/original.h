@@ -8,12 +8,13 @@ class Original {
  public:
   explicit Original(QString package);
   const QByteArray& stamp() const { return stamp_; }  // see packageStamp()
-  bool isAsRead() const;
+  bool isAsRead() const { return isAsRead(package_); }
   [[nodiscard]] bool remove() const;  // all of it is in the cloud
   // The drawing is. What others have put beside it goes to the desktop's wastebasket.
   [[nodiscard]] bool throwAway() const;
 
  private:
+  bool isAsRead(const QString& place) const;
   const QString package_;
   const QByteArray stamp_;
   const QStringList entries_;

@@ -49,9 +49,11 @@ BlankPage remembered(const char* key) {
   return {page["package"].toString(), page["stamp"].toByteArray()};
 }
 
-void removeLastStandIn() {
-  const auto [page, stamp] = remembered(kStandInKey);
-  if (QFileInfo(page).isDir() && packageStamp(page) == stamp && hasOnlyOwnEntries(page)) app().files.remove(page);
+bool removeAsLeft(const BlankPage& page) {
+  const auto isAsLeft = [&](const QString& place) {
+    return packageStamp(place) == page.stamp && hasOnlyOwnEntries(place);
+  };
+  return QFileInfo(page.package).isDir() && isAsLeft(page.package) && app().files.removeIf(page.package, isAsLeft);
 }
 
 QString lastPageKey(const ColoringBook& book) { return book.key() + ".lastLoadedIndex"; }
@@ -65,7 +67,7 @@ QuilloraFileManager::QuilloraFileManager()
       StoreFolders(static_cast<StoreOperations&>(*this)),
       StoreDrawings(*this, *this),
       StoreCovers(*this, *this, *this) {
-  removeLastStandIn();
+  removeAsLeft(remembered(kStandInKey));
   migration_ = make<OldDrawingMigration>(queue, [self = Weak<QuilloraFileManager>(this)](const QString& folder) {
     if (!self) return;
     self->reload();  // another device's folder is listed from its first package on
@@ -140,7 +142,7 @@ void QuilloraFileManager::removeBlankPage(const QString& package, const QByteArr
     if (open && open->fileURL() == package) return ended();
     const auto remove = [=, inCloud = cloudDrive().contains(package)] {
       if (inCloud) return retireVersion(package, version);
-      return packageStamp(package) == stamp && hasOnlyOwnEntries(package) && app().files.remove(package);
+      return removeAsLeft({package, stamp});
     };
     inFolder(QFileInfo(package).path(), remove, [=, this](bool) {
       folderChanged(QFileInfo(package).path());

@@ -269,6 +269,29 @@ TEST_F(StorageTest, NothingIsWrittenOver) {
   EXPECT_EQ(contents(b + "/Layer~0.png"), "b");
 }
 
+TEST_F(StorageTest, WhatIsWrittenIntoItAtTheLastMomentIsNotRemoved) {
+  const QString drawing = files().documents + "/a.qlk", layer = "/Layer~0.png";
+  const QDateTime created = QDateTime::fromString("2020-02-03T04:05:06Z", Qt::ISODate);
+  const auto hasChanged = [&](const QString& place) { return contents(place + layer) != "old"; };
+  for (const bool nameIsTaken : {false, true}) {
+    package(drawing, "old");
+    files().setCreated(drawing, created);
+    EXPECT_FALSE(files().removeIf(drawing, [&](const QString& aside) {
+      EXPECT_FALSE(QFileInfo::exists(drawing)) << "nobody can write into it any more";
+      package(aside, "changed");
+      if (nameIsTaken) package(drawing, "new");
+      return !hasChanged(aside);
+    }));
+    const QString kept = nameIsTaken ? files().documents + "/a 1.qlk" : drawing;
+    EXPECT_EQ(contents(kept + layer), "changed");
+    EXPECT_EQ(files().created(kept), created);
+    if (nameIsTaken) EXPECT_EQ(contents(drawing + layer), "new");
+    EXPECT_TRUE(files().removeIf(kept, [](auto&) { return true; }));
+  }
+  EXPECT_EQ(files().list(files().documents).size(), 1);
+  EXPECT_TRUE(files().list(files().temporary).isEmpty());
+}
+
 TEST_F(StorageTest, ADrawingThatLostItsNameGetsItBack) {
   const QString documents = files().documents;
   package(documents + "/.a.qlk.replaced", "old a");  // killed between the two names
